@@ -48,7 +48,7 @@ class PlayerCareer : public Career {
   void left(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 
-  static void settleRun();  // one that was cut short by the program's end counts without points
+  static void settleRun();  // one that was cut short by the program's end counts, without points or a new level
 
   static int goldAward(int awardCP, int wins);  // with this one
 

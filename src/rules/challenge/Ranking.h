@@ -38,12 +38,11 @@ class Ranking {
   // Without a client nobody is signed in, and the list holds only the player's own score.
   Ranking(int board, int perPage, base::Ref<online::Client> client);
 
-  // These choose whose scores are listed, and of which week. The list opens at the player's own page, or else at the
-  // first.
-  void showEverybody();
-  void showFriends(Friends friends);
-  void showWeek(bool last);
-  void startWeek();  // reads all anew, when one has begun
+  // These choose whose scores are listed, and of which week.
+  void showEverybody();               // opens at the player's own page, or else at the first
+  void showFriends(Friends friends);  // opens at the first page
+  void showWeek(bool last);           // keeps the page
+  void startWeek();                   // reads all anew, when one has begun
   void turnTo(int page);
   void clear() { request_.end(); }  // no answer counts any more
 

@@ -6,7 +6,7 @@ namespace online {
 
 enum Flags {
   Retry = 1,       // resent when no answer comes
-  AutoLogout = 2,  // giving up on it, or "TOKEN_ERROR", ends the session
+  AutoLogout = 2,  // "TOKEN_ERROR" ends the session, and so does giving up on it beyond the limit of failures
   ErrorCount = 4,  // its failures count towards a limit that all of these share
   Once = 8,        // acts once, however often it arrives: `_request` tells that it is the same
   Guests = 16,     // answered without an account, too

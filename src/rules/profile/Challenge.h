@@ -60,7 +60,7 @@ class Challenge {
     int ranking, points, continueTime, time;
   };
   static std::optional<VsInfo> getVsInfo(int mode);
-  static int getVsScore(int mode);
+  static int getVsScore(int mode);                        // of a mode from 30000 on the week's best, which medals read
   static bool setVsOpen(int mode, const VsInfo& result);  // whether it is a new best; not called by the game today
 
  private:

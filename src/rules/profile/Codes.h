@@ -39,20 +39,15 @@ struct ItemConst {
     ITEM_ID_PLAYER_REVIVE = 999999,
   };
 
-  static constexpr int SUPER_SOLDIER_INIT_COUNT = 5;  // of each of the six, granted once
-
   // Prices in diamonds.
   static constexpr int PLAYER_REVIVE_DIAMOND_COST = 40, ITEM_PRICE_ENERGY_BOTTLE = 20, ITEM_PRICE_IRON_HAMMER = 30,
-                       ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300, BATTLE_ADD_BLOOD_COST = 20;
+                       ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300;
   static constexpr int ITEM_ENERGY_BOTTLE_RECOVER_POINTS = 5;
-  static constexpr int BATTLE_PLAYER_BLOOD_RATE_ADD_BLOOD =
-      50;  // percent of the base's life at which a refill is offered
 
   // Chances in 10,000 that a cancellation able to summon a super soldier does so.
   static constexpr int CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL = 10000, CANCEL_4_SUPER_SOLDIER_RATIO_PVP = 5000;
   static constexpr int PVP_ITEM_CELL_DICE_CANCEL_NEEDS = 3;
-  static constexpr int ITEM_CELL_GENERATOR_USE_LIMIT_PVP = 3,
-                       ITEM_CELL_TRUMPET_USE_LIMIT_PVP = 3;  // for each versus battle
+  static constexpr int ITEM_CELL_GENERATOR_USE_LIMIT_PVP = 3;  // for each versus battle
 
   static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL[] = {1000, 1001, 1002};
   static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL_INIT_PRICE = 3,

@@ -41,9 +41,7 @@ struct WinRequirementData {
 };
 
 // What befalls the board: first at `start`, then every `interval`, each time with a chance of `ratio` in 10,000. One
-// record for all kinds; each fills what it knows. It stands for BackBoardAIData, InfluenzaAIData, PrincessAIData,
-// LovesicknessAIData, MirageAIData and ObsessionAIData, which a scene has as backBoard, influenza, princess,
-// lovesickness, mirage and obsession.
+// record for all kinds; each fills what it knows.
 struct HazardData {
   int start = 0, interval = 0, ratio = 0;  // turns or ms, as its kind counts
   int failureDamage = 0;                   // to the player's base
