@@ -87,6 +87,7 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
   EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // three are enough
   int hearts = energy().getEnergyPoints(), diamonds = Player::diamond();
   constexpr int kElixir = 5;
+  tables::ChallengeLevelDataManager::recycle();
   for (int level : {21, 22}) {
     auto& data = tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT[level];
     data.needExperience = level;
