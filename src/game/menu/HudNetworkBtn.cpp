@@ -64,11 +64,8 @@ void HudNetworkBtn::preload() {
   static std::set<std::pair<int, std::uint32_t>> preloaded;
   bool isGuest = Player::exists() && !Player::isOnlineUser;  // also while somebody else is still signed in
   if (!preloaded.emplace(network_, isGuest ? 0 : online::Client::getInstance().accountID()).second) return;
-  auto whose = [] {
-    return std::pair(online::Client::getInstance().session().number, base::Weak(Player::getInstance()));
-  };
-  auto answered = [whose, network = network_, asker = whose()](bool, const auto& requests) {
-    if (requests.empty() || asker != whose()) return;
+  auto answered = [network = network_, asker = base::Weak(Player::getInstance())](bool, const auto& requests) {
+    if (requests.empty() || asker != Player::getInstance()) return;
     FuncOrderManager::push([=](auto next) {
       FormGifts::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
     });
