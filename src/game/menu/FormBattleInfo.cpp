@@ -24,18 +24,20 @@ using texts::Text;
 
 void FormBattleInfo::showLevel(const base::Life& life, int stage, int level) {
   auto wait = forms::LoadingAction::start();
-  battle::loadLevel(life, stage, level, [=](const battle::Scene& scene) {
+  battle::loadLevel(life, stage, level, [=, popups = core::FuncOrderManager::hold()](const battle::Scene& scene) {
     wait.end();
     if (scene) {
-      show(scene, stage, level);
+      show(scene, stage, level, popups);
     } else {
       comingSoon();
     }
   });
 }
 
-FormBattleInfo::FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int stage, int level)
+FormBattleInfo::FormBattleInfo(
+    base::Ref<tables::XmlLanxSceneData> scene, int stage, int level, core::FuncOrderManager::Hold popups)
     : Window("formBattleInfo", {.slide = 600}),
+      popups_(std::move(popups)),
       scene_(std::move(scene)),
       stage_(stage),
       level_(level),

@@ -1,5 +1,6 @@
 #pragma once
-// Shows what a level asks for and what the player has won there, and leads into the battle.
+// Shows what a level asks for and what the player has won there, and leads into the battle. No popup comes meanwhile.
+#include "engine/core/FuncOrderManager.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "rules/tables/DataLanxScene.h"
@@ -11,7 +12,7 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
   static auto& art() { return resources::FormBattleInfoResourceManager; }
   // Loads the level first. When that fails the player is told, and nothing opens.
   static void showLevel(const base::Life& life, int stage, int level);
-  FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int stage, int level);
+  FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int stage, int level, core::FuncOrderManager::Hold popups);
 
  private:
   void build() override;
@@ -22,6 +23,7 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
   void onBtnStartBattle();
   void startBattleAction();
 
+  const core::FuncOrderManager::Hold popups_;
   const base::Ref<tables::XmlLanxSceneData> scene_;
   const int stage_, level_;
   const bool challenge_;  // the level is a challenge, which is fought for points and costs energy

@@ -125,9 +125,15 @@ TEST_F(Menu, ALevelUnlocksOnceAllPopupsHaveGone) {
   ASSERT_TRUE(close);
   EXPECT_TRUE(PlayerCareer::lastOpened);
   close();
+  run(1);
+  FuncOrderManager::push([&](auto) { note("late popup"); });
   run(3000);
   EXPECT_FALSE(PlayerCareer::lastOpened);
   EXPECT_TRUE(FormBattleInfo::getExistInstance());
+  EXPECT_EQ(log, "") << "it would lie over the level's window";
+  key(platform::key::kBack);
+  run(1000);
+  EXPECT_EQ(log, "late popup ");
 }
 
 TEST_F(Menu, AnAccountsDifficultyWaitsForNobody) {
