@@ -1,6 +1,7 @@
 #include "game/menu/HudMenuMain.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/Toast.h"
@@ -131,9 +132,9 @@ void HudMenuMain::change(const Row& row, int detail) {
   changing_ = true;
   if (!row.curtain && !row_->curtain) return page_->tweenToDisappear(replaced);
   using forms::SceneTransForm;
-  changing_ = SceneTransForm::show({.covered = [replaced] {
+  changing_ = SceneTransForm::show({.covered = [replaced, popups = core::FuncOrderManager::hold()] {
     replaced();
-    SceneTransForm::hide();
+    SceneTransForm::hide([popups] {});
   }});
 }
 

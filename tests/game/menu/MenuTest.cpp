@@ -2,6 +2,7 @@
 #include "Forms.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
+#include "engine/forms/SceneTransForm.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDifficulty.h"
@@ -83,6 +84,7 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   auto* menu = HudMenuMain::getExistInstance();
   auto visit = [&](Page page) {
     menu->open(page);
+    core::FuncOrderManager::push([](auto) { EXPECT_FALSE(forms::SceneTransForm::isUp()) << "popups wait for it"; });
     run(200);
     menu->open(Page::Stages);
     key(platform::key::kBack);
