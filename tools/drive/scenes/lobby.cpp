@@ -3,6 +3,7 @@
 #include "Account.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "game/scenes/Services.h"
@@ -42,6 +43,7 @@ void opponentComes() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENT
 
 void comeBackWith(int isWinner, int reward) {
   Rooms::getInstance().setBattleResult(roomInfo(isWinner, reward));
+  core::FuncOrderManager::recycle();  // he has been told of his medals
   scenes::services().openPage(scenes::Page::Versus, 1);
 }
 
