@@ -241,8 +241,8 @@ Value Accounts::signIn(const Call& call, std::int64_t account) {
   sessionEnds(account);
   std::string token = online::uniqueNumber();
   data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
-  data_.run(
-      "update record set place = 0 where account = ?", {account});  // another device may have counted fewer uploads
+  // Another device may have counted fewer uploads.
+  data_.run("update record set place = 0 where account = ?", {account});
   std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
   if (!call.device.empty()) rememberDevice(account, call.device, total);
   Value words = data_.row("select older, newer, since, upload from word where account = ?", {account});

@@ -487,18 +487,28 @@ TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
 
+// Nor is anything lost while the service has no time for it.
 TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfAWin) {
-  client->line = [whole = client->line, asked = 0](
-                     const Request& request, const Fields& fields, const Client::Answered& answered) mutable {
-    if (asked++) return whole(request, fields, answered);
+  seconds(2);
+  auto whole = client->line;
+  client->line = [](const Request&, const Fields&, const Client::Answered& answered) {
     answered(xxteaEncode(R"({"result":"Too fast!","reason":"TOO_FAST"})"));
   };
-  way = {Way::Cut, {Way::Whole}};
+  mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
+  seconds(8);
   playOn();
+  seconds(2);
+  client->line = whole;
+  way = {Way::Cut, {Way::Whole}};
   seconds(3);
   auto tablet = elsewhere("anna");
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GOLD), Value(5));
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
+  signOut();
+  way = {};
+  signIn();
+  seconds(2);
+  EXPECT_EQ(bestScore(), 100);
 }
 
 // It ends while other changes are due, since the last upload hung.

@@ -199,9 +199,7 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
 void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
   auto answered = [this, answer = std::move(answer)](int code, const Value& reply) {
     platform::Store::Together together;
-    // The service has refused no record then: all of them go up a little later.
-    if (reply["reason"].text() == "TOO_FAST") code = Client::REQUEST_RESULT_NETWORK_ERROR;
-    silence_.hear(code);
+    code = silence_.hear(code, reply);
     if (code > 0) waiting_.keepWord(reply["word"]);
     answer(code, reply);
   };

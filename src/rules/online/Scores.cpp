@@ -64,8 +64,8 @@ void Scores::uploadAll(const std::function<Told()>& each) {
 
 void Scores::upload(Place place, Told told) {
   const Score score = scores_.at(place);
-  auto answered = [this, place, time = score.time, told = std::move(told)](int code, const Value&) {
-    silence_.hear(code);
+  auto answered = [this, place, time = score.time, told = std::move(told)](int code, const Value& reply) {
+    code = silence_.hear(code, reply);
     auto found = scores_.find(place);
     // The score is still the one that was uploaded, and no better one has replaced it.
     bool isSame = found != scores_.end() && found->second.time == time;

@@ -14,14 +14,16 @@ using platform::Clock;
 bool Silence::is(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 
 // The player hears of a lost line only once, when it has lasted for a while: he need do nothing about it.
-void Silence::hear(int code) {
+int Silence::hear(int code, const base::Value& reply) {
   constexpr double kLasting = 4000;  // ms from one upload without an answer to a later one
+  if (reply["reason"].text() == "TOO_FAST") code = Client::REQUEST_RESULT_NETWORK_ERROR;
   if (!is(code))
     since_.reset();
   else if (!since_)
     since_ = Clock::now();
   bool isAway = since_ && Clock::now() - *since_ >= kLasting;
   if (!std::exchange(isLineAway_, isAway) && isAway) profile::shown().toast(texts::Text::TEXT_ONLINE_LINE_AWAY);
+  return code;
 }
 
 // Records may be sent again at any time: the service keeps the newest. So the first upload that hangs is soon given up,

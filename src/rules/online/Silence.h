@@ -2,13 +2,16 @@
 // Whether the line to the service is lost, as its answers to uploads tell, and how long the next upload is waited for.
 #include <optional>
 
+#include "base/Value.h"
+
 namespace online {
 
 class Silence {
  public:
   static bool is(int code);  // no answer came
 
-  void hear(int code);  // how an upload has ended
+  // How an upload has ended. Gives the code that counts: who is told to wait has had no answer, and tries again.
+  int hear(int code, const base::Value& reply);
   bool isLineAway() const { return isLineAway_; }
   double patience() const;  // ms
 
