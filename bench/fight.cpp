@@ -92,6 +92,7 @@ double percent(std::vector<double>& values, double share) {
 
 int main() {  // from the repository's folder, where the packed content lies
   auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
+  std::filesystem::remove_all(home);  // a killed run may have left it
   Files::setFolders("package", home.string());
   Clock::stepByHand(1767225600000);
   if (!App::open({.width = 960, .height = 640, .visible = false}) || !drive::show("battle")) return 1;

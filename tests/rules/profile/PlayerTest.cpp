@@ -220,6 +220,7 @@ TEST_F(ProfileTest, DaysAndWeeks) {
   tzset();
 }
 
+// In May, when every place has a midnight.
 TEST_F(ProfileTest, WhatANewDayResets) {
   struct Case {
     core::TimeUtil::LocalDate now;
@@ -227,15 +228,15 @@ TEST_F(ProfileTest, WhatANewDayResets) {
     bool claimable;
   };
   const Case cases[] = {
-      {{2031, 3, 7, 23, 59, 59}, 15, 15, 4, false},
-      {{2031, 3, 8}, 0, 15, 4, true},
-      {{2031, 3, 9}, 0, 0, 15, true},
-      {{2031, 3, 16}, 0, 0, 0, true},
-      {{2031, 4, 1}, 0, 0, 0, true},
-      {{2031, 3, 6}, 0, 15, 4, true},  // clocks set back
-      {{2031, 2, 27}, 0, 0, 15, true}};
+      {{2031, 5, 9, 23, 59, 59}, 15, 15, 4, false},
+      {{2031, 5, 10}, 0, 15, 4, true},
+      {{2031, 5, 11}, 0, 0, 15, true},
+      {{2031, 5, 18}, 0, 0, 0, true},
+      {{2031, 6, 1}, 0, 0, 0, true},
+      {{2031, 5, 8}, 0, 15, 4, true},  // clocks set back
+      {{2031, 5, 1}, 0, 0, 15, true}};
   for (const Case& c : cases) {
-    clockTo({2031, 3, 7, 10});
+    clockTo({2031, 5, 9, 10});
     begin();
     Versus::set(Versus::ScoreToday, 15);
     Versus::set(Versus::ScoreWeek, 15);

@@ -2,7 +2,6 @@
 // T, a cover in two halves instead; R, one more toast.
 #include "base/Log.h"
 #include "drive/Scene.h"
-#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/GuideLink.h"
 #include "engine/core/TickManager.h"
