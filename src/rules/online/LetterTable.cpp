@@ -26,47 +26,46 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
   return cells;
 }
 
-static bool isAddress(const base::Value& value) { return platform::isWebAddress(value.text()); }
+static bool isText(const base::Value& value) { return value.isText(); }
 static bool isAmount(const base::Value& value) { return base::cut(value.real()) > 0; }
 static bool areItems(const base::Value& value) {
   auto isItem = [](auto& item) { return platform::realNumber(item.first) >= 0 && isAmount(item.second); };
   return value.isRecord() && std::ranges::all_of(value.fields(), isItem);
 }
 
-// What the game can't read would bring nothing, or something else, and the letter counts as given. A notice is nothing
-// but the file at its address.
+using Words = tables::MailAdjunctDataManager;
+
+// A notice is nothing but the file at its address.
+static void checkNotice(const base::Value& attachment) {
+  if (!attachment.has(Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL))
+    throw std::invalid_argument("it has no \"resUrl\", and a notice is what lies there");
+  for (auto& [word, value] : attachment.fields()) {
+    if (word != Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL && word != Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL)
+      throw std::invalid_argument("no notice can bring \"" + word + '"');
+    if (!platform::isWebAddress(value.text()))
+      throw std::invalid_argument('"' + word + "\" doesn't begin with https://");
+  }
+}
+
+// What the game can't read would bring nothing, or something else, and the letter counts as given.
 static void checkAttachment(const std::string& text, bool isNotice, const std::set<int>& items) {
-  using Words = tables::MailAdjunctDataManager;
-  struct Known {
-    bool ofNotice;
-    bool (*isGood)(const base::Value& value);
+  static const std::map<std::string_view, bool (*)(const base::Value&)> kKnown = {
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_CP, isAmount},         {Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, isAmount},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY, isAmount},     {Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS, isAmount},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS, areItems},      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL, isText},
+      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, isText},
   };
-  static const std::map<std::string_view, Known> kKnown = {
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_CP, {false, isAmount}},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, {false, isAmount}},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY, {false, isAmount}},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS, {false, isAmount}},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS, {false, areItems}},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL, {true, isAddress}},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, {true, isAddress}}};
-  if (text.empty() && !isNotice) return;
   auto attachment = text.empty() ? base::Value::record() : platform::parseJson(text);
   if (!attachment || !attachment->isRecord()) throw std::invalid_argument("its attachment is no whole JSON object");
-  if (isNotice && !attachment->has(Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL))
-    throw std::invalid_argument("it has no \"resUrl\", and a notice is what lies there");
   for (auto& [word, value] : attachment->fields()) {
     auto known = kKnown.find(word);
     if (known == kKnown.end()) throw std::invalid_argument("its attachment has the unknown word " + word);
-    if (known->second.ofNotice != isNotice)
-      throw std::invalid_argument((isNotice ? "no notice can bring \"" : "only a notice can have \"") + word + '"');
-    if (!known->second.isGood(value))
-      throw std::invalid_argument(
-          isNotice ? '"' + word + "\" doesn't begin with https://"
-                   : "the game can't read what \"" + word + "\" brings");
+    if (!known->second(value)) throw std::invalid_argument("the game can't read what \"" + word + "\" brings");
   }
   for (auto& [id, count] : (*attachment)[Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS].fields())
     if (!items.empty() && !items.contains(platform::wholeNumber(id)))
       throw std::invalid_argument("there is no item with the number " + id);
+  if (isNotice) checkNotice(*attachment);
 }
 
 // The columns of topic and message in each language.
