@@ -83,6 +83,7 @@ void Form::ended() {
   hold_.release();
   if (mask_) mask_->removeFromParent(true);
   mask_ = nullptr;
+  if (auto gone = std::exchange(options_.gone, nullptr)) gone();
 }
 
 }  // namespace forms

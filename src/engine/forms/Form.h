@@ -20,9 +20,10 @@ class Form : public View, public resources::Sliding {
     double slide = 400, seconds = 0.5;  // the form slides in from this far above its place
     bool silent = false;
     std::optional<base::Point> home = {};  // the form closes by shrinking to this point
+    std::function<void()> gone = {};       // called when the form has ended, for whatever reason
   };
   Form() = default;
-  explicit Form(Options options) : options_(options) {}
+  explicit Form(Options options) : options_(std::move(options)) {}
 
   // Builds, lays the mask, comes in. `opened` when it has landed.
   void open(std::function<void()> opened = {});

@@ -14,7 +14,7 @@ class FormBase : public Form {
  public:
   // `resource`: the atlas picture below the assets folder. `package`: what stands before its path, "zip:{notice}//".
   FormBase(std::string resource, Options options, std::string package = "")
-      : Form(options), resource_(std::move(resource)), package_(std::move(package)) {}
+      : Form(std::move(options)), resource_(std::move(resource)), package_(std::move(package)) {}
   // Loads, then opens. A form whose atlas or layout is missing clears itself and answers.
   void load(std::function<void()> opened = {});
 

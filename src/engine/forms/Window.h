@@ -37,7 +37,8 @@ class Window : public Form {
   static T* getExistInstance() { return instance().get(); }  // open, or still loading
 
  protected:
-  explicit Window(const std::string& drawing, Options options = {}) : Form(options), drawing_(T::art(), drawing) {
+  explicit Window(const std::string& drawing, Options options = {})
+      : Form(std::move(options)), drawing_(T::art(), drawing) {
     name = drawing;
   }
   void ended() override {

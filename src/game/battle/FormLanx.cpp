@@ -16,7 +16,7 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr double kFade = 0.3;
-constexpr forms::Form::Options kStaysInPlace{.mask = false, .slide = 0, .seconds = kFade};
+const forms::Form::Options kStaysInPlace{.mask = false, .slide = 0, .seconds = kFade};
 
 }  // namespace
 

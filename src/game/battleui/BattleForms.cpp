@@ -15,7 +15,7 @@ using battle::Battle;
 using texts::Text;
 
 constexpr double kStay = 750;  // ms
-constexpr forms::Form::Options kNoMask{.mask = false};
+const forms::Form::Options kNoMask{.mask = false};
 
 }  // namespace
 

@@ -23,11 +23,6 @@ void FormVsOpen::build() {
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
 }
 
-void FormVsOpen::ended() {
-  Window::ended();
-  if (closed_) std::exchange(closed_, nullptr)();
-}
-
 // --- help ---
 
 static base::Ref<FormVSHelp> help;

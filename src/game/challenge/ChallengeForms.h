@@ -13,15 +13,12 @@ class FormVsOpen : public forms::Window<FormVsOpen> {
   // `closed` in any case, once it has gone or when there is one already.
   static void announce(int vsOpenType, std::function<void()> closed);
   FormVsOpen(int vsOpenType, std::function<void()> closed)
-      : Window("formVsOpen", {.slide = 500, .seconds = 0.6, .home = base::Point{450, 320}}),
-        vsOpenType_(vsOpenType),
-        closed_(std::move(closed)) {}
+      : Window("formVsOpen", {.slide = 500, .seconds = 0.6, .home = base::Point{450, 320}, .gone = std::move(closed)}),
+        vsOpenType_(vsOpenType) {}
 
  private:
   void build() override;
-  void ended() override;
   const int vsOpenType_;
-  std::function<void()> closed_;
 };
 
 class FormVSHelp : public forms::Form {

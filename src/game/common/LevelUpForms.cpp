@@ -82,7 +82,6 @@ void FormChallengeLevelUp::build() {
 void FormChallengeLevelUp::ended() {
   *CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
   Window::ended();
-  closed_();
 }
 
 void FormPVPLevelUp::build() {
@@ -91,11 +90,6 @@ void FormPVPLevelUp::build() {
   auto button = addRest(*this, drawing_, reached_.level);
   addPanel(*this, drawing_.in("challenge"), "wordAwardIcon", kMiddle, awardsOf(reached_), "award0", 100);
   bind(button, [this] { close(); });
-}
-
-void FormPVPLevelUp::ended() {
-  Window::ended();
-  closed_();
 }
 
 }  // namespace common

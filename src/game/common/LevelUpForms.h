@@ -20,26 +20,23 @@ class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
   static void showIfDue(const base::Life& life);  // as the next popup, if the page lasts until then
 
   FormChallengeLevelUp(const tables::ChallengeLevelData& reached, std::function<void()> closed)
-      : Window("FormChallengeLevelUp"), reached_(reached), closed_(std::move(closed)) {}
+      : Window("FormChallengeLevelUp", {.gone = std::move(closed)}), reached_(reached) {}
 
  private:
   void build() override;
   void ended() override;
   const tables::ChallengeLevelData reached_;
-  std::function<void()> closed_;
 };
 
 class FormPVPLevelUp : public forms::Window<FormPVPLevelUp> {
  public:
   static auto& art() { return FormChallengeLevelUpResourceManager; }
   FormPVPLevelUp(const tables::PVPLevelData& reached, std::function<void()> closed)
-      : Window("FormChallengeLevelUp"), reached_(reached), closed_(std::move(closed)) {}
+      : Window("FormChallengeLevelUp", {.gone = std::move(closed)}), reached_(reached) {}
 
  private:
   void build() override;
-  void ended() override;
   const tables::PVPLevelData reached_;
-  std::function<void()> closed_;
 };
 
 }  // namespace common

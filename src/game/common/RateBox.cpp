@@ -40,7 +40,7 @@ std::int64_t today() {
 
 class Box : public forms::Form {
  public:
-  explicit Box(std::function<void()> closed) : Form({.layer = forms::Layer::Confirm}), closed_(std::move(closed)) {}
+  explicit Box(std::function<void()> closed) : Form({.layer = forms::Layer::Confirm, .gone = std::move(closed)}) {}
 
  private:
   static constexpr double kWidth = 560, kHeight = 420, kEdge = 35, kLine = 70;
@@ -77,11 +77,6 @@ class Box : public forms::Form {
     note(kPutOff, today());
     close();
   }
-  void ended() override {
-    Form::ended();
-    if (closed_) closed_();
-  }
-  std::function<void()> closed_;
 };
 
 }  // namespace

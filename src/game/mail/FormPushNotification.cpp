@@ -69,7 +69,7 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
 
 FormPushNotification::FormPushNotification(
     int mailID, std::string resource, std::string link, std::function<void()> closed)
-    : FormBase(std::move(resource), {}, kPath), mailID_(mailID), link_(std::move(link)), closed_(std::move(closed)) {
+    : FormBase(std::move(resource), {.gone = std::move(closed)}, kPath), mailID_(mailID), link_(std::move(link)) {
   name = "FormPushNotification";
 }
 
@@ -104,7 +104,6 @@ void FormPushNotification::ended() {
   instance = nullptr;
   ZipPackageManager::unregister(kPackage);
   FormBase::ended();
-  if (auto closed = std::exchange(closed_, nullptr)) closed();
 }
 
 }  // namespace mail

@@ -21,7 +21,6 @@ class FormPushNotification : public forms::FormBase {
 
   const int mailID_;
   const std::string link_;
-  std::function<void()> closed_;
   platform::Container* root_ = nullptr;
 };
 

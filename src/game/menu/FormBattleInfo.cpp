@@ -43,6 +43,11 @@ FormBattleInfo::FormBattleInfo(
       level_(level),
       challenge_(hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(stage)) {}
 
+void FormBattleInfo::ended() {
+  popups_ = nullptr;
+  Window::ended();
+}
+
 void FormBattleInfo::build() {
   common::AssetsManager::preloadLevelPictures(stage_);
   constexpr int kOutsideCampaign = 10;

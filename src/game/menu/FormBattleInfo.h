@@ -16,6 +16,7 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
 
  private:
   void build() override;
+  void ended() override;
   void setWinRequirementView();
   void setStarBottleView();
   void initVSChallengeUI();
@@ -23,7 +24,7 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
   void onBtnStartBattle();
   void startBattleAction();
 
-  const core::FuncOrderManager::Hold popups_;
+  core::FuncOrderManager::Hold popups_;
   const base::Ref<tables::XmlLanxSceneData> scene_;
   const int stage_, level_;
   const bool challenge_;  // the level is a challenge, which is fought for points and costs energy

@@ -62,8 +62,7 @@ void HudNetworkBtn::showFace(const std::string& photo) {
 // Asks for waiting gifts once for each network and player, as long as the program runs.
 void HudNetworkBtn::preload() {
   static std::set<std::pair<int, std::uint32_t>> preloaded;
-  bool isGuest = Player::exists() && !Player::isOnlineUser;  // also while somebody else is still signed in
-  if (!preloaded.emplace(network_, isGuest ? 0 : online::Client::getInstance().accountID()).second) return;
+  if (!preloaded.emplace(network_, Player::isGuest() ? 0 : online::Client::getInstance().accountID()).second) return;
   auto answered = [network = network_, asker = base::Weak(Player::getInstance())](bool, const auto& requests) {
     if (requests.empty() || asker != Player::getInstance()) return;
     FuncOrderManager::push([=](auto next) {

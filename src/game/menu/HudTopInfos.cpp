@@ -73,10 +73,9 @@ void HudTopInfos::addFriends() {
   if (ConfigDynamic::IS_HUD_MENU_INVITE_FRIENDS_OPEN)
     add(base::make<media::Bitmap>(drawing_.atlas().picture("btn_invite_friends")), "btn_invite_friends",
         [] { scenes::ask(services().inviteFriends, Text::TEXT_COMING_SOON); });
-  static constexpr int kNoNetwork = 99;
   if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
     add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
-        "gift", [] { scenes::ask(services().gifts, Text::TEXT_COMING_SOON, kNoNetwork); });
+        "gift", [] { scenes::ask(services().gifts, Text::TEXT_COMING_SOON, social::FormGifts::SNS_GIFT); });
   addNetworks();
 }
 

@@ -85,12 +85,11 @@ void ask(const Visitor& visitor, const Client::Answer& answer) {
 std::string keptFor() { return ConfigDynamic::GAME_SERVICE_URL + " "; }
 
 void remember(const Visitor& visitor) {
-  Player::setLocalLastOnlineUserInfo(visitor.name);
+  SignIn::stay();
   Player::setLocalLastNickname(Player::onlineUserData->nickName());
   bool isTyped = visitor.network == kOwnAccount && !SignIn::isDeviceKnown();
   bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && isTyped;
   Player::setLocalLastOnlineUserPassword(keeps ? keptFor() + visitor.password : "");
-  if (visitor.kind != Visitor::New) Player::setLocalLastLoginType(visitor.network);
   thrownOut = hasLeft = isRefused = false;
 }
 
@@ -157,7 +156,7 @@ void goToTitle() {
 void throwOut(const std::string& sentence, int type) {
   if (!Player::onlineUserData) return;
   thrownOut = true;
-  if (Player::exists() && !Player::isOnlineUser) {  // the player plays as a guest, and can go on
+  if (Player::isGuest()) {  // he can go on
     forgetAccount();
     return forms::toast(sentence);
   }
@@ -327,7 +326,7 @@ void SignIn::stay() {
   const auto& account = Player::onlineUserData;
   if (!account) return;
   Player::setLocalLastOnlineUserInfo(account->accountName());
-  if (account->socialPlatform() != kOwnAccount) Player::setLocalLastLoginType(account->socialPlatform());
+  Player::setLocalLastLoginType(account->socialPlatform());
 }
 
 void SignIn::rename(const std::string& nickname, std::function<void(int code)> answer) {

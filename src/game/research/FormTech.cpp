@@ -180,7 +180,6 @@ void FormTech::lead(Step step) {
 bool FormTech::back() {
   if (step_ == Free) return false;
   scenes::services().openPage(scenes::Page::Levels, 0);
-  popups_ = nullptr;
   return true;
 }
 

@@ -31,6 +31,7 @@ class FormTech : public common::MenuPage {
   void upgrade();
   void techUpgraded(int techType);
   void lead(Step step);
+  void ended() override { popups_ = nullptr; }
 
   Tab tab_;
   Step step_ = Free;

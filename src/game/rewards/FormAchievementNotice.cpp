@@ -34,9 +34,4 @@ void FormAchievementNotice::build() {
   bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
 }
 
-void FormAchievementNotice::ended() {
-  Window::ended();
-  if (auto closed = std::move(closed_)) closed();
-}
-
 }  // namespace rewards

@@ -12,15 +12,14 @@ class FormAchievementNotice : public forms::Window<FormAchievementNotice> {
  public:
   static auto& art() { return FormAchievementNoticeResourceManager; }
   FormAchievementNotice(const tables::AchievementData& medal, std::function<void()> closed)
-      : Window("FormAchievementNotice", {.slide = 500, .seconds = 0.6, .home = base::Point{270, 533}}),
-        medal_(medal),
-        closed_(std::move(closed)) {}
+      : Window(
+            "FormAchievementNotice",
+            {.slide = 500, .seconds = 0.6, .home = base::Point{270, 533}, .gone = std::move(closed)}),
+        medal_(medal) {}
 
  private:
   void build() override;
-  void ended() override;
   const tables::AchievementData medal_;
-  std::function<void()> closed_;  // called when the form has closed, for whatever reason
 };
 
 }  // namespace rewards

@@ -150,9 +150,4 @@ void FormDailyAward::onBtnGoToBattle() {
   close([page] { scenes::ask(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); });
 }
 
-void FormDailyAward::ended() {
-  Window::ended();
-  if (auto closed = std::move(closed_)) closed();
-}
-
 }  // namespace rewards

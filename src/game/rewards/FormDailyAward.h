@@ -11,7 +11,7 @@ namespace rewards {
 class FormDailyAward : public forms::Window<FormDailyAward> {
  public:
   static auto& art() { return resources::FormDailyAwardResourceManager; }
-  explicit FormDailyAward(std::function<void()> closed) : Window("FormDailyTaskAward"), closed_(std::move(closed)) {}
+  explicit FormDailyAward(std::function<void()> closed) : Window("FormDailyTaskAward", {.gone = std::move(closed)}) {}
 
  private:
   enum Page { Versus, Challenge };
@@ -19,7 +19,6 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
     base::Ref<media::Bitmap> back, word;
   };
   void build() override;
-  void ended() override;
   void addTabs();
   void addWayOut();
   void showPage(Page page);
@@ -32,7 +31,6 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void onBtnGoToBattle();
 
   platform::RepeatingTimer second_{1000};  // the form may stand open when another day begins
-  std::function<void()> closed_;           // called when the form has closed, for whatever reason
   Page dailyQuestType_ = Versus;
   Tab tabs_[2];
   base::Ref<media::Sprite> go_, marks_;

@@ -106,7 +106,7 @@ void FormSignIn::destroy() {
 }
 
 FormSignIn::FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed)
-    : FormBase("gemui_vexel/formsignin/formSignIn.atf", {}), month_(std::move(month)), closed_(std::move(closed)) {
+    : FormBase("gemui_vexel/formsignin/formSignIn.atf", {.gone = std::move(closed)}), month_(std::move(month)) {
   name = "FormSignIn";
 }
 
@@ -215,11 +215,10 @@ void FormSignIn::back() {
 
 // What the player hasn't closed himself, as when a match was found, comes again with the next menu.
 void FormSignIn::ended() {
-  FormBase::ended();
   instance = nullptr;
   offered = nullptr;
   if (!closing()) offers.times = 0;
-  if (auto closed = std::move(closed_)) closed();
+  FormBase::ended();
 }
 
 }  // namespace rewards

@@ -33,7 +33,6 @@ class FormSignIn : public forms::FormBase {
 
   const base::Ref<SignInMonth> month_;
   base::Ref<platform::DisplayObject> hand_;
-  std::function<void()> closed_;  // called when the form has closed, for whatever reason
 };
 
 }  // namespace rewards

@@ -14,7 +14,7 @@ namespace shop {
 using texts::Text;
 
 FormFirstRechargeAwards::FormFirstRechargeAwards(std::function<void()> closed)
-    : Window("FormFirstRechargeAwards"), closed_(std::move(closed)) {}
+    : Window("FormFirstRechargeAwards", {.gone = std::move(closed)}) {}
 
 void FormFirstRechargeAwards::build() {
   const auto* promotion =
@@ -53,12 +53,6 @@ void FormFirstRechargeAwards::getAwards() {
         forms::FormConfirm::show(Text::TEXT_FIRST_RECHARGE_GET_SUCCESS, {.needBtnCancel = false});
         close();
       });
-}
-
-void FormFirstRechargeAwards::ended() {
-  auto closed = std::exchange(closed_, nullptr);
-  Window::ended();
-  if (closed) closed();
 }
 
 }  // namespace shop

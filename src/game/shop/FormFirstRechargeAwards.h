@@ -17,10 +17,8 @@ class FormFirstRechargeAwards : public forms::Window<FormFirstRechargeAwards> {
 
  private:
   void build() override;
-  void ended() override;
   void getAwards();
 
-  std::function<void()> closed_;
   std::optional<tables::PromotionData> promotionData_;
   base::Ref<platform::TextField> txtElixirRecharged_;
 };

@@ -12,7 +12,7 @@ namespace {
 using texts::Text;
 
 constexpr int kFirst = 1, kPacks = 4;  // goods of the shop's table
-constexpr forms::Form::Options kSlide{.slide = 500, .seconds = 0.6};
+constexpr double kSlide = 0.6;         // s
 
 }  // namespace
 
@@ -29,7 +29,8 @@ void FormRecharge::offerInPlaceOf(forms::Form& form, const base::Life& life) {
   });
 }
 
-FormRecharge::FormRecharge(std::function<void()> closed) : Window("formRecharge", kSlide), closed_(std::move(closed)) {}
+FormRecharge::FormRecharge(std::function<void()> closed)
+    : Window("formRecharge", {.slide = 500, .seconds = kSlide, .gone = std::move(closed)}) {}
 
 void FormRecharge::build() {
   drawing_.picture(*this, "bg");
@@ -49,7 +50,7 @@ void FormRecharge::build() {
   bind(drawing_.picture(*this, "buy"), [this] { buy(); });
   bind(drawing_.picture(*this, "exit"), [this] { close(); });
   setSelect(0);
-  core::Util::callFunctionDelay(scope_, kSlide.seconds * 1000, [] { forms::toast(Text::TEXT_ELIXIR_NOT_ENOUGH_TIPS); });
+  core::Util::callFunctionDelay(scope_, kSlide * 1000, [] { forms::toast(Text::TEXT_ELIXIR_NOT_ENOUGH_TIPS); });
 }
 
 void FormRecharge::setSelect(std::size_t selected) {
@@ -63,13 +64,6 @@ void FormRecharge::buy() {
   purchaseInShop(scope_, rechargeBoxes_[currentSelect_]->goodsID(), [this](Outcome outcome) {
     if (outcome == Outcome::Bought) close();
   });
-}
-
-// `closed_` is called in whatever way the form ends.
-void FormRecharge::ended() {
-  auto closed = std::exchange(closed_, nullptr);
-  Window::ended();
-  if (closed) closed();
 }
 
 }  // namespace shop

@@ -21,11 +21,9 @@ class FormRecharge : public forms::Window<FormRecharge> {
 
  private:
   void build() override;
-  void ended() override;
   void setSelect(std::size_t selected);
   void buy();
 
-  std::function<void()> closed_;
   std::vector<base::Ref<ShopBox>> rechargeBoxes_;
   std::size_t currentSelect_ = 0;
 };

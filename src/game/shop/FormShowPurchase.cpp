@@ -22,7 +22,7 @@ void showScene(bool shown) {
 }  // namespace
 
 FormShowPurchase::FormShowPurchase(std::function<void()> closed)
-    : Window("FormShowPurchase", {.mask = false, .slide = 0, .seconds = kFade}), closed_(std::move(closed)) {}
+    : Window("FormShowPurchase", {.mask = false, .slide = 0, .seconds = kFade, .gone = std::move(closed)}) {}
 
 void FormShowPurchase::build() {
   addChild(base::make<platform::Quad>(kStageWidth, kStageHeight, kBackdrop));
@@ -71,7 +71,6 @@ void FormShowPurchase::back() {
 void FormShowPurchase::ended() {
   showScene(true);
   Window::ended();
-  if (auto closed = std::move(closed_)) closed();
 }
 
 }  // namespace shop

@@ -19,7 +19,6 @@ class FormShowPurchase : public forms::Window<FormShowPurchase> {
   base::Ref<platform::DisplayObject> addArrow(const resources::Drawing& drawing, int page);
   void turned();  // the player has turned to the other page, or is on the way there
 
-  std::function<void()> closed_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<platform::DisplayObject> btnNext_, btnPre_;
 };

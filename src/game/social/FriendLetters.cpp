@@ -49,11 +49,7 @@ GiftText GiftText::read(const std::string& message, Codec decode) {
   return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kMark.size()))).value_or("")};
 }
 
-bool FriendLetters::hasAccount() {
-  using profile::Player;
-  bool isGuest = Player::exists() && !Player::isOnlineUser;  // also while somebody else is still signed in
-  return !isGuest && Client::getInstance().isLogin();
-}
+bool FriendLetters::hasAccount() { return !profile::Player::isGuest() && Client::getInstance().isLogin(); }
 
 void FriendLetters::getFriendsAppRequests(
     std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {

@@ -387,6 +387,7 @@ void FormPVP::leaving() {
 
 void FormPVP::ended() {
   loading_.end();
+  popups_ = nullptr;
   if (chooser_) chooser_->dispose();
   if (!rooms_->matching.isLeftToBattle()) {
     rooms_->forgetMatch();

@@ -99,7 +99,7 @@ void Client::begin(const Request& request, const Values& values, Outcome told) {
   auto sending = std::make_shared<Sending>(Sending{request, {}, std::move(told), session_.number});
   Fields& fields = sending->fields;
   // A guest doesn't read in the name of somebody who is still signed in.
-  bool isGuest = request.flags & Guests && profile::Player::exists() && !profile::Player::isOnlineUser;
+  bool isGuest = request.flags & Guests && profile::Player::isGuest();
   const Session& asker = isGuest ? Session{} : session_;
   std::size_t next = 0;
   for (std::string_view name : words(request.fields)) {

@@ -90,6 +90,7 @@ class Player : public base::Object {
   inline static base::Ref<PlayerDataOnline> onlineUserData;
   // The account whose profile is played. A guest plays without one, even if he is signed in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
+  static bool isGuest() { return exists() && !isOnlineUser; }  // also while somebody else is still signed in
   // An account may be called anything, but never gets the place of the local slot, of the device's settings or of
   // another service's account. `signsIn`: the store is this service's from now on.
   static base::Ref<platform::Store> accountStore(const std::string& account, bool signsIn = false);

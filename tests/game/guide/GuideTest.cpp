@@ -46,6 +46,12 @@ struct Guides : Forms {
     begin(id, script);
     run(1000);
   }
+  static std::string swapLesson(const std::string& lifts = "") {
+    return "g.pauseBattle(true, 0); g.setAllGemLimtType(9).setUnitGemLmitType(1, 4, 1); g.pauseGemMap(false, 0, false);"
+           "g.addMask('m').addHole('m', 441, 294, 90, 158).addTarget('m', 'sync_guide_gem_moved');" +
+           lifts +
+           "g.setTalkMan(0, 'Doctor', 'swap', false); g.removeMask('m'); g.setTalkContent('on', false); g.over();";
+  }
   Battle& fight() {
     battle_ = base::make<Battle>(Battle::Options{});
     arena_.emplace(*battle_);
@@ -242,13 +248,9 @@ TEST_F(Guides, CanSayMore) {
 // Who touches beside what a lesson wants, three times over, has better things to do.
 TEST_F(Guides, GiveWayToWhoInsists) {
   Battle& battle = fight();
-  const char* kScript =
-      "g.pauseBattle(true, 0); g.setAllGemLimtType(9).setUnitGemLmitType(1, 4, 1); g.pauseGemMap(false, 0, false);"
-      "g.addMask('m').addHole('m', 441, 294, 90, 158).addTarget('m', 'sync_guide_gem_moved');"
-      "g.setTalkMan(0, 'Doctor', 'swap', false); g.removeMask('m'); g.setTalkContent('on', false); g.over();";
   for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // a first lesson turns its page, later ones end
     battle.resume(Hold::Start);
-    start(id, kScript);
+    start(id, swapLesson());
     touch();
     touch();
     EXPECT_EQ(said(), "swap");
@@ -263,10 +265,6 @@ TEST_F(Guides, GiveWayToWhoInsists) {
 // the third one there.
 TEST_F(Guides, WaitForWhoIsLate) {
   Battle& battle = fight();
-  const char* kScript =
-      "g.pauseBattle(true, 0); g.pauseGemMap(false, 0, false); g.addMask('m').addHole('m', 441, 294, 90, 158)"
-      ".addTarget('m', 'sync_guide_gem_moved').removeMask('m', true, 1000); g.setTalkMan(0, 'Doctor', 'swap', false);"
-      "g.removeMask('m'); g.setTalkContent('on', false); g.over();";
   const std::pair<const char*, std::function<void()>> kWays[] = {
       {"he swaps", [&] { battle.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
       {"elsewhere", [&] { touch(100, 100); }},
@@ -274,7 +272,7 @@ TEST_F(Guides, WaitForWhoIsLate) {
   for (const auto& [what, act] : kWays) {
     SCOPED_TRACE(what);
     battle.resume(Hold::Start);
-    start(6, kScript);
+    start(6, swapLesson("g.removeMask('m', true, 1000);"));
     run(40000);
     touch(441, 294);
     touch(441, 294);
