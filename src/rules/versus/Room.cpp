@@ -146,10 +146,10 @@ void Room::sceneBuilt(Player& player, const Value&) {
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
 }
 
-// Whether so many may come now, when one is due every `each` ms, and a line that was silent brings several together.
-// `from`: up to this time all that were due have been used up, in ms.
-static bool mayCome(double& from, double now, std::size_t count, double each, int atOnce) {
-  double next = std::max(from, now - atOnce * each) + double(count) * each;
+// Whether so many may come now, when one is due every `each` ms, and a line that was silent brings together what was
+// due in the last `span` ms. `from`: up to this time all that were due have been used up, in ms.
+static bool mayCome(double& from, double now, std::size_t count, double each, double span) {
+  double next = std::max(from, now - span) + double(count) * each;
   if (next > now) return false;
   from = next;
   return true;
@@ -157,10 +157,9 @@ static bool mayCome(double& from, double now, std::size_t count, double each, in
 
 // They go with the host's next word, so that both lanes get them at once. The best board brings one in two seconds.
 void Room::hearSoldiers(Player& player, const Value& values) {
-  constexpr double kEach = 1000;
-  constexpr int kAtOnce = 20;
+  constexpr double kEach = 1000, kSpan = 20000;
   Value kinds = contentOf(values);
-  if (!mayCome(player.soldiersFrom, now_, kinds.size(), kEach, kAtOnce)) return;
+  if (!mayCome(player.soldiersFrom, now_, kinds.size(), kEach, kSpan)) return;
   for (const Value& kind : kinds.items())
     if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", newestSoldier_ + 1}})))
       player.soldiers.push_back(*soldier), ++newestSoldier_;
@@ -168,9 +167,9 @@ void Room::hearSoldiers(Player& player, const Value& values) {
 
 // Twice a second. More would fill the memory: each waits for both players.
 void Room::hearProcess(Player& host, const Value& values) {
-  constexpr double kEach = 400;
-  constexpr int kAtOnce = 40, kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
-  if (!mayCome(lanesFrom_, now_, 1, kEach, kAtOnce)) return;
+  constexpr double kEach = 400, kSpan = 16000;
+  constexpr int kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
+  if (!mayCome(lanesFrom_, now_, 1, kEach, kSpan)) return;
   Value process = contentOf(values);
   if (!process.isRecord()) return;
   told_ = now_;
@@ -198,25 +197,28 @@ void Room::hearMagic(Player& player, const Value& values) {
   tell("NTF_MAGIC_USED", write(*magic, By::Room));
 }
 
-// What the game offers each for his own side, and no sooner than a line that was silent can make it seem. Of the dying
-// units the host speaks.
+// What the game offers each for his own side, no more often than it can be had there. Of the dying units, which may be
+// many at once, the host speaks.
 bool Room::mayCast(Player& player, const MagicRecord& magic) const {
   struct Offer {
-    int magic, coolDown;  // ms
+    int magic;
+    double each;  // ms
   };
-  constexpr int kSilence = 10000, kOfUnits = 800, kOfUnitsEnd = 900;
+  constexpr double kSilence = 10000, kBySwap = 1000, kByDeath = 200;
+  constexpr int kOfUnits = 800, kOfUnitsEnd = 900;
   static constexpr Offer offers[] = {
       {MagicConst::MAGIC_ID_ANTIBIOTIC, 30000},
       {MagicConst::MAGIC_ID_GERMS_FREEZER, 60000},
-      {MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, kSilence},
-      {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, kSilence},
+      {MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, kBySwap},
+      {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, kBySwap},
       {MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, PVP_BATTLE_TIME_LIMIT}};
 
-  if (magic.magicID >= kOfUnits && magic.magicID < kOfUnitsEnd) return isHost(player);
+  auto isDue = [&](int whose, double each) {
+    return mayCome(player.magicFrom.try_emplace(whose, kNever).first->second, now_, 1, each, each + kSilence);
+  };
+  if (magic.magicID >= kOfUnits && magic.magicID < kOfUnitsEnd) return isHost(player) && isDue(kOfUnits, kByDeath);
   auto offer = std::ranges::find(offers, magic.magicID, &Offer::magic);
-  if (offer == std::end(offers) || magic.isUserPlayer || now_ < player.magicFrom[magic.magicID]) return false;
-  player.magicFrom[magic.magicID] = now_ + offer->coolDown - kSilence;
-  return true;
+  return offer != std::end(offers) && !magic.isUserPlayer && isDue(offer->magic, offer->each);
 }
 
 // --- how it ends ---

@@ -32,6 +32,7 @@ class Room {
   std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
 
  private:
+  static constexpr double kNever = -1e9;  // ms
   enum State { Waiting = 1, Preparing = 2, Fighting = 4, Over = 8, Any = 15 };
   struct Player {
     std::int64_t account;
@@ -41,10 +42,9 @@ class Room {
     std::optional<double> readyAt = {};  // when his battle had been built, in ms
     int isWinner = 0, reward = 0;
     std::vector<SoldierRecord> soldiers = {};  // soldiers that the other device has not been told of yet
-    double soldiersFrom = -1e9;                // for `mayCome`, in ms
+    double soldiersFrom = kNever;              // for `mayCome`, in ms
     std::vector<UnitRecord> units = {}, dead = {};
-    // For each magic, the time before which the player may not cast it again, in ms.
-    std::map<int, double> magicFrom = {};
+    std::map<int, double> magicFrom = {};      // the same for each magic
   };
   struct Row;
 
@@ -70,7 +70,7 @@ class Room {
   bool hasHostAdvanced_ = false;           // a soldier of his has stood in the other's half of the lane
   std::optional<int> hostsResult_;         // as his lane has told it
   double now_ = 0, begun_ = 0, told_ = 0;  // ms; the host told of his lane last at `told_`
-  double lanesFrom_ = -1e9;                // for `mayCome`, in ms
+  double lanesFrom_ = kNever;              // for `mayCome`, in ms
   // From the host's last message: the time on his battle's clock, and how long his messages take.
   int lanesTime_ = 0, lag_ = 0;
 };

@@ -164,11 +164,23 @@ TEST(Room, SendsNoCrowd) {
   EXPECT_EQ(sent, 48u);
 }
 
-TEST(Room, HearsNoFloodOfTheHosts) {
-  Talk talk;
-  talk.begin();
-  for (int i = 0; i < 200; ++i) talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
-  EXPECT_EQ(talk.heard[1].size(), 40 * std::string("NTF_BATTLE_PROCESS_INFOS ").size());
+// By a program one could fill the other's memory, or stop his game.
+TEST(Room, HearsNoFlood) {
+  struct Case {
+    std::string type, content;
+    std::size_t heard;
+  };
+  for (const Case& test : {
+           Case{"NTF_BATTLE_PROCESS_INFOS", "{}", 40},
+           Case{"NTF_MAGIC_USED", magic(60000), 11},
+           Case{"NTF_MAGIC_USED", magic(861), 51},
+       }) {
+    SCOPED_TRACE(test.content);
+    Talk talk;
+    talk.begin();
+    for (int i = 0; i < 200; ++i) talk.say(kHost, test.type, test.content);
+    EXPECT_EQ(talk.heard[1].size(), test.heard * (test.type + " ").size());
+  }
 }
 
 // The first end counts, and after it nobody needs the other. Who wins has had a soldier in the other's half of the
