@@ -86,8 +86,8 @@ Kind kindOf(std::string_view path) {
   return Kind::Display;
 }
 
-FileLoader::FileLoader(const base::Life& life, std::string path, Kind kind, Done done, bool fromStorage)
-    : life_(life), path_(std::move(path)), kind_(kind), done_(std::move(done)), fromStorage_(fromStorage) {}
+FileLoader::FileLoader(const base::Life& life, std::string path, Kind kind, Done done)
+    : life_(life), path_(std::move(path)), kind_(kind), done_(std::move(done)) {}
 
 void FileLoader::onCreate() {
   if (auto packed = ZipPackageManager::getByteArray(path_)) {
@@ -95,9 +95,8 @@ void FileLoader::onCreate() {
     return;
   }
   if (!platform::isWebAddress(path_)) {
-    decode([path = path_, fromStorage = fromStorage_](Content& content) {
-      auto bytes = fromStorage ? Files::read(Files::Place::Storage, path) : std::nullopt;
-      if (!bytes || bytes->empty()) bytes = Files::read(Files::Place::Installation, path);
+    decode([path = path_](Content& content) {
+      auto bytes = Files::read(Files::Place::Installation, path);
       if (!bytes) content.error = "no such file";
       return bytes.value_or(base::Bytes());
     });
@@ -135,9 +134,8 @@ void FileLoader::finish(Content& content) {
   if (Done done = std::exchange(done_, nullptr)) done(content);
 }
 
-SeriesLoader::SeriesLoader(
-    const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage)
-    : life_(life), paths_(std::move(paths)), done_(std::move(done)), fromStorage_(std::move(fromStorage)) {}
+SeriesLoader::SeriesLoader(const base::Life& life, std::vector<std::string> paths, Done done)
+    : life_(life), paths_(std::move(paths)), done_(std::move(done)) {}
 
 void SeriesLoader::onCreate() {
   results_.resize(paths_.size());
@@ -146,13 +144,10 @@ void SeriesLoader::onCreate() {
     if (Done done = std::exchange(self->done_, nullptr)) done(self->results_);
   });
   for (std::size_t i = 0; i < paths_.size(); ++i)
-    load(
-        life_, paths_[i], kindOf(paths_[i]),
-        [self, i, ended = join.part(paths_[i])](const Content& content) {
-          self->results_[i] = content;
-          ended(content.good);
-        },
-        i < fromStorage_.size() && fromStorage_[i]);
+    load(life_, paths_[i], kindOf(paths_[i]), [self, i, ended = join.part(paths_[i])](const Content& content) {
+      self->results_[i] = content;
+      ended(content.good);
+    });
   join.go();
 }
 

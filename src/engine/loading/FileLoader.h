@@ -42,7 +42,7 @@ struct Content {
 class FileLoader : public base::Object {
  public:
   using Done = std::function<void(const Content&)>;
-  FileLoader(const base::Life& life, std::string path, Kind kind, Done done, bool fromStorage = false);
+  FileLoader(const base::Life& life, std::string path, Kind kind, Done done);
   void onCreate() override;
   void clear() override { done_ = nullptr; }
 
@@ -56,12 +56,10 @@ class FileLoader : public base::Object {
   std::string path_;
   Kind kind_;
   Done done_;
-  bool fromStorage_;
 };
 
-inline base::Ref<FileLoader> load(
-    const base::Life& life, std::string path, Kind kind, FileLoader::Done done, bool fromStorage = false) {
-  return base::make<FileLoader>(life, std::move(path), kind, std::move(done), fromStorage);
+inline base::Ref<FileLoader> load(const base::Life& life, std::string path, Kind kind, FileLoader::Done done) {
+  return base::make<FileLoader>(life, std::move(path), kind, std::move(done));
 }
 
 // A list of files, each by its kind, all at once. Answers when the last has ended; results stand in the order of the
@@ -69,7 +67,7 @@ inline base::Ref<FileLoader> load(
 class SeriesLoader : public base::Object {
  public:
   using Done = std::function<void(std::vector<Content>&)>;
-  SeriesLoader(const base::Life& life, std::vector<std::string> paths, Done done, std::vector<bool> fromStorage = {});
+  SeriesLoader(const base::Life& life, std::vector<std::string> paths, Done done);
   void onCreate() override;
   void clear() override { done_ = nullptr; }
   const std::vector<std::string>& getUrls() const { return paths_; }
@@ -78,14 +76,12 @@ class SeriesLoader : public base::Object {
   base::Life life_;
   std::vector<std::string> paths_;
   Done done_;
-  std::vector<bool> fromStorage_;
   std::vector<Content> results_;
 };
 
 inline base::Ref<SeriesLoader> loadSeries(
-    const base::Life& life, std::vector<std::string> paths, SeriesLoader::Done done,
-    std::vector<bool> fromStorage = {}) {
-  return base::make<SeriesLoader>(life, std::move(paths), std::move(done), std::move(fromStorage));
+    const base::Life& life, std::vector<std::string> paths, SeriesLoader::Done done) {
+  return base::make<SeriesLoader>(life, std::move(paths), std::move(done));
 }
 
 }  // namespace loading

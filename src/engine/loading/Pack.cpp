@@ -88,7 +88,7 @@ bool unpack(const Pack& pack, base::Bytes archive) {
     base::log("pack for {}: {}", pack.folder, reason);
     return false;
   };
-  auto target = Files::writableFolder(pack.place, pack.folder);
+  auto target = Files::writableFolder(Pack::kPlace, pack.folder);
   if (!target) return refuse("its folder can't be made");
   auto zip = platform::Zip::open(std::move(archive));
   if (!zip) return refuse("no archive");
@@ -107,7 +107,7 @@ bool unpack(const Pack& pack, base::Bytes archive) {
 void checkPack(const base::Life& life, const Pack& pack, std::function<void(PackState)> done) {
   if (pack.archive.empty()) return done(pack.installed() ? PackState::Current : PackState::Unknown);
   fetchMarker(life, pack, [pack, done](const std::string& marker) {
-    auto installed = Files::read(pack.place, pack.marker);
+    auto installed = Files::read(Pack::kPlace, pack.marker);
     if (marker.empty())
       done(PackState::Unknown);
     else
@@ -131,8 +131,8 @@ void installPack(
           platform::inBackground(
               life,
               [=] {
-                *good =
-                    *good && unpack(pack, answer.body) && Files::write(pack.place, pack.marker, base::asBytes(marker));
+                *good = *good && unpack(pack, answer.body) &&
+                        Files::write(Pack::kPlace, pack.marker, base::asBytes(marker));
               },
               [=] { done(*good); });
         },

@@ -10,13 +10,15 @@
 namespace loading {
 
 struct Pack {
-  std::string archive;  // address; the marker's is the same with ".md5" behind it. "": never changes
-  std::string marker;   // file of the installed marker
-  std::string folder;   // where the archive's entries go
-  platform::Files::Place place = platform::Files::Place::Storage;
+  // Above what came with the game, until a newer version of it comes.
+  static constexpr platform::Files::Place kPlace = platform::Files::Place::Installation;
+
+  std::string archive;      // address; the marker's is the same with ".md5" behind it. "": never changes
+  std::string marker;       // file of the installed marker
+  std::string folder;       // where the archive's entries go
   std::string within = {};  // how all its entries begin: a pack of one language changes nothing else
 
-  bool installed() const { return platform::Files::exists(place, marker); }
+  bool installed() const { return platform::Files::exists(kPlace, marker); }
 };
 
 enum class PackState { Current, Stale, Unknown };  // Unknown: the server's marker cannot be had

@@ -47,16 +47,16 @@ std::string getExcelFile(const std::string& filename, bool fromLanguage) {
 std::string getXmlFile(const std::string& filename) { return rooted(Config::XML_PATH, filename, false); }
 std::string getMusicFile(const std::string& filename) { return rooted(Config::MUSIC_PATH, filename, false); }
 
-PackFile getHelpFile(const std::string& filename) {
+std::string getHelpFile(const std::string& filename) {
   std::string file = "help_" + suffix() + "_" + language + "/" + filename;
-  return {onWeb() ? getRootFile(file) : "help/" + file, !onWeb()};
+  return onWeb() ? getRootFile(file) : "help/" + file;
 }
 
-PackFile getPromotionFile(const std::string& filename) {
+std::string getPromotionFile(const std::string& filename) {
   const std::string &type = config::ConfigDynamic::PROMOTION_PLATFORM_TYPE,
                     folder = "promotion_" + language + "_" + suffix();
-  if (onWeb()) return {getRootFile(folder + "/" + filename), false};
-  return {"shop_promotion/" + folder + (type.empty() ? "" : "_" + type) + "/" + filename, true};
+  if (onWeb()) return getRootFile(folder + "/" + filename);
+  return "shop_promotion/" + folder + (type.empty() ? "" : "_" + type) + "/" + filename;
 }
 
 std::vector<std::string> getSpriteSeriesFiles(const std::string& file, bool needXml, bool needJson, bool needFnt) {

@@ -16,13 +16,9 @@ std::string getExcelFile(const std::string& filename, bool fromLanguage = true);
 std::string getXmlFile(const std::string& filename);
 std::string getMusicFile(const std::string& filename);
 
-// Files of a downloaded pack lie in the application's storage; on the web they are read below the root.
-struct PackFile {
-  std::string path;
-  bool fromStorage;
-};
-PackFile getHelpFile(const std::string& filename);
-PackFile getPromotionFile(const std::string& filename);
+// Files of packs that are kept up to date; on the web they are read below the root.
+std::string getHelpFile(const std::string& filename);
+std::string getPromotionFile(const std::string& filename);
 
 // A picture with its companions, in this order: picture, atlas XML, skeleton JSON; or picture, font description.
 // Empty when the file is no picture.

@@ -17,9 +17,8 @@ void loadAtlas(const AssetTable::Source& source, std::function<void(Ref<BitmapDa
   loading::loadSeries(
       Scope::program(), loading::getSpriteSeriesFiles(source.file),
       [source, done = std::move(done)](std::vector<loading::Content>& files) {
-        done(files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1], source.fromStorage));
-      },
-      {source.fromStorage, source.fromStorage});
+        done(files.size() < 2 ? nullptr : makeAtlas(source.file, files[0], files[1]));
+      });
 }
 
 // Whether there is such art.
@@ -106,10 +105,7 @@ void CutTable<Payload>::loadSingleData(std::uint32_t key, Done done) {
     if (source.picture.empty()) {
       loading::load(
           Scope::program(), source.file, loading::Kind::Picture,
-          [source, done](const loading::Content& content) {
-            done(found(makeTexture(source.file, content, source.fromStorage)));
-          },
-          source.fromStorage);
+          [source, done](const loading::Content& content) { done(found(makeTexture(source.file, content))); });
       return;
     }
   loadAtlas(source, [keep](const Ref<BitmapDataAtlas>& atlas) { keep(atlas.get()); });

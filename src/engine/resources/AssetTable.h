@@ -21,7 +21,6 @@ class AssetTable {
   struct Source {
     std::string file;
     std::string picture = {};  // its name in the file's atlas, or how the names of several begin; "": the whole file
-    bool fromStorage = false;  // belongs to a downloaded pack
   };
 
   virtual ~AssetTable() = default;

@@ -101,8 +101,7 @@ constexpr const char* kHelpPages[] = {
 Source helpPage(std::uint32_t key) {
   if (key >= std::size(kHelpPages)) return {};
   std::string name = kHelpPages[key];
-  auto [path, fromStorage] = loading::getHelpFile(name + ".atf");
-  return {path, name, fromStorage};
+  return {loading::getHelpFile(name + ".atf"), name};
 }
 
 // Normal cells and stripes have three actions, bombs one.

@@ -17,46 +17,37 @@ void ScreenAtlas::initResource(const base::Life& life, std::function<void()> don
   if (state_ != Loading) load();
 }
 
-struct AtlasFiles {
-  std::vector<std::string> paths;
-  bool fromStorage = false;
-};
-static AtlasFiles filesOf(const std::string& file) {
-  if (!file.starts_with("promotion/")) {
-    AtlasFiles files{loading::getSpriteSeriesFilesForForm(file, {.needLanguage = true})};
-    if (!platform::Files::exists(platform::Files::Place::Installation, files.paths[2])) files.paths.resize(2);
-    return files;
-  }
-  auto pack = loading::getPromotionFile(file.substr(file.find('/') + 1));
-  return {loading::getSpriteSeriesFiles(pack.path), pack.fromStorage};
+static std::vector<std::string> filesOf(const std::string& file) {
+  if (file.starts_with("promotion/"))
+    return loading::getSpriteSeriesFiles(loading::getPromotionFile(file.substr(file.find('/') + 1)));
+  auto files = loading::getSpriteSeriesFilesForForm(file, {.needLanguage = true});
+  if (!platform::Files::exists(platform::Files::Place::Installation, files[2])) files.resize(2);
+  return files;
 }
 
 void ScreenAtlas::load() {
   core::atGameEnd(&ScreenAtlas::clearAll);
   state_ = Loading;
   cleared_ = false;
-  auto [paths, fromStorage] = filesOf(std::string(file_) + ".atf");
+  std::vector<std::string> paths = filesOf(std::string(file_) + ".atf");
   std::size_t extra = paths.size();
   if (*second_)
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))
       paths.push_back(path);
-  loading::loadSeries(
-      base::Scope::program(), paths,
-      [this, paths, extra, fromStorage](std::vector<loading::Content>& files) {
-        std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
-        if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone
-          state_ = Empty;
-          if (!waiting_.empty()) load();
-          return;
-        }
-        atlas_ = makeAtlas(paths[0], files[0], files[1], fromStorage);
-        if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
-        if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
-        state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
-        for (Waiting& one : std::exchange(waiting_, {}))
-          if (one.done && !one.life.over()) one.done();
-      },
-      {fromStorage, fromStorage});
+  loading::loadSeries(base::Scope::program(), paths, [this, paths, extra](std::vector<loading::Content>& files) {
+    std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
+    if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone
+      state_ = Empty;
+      if (!waiting_.empty()) load();
+      return;
+    }
+    atlas_ = makeAtlas(paths[0], files[0], files[1]);
+    if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
+    if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
+    state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
+    for (Waiting& one : std::exchange(waiting_, {}))
+      if (one.done && !one.life.over()) one.done();
+  });
 }
 
 void ScreenAtlas::clear() {

@@ -12,11 +12,10 @@ constexpr std::uint32_t kLittle = 524288;  // kilobytes
 std::function<void()> beginRestore, endRestore;
 int restoring = 0, restored = 0;
 
-void restore(platform::TextureRoot& root, const std::string& path, bool fromStorage) {
+void restore(platform::TextureRoot& root, const std::string& path) {
   if (restoring++ == 0 && beginRestore) beginRestore();
   loading::load(
-      base::Scope::program(), path, loading::Kind::Picture,
-      [kept = base::Ref(&root)](const loading::Content& content) {
+      base::Scope::program(), path, loading::Kind::Picture, [kept = base::Ref(&root)](const loading::Content& content) {
         if (content.good && !kept->disposed()) {
           kept->upload(content.picture);
           kept->releaseCopy();
@@ -26,8 +25,7 @@ void restore(platform::TextureRoot& root, const std::string& path, bool fromStor
         if (--restoring) return;
         base::log("{} textures read again", std::exchange(restored, 0));
         if (endRestore) endRestore();
-      },
-      fromStorage);
+      });
 }
 
 }  // namespace
@@ -42,7 +40,7 @@ void onRestore(std::function<void()> begin, std::function<void()> end) {
   endRestore = std::move(end);
 }
 
-base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content, bool fromStorage) {
+base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content) {
   if (!content.picture) {
     if (content.good) base::log("{} is no picture", path);
     return nullptr;
@@ -50,14 +48,14 @@ base::Ref<platform::Texture> makeTexture(const std::string& path, const loading:
   auto texture = platform::Texture::fromPicture(content.picture);
   if (lowMemory()) {
     texture->root()->releaseCopy();
-    texture->root()->setRestore([path, fromStorage](platform::TextureRoot& root) { restore(root, path, fromStorage); });
+    texture->root()->setRestore([path](platform::TextureRoot& root) { restore(root, path); });
   }
   return texture;
 }
 
 base::Ref<media::BitmapDataAtlas> makeAtlas(
-    const std::string& path, const loading::Content& picture, const loading::Content& xml, bool fromStorage) {
-  auto texture = makeTexture(path, picture, fromStorage);
+    const std::string& path, const loading::Content& picture, const loading::Content& xml) {
+  auto texture = makeTexture(path, picture);
   if (!texture || !xml.good) return nullptr;
   return base::make<media::BitmapDataAtlas>(texture, xml.atlas);
 }

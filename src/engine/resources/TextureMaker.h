@@ -11,10 +11,9 @@
 namespace resources {
 
 // None, and a line in the log, when the file held no picture.
-base::Ref<platform::Texture> makeTexture(
-    const std::string& path, const loading::Content& picture, bool fromStorage = false);
+base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& picture);
 base::Ref<media::BitmapDataAtlas> makeAtlas(
-    const std::string& path, const loading::Content& picture, const loading::Content& xml, bool fromStorage = false);
+    const std::string& path, const loading::Content& picture, const loading::Content& xml);
 // The figure is read beside the main thread, and answered in a later turn.
 void makeSkeleton(
     const std::string& path, const loading::Content& picture, const loading::Content& xml, const loading::Content& json,

@@ -29,14 +29,13 @@ loading::Pack LanguageManager::pack(const std::string& code) {
   std::string folder = loading::getLanguageFolder(code), name = folder + ".zip";
   const std::string& server = config::ConfigDynamic::LANGUAGE_PACK_URL;
   return {
-      server.empty() ? "" : server + name, loading::getRootFile(name + ".md5"), config::Config::RES_ROOT,
-      platform::Files::Place::Installation, folder + "/"};
+      server.empty() ? "" : server + name, loading::getRootFile(name + ".md5"), config::Config::RES_ROOT, folder + "/"};
 }
 
 bool LanguageManager::isLanguagePackInstalled(const std::string& code) { return isOffered(code) && isInstalled(code); }
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
-  platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer texts
+  platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide what is newer
   std::erase_if(offered(), [](const std::string& code) { return !isLanguageKnown(code); });
   if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
   static const std::pair<const char*, const char*> names[] = {

@@ -37,16 +37,14 @@ constexpr struct {
 };
 
 void loadTable(
-    const base::Life& life, const std::string& path, bool secret, bool fromStorage, Take take,
-    std::function<void(bool good)> ended) {
+    const base::Life& life, const std::string& path, bool secret, Take take, std::function<void(bool good)> ended) {
   loading::load(
       life, path, secret ? loading::Kind::SecretTable : loading::Kind::Table,
       [take, ended = std::move(ended)](const loading::Content& content) {
         if (content.good && !content.rows.empty())
           take({content.rows.begin() + 1, content.rows.end()});  // below the titles
         ended(content.good);
-      },
-      fromStorage);
+      });
 }
 
 struct PackTable {
@@ -70,11 +68,9 @@ void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()
     if (done) done();
   };
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web")
-    return loadTable(life, loading::getRootFile(table.webFile), table.secret, false, table.take, ended);
+    return loadTable(life, loading::getRootFile(table.webFile), table.secret, table.take, ended);
   // Without the server the last pack serves, or else the package's own copy.
-  auto refreshed = [=](bool) {
-    loadTable(life, table.pack.folder + table.file, table.secret, true, table.take, ended);
-  };
+  auto refreshed = [=](bool) { loadTable(life, table.pack.folder + table.file, table.secret, table.take, ended); };
   loading::checkPack(life, table.pack, [=](loading::PackState state) {
     if (state == loading::PackState::Stale) return loading::installPack(life, table.pack, refreshed);
     refreshed(true);
@@ -86,7 +82,7 @@ void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()
 void ExcelFileDataManager::load(base::Join& join) {
   for (auto& table : kTables) {
     std::string file = table.file ? table.file : ConfigDynamic::SHOP_DATA_FILE;
-    loadTable(base::Scope::program(), loading::getExcelFile(file), true, false, table.take, join.part(file));
+    loadTable(base::Scope::program(), loading::getExcelFile(file), true, table.take, join.part(file));
   }
 }
 

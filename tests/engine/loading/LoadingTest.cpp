@@ -40,11 +40,9 @@ TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
   put("broken.xml", "<a>");
   put("b.json", "{}");
   put("c.txt", "words");
-  platform::Files::write(platform::Files::Place::Storage, "c.txt", base::asBytes("stored"));
-  platform::Files::write(platform::Files::Place::Storage, "b.json", {});  // counts as none
   int answers = 0;
   loadSeries(
-      scope, {"a.xml", "gone.atf", "b.json", "broken.xml", "c.txt", "c.txt", "http://no address/"},
+      scope, {"a.xml", "gone.atf", "b.json", "broken.xml", "c.txt", "http://no address/"},
       [&](std::vector<Content>& all) {
         ++answers;
         EXPECT_EQ(all[0].xml.text(), "1");
@@ -52,10 +50,8 @@ TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
         EXPECT_EQ(all[2].bytes.size(), 2u);
         EXPECT_FALSE(all[3].good);
         EXPECT_EQ(all[4].text, "words");
-        EXPECT_EQ(all[5].text, "stored");
-        EXPECT_FALSE(all[6].good);
-      },
-      {false, false, true, false, false, true});
+        EXPECT_FALSE(all[5].good);
+      });
   EXPECT_EQ(answers, 0);
   turn();
   EXPECT_EQ(answers, 1);
@@ -65,7 +61,7 @@ TEST_F(Loading, AListFromAllPlacesKeepsItsOrder) {
   Server server;
   server.put("/d.txt", "server");
   put("a.txt", "disk");
-  platform::Files::write(platform::Files::Place::Storage, "b.txt", base::asBytes("storage"));
+  platform::Files::write(Pack::kPlace, "b.txt", base::asBytes("fetched"));
   ZipPackageManager::registerPackage("box", platform::Zip::open(zipOf({{"in/c.txt", "package"}})));
   std::string told;
   int answers = 0;
@@ -74,10 +70,9 @@ TEST_F(Loading, AListFromAllPlacesKeepsItsOrder) {
       [&](std::vector<Content>& all) {
         ++answers;
         for (Content& one : all) told += (one.good ? one.text : "-") + " ";
-      },
-      {false, true});
+      });
   turnUntil([&] { return answers == 1; });
-  EXPECT_EQ(told, "package storage - disk server ");
+  EXPECT_EQ(told, "package fetched - disk server ");
   ZipPackageManager::unregister("box");
 }
 
@@ -101,7 +96,7 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
     return *good;
   };
   auto content = [&](const char* name) {
-    auto bytes = platform::Files::read(pack.place, pack.folder + name);
+    auto bytes = platform::Files::read(Pack::kPlace, pack.folder + name);
     return bytes ? std::string(base::asText(*bytes)) : "-";
   };
 
