@@ -112,12 +112,13 @@ void Accounts::login(const Call& call, const Finish& finish) {
 }
 
 // Wrong passwords are counted, anew for each new one that the account gets. Those from a device that it has used before
-// have a count of their own, so that a stranger who guesses can't lock the player out.
+// have a count of their own, so that a stranger who guesses can't lock the player out, nor a copy of the device's
+// folder that goes on elsewhere with an older password.
 void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string expected = account.at(1).text();
   if (expected.empty()) throw wrong;  // its network is no longer set up
   bool isKnown = isOwnDevice(account.at(0).integer(), call.device);
-  std::string own = expected + (isKnown ? " on " + call.device : " from " + call.from);
+  std::string own = expected + (isKnown ? " on " + call.device : "") + " from " + call.from;
   std::vector<std::string> shared;
   if (!isKnown) shared.push_back(expected);
   if (!isKnown && !call.from.empty()) shared.push_back("from " + call.from);

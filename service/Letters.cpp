@@ -50,7 +50,7 @@ void Letters::read() {
   for (const Letter& letter : letters_) {
     bool isForMany = letter.to == "all" || letter.to.starts_with(kWeek);
     if (!isForMany && !data_.row("select 1 from account where name = ?", {letter.to}))
-      base::log("{}: letter {} reaches nobody: no user has the name {}", table_.string(), letter.id, letter.to);
+      base::log("{}: letter {} reaches nobody: no user has the name \"{}\"", table_.string(), letter.id, letter.to);
     bool isNew = !before.empty() && std::ranges::find(before, letter) == before.end();  // not so at the start
     if (isNew && data_.row("select 1 from letter_flag where letter = ? limit 1", {letter.id}))
       base::log(

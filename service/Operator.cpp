@@ -95,12 +95,17 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   for (int number = 2; fs::exists(before); ++number) before = beside(data, ".before" + std::to_string(number));
   removeData(next);
   copyData(copy, next);
-  Database restored(next, Database::Visited);
-  bool isWhole = restored.row("pragma quick_check").at(0).text() == "ok" &&
-                 restored.row("select count(*) from sqlite_master where name = 'account'").at(0).integer() == 1;
-  if (!isWhole) throw std::runtime_error(copy.string() + " is no whole copy of a service's data");
-  // Who played on would upload only what changes: today's purse, say, beside what he had then.
-  restored.run("update account set token = ''");
+  try {
+    Database restored(next, Database::Visited);
+    bool isWhole = restored.row("pragma quick_check").at(0).text() == "ok" &&
+                   restored.row("select count(*) from sqlite_master where name = 'account'").at(0).integer() == 1;
+    if (!isWhole) throw std::runtime_error(copy.string() + " is no whole copy of a service's data");
+    // A player who went on would upload only what changes: today's purse, say, beside what he had then.
+    restored.run("update account set token = ''");
+  } catch (...) {
+    removeData(next);
+    throw;
+  }
   removeData(before);
   for (const char* part : kParts)
     if (fs::exists(beside(data, part))) fs::rename(beside(data, part), beside(before, part));
@@ -108,6 +113,7 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   fs::rename(next, data);
 }
 
+// Nicknames aren't unique, so the scores tell who of them it is that stands in the ranks.
 static std::string playersIn(Database& data, const std::string& name) {
   std::string found;
   data.each(
@@ -116,15 +122,22 @@ static std::string playersIn(Database& data, const std::string& name) {
       " || ', CP ' || ifnull(cast(baby.value as integer), 0) || ' in Baby Mode, '"
       " || ifnull(cast(mustache.value as integer), 0) || ' in Mustache Mode'"
       " || ', elixir ' || ifnull(cast(elixir.value as integer), ?4)"
+      " || ifnull(', points in versus ' || (select group_concat(first, ' ') from (select distinct first from score"
+      " where account = a.id and board in (?5, ?5 + 1) order by first desc)), '')"
+      " || ifnull(', in Clean Sweep ' || (select group_concat(first, ' ') from (select distinct first from score"
+      " where account = a.id and board not in (?5, ?5 + 1) order by first desc)), '')"
       " || iif(struck, ', off the ranks', '')"
       " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
       " || ', order ' || id, '') from purchase where account = a.id), '')"
-      " from account a left join record baby on baby.account = a.id and baby.key = ?2"
+      " from (select * from account where name = ?1 or substr(nickname, 1, length(?1)) = ?1 collate nocase"
+      " order by name = ?1 desc, nickname = ?1 desc, length(nickname), id limit 20) a"
+      " left join record baby on baby.account = a.id and baby.key = ?2"
       " left join record mustache on mustache.account = a.id and mustache.key = ?2 + 100"
       " left join record elixir on elixir.account = a.id and elixir.key = ?3"
-      " where name = ?1 or substr(nickname, 1, length(?1)) = ?1 order by name = ?1 desc, a.id limit 20",
+      " order by name = ?1 desc, nickname = ?1 desc, length(nickname), a.id",
       {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND),
-       profile::PlayerInitData::initDefaultDiamond(true)},  // games upload what has changed
+       profile::PlayerInitData::initDefaultDiamond(true),  // games upload what has changed
+       int(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE)},
       [&](const base::Value& row) { found += row.at(0).text() + "\n"; });
   return found;
 }

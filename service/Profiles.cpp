@@ -93,6 +93,7 @@ Value Profiles::signInDay(const Call& call) {
   data_.run(
       "insert or ignore into sign_in (account, year, month, day) values (?, ?, ?, ?)",
       {call.account, year, month, day});
+  data_.run("delete from sign_in where account = ? and year < ?", {call.account, year - 1});
   return daysOfMonth(call);
 }
 

@@ -36,7 +36,7 @@ These do one thing with the data, and end:
 
   --copy FILE       writes a copy, also while the service runs
   --restore FILE    brings a copy back, while no service runs
-  --show NAME       who has this name, or is seen under one that begins so, and what he owns; of a copy, too
+  --show NAME       who has this name, or is seen under one that begins so, what he owns and has scored; of a copy, too
   --password NAME   gives a player who has forgotten his a new one, and prints it
   --strike NAME     takes a player's scores off all boards for good; --pardon NAME lets new ones count again
 )";

@@ -26,6 +26,9 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
     std::filesystem::copy_file(data.string() + ending, (folder / "killed.db").string() + ending);
   std::ofstream(folder / "torso.db") << "half a copy";
   EXPECT_THROW(service::restoreData(folder / "torso.db", folder / "killed.db"), std::runtime_error);
+  service::Database(folder / "another's.db").run("drop table account");
+  EXPECT_THROW(service::restoreData(folder / "another's.db", folder / "killed.db"), std::runtime_error);
+  EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.next"));  // it may be as large as all there is
   {  // what another command, killed as it brought back another copy, has left
     service::copyData(data, folder / "other.db");
     service::Database other(folder / "other.db", service::Database::Visited);
@@ -58,10 +61,14 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
                   .ends_with("CP 0 in Baby Mode, 0 in Mustache Mode, elixir 20\n"));
   ask(anna, kSaveAccountInfo, {"", "Dr. Frost"});
   ask(anna, kSaveDataList, {R"({"0":"120","100":"70","1":"30"})"});
+  ask(anna, kSaveNumeric, {20000, "120,9"});
+  ask(anna, kSaveNumeric, {30002, "300,0"});
+  ask(anna, kSaveNumeric, {30001, "4500,0"});
   const std::string shown = service::playersNamed(folder / "service.db", "Dr. Fr");
   EXPECT_EQ(
       shown,
-      "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120 in Baby Mode, 70 in Mustache Mode, elixir 30\n");
+      "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120 in Baby Mode, 70 in Mustache Mode, elixir 30"
+      ", points in versus 120, in Clean Sweep 4500 300\n");
   EXPECT_EQ(service::playersNamed(folder / "service.db", "ANNA"), shown);
   // Nobody adds a line of his own.
   ask(anna, kSaveData, {1, "30\n  paid for elixir_600 on 2031-02-28, order 1"});
@@ -79,13 +86,20 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
       older.run(step);
   }
   EXPECT_EQ(service::playersNamed(copy, "anna"), shown);
+
+  ask(signedUp("aaron"), kSaveAccountInfo, {"", "DR. FROSTY"});
+  const std::string both = service::playersNamed(folder / "service.db", "dr. frost");
+  EXPECT_TRUE(both.starts_with(shown) && both.find("aaron") != both.npos) << both;
 }
 
 TEST_F(Online, WhoHasForgottenHisPasswordGetsANewOne) {
-  auto anna = signedUp("anna"), tablet = player();
+  auto anna = signedUp("anna"), tablet = player("10.0.0.1"), copy = player("10.0.0.2");
+  for (auto& one : {tablet, copy})
+    one->initClient(0, 0, "hers");  // of the tablet's folder, with the old password in it
+  EXPECT_EQ(ask(tablet, kLogin, {"anna", "secret", 2}).code, 1);
   for (int i = 0; i < 10; ++i) ask(tablet, kLogin, {"anna", "guess", 2});
   std::string password = service::newPassword(folder / "service.db", "Anna");
-  EXPECT_LT(ask(tablet, kLogin, {"anna", "secret", 2}).code, 0);
+  for (int i = 0; i < 20; ++i) EXPECT_LT(ask(copy, kLogin, {"anna", "secret", 2}).code, 0);
   EXPECT_EQ(ask(tablet, kLogin, {"anna", password, 2}).code, 1);
   ask(tablet, kAutologin, {"77_device", "", "", "its own", 10, 2, ""});
   for (const char* name : {"bert", "77_device"})
