@@ -218,32 +218,30 @@ struct Fighter {
   base::Scope scope = {};
 
   void begin() {
-    client->ask(
-        online::kRoomCreate, {"", "versus", "true", "{}"},
-        {scope, [this](int, const Value& made) {
-           client->ask(online::kRoomJoin, {made["room"], "{}"}, {scope, [this](int, const Value& joined) {
-                                                                   seat = joined["seat"].text();
-                                                                   listen();
-                                                                   talk.fired().add({scope, [this] { say(); }});
-                                                                   platform::Timers::set(
-                                                                       scope, first, [this] { talk.start(); });
-                                                                 }});
-         }});
+    auto joined = [this](int, const Value& reply) {
+      seat = reply["seat"].text();
+      listen();
+      talk.fired().add({scope, [this] { say(); }});
+      platform::Timers::set(scope, first, [this] { talk.start(); });
+    };
+    auto made = [this, joined](int, const Value& reply) {
+      client->ask(online::kRoomJoin, {reply["room"], "{}"}, {scope, joined});
+    };
+    client->ask(online::kRoomCreate, {"", "versus", "true", "{}"}, {scope, made});
   }
   void say() {
     std::string message = fmt::format(R"([["REQ_GET_ROOM_INFO",[{}]]])", Clock::now());
     client->ask(online::kRoomSend, {seat, ++said, online::packed(message)}, {});
   }
   void listen() {
-    client->ask(
-        online::kRoomReceive, {seat, after}, {scope, [this](int code, const Value& reply) {
-                                                for (const Value& message : reply["messages"].items()) {
-                                                  after = message.at(0).integer();
-                                                  if (message.at(1).text() == "REQ_GET_ROOM_INFO")
-                                                    times.all.push_back(Clock::now() - message.at(2).at(0).real());
-                                                }
-                                                if (code > 0) listen();
-                                              }});
+    auto heard = [this](int code, const Value& reply) {
+      for (const Value& message : reply["messages"].items()) {
+        after = message.at(0).integer();
+        if (message.at(1).text() == "REQ_GET_ROOM_INFO") times.all.push_back(Clock::now() - message.at(2).at(0).real());
+      }
+      if (code > 0) listen();
+    };
+    client->ask(online::kRoomReceive, {seat, after}, {scope, heard});
   }
 };
 
@@ -306,9 +304,10 @@ bool stand(const std::filesystem::path& data) {
   bool restores = copying.isGood() && copying.restore();
   service = std::make_unique<Process>(data);
   std::string heard;
-  players.back()->loadData("1008", {base::Scope::program(), [&](int code, const Value& reply) {
-                                      heard = code > 0 ? "s" + reply["data_list"].at(0).at(1).text() : "nothing";
-                                    }});
+  auto answered = [&](int code, const Value& reply) {
+    heard = code > 0 ? "s" + reply["data_list"].at(0).at(1).text() : "nothing";
+  };
+  players.back()->loadData("1008", {base::Scope::program(), answered});
   while (heard.empty()) turnWithPeer();
   fmt::print(
       "a copy is {} while the service runs, and {} afterwards\n", refuses ? "refused" : "brought back",

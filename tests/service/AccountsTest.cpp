@@ -117,9 +117,8 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   for (const auto& [token, inviteCode, result] : cases) {
     Heard heard;
     auto client = player();
-    client->autologin("1001_facebook", token, "", "Anna", inviteCode, {scope, [&](int code, const Value& reply) {
-                                                                         heard = {code, reply};
-                                                                       }});
+    auto answered = [&](int code, const Value& reply) { heard = {code, reply}; };
+    client->autologin("1001_facebook", token, "", "Anna", inviteCode, {scope, answered});
     turnUntil([&] {
       platform::Loop::deliver();
       return heard.code;
@@ -138,11 +137,11 @@ TEST_F(AccountsTest, ANetworkIsSparedMadeUpTokens) {
   restart();
   auto stranger = player("10.0.0.1");
   int heard = 0, refused = 0;
-  for (int i = 0; i < 150; ++i)
-    stranger->login("1001_facebook", "made up", {scope, [&](int, const Value& reply) {
-                                                   ++heard;
-                                                   refused += reply["result"].text().starts_with("Too many");
-                                                 }});
+  auto answered = [&](int, const Value& reply) {
+    ++heard;
+    refused += reply["result"].text().starts_with("Too many");
+  };
+  for (int i = 0; i < 150; ++i) stranger->login("1001_facebook", "made up", {scope, answered});
   turnUntil([&] {
     platform::Loop::deliver();
     return heard == 150;
@@ -163,10 +162,9 @@ TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
 TEST_F(AccountsTest, OfTwoWhoChooseANameAtOnceOneHasIt) {
   auto first = player(), second = player();
   std::string results;
+  auto answered = [&](int, const Value& reply) { results += reply["result"].text(); };
   for (auto& one : {first, second})
-    one->registerAccount("anna", one == first ? "first" : "second", "", "", "", {scope, [&](int, const Value& reply) {
-                                                                                   results += reply["result"].text();
-                                                                                 }});
+    one->registerAccount("anna", one == first ? "first" : "second", "", "", "", {scope, answered});
   for (int i = 0; i < 100 && results.size() < 10; ++i) platform::Loop::turn(50);
   EXPECT_EQ(first->isLogin() + second->isLogin(), 1) << results;
 }

@@ -150,10 +150,8 @@ TEST_F(HostileTest, WhoKeepsTheServiceBusyIsSlowedDownSooner) {
   std::string junk = "{";
   for (int i = 0; i < 60'000; ++i) junk += "\"" + std::to_string(i) + "\":0,";
   int late = 0;
-  for (int i = 0; i < 100; ++i)
-    anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, [&](int, const Value& reply) {
-                                                     late += reply["result"].text().starts_with("Too fast");
-                                                   }});
+  auto answered = [&](int, const Value& reply) { late += reply["result"].text().starts_with("Too fast"); };
+  for (int i = 0; i < 100; ++i) anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, answered});
   platform::Loop::turn(0);
   platform::Loop::turn(0);
   EXPECT_GT(late, 0);

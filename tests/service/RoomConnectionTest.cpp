@@ -24,11 +24,12 @@ struct RoomConnectionTest : Online {
         guest->way.ask(*service, request, fields, answered);
       };
       std::string room = ask(guest->client, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
-      RoomConnection::join(guest->client, room, Value::record(), {scope, [=, this](auto& seat, auto& refusal) {
-                                                                    EXPECT_EQ(refusal, "");
-                                                                    guest->seat = seat;
-                                                                    if (seat) listen(*guest);
-                                                                  }});
+      auto joined = [=, this](auto& seat, auto& refusal) {
+        EXPECT_EQ(refusal, "");
+        guest->seat = seat;
+        if (seat) listen(*guest);
+      };
+      RoomConnection::join(guest->client, room, Value::record(), {scope, joined});
       seconds(1);
     }
     for (const char* step : {"REQ_GET_ROOM_INFO", "NTF_CLIENT_BATTLE_SCENE_OK"}) {

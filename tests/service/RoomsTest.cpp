@@ -22,14 +22,15 @@ struct Guest {
     return !seat.empty();
   }
   void listen() {
-    client->ask(kRoomReceive, {seat, after}, {scope, [this](int code, const Value& reply) {
-                                                if (code < 0 || !whole) return;
-                                                for (const Value& message : reply["messages"].items()) {
-                                                  EXPECT_EQ(message.at(0).integer(), ++after);
-                                                  heard += Online::heardWord(message.at(1).text(), message.at(2));
-                                                }
-                                                listen();
-                                              }});
+    auto answered = [this](int code, const Value& reply) {
+      if (code < 0 || !whole) return;
+      for (const Value& message : reply["messages"].items()) {
+        EXPECT_EQ(message.at(0).integer(), ++after);
+        heard += Online::heardWord(message.at(1).text(), message.at(2));
+      }
+      listen();
+    };
+    client->ask(kRoomReceive, {seat, after}, {scope, answered});
   }
   int send(int first, const Value& messages) {
     return test.ask(client, kRoomSend, {seat, first, packed(*platform::writeJson(messages))}).code;

@@ -52,9 +52,10 @@ void serve(const std::unique_ptr<service::Service>& service) {
 }
 
 void onKey(char key, std::function<void()> act) {
-  platform::Keys::down().add({base::Scope::program(), [=](const platform::KeyEvent& event) {
-                                if (event.code == key) act();
-                              }});
+  auto pressed = [=](const platform::KeyEvent& event) {
+    if (event.code == key) act();
+  };
+  platform::Keys::down().add({base::Scope::program(), pressed});
 }
 
 int parameter(const char* name, int usual) {

@@ -110,9 +110,8 @@ void GameLogo::tweenToAppear(std::function<void()> callback) {
   auto dropEye = [this, callback] {
     double eyeY = eye_->y();
     eye_->setY(eyeY - 200);
-    Tween::to(eye_.get(), 0.4, {{prop::y, eyeY}}, ease::backOut, {.life = scope_, .completed = [this] {
-                                                                    shakeFallingEye();
-                                                                  }});
+    auto landed = [this] { shakeFallingEye(); };
+    Tween::to(eye_.get(), 0.4, {{prop::y, eyeY}}, ease::backOut, {.life = scope_, .completed = landed});
     if (callback) callback();
   };
   Tween::to(

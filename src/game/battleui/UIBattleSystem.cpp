@@ -37,9 +37,10 @@ void UIBattleSystem::onCreate() {
   bind(ask_, [this] {
     scenes::ask(scenes::services().help, texts::Text::TEXT_COMING_SOON, battle_.scene().firstHelpPage());
   });
-  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
-                                                      if (stage() && stage()->input()) setPaused(!paused_);
-                                                    }});
+  auto back = [this] {
+    if (stage() && stage()->input()) setPaused(!paused_);
+  };
+  input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, back});
 }
 
 void UIBattleSystem::setPaused(bool paused) {

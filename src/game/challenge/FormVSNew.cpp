@@ -60,9 +60,8 @@ void FormVSNew::turn(bool toItems) {
     pageVSItem_ = media::VexelUtil::put(*this, base::make<PageVSItem>([this] { start(); }, [this] { turn(false); }));
   forms::View &from = toItems ? static_cast<forms::View&>(*pageVSRank_) : *pageVSItem_,
               &to = toItems ? static_cast<forms::View&>(*pageVSItem_) : *pageVSRank_;
-  Tween::to(&from, 0.3, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_, .completed = [&from] {
-                                                              from.setVisible(false);
-                                                            }});
+  auto gone = [&from] { from.setVisible(false); };
+  Tween::to(&from, 0.3, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_, .completed = gone});
   fadeIn(scope_, to, [hold = forms::InputHold::take()] { hold.release(); });
 }
 

@@ -30,9 +30,13 @@ class Presentation : public forms::View {
     name = "wonShows";
     addChild(media::VexelUtil::coverMaskToStage());
     hold_ = InputHold::take();
-    input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, [this] {
-                                                        if (stage() && stage()->input()) leave();
-                                                      }});
+    auto back = [this] {
+      if (stage() && stage()->input()) leave();
+    };
+    auto landed = [this] {
+      if (++landed_ == boxes_.size()) land();
+    };
+    input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, back});
     const double count = double(shows_.size()), size = std::min(1., kRoom / (kApart * count));
     for (const auto& show : shows_) {
       auto box = base::make<common::BoxCellShowForSale>(common::BoxCellShowForSale::Won, show);
@@ -46,9 +50,7 @@ class Presentation : public forms::View {
       box->setScale(0);
       Tween::to(box.get(), kJump, {{prop::scale, 1}}, ease::quadOut, {.life = scope_});
       Tween::to(place.get(), kJump, {{prop::x, x}}, ease::quadOut, {.life = scope_});
-      Tween::to(place.get(), kJump, {{prop::y, kGround}}, ease::bounceOut, {.life = scope_, .completed = [this] {
-                                                                              if (++landed_ == boxes_.size()) land();
-                                                                            }});
+      Tween::to(place.get(), kJump, {{prop::y, kGround}}, ease::bounceOut, {.life = scope_, .completed = landed});
     }
   }
 

@@ -98,11 +98,12 @@ void Entry::init() {
   base::Rect port = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
   splash_ = base::make<GameStartLogo>(std::exchange(loadingMovie_, nullptr));
   addChild(splash_);
-  DisplayPlatform::rootCreated().add({scope_, [this] {
-                                        splash_->conditionMet("display");
-                                        splash_ = nullptr;
-                                        if (platform::App::active()) DisplayPlatform::start();
-                                      }});
+  auto created = [this] {
+    splash_->conditionMet("display");
+    splash_ = nullptr;
+    if (platform::App::active()) DisplayPlatform::start();
+  };
+  DisplayPlatform::rootCreated().add({scope_, created});
   DisplayPlatform::create([] { return base::make<Game>(); }, port);
 }
 

@@ -56,18 +56,18 @@ void FriendLetters::getFriendsAppRequests(
   constexpr int kMost = 100;
   if (!isLoggedIn() || !hasAccount()) return answer(isLoggedIn(), {});  // nobody writes to guests
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
-  Client::getInstance().receiveMessage(
-      Client::PROGRAM, 0, kMost, {base::Scope::program(), [=](int code, const Value& reply) {
-                                    FriendsRequests requests;
-                                    for (const Value& letter : reply["messages_list"].items()) {
-                                      if (auto request = read(letter))
-                                        requests.push_back(std::move(*request));
-                                      else  // it would stay for ever, and hide the others one day
-                                        Client::getInstance().deleteMessage(std::uint32_t(letter.at(0).integer()), {});
-                                    }
-                                    wait.end();
-                                    answer(isGood(code), requests);
-                                  }});
+  auto received = [=](int code, const Value& reply) {
+    FriendsRequests requests;
+    for (const Value& letter : reply["messages_list"].items()) {
+      if (auto request = read(letter))
+        requests.push_back(std::move(*request));
+      else  // it would stay for ever, and hide the others one day
+        Client::getInstance().deleteMessage(std::uint32_t(letter.at(0).integer()), {});
+    }
+    wait.end();
+    answer(isGood(code), requests);
+  };
+  Client::getInstance().receiveMessage(Client::PROGRAM, 0, kMost, {base::Scope::program(), received});
 }
 
 void FriendLetters::deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) {

@@ -42,13 +42,14 @@ void RoomConnection::onCreate() {
 }
 
 void RoomConnection::listen() {
-  client_->ask(kRoomReceive, {seat_, heard_}, {scope_, [this](int code, const Value& reply) {
-                                                 if (code <= 0) return again(reply, code, &RoomConnection::listen);
-                                                 base::Ref<RoomConnection> self(this);
-                                                 answered_ = Clock::now();
-                                                 hear(reply["messages"]);
-                                                 if (connected_) listen();
-                                               }});
+  auto answered = [this](int code, const Value& reply) {
+    if (code <= 0) return again(reply, code, &RoomConnection::listen);
+    base::Ref<RoomConnection> self(this);
+    answered_ = Clock::now();
+    hear(reply["messages"]);
+    if (connected_) listen();
+  };
+  client_->ask(kRoomReceive, {seat_, heard_}, {scope_, answered});
 }
 
 void RoomConnection::hear(const Value& messages) {
@@ -71,16 +72,15 @@ void RoomConnection::post() {
   if (posting_ || outbox_.empty()) return;
   posting_ = true;
   std::string messages = packed(platform::writeJson(Value::list(outbox_)).value_or("[]"));
-  client_->ask(kRoomSend, {seat_, sent_ + 1, messages}, {scope_, [this, count = outbox_.size()](int code, auto& reply) {
-                                                           posting_ = false;
-                                                           if (code <= 0)
-                                                             return again(reply, code, &RoomConnection::post);
-                                                           answered_ = Clock::now();
-                                                           outbox_.erase(
-                                                               outbox_.begin(), outbox_.begin() + long(count));
-                                                           sent_ += std::int64_t(count);
-                                                           post();
-                                                         }});
+  auto answered = [this, count = outbox_.size()](int code, const Value& reply) {
+    posting_ = false;
+    if (code <= 0) return again(reply, code, &RoomConnection::post);
+    answered_ = Clock::now();
+    outbox_.erase(outbox_.begin(), outbox_.begin() + long(count));
+    sent_ += std::int64_t(count);
+    post();
+  };
+  client_->ask(kRoomSend, {seat_, sent_ + 1, messages}, {scope_, answered});
 }
 
 void RoomConnection::again(const Value& reply, int code, void (RoomConnection::*request)()) {

@@ -61,9 +61,10 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
     base::Scope scope;
     auto tablet = base::make<Client>(Client::gameLine());
     if (elsewhere) {
-      tablet->login("anna", "secret", {scope, [&](int, const base::Value& reply) {
-                                         tablet->setWord(reply["game_info"]["login_words"].at(1).text());
-                                       }});
+      auto signedIn = [&](int, const base::Value& reply) {
+        tablet->setWord(reply["game_info"]["login_words"].at(1).text());
+      };
+      tablet->login("anna", "secret", {scope, signedIn});
       turn(50);
       tablet->saveData(100, "70", {});
     } else {
@@ -158,9 +159,8 @@ TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
     service = std::make_unique<service::Service>(service::Service::Options{.tables = tables()});
     std::string code;
     auto carl = base::make<Client>(Client::gameLine());
-    carl->registerAccount("carl", "secret", "", "", "", {base::Scope::program(), [&](int, const base::Value& reply) {
-                                                           code = reply["account_info"]["invite_code"].text();
-                                                         }});
+    auto registered = [&](int, const base::Value& reply) { code = reply["account_info"]["invite_code"].text(); };
+    carl->registerAccount("carl", "secret", "", "", "", {base::Scope::program(), registered});
     turn(50);
     auto comes = [&] {
       SignIn::enterByDevice(c.startedWith == friends ? code : c.startedWith, [](int) {});
@@ -176,9 +176,8 @@ TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
       EXPECT_EQ(comes(), typed != nobodys);
     }
     bool isInvited = false;
-    Client::getInstance().getInviteAwardsInfo({base::Scope::program(), [&](int, const base::Value& reply) {
-                                                 isInvited = reply["regist_awards"].integer() > 0;
-                                               }});
+    auto told = [&](int, const base::Value& reply) { isInvited = reply["regist_awards"].integer() > 0; };
+    Client::getInstance().getInviteAwardsInfo({base::Scope::program(), told});
     turn(50);
     EXPECT_EQ(isInvited, c.isInvited);
     if (auto* form = FormOnlineLogin::getExistInstance()) form->dispose();

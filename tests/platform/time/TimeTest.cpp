@@ -130,9 +130,8 @@ TEST_F(Time, TweensEndAsAsked) {
 TEST_F(Time, TweensRunFromGivenValuesAndChain) {
   auto thing = base::make<Thing>();
   thing->x = 40;
-  Tween::to(thing.get(), 1, {{x, -400}}, ease::backOut, {.delay = 1, .from = true, .completed = [&] {
-                                                           Tween::to(thing.get(), 0.5, {{x, 60}}, ease::bounceOut);
-                                                         }});
+  auto next = [&] { Tween::to(thing.get(), 0.5, {{x, 60}}, ease::bounceOut); };
+  Tween::to(thing.get(), 1, {{x, -400}}, ease::backOut, {.delay = 1, .from = true, .completed = next});
   EXPECT_EQ(thing->x, -400);
   after(1000);
   after(1000);

@@ -20,13 +20,14 @@ using versus::Match, versus::RoomSearch;
 class Rival : public base::Object {
  public:
   void onCreate() override {
-    auto entered = [this](int code, const Value&) {
-      if (code > 0)
-        look();
-      else
-        service_->login("bert", "secret", again_);
+    auto signedIn = [this](int code, const Value&) {
+      if (code > 0) look();
     };
-    service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, entered});
+    auto registered = [=, this](int code, const Value& reply) {
+      if (code <= 0) return service_->login("bert", "secret", {scope_, signedIn});  // he is there already
+      signedIn(code, reply);
+    };
+    service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, registered});
   }
 
  private:
@@ -83,9 +84,6 @@ class Rival : public base::Object {
   }
 
   base::Scope scope_;
-  const online::Client::Answer again_{scope_, [this](int code, const Value&) {
-                                        if (code > 0) look();
-                                      }};
   const Ref<online::Client> service_ = base::make<online::Client>(online::Client::gameLine());
   const Ref<versus::Client> rooms_ = base::make<versus::Client>(service_);
   Ref<RoomSearch> search_;
