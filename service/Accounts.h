@@ -1,5 +1,5 @@
 #pragma once
-// Who plays: names, passwords, sessions, invitations.
+// The players: names, passwords, sessions, invitations.
 #include "base/Scope.h"
 #include "service/Allowance.h"
 #include "service/Call.h"
@@ -33,7 +33,7 @@ class Accounts {
   base::Value saveInfo(const Call& call);
   base::Value somebody(const Call& call);  // the nickname of any player but the one who asks
 
-  // Who came with a friend's code is owed an award, and so is the friend.
+  // A player who came with a friend's code is owed an award, and so is the friend.
   base::Value inviteAwards(const Call& call);
   base::Value gainInviteAwards(const Call& call);
 

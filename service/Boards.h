@@ -1,6 +1,6 @@
 #pragma once
 // Score boards: a pair of numbers for each player, by the first of which he ranks. Some begin anew each week, and show
-// the last one, too. Who stands where is counted in memory, so that a long list costs no more than a short one.
+// the last one, too. Places are counted in memory, so that a long list costs no more than a short one.
 #include <ext/pb_ds/assoc_container.hpp>
 #include <ext/pb_ds/tree_policy.hpp>
 

@@ -26,8 +26,8 @@ void copyData(const std::filesystem::path& data, const std::filesystem::path& co
 // players sign in anew.
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
 
-// Who has this name, or one that others see and that begins so: since when, what he owns, and what he has paid for. Of
-// a copy it tells what was there before.
+// The players with this name, or with one that others see and that begins so: since when, what they own, what they have
+// scored and paid for. Of a copy it tells what was there before.
 std::string playersNamed(const std::filesystem::path& data, const std::string& name);
 
 // Gives a player who has forgotten his password a new one, which is returned. Whoever is signed in has to do so anew.

@@ -91,7 +91,7 @@ class Service {
   std::deque<std::pair<Answered, std::optional<std::string>>> answers_;
   Allowance<std::int64_t> allowance_{250, 20};  // a player who answers a hundred friends at once needs all of it
   Allowance<std::string> strangers_{250, 20};   // the allowance of each address, for all requests without an account
-  // How many ms the requests of an address may keep the service busy. Who has many accounts has only one of these.
+  // How many ms the requests of an address may keep the service busy, for all of its accounts together.
   Allowance<std::string> work_{10000, 200};
   Counts counts_;         // the counts of this minute
   bool hasLost_ = false;  // the last changes could not be kept

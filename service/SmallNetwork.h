@@ -1,7 +1,7 @@
 #pragma once
 // A small social network, to try the game's side of one: people out of a file, a page to sign in, who they are, and
 // pages to post something and to write to friends, which all others are. It speaks like each of those that a computer
-// can use. Who sees its first page can be anybody: it is not for real players.
+// can use. Whoever sees its first page can be anybody: it is not for real players.
 #include <filesystem>
 #include <map>
 #include <optional>

@@ -19,7 +19,7 @@ namespace service {
 
 namespace {
 
-// Who has an IPv6 line at home may have all addresses that begin with the same six bytes, so these are the place.
+// A line at home with IPv6 may have all addresses that begin with the same six bytes, so these are the place.
 std::string placeOf(const std::string& address) {
   constexpr std::size_t kLongest = 64;
   in6_addr wide{};

@@ -44,8 +44,8 @@ class Player {
   int untilMove_ = 3000, moves_ = 0;
 };
 
-// Plays until the battle is decided, and a second more; answers how many ms that took. Who isn't done after twenty
-// minutes is stuck.
+// Plays until the battle is decided, and a second more; answers how many ms that took. A player who isn't done
+// after twenty minutes is stuck.
 int playOut(
     battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch = {});
 

@@ -29,8 +29,8 @@ static std::string earlierSecret(platform::Store& store) {
   return secret;
 }
 
-// Name and password come from a random number in the player's folder, and go with it wherever it is moved. Who has an
-// account from an earlier version keeps it.
+// Name and password come from a random number in the player's folder, and go with it wherever it is moved.
+// An account from an earlier version stays as it was.
 static std::string secret() {
   constexpr const char* kKey = "device secret";
   auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);

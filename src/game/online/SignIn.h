@@ -35,7 +35,7 @@ class SignIn {
 
   // The player wants to log out; `left` isn't called when he changes his mind.
   static void leave(std::function<void()> left);
-  // The next start knows again who is signed in now. Who couldn't be logged out, and plays on, stays.
+  // The next start knows again who is signed in now. A player who couldn't be logged out, and plays on, stays.
   static void stay();
   // Answers with the service's code. Without an answer the player keeps the old name.
   static void rename(const std::string& nickname, std::function<void(int code)> answer);

@@ -104,7 +104,7 @@ void Touches::tell(TouchEvent& event) {
       if (std::none_of(listeners.begin(), listeners.end(), [&](auto& l) { return l.object == at; }))
         listeners.push_back({at, depth});
   }
-  // Who follows a finger through the stage hears of it also when the object that it landed on has gone.
+  // An object that follows a finger through the stage hears of it also when the one that it landed on has gone.
   if (std::none_of(listeners.begin(), listeners.end(), [&](auto& l) { return l.object == stage_.get(); }))
     listeners.push_back({stage_.get(), 0});
   std::stable_sort(listeners.begin(), listeners.end(), [](auto& a, auto& b) { return a.depth > b.depth; });

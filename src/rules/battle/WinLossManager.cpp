@@ -70,7 +70,7 @@ void WinLossManager::settleWin() {
       battle_.career->won(battle_.options.stage, battle_.options.level, battle_.starsWon(), battle_.scene().awardCP);
 }
 
-// Who is still on the lane gives points, too, on both sides.
+// Soldiers who are still on the lane give points, too, on both sides.
 void WinLossManager::settleRun() {
   for (Side side : {Side::Left, Side::Right}) battle_.lane->doAllUnitsDead(side);
   const auto& special = battle_.hazards->special;

@@ -26,7 +26,8 @@ class Waiting {
   const base::Value& scores() const;
   void keepScores(const base::Value& scores);
 
-  // What the service has answered to an upload. The next one names it.
+  // The service answers each upload with a word that nobody can guess, and the next upload names it. When the player
+  // signs in, its last words tell whether another device has uploaded since, or what waits here is still the newest.
   std::string word() const;
   void keepWord(const base::Value& word);
   void noteUpload(int number);  // that is about to go out

@@ -60,7 +60,7 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
   });
 }
 
-// Who lacks diamonds may buy some and goes on from there.
+// A player who lacks diamonds may buy some and goes on from there.
 void findMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
   if (purse(goods) >= priceOf(goods)) return found();
   if (goods.moneyType == ShopData::Gold) {

@@ -225,8 +225,8 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
 
 constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
-// Only soldiers who stand near a base can hurt it. Who says that he has won, and never had one there, has made it up.
-// A base falls once, so what comes too soon waits.
+// Only soldiers who stand near a base can hurt it. A player who says that he has won, and never had one there, has made
+// it up. A base falls once, so what comes too soon waits.
 void Room::hearResult(Player&, const Value& values) {
   auto result = read<ResultRecord>(contentOf(values));
   if (result && !hostsResult_) hostsResult_ = hasHostAdvanced_ ? result->isWinner : kLost;

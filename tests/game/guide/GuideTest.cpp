@@ -245,7 +245,7 @@ TEST_F(Guides, CanSayMore) {
   scenes::services().lessonHelp = nullptr;
 }
 
-// Who touches beside what a lesson wants, three times over, has better things to do.
+// A player who touches beside what a lesson wants, three times over, has better things to do.
 TEST_F(Guides, GiveWayToWhoInsists) {
   Battle& battle = fight();
   for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // a first lesson turns its page, later ones end

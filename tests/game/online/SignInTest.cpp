@@ -117,8 +117,8 @@ TEST_F(SignInTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
   EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
 }
 
-// Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out. Who couldn't, and
-// has played on, still finds his game.
+// Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out. If he
+// couldn't, and has played on, he still finds his game.
 TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
   SignIn::enterByDevice("", [](int) {});
   turn(100);

@@ -75,7 +75,7 @@ TEST_F(Search, TwoWhoNameEachOtherMeet) {
   EXPECT_NE(anna.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Who waits for this player comes first, then the nearest in rank; never who waits for somebody else.
+// A rival who waits for this player comes first, then the nearest in rank; never one who waits for somebody else.
 TEST_F(Search, ChoosesWhomToMeet) {
   struct Case {
     const char *what, *rooms, *met;

@@ -111,7 +111,7 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
   }
 }
 
-// Who has run out of something in a battle sees what it costs before he hears that he is poor.
+// A player who has run out of something in a battle sees what it costs before he hears that he is poor.
 TEST_F(Shop, AnOfferNamesItsPriceFirst) {
   begin();
   std::string heard;

@@ -276,7 +276,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   EXPECT_NEAR(babies / soldiers, .82, .05);
 }
 
-// Who is new, or has lost, isn't beaten again and again.
+// A player who is new, or has lost, isn't beaten again and again.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   constexpr int kSuper = 3;
   options.mode = arena::Mode::Robot;

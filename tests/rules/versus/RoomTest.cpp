@@ -55,7 +55,7 @@ TEST(Room, BringsTwoTogether) {
   EXPECT_EQ(players.at(1)["JoinData"]["pvpScoreLevel"].integer(), 3);
 }
 
-// Who may say what, and when; a word that isn't for the others is heard by nobody.
+// Each may say only some things, and at their time; a word that isn't for the others is heard by nobody.
 TEST(Room, HearsOnlyWhatMayBeSaid) {
   struct Case {
     const char* what;
@@ -183,8 +183,8 @@ TEST(Room, HearsNoFlood) {
   }
 }
 
-// The first end counts, and after it nobody needs the other. Who wins has had a soldier in the other's half of the
-// lane.
+// The first end counts, and after it nobody needs the other. The winner has had a soldier in the other's
+// half of the lane.
 TEST(Room, GivesOneVerdict) {
   struct Case {
     const char *what, *said;  // by the host
