@@ -582,6 +582,37 @@ TEST_F(MirrorTest, AnUploadThatIsLateChangesNothing) {
   EXPECT_EQ(Player::diamond(), 18);
 }
 
+// Whoever leaves the game sends what is on its way once more, and each sending has its answer.
+TEST_F(MirrorTest, ALateAnswerIsNotForANewerChange) {
+  seconds(2);
+  std::deque<std::function<void()>> late;
+  auto whole = client->line;
+  auto isSlow = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    whole(request, fields, [&, answered](const auto& body) { late.push_back([=] { answered(body); }); });
+  };
+  client->line = isSlow;
+  playOn();
+  while (late.empty()) platform::Loop::turn(50);
+  for (int leaving = 0; leaving < 2; ++leaving) mirror->saveAllChangedData();
+  while (late.size() < 3) platform::Loop::turn(50);
+  client->line = whole;
+  late[0]();
+  for (int newer : {1, 2, 3}) {
+    playOn();
+    if (newer == 2) late[1]();
+    seconds(2);
+    expectAgreement();
+  }
+  late[2]();  // nor is its word that of the newest upload
+  way.state = Way::Cut;
+  playOn();
+  signOut();
+  way = {};
+  signIn();
+  EXPECT_FALSE(mirror->hasDropped());
+  EXPECT_EQ(Player::gifts(), 5);
+}
+
 TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
   std::string told;
   core::GlobalEventManager::add(

@@ -109,7 +109,7 @@ void Mirror::play() {
 }
 
 void Mirror::note(int key) {
-  ++notes_[key];
+  notes_[key] = ++changes_;
   keep(key);
   timer_.start();
 }
@@ -197,15 +197,16 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
 // In a turn of its own, when no change is half done: its number and the word that it names have to lie on the disk
 // before it goes out.
 void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
-  auto answered = [this, answer = std::move(answer)](int code, const Value& reply) {
-    platform::Store::Together together;
-    code = silence_.hear(code, reply);
-    if (code > 0) waiting_.keepWord(reply["word"]);
-    answer(code, reply);
-  };
   platform::Timers::set(scope_, 0, [=, this] {
     waiting_.noteUpload(client_->uploads() + 1);
     platform::Store::writePending();
+    auto answered = [=, this, word = waiting_.word()](int code, const Value& reply) {
+      platform::Store::Together together;
+      code = silence_.hear(code, reply);
+      bool isLate = waiting_.word() != word;  // a later upload has had its answer before
+      if (code > 0 && !isLate) waiting_.keepWord(reply["word"]);
+      answer(code, reply);
+    };
     client_->setWord(hasPlayed_ ? waiting_.word() : "none");
     client_->saveDataList(records, {scope_, answered}, silence_.patience());
   });

@@ -90,8 +90,10 @@ class Mirror : public profile::PlayerDataOnline {
   Silence silence_;
   Scores scores_;
   Texts texts_;
-  // For each record, how many changes wait, and how many uploads were refused since the last good one.
+  // For each record that waits, the number of its newest change, and how many uploads were refused since the last good
+  // one.
   std::map<int, int> notes_, refusals_;
+  int changes_ = 0;             // so far, of all records
   bool areChangesDue_ = false;  // they go up once a second
   std::deque<Batch> batches_;
   bool busy_ = false;
