@@ -15,6 +15,7 @@
 #include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Versus.h"
+#include "rules/rewards/SignInMonth.h"
 #include "service/Line.h"
 #include "service/Online.h"
 
@@ -611,6 +612,37 @@ TEST_F(MirrorTest, ALateAnswerIsNotForANewerChange) {
   signIn();
   EXPECT_FALSE(mirror->hasDropped());
   EXPECT_EQ(Player::gifts(), 5);
+}
+
+// He looks at another device before this one has heard that the award is his: what waits here takes it back, and the
+// service mustn't have heard there that it is taken.
+TEST_F(MirrorTest, AnAwardThatIsTakenBackCanBeTakenAgain) {
+  constexpr int kGifts = 3;
+  tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[1].awardsGifts = kGifts;
+  client = &Client::getInstance();
+  client->line = [this](const auto& request, const auto&... asked) { way.ask(*service, request, asked...); };
+  signOut();
+  signIn();
+  seconds(2);
+  auto calendar = [this] {
+    base::Ref<rewards::SignInMonth> found;
+    rewards::SignInMonth::load(scope, [&](const auto& month) { found = month; });
+    seconds(1);
+    return found;
+  };
+  auto month = calendar();
+  way = {Way::Cut, {Way::Deaf}};
+  month->signIn(scope, [](bool) {});
+  seconds(30);
+  onTablet([&] { EXPECT_TRUE(calendar()->isTodaySigned()); });
+  EXPECT_EQ(Player::gifts(), 0);
+  calendar()->signIn(scope, [](bool good) { EXPECT_TRUE(good); });
+  seconds(2);
+  EXPECT_EQ(Player::gifts(), kGifts);
+  onTablet([&] { EXPECT_TRUE(calendar()->isTodaySigned()); });
+  tables::SignInAwardDataManager::recycle();
+  client = nullptr;
+  Client::destroy();
 }
 
 TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {

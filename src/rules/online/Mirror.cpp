@@ -200,11 +200,12 @@ void Mirror::send(const Value& records, std::function<void(int code, const Value
   platform::Timers::set(scope_, 0, [=, this] {
     waiting_.noteUpload(client_->uploads() + 1);
     platform::Store::writePending();
-    auto answered = [=, this, word = waiting_.word()](int code, const Value& reply) {
+    auto answered = [=, this, word = waiting_.word(), plays = hasPlayed_](int code, const Value& reply) {
       platform::Store::Together together;
       code = silence_.hear(code, reply);
       bool isLate = waiting_.word() != word;  // a later upload has had its answer before
       if (code > 0 && !isLate) waiting_.keepWord(reply["word"]);
+      isAhead_ |= code > 0 && plays;
       answer(code, reply);
     };
     client_->setWord(hasPlayed_ ? waiting_.word() : "none");

@@ -38,6 +38,7 @@ class Mirror : public profile::PlayerDataOnline {
   void save(int key, const base::Value& record) override;
   void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
   void uploadScores(int board, int first, int second) override;
+  bool isAhead() const override { return isAhead_; }
 
   // Something is not up yet that the service would take.
   bool isWaiting() const;
@@ -85,6 +86,7 @@ class Mirror : public profile::PlayerDataOnline {
   // The player has changed something himself that isn't up yet. Otherwise nothing that goes up gets a new word, and
   // nothing waits for the next sign-in: it would make void what he has won on another device.
   bool hasPlayed_ = false;
+  bool isAhead_ = false;
   int socialPlatform_;
   Waiting waiting_;
   Silence silence_;

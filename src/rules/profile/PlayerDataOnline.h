@@ -28,6 +28,9 @@ class PlayerDataOnline : public base::Object {
   // Uploads all of these or none, and answers once. What the service has taken is the account's from then on.
   virtual void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) = 0;
   virtual void uploadScores(int board, int first, int second) = 0;
+  // The service has something that the player has changed here since he signed in. So whatever waits on his other
+  // devices is void, and can't take back what the service has.
+  virtual bool isAhead() const { return true; }
 };
 
 }  // namespace profile

@@ -47,7 +47,8 @@ void Claims::tellAll(const base::Life& life, std::function<void()> answered) con
     if (client) answered();
   };
   base::Join join(life, kind_, goOn);
-  for (const std::string& id : noted()) tell(id, [end = join.part(id)] { end(true); });
+  if (!Player::account() || Player::account()->isAhead())
+    for (const std::string& id : noted()) tell(id, [end = join.part(id)] { end(true); });
   join.go();
 }
 

@@ -24,6 +24,8 @@ class Claims {
   // The `claim` of a deal: the deal fails if the award has been noted before.
   std::function<void()> note(const std::string& id) const;
   void tell(const std::string& id, std::function<void()> answered = [] {}) const;
+  // Tells of all that are noted, but not before another device can't take back the award any more: then it could be had
+  // again, and the service would deny it.
   void tellAll(const base::Life& life, std::function<void()> answered) const;
 
  private:
