@@ -1,7 +1,6 @@
 #include "game/versus/Matching.h"
 
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Player.h"
 
 namespace versus {
 
@@ -27,11 +26,8 @@ bool Matching::meet(Rival rival, bool isHost) {
   return true;
 }
 
-// A match that is left before its verdict changes nothing.
 bool Matching::pay() {
-  profile::Player::ByItself match;
-  if (!isPaid_ && !profile::EnergyManager::getInstance().reduceEnergyPoints()) return false;
-  isPaid_ = true;
+  if (!profile::EnergyManager::getInstance().payMatch()) return false;
   status_ = std::max(status_, Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED);
   return true;
 }
@@ -53,15 +49,10 @@ bool Matching::startBattle() {
 bool Matching::end() {
   if (status_ == Status::STATUS_BATTLE_END) return false;
   status_ = Status::STATUS_BATTLE_END;
-  isPaid_ = false;
   return true;
 }
 
-void Matching::giveHeartBack() {
-  constexpr bool kAboveLimit = true;  // he had it before
-  profile::Player::ByItself match;
-  if (std::exchange(isPaid_, false)) profile::EnergyManager::getInstance().addEnergyPoints(1, kAboveLimit);
-}
+void Matching::giveHeartBack() { profile::EnergyManager::getInstance().giveMatchBack(); }
 
 void Matching::forget() {
   if (auto search = std::exchange(search_, nullptr)) search->stop();

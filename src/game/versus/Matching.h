@@ -49,7 +49,7 @@ class Matching {
   PVPMatchingStatus::Status status_ = PVPMatchingStatus::STATUS_NOT_START;
   Rival rival_ = Rival::Player;
   Lost lost_ = Lost::Nobodys;
-  bool isHost_ = false, isPaid_ = false, isAwaiting_ = false;
+  bool isHost_ = false, isAwaiting_ = false;
   base::Scope scope_;
   base::Ref<RoomSearch> search_;
   forms::InputHold hold_;

@@ -77,6 +77,24 @@ bool EnergyManager::reduceEnergyPoints(int count) {
   return true;
 }
 
+// A match that is left before its verdict changes nothing.
+bool EnergyManager::payMatch() {
+  Player::ByItself match;
+  Store::Together together;
+  if (!Versus::isMatchPaid() && !reduceEnergyPoints()) return false;
+  Versus::set(Versus::IsMatchPaid, true);
+  return true;
+}
+
+void EnergyManager::giveMatchBack() {
+  constexpr bool kAboveLimit = true;  // he had it before
+  if (!Versus::isMatchPaid()) return;
+  Player::ByItself match;
+  Store::Together together;
+  Versus::set(Versus::IsMatchPaid, false);
+  addEnergyPoints(1, kAboveLimit);
+}
+
 void EnergyManager::useBottle() {
   // The bottle has been used since the player was asked.
   if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return;

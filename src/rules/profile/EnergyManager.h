@@ -27,6 +27,10 @@ class EnergyManager {
   bool addEnergyPoints(int count = 1, bool ignoreLimit = false);
   bool reduceEnergyPoints(int count = 1);
 
+  // A versus match costs a heart, but one without a verdict costs none. So the profile notes it, in case the game ends.
+  bool payMatch();  // once for each; false: the player has none
+  void giveMatchBack();
+
   // A battle cannot start for lack of energy, or the player asks for more: with a bottle, or by buying one.
   void useEnergyBottleWithConfirmBottleCount();
   void insufficientEnergyHandler(std::function<void()> confirmed = {}, std::function<void()> cancelled = {});

@@ -66,6 +66,7 @@ static void book(Value& record, const Value& own) {
   if (!Calendar::isToday(Versus::getPVPLastRestoreTime())) versus.clear({TodayBattleCount, ScoreToday});
   versus.add({ScoreTotal, ScoreWeek, ScoreToday}, whole(own["RewardScore"]));
   versus.add({BattleCountTotal, CurrentWeekBattleCount, TodayBattleCount});
+  versus.clear({IsMatchPaid});
   switch (own["IsWinner"].integer(-1)) {
     case Won:
       versus.add({WinCountTotal});

@@ -33,7 +33,8 @@ class Versus {
     LastRestoreTime,  // ms
     ScoreLevel,
     TodayBattleCount,
-    ScoreToday
+    ScoreToday,
+    IsMatchPaid  // a heart was paid for a match that has no verdict yet
   };
   static int getPVPCharacterShowID() { return number(CharacterShowID); }
   static int getPVPSceneShowID() { return number(SceneShowID); }
@@ -59,6 +60,7 @@ class Versus {
   static int getPVPScoreLevel() { return number(ScoreLevel); }
   static int getPVPTodayBattleCount() { return today(TodayBattleCount); }
   static int getPVPScoreToday() { return today(ScoreToday); }
+  static bool isMatchPaid() { return number(IsMatchPaid); }
   static void setPVPCharacterShowID(int value) { wear(CharacterShowID, value); }
   static void setPVPSceneShowID(int value) { wear(SceneShowID, value); }
   static void setPVPBaseShowID(int value) { wear(BaseShowID, value); }

@@ -182,6 +182,12 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
   auto lose = [] { rooms().setBattleResult(roomInfo(1, 5)); };
   auto forget = [] { rooms().forgetMatch(); };
   auto refund = [] { rooms().matching.giveHeartBack(); };
+  auto kill = [] {
+    Player::destroy();
+    Rooms::destroy();
+    Player::isOnlineUser = true;
+    Player::open();
+  };
   Versus::setPVPScoreLevel(20);  // no rise, which brings hearts
   for (const Case& c : {
            Case{"won", {pay, win, refund}, 1, 1, 15},
@@ -189,6 +195,8 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
            Case{"paid twice", {pay, pay, win}, 1, 1, 15},
            Case{"broken off", {pay, refund, forget}, 0, 0, 0},
            Case{"won, and the other leaves", {pay, win, forget, refund}, 1, 1, 15},
+           Case{"the game ends by itself", {pay, kill, forget, forget}, 0, 0, 0},
+           Case{"the game ends by itself after the verdict", {pay, win, kill, forget}, 1, 1, 15},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = energy().getEnergyPoints(), battles = Versus::getPVPBattleCountTotal();
