@@ -37,12 +37,13 @@ constexpr Kind kKinds[] = {
 constexpr int kMostRows = 100;
 
 // Weeks begin at the player's own midnight, so for a day or so two of them run at once on earth. Nobody can play in one
-// that has begun nowhere.
+// that has begun nowhere. What was won in the week before the present one may have waited for a line.
 std::int64_t weekOf(const Call& call) {
   constexpr std::int64_t kFarthest = 26 * 60 * 60 * 1000;  // from the first midnight on earth to the last
-  std::int64_t now = platform::Clock::wall(), own = profile::Calendar::week(now);
-  bool runs = call.week >= own - 1 && call.week <= profile::Calendar::week(now + kFarthest);
-  return runs ? call.week : own;
+  std::int64_t now = platform::Clock::wall();
+  std::int64_t oldest = profile::Calendar::week(now - kFarthest) - 1, newest = profile::Calendar::week(now + kFarthest);
+  bool isSeen = call.week >= oldest && call.week <= newest;
+  return isSeen ? call.week : profile::Calendar::week(now);
 }
 
 }  // namespace

@@ -93,9 +93,16 @@ TEST_F(Ranks, EverybodySeesTheWeekInWhichHisPointsStand) {
   EXPECT_EQ(seen(*open(1)), "3/3: 3 2 1*");
   platform::Clock::step(kDay * 1000.);
   {
+    profile::Calendar::Moment waited(now - 7 * kDay);  // in the west, where that is still last week
+    score(3, 20);
+  }
+  {
     profile::Calendar::Moment west(now);
     score(1, 1400);
-    EXPECT_EQ(seen(*open(1)), "1/3: 1* 13 12 11 10");
+    auto ranking = open(1);
+    EXPECT_EQ(seen(*ranking), "1/3: 1* 13 12 11 10");
+    ranking->showWeek(true);
+    EXPECT_EQ(seen(*ranking), "1/1: 3");
   }
   {
     profile::Calendar::Moment longAgo(now - 14 * kDay);  // it has waited for so long
