@@ -250,6 +250,35 @@ TEST_F(MirrorTest, LookingAtAnotherDeviceCostsNothing) {
   }
 }
 
+// As if he had never played, or as he had played when the operator's copy was made.
+TEST_F(MirrorTest, AServiceThatHasForgottenHisGameIsNoticed) {
+  const auto data = folder / "service.db", copy = folder / "copy.db";
+  for (bool isNew : {false, true}) {
+    SCOPED_TRACE(isNew);
+    service = nullptr;
+    std::filesystem::copy(data, copy);
+    restart();
+    for (int times = 0; times < 2; ++times) {
+      signOut();
+      signIn();
+      EXPECT_FALSE(mirror->hasDropped());
+      playOn();
+      seconds(2);
+    }
+    signOut();
+    platform::Store::forgetAll();
+    service = nullptr;
+    std::filesystem::remove(data);
+    if (!isNew) std::filesystem::rename(copy, data);
+    restart();
+    if (isNew) signedUp("anna");
+    signIn();
+    EXPECT_TRUE(mirror->hasDropped());
+    mirror->dropIsTold();
+    EXPECT_EQ(Player::gifts(), 0);
+  }
+}
+
 // He plays on in a tunnel, and hears of it once.
 TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
   std::string heard;

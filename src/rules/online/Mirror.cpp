@@ -333,7 +333,10 @@ void Mirror::uploadScores(int board, int first, int second) {
   if (!Player::ByItself::alive) play();
   scores_.add(board, first, second);
   timer_.start();
-  platform::Timers::set(scope_, 0, [this] { next(); });  // with all that the result still changes
+  // At once, beside whatever hangs: the service may have heard that, and the player go on with another device.
+  platform::Timers::set(scope_, 0, [this] {
+    while (signedIn() && scores_.uploadNext([](int) {})) continue;
+  });
 }
 
 }  // namespace online

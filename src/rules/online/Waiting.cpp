@@ -36,7 +36,8 @@ void Waiting::recall(int lastUpload) {
   for (const char* entry : {kSignIns, kWord, kUploads, kScores}) digest(entry);
   for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
   if (!isOurs()) {
-    if (hasRecords()) store_->set(kDropped, true);
+    bool isForgotten = !word().empty() && !isOvertaken() && !isKnown();
+    if (hasRecords() || isForgotten) store_->set(kDropped, true);
     for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
     keepScores({});
   }
@@ -45,16 +46,23 @@ void Waiting::recall(int lastUpload) {
   keepWord(words_.at(1));
 }
 
-// Whether the records that wait on this device may still go up. The seal shows that the game has written them;
-// sign-ins, uploads and words show that nothing has been uploaded since, from here or from another device. Otherwise
-// somebody has edited them, or put back an old copy.
-bool Waiting::isOurs() const {
-  std::int64_t last = store_->get(kSignIns).integer();
-  std::pair newest{last + 1, store_->get(kUploads).integer(lastUpload_)};  // older games kept none
-  bool isAlone = last < signIns_ && newest >= std::pair{since_, lastUpload_};
-  bool isNewest = !words_ || words_.at(0).text() == word() || words_.at(1).text() == word();
-  return isAlone && isNewest && store_->get(kSeal).text() == seal();
+// Something has been uploaded since, from another device, or from here before an old copy was put back.
+bool Waiting::isOvertaken() const {
+  std::pair newest{
+      store_->get(kSignIns).integer() + 1, store_->get(kUploads).integer(lastUpload_)};  // older games kept none
+  return newest < std::pair{since_, lastUpload_};
 }
+
+// The service remembers the last sign-in here, and what it answered then. Otherwise the account is a new one, or an old
+// copy of the service's data was put back.
+bool Waiting::isKnown() const {
+  bool isNewest = !words_ || words_.at(0).text() == word() || words_.at(1).text() == word();
+  return store_->get(kSignIns).integer() < signIns_ && isNewest;
+}
+
+// Whether the records that wait on this device may still go up. The seal shows that the game has written them.
+// Otherwise somebody has edited them.
+bool Waiting::isOurs() const { return !isOvertaken() && isKnown() && store_->get(kSeal).text() == seal(); }
 
 bool Waiting::hasDropped() const { return store_->get(kDropped).boolean(); }
 void Waiting::dropIsTold() { store_->set(kDropped, {}); }

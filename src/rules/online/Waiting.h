@@ -14,8 +14,8 @@ class Waiting {
   explicit Waiting(const base::Value& signedIn);  // the answer to signing in
   // Begins the present sign-in. What is left from earlier ones is dropped if it may not go up any more.
   void recall(int lastUpload);
-  // Something was dropped because the account has been used on another device. So it stays until the player has been
-  // told.
+  // Something was dropped because the account has been used on another device, or the service has lost what it had. So
+  // it stays until the player has been told.
   bool hasDropped() const;
   void dropIsTold();
 
@@ -33,6 +33,8 @@ class Waiting {
   void noteUpload(int number);  // that is about to go out
 
  private:
+  bool isOvertaken() const;
+  bool isKnown() const;
   bool isOurs() const;
   void set(const std::string& entry, const base::Value& value);
   void digest(const std::string& entry);
