@@ -42,13 +42,20 @@ void playOnce(
     if (look.tint != 0xFFFFFF) media::VexelUtil::tint(*movie, look.tint);
     movie->setTouchable(false);
     into->addChild(movie);
-    auto silent = [life](const Done& done) -> Done {
-      return [life, done] {
-        if (!life.over()) answer(done);
-      };
+    auto tell = [life](const Done& done) {
+      if (!life.over()) answer(done);
     };
-    movie->goStartToEndThenStopDo(!look.stays, silent(ended), silent(middle));
+    auto last = [=, movie = movie.get()] {
+      if (!look.stays) removeAfterPicture(*movie);
+      tell(ended);
+    };
+    movie->goStartToEndThenStopDo(false, last, [=] { tell(middle); });
   });
+}
+
+void removeAfterPicture(media::BitmapMovie& movie) {
+  core::Util::callFunctionDelay(
+      base::Scope::program(), movie.timerDelay(), [movie = base::Ref(&movie)] { movie->removeFromParent(true); });
 }
 
 void makeLooping(

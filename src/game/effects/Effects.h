@@ -17,7 +17,7 @@ struct Look {
   std::uint32_t tint = 0xFFFFFF;
 };
 
-// One action of a numbered movie, once from start to end; `middle` half way.
+// One action of a numbered movie, once from start to end; `middle` half way, `ended` when the last picture comes.
 void playOnce(
     const base::Life& life, resources::MovieTable& table, std::uint32_t key, int action,
     const base::Ref<platform::Container>& into, base::Point at, Look look = {}, Done ended = {}, Done middle = {});
@@ -27,6 +27,8 @@ inline void playEffect(
     Look look = {}, Done ended = {}, Done middle = {}) {
   playOnce(life, resources::DataGameEffectResource, effect, 0, into, at, look, std::move(ended), std::move(middle));
 }
+// For a movie that has come to its last picture: it stands as long as the others, then goes with the movie.
+void removeAfterPicture(media::BitmapMovie& movie);
 
 // A movie that goes on until its holder removes it; none when there is no such art.
 void makeLooping(
