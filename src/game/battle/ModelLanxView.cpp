@@ -172,16 +172,7 @@ void ModelLanxView::die() {
 }
 
 void raiseGhost(const base::Ref<platform::Container>& into, base::Point at) {
-  effects::makeLooping(
-      base::Scope::program(), resources::DataLanxModelResource, kGhost,
-      [into, at](const base::Ref<media::BitmapMovie_Timer>& ghost) {
-        if (!ghost || into->disposed()) return;
-        ghost->setPosition(at.x, at.y);
-        into->addChild(ghost);
-        Tween::to(
-            ghost.get(), 2.5, {{prop::alpha, 0}, {prop::y, at.y - 100}}, platform::ease::quadOut,
-            {.completed = [ghost] { ghost->removeFromParent(true); }});
-      });
+  effects::playOnce(base::Scope::program(), resources::DataLanxModelResource, kGhost, 0, into, at);
 }
 
 void ModelLanxView::ended() { effects_ = nullptr; }
