@@ -172,7 +172,7 @@ void BoardView::addStar(StarModel& star) {
 }
 
 void BoardView::addSun(ModelSunshine& model) {
-  constexpr double kSpin = 5;  // degrees a frame
+  constexpr double kSpin = 5, kFade = 0.05;  // degrees, and opacity, a frame
   Ref<ModelSunshine> sun(&model);
   resources::DataIconBattleResource.getSingleData(scope_, 6, [this, sun](const Ref<media::BitmapData>* texture) {
     auto button = make<Container>();
@@ -182,18 +182,22 @@ void BoardView::addSun(ModelSunshine& model) {
     if (sun->type == ModelSunshine::Small) button->setScale(0.65);
     const base::Point mana = drawing_.point("manaArrives");
     auto follow = [this, sun, mana, button = button.get()] {
-      if (sun->isGone() && sun->isTaken()) effects::playEffect(scope_, resources::Sparkle, above_, mana);
-      if (sun->isGone()) return button->removeFromParent(true);
-      if (sun->isTaken()) return;
+      if (sun->isTaken()) {
+        if (!sun->isGone()) return;
+        effects::playEffect(scope_, resources::Sparkle, above_, mana);
+        return button->removeFromParent(true);
+      }
       button->setRotation(button->rotation() + kSpin);
       button->setPosition(sun->position().x, sun->position().y);
-      button->setAlpha(sun->alpha());
+      button->setAlpha(sun->isGone() ? button->alpha() - kFade : sun->alpha());
+      if (button->alpha() <= 0) button->removeFromParent(true);
     };
     follow();
     suns_->addChild(button);
     button->frame().add({scope_, follow});
     button->touched().add({scope_, [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
-                             if (sun->isTaken() || !event.touch(button, platform::TouchPhase::Began)) return;
+                             if (sun->isTaken() || sun->isGone() || !event.touch(button, platform::TouchPhase::Began))
+                               return;
                              board_.suns.take(*sun);
                              forms::sound("bgs_sun");
                              button->setTouchable(false);

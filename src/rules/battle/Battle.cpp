@@ -60,7 +60,7 @@ void Battle::tick(int milliseconds) {
   base::Ref<Battle> self(this);
   Turn turn(*this);
   if (runs(Lane)) lane->tick(milliseconds);
-  if (runs(Board)) board->tick(milliseconds);
+  if (runs(Board) || ownBoard_->isOver()) ownBoard_->tick(milliseconds);
   if (!runs(Rest)) return;
   board->suns.tick(milliseconds);
   hazards->tick(milliseconds);

@@ -50,7 +50,8 @@ void WinLossManager::decide(Result result) {
   battle_.pause(Hold::Result, Board | Rest);
   // In a match between two players all units stop where they are.
   bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();
-  battle_.lane->isGateShut = isWon;  // also to what falls out of those who die now
+  battle_.lane->isGateShut = isWon;             // also to what falls out of those who die now
+  if (isWon || isVersus) battle_.board->end();  // who has lost in the campaign can play on
   if (battle_.run)
     settleRun();
   else if (isWon && !isVersus)

@@ -42,9 +42,10 @@ void GemMapData::clear() {
 
 void GemMapData::tick(int milliseconds) {
   if (arena.board != this) return;
+  if (isOver_) return settle(milliseconds);
   arena.boardTime.tick(milliseconds);
   for (const Gem& gem : gems_) gem->tick(milliseconds);
-  if (swap_) moveSwap(milliseconds);
+  if (swap_ && moveSwap(milliseconds)) swapOver();
   gemToLanx.tick(milliseconds);
   if (turning_ && !swap_ && holds_ == 0) goOn();
 }
@@ -101,14 +102,14 @@ void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
   swap_ = Swap{std::move(gem1), std::move(gem2), 0, back};
 }
 
-void GemMapData::moveSwap(int milliseconds) {
+bool GemMapData::moveSwap(int milliseconds) {
   swap_->time += milliseconds;
   double way = std::min(1., double(swap_->time) / kSwap);
   base::Point from = GemCoord::getStandLocFromCoord(swap_->gem2->cell),
               to = GemCoord::getStandLocFromCoord(swap_->gem1->cell);
   swap_->gem1->place(way < 1 ? from + (to - from) * way : to);
   swap_->gem2->place(way < 1 ? to + (from - to) * way : from);
-  if (way == 1) swapOver();
+  return way == 1;
 }
 
 void GemMapData::swapOver() {
@@ -134,6 +135,28 @@ void GemMapData::goOn() {
   auto gone = [](const Gem& gem) { return !gem->isValid(); };
   if (std::ranges::any_of(gems_, gone)) return gemFall();
   if (std::ranges::all_of(gems_, &ModelGem::isViewPosMatched, &Gem::operator*) && !cancels.findCancel()) oneTurnPast();
+}
+
+// A special gem whose set still gathers is shown at once.
+void GemMapData::end() {
+  isOver_ = true;
+  combos.clearCombos();
+  suns.end();
+  for (const Gem& gem : gems_)
+    if (gem->isNewborn) arena.tell(SYNC_MODEL_GEM_VIEW_ADDED, *gem);
+}
+
+void GemMapData::settle(int milliseconds) {
+  suns.tick(milliseconds);
+  if (swap_) {
+    if (moveSwap(milliseconds)) swap_.reset();
+    return;
+  }
+  if (!std::ranges::all_of(gems_, &ModelGem::isValid, &Gem::operator*)) gemFall();
+  for (const Gem& gem : gems_) {
+    if (!gem->isViewPosMatched()) gem->startFreelyFall(0);
+    gem->tick(milliseconds);
+  }
 }
 
 // Gems fall into the gaps below them. Removed ones move to the top of their column, where new gems take their place.
@@ -203,7 +226,7 @@ void GemMapData::oneTurnPast() {
   turning_ = false;
   combos.clearCombos();
   arena.turnEnded();
-  if (arena.board != this || turning_ || hasMove()) return;
+  if (arena.board != this || isOver_ || turning_ || hasMove()) return;
   dealing_ = true;
   show({.what = GemEffect::Shuffle});
   arena.boardTime.after(GemEffect::kShuffle, [this] { shuffle(); });

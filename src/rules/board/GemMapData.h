@@ -38,6 +38,9 @@ class GemMapData : public base::Object {
 
   // Moves everything, and with it Arena::boardTime. Stands when the battle does.
   void tick(int milliseconds);
+  // For good: nothing matches any more, but what is in the air comes down, and gaps close.
+  void end();
+  bool isOver() const { return isOver_; }
 
   const std::array<Gem, rowMax * colMax>& getMapData() const { return gems_; }  // row by row; never none, maybe gone
   ModelGem* gem(Cell cell) const { return at(cell).get(); }
@@ -129,9 +132,10 @@ class GemMapData : public base::Object {
   const Gem& at(Cell cell) const { return gems_[Patterns::index(cell)]; }
 
   void startSwap(Gem gem1, Gem gem2, bool back);
-  void moveSwap(int milliseconds);
+  bool moveSwap(int milliseconds);  // true: both have arrived
   void swapOver();
   void goOn();
+  void settle(int milliseconds);
   void gemFall();
   double speedAbove(const ModelGem& gem) const;
   void fillMap();
@@ -148,6 +152,7 @@ class GemMapData : public base::Object {
   int holds_ = 0;
   bool turning_ = false;  // from the first removal to the end of the turn
   bool dealing_ = false;  // the word of a dead board stands on the screen
+  bool isOver_ = false;
   int totalTurnCount_ = 0;
 };
 

@@ -38,7 +38,7 @@ void ModelSunshine::tick(int milliseconds) {
   age_ += milliseconds;
   if (taken_) return;
   position_.y += kDescent * seconds;
-  gone_ = age_ >= (burst_ ? kLife : kLifeFromAbove) * 1000;
+  gone_ |= age_ >= (burst_ ? kLife : kLifeFromAbove) * 1000;
 }
 
 void SunshineManager::tick(int milliseconds) {
@@ -57,6 +57,10 @@ void SunshineManager::take(ModelSunshine& sun) {
   if (sun.taken_ || sun.gone_) return;
   sun.taken_ = true;
   sun.age_ = 0;
+}
+
+void SunshineManager::end() {
+  for (const auto& sun : suns_) sun->gone_ = !sun->taken_;
 }
 
 void SunshineManager::makeSlowFallSunshine() {

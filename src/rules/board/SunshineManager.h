@@ -44,6 +44,7 @@ class SunshineManager {
   // A special gem in this cell may burst out sunshines, by chance.
   void makeBombOutSunshine(Cell cell, Source source);
   void take(ModelSunshine& sun);  // tapped: pays once, when it has arrived
+  void end();                     // all expire but those that have been tapped
   const std::vector<base::Ref<ModelSunshine>>& suns() const { return suns_; }
 
  private:

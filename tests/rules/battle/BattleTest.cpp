@@ -628,11 +628,17 @@ TEST_F(Battles, EndAlsoWithAHammerInHand) {
 TEST_F(Battles, LetOnlyTheLaneGoOnOnceTheyAreDecided) {
   auto battle = begin(load(0, 0));
   battle->powers.freeItemUses = 1;
+  battle->board->blasts.remove(*battle->board->gem({5, 3}));
+  battle->board->suns.makeSlowFallSunshine();
   battle->judge->playerWin();
   battle->tick(16);
   EXPECT_TRUE(battle->runs(Lane));
   EXPECT_FALSE(battle->runs(Board) || battle->runs(Rest));
   EXPECT_EQ(battle->powers.use(Powers::SuperTime), Powers::Answer::Busy);
+  run(*battle, 1000);
+  for (const auto& gem : battle->board->getMapData())
+    EXPECT_TRUE(gem->isValid() && gem->isViewPosMatched()) << "the gap closes all the same";
+  EXPECT_TRUE(battle->board->suns.suns().empty());
 }
 
 TEST_F(Battles, CountWhatALateBlastTakes) {
