@@ -64,6 +64,7 @@ void DialogCloud::follow() {
 }
 
 void DialogCloud::leave(bool met) {
+  follow();  // the last cells count
   if (std::exchange(leaving_, true)) return;
   if (met) {
     Tween::to(
