@@ -7,7 +7,6 @@
 #include "game/battleui/StarShelf.h"
 #include "game/battleui/UIBadges.h"
 #include "game/battleui/UICombos.h"
-#include "game/battleui/WishView.h"
 #include "game/common/WellPatient.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/guide/GuideManager.h"
@@ -63,7 +62,8 @@ void UIBattleMain::onCreate() {
   addChild(goal_);
 
   addChild(make<StarShelf>(drawing_, above_));
-  addChild(make<WishView>(drawing_, gauges_->hasScore()));
+  wishes_ = make<WishView>(drawing_, gauges_->hasScore());
+  addChild(wishes_);
   core::GlobalEventManager::add(
       this, battle::TickSuperManTimeManager::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,
       {scope_, [] { forms::toast(Text::TEXT_SUPER_TIME_OVER); }});
@@ -107,6 +107,7 @@ void UIBattleMain::follow() {
   bool isWon = battle_.judge->result() == battle::Result::Won && !battle_.mode.isVersus() && !battle_.run;
   if (isWon && !isWon_) rejoice();
   isWon_ = isWon;
+  if (battle_.board->isOver()) wishes_->end();
   patient_->frozen = battle_.isStill(battle::Board) && !isWon;
   goal_->setBoxCounts(battle_.judge->goals());
 }

@@ -5,6 +5,7 @@
 #include "game/battleui/GoalView.h"
 #include "game/battleui/PatientMovieSpineBattle.h"
 #include "game/battleui/PowerBox.h"
+#include "game/battleui/WishView.h"
 
 namespace battleui {
 
@@ -35,6 +36,7 @@ class UIBattleMain : public forms::View {
   base::Ref<Gauges> gauges_;
   base::Ref<GoalView> goal_;
   base::Ref<PatientMovieSpineBattle> patient_;
+  base::Ref<WishView> wishes_;
   bool isWon_ = false;
 };
 

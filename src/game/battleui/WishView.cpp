@@ -51,4 +51,8 @@ void WishView::hearWishOver(hazards::CancelRequire& wish) {
   arrangeClouds();
 }
 
+void WishView::end() {
+  for (const Ref<DialogCloud>& cloud : std::exchange(clouds_, {})) cloud->leave(true);
+}
+
 }  // namespace battleui

@@ -9,6 +9,7 @@ class WishView : public forms::View {
  public:
   WishView(const resources::Drawing& drawing, bool belowScore) : drawing_(drawing), belowScore_(belowScore) {}
   void onCreate() override;
+  void end();  // nobody wishes anything any more
 
  private:
   void hearWish(hazards::CancelRequire& wish);
