@@ -34,10 +34,10 @@ void AddBloodMovie::onCreate() {
   core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::hear));
 }
 
-// The nurse doesn't come after the blow that ends the battle.
+// The nurse doesn't come after the blow that ends the battle, nor where her help would only draw out a defeat.
 bool AddBloodMovie::isNeeded() const {
   double hp = battle_.lane->baseOf(arena::Side::Right)->hp();
-  return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == Result::None;
+  return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == Result::None && !battle_.isHopeless();
 }
 
 bool AddBloodMovie::isFree() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1; }
@@ -76,7 +76,9 @@ void AddBloodMovie::introduce() {
 
 // The battle waits for the answer.
 void AddBloodMovie::offer() {
-  if (!isNeeded() || std::exchange(isBusy_, true)) return;
+  if (isBusy_) return;
+  if (!isNeeded()) return leave();
+  isBusy_ = true;
   battle_.pause(Hold::Offer);
   std::string question = texts::fill(Text::TEXT_BATTLE_ADD_BLOOD_TIPS, {{"[%count%]", kPrice}});
   if (isFree()) question += Text::TEXT_BATTLE_ADD_BLOOD_GUIDING_TIPS;

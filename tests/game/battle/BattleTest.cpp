@@ -116,8 +116,14 @@ TEST_F(Battles, WithoutMovesOrFightersTimeFlies) {
   EXPECT_NEAR(passed(), 500, 100);
   running()->board->steps.decreaseGemSteps(99);
   EXPECT_GT(passed(), 1500);
+  auto bringsNurse = [&](int damage) {
+    running()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(damage);
+    return find(stage, "nurse") != nullptr;
+  };
+  EXPECT_FALSE(bringsNurse(2000)) << "who could only sell a longer defeat";
   running()->summon({.kind = 1, .from = arena::Spot::Patient});
   run(1000);
+  EXPECT_TRUE(bringsNurse(10));
   EXPECT_NEAR(passed(), 500, 100);
   running()->lane->knockBack(*running()->lane->getFrontUnit(arena::Side::Right));
   EXPECT_NEAR(passed(), 500, 100) << "though he is in the air";
