@@ -123,10 +123,10 @@ void FormBattleResult::buildLoss() {
   button("upgrade", Exit::Research);
 }
 
-static bool hasItems(const Powers& powers) {
-  return std::ranges::any_of(
-      std::array{Powers::CellGenerator, Powers::KnockHammer, Powers::SuperTime},
-      [&](auto power) { return profile::Items::getItemCount(powers.itemOf(power)) > 0; });
+// Of those that work in this level.
+static bool hasItems(const Battle& battle) {
+  auto has = [&](auto power) { return profile::Items::getItemCount(battle.powers.itemOf(power)) > 0; };
+  return has(Powers::CellGenerator) || has(Powers::KnockHammer) || (has(Powers::SuperTime) && !battle.scene().noTroops);
 }
 
 // Advises the player to use what he has left unused: gold for research, items in turn with energy and larger sets. Who
@@ -140,7 +140,7 @@ const std::string& FormBattleResult::advice() const {
   bool trains = hasTroops && flower >= family;
   if (FormTech::canResearch(trains ? kFamily : kAdrenaline))
     return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
-  if (turns % 2 && hasItems(battle_->powers)) return Text::TEXT_LOSE_ADVICE_ITEMS;
+  if (turns % 2 && hasItems(*battle_)) return Text::TEXT_LOSE_ADVICE_ITEMS;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
   if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   return Text::TEXT_LOSE_ADVICE_PAIRS;

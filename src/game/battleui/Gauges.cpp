@@ -56,6 +56,7 @@ void Gauges::onCreate() {
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
   addChild(make<EyeTipsMovie>(drawing_, [this] {
+    if (!battle_.board->steps.mayMove()) return forms::refuse(Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     if (!battle_.board->eyeTips.isReady()) return;
     if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
       return forms::refuse(Text::TEXT_MP_NOT_ENOUGH);
@@ -147,13 +148,14 @@ void Gauges::showMana() {
   alarm(mana_, isLow, 5, nextManaShake_);
   auto bottles = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
   if (bottles != bottles_->count() || !bottles_->numChildren()) bottles_->setCount(bottles);
-  if (isLow == bottle_->isPlaying()) return;
-  if (isLow) {
+  bool mayHelp = isLow && !battle_.powers.isUsedUp(Powers::MagicBottle);
+  if (mayHelp == bottle_->isPlaying()) return;
+  if (mayHelp) {
     bottle_->gotoAndPlay(1);
   } else {
     bottle_->gotoAndStop(1);
   }
-  if (isLow && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
+  if (mayHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
 // The last seconds jump at the player.

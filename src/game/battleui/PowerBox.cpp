@@ -33,6 +33,10 @@ const std::string& reason(Powers::Answer answer, Powers::Power power, bool magic
       return Text::TEXT_ITEM_NOT_ENOUGH;
     case Powers::Answer::NoNormalCell:
       return Text::TEXT_NORMAL_CELL_MOT_FOUND;
+    case Powers::Answer::NoMovesLeft:
+      return Text::TEXT_CELL_MOVES_NOT_ENOUGH;
+    case Powers::Answer::NoFighters:
+      return Text::TEXT_PVP_ITEM_CELL_TRUMPET_NO_FIGHTERS;
     case Powers::Answer::SummonForbidden:
       return Text::TEXT_SUMMON_FORBIDDEN;
     case Powers::Answer::SuperTimeAlready:

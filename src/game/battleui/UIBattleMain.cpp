@@ -52,7 +52,7 @@ void UIBattleMain::onCreate() {
     patient_ = make<PatientMovieSpineBattle>(patient);
   patient_->setPosition(kPatient.x, kPatient.y);
   addChild(patient_);
-  addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offer(item); }));
+  addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offerBadge(item); }));
   addChild(make<UICombos>(drawing_));
   const auto& scene = battle_.scene();
   goal_ = make<GoalView>(
@@ -146,6 +146,11 @@ void UIBattleMain::buy(int item) {
   } else {
     offer(item);
   }
+}
+
+void UIBattleMain::offerBadge(int item) {
+  if (battle_.scene().noTroops) return forms::refuse(Text::TEXT_SUMMON_FORBIDDEN);
+  offer(item);
 }
 
 // The battle waits for the answer, unless another player fights in it, too.

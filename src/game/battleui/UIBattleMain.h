@@ -28,6 +28,7 @@ class UIBattleMain : public forms::View {
   void rejoice();
   void showPower(PowerBox& box);
   void buy(int item);
+  void offerBadge(int item);
   void offer(int item);
 
   battle::Battle& battle_;

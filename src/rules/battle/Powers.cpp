@@ -46,17 +46,28 @@ int Powers::coolDown(Power power) const {
   return row(power).coolDown + row(power).coolDownByLevel * std::min(level(row(power).tech) + 1, 10);
 }
 
+bool Powers::canStirBoard() const {
+  return battle_.board->steps.mayMove() || battle_.career->itemCount(itemOf(KnockHammer)) > 0;
+}
+bool Powers::isUsedUp(Power power) const {
+  int most = row(power).versusUses;
+  return battle_.mode.isVersus() && most && uses_[power] >= most;
+}
+
+// An item that has run out is offered for sale, so what would bring nothing is refused before that.
 Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
   if (left_[power] > 0) return Answer::CoolingDown;
   bool changesCells = power == Catalyzer || power == CellGenerator;
   if (changesCells && !(battle_.board->clickEnable() && targets_.empty())) return Answer::Busy;
+  if (isUsedUp(power)) return Answer::UsedUp;
+  if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
+  if ((changesCells || power == SuperTime) && !canStirBoard()) return Answer::NoMovesLeft;
+  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1) return Answer::NoFighters;  // but the base
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
     return Answer::ItemLacking;
-  if (int most = row(power).versusUses; battle_.mode.isVersus() && most && uses_[power] >= most) return Answer::UsedUp;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
-  if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   return Answer::Done;
 }
 

@@ -48,10 +48,12 @@ class Powers {
     ManaLacking,
     ItemLacking,
     NoNormalCell,     // nothing on the board to change
+    NoMovesLeft,      // nor a hammer: nobody could use the cells
+    NoFighters,       // of the player, on the ground
     SummonForbidden,  // in this level
     SuperTimeAlready,
-    Busy,    // the board isn't at rest, or the battle is decided
-    UsedUp,  // for this versus battle
+    Busy,  // the board isn't at rest, or the battle is decided
+    UsedUp,
   };
   static constexpr int kFlight = 500, kBlow = 550;  // ms of the battle
 
@@ -67,6 +69,7 @@ class Powers {
   int itemOf(Power power) const;    // -1: a magic
   int coolDown(Power power) const;  // ms in all
   int coolDownLeft(Power power) const { return left_[power]; }
+  bool isUsedUp(Power power) const;  // for this versus battle
   // The gems that will be changed when the flight to them has arrived.
   const board::Gems& targets() const { return targets_; }
 
@@ -86,6 +89,7 @@ class Powers {
   // The player's level of this line, from 0; -1 when it isn't researched, or doesn't count in this battle.
   int level(int tech) const;
   Answer refusal(Power power) const;
+  bool canStirBoard() const;  // by a move, or with a hammer
   Answer act(Power power);
   bool change(int count, bool byMagic);
   int getCellChangeMagicCount() const;

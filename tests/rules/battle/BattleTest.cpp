@@ -601,6 +601,25 @@ TEST_F(Battles, GivePowersThatDoWhatTheySay) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
+TEST_F(Battles, RefuseWhatWouldBringNothingBeforeItIsSold) {
+  using Answer = Powers::Answer;
+  struct Bag : Career {
+    int itemCount(int item) const override { return item == profile::ItemConst::ITEM_ID_HAMMER ? hammers : 0; }
+    int hammers = 0;
+  };
+  auto bag = base::make<Bag>();
+  auto battle = begin(load(2, 2), 1, bag);
+  battle->lane->mana.recoverMp();
+  EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Answer::NoFighters);
+  EXPECT_EQ(battle->powers.use(Powers::SuperTime), Answer::ItemLacking);
+  battle->board->steps.decreaseGemSteps(battle->board->steps.maxGemSteps());
+  for (auto power : {Powers::Catalyzer, Powers::CellGenerator, Powers::SuperTime})
+    EXPECT_EQ(battle->powers.use(power), Answer::NoMovesLeft) << power;
+  bag->hammers = 1;
+  EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Answer::Done) << "the hammer may strike what it makes";
+  EXPECT_EQ(begin(load(0, 12))->powers.use(Powers::SuperTime), Answer::SummonForbidden);
+}
+
 TEST_F(Battles, ChangeTheirCellsOnceAtATime) {
   auto battle = begin(load(0, 8));
   battle->lane->mana.recoverMp();

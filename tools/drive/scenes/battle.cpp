@@ -1,8 +1,8 @@
 // A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
 // levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
-// the flower is hurt; O: heroes, from now on, and the level anew; D: forty diamonds; C, U, V: the results of a
-// challenge, and new levels of it and of versus play. Commands: "level 2-7" enters that one, "research 2-7" gives the
-// player the research of its place, "battles 25" fights so many, twice.
+// the flower is hurt; M: no moves are left; O: heroes, from now on, and the level anew; D: forty diamonds; C, U, V: the
+// results of a challenge, and new levels of it and of versus play. Commands: "level 2-7" enters that one, "research
+// 2-7" gives the player the research of its place, "battles 25" fights so many, twice.
 #include "rules/battle/Battle.h"
 #include "base/Log.h"
 #include "drive/Play.h"
@@ -69,6 +69,7 @@ void press(int key) {
   if (key == 'L') battle->judge->playerLoss();
   if (key == 'D') profile::Player::addDiamond(40);
   if (key == 'H') battle->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  if (key == 'M') battle->board->steps.decreaseGemSteps(battle->board->steps.maxGemSteps());
 }
 
 void begin(bool taught) {
