@@ -1,5 +1,6 @@
 #include "engine/forms/Board.h"
 
+#include "engine/forms/Input.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
@@ -29,7 +30,8 @@ void popUp(platform::DisplayObject& box, double width, double height) {
   constexpr double kSmall = 0.8, kSeconds = 0.25;
   double x = box.x() + width * (1 - kSmall) / 2, y = box.y() + height * (1 - kSmall) / 2;
   platform::Tween::to(
-      &box, kSeconds, {{prop::scale, kSmall}, {prop::x, x}, {prop::y, y}}, platform::ease::backOut, {.from = true});
+      &box, kSeconds, {{prop::scale, kSmall}, {prop::x, x}, {prop::y, y}}, platform::ease::backOut,
+      {.from = true, .completed = [rest = InputHold::take()] { rest.release(); }});
 }
 
 base::Ref<platform::TextField> makeBoardText(

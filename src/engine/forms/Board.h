@@ -11,7 +11,8 @@ namespace forms {
 base::Ref<platform::Shape> makeBoard(double width, double height);
 // A small friend who looks over the upper edge of a board, near its upper right corner.
 void addFriend(platform::Container& box, base::Point corner);
-// Lets a box with such a board jump up about its middle.
+// Lets a box with such a board jump up about its middle. Meanwhile fingers that are down let go of what now lies below,
+// and none that taps fast answers what nobody has read.
 void popUp(platform::DisplayObject& box, double width, double height);
 
 // White, centred, shrinking into its box; without a font in that of the tips.

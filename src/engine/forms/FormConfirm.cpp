@@ -2,9 +2,7 @@
 
 #include <deque>
 
-#include "engine/core/Util.h"
 #include "engine/forms/Board.h"
-#include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
@@ -36,11 +34,7 @@ class Box : public View {
     setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2 - 50);
     setVisible(false);
   }
-  // Fingers that are down let go of what now lies below, and none that taps fast answers what nobody has read.
   void show() {
-    constexpr double kGlance = 250;  // ms
-    hold_ = InputHold::take();
-    core::Util::callFunctionDelay(scope_, kGlance, [this] { hold_.release(); });
     setVisible(true);
     popUp(*this, kWidth, kHeight);
     keepToastsLow(scope_);
@@ -68,7 +62,6 @@ class Box : public View {
   FormConfirm::Options options_;
   std::string text_;
   bool answered_ = false;
-  InputHold hold_;
 };
 
 std::deque<base::Ref<Box>> queue;  // the first one is shown
@@ -84,7 +77,6 @@ void Box::answer(const std::function<void()>& callback) {
 }
 
 void Box::ended() {
-  hold_.release();
   std::erase(queue, this);
   if (!queue.empty()) return queue.front()->show();
   mask->removeFromParent(true);

@@ -85,6 +85,12 @@ void FormRebornGuide::build() {
   core::TickTimerManager::add(base::handler(this, &FormRebornGuide::countDown), kSecond);  // while the player is here
 }
 
+// It comes over the board at the very moment of a defeat: a swipe that was meant for the cells buys nothing.
+void FormRebornGuide::landed() {
+  constexpr double kRest = 500;  // ms
+  core::Util::callFunctionDelay(scope_, kRest, [rest = forms::InputHold::take()] { rest.release(); });
+}
+
 void FormRebornGuide::countDown() {
   if (closing() || !seconds_) return;
   seconds_->setText(fmt::format("({})", --left_));

@@ -31,6 +31,7 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
 
  private:
   void build() override;
+  void landed() override;
   void back() override {}
   void missed() override { giveUp_(); }
   void countDown();

@@ -265,7 +265,9 @@ TEST_F(Battles, OnceDecidedTheResultComes) {
 TEST_F(Battles, TheOfferToPlayOnWaitsForWhoIsAway) {
   auto& clock = core::TickManager::instance();
   FormRebornGuide::show([] {}, [this] { note("given up"); });
-  run(3000);
+  run(700);
+  tap("btnCancelBack");  // by who still moves his cells
+  run(2300);
   clock.pause(core::TickManager::Background);
   run(30000);
   EXPECT_EQ(log, "");
