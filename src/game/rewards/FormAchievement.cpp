@@ -7,7 +7,6 @@
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
 #include "game/rewards/AchievementBox.h"
-#include "rules/profile/Statistics.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/shop/StoreManager.h"
 
@@ -17,10 +16,10 @@ using media::VexelUtil::put;
 
 namespace {
 
-// Medals for buying diamonds are left out where nobody sells any, unless the player has bought some before.
+// Medals for buying diamonds are left out where nobody sells any, unless the player has earned the first.
 bool isToBeHad(const tables::AchievementDataSet& set) {
   return set.achieveConditionType != AchievementManager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE ||
-         shop::StoreManager::isOpen() || profile::Statistics::getElixirRechargeStatis() > 0;
+         shop::StoreManager::isOpen() || AchievementManager::isComplete(set.type, 0);
 }
 
 // Those whose gifts wait come first.

@@ -106,15 +106,19 @@ bool Manager::canBeMet(int condition) {
   return condition >= 0 && condition < int(std::size(kTests)) && kTests[condition];
 }
 
+// Also for what the player has reached before: a medal may have come with a newer version of the game.
 Manager::Medals Manager::checkAchievementAfterStageClear() {
   Medals found;
   if (isHard())
     pass(
         {ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR, ACHIEVEMENT_CONDITION_TYPE_MEDICAL_BOTTLE,
-         ACHIEVEMENT_CONDITION_TYPE_COMBOS, ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL,
-         ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION},
+         ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH, ACHIEVEMENT_CONDITION_TYPE_COMBOS,
+         ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL, ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION},
         found);
-  pass({ACHIEVEMENT_CONDITION_TYPE_VS_SCORE}, found);
+  pass(
+      {ACHIEVEMENT_CONDITION_TYPE_VS_SCORE, ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS,
+       ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL},
+      found);
   return finish(std::move(found));
 }
 Manager::Medals Manager::checkAchievementAfterTechUpgrade() {

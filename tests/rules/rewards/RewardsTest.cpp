@@ -97,6 +97,14 @@ TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
            Case{
                "a rank", [] { Versus::setPVPScoreLevel(4); }, Manager::checkAchievementAfterPVPLevelUp, "120.0 ",
                "120.0 "},
+           Case{
+               "what had been reached before there were medals for it",
+               [] {
+                 Progress::setTechLevel(5, 0);
+                 Statistics::addInvitedFriend(7);
+                 Versus::setPVPScoreLevel(4);
+               },
+               Manager::checkAchievementAfterStageClear, "30.0 70.0 120.0 ", "70.0 120.0 "},
        })
     for (int mode : {0, 1}) {
       SCOPED_TRACE(c.what + std::string(mode ? ", hard" : ", easy"));
