@@ -7,10 +7,7 @@ namespace {
 
 constexpr double kMix = 0.01;
 
-std::uint32_t flower(int type) {
-  if (type <= 0) type = int(profile::Versus::getPVPBaseShowID());
-  return std::uint32_t(type > 0 ? type : HeartFlowerViewSpine::kUsualFlower);
-}
+std::uint32_t flower(int type) { return std::uint32_t(type > 0 ? type : profile::Versus::getPVPBaseShowID()); }
 
 }  // namespace
 

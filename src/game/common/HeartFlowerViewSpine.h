@@ -6,7 +6,6 @@ namespace common {
 
 class HeartFlowerViewSpine : public SpineFigure {
  public:
-  static constexpr int kUsualFlower = 12000;
   // `type` -1 is the flower that the player has chosen. On the opponent's side it is mirrored.
   explicit HeartFlowerViewSpine(int type = -1, bool ownSide = true);
 

@@ -152,10 +152,16 @@ constexpr Looks KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
     {10001, 10003, 2000},  {10004, 10007, 10000}, {11001, 11004, 2000}, {11101, 11104, 2000},
     {11200, 11204, 10000}, {12002, 12005, 2000},  {12006, 12009, 10000}};
 
+// One that the tables have.
 int draw(std::span<const Looks> table) {
-  auto weightOfAll = [](const Looks& looks) { return (looks.last - looks.first + 1) * looks.weight; };
-  const Looks& drawn = table[std::size_t(RandomRelativeRatio(table, weightOfAll))];
-  return core::MathUtil::getRandomIntByRange(drawn.first, drawn.last + 1);
+  struct Lot {
+    int show, weight;
+  };
+  std::vector<Lot> lots;
+  for (const Looks& looks : table)
+    for (int show = looks.first; show <= looks.last; ++show)
+      if (property(show)) lots.push_back({show, looks.weight});
+  return lots.empty() ? -1 : lots[std::size_t(RandomRelativeRatio(lots, &Lot::weight))].show;
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "rules/profile/Items.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Shown.h"
+#include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
 namespace profile {
@@ -50,6 +51,10 @@ void Versus::set(Field field, std::int64_t value) {
 void Versus::wear(Field kind, int show) {
   Player::ByItself choice;
   set(kind, show);
+}
+int Versus::worn(Field kind, int usual) {
+  int show = number(kind);
+  return tables::ItemPropertyManager::ITEM_PROPERTY_DICT.contains(show) ? show : usual;
 }
 
 // --- results ---
@@ -113,12 +118,12 @@ void Versus::calculatePlayerPVPLevel() {
 // --- looks and weeks ---
 
 void Versus::wearDefaultShows() {
-  if (getPVPSceneShowID() <= 0) setPVPSceneShowID(PVP_DEFAULT_SCENE_SHOW_ID);
-  if (getPVPCharacterShowID() <= 0)
+  if (number(SceneShowID) <= 0) setPVPSceneShowID(PVP_DEFAULT_SCENE_SHOW_ID);
+  if (number(CharacterShowID) <= 0)
     setPVPCharacterShowID(
         core::MathUtil::tenThousandsRandomProbability(5000) ? PVP_DEFAULT_CHARACTER_SHOW_MALE_ID
                                                             : PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID);
-  if (getPVPBaseShowID() < PVP_DEFAULT_FLOWER_SHOW_ID) setPVPBaseShowID(PVP_DEFAULT_FLOWER_SHOW_ID);
+  if (number(BaseShowID) < PVP_DEFAULT_FLOWER_SHOW_ID) setPVPBaseShowID(PVP_DEFAULT_FLOWER_SHOW_ID);
   for (int show :
        {PVP_DEFAULT_SCENE_SHOW_ID, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID,
         PVP_DEFAULT_FLOWER_SHOW_ID})

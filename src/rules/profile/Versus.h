@@ -36,9 +36,9 @@ class Versus {
     ScoreToday,
     IsMatchPaid  // a heart was paid for a match that has no verdict yet
   };
-  static int getPVPCharacterShowID() { return number(CharacterShowID); }
-  static int getPVPSceneShowID() { return number(SceneShowID); }
-  static int getPVPBaseShowID() { return number(BaseShowID); }
+  static int getPVPCharacterShowID() { return worn(CharacterShowID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID); }
+  static int getPVPSceneShowID() { return worn(SceneShowID, PVP_DEFAULT_SCENE_SHOW_ID); }
+  static int getPVPBaseShowID() { return worn(BaseShowID, PVP_DEFAULT_FLOWER_SHOW_ID); }
   static int getPVPScoreTotal() { return number(ScoreTotal); }
   static int getPVPScoreTotalRank() { return number(ScoreTotalRank); }
   static int getPVPScoreWeek() { return number(ScoreWeek); }
@@ -81,6 +81,7 @@ class Versus {
 
  private:
   static void wear(Field kind, int show);
+  static int worn(Field kind, int usual);  // the usual look in place of one that the game no longer has
   static std::int64_t time(Field field);
   static int number(Field field);
   static int today(Field field);  // 0 when the last battle was on another day

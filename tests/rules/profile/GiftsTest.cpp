@@ -138,20 +138,25 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
 
 TEST_F(Gifts, SilverWinsWhatIronCannot) {
   platform::Store::Together together;
-  constexpr int kStrikes = 2000;
+  constexpr int kStrikes = 2000, kGone = 10001;
+  tables::ItemPropertyManager::ITEM_PROPERTY_DICT.erase(kGone);
+  profile::Versus::setPVPSceneShowID(kGone);
+  EXPECT_EQ(profile::Versus::getPVPSceneShowID(), profile::Versus::PVP_DEFAULT_SCENE_SHOW_ID);
   Items::addItem(100, kStrikes);
   Items::addItem(101, kStrikes);
   std::map<int, int> iron, silver;
   int looks = 0;
   for (int i = 0; i < kStrikes; ++i) {
-    for (auto& pack : strike(Items::IRON_HAMMER, 0)) ++iron[pack.ID];
+    auto won = strike(Items::IRON_HAMMER, 0);
+    ASSERT_EQ(won.size(), 1u);
+    ++iron[won[0].ID];
     for (auto& pack : strike(Items::SILVER_HAMMER, 0)) {
       ++silver[pack.ID];
       ++looks;
     }
   }
-  EXPECT_EQ(iron.size(), 15u);
-  EXPECT_EQ(silver.size(), 28u);
+  EXPECT_EQ(iron.size(), 14u);
+  EXPECT_EQ(silver.size(), 27u);
   EXPECT_NEAR(double(looks) / kStrikes, 1.2, 0.05);
   EXPECT_NEAR(double(silver[11204]) / looks, 1. / 16, 0.02);
   EXPECT_FALSE(iron.contains(10004));
