@@ -54,7 +54,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   if (side == Side::Right)
     for (auto& gain : unit->data->gains) gain.mode = battle.soldierStrengthening();
   else if (arrival.isForBook)
-    battle.enemyMet(type);
+    for (int met : {type, unit->data->resIndex}) battle.enemyMet(met);  // a stronger one looks like the usual kind
   unit->setHp(unit->data->maxHp_final() * battle.difficulty.of(side).hp);
   int column = arrival.column >= 0  ? arrival.column
                : side == Side::Left ? battle.mode.entryColumn

@@ -250,6 +250,9 @@ TEST_F(Battles, BringGermsAndSunsByTheClock) {
         suns = std::max(suns, battle->board->suns.suns().size());
       }
       EXPECT_EQ(suns > 0, stage * 15 + level >= kWithoutSuns) << stage + 1 << "-" << level + 1;
+      if (stage == 0 && level == 4) {
+        EXPECT_TRUE(Progress::isBattleUnitUnlock(10005)) << "whose stronger brother has come";
+      }
       battle->clear();
     }
   for (const auto& germ : texts::Text::FUNBOOK_UNIT_INFO_ARR)
