@@ -153,7 +153,7 @@ TEST_F(Letters, OfHtmlKeepOnlyWhatIsHarmless) {
 
 TEST_F(Letters, AreDrawnInOneGoAboveTheirInk) {
   auto stage = make<Stage>();
-  for (const char* text : {"Moves: 12", "打败病菌", "박사님"}) stage->addChild(field(text));
+  for (const char* text : {"Moves: 12", "打败病菌", "박꽭님"}) stage->addChild(field(text));
   DrawList list = drawn(*stage);
   EXPECT_EQ(list.drawCalls(), 1);
   EXPECT_EQ(list.vertices.size(), 4u * 2 * (8 + 4 + 3));

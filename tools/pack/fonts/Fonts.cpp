@@ -100,6 +100,20 @@ void renameOutlines(hb_face_t* part) {
   hb_blob_destroy(table);
 }
 
+// Nanum claims all syllables of Korean, but has no outlines for most of them. Another typeface draws those.
+void leaveOutEmptySyllables(hb_face_t* whole, hb_set_t* kept) {
+  constexpr hb_codepoint_t kFirst = 0xAC00, kLast = 0xD7A3;
+  hb_font_t* font = hb_font_create(whole);
+  for (hb_codepoint_t c = kFirst; c <= kLast; ++c) {
+    hb_codepoint_t glyph = 0;
+    hb_glyph_extents_t box{};
+    hb_font_get_nominal_glyph(font, c, &glyph);
+    hb_font_get_glyph_extents(font, glyph, &box);
+    if (box.width == 0) hb_set_del(kept, c);
+  }
+  hb_font_destroy(font);
+}
+
 base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_t>* characters) {
   hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
   hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
@@ -112,6 +126,7 @@ base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_
     if (&face == &kFaces[kNanum]) {  // Korean doesn't use them, and in Chinese they would hang in the middle
       hb_set_del_range(kept, 0x3000, 0x303F);
       hb_set_del_range(kept, 0xFF00, 0xFFEF);
+      leaveOutEmptySyllables(whole, kept);
     }
   }
   hb_set_clear(hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG));  // letters are set one by one
@@ -192,7 +207,7 @@ void writeFonts(Package& package) {
       return;
     }
     std::string key =
-        fmt::format("typeface 4 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
+        fmt::format("typeface 5 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
     base::Bytes bytes;
     if (!package.fetch(key, bytes)) {
       bytes = cutDown(face, found, face.whole ? nullptr : &characters);
