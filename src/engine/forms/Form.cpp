@@ -17,13 +17,9 @@ void Form::open(std::function<void()> opened) {
   if (disposed() || parent()) return;
   build();
   if (disposed()) return;  // `build` may have closed the form because there is nothing to show
-  if (options_.mask) {
-    mask_ = media::VexelUtil::coverMaskToStage();
-    mask_->name = "mask";
-    Layers::add(options_.layer, mask_);
-  }
   rest_ = y();
   Layers::add(options_.layer, this);
+  if (options_.mask) mask_ = Layers::darken(*this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
   FormConfirm::takeBackKey();
   keepToastsLow(scope_);
@@ -62,7 +58,8 @@ void Form::close(std::function<void()> closed) {
 
 void Form::setShown(bool shown) {
   setVisible(shown);
-  if (mask_) mask_->setVisible(shown);
+  Layers::lighten(std::exchange(mask_, nullptr));
+  if (shown && options_.mask) mask_ = Layers::darken(*this);
 }
 
 // While input is off, because something is being fetched or paid, the back key is off as well.
@@ -81,8 +78,7 @@ void Form::bind(
 
 void Form::ended() {
   hold_.release();
-  if (mask_) mask_->removeFromParent(true);
-  mask_ = nullptr;
+  Layers::lighten(std::exchange(mask_, nullptr));
   if (auto gone = std::exchange(options_.gone, nullptr)) gone();
 }
 

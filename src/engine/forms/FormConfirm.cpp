@@ -68,10 +68,11 @@ std::deque<base::Ref<Box>> queue;  // the first one is shown
 base::Ref<platform::DisplayObject> mask;
 
 // The callback runs while this box is still the first in the queue, so that a box which it opens comes next. It may
-// also remove all boxes.
+// also remove all boxes. A window that it opens takes over the last one's dark.
 void Box::answer(const std::function<void()>& callback) {
   base::Ref<Box> self(this);
   if (std::exchange(answered_, true)) return;
+  if (queue.size() == 1) Layers::lighten(std::exchange(mask, nullptr));
   if (callback) callback();
   dispose();
 }
@@ -79,8 +80,7 @@ void Box::answer(const std::function<void()>& callback) {
 void Box::ended() {
   std::erase(queue, this);
   if (!queue.empty()) return queue.front()->show();
-  mask->removeFromParent(true);
-  mask = nullptr;
+  Layers::lighten(std::exchange(mask, nullptr));
   FormConfirm::changed().send();
 }
 
@@ -90,12 +90,9 @@ void FormConfirm::show(const std::string& text, Options options) {
   if (!platform::Stage::current()) return;
   for (auto& box : queue)
     if (options.type != kUntyped && box->type() == options.type) return;
-  if (!mask) {
-    mask = media::VexelUtil::coverMaskToStage();
-    Layers::add(Layer::Confirm, mask);
-  }
   queue.push_back(base::make<Box>(text, std::move(options)));
   Layers::add(Layer::Confirm, queue.back());
+  if (!mask) mask = Layers::darken(*queue.back());
   if (queue.size() > 1) return;
   queue.front()->show();
   changed().send();

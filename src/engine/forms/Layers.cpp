@@ -1,9 +1,12 @@
 #include "engine/forms/Layers.h"
 
+#include "engine/media/Bitmap.h"
+
 namespace forms {
 namespace {
 constexpr const char* kNames[] = {"base", "form", "confirm", "tips", "effect"};
 base::Weak<platform::Container> root;
+base::Weak<platform::DisplayObject> fading;  // the dark of the last window that has gone
 }  // namespace
 
 base::Ref<platform::Container> Layers::build() {
@@ -27,6 +30,29 @@ void Layers::add(Layer layer, const base::Ref<platform::DisplayObject>& object) 
 
 void Layers::empty(Layer layer) {
   if (auto* container = of(layer)) container->removeChildren(true);
+}
+
+base::Ref<platform::DisplayObject> Layers::darken(const platform::DisplayObject& window) {
+  if (!window.parent()) return nullptr;
+  base::Ref<platform::DisplayObject> dark = std::exchange(fading, nullptr).lock();
+  if (!dark || dark->disposed()) dark = media::VexelUtil::coverMaskToStage();
+  platform::Tween::stopAll(dark.get());
+  dark->name = "mask";
+  dark->setAlpha(1);
+  dark->setTouchable(true);
+  dark->removeFromParent();
+  window.parent()->addChildAt(dark, window.parent()->childIndex(&window));
+  return dark;
+}
+
+void Layers::lighten(const base::Ref<platform::DisplayObject>& dark) {
+  constexpr double kFade = 0.3;
+  if (!dark) return;
+  fading = dark;
+  dark->setTouchable(false);
+  platform::Tween::to(
+      dark.get(), kFade, {{platform::prop::alpha, 0}}, platform::ease::linear,
+      {.completed = [dark = dark.get()] { dark->removeFromParent(true); }});
 }
 
 }  // namespace forms

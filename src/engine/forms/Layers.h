@@ -12,6 +12,11 @@ class Layers {
   static platform::Container* of(Layer layer);
   static void add(Layer layer, const base::Ref<platform::DisplayObject>& object);
   static void empty(Layer layer);
+
+  // Half dark below a window. `lighten` lets it fade, and a window that opens meanwhile takes it over: between two
+  // windows the screen stays dark.
+  static base::Ref<platform::DisplayObject> darken(const platform::DisplayObject& window);
+  static void lighten(const base::Ref<platform::DisplayObject>& dark);
 };
 
 }  // namespace forms

@@ -210,6 +210,27 @@ TEST_F(Forms, AButtonThatIsHeldWhileAQuestionComesIsLetGo) {
   FormConfirm::removeAllForm();
 }
 
+TEST_F(Forms, FromOneWindowToTheNextItStaysDark) {
+  struct Plain : Form {
+    void build() override {}
+  };
+  auto first = base::make<Plain>(), last = base::make<Plain>();
+  first->open();
+  auto* dark = find(stage, "mask");
+  run(600);
+  first->close();
+  run(550);
+  EXPECT_TRUE(first->disposed());
+  FormConfirm::show("?", {.yes = [&] { last->open(); }});
+  EXPECT_EQ(find(stage, "mask"), dark);
+  run(300);
+  tap("btnYes");
+  EXPECT_EQ(find(stage, "mask"), dark);
+  last->dispose();
+  run(400);
+  EXPECT_FALSE(find(stage, "mask"));
+}
+
 TEST_F(Forms, AQuestionKeepsTheBackKeyFromAFormThatOpensBelow) {
   struct Plain : Form {
     void build() override {}
