@@ -259,6 +259,7 @@ void FormPVP::stopMatching() {
 }
 
 void FormPVP::showMatching(bool matching) {
+  match_->setVisible(!rooms_->matching.isUnderWay());
   cover_->setVisible(matching);
   fight_->setVisible(!matching);
   stop_->setVisible(matching);
