@@ -18,7 +18,7 @@ class Cover : public View {
   void onCreate() override {
     Container::onCreate();
     name = "loading";
-    darken();
+    fadeIn(*media::VexelUtil::put(*this, media::VexelUtil::coverMaskToStage()));
     resources::createSimpleAnimationMovie(
         scope_, resources::LOADING_MICRO_SPINE_RESOURCE_ID,
         [this](base::Ref<platform::SkeletonAnimation> wheel) {
@@ -30,13 +30,10 @@ class Cover : public View {
  private:
   void ended() override;
   // Softly, so that a short wait isn't seen as a flicker.
-  void darken() {
+  void fadeIn(platform::DisplayObject& object) {
     constexpr double kSeconds = 0.4;
-    auto mask = media::VexelUtil::put(*this, media::VexelUtil::coverMaskToStage());
-    double dark = mask->alpha();
-    mask->setAlpha(0);
-    platform::Tween::to(
-        mask.get(), kSeconds, {{platform::prop::alpha, dark}}, platform::ease::linear, {.life = scope_});
+    object.setAlpha(0);
+    platform::Tween::to(&object, kSeconds, {{platform::prop::alpha, 1}}, platform::ease::linear, {.life = scope_});
   }
   void showWheel(const base::Ref<platform::SkeletonAnimation>& wheel) {
     if (wheel) {
@@ -44,6 +41,7 @@ class Cover : public View {
       wheel->setPosition(
           (platform::kStageWidth - box.width) / 2 - box.x, (platform::kStageHeight - box.height) / 2 - box.y);
       addChild(wheel);
+      fadeIn(*wheel);
     }
     if (text_.empty()) return;
     auto field =
@@ -51,6 +49,7 @@ class Cover : public View {
     field->setPosition(80, 440);
     field->setShrink(true);
     addChild(field);
+    fadeIn(*field);
   }
   int delay_;
   std::string text_;
