@@ -131,8 +131,9 @@ Machine& machine() {
 void run(Switch next) { machine().run(std::move(next)); }
 void place(const base::Ref<Scene>& scene) { machine().place(scene); }
 void uncover() { machine().uncover(); }
-Scene* present() { return machine().present(); }
-Switch::Place heading() { return machine().heading(); }
-bool isSwitching() { return !machine().idle(); }
+// Questions make no machine: they also come while the game ends.
+Scene* present() { return one ? one->present() : nullptr; }
+Switch::Place heading() { return one ? one->heading() : Switch::ToTitle; }
+bool isSwitching() { return one && !one->idle(); }
 
 }  // namespace scenes
