@@ -8,8 +8,8 @@ inline std::string oddName(int number) {
       "The Honourable Professor Doctor Bartholomew Featherstonehaugh",
       "🌸🐛🌸",
       "عبد الرحمن",
-      "维布鲁克的好朋友",
-      "벨브룩의 친구들",
+      "维布鲁克诊所里最好的朋友",
+      "벨브룩병원의가장좋은친구",
       "יעל",
       "Łucja Żółć ❤"};
   return kNames[std::size_t(number) % std::size(kNames)];

@@ -22,7 +22,7 @@ static bool isReadable(char32_t letter) {
 }
 
 std::string shownName(const std::string& nickname, const std::string& account) {
-  constexpr int kWide = 0x1100, kLongest = 20;  // letters from kWide on take two places
+  constexpr int kWide = 0x1100, kLongest = 24;  // letters from kWide on take two places
   std::u32string name = platform::codePoints(nickname);
   name.erase(name.begin(), std::ranges::find_if(name, isReadable));
   name.erase(std::find_if(name.rbegin(), name.rend(), isReadable).base(), name.end());

@@ -72,8 +72,8 @@ TEST_F(FriendForms, NamesCanBeRead) {
       {"🌸🐛", "77_google", "77"},
       {"عبد الرحمن", "ali", "ali"},
       {"", "anna", "anna"},
-      {"The Honourable Professor", "prof", "The Honourable Profe..."},
-      {"벨브룩의 친구들과 함께", "friend", "벨브룩의 친구들과 함..."},
+      {"The Honourable Professor M.", "prof", "The Honourable Professor..."},
+      {"벨브룩병원의가장좋은친구", "friend", "벨브룩병원의가장좋은친구"},
   };
   for (const Case& c : cases) EXPECT_EQ(shownName(c.nickname, c.account), c.shown);
 }
