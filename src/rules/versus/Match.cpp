@@ -97,15 +97,15 @@ void Match::measureLine(const Value& roomInfo) {
   lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kStep, kStep) : lag;
 }
 
-// The room's time holds. What the message has taken on its way doesn't matter.
-void Match::keepTime(int total) {
-  constexpr int kOff = 1000;
-  int ahead = battle_->judge->curTimeTotal() - total;
-  if (std::abs(ahead) > kOff) battle_->judge->increaseTimeRemain(ahead);
+// The room's time holds. A message is late by as much as it has taken on its way, so a little off is right.
+void Match::keepTime(const Value& roomInfo, int off) {
+  int ahead = battle_->judge->curTimeTotal() - within(roomInfo["TotalBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
+  if (std::abs(ahead) > off) battle_->judge->increaseTimeRemain(ahead);
 }
 
 void Match::hearProcess(const Value& roomInfo) {
-  keepTime(within(roomInfo["TotalBattleTime"], Room::PVP_BATTLE_TIME_LIMIT));
+  constexpr int kOff = 1000;
+  keepTime(roomInfo, kOff);
   if (host_)
     measureLine(roomInfo);
   else
@@ -157,6 +157,7 @@ std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool is
 }
 
 void Match::hearVerdict(const Value& roomInfo) {
+  keepTime(roomInfo, 0);  // the clock stands there from now on
   for (const Value& player : roomInfo["Players"].items()) {
     if (sideOf(player) != Side::Right) continue;
     auto isWinner = player["IsWinner"].integer(-1);

@@ -36,7 +36,7 @@ class Match : public base::Object {
   std::optional<arena::Cell> targetOf(const MagicRecord& magic, arena::Side side, bool isOpponents) const;
   void hearVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
-  void keepTime(int total);  // ms
+  void keepTime(const base::Value& roomInfo, int off);  // ms that don't matter
   void measureLine(const base::Value& roomInfo);
   void followHost(const base::Value& roomInfo);
   void addSoldiers(const base::Value& player);

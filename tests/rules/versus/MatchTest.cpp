@@ -147,6 +147,7 @@ TEST_F(Matches, BearNonsenseInEveryField) {
       }
     hear("NTF_BATTLE_RESULT")(process);
     EXPECT_EQ(battle->judge->result(), isHost ? Result::Won : Result::None);
+    EXPECT_NEAR(battle->judge->curTimeTotal(), 1000, 16);  // as the room's
     battle->clear();
   }
 }
