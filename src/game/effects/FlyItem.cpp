@@ -1,5 +1,6 @@
 #include "game/effects/FlyItem.h"
 
+#include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
 #include "engine/media/Bitmap.h"
@@ -74,8 +75,9 @@ void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()>
   constexpr double kFlight = 0.6;
   if (itemType < 0) return;
   make(itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count), [=](const base::Ref<Container>& view) {
-    auto landed = [view, over] {
+    auto landed = [=] {
       if (view) view->removeFromParent(true);
+      core::GlobalEventManager::dispatchEvent(LANDED, itemType);
       if (over) over();
     };
     if (!view) return landed();

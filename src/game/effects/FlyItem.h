@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "engine/core/Event.h"
 #include "platform/display/DisplayObject.h"
 
 namespace effects {
@@ -12,7 +13,8 @@ class FlyItem {
  public:
   // Keys of the icons; items have keys of their own.
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Energy = 15 };
-  static int getItemType(int itemID);  // the key of the item's icon, or -1 when it has none
+  static constexpr core::Event<int> LANDED{"fly_item_landed"};  // tells the icon's key
+  static int getItemType(int itemID);                           // the key of the item's icon, or -1 when it has none
 
   // `over` is called at the end, also when there is no icon; with a negative key never.
   static void show(int itemType, int count, bool isCenter = false, std::function<void()> over = {});

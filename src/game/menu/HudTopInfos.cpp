@@ -3,10 +3,12 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
+#include "engine/core/Util.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
+#include "game/effects/FlyItem.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
 #include "game/scenes/Services.h"
@@ -22,6 +24,7 @@ namespace menu {
 
 using common::Counter, config::ConfigDynamic;
 using core::GlobalEventManager;
+using effects::FlyItem;
 using media::VexelUtil::put;
 using profile::EnergyManager, profile::Player;
 using scenes::services;
@@ -46,7 +49,7 @@ void HudTopInfos::onCreate() {
   buttons_ = put(*this, base::make<media::Sprite>());
   Group gold = addGroup();
   addButton(gold, "IconCPPlus", kAddGold, [this] { menu_.open(scenes::Page::Shop, kGoldGoods); });
-  addMoney(gold, "gold", Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
+  addMoney(gold, "gold", FlyItem::Gold, Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
   addDiamonds();
   addEnergy();
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
@@ -111,15 +114,26 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
   return digits;
 }
 
-// The number runs from the one that is shown to the true one.
-void HudTopInfos::addMoney(const Group& group, const char* name, core::Event<> changed, int (*value)()) {
-  auto run = [this, value, digits = addDigits(group, name).get()] {
+// The number runs from the one that is shown to the true one: down at once, and up when the gain has flown here. The
+// few gains that don't fly show a little later.
+void HudTopInfos::addMoney(const Group& group, const char* name, int icon, core::Event<> changed, int (*value)()) {
+  constexpr double kLongestFlight = 2500;  // ms
+  auto digits = addDigits(group, name).get();
+  auto run = [=, this] {
     platform::Tween::to(
         digits, 1, {{media::prop::count, double(value())}}, platform::ease::quadOut,
         {.life = scope_, .replaceAll = true});
     if (bonus_) showBonus();
   };
-  GlobalEventManager::add(this, changed, {scope_, run});
+  auto change = [=, this] {
+    if (value() < digits->count()) return run();
+    core::Util::callFunctionDelay(scope_, kLongestFlight, run);
+  };
+  auto land = [=](int landed) {
+    if (landed == icon) run();
+  };
+  GlobalEventManager::add(this, changed, {scope_, change});
+  GlobalEventManager::add(digits, FlyItem::LANDED, {scope_, land});
   run();
 }
 
@@ -131,7 +145,7 @@ void HudTopInfos::addDiamonds() {
     addButton(group, "IconElixirPlus", kAddDiamonds, [this] { menu_.buyDiamonds(); });
   else
     group.drawing.picture(*group.view, "IconElixir");
-  addMoney(group, "diamonds", Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
+  addMoney(group, "diamonds", FlyItem::Diamonds, Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
   bind(bonus_, [this] {
     auto closed = base::alive(scope_, [this] { showBonus(); });

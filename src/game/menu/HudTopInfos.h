@@ -38,7 +38,7 @@ class HudTopInfos : public forms::View {
   void addEnergy();
   void addButton(const Group& group, const char* picture, int log, std::function<void()> press);
   base::Ref<media::TextFieldDigit> addDigits(const Group& group, const char* name);
-  void addMoney(const Group& group, const char* name, core::Event<> changed, int (*value)());
+  void addMoney(const Group& group, const char* name, int icon, core::Event<> changed, int (*value)());
   void showTimer();
   void showBonus();
   void showRight(common::Counter counter);
