@@ -127,7 +127,9 @@ void HudTopInfos::addMoney(const Group& group, const char* name, int icon, core:
   };
   auto change = [=, this] {
     if (value() < digits->count()) return run();
-    core::Util::callFunctionDelay(scope_, kLongestFlight, run);
+    core::Util::callFunctionDelay(scope_, kLongestFlight, [=] {
+      if (!platform::Tween::isMoving(digits)) run();
+    });
   };
   auto land = [=](int landed) {
     if (landed == icon) run();
