@@ -17,6 +17,7 @@ using Basic = resources::BasicUIResourceManager;
 namespace prop = platform::prop;
 
 constexpr double kBoxTop = 455, kWidth = 800, kHeight = 150, kMove = 0.3;  // s
+constexpr double kSunk = 450;                                              // so far down not even the figures are seen
 constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x9C9CA8;
 
 }  // namespace
@@ -38,22 +39,41 @@ void DialogBox::onCreate() {
   turn_->setVisible(false);
   turn_->setTouchable(false);
   Tween::to(turn_.get(), 0.4, {{prop::y, turn_->y() + 8}}, platform::ease::quadOut, {.life = scope_, .endless = true});
+  setY(kSunk);
+  rise();
   if (!skip_) return;
   auto button = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::BtnSkip)), {870, 590});
   button->name = "skip";
   bind(button, skip_);
 }
 
+void DialogBox::rise() {
+  setVisible(true);
+  setTouchable(true);
+  Tween::to(this, kMove, {{prop::y, 0}}, platform::ease::quadOut, {.life = scope_, .replaceAll = true});
+}
+
+void DialogBox::sink(std::function<void()> gone) {
+  for (Side& one : sides_) one.hold.release();
+  setTouchable(false);
+  auto sunk = [this, gone = std::move(gone)] {
+    setVisible(false);
+    if (gone) gone();
+  };
+  Tween::to(
+      this, kMove, {{prop::y, kSunk}}, platform::ease::linear, {.life = scope_, .replaceAll = true, .completed = sunk});
+}
+
 void DialogBox::build(bool left) {
   Side& one = side(left);
   double x = left ? 3 : 730;
-  one.plate = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::DialogBoxNameBack)), {x, 391});
+  one.label = put(*this, make<platform::Container>());
+  one.label->setAlpha(0);
+  one.plate = put(*one.label, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::DialogBoxNameBack)), {x, 391});
   one.name =
-      put(*this, make<platform::TextField>(200, 51, "", FontManager::BITMAP_FONT_BASIC_TXT, 50, kLit),
+      put(*one.label, make<platform::TextField>(200, 51, "", FontManager::BITMAP_FONT_BASIC_TXT, 50, kLit),
           {left ? 15. : 743., 403});
   one.name->setShrink(true);
-  one.plate->setVisible(false);
-  one.name->setVisible(false);
 }
 
 base::Point DialogBox::place(bool left, bool lit) {
@@ -112,12 +132,20 @@ void DialogBox::enter(int key, const std::string& content, bool left) {
       });
 }
 
+// His name and what he has said fade meanwhile.
 void DialogBox::leave(bool left, std::function<void()> gone) {
+  offerTurn(false);
   Side& one = side(left);
   one.hold = forms::InputHold::take();
+  auto fade = [=, this, from = one.picture->x()] {
+    const Side& one = side(left);
+    double rest = 1 - (one.picture->x() - from) / outwards(left);
+    one.label->setAlpha(rest);
+    if (one.lit) content_->setAlpha(rest);
+  };
   Tween::to(
       one.picture.get(), kMove, {{prop::x, one.picture->x() + outwards(left)}}, platform::ease::quadOut,
-      {.life = scope_, .completed = [=, this] {
+      {.life = scope_, .updated = fade, .completed = [=, this] {
          Side& one = side(left);
          std::exchange(one.picture, nullptr)->removeFromParent(true);
          one.key = -1;
@@ -128,11 +156,7 @@ void DialogBox::leave(bool left, std::function<void()> gone) {
 
 void DialogBox::removeTalkMan(bool left) {
   settle(left);
-  if (side(left).key < 0) return;
-  leave(left, [=, this] {
-    side(left).plate->setVisible(false);
-    side(left).name->setVisible(false);
-  });
+  if (side(left).key >= 0) leave(left, [] {});
 }
 
 void DialogBox::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text().empty()); }
@@ -141,21 +165,22 @@ void DialogBox::setTalkContent(const std::string& content, bool left) {
   offerTurn(false);
   forms::sound("bgs_turn_page");
   content_->setText(content);
+  content_->setAlpha(1);
   focusTalkMan(left);
 }
 
 void DialogBox::focusTalkMan(bool left) {
   for (bool isLeft : {true, false}) {
     Side& one = side(isLeft);
-    bool lit = isLeft == left;
+    one.lit = isLeft == left;
+    std::uint32_t tint = one.lit ? kLit : kDark;
     if (one.picture) {
-      one.picture->setTint(lit ? kLit : kDark);
-      one.picture->setPosition(place(isLeft, lit).x, place(isLeft, lit).y);
+      one.picture->setTint(tint);
+      one.picture->setPosition(place(isLeft, one.lit).x, place(isLeft, one.lit).y);
     }
-    one.plate->setTint(lit ? kLit : kDark);
-    one.name->setTint(lit ? kLit : kDark);
-    one.plate->setVisible(one.key >= 0);
-    one.name->setVisible(one.key >= 0);
+    one.plate->setTint(tint);
+    one.name->setTint(tint);
+    one.label->setAlpha(one.key >= 0);
   }
 }
 

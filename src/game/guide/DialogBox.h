@@ -1,7 +1,7 @@
 #pragma once
 // Two characters who talk: a box with the words, and on it at most one figure on each side, with its name. The speaker
 // is lit and steps forward, the other one stands back in the dark. Figures come and go over the edges of the screen,
-// and meanwhile the stage takes no touches.
+// and meanwhile the stage takes no touches. The box itself rises into the screen and sinks out of it.
 #include <functional>
 
 #include "engine/forms/Input.h"
@@ -16,6 +16,8 @@ class DialogBox : public forms::View {
   // Without `skip` the box has no button for skipping.
   explicit DialogBox(std::function<void()> skip = {}) : skip_(std::move(skip)) {}
   void onCreate() override;
+  void rise();
+  void sink(std::function<void()> gone = {});  // holds nobody up
 
   // `left` names the side of the speaker. The words are shown once the speaker has come.
   void setTalkMan(int key, const std::string& name, const std::string& content, bool left);
@@ -29,6 +31,8 @@ class DialogBox : public forms::View {
     int key = -1;  // the figure that stands there or is on its way, or -1
     base::Ref<media::Bitmap> picture, plate;
     base::Ref<platform::TextField> name;
+    base::Ref<platform::Container> label;  // plate and name
+    bool lit = false;                      // he speaks
     base::Scope coming;
     forms::InputHold hold;
   };

@@ -129,7 +129,8 @@ void GuideManager::onCreate() {
   name = "GuideManager";
   maskContainer_ = make<platform::Container>();
   talk_ = make<DialogBox>(
-      isFirst() && !isKnown_ && !config::Config::IS_DEBUGGING ? std::function<void()>() : [this] { skipScript(); });
+      isFirst() && !isKnown_ && !config::Config::IS_DEBUGGING ? std::function<void()>()
+                                                              : base::alive(scope_, [this] { skipScript(); }));
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
   for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
@@ -175,8 +176,16 @@ void GuideManager::over() {
   Ref<GuideManager> self(this);
   instance = nullptr;
   IS_GUIDING = false;
+  if (visible() && parent()) sinkTalk();
   if (auto over = std::exchange(overCallBack, nullptr)) over();
   dispose();
+}
+
+// The box outlives the guide until it can't be seen any more, and lies below all that comes next.
+void GuideManager::sinkTalk() {
+  talk_->setPosition(x() + talk_->x(), y() + talk_->y());
+  parent()->addChildAt(talk_, parent()->childIndex(this));
+  talk_->sink([talk = talk_.get()] { talk->removeFromParent(true); });
 }
 
 void GuideManager::ended() {

@@ -55,7 +55,7 @@ class GuideManager : public forms::View {
   const base::Life& life() const { return scope_; }
   static battle::Battle* battle();  // null in the menu
   DialogBox& talk();                // the dialog box; asking for it also shows the guide
-  void showTalk(bool shown) { talk_->setVisible(shown); }
+  void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
   void wait(bool waits) { waiting_ = waits; }
   // Calls `act` after this time, or at once when it is 0. Nothing is called once the guide has ended.
@@ -95,6 +95,7 @@ class GuideManager : public forms::View {
   void run();
   void perform(const QueuedStep& queued, bool hurried = false);
   void skip();
+  void sinkTalk();
   void touched(const platform::TouchEvent& event);
   void hearPause(bool paused);
   bool isMasked() const;  // a mask is shown, and only the use of its target leads on
