@@ -61,15 +61,18 @@ bool FormTech::canResearch(int line) {
 }
 
 FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  const Lesson* due = nullptr;  // with it goes each that begins alike
   for (const Lesson& lesson : kLessons) {
     // What it costs was won in this difficulty mode.
     if (Progress::isKnown(given(lesson.level)) || !Progress::isStageGuided(owed(lesson.level))) continue;
+    if (due && due->tab != lesson.tab) continue;
     Progress::setStageGuided(given(lesson.level));
-    tab_ = Warriors;
-    step_ = lesson.tab == Magic ? ToMagic : ToUpgrade;
-    popups_ = core::FuncOrderManager::hold();
-    return;
+    due = &lesson;
   }
+  if (!due) return;
+  tab_ = Warriors;
+  step_ = due->tab == Magic ? ToMagic : ToUpgrade;
+  popups_ = core::FuncOrderManager::hold();
 }
 
 void FormTech::onCreate() {
@@ -103,14 +106,11 @@ void FormTech::build() {
       this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::techUpgraded));
   if (step_ != Free) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
-  lead(step_);
   common::FormChallengeLevelUp::showIfDue(scope_);
 }
 
 void FormTech::showTab(Tab tab) {
   tab_ = tab;
-  setButtonFilter(*warriors_, tab == Warriors);
-  setButtonFilter(*magic_, tab == Magic);
   techBoxes_.clear();
   const std::vector<int>& lines = linesOf(tab);
   for (int line : lines)
@@ -129,15 +129,14 @@ void FormTech::showTab(Tab tab) {
                          .y = box.y + box.height,
                          .first = leads ? int(payable - lines.begin()) : 0,
                          .rested = [this] { showDescription(); }}));
-  showDescription();
-  if (step_ == ToMagic && tab == Magic) lead(ToUpgrade);
+  lead(step_ == ToMagic && tab == Magic ? ToUpgrade : step_);
 }
 
 void FormTech::showDescription() {
   const TechBox& box = *techBoxes_[std::size_t(carousel_->index())];
   description_->setText(box.baseDescription());
   gain_->setText("");
-  media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), !box.isTop());
+  media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), upgrade_->touchable() && !box.isTop());
   asked_.restart();
   describeGain(
       asked_, box.techType(), box.level(), box.isTop(), [this](const std::string& gain) { gain_->setText(gain); });
@@ -161,13 +160,16 @@ void FormTech::techUpgraded(int techType) {
 
 // --- the lesson ---
 
-// Only what the hand points at can be pressed.
+// Only what the hand points at can be pressed, and looks so.
 void FormTech::lead(Step step) {
   step_ = step;
   warriors_->setTouchable(step == Free);
   magic_->setTouchable(step == Free || step == ToMagic);
   upgrade_->setTouchable(step == Free || step == ToUpgrade);
+  setButtonFilter(*warriors_, tab_ == Warriors);
+  setButtonFilter(*magic_, tab_ == Magic || step == ToMagic);
   carousel_->setHeld(step != Free);
+  showDescription();
   if (keepingChanged) keepingChanged();
   constexpr const char* kPlaces[] = {"", "hand-magic", "hand-upgrade", "hand-return"};
   if (!hand_) return;

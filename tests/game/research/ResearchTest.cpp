@@ -83,6 +83,9 @@ TEST_F(Research, OwesALessonUntilItHasOpened) {
   for (int times : {1, 2}) EXPECT_TRUE(FormTech::oweLesson(0, 0)) << times;
   base::make<FormTech>();
   EXPECT_FALSE(FormTech::oweLesson(0, 0));
+  for (int level : {3, 8}) EXPECT_TRUE(FormTech::oweLesson(0, level));
+  base::make<FormTech>();
+  EXPECT_FALSE(FormTech::oweLesson(0, 8));  // two that begin alike come as one
 }
 
 TEST_F(Research, ALessonPointsAtALineThatThePlayerCanPayFor) {
