@@ -164,8 +164,7 @@ int Progress::maxGemSteps() {
 
 static base::Weak<Player> rising;  // whose line rises at the moment
 
-static void tellRisen(int tech, int price, const std::string& name) {
-  shown().flyCost(Shown::GoldPrice, price);
+static void tellRisen(int tech, const std::string& name) {
   Player::tell(Player::EVENT_TECH_UPGRADE, tech);
   std::string level = text(Progress::getTechLevel(tech) + 1);
   shown().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level}}));
@@ -190,7 +189,7 @@ void Progress::upgradeTech(
   auto over = [=, profile = rising](Upgrade result) {
     if (!profile) return done(NOTHING);  // the player has left meanwhile
     rising = nullptr;
-    if (result == UPGRADED) tellRisen(tech, price, name);
+    if (result == UPGRADED) tellRisen(tech, name);
     done(result);
   };
   auto change = [=] {
@@ -200,8 +199,9 @@ void Progress::upgradeTech(
   // The animation waits until all is paid: without a line nothing rises.
   Player::deal(
       base::Scope::program(), change,
-      [over, rise = Shown::Rise{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
+      [over, price, rise = Shown::Rise{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
         if (!made) return over(NOTHING);
+        shown().flyCost(Shown::GoldPrice, price);
         shown().techRises(rise, [over] { over(UPGRADED); });
       });
 }
