@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/core/StringUtil.h"
+#include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/ShareBlock.h"
 #include "game/common/ModeName.h"
@@ -63,18 +64,28 @@ void FormChallengeResult::buildScore() {
   const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
   int best = mode ? Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries) : 0;
   bool isBest = mode && run_.score >= best;
+  constexpr double kCounted = 2000;  // ms
   if (isBest) {
     constexpr int kConfetti = 40;
-    constexpr double kCounted = 2000;  // ms
     addChild(make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kCounted));
   }
   drawing_.picture(*this, "blueBG");
   drawing_.picture(*this, "iconPoint");
-  countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, 2);
+  countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, kCounted / 1000);
   if (!mode) return;
   drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + core::StringUtil::grouped(best));
-  if (isBest) drawing_.picture(*this, "highest");
+  if (isBest) showBest(kCounted);
   common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
+}
+
+void FormChallengeResult::showBest(double delay) {
+  auto best = drawing_.picture(*this, "highest");
+  media::VexelUtil::pivotInMiddle(*best);
+  best->setVisible(false);
+  core::Util::callFunctionDelay(scope_, delay, [best] {
+    best->setVisible(true);
+    input::DisplayUtil::bounceDisplayObject(best.get());
+  });
 }
 
 void FormChallengeResult::buildExperience() {

@@ -20,6 +20,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   void back() override { next(); }
   void missed() override;
   void buildScore();
+  void showBest(double delay);  // ms
   void buildExperience();
   void doProgressAction();
   void showLevel();
