@@ -32,7 +32,9 @@ void FormStageOpenLimit::build() {
       profile::Challenge::getVSChallengeCountTotal(0), scenes::Page::Challenges);
   addPrice();
   drawing_.field(*this, "tips", Text::TEXT_FORM_STAGE_LIMIT_TIPS);
-  bind(drawing_.group(*this, {"btnUnLockBack", "wordUnlock"}), [this] { onBtnUnLock(); });
+  auto open = drawing_.group(*this, {"btnUnLockBack", "wordUnlock"});
+  media::VexelUtil::turnBtnSpriteEnableView(open.get(), complete_);
+  bind(open, [this] { onBtnUnLock(); });
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
 }
 

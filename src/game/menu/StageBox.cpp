@@ -59,7 +59,7 @@ void StageBox::addLock(const Drawing& drawing) {
 void StageBox::doOpenStageEffect() {
   if (!lock_) return tapped_();
   platform::Tween::to(
-      lock_.get(), 1, {{prop::scale, 14}, {prop::alpha, 0.4}}, platform::ease::quadOut,
+      lock_.get(), 1, {{prop::scale, 14}, {prop::alpha, 0}}, platform::ease::quadOut,
       {.life = scope_, .completed = [this, hold = forms::InputHold::take()] {
          lock_->setVisible(false);
          startIconShadow([this, hold] {
