@@ -107,6 +107,7 @@ void FormHelp::loadPage(int page, int side) {
 
 void FormHelp::build() {
   setTouchable(!guides_);
+  arrows_ = put(*this, base::make<platform::Container>());
   if (!guides_ && profile::Progress::getOpenHelpArr().size() > 1)
     for (int side : {-1, 1}) addArrow(side);
   enter(next_, 1);
@@ -114,7 +115,7 @@ void FormHelp::build() {
 
 void FormHelp::addArrow(int side) {
   constexpr double kBob = 30;
-  auto arrow = addSign(*this, scope_, Arrow, side < 0 ? "previous" : "IconIndexArrow");
+  auto arrow = addSign(*arrows_, scope_, Arrow, side < 0 ? "previous" : "IconIndexArrow");
   if (side < 0) {  // the picture points right
     arrow->setX(resources::Places::of("help").at("previous").box.right());
     arrow->setScaleX(-1);
@@ -151,7 +152,8 @@ void FormHelp::back() {
     dispose();
     return tell();
   }
-  Tween::to(shown_.get(), kSlide, {{prop::x, -kStageWidth}}, ease::quadOut, {.life = scope_});
+  for (platform::DisplayObject* part : {shown_.get(), arrows_.get()})
+    Tween::to(part, kSlide, {{prop::x, -kStageWidth}}, ease::quadOut, {.life = scope_});
   close(tell);
 }
 

@@ -32,6 +32,7 @@ class FormHelp : public forms::Form {
   const bool guides_;  // the page belongs to a lesson, and takes no touches
   forms::LoadingAction loading_;
   base::Ref<media::Sprite> shown_, next_;
+  base::Ref<platform::Container> arrows_;
 };
 
 }  // namespace rewards
