@@ -37,7 +37,8 @@ void FormDailyAward::build() {
   addTabs();
   addWayOut();
   bind(drawing_.picture(*this, "btn_close"), [this] { close(); });
-  showPage(Versus);
+  auto waits = [](Page page) { return DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>{page}); };
+  showPage(!waits(Versus) && waits(Challenge) ? Challenge : Versus);
   second_.fired().add({scope_, [this] { refresh(); }});
   second_.start();
 }
