@@ -28,9 +28,9 @@ void shakeLock(platform::DisplayObject& lock) {
 }
 
 void switchButtons(platform::DisplayObject& buttons, bool able) {
-  constexpr double kPale = 0.45;
+  constexpr double kPale = 0.45, kSeconds = 0.3;
   buttons.setTouchable(able);
-  buttons.setAlpha(able ? 1 : kPale);
+  platform::Tween::to(&buttons, kSeconds, {{platform::prop::alpha, able ? 1 : kPale}});
 }
 
 }  // namespace menu

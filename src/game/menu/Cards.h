@@ -16,7 +16,7 @@ void slideIn(const base::Life& life, const std::vector<Card>& cards, std::functi
 constexpr const char* kLockedSound = "bgs_locked";
 void shakeLock(platform::DisplayObject& lock);
 
-// Switches buttons on or off. Those that are off are pale.
+// Switches buttons on or off. Those that are off fade.
 void switchButtons(platform::DisplayObject& buttons, bool able);
 
 }  // namespace menu

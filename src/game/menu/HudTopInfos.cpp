@@ -64,6 +64,7 @@ void HudTopInfos::onCreate() {
 void HudTopInfos::setBtnMouse(bool able) {
   switchButtons(*buttons_, able);
   switchButtons(*present_, able);
+  present_->showArrowPVPEffect();
   switchButtons(*mail_, able);
 }
 
@@ -116,9 +117,11 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
 
 // The number runs from the one that is shown to the true one: down at once, and up when the gain has flown here. The
 // few gains that don't fly show a little later.
-void HudTopInfos::addMoney(const Group& group, const char* name, int icon, core::Event<> changed, int (*value)()) {
+base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
+    const Group& group, const char* name, int icon, core::Event<> changed, int (*value)()) {
   constexpr double kLongestFlight = 2500;  // ms
-  auto digits = addDigits(group, name).get();
+  auto field = addDigits(group, name);
+  auto digits = field.get();
   auto run = [=, this] {
     platform::Tween::to(
         digits, 1, {{media::prop::count, double(value())}}, platform::ease::quadOut,
@@ -137,6 +140,7 @@ void HudTopInfos::addMoney(const Group& group, const char* name, int icon, core:
   GlobalEventManager::add(this, changed, {scope_, change});
   GlobalEventManager::add(digits, FlyItem::LANDED, {scope_, land});
   run();
+  return field;
 }
 
 // Without a store diamonds can't be bought, and only stand there.
@@ -147,7 +151,7 @@ void HudTopInfos::addDiamonds() {
     addButton(group, "IconElixirPlus", kAddDiamonds, [this] { menu_.buyDiamonds(); });
   else
     group.drawing.picture(*group.view, "IconElixir");
-  addMoney(group, "diamonds", FlyItem::Diamonds, Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
+  diamondCount_ = addMoney(group, "diamonds", FlyItem::Diamonds, Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
   bind(bonus_, [this] {
     auto closed = base::alive(scope_, [this] { showBonus(); });
@@ -156,13 +160,15 @@ void HudTopInfos::addDiamonds() {
 }
 
 // The offer of the first recharge is shown where diamonds are sold, or once the player has bought some, until he has
-// taken its present.
+// taken its present. Long numbers make room for it.
 void HudTopInfos::showBonus() {
   using profile::Statistics;
   bool due = (shop::StoreManager::isOpen() || Statistics::getElixirRechargeTotalTimes() > 0) &&
              Statistics::getFirstRechargeCountsStatis() == 0 &&
              tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
   bonus_->setVisible(offersBonus_ && due);
+  const base::Rect& box = drawing_.in("diamonds").at("diamonds").box;
+  diamondCount_->setBox(bonus_->visible() ? bonus_->x() - box.x : box.width, box.height);
 }
 
 void HudTopInfos::addEnergy() {

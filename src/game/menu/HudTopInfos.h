@@ -38,7 +38,8 @@ class HudTopInfos : public forms::View {
   void addEnergy();
   void addButton(const Group& group, const char* picture, int log, std::function<void()> press);
   base::Ref<media::TextFieldDigit> addDigits(const Group& group, const char* name);
-  void addMoney(const Group& group, const char* name, int icon, core::Event<> changed, int (*value)());
+  base::Ref<media::TextFieldDigit> addMoney(
+      const Group& group, const char* name, int icon, core::Event<> changed, int (*value)());
   void showTimer();
   void showBonus();
   void showRight(common::Counter counter);
@@ -46,6 +47,7 @@ class HudTopInfos : public forms::View {
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
   base::Ref<media::Sprite> buttons_, diamonds_, energy_;
+  base::Ref<media::TextFieldDigit> diamondCount_;
   base::Ref<platform::DisplayObject> bonus_;
   base::Ref<HudDailyAwardsMovie> present_;
   base::Ref<HudMailBtn> mail_;

@@ -109,12 +109,12 @@ void HudDailyAwardsMovie::onCreate() {
       this, core::FuncOrderManager::FUNC_ORDER_END, base::handler(this, &HudDailyAwardsMovie::showArrowPVPEffect));
 }
 
-// After his first versus battle a player is shown that there is something to fetch.
+// After his first versus battle a player is shown that there is something to fetch, unless he is led elsewhere.
 void HudDailyAwardsMovie::showArrowPVPEffect() {
   using profile::Versus;
   constexpr int kFirstBattle = 0;
   bool first = Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1;
-  hand_->setVisible(profile::Player::account() && first && isAwardWaiting(kFirstBattle));
+  hand_->setVisible(touchable() && profile::Player::account() && first && isAwardWaiting(kFirstBattle));
 }
 
 base::Ref<SpineFigure> HudDailyAwardsMovie::makeFigure() {

@@ -37,13 +37,13 @@ class HudDailyAwardsMovie : public TalkingMascot {
  public:
   HudDailyAwardsMovie() : TalkingMascot("present", 10000) {}
   void onCreate() override;
+  void showArrowPVPEffect();
 
  private:
   base::Ref<common::SpineFigure> makeFigure() override;
   std::string line() const override;
   void talking(bool) override;
   void pressed() override;
-  void showArrowPVPEffect();
 
   base::Ref<platform::DisplayObject> hand_;
 };
