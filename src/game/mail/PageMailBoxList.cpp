@@ -85,6 +85,7 @@ void PageMailBoxList::received(const Letters::Page* page) {
   }
   letters_ = *page;
   maxPage_ = std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE;
+  if (curPage_ > maxPage_) return turn(0);  // letters have been withdrawn
   shownPage_ = curPage_;
   refreshBoxesView();
   if (letters_.total == 0) tell(Letters::of(kind_).none());

@@ -210,3 +210,27 @@ TEST_F(MailTest, AGuestLeavesHisHostsLetters) {
     ASSERT_TRUE(titleIn("en"));
   }
 }
+
+TEST_F(MailTest, WithdrawnNewsTakeTheirPagesAlong) {
+  auto publish = [this](int count) {
+    std::ofstream out(folder / "letters.tsv");
+    out << "id\tkind\tto\tattachment\ttopic en\tmessage en\n";
+    for (int i = 1; i <= count; ++i) out << i << "\tnews\tall\t-\tNews\tfor you\n";
+    out.close();
+    service = std::make_unique<service::Service>(service::Service::Options{.tables = folder});
+  };
+  publish(9);
+  play(true);
+  FormAnnouncement::show();
+  turn(100);
+  auto* form = FormAnnouncement::getExistInstance();
+  auto leaf = [&](const std::string& button) {
+    tap(*form->child("containerMailBox/" + button));
+    turn(50);
+    return form->part<platform::TextField>("containerMailBox/txtPage")->text();
+  };
+  leaf("btnNext");
+  EXPECT_EQ(leaf("btnNext"), "3/3");
+  publish(1);
+  EXPECT_EQ(leaf("btnPrev"), "1/1");
+}
