@@ -81,9 +81,9 @@ void ScorePage::onCreate() {
   View::onCreate();
   for (const char* picture : table_.pictures) drawing_.picture(*this, picture)->setTouchable(false);
   for (const Figure& figure : table_.figures) fields_.push_back(drawing_.field(*this, figure.field));
-  showFigures();
   if (battle_)
     for (const Figure& figure : table_.figures) addMark(figure);
+  showFigures();
   addMascot();
   if (table_.board < 0) return;
   auto ranks = drawing_.of("weekRank").picture(*this, "BtnCheckRank");
@@ -99,6 +99,7 @@ void ScorePage::showFigures() {
     std::string text = figure.isRank && value <= 0 ? "-" : std::to_string(value);
     if (figure.highest) text += fmt::format(" ({})", figure.highest());
     fields_[i]->setText(text);
+    if (auto mark = marks_.find(&figure); mark != marks_.end()) mark->second->setVisible(value > 0);  // of this week
   }
 }
 
@@ -106,7 +107,7 @@ void ScorePage::addMark(const Figure& figure) {
   if (figure.change == None || (figure.after && *figure.after != battle_->verdict)) return;
   const base::Rect& page = drawing_.at("BottomStatus").box;
   int count = figure.change == ByReward ? battle_->reward : figure.change == ByOne;
-  media::VexelUtil::put(
+  marks_[&figure] = media::VexelUtil::put(
       *this, base::make<EffectArrowUpDown>(true, count), {page.x + figure.mark.x, page.y + figure.mark.y});
 }
 

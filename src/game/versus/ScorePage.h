@@ -1,6 +1,7 @@
 #pragma once
 // A page along the bottom of the lobby: the player's figures, and what the last battle has changed in them. His mascot
 // leads to the costumes.
+#include <map>
 #include <span>
 
 #include "engine/resources/Drawing.h"
@@ -31,6 +32,7 @@ class ScorePage : public forms::View {
   const std::optional<Contestant> battle_;
   const std::function<void()> dress_;
   std::vector<base::Ref<platform::TextField>> fields_;
+  std::map<const Figure*, base::Ref<platform::DisplayObject>> marks_;  // beside those that the last battle has changed
   base::Ref<common::SpineFigure> mascot_;
   bool awake_ = false;
 };
