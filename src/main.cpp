@@ -5,6 +5,7 @@
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/files/Files.h"
+#include "platform/files/Store.h"
 
 int main(int count, char** arguments) {
   platform::App::Options options;
@@ -16,6 +17,13 @@ int main(int count, char** arguments) {
     }
   if (!platform::Files::lockStorage()) {
     platform::App::tell("The game is running already.");
+    return 1;
+  }
+  if (auto save = platform::Store::locked()) {
+    platform::App::tell(fmt::format(
+        "The game may not open {}. It seems to belong to another user. Your save comes back with:\n\n"
+        "sudo chown -R $USER {}",
+        save->string(), platform::Files::path(platform::Files::Place::Storage, "")->string()));
     return 1;
   }
   if (!platform::App::open(options)) return 1;

@@ -1,6 +1,10 @@
 #include "platform/files/Store.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <functional>
 #include <map>
@@ -170,6 +174,15 @@ base::Bytes mixed(base::Bytes text) {
   return text;
 }
 
+bool isSave(const std::filesystem::path& file) {
+  return file.extension() == ".json" || file.filename() == kSecret || file.filename() == kPad;
+}
+
+// Also false when it isn't there.
+bool isClosed(const std::filesystem::path& path, int rights) {
+  return ::faccessat(AT_FDCWD, path.c_str(), rights, AT_EACCESS) != 0 && errno == EACCES;
+}
+
 }  // namespace
 
 Store::Together::Together() { ++waiting; }
@@ -183,6 +196,18 @@ base::Ref<Store> Store::open(std::string_view name) {
   base::Ref<FileStore>& store = stores()["stores/" + Files::safeName(name) + ".json"];
   if (!store) store = base::make<FileStore>("stores/" + Files::safeName(name) + ".json");
   return store;
+}
+
+std::optional<std::filesystem::path> Store::locked() {
+  namespace fs = std::filesystem;
+  std::error_code error;
+  for (const char* name : {"", "stores"}) {
+    const fs::path folder = *Files::path(kStorage, name);
+    if (isClosed(folder, R_OK | W_OK | X_OK)) return folder;
+    for (auto& file : fs::directory_iterator(folder, error))
+      if (isSave(file.path()) && isClosed(file.path(), R_OK)) return file.path();
+  }
+  return {};
 }
 
 bool Store::isKept() {

@@ -1,5 +1,7 @@
 #pragma once
 // Named, persistent key → value stores. All handles of one name see the same live data.
+#include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -26,6 +28,10 @@ class Store : public base::Object {
     ~Together();
     Together(const Together&) = delete;
   };
+
+  // The first of the saves that this user may not open, as after a `sudo cp`, or none. Its store would begin anew: ask
+  // before any is opened.
+  static std::optional<std::filesystem::path> locked();
 
   static bool isKept();        // false while the disk has no room: a kill would cost what has changed since
   static void writePending();  // on deactivate and at the end: unwritten removals and failed writes

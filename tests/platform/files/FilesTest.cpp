@@ -74,6 +74,21 @@ TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
   EXPECT_EQ(Store::open("t")->get("count").integer(), 1);
 }
 
+TEST_F(FilesTest, ASaveOfAnotherUserIsNamed) {
+  Store::open("s")->set("count", 1);
+  EXPECT_FALSE(Store::locked());
+  const auto file = folder / "storage/stores/s.json";
+  std::filesystem::permissions(file, std::filesystem::perms::none);
+  const bool isRoot = geteuid() == 0;  // who may open everything
+  if (isRoot) {
+    constexpr uid_t kNobody = 65534;
+    for (auto mine : {folder / "storage", folder / "storage/stores"}) EXPECT_EQ(chown(mine.c_str(), kNobody, 0), 0);
+    EXPECT_EQ(seteuid(kNobody), 0);
+  }
+  EXPECT_EQ(Store::locked(), file);
+  if (isRoot) EXPECT_EQ(seteuid(0), 0);
+}
+
 TEST_F(FilesTest, AProgramFindsItsPackageFromAnywhere) {
   put("config/config.xml", "<config/>");
   for (const char* program : {"velbrook", "build/release/velbrook"})
