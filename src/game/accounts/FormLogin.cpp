@@ -38,12 +38,12 @@ static base::Ref<FormLogin> screen;
 
 const resources::ScreenAtlas& FormLogin::art() { return resources::FormLoginResourceManager; }
 
-FormLogin* FormLogin::getInstance(bool showDirectly, std::function<void()> initCallback, int initLoginBoxPage) {
+FormLogin* FormLogin::getInstance(bool showDirectly, std::function<void()> initCallback, Page page) {
   if (!screen) {
     screen = base::make<FormLogin>();
     screen->showDirectly_ = showDirectly;
     screen->initCallback_ = std::move(initCallback);
-    screen->initLoginBoxPage_ = initLoginBoxPage;
+    screen->page_ = page;
     resources::FormLoginResourceManager.initResource(
         screen->scope_, [] { GameLogo::initResource(screen->scope_, [] { screen->formLoaded(); }); });
   }
@@ -55,15 +55,14 @@ void FormLogin::destroy() {
   if (screen) screen->dispose();
 }
 
-void FormLogin::changeLocalOnlineTab(int type, int socialPlatform) {
-  if (screen && screen->box_) screen->box_->gotoPageLocalOrOnline(type, socialPlatform);
+void FormLogin::changeLocalOnlineTab(Page page) {
+  if (screen && screen->box_) screen->box_->showPage(page);
 }
 void FormLogin::checkDifficultLogin(bool isOnlineLogin) {
   if (screen && screen->box_) screen->box_->checkDifficultyBeforePlay(isOnlineLogin);
 }
-void FormLogin::leaving() { scenes::CACHE_LOGIN_TYPE = loginType(); }
-int FormLogin::loginType() {
-  return screen && screen->box_ ? screen->box_->boxType() : ConfigDynamic::INIT_FORM_LOGIN_TYPE;
+void FormLogin::leaving() {
+  if (box_) scenes::CACHE_LOGIN_TYPE = box_->page();
 }
 
 void FormLogin::ended() {
@@ -100,7 +99,7 @@ void FormLogin::autoInitView() {
   auto enter = [](int mode, const std::string& account) {
     ask(services().enterGame, Text::TEXT_COMING_SOON, mode, account, 0, nullptr);
   };
-  box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, initLoginBoxPage_);
+  box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, page_);
   addChild(box_);
   if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN)
     bind(
@@ -172,7 +171,7 @@ void FormLogin::initToShow() {
   setVisible(true);
   media::SoundManager::getInstance().playLogInBGM();
   logo_->tweenToAppear();
-  box_->autoLogin();
+  if (!Player::onlineUserData && services().automaticLogin) services().automaticLogin();
 }
 
 // --- system menu ---
@@ -235,7 +234,7 @@ static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
 
 void FormLogin::onPVPEnterHandler() {
   const auto& account = Player::onlineUserData;
-  if (box_->boxType() == 0 || !account) {
+  if (box_->page() == Page::Local || !account) {
     forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   } else if (!knowsTheBasics(*account)) {
     forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);

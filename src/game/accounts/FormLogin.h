@@ -17,15 +17,15 @@ inline constexpr core::Event<> kSplashGone{"syncgamestartlogodisappear"};
 
 class FormLogin : public scenes::Scene {
  public:
+  using Page = scenes::Title::Page;
   // With `showDirectly` the form is shown at once, otherwise when the splash has gone. `initCallback` runs when it is
   // built.
   static FormLogin* getInstance(
-      bool showDirectly = false, std::function<void()> initCallback = {}, int initLoginBoxPage = 1);
+      bool showDirectly = false, std::function<void()> initCallback = {}, Page page = Page::Online);
   static FormLogin* getExistInstance();
   static void destroy();
-  static void changeLocalOnlineTab(int type, int socialPlatform = -1);
+  static void changeLocalOnlineTab(Page page);
   static void checkDifficultLogin(bool isOnlineLogin);
-  static int loginType();  // the page that the save box shows
 
   void leaving() override;
   void setSnsButtonsVisible(bool visible);
@@ -47,7 +47,7 @@ class FormLogin : public scenes::Scene {
 
   bool showDirectly_ = false, isSystemBtnsOpen_ = false;
   std::function<void()> initCallback_;
-  int initLoginBoxPage_ = 1;
+  Page page_ = Page::Online;  // of the save box, at first
   resources::Drawing drawing_{art(), "FormLogin"};
   static const resources::ScreenAtlas& art();
   base::Ref<media::Bitmap> system_, exit_, setting_, staff_;

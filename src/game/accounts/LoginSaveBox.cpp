@@ -49,10 +49,10 @@ void askBeforeLogout(std::function<void()> yes) {
       hasNoPassword ? Text::TEXT_LOGOUT_WAY_BACK : Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = std::move(yes)});
 }
 
-LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, int page)
+LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, Page page)
     : play_(std::move(play)),
       versus_(std::move(versus)),
-      boxType_(page),
+      shown_(page),
       drawing_(resources::FormLoginResourceManager, "FormLogin") {}
 
 void LoginSaveBox::onCreate() {
@@ -70,40 +70,38 @@ void LoginSaveBox::onCreate() {
 
 // --- pages ---
 
-void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
-  boxType_ = type;
+void LoginSaveBox::showPage(Page page) {
+  shown_ = page;
   const auto& account = Player::onlineUserData;
-  socialPlatform_ = type != 0 && account ? account->socialPlatform() : socialPlatform;
-  drawing_.state = type == 0 ? "local" : account ? "online" : "no-account";
+  drawing_.state = page == Page::Local ? "local" : account ? "online" : "no-account";
 
   if (page_) page_->removeFromParent(true);
   page_ = base::make<Container>();
   addChild(page_);
   drawing_.picture(*page_, "bgLoginBox");
-  buildTab(type != 0);
-  if (type == 0) {
+  buildTab();
+  if (page == Page::Local) {
     drawing_.field(*page_, "name", Text::TEXT_LOCAL_USER_SLOT_NAME);
     buildPanel(Player::localIsNew() ? base::Value() : Player::localLevelInfos(), Player::localGold());
     buildDifficulty(Player::localCurDifficultyMode());
     bind(drawing_.group(*page_, {"play"}), [this] { checkDifficultyBeforePlay(false); });
   } else if (account) {
     drawing_.field(*page_, "name", social::shownName(account->nickName(), account->accountName()));
-    drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(socialPlatform_)), "network");
-    int mode = account->curDifficultyMode(), ofMode = mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE ? 100 : 0;
-    buildPanel(
-        account->record(Player::STORAGE_KEY_TYPE_LEVELINFOS + ofMode),
-        int(account->record(Player::STORAGE_KEY_TYPE_GOLD + ofMode).integer()));
+    drawing_.put(*page_, base::make<media::Bitmap>(social::getSnsIcon(account->socialPlatform())), "network");
+    int mode = account->curDifficultyMode();
+    auto record = [&](int key) { return account->record(Player::modeKey(key, std::max(mode, 0))); };
+    buildPanel(record(Player::STORAGE_KEY_TYPE_LEVELINFOS), int(record(Player::STORAGE_KEY_TYPE_GOLD).integer()));
     buildDifficulty(mode);
     bind(mainButton("play"), [this] { login(); });
-    if (type != 2) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
+    if (page == Page::Online) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
     drawing_.field(*page_, "name", lastName());
     if (Player::localLastOnlineUserInfo().empty()) buildPanel({}, 0);  // else a game waits that isn't known here
     buildDifficulty(-1);
     bind(mainButton("login"), [this] { login(); });
-    if (type != 2) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
+    if (page == Page::Online) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
   }
-  if (type != 0 && ConfigDynamic::IS_GUEST_LOGIN_OPEN)
+  if (page != Page::Local && ConfigDynamic::IS_GUEST_LOGIN_OPEN)
     bind(drawing_.in("no-account").group(*page_, {"btnGuestLogin"}), [this] { checkDifficultyBeforePlay(false); });
   drawing_.picture(*page_, "cellRight")->setTouchable(false);
   buildVersus();
@@ -111,13 +109,13 @@ void LoginSaveBox::gotoPageLocalOrOnline(int type, int socialPlatform) {
 
 // The tab leads to the online page, and back as long as nobody is signed in: who has only looked finds his local game
 // again. Beside an account the local slot is played as a guest.
-void LoginSaveBox::buildTab(bool online) {
-  auto tab = online ? drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"})
-                    : drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar"});
+void LoginSaveBox::buildTab() {
+  auto tab = shown_ == Page::Local ? drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar"})
+                                   : drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"});
   auto ask = drawing_.picture(*page_, "ask");
   auto turn = [this] {
-    if (boxType_ == 0) return gotoPageLocalOrOnline(1);
-    if (boxType_ == 1 && !Player::onlineUserData) gotoPageLocalOrOnline(0);
+    if (shown_ == Page::Local) return showPage(Page::Online);
+    if (shown_ == Page::Online && !Player::onlineUserData) showPage(Page::Local);
   };
   auto explain = [] {
     constexpr double kSmall = 28;
@@ -133,7 +131,7 @@ void LoginSaveBox::buildTab(bool online) {
 // Without registering, the button has no neighbour and stands in the middle, as on the local page.
 base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
   auto button = drawing_.group(*page_, {picture});
-  if (boxType_ != 2) return button;
+  if (shown_ != Page::OnlineAlone) return button;
   const base::Rect& middle = drawing_.in("local").at("play").box;
   button->setX(middle.x + (middle.width - button->width()) / 2);
   return button;
@@ -157,7 +155,7 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
   bind(
       panel,
       [this] {
-        if (boxType_ == 0) {
+        if (shown_ == Page::Local) {
           checkDifficultyBeforePlay(false);
         } else {
           login();
@@ -173,7 +171,8 @@ void LoginSaveBox::buildDifficulty(int mode) {
   if (chosen && canDifficultyBtnShow()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
     bind(
-        choice, [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, boxType_ != 0, nullptr); },
+        choice,
+        [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, shown_ != Page::Local, nullptr); },
         Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
     drawing_.in("no-account").group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
@@ -184,7 +183,7 @@ void LoginSaveBox::buildVersus() {
   constexpr std::uint32_t kPair = 10007;
   auto entry = drawing_.group(*page_, {"WordPVP"});
   if (!Player::onlineUserData) drawing_.picture(*entry, "BtnPVPEnterLock")->setTouchable(false);
-  bool plays = boxType_ != 0 && Player::onlineUserData;
+  bool plays = shown_ != Page::Local && Player::onlineUserData;
   entry->setChildIndex(drawing_.figure(*entry, "versus", kPair, plays ? "QuWei" : "DaiJi").get(), 0);
   bind(entry, versus_, Press::Fade);
 }
@@ -203,23 +202,15 @@ void LoginSaveBox::login() {
 // Who has only played as a guest finds his own game again when he closes the form.
 void LoginSaveBox::openLogin(int page) {
   bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
-  if (isGuest && !Player::localIsNew()) gotoPageLocalOrOnline(0);
+  if (isGuest && !Player::localIsNew()) showPage(Page::Local);
   ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, page);
 }
 
 void LoginSaveBox::registerOrLogout() {
   if (!Player::onlineUserData) return openLogin(1);
   askBeforeLogout(base::alive(scope_, [this] {
-    ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::alive(scope_, [this] { gotoPageLocalOrOnline(1); }));
+    ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::alive(scope_, [this] { showPage(Page::Online); }));
   }));
-}
-
-void LoginSaveBox::autoLogin() {
-  // This player's game is online, not in the local slot.
-  bool isOnline =
-      online::SignIn::isDeviceKnown() || (Player::localIsNew() && !Player::localLastOnlineUserInfo().empty());
-  if (isOnline && boxType_ == 0) gotoPageLocalOrOnline(1);
-  if (!Player::onlineUserData && services().automaticLogin) services().automaticLogin();
 }
 
 // --- playing ---

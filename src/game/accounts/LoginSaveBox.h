@@ -6,6 +6,7 @@
 #include "engine/core/Event.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
+#include "game/scenes/Scenes.h"
 
 namespace accounts {
 
@@ -17,26 +18,23 @@ void askBeforeLogout(std::function<void()> yes);
 class LoginSaveBox : public forms::View {
  public:
   using Play = std::function<void(int difficultyMode, const std::string& accountName)>;
-  LoginSaveBox(Play play, std::function<void()> versus, int page);
+  using Page = scenes::Title::Page;
+  LoginSaveBox(Play play, std::function<void()> versus, Page page);
   void onCreate() override;
 
-  // 0: the local slot. 1: online. 2: online without registering.
-  void gotoPageLocalOrOnline(int type, int socialPlatform = -1);
-  int boxType() const { return boxType_; }
-  int socialPlatform() const { return socialPlatform_; }
-
-  void autoLogin();
+  void showPage(Page page);
+  Page page() const { return shown_; }
   void checkDifficultyBeforePlay(bool isOnlineUser);
 
  private:
-  void buildTab(bool online);
+  void buildTab();
   base::Ref<platform::Container> mainButton(const char* picture);
   void buildPanel(const base::Value& levelInfos, int gold);  // without `levelInfos` it shows an empty slot
   void buildDifficulty(int mode);
   void buildVersus();
-  void rebuild() { gotoPageLocalOrOnline(boxType_, socialPlatform_); }
-  void localReset() { gotoPageLocalOrOnline(0); }
-  void connected() { gotoPageLocalOrOnline(boxType_ == 0 ? 1 : boxType_); }
+  void rebuild() { showPage(shown_); }
+  void localReset() { showPage(Page::Local); }
+  void connected() { showPage(shown_ == Page::Local ? Page::Online : shown_); }
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
   void login();
   void openLogin(int page);
@@ -44,9 +42,9 @@ class LoginSaveBox : public forms::View {
 
   Play play_;
   std::function<void()> versus_;
-  int boxType_, socialPlatform_ = -1;
+  Page shown_;
   resources::Drawing drawing_;
-  base::Ref<platform::Container> page_;  // the page is built anew for each account
+  base::Ref<platform::Container> page_;  // built anew for each account
 };
 
 }  // namespace accounts

@@ -256,6 +256,11 @@ void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
 
 bool SignIn::isDeviceKnown() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
 
+bool SignIn::isLastGameOnline() {
+  bool isSignedIn = isDeviceKnown() || !keptPassword().empty() || Player::localLastLoginType() != kOwnAccount;
+  return isSignedIn || (Player::localIsNew() && !Player::localLastOnlineUserInfo().empty());
+}
+
 std::string SignIn::keptPassword() {
   if (!ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD || isRefused) return "";
   const std::string kept = Player::localLastOnlineUserPassword();

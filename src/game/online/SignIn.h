@@ -29,6 +29,9 @@ class SignIn {
   static void enterByDevice(const std::string& inviteCode, Entered answer);
   // The last player used this device's own account and hasn't logged out. He has no password that he could type.
   static bool isDeviceKnown();
+  // Whether the game of the player who came last is online, not in the local slot. Then a start shows him that one,
+  // also without a line: beside it a sister's game may stand.
+  static bool isLastGameOnline();
   // The password that the player needn't type, unless the service has refused it since the game started.
   static std::string keptPassword();
   static void enterAutomatically();  // signs the player in as he did the last time, once the title screen stands

@@ -36,8 +36,9 @@ class Scene : public forms::View {
 // --- what can be wished for ---
 
 struct Title {
-  bool showDirectly = true;  // shows the title at once, otherwise when the splash has gone
-  int page = 0;              // the page of the save box
+  enum Page { Local, Online, OnlineAlone };  // of the save box; on the last one there is nothing to register
+  bool showDirectly = true;                  // shows the title at once, otherwise when the splash has gone
+  Page page = Local;
 };
 
 enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
@@ -90,7 +91,7 @@ bool isInHudMenu();      // the menu is shown, and no curtain hides it
 
 // Sent behind the curtain when the profile has ended. Code that keeps something of a player clears it then.
 base::Signal<>& playerLeft();
-inline int CACHE_LOGIN_TYPE = 0;  // the page of the save box that the title screen comes back to
+inline Title::Page CACHE_LOGIN_TYPE = Title::Local;  // to which the title screen comes back
 
 // Calls `next` once the account is known to be signed in, or at once where that isn't required.
 void checkOnlineIfNeed(Done next);

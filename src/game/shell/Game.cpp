@@ -97,8 +97,9 @@ void Game::initView() {
   platform::NativeStage::overlay()->addChildAt(base::make<Border>(), 0);
   if (!config::ConfigDynamic::FORBIDDEN_SHOW_STATS) platform::NativeStage::overlay()->addChild(base::make<Stats>());
   SoundManager::getInstance().initSoundEffects();
-  scenes::gotoFormLogin(
-      {.showDirectly = false, .page = config::ConfigDynamic::INIT_FORM_LOGIN_TYPE}, [this] { ready_ = true; });
+  auto page = scenes::Title::Page(config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
+  if (page == scenes::Title::Local && online::SignIn::isLastGameOnline()) page = scenes::Title::Online;
+  scenes::gotoFormLogin({.showDirectly = false, .page = page}, [this] { ready_ = true; });
 }
 
 // A player who plays for the first time is shown the characters of the game. Nothing else is done meanwhile. When the

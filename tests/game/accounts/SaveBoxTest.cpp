@@ -6,6 +6,7 @@
 #include "rules/profile/PlayerInitData.h"
 
 using accounts::FormLogin, profile::Player;
+using enum scenes::Title::Page;
 
 struct SaveBox : RunningGame {
   void SetUp() override {
@@ -34,14 +35,16 @@ struct SaveBox : RunningGame {
 
 TEST_F(SaveBox, StartsWhatItShows) {
   struct Case {
-    int page;
+    FormLogin::Page page;
     bool account;
     const char *button, *enters, *absent;
   };
   for (const Case& c :
-       {Case{0, false, "play", " 1", "login"}, Case{1, false, "btnGuestLogin", " 1", "play"},
-        Case{1, true, "play", "anna -1 online", "login"}, Case{2, true, "play", "anna -1 online", "loginout"},
-        Case{2, true, "btnGuestLogin", " 1", "register"}, Case{1, true, "newGame", "anna -1 online", "newGame_Zi"}}) {
+       {Case{Local, false, "play", " 1", "login"}, Case{Online, false, "btnGuestLogin", " 1", "play"},
+        Case{Online, true, "play", "anna -1 online", "login"},
+        Case{OnlineAlone, true, "play", "anna -1 online", "loginout"},
+        Case{OnlineAlone, true, "btnGuestLogin", " 1", "register"},
+        Case{Online, true, "newGame", "anna -1 online", "newGame_Zi"}}) {
     auto account = base::make<Account>();
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = profile::PlayerInitData::initDefaultLevelInfos();
     if (c.account) Player::onlineUserData = account;
@@ -52,15 +55,15 @@ TEST_F(SaveBox, StartsWhatItShows) {
     EXPECT_EQ(entered, c.enters) << c.page << " " << c.button;
     EXPECT_FALSE(part(c.absent)) << c.page << " " << c.absent;
   }
-  FormLogin::changeLocalOnlineTab(0);
+  FormLogin::changeLocalOnlineTab(Local);
   double middle = part("play")->stageBounds().x;
-  FormLogin::changeLocalOnlineTab(2);
+  FormLogin::changeLocalOnlineTab(OnlineAlone);
   EXPECT_EQ(part("play")->stageBounds().x, middle);
 
   auto undecided = base::make<Account>();
   undecided->records[Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = -1;
   Player::onlineUserData = undecided;
-  FormLogin::changeLocalOnlineTab(1);
+  FormLogin::changeLocalOnlineTab(Online);
   scenes::services().chooseDifficulty = [](bool, bool, auto chosen) {
     Player::onlineUserData = nullptr;  // the session ends meanwhile
     chosen(1);
@@ -75,13 +78,15 @@ TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
   Value begun = profile::PlayerInitData::initDefaultLevelInfos(), won = begun.copy();
   won.set("0", Value::list({Value::list({3, 1}), Value::list({0, 0})}));
   struct Case {
-    int page, mode;
+    FormLogin::Page page;
+    int mode;
     const Value &easy, &hard;
     const char* enters;
   };
   for (const Case& c :
-       {Case{0, 0, won, won, "nothing"}, Case{1, -1, won, won, "nothing"}, Case{1, 0, begun, begun, "nothing"},
-        Case{1, 0, begun, won, "anna 0 online"}, Case{1, 1, won, begun, "anna 1 online"}}) {
+       {Case{Local, 0, won, won, "nothing"}, Case{Online, -1, won, won, "nothing"},
+        Case{Online, 0, begun, begun, "nothing"}, Case{Online, 0, begun, won, "anna 0 online"},
+        Case{Online, 1, won, begun, "anna 1 online"}}) {
     auto account = base::make<Account>();
     account->records[Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = c.mode;
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = c.easy;
@@ -96,12 +101,12 @@ TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
 }
 
 TEST_F(SaveBox, KnowsWhoCameLast) {
-  FormLogin::changeLocalOnlineTab(1);
+  FormLogin::changeLocalOnlineTab(Online);
   turn();
   EXPECT_TRUE(part("newGame"));
   Player::setLocalLastOnlineUserInfo("868f8c28e6597a08f02f_100");
   Player::setLocalLastNickname("Dr. Bee");
-  FormLogin::changeLocalOnlineTab(1);
+  FormLogin::changeLocalOnlineTab(Online);
   turn();
   EXPECT_EQ(dynamic_cast<platform::TextField*>(part("name"))->text(), "Dr. Bee");
   EXPECT_FALSE(part("newGame"));
@@ -114,7 +119,7 @@ TEST_F(SaveBox, EndsAtTheLastLevel) {
   account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] =
       Value::record({{"0", stage}, {"1", stage}, {"2", stage}, {"3", Value::list({Value::list({0, 0})})}});
   Player::onlineUserData = account;
-  FormLogin::changeLocalOnlineTab(1);
+  FormLogin::changeLocalOnlineTab(Online);
   auto* panel = dynamic_cast<platform::Container*>(part("newGame"));
   EXPECT_EQ(dynamic_cast<platform::TextField*>(panel->childByName("stage"))->text(), "3 - 15");
 }
@@ -124,7 +129,7 @@ TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
   for (bool account : {false, true}) {
     SCOPED_TRACE(account);
     if (account) Player::onlineUserData = base::make<Account>();
-    FormLogin::changeLocalOnlineTab(0);
+    FormLogin::changeLocalOnlineTab(Local);
     turn();
     tap("btnLocalRight");
     EXPECT_TRUE(part("btnLocalLeft"));

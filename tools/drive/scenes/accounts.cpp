@@ -42,10 +42,10 @@ void playLocally() {
 drive::Scene scene("accounts", [] {
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   config::ConfigDynamic::IS_LANGUAGE_BTN_OPEN = true;
-  drive::onKey('L', [] { FormLogin::changeLocalOnlineTab(0); });
+  drive::onKey('L', [] { FormLogin::changeLocalOnlineTab(FormLogin::Page::Local); });
   drive::onKey('O', [] {
     Player::onlineUserData = base::make<Account>();
-    FormLogin::changeLocalOnlineTab(1);
+    FormLogin::changeLocalOnlineTab(FormLogin::Page::Online);
   });
   drive::onKey('D', [] {
     accounts::LanguageLoadingProgress::showProgress("kr");
@@ -57,7 +57,7 @@ drive::Scene scene("accounts", [] {
   });
   drive::begin([] {
     playLocally();
-    forms::Layers::add(forms::Layer::Base, FormLogin::getInstance(true, {}, 0));
+    forms::Layers::add(forms::Layer::Base, FormLogin::getInstance(true, {}, FormLogin::Page::Local));
   });
 });
 

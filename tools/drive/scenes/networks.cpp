@@ -38,7 +38,7 @@ void build() {
   drive::onKey('T', [] { SnsManager::of(social::SNS_TWITTER).share({2, 4}, nullptr); });
   drive::line().state = service::Line::Whole;
   drive::serve(gameService);
-  drive::beginGame([] { scenes::gotoFormLogin({.page = 1}); });
+  drive::beginGame([] { scenes::gotoFormLogin({.page = scenes::Title::Online}); });
 }
 
 drive::Scene scene("networks", build);
