@@ -223,7 +223,8 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
       return loadProfile(visitor, reply, ended);
     }
     bool isWrong = code == Client::REQUEST_RESULT_LOGIC_ERROR && visitor.kind == Visitor::Known;  // not a name taken
-    isRefused |= isWrong && visitor.password == SignIn::keptPassword();
+    bool isKept = visitor.name == Player::localLastOnlineUserInfo() && visitor.password == SignIn::keptPassword();
+    isRefused |= isWrong && isKept;
     tellFailure(reply);
     ended(0);
     if (visitor.refused && reply["reason"].text() == "WRONG_PASSWORD") visitor.refused();

@@ -257,9 +257,12 @@ TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
     if (then == Moves) EXPECT_EQ(asked.find("login"), asked.npos) << asked;
     if (then != Stays) enter();
   }
-  SignIn::enter({.kind = Visitor::New, .name = "all", .password = "secret"}, [](int) {});  // nobody can have this name
-  turn(100);
-  EXPECT_EQ(SignIn::keptPassword(), "secret");
+  // Nobody can have the first name, and the second one is a slip: neither says that anna's password is wrong.
+  for (auto [kind, name] : {std::pair(Visitor::New, "all"), std::pair(Visitor::Known, "bee")}) {
+    SignIn::enter({.kind = kind, .name = name, .password = "secret"}, [](int) {});
+    turn(100);
+    EXPECT_EQ(SignIn::keptPassword(), "secret") << name;
+  }
 }
 
 // What is not up yet goes first when the program ends.
