@@ -45,8 +45,12 @@ static std::string lastName() {
 
 void askBeforeLogout(std::function<void()> yes) {
   bool hasNoPassword = Player::onlineUserData && Player::onlineUserData->accountName() == online::DeviceAccount::name();
+  bool forgetsPassword = !online::SignIn::keptPassword().empty();
   forms::FormConfirm::show(
-      hasNoPassword ? Text::TEXT_LOGOUT_WAY_BACK : Text::TEXT_ARE_YOU_SURE_TO_LOGOUT, {.yes = std::move(yes)});
+      hasNoPassword     ? Text::TEXT_LOGOUT_WAY_BACK
+      : forgetsPassword ? Text::TEXT_LOGOUT_PASSWORD
+                        : Text::TEXT_ARE_YOU_SURE_TO_LOGOUT,
+      {.yes = std::move(yes)});
 }
 
 LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, Page page)

@@ -12,7 +12,8 @@ namespace accounts {
 
 inline constexpr core::Event<> kLocalDataReset{"event_local_data_reset"};  // sent when the local slot has been emptied
 
-// Asks a player who wants to log out. After "Quick start" he reads how he comes back, as he has no password.
+// Asks a player who wants to log out. He reads how he comes back: by "Quick start", or with his password, which
+// this device then forgets.
 void askBeforeLogout(std::function<void()> yes);
 
 class LoginSaveBox : public forms::View {
