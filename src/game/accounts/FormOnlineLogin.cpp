@@ -189,14 +189,15 @@ void FormOnlineLogin::wait(bool waiting) {
 void FormOnlineLogin::entered(int signIns, bool device) {
   wait(false);
   if (!signIns) return;
-  bool nameless = device && signIns < 2;
-  leave([nameless] {
-    if (nameless) {
-      constexpr auto next = FormSetNickName::show;
-      forms::FormConfirm::show(Text::TEXT_QUICK_START_ONE_DEVICE, {.yes = next, .no = next, .needBtnCancel = false});
-    } else {
-      FormLogin::checkDifficultLogin(true);
-    }
+  bool isNameless = device && signIns < 2, isNewGame = Player::onlineUserData->curDifficultyMode() < 0;
+  bool isTooLate = !isNewGame && sheets_[Register] && !sheets_[Register]->inputs.text(3).empty();  // the invite code
+  std::function<void()> next = [] { FormLogin::checkDifficultLogin(true); };
+  if (isNameless) next = FormSetNickName::show;
+  leave([=] {
+    if (!isNameless && !isTooLate) return next();
+    forms::FormConfirm::show(
+        isNameless ? Text::TEXT_QUICK_START_ONE_DEVICE : Text::TEXT_INVITE_CODE_TOO_LATE,
+        {.yes = next, .no = next, .needBtnCancel = false});
   });
 }
 
