@@ -65,8 +65,8 @@ class Accounts {
   // Wrong passwords in a quarter of an hour: for an account from one place, then for an account, and from one place.
   // There tokens of networks are counted apart.
   Allowance<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
-  Allowance<std::string> newAccounts_{30, 30 / 3600.};  // whole schools have one address
-  int asking_ = 0;                                      // networks
+  Allowance<std::string> newAccounts_{100, 100 / 3600.};  // whole schools have one address
+  int asking_ = 0;                                        // networks
   base::Scope scope_;
 };
 
