@@ -245,19 +245,22 @@ void Rooms::leave(std::int64_t account) {
 void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
   answer(*seat);
   std::int64_t account = seat->account;
-  noteSpoiler(room, account);
+  noteEnd(room, account);
   room.seats.erase(seat);
   room.empty = Clock::now();
   room.match.leave(account);
 }
 
-void Rooms::noteSpoiler(const Room& room, std::int64_t leaver) {
+void Rooms::noteEnd(const Room& room, std::int64_t leaver) {
+  if (room.seats.size() < 2) return;
+  const Seat &first = room.seats.front(), &second = room.seats.back();
+  bool isAmongThemselves = first.from == second.from;  // else one player could shut out all who share his address
+  if (room.match.isOver() && !isAmongThemselves)
+    for (const Seat& seat : room.seats) spoiltFrom_.giveBack(seat.from);
   auto spoiler = room.match.spoiler(leaver);
   if (!spoiler) return;
-  const Seat &first = room.seats.front(), &second = room.seats.back();
   const Seat &own = first.account == *spoiler ? first : second, &other = first.account == *spoiler ? second : first;
   spoilt_.take(own.account);
-  bool isAmongThemselves = own.from == other.from;  // else one player could shut out all who share his address
   if (!own.from.empty() && !isAmongThemselves) spoiltFrom_.take(own.from);
   metInVain_.take(meeting(other.account, other.from, own.account, own.from));
 }

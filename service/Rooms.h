@@ -65,13 +65,13 @@ class Rooms {
   void post(std::int64_t account, const std::string& type, const base::Value& values);
   void answer(Seat& seat);
   void end(Room& room, std::list<Seat>::iterator seat);
-  void noteSpoiler(const Room& room, std::int64_t leaver);
+  void noteEnd(const Room& room, std::int64_t leaver);
   void look();  // takes seats from players who are silent, and closes empty rooms
 
   Database& data_;
   std::list<Room> rooms_;
-  // Matches to which a player came, but didn't fight: those of each account, and of each address, which a school or a
-  // telephone network has in common.
+  // Matches to which a player came, but didn't fight: those of each account, and of each address. Thousands may share
+  // one, as in a telephone network, so there each match that is fought makes up for one of these.
   Allowance<std::int64_t> spoilt_{3, 1 / 600.};
   Allowance<std::string> spoiltFrom_{10, 1 / 60.};
   Allowance<std::string> metInVain_{2, 1 / 600.};  // by `meeting`; a line may break once

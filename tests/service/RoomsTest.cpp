@@ -65,6 +65,23 @@ struct RoomsTest : Online {
     first.heard.clear();
     second.heard.clear();
   }
+  // A match to its end. The first says that he has won, which counts if he is host.
+  bool wins(Guest& first, Guest& second) {
+    constexpr const char* kLane = R"({"enemy":{"units":[{"index":1,"type":1,"hp":1,"x":99,"y":99}]}})";
+    meet(first, second);
+    auto say = [](Guest& who, int count, const char* type, const char* content) {
+      who.send(count, Value::list({Value::list({type, Value::list({content})})}));
+    };
+    for (int count : {3, 4}) {
+      for (Guest* who : {&first, &second}) say(*who, count, "NTF_BATTLE_PROCESS_INFOS", kLane);
+      seconds(13);
+    }
+    say(first, 5, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
+    seconds(1);
+    bool won = second.heard.ends_with("NTF_BATTLE_RESULT ");
+    for (Guest* who : {&first, &second}) ask(who->client, kRoomLeave, {who->seat});
+    return won;
+  }
   // Sits down with the other, and leaves him at once.
   bool spoil(const base::Ref<Client>& stranger, const base::Ref<Client>& other) {
     auto join = [this](const base::Ref<Client>& one, const std::string& room) {
@@ -156,10 +173,25 @@ TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
   EXPECT_TRUE(spoil(neighbour(), anna.client));
 }
 
+// Among thousands somebody always spoils a match, and the others would meet nobody any more.
+TEST_F(RoomsTest, AMatchThatIsFoughtMakesUpForASpoiltOneOfItsAddress) {
+  auto spoilt = [this, count = 0](int times) mutable {
+    int seated = 0;
+    for (int end = count + times; count < end; ++count) {
+      std::string number = std::to_string(count);
+      seated += spoil(signedUp("one" + number, "", "10.0.0.1"), signedUp("other" + number));
+    }
+    return seated;
+  };
+  EXPECT_EQ(spoilt(9), 9);
+  Guest neighbour{*this, signedUp("neighbour", "", "10.0.0.1")};
+  EXPECT_TRUE(wins(neighbour, anna));
+  EXPECT_EQ(spoilt(3), 2);
+}
+
 // The host's lane decides. So he would wait for all who come, make up a soldier, and say that he has won; each time
 // with a new account. What the others fight at home doesn't help him.
 TEST_F(RoomsTest, WhoNeverFightsHardlyEverWins) {
-  constexpr const char* kLane = R"({"enemy":{"units":[{"index":1,"type":1,"hp":1,"x":99,"y":99}]}})";
   int lost = 0;
   for (int i = 0; i < 6; ++i) {
     std::string number = std::to_string(i);
@@ -171,18 +203,7 @@ TEST_F(RoomsTest, WhoNeverFightsHardlyEverWins) {
     player.after = 0;
     player.heard.clear();
     player.scope.restart();
-    meet(idler, player);
-    auto say = [](Guest& who, int count, const char* type, const char* content) {
-      who.send(count, Value::list({Value::list({type, Value::list({content})})}));
-    };
-    for (int count : {3, 4}) {
-      for (Guest* who : {&idler, &player}) say(*who, count, "NTF_BATTLE_PROCESS_INFOS", kLane);
-      seconds(13);
-    }
-    say(idler, 5, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
-    seconds(1);
-    lost += player.heard.ends_with("NTF_BATTLE_RESULT ");
-    for (Guest* who : {&idler, &player}) ask(who->client, kRoomLeave, {who->seat});
+    lost += wins(idler, player);
   }
   EXPECT_EQ(lost, 1);
 }

@@ -24,7 +24,8 @@ class Room {
   void hear(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
-  bool knows(std::int64_t account) const;  // this player has asked for the room, without which no battle begins
+  bool isOver() const { return state_ == Over; }  // there is a verdict, or somebody has left
+  bool knows(std::int64_t account) const;         // this player has asked for the room, without which no battle begins
   // The other waits in vain for this player: for his battle, or for an end, which only the host's lane brings.
   bool keepsWaiting(std::int64_t account) const;
   // If this player leaves now: who of the two is to blame that no battle comes of it, or none worth the name, if
@@ -44,7 +45,7 @@ class Room {
     std::vector<SoldierRecord> soldiers = {};  // soldiers that the other device has not been told of yet
     double soldiersFrom = kNever;              // for `mayCome`, in ms
     std::vector<UnitRecord> units = {}, dead = {};
-    std::map<int, double> magicFrom = {};      // the same for each magic
+    std::map<int, double> magicFrom = {};  // the same for each magic
   };
   struct Row;
 
