@@ -100,7 +100,7 @@ void Accounts::autologin(const Call& call, const Finish& finish) {
   if (askNetwork(call, finish)) return;
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
     return enter(call, known, kWrong, finish);
-  if (!isDeviceName(call.text("username"))) throw kBadName;
+  if (!isDeviceName(call.text("username"))) throw kSilent;  // its network isn't set up
   create(call, finish);
 }
 
@@ -116,7 +116,7 @@ void Accounts::login(const Call& call, const Finish& finish) {
 // folder that goes on elsewhere with an older password.
 void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string expected = account.at(1).text();
-  if (expected.empty()) throw wrong;  // its network is no longer set up
+  if (expected.empty()) throw kSilent;  // its network is no longer set up
   bool isKnown = isOwnDevice(account.at(0).integer(), call.device);
   std::string own = expected + (isKnown ? " on " + call.device : "") + " from " + call.from;
   std::vector<std::string> shared;

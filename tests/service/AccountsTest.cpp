@@ -57,7 +57,8 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
   const std::string taken = "This name is already taken. Please choose another one!",
                     wrong = "Wrong user name or password. Please try again!",
                     badName = "User names have 3 to 12 letters or numbers.",
-                    badPassword = "Your password needs at least 3 characters!", good = "SUCCESS";
+                    badPassword = "Your password needs at least 3 characters!",
+                    silent = "The social network doesn't answer. Please try again later!", good = "SUCCESS";
   const Case cases[] = {
       {kRegister, "ANNA", "another", taken},
       {kRegister, "anna", known, good},  // the first answer was lost
@@ -73,7 +74,7 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
       {kAutologin, device, known, good},
       {kAutologin, device, "another", wrong},
       {kLogin, device, known, good},
-      {kAutologin, "1001_facebook", known, badName},  // whose it is only the network can tell
+      {kAutologin, "1001_facebook", known, silent},  // whose it is only the network can tell
   };
   for (const Case& one : cases) {
     auto client = player();
@@ -129,7 +130,8 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   EXPECT_EQ(ask(carl, kInviteAwardsInfo).reply["invite_awards"].size(), 1u);
   networks.clear();
   restart();
-  for (const char* password : {"annas", ""}) EXPECT_LT(login(player(), "1001_facebook", password).code, 0);
+  for (const char* password : {"annas", ""})
+    EXPECT_TRUE(login(player(), "1001_facebook", password).result().starts_with("The social network doesn't answer"));
 }
 
 TEST_F(AccountsTest, ANetworkIsSparedMadeUpTokens) {
