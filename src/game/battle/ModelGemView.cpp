@@ -112,7 +112,7 @@ void ModelGemView::showMarks() {
           made->gotoAndStop(1);
           made->setY(lower);
           icon = made;
-          overlay_->addChild(made);
+          overlay_->addChildAt(made, 0);  // below the turns that are left
         });
   };
   icon(lock_, kIconLock, 20, gem_->isLocked());
