@@ -87,7 +87,8 @@ void GemScene::build(const Ref<Battle>& battle) {
   interface_->addChild(touch_);
   board->addChild(board_);
   mask_ = make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0, 0.3);
-  mask_->setVisible(false);
+  mask_->setAutoAlpha(0);
+  mask_->setTouchable(false);
   shade->addChild(mask_);
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
   menu_->setShielded(!look_.pauses);
@@ -167,7 +168,12 @@ void GemScene::tick(const core::TickEvent& event) {
 void GemScene::follow() {
   bool isTaught = GuideManager::isSeen();
   bool stands = battle_->isGamePaused() && !isTaught;
-  mask_->setVisible(stands && !celebrates_);
+  if (bool shades = stands && !celebrates_; shades != mask_->touchable()) {
+    mask_->setTouchable(shades);
+    Tween::to(
+        mask_.get(), 0.2, {{prop::autoAlpha, double(shades)}}, platform::ease::quadOut,
+        {.life = scope_, .replaceAll = true});
+  }
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
   if (isOver_ && !wasOver) beDecided();
   interface_->setTouchable(!stands && !isOver_);

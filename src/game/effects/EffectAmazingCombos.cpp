@@ -27,11 +27,11 @@ void showAmazingCombos(
         word->setScale(scale);
         word->setTouchable(false);
         into->addChild(word);
-        if (kind > 3)
-          return input::DisplayUtil::shakeObj(base::Scope::program(), word.get(), {.times = 30, .amp = 15}, gone);
         auto fade = [=] {
-          Tween::to(word.get(), 0.5, {{prop::alpha, 0}}, platform::ease::quadOut, {.completed = gone});
+          Tween::to(word.get(), kind > 3 ? 0.2 : 0.5, {{prop::alpha, 0}}, platform::ease::quadOut, {.completed = gone});
         };
+        if (kind > 3)
+          return input::DisplayUtil::shakeObj(base::Scope::program(), word.get(), {.times = 30, .amp = 15}, fade);
         Tween::to(
             word.get(), 0.5, {{prop::scale, 0}, {prop::alpha, 0}}, platform::ease::backOut,
             {.from = true, .completed = fade});

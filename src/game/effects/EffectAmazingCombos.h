@@ -4,7 +4,7 @@
 
 namespace effects {
 
-// Kinds 0 to 3 pop and fade, the others shake.
+// Kinds 0 to 3 pop and fade, the others shake, and fade.
 void showAmazingCombos(
     const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended = {},
     double scale = 1);
