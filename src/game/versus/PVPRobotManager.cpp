@@ -6,6 +6,7 @@
 #include "engine/core/GameEnds.h"
 #include "engine/core/MathUtil.h"
 #include "game/scenes/Scenes.h"
+#include "game/social/OtherPlayers.h"
 #include "game/versus/PVPRoomConnectionManager.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Versus.h"
@@ -46,7 +47,8 @@ void PVPRobotManager::ask(int times) {
   if (times == 0) return;
   auto answered = [this, times](int code, const Value& reply) {
     std::string name = reply["account_info"]["nickname"].text();
-    bool isSomebody = code > 0 && !name.empty() && name != Player::getOnlineNickName();
+    bool isReadable = !social::shownName(name, "").empty();
+    bool isSomebody = code > 0 && isReadable && name != Player::getOnlineNickName();
     if (isSomebody) {
       randomRobotName_ = name;
     } else {

@@ -5,6 +5,8 @@
 #include "game/versus/BoxChangeShow.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPBattleResultEffect.h"
+#include "game/versus/PVPRobotManager.h"
+#include "rules/online/Wire.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Shown.h"
 #include "rules/profile/Versus.h"
@@ -211,6 +213,19 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
     rooms().forgetMatch();
     energy().addEnergyPoints(1);
   }
+}
+
+TEST_F(Lobby, TheRobotBorrowsANameThatCanBeRead) {
+  std::vector<std::string> names{"Bert", "🌸", ""};
+  online::Client::getInstance().line = [&](auto&, auto&, auto answered) {
+    std::string reply = fmt::format(R"({{"result":"SUCCESS","account_info":{{"nickname":"{}"}}}})", names.back());
+    names.pop_back();
+    answered(online::xxteaEncode(reply));
+  };
+  auto& robot = PVPRobotManager::getInstance();
+  robot.randomRobotNameFromServer();
+  EXPECT_TRUE(robot.createRobotRoomInfo());
+  EXPECT_EQ(contestant(rooms().battleResultRoomInfo, false)->nickName, "Bert");
 }
 
 // Whatever a room says of a player, only what exists is shown.
