@@ -196,10 +196,10 @@ void GemScene::beDecided() {
   celebrates_ = battle_->judge->result() == Result::Won && !look_.over;
   if (!celebrates_) return;
   research::FormTech::oweLesson(wish_.stage, wish_.level);  // the game may end before the result, which leads there
-  constexpr double kGateFalls = 350;
   lane_->celebrate();
-  core::Util::callFunctionDelay(
-      scope_, kGateFalls, [this] { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4); });
+  core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlash, [this] {
+    BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
+  });
 }
 
 // While the player aims the hammer, only the board and the hammer's box are lit. A touch elsewhere puts it away.

@@ -1,6 +1,7 @@
 #include "game/battleui/UIBattleMain.h"
 
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/Util.h"
 #include "engine/forms/Sound.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
@@ -44,14 +45,13 @@ void UIBattleMain::onCreate() {
   gauges_ = make<Gauges>(battle_, drawing_, above_, [this](int item) { buy(item); });
   addChild(gauges_);
   buildBoxes();
-  auto patient =
-      std::uint32_t(profile::Progress::getStageLevelPatientIndex(battle_.options.stage, battle_.options.level));
+  patientNumber_ = profile::Progress::getStageLevelPatientIndex(battle_.options.stage, battle_.options.level);
   if (battle_.mode.isVersus())
-    patient_ = make<PatientMovieSpineBattle_PVP>(patient);
+    patient_ = make<PatientMovieSpineBattle_PVP>(std::uint32_t(patientNumber_));
   else
-    patient_ = make<PatientMovieSpineBattle>(patient);
+    patient_ = make<PatientMovieSpineBattle>(std::uint32_t(patientNumber_));
   patient_->setPosition(kPatient.x, kPatient.y);
-  addChild(patient_);
+  addChild(inBed_ = patient_);
   addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offerBadge(item); }));
   addChild(make<UICombos>(drawing_));
   const auto& scene = battle_.scene();
@@ -108,20 +108,29 @@ void UIBattleMain::follow() {
   if (isWon && !isWon_) rejoice();
   isWon_ = isWon;
   if (battle_.board->isOver()) wishes_->end();
+  showPatient();
   patient_->frozen = battle_.isStill(battle::Board) && !isWon;
   goal_->setBoxCounts(battle_.judge->goals());
 }
 
 // With the last of his levels the patient is well.
 void UIBattleMain::rejoice() {
-  using profile::Progress;
   patient_->rejoice();
-  const auto& [stage, level] = std::pair(battle_.options.stage, battle_.options.level);
-  if ((level + 1) % Progress::kLevelsOfPatient) return;
-  auto well = make<common::WellPatient>(Progress::getStageLevelPatientIndex(stage, level));
-  drawing_.put(*this, well, "well");
-  setChildIndex(well.get(), childIndex(patient_.get()));
-  patient_->setVisible(false);
+  if ((battle_.options.level + 1) % profile::Progress::kLevelsOfPatient) return;
+  auto well = make<common::WellPatient>(patientNumber_);
+  core::Util::callFunctionDelay(scope_, kFlash, [this, well] {
+    drawing_.put(*this, well, "well");
+    setChildIndex(well.get(), childIndex(patient_.get()));
+    patient_->setVisible(false);
+    inBed_ = well;
+  });
+}
+
+// A patient who speaks stands beside the board, and his bed is empty meanwhile.
+void UIBattleMain::showPatient() {
+  constexpr double kFade = 0.1;  // a frame
+  const bool speaks = common::WellPatient::isSpeaker(patientNumber_, guide::GuideManager::guest());
+  inBed_->setAutoAlpha(std::clamp(inBed_->alpha() + (speaks ? -kFade : kFade), 0., 1.));
 }
 
 void UIBattleMain::showPower(PowerBox& box) {

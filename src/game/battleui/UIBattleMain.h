@@ -16,6 +16,7 @@ struct IconScoreTxtMini : platform::Container {
 
 class UIBattleMain : public forms::View {
  public:
+  static constexpr double kFlash = 350;  // ms from a win to a white flash, under which the patient turns well
   // What flies to the gauges does so in a layer above everything.
   UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
@@ -26,6 +27,7 @@ class UIBattleMain : public forms::View {
   void buildBoxes();
   void follow();
   void rejoice();
+  void showPatient();
   void showPower(PowerBox& box);
   void buy(int item);
   void offerBadge(int item);
@@ -36,7 +38,9 @@ class UIBattleMain : public forms::View {
   base::Ref<platform::Container> above_;
   base::Ref<Gauges> gauges_;
   base::Ref<GoalView> goal_;
+  int patientNumber_ = 0;  // through all stages
   base::Ref<PatientMovieSpineBattle> patient_;
+  base::Ref<platform::DisplayObject> inBed_;  // the patient, ill or well
   base::Ref<WishView> wishes_;
   bool isWon_ = false;
 };

@@ -5,14 +5,20 @@
 
 namespace common {
 
+constexpr int kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIll = 10;  // so many less are those of the ill ones
+
 void WellPatient::onCreate() {
-  constexpr std::uint32_t kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20};
   View::onCreate();
   if (std::size_t(patient_) >= std::size(kPictures)) return;
   resources::DataCharacterImageResource.getSingleData(
-      scope_, kPictures[patient_], [this](const base::Ref<media::BitmapData>* picture) {
+      scope_, std::uint32_t(kPictures[patient_]), [this](const base::Ref<media::BitmapData>* picture) {
         if (picture) addChild(base::make<media::Bitmap>(*picture));
       });
+}
+
+bool WellPatient::isSpeaker(int patient, int speaker) {
+  if (std::size_t(patient) >= std::size(kPictures)) return false;
+  return speaker == kPictures[patient] || speaker == kPictures[patient] - kIll;
 }
 
 }  // namespace common

@@ -8,6 +8,7 @@ class WellPatient : public forms::View {
  public:
   explicit WellPatient(int patient) : patient_(patient) {}  // counted through all stages
   void onCreate() override;
+  static bool isSpeaker(int patient, int speaker);  // whether it is this patient who speaks, ill or well
 
  private:
   const int patient_;
