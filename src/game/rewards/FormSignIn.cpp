@@ -122,14 +122,19 @@ void FormSignIn::initForm() {
   refresh();
 }
 
-// The frame of today's box pulses and, the first time, a hand points at it.
-void FormSignIn::callToToday(platform::Container& today) {
+// What can be had pulses.
+void FormSignIn::pulse(platform::DisplayObject* picture) {
   constexpr double kSwells = 1.07, kSeconds = 0.5;
-  constexpr const char* kHint = "calendarGuide";
-  auto* frame = today.childByName("noTick");
-  media::VexelUtil::pivotInMiddle(*frame);
+  media::VexelUtil::pivotInMiddle(*picture);
   platform::Tween::to(
-      frame, kSeconds, {{platform::prop::scale, kSwells}}, platform::ease::quadOut, {.life = scope_, .endless = true});
+      picture, kSeconds, {{platform::prop::scale, kSwells}}, platform::ease::quadOut,
+      {.life = scope_, .endless = true});
+}
+
+// The first time, a hand points at today's box.
+void FormSignIn::callToToday(platform::Container& today) {
+  constexpr const char* kHint = "calendarGuide";
+  pulse(today.childByName("noTick"));
   if (Progress::isKnown(kHint)) return;
   Progress::setStageGuided(kHint);
   base::Rect place = today.bounds(this);
@@ -194,7 +199,11 @@ void FormSignIn::showDay(int day) {
 void FormSignIn::showGift(int index) {
   std::string name = kGifts[index - 1];
   child(name + "/iconTick")->setVisible(month_->gift(index) == SignInMonth::Taken);
-  tint(*child(name + "/gift"), month_->gift(index) == SignInMonth::Early ? kEarly : kHere);
+  auto* picture = child(name + "/gift");
+  tint(*picture, month_->gift(index) == SignInMonth::Early ? kEarly : kHere);
+  platform::Tween::stopAll(picture);
+  picture->setScale(1);
+  if (month_->gift(index) == SignInMonth::Ready) pulse(picture);
 }
 
 void FormSignIn::signIn() {

@@ -23,6 +23,7 @@ class FormSignIn : public forms::FormBase {
   void ended() override;
   void addAward(int day);
   void addGift(int index);
+  void pulse(platform::DisplayObject* picture);
   void callToToday(platform::Container& today);
   void refresh();
   void showDay(int day);
