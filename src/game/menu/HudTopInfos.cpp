@@ -128,8 +128,8 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
         {.life = scope_, .replaceAll = true});
     if (bonus_) showBonus();
   };
-  auto change = [=, this] {
-    if (value() < digits->count()) return run();
+  auto change = [=, this, before = value()]() mutable {
+    if (value() <= std::exchange(before, value())) return run();
     core::Util::callFunctionDelay(scope_, kLongestFlight, [=] {
       if (!platform::Tween::isMoving(digits)) run();
     });
