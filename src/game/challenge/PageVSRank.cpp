@@ -123,7 +123,7 @@ void PageVSRank::addWeeks() {
 }
 
 void PageVSRank::showWeek(bool last) {
-  if (last != list_->ranking.isLastWeek()) list_->ranking.showWeek(last);
+  if (last != list_->ranking.isLastWeek() || list_->ranking.isEmpty()) list_->ranking.showWeek(last);
 }
 
 void PageVSRank::passSecond() {
