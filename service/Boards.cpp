@@ -153,6 +153,7 @@ Value Boards::rankingOfUser(const Call& call) {
   return found;
 }
 
+// Also lists those who have not played since the week began.
 Value Boards::rankingOfUsers(const Call& call) {
   constexpr std::size_t kMostFriends = 5001;  // the last one is the player himself
   Board board = Boards::board(call);
@@ -162,9 +163,10 @@ Value Boards::rankingOfUsers(const Call& call) {
   Value accounts = Value::list();
   data_.each(
       "select a.id from (select distinct lower(value) name from json_each(?)) one cross join account a"
-      " on a.name = one.name cross join score s on s.board = ? and s.week = ? and s.account = a.id"
-      " order by s.first desc, a.id",
-      {*platform::writeJson(names), board.key, board.ranked}, [&](const Value& row) { accounts.push(row.at(0)); });
+      " on a.name = one.name cross join score s on s.board = ?2 and s.week in (?3, ?4) and s.account = a.id"
+      " group by a.id order by max(iif(s.week = ?3, s.first, -1)) desc, a.id",
+      {*platform::writeJson(names), board.key, board.ranked, board.before},
+      [&](const Value& row) { accounts.push(row.at(0)); });
   return Value::record({{"ranking_list", rows(board, accounts)}});
 }
 

@@ -41,7 +41,7 @@ TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
   EXPECT_EQ(page["ranking_user"].integer(), 1);
   EXPECT_EQ(page["ranking_total"].integer(), 2);
   EXPECT_EQ(ask(bert, kRankingUser, {kWeekly, kNow, 1}).reply["ranking_user"].integer(), -1);
-  EXPECT_EQ(names(ask(bert, kRankingUserList, {kWeekly, kNow, "nobody,CARL,bert"}).reply), "carl 5 3 0, ");
+  EXPECT_EQ(names(ask(bert, kRankingUserList, {kWeekly, kNow, "nobody,CARL,bert"}).reply), "carl 5 3 0, bert 0 0 30, ");
 }
 
 TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {

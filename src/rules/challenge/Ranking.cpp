@@ -167,7 +167,7 @@ OnlineScoreObject Ranking::entryOf(const Value& row) const {
       .accountName = row.at(1).text(),
       .nickName = row.at(2).text(),
       .score = number(lastWeek_ ? 5 : row_.score),
-      .duration = number(lastWeek_ ? 6 : row_.second),
+      .duration = lastWeek_ ? number(6) : std::max(number(row_.second), number(6)),  // a level stays over the weeks
       .lastWeekScore = number(5)};
   entry.isOwn = entry.userID == std::to_string(client_->accountID());
   if (!entry.isOwn || lastWeek_) return entry;
