@@ -29,7 +29,7 @@ platform::TextInput& Inputs::add(const std::string& name, const resources::Place
 
 void Inputs::clear(std::size_t index) {
   fields_[index]->setText("");
-  showOrHide();
+  fields_[index]->focus();
 }
 
 void Inputs::show(bool visible) {
@@ -38,14 +38,20 @@ void Inputs::show(bool visible) {
 }
 void Inputs::showOrHide() {
   for (const auto& field : fields_) field->setVisible(shown_ && !FormConfirm::curConfirmNum());
-  auto empty = std::ranges::find_if(fields_, [](const auto& field) { return field->text().empty(); });
-  if (empty != fields_.end()) (*empty)->focus();  // unless it is hidden
+  takeCursor();
+}
+void Inputs::takeCursor() {
+  auto next = std::ranges::find(fields_, platform::TextInput::last());
+  if (next == fields_.end())
+    next = std::ranges::find_if(fields_, [](const auto& field) { return field->text().empty(); });
+  if (next != fields_.end()) (*next)->focus();  // unless it is hidden
 }
 void Inputs::setTouchable(bool touchable) {
   for (const auto& field : fields_) {
     if (!touchable) field->blur();
     field->setTouchable(touchable);
   }
+  if (touchable) takeCursor();
 }
 
 }  // namespace accounts

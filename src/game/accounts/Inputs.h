@@ -1,6 +1,7 @@
 #pragma once
 // What a form has the player type into. These fields lie above all of the game, so they show only while their form
-// rests and no question covers it, and take no touch while it waits. The first empty one has the cursor.
+// rests and no question covers it, and take no touch while it waits. The first empty one has the cursor, and after a
+// wait or a question the one that had it before.
 #include <string>
 #include <vector>
 
@@ -24,6 +25,7 @@ class Inputs {
 
  private:
   void showOrHide();
+  void takeCursor();
   std::vector<base::Ref<platform::TextInput>> fields_;
   bool shown_ = false;
   base::Scope scope_;

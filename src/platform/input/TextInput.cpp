@@ -16,7 +16,7 @@ namespace platform {
 namespace {
 
 constexpr double kCaretWidth = 2, kBlink = 500;  // ms
-base::Weak<TextInput> current;
+base::Weak<TextInput> current, latest;
 std::string kept;  // when an input method was still putting it together. It may hand it over later
 
 // Also the keys of the number pad.
@@ -87,7 +87,7 @@ void TextInput::setText(std::string text) {
 void TextInput::focus() {
   if (focused() || !stage() || !isShown(this)) return;
   if (current) current->blur();
-  current = this;
+  current = latest = this;
   changed_ = Clock::now();
   Keys::typed().add(base::handler(this, &TextInput::type));
   Keys::composed().add(base::handler(this, &TextInput::compose));
@@ -114,6 +114,7 @@ void TextInput::blur() {
 }
 
 bool TextInput::focused() const { return current.get() == this; }
+TextInput* TextInput::last() { return latest.get(); }
 
 void TextInput::press(const TouchEvent& event) {
   for (const Touch& touch : event.touches) {

@@ -31,6 +31,7 @@ class TextInput : public Container {
   void focus();
   void blur();
   bool focused() const;
+  static TextInput* last();  // the one that got it last, if it is still there
 
  private:
   void arrive();

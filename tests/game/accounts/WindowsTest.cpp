@@ -54,10 +54,14 @@ TEST_F(Windows, WithoutALineThePlayerTriesTwiceAndGoesOnUnderTheProposedName) {
   online::Client::destroy();  // whoever was asked before has another line
   FormSetNickName::show();
   run(1000);
+  base::Weak<platform::TextInput> input =
+      dynamic_cast<platform::TextInput*>(find(platform::NativeStage::overlay(), "nickName"));
+  input->focus();
   for (bool stays : {true, false}) {
     tap("btnYes");
     run(1000);
     EXPECT_EQ(bool(FormSetNickName::getExistInstance()), stays);
+    EXPECT_EQ(input && input->focused(), stays);
   }
   online::Client::gameLine() = before;
 }
