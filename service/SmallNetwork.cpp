@@ -77,6 +77,10 @@ const std::vector<SmallNetwork::Place> SmallNetwork::kPlaces = {
     {"/fql", &SmallNetwork::people},
     {"/plus/v1/people/me/people/visible", &SmallNetwork::people},
     {"/face", &SmallNetwork::face},
+    {"/game",
+     &SmallNetwork::game,
+     {"DEFAULT_FACEBOOK_PAGES_URL", "DEFAULT_FACEBOOK_GAME_PAGES_URL", "DEFAULT_TWITTER_GAME_PAGES_URL",
+      "DEFAULT_CHROME_GAME_PAGES_URL"}},
     {"/dialog/feed", &SmallNetwork::post},
     {"/intent/tweet", &SmallNetwork::post},
     {"/pick", &SmallNetwork::pick, {"GOOGLE_INTENT_SEND_APP_REQUEST_URL", "TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL"}},
@@ -202,6 +206,10 @@ Reply SmallNetwork::face(const Fields& query) {
 }
 
 // --- posts, and letters between two ---
+
+Reply SmallNetwork::game(const Fields& query) {
+  return page("Velbrook", "Here friends would find the game. Invite code: " + plain(field(query, "invite")), {});
+}
 
 Reply SmallNetwork::back(const Fields& query, const char* proof) const {
   std::string address = field(query, "redirect_uri");

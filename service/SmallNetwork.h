@@ -43,6 +43,7 @@ class SmallNetwork {
   std::size_t whoAsks(const Fields& query) const;  // beyond the last: nobody
   std::size_t who(const base::Value& idOrName) const;
 
+  Reply game(const Fields& query);
   Reply post(const Fields& query);
   Reply pick(const Fields& query);
   Reply cache(const Fields& query);

@@ -47,6 +47,7 @@ void HudNetworkBtn::refresh() {
   manager.getPhoto(base::alive(scope_, [this](const std::string& photo) {
     if (!photo.empty()) showFace(photo);
   }));
+  manager.getFriendsList([](const auto*) {});  // now, since some networks know the player for an hour only
   preload();
 }
 

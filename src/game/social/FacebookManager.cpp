@@ -107,7 +107,7 @@ SnsManager::Post FacebookManager::invitation() const {
   return {
       account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME,
       withPage(Text::TEXT_FACEBOOK_POST_INVITE_SHARE_TITLE),
-      appendInviteCodeToURL(ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL, InviteCodeManager::inviteCode()),
+      appendInviteCodeToURL(gamePage(), InviteCodeManager::inviteCode()),
       ConfigDynamic::DEFAULT_SOCIAL_PLATFORM_INVITE_IMAGE_URL};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 // Posts and requests open the network's own dialogs; requests wait with the network until they are deleted.
+#include "engine/config/ConfigDynamic.h"
 #include "game/social/Facebook.h"
 #include "game/social/SnsManager.h"
 
@@ -16,6 +17,7 @@ class FacebookManager : public SnsManager {
   void showRequestToFriendsForGift() override;
 
   bool posts() const override { return true; }
+  std::string gamePage() const override { return config::ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL; }
   // Not called by the game today.
   void uploadChallengeScoreToFacebook(int score, Done posted);  // to the network's own ranks
 

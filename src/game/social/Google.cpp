@@ -28,7 +28,7 @@ void Google::login(Told told) {
     authorize(address, told);
   };
   FetchUrl::getInstance().request(
-      ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL, {.fields = Fields{{"scope", scopes}}}, {scope_, answered});
+      ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL, {.fields = Fields{{"scope", scopes}}}, {asking_, answered});
 }
 
 void Google::authorize(std::string address, Told told) {

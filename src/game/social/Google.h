@@ -9,6 +9,7 @@ namespace social {
 class Google : public ISns {
  public:
   void login(Told told) override;
+  void giveUp() override { asking_.restart(); }
   bool isLoggedIn() const override { return !token_.empty(); }
   std::string getAccessToken() const override { return token_; }
   void logout(Told told) override;
@@ -26,7 +27,7 @@ class Google : public ISns {
   void sendMail(const std::string& address, const std::string& name, const std::string& sender);
 
   std::string code_, token_;
-  base::Scope scope_;
+  base::Scope scope_, asking_;  // the second until a page opens
 };
 
 }  // namespace social

@@ -19,6 +19,7 @@ inline constexpr const char *kCanceled = "user canceled", *kBusy = "another game
 class ISns : public base::Object {
  public:
   virtual void login(Told told) = 0;
+  virtual void giveUp() {}  // the player has waited too long: no page for signing in opens any more
   // Whether the next start can sign the player in without asking him. A page in his own browser never opens by itself.
   virtual bool remembers() const { return bool(platform::WebView::withinGame); }
   virtual bool isLoggedIn() const = 0;

@@ -7,9 +7,11 @@
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
+#include "game/online/DeviceAccount.h"
 #include "game/online/SignIn.h"
 #include "game/social/FacebookManager.h"
 #include "game/social/FacebookPages.h"
@@ -56,7 +58,7 @@ void SnsManager::begin() {
   for (auto& [network, client] : ofDevice) add(network, base::make<SnsManager>(network, client()));
   inviters().clear();
   for (Network network : offered())
-    if (of(network).posts())
+    if (!of(network).gamePage().empty())
       inviters().push_back({network, [network] { of(network).postInviteFriendsShare(nullptr); }});
   core::atGameEnd([] {
     managers = {};
@@ -82,25 +84,31 @@ namespace {
 
 struct Waiting {
   forms::LoadingAction cover;
+  double left = ConfigDynamic::SNS_TIMEOUT_LIMIT;  // ms
   base::Scope scope = {};
 };
 
-// Ends the wait when the network takes too long. While one of its pages is open, the time begins anew.
-void limit(const std::shared_ptr<Waiting>& waiting, const std::string& sentence) {
-  core::Util::callFunctionDelay(
-      waiting->scope, ConfigDynamic::SNS_TIMEOUT_LIMIT, [weak = std::weak_ptr(waiting), sentence] {
-        auto waiting = weak.lock();
-        if (WebPage::isUp()) return limit(waiting, sentence);
-        waiting->cover.end();
-        forms::toast(sentence);
-      });
+// Ends the wait when the network takes too long. Once the player comes back from one of its pages, it has all its time
+// again.
+void limit(const std::shared_ptr<Waiting>& waiting, const std::function<void()>& tooLate) {
+  constexpr double kLook = 1000;  // ms
+  core::Util::callFunctionDelay(waiting->scope, kLook, [weak = std::weak_ptr(waiting), tooLate] {
+    auto waiting = weak.lock();
+    waiting->left = WebPage::isUp() ? ConfigDynamic::SNS_TIMEOUT_LIMIT : waiting->left - kLook;
+    if (waiting->left > 0) return limit(waiting, tooLate);
+    waiting->cover.end();
+    tooLate();
+  });
 }
 
 }  // namespace
 
 std::function<void()> SnsManager::wait(const std::string& text) const {
   auto waiting = std::make_shared<Waiting>(forms::LoadingAction::start(0, text));
-  limit(waiting, row().tooLate);
+  limit(waiting, [client = client_, &sentence = row().tooLate] {
+    forms::toast(sentence);
+    client->giveUp();
+  });
   return [waiting] {
     waiting->cover.end();
     waiting->scope.end();
@@ -149,6 +157,12 @@ void SnsManager::loginAgain() {
   if (const auto& open = scenes::services().openLogin) open(0);
 }
 
+// Whether somebody has played here who may look for his game in vain, since this account is another's.
+static bool hasOtherGame(const std::string& account) {
+  const std::string last = Player::localLastOnlineUserInfo();
+  return !Player::localIsNew() || online::DeviceAccount::hasPlayed() || (!last.empty() && last != account);
+}
+
 void SnsManager::identify(Done in, std::function<void()> end) {
   auto failed = [=, this](const std::string& reason) {
     forms::toast(reason);
@@ -161,7 +175,7 @@ void SnsManager::identify(Done in, std::function<void()> end) {
     FriendsRequestInfo::Person player = row().player.read(profile);
     if (code < 0 || player.id.empty()) return failed(row().noProfile);
     if (player.name.empty() && row().nameless) player.name = *row().nameless;
-    if (Player::exists()) return end();  // he has begun to play meanwhile
+    if (Player::exists() || Player::onlineUserData) return end();  // he has found another way in meanwhile
     profile_ = profile;
     online::Visitor visitor{
         .kind = online::Visitor::Either,
@@ -172,11 +186,17 @@ void SnsManager::identify(Done in, std::function<void()> end) {
         .keepsName = row().keepsNames,
         .network = network_,
         .byHand = false};
+    bool hasOther = hasOtherGame(visitor.name);
     online::SignIn::enter(visitor, [=, this](int signIns) {
       if (!signIns) return failed("");  // the service has said why
       friends_.reset();
       end();
-      if (in) in();
+      auto next = [in] {
+        if (in) in();
+      };
+      bool isNewGame = Player::onlineUserData->curDifficultyMode() < 0;
+      if (!hasOther || !isNewGame) return next();
+      forms::FormConfirm::show(Text::TEXT_NETWORK_NEW_GAME, {.yes = next, .no = next, .needBtnCancel = false});
     });
   });
 }

@@ -41,6 +41,7 @@ class SnsManager : public FriendLetters {
 
   // These sign the player in first, and answer only when something was posted, or he has closed Facebook's dialog.
   virtual bool posts() const { return false; }
+  virtual std::string gamePage() const { return ""; }  // where friends find the game; none: nobody is invited there
   void share(const scenes::Shared& what, Done posted);
   void postInviteFriendsShare(Done posted);
 

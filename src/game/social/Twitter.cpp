@@ -130,6 +130,7 @@ void Twitter::login(Told told) {
         .address = page + "?oauth_token=" + platform::escape(token),
         .end = ConfigDynamic::TWITTER_AUTHORIZE_CALLBACK_URL,
         .own = {page},
+        .state = token,
         .inset = {160, 25},
         .notOpened = "authorize dialog failed to open",
         .astray = "no oauth token got for twitter",
@@ -141,15 +142,13 @@ void Twitter::login(Told told) {
   };
   fetch(
       ConfigDynamic::TWITTER_PROXY_URL + "request_token", {{"callback", ConfigDynamic::TWITTER_AUTHORIZE_CALLBACK_URL}},
-      answered);
+      base::alive(asking_, answered));
 }
 
-// Gets an access token. The page has to bring back the request's own token, together with the player's consent.
+// Gets an access token. The page has to bring back the player's consent.
 void Twitter::exchange(const Value& asked, const Value& back, Told told) {
   if (!back.has("oauth_token") || !back.has("oauth_verifier"))
     return tell(told, -1, back.has("denied") ? kCanceled : "no oauth token got for twitter");
-  if (back["oauth_token"].text() != asked["oauth_token"].text())
-    return tell(told, -1, "request token not match for twitter");
   auto answered = [=, this](const Fetched& got) {
     if (!got.error.empty()) return tell(told, -1, "get access token from twitter failed " + got.error);
     if (!got.data.has("oauth_token") || !got.data.has("oauth_token_secret"))

@@ -1,5 +1,6 @@
 #pragma once
 // Speaks with this network through the game's own proxy, which signs each call.
+#include "base/Scope.h"
 #include "game/social/ISns.h"
 
 namespace social {
@@ -7,6 +8,7 @@ namespace social {
 class Twitter : public ISns {
  public:
   void login(Told told) override;
+  void giveUp() override { asking_.restart(); }
   bool isLoggedIn() const override { return !token_.empty(); }
   std::string getAccessToken() const override { return token_; }
   void logout(Told told) override;
@@ -47,6 +49,7 @@ class Twitter : public ISns {
   void forget();
 
   std::string token_, secret_, userId_;
+  base::Scope asking_;  // until a page opens
 };
 
 }  // namespace social

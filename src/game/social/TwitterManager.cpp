@@ -2,11 +2,11 @@
 
 #include "base/Join.h"
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/TimeUtil.h"
 #include "engine/texts/Text.h"
 #include "game/social/InviteCodeManager.h"
 #include "game/social/Networks.h"
 #include "platform/data/Text.h"
+#include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
 
 namespace social {
@@ -30,8 +30,8 @@ static FriendsRequestInfo read(const Value& message) {
 void TwitterManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> answer, bool waits) {
   constexpr std::size_t kMost = 5;
   if (!isLoggedIn()) return answer(false, {});
-  double oldest = double(core::TimeUtil::getCurLocalTimeSecond()) * 1000 -
-                  ConfigDynamic::TWITTER_DIRECT_MESSAGE_APP_REQUEST_VALID_PERIOD;
+  double oldest =
+      double(profile::Calendar::milliseconds()) - ConfigDynamic::TWITTER_DIRECT_MESSAGE_APP_REQUEST_VALID_PERIOD;
   auto end = waits ? wait() : [] {};
   twitter_->searchDirectMessages(" gift://", kMost, oldest, [=](int code, const std::string&, const Value& messages) {
     end();
@@ -94,7 +94,7 @@ SnsManager::Post TwitterManager::invitation() const {
   return {
       .text = account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME + "  " +
               Text::TEXT_TWITTER_POST_INVITE_SHARE_TITLE,
-      .page = appendInviteCodeToURL(ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL, InviteCodeManager::inviteCode()),
+      .page = appendInviteCodeToURL(gamePage(), InviteCodeManager::inviteCode()),
       .done = Text::TEXT_TWITTER_POST_INVITE_SHAREE_SUCCESS};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 // Friends' requests are messages between two, with the gift's mark behind the words.
+#include "engine/config/ConfigDynamic.h"
 #include "game/social/SnsManager.h"
 #include "game/social/Twitter.h"
 
@@ -15,6 +16,7 @@ class TwitterManager : public SnsManager {
   void showRequestToFriendsForGift() override;
 
   bool posts() const override { return true; }
+  std::string gamePage() const override { return config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL; }
 
  protected:
   void send(

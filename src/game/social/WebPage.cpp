@@ -91,7 +91,8 @@ class Dialog : public forms::View {
   }
   bool ends(const std::string& address) {
     auto carried = core::Util::getURLVariables(address);
-    if (!page_.state.empty() && carried["state"] != page_.state) return false;
+    auto isState = [this](auto& variable) { return variable.second == page_.state; };  // networks name it as they like
+    if (!page_.state.empty() && std::ranges::none_of(carried, isState)) return false;
     Value values = Value::record();
     for (auto& [name, value] : carried) values.set(name, value);
     finish(1, "", values);

@@ -13,7 +13,7 @@ struct WebPage {
   online::Fields query = {};
   std::string end;                    // how the last address begins; "": whatever isn't its own
   std::vector<std::string> own = {};  // how its other addresses begin; none: they may be any
-  std::string state = {};             // the last address must carry it, or somebody else has led the browser there
+  std::string state = {};             // the last address must carry it, or another page has led the browser there
   std::string question = {};          // for pages whose end a browser doesn't show: has the player got there?
   base::Point inset = {40, 50};       // from the sides of the game, in pixels
   // What is told when it goes wrong, the last with the reason.

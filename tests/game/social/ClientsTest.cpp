@@ -85,7 +85,7 @@ struct Clients : Forms {
     });
     turnUntil([&] {
       run(20);
-      if (Page::next.empty() && WebPage::isUp()) key(platform::key::kBack);  // he thinks better of it
+      if (WebPage::isUp()) key(platform::key::kBack);  // he thinks better of it
       return heard.code != 99;
     });
     EXPECT_EQ(times, 1);
@@ -153,7 +153,7 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
       {asked, "!", "", "-1 authorize token for twitter failed torn"},
       {asked, "https://elsewhere", "", "-1 no oauth token got for twitter"},
       {asked, "https://game/back?denied=r", "", "-1 user canceled"},
-      {asked, back + "other", "", "-1 request token not match for twitter"},
+      {asked, back + "other", "", "-1 user canceled"},  // an older tab isn't heard
       {asked, back + "r", "{}", "-1 can not get access token for twitter"},
       {asked, back + "r", given, "1 "}};
   auto twitter = base::make<Twitter>();

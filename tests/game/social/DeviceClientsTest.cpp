@@ -19,15 +19,24 @@ struct DeviceClient : ISns {
     in = false;
     tell(told, 1);
   }
-  void getProfile(Told told) override { tell(told, 1, "", *platform::parseJson(profiles[who])); }
+  void getProfile(Told told) override {
+    if (late) return void(*late = std::move(told));
+    tell(told, 1, "", *platform::parseJson(profiles[who]));
+  }
   void getFriends(Told told) override { tell(told, 1, "", *platform::parseJson(people)); }
   bool in = false;
   static inline bool isRemembered = false;
+  static inline Told* late = nullptr;  // takes questions, instead of an answer
   static inline std::string who, people;
   static inline std::map<std::string, std::string> profiles;
 };
 
 struct DeviceClientsTest : SocialGame {
+  void offer(int network) {
+    SnsManager::ofDevice[network] = [] { return base::make<DeviceClient>(); };
+    SnsManager::begin();
+    SnsManager::ofDevice.clear();
+  }
   void sit(int person) override { DeviceClient::who = person ? "bert" : "anna"; }
   void turnOthers() override { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }  // they need real time
 };
@@ -36,9 +45,7 @@ struct DeviceClientsTest : SocialGame {
 
 // Or the next player would come into her game there. What the device remembers is its owner's.
 TEST_F(DeviceClientsTest, WhoLogsOutLeavesTheNetworksThatSheHasConnected) {
-  SnsManager::ofDevice[SNS_TANGO] = [] { return base::make<DeviceClient>(); };
-  SnsManager::begin();
-  SnsManager::ofDevice.clear();
+  offer(SNS_TANGO);
   enter(Visitor::New);
   for (bool isRemembered : {false, true}) {
     DeviceClient::isRemembered = isRemembered;
@@ -48,6 +55,19 @@ TEST_F(DeviceClientsTest, WhoLogsOutLeavesTheNetworksThatSheHasConnected) {
     enter();
   }
   DeviceClient::isRemembered = false;
+}
+
+TEST_F(DeviceClientsTest, WhoHasFoundAnotherWayInStaysThere) {
+  offer(SNS_TANGO);
+  Told late;
+  DeviceClient::late = &late;
+  SnsManager::of(SNS_TANGO).loginAccount([] { ADD_FAILURE(); });
+  DeviceClient::late = nullptr;
+  EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));  // it takes too long
+  enter(Visitor::New);
+  late(1, "", *platform::parseJson(R"({"Profile":[{"AccountId":"1"}]})"));
+  turn(50);
+  EXPECT_TRUE(Player::onlineUserData && Player::onlineUserData->accountName() == "anna");
 }
 
 TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {

@@ -61,6 +61,7 @@ struct SocialTest : SocialGame {
 
 TEST_F(SocialTest, TwoPlayersAskAndGive) {
   ASSERT_TRUE(signIn(1));
+  EXPECT_FALSE(isWarned);
   EXPECT_EQ(Player::onlineUserData->accountName(), "1002_google");
   EXPECT_EQ(Player::getOnlineNickName(), "Bert");
   EXPECT_NE(world->page.find("You can go back"), world->page.npos) << world->page;
@@ -68,6 +69,7 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   EXPECT_FALSE(friends()[SNS_GOOGLE]->isLoggedIn());
 
   ASSERT_TRUE(signIn(0));
+  EXPECT_TRUE(isWarned);
   friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
   ASSERT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
   ASSERT_TRUE(leave());
@@ -120,6 +122,20 @@ TEST_F(SocialTest, OtherNetworksDoTheSame) {
     EXPECT_EQ(posted, network == SNS_FACEBOOK);  // the other leads nowhere: the player is asked
     ASSERT_TRUE(leave());
   }
+}
+
+// As when the line hangs, and comes back while he plays.
+TEST_F(SocialTest, NoPageOpensOnceNobodyWaitsForIt) {
+  bool isUp = false, isIn = false;
+  SnsManager::of(SNS_GOOGLE).loginAccount([&] { isIn = true; });
+  for (int i = 0; i < 4000 && !platform::Stage::current()->input(); ++i) turn();
+  EXPECT_TRUE(platform::Stage::current()->input());
+  for (int i = 0; i < 200; ++i) {
+    world->turn();
+    turn();
+    isUp |= WebPage::isUp();
+  }
+  EXPECT_FALSE(isUp || isIn);
 }
 
 // Before the player is on its page, while he is there, and when he has come back from it.

@@ -1,8 +1,10 @@
 #pragma once
 // The whole game, and two players who know each other on a social network.
+#include "engine/forms/FormConfirm.h"
 #include "game/OnlineGame.h"
 #include "game/social/Networks.h"
 #include "game/social/SnsManager.h"
+#include "platform/input/Keys.h"
 
 struct SocialGame : OnlineGame {
   virtual void sit(int person) = 0;  // 0 Anna, 1 Bert: before this machine
@@ -20,6 +22,12 @@ struct SocialGame : OnlineGame {
     bool in = false;
     social::SnsManager::of(network).loginAccount([&] { in = true; });
     waitFor([&] { return platform::Stage::current()->input(); });
+    isWarned = forms::FormConfirm::curConfirmNum();
+    if (isWarned) {
+      platform::Keys::press({platform::key::kBack});
+      platform::Keys::release(platform::key::kBack);
+      turn(100);
+    }
     EXPECT_EQ(in, bool(Player::onlineUserData));
     return in;
   }
@@ -29,6 +37,7 @@ struct SocialGame : OnlineGame {
     EXPECT_TRUE(waitFor([&] { return all.has_value(); }));
     return all.value_or(social::FriendsRequests());
   }
+  bool isWarned = false;  // that his other game isn't this one
   // Anna asks Bert for a gift, who gives her one.
   void askAndGive(int network) {
     using social::friends;
