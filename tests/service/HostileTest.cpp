@@ -133,7 +133,7 @@ TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
   signedUp("anna");
   std::vector<base::Ref<Client>> crowd;
   int registered = 0;
-  for (int i = 0; i < 40; ++i) {
+  for (int i = 0; i < 110; ++i) {
     crowd.push_back(player("10.0.0.1"));
     crowd.back()->registerAccount(
         "crowd" + std::to_string(i), "secret", "", "", "",
@@ -141,8 +141,8 @@ TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
   }
   EXPECT_EQ(ask(player("10.0.0.2"), kLogin, {"anna", "secret", 2}).code, 1);
   EXPECT_LT(registered, 20);
-  for (int i = 0; i < 40; ++i) platform::Loop::turn(1);
-  EXPECT_EQ(registered, 30);  // then one every two minutes
+  for (int i = 0; i < 110; ++i) platform::Loop::turn(1);
+  EXPECT_EQ(registered, 100);  // then one every 36 seconds
 }
 
 TEST_F(HostileTest, WhoKeepsTheServiceBusyIsSlowedDownSooner) {
