@@ -15,7 +15,7 @@ namespace {
 using base::make, base::Ref, lane::Joker;
 
 constexpr std::uint32_t kDoor = 50002, kHurt = 100000, kJoker = 101;
-constexpr double kHurtFor = 3000;  // ms
+constexpr double kHurtFor = 3000, kTogether = 500;  // ms
 
 bool chance(double part) { return base::Random::views().next() < part; }
 
@@ -125,7 +125,6 @@ void HellDoorView::beHurt() {
 
 // Many fighters strike at once, so that one number tells of all blows of half a second.
 void HellDoorView::addUp() {
-  constexpr double kTogether = 500;  // ms
   if (std::exchange(addsUp_, true)) return;
   core::Util::callFunctionDelay(scope_, kTogether, [this] {
     addsUp_ = false;
@@ -134,17 +133,17 @@ void HellDoorView::addUp() {
   });
 }
 
-// Beside the gate, from its threshold up to its bar: above the gate it would cover the joker's face.
+// Beside the gate, from the fighters' heads up to its bar: above the gate it would cover the joker's face. Two stand
+// there at once, one below the other.
 void HellDoorView::raiseNumber(std::uint32_t lost) {
   constexpr int kDigitWidth = 13;
   constexpr std::uint32_t kGold = 0xFFE25A;
-  constexpr double kSeconds = 1.2;
   auto number = make<media::BitmapFontDigit>(drawing_.atlas().series("IconDigit_"), kDigitWidth);
   number->setCount(lost);
   media::VexelUtil::tint(*number, kGold);
   drawing_.put(*above_, number, "blow");
   platform::Tween::to(
-      number.get(), kSeconds, {{platform::prop::y, drawing_.at("blowEnds").box.y}}, platform::ease::quadOut,
+      number.get(), 2 * kTogether / 1000, {{platform::prop::y, drawing_.at("blowEnds").box.y}}, platform::ease::linear,
       {.life = scope_, .completed = [number = number.get()] { number->removeFromParent(true); }});
 }
 
