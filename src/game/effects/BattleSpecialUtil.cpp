@@ -138,13 +138,15 @@ void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word wo
         sprite->setScale(2.5);
         above()->addChild(sprite);
         forms::sound("bgs_word_drop_screen");
-        auto gone = [=] {
-          sprite->removeFromParent(true);
+        auto stood = [=] {
+          Tween::to(sprite.get(), 0.2, {{prop::alpha, 0}}, ease::quadOut, {.completed = [sprite] {
+                      sprite->removeFromParent(true);
+                    }});
           if (!life.over()) answer(done);
         };
         auto landed = [=] {
           shakeScreen();
-          input::DisplayUtil::bounceDisplayObject(base::Scope::program(), sprite.get(), {.from = 0.5}, gone);
+          input::DisplayUtil::bounceDisplayObject(base::Scope::program(), sprite.get(), {.from = 0.5}, stood);
         };
         Tween::to(sprite.get(), 0.25, {{prop::scale, 1}}, ease::quadOut, {.completed = landed});
       });
