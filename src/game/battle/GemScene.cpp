@@ -204,9 +204,14 @@ void GemScene::beDecided() {
 
 // While the player aims the hammer, only the board and the hammer's box are lit. A touch elsewhere puts it away.
 void GemScene::aim(bool aims) {
+  constexpr double kFade = 0.2;  // s
   if (!aims) {
     if (battle_->powers.coolDownLeft(Powers::KnockHammer) > 0) BattleSpecialUtil::shakeScreen();  // it has struck
-    std::exchange(aim_, nullptr)->removeFromParent(true);
+    auto veil = std::exchange(aim_, nullptr);
+    veil->setTouchable(false);
+    Tween::to(
+        veil.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut,
+        {.life = scope_, .replaceAll = true, .completed = [veil] { veil->removeFromParent(true); }});
     return touch_->pickCell({});
   }
   touch_->pickCell([this](board::Cell cell) { strike(cell); });
@@ -216,6 +221,7 @@ void GemScene::aim(bool aims) {
   for (auto* side : {&aim_->left(), &aim_->right()})
     side->registerMouseTouch([this] { battle_->powers.putHammerAway(); });
   addChild(aim_);
+  Tween::to(aim_.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
 }
 
 // Stops the pictures of what stands still. The bases may go on moving, for lessons that speak of them.
