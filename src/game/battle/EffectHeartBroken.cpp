@@ -2,8 +2,8 @@
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/Layers.h"
 #include "engine/forms/View.h"
-#include "engine/media/Bitmap.h"
 #include "engine/resources/Skeletons.h"
 
 namespace battle {
@@ -19,11 +19,11 @@ class Effect : public forms::View {
   void onCreate() override {
     Container::onCreate();
     name = "heartBroken";
-    addChild(media::VexelUtil::coverMaskToStage());
     removedFromStage().add(base::handler(this, &Effect::dispose));
     hold_ = forms::InputHold::take();
   }
   void play() {
+    dark_ = forms::Layers::darken(*this);
     resources::createSimpleAnimationMovie(
         scope_, kHeart,
         [this](const base::Ref<platform::SkeletonAnimation>& heart) {
@@ -39,6 +39,7 @@ class Effect : public forms::View {
   void ended() override;
   std::function<void()> over_;
   forms::InputHold hold_;
+  base::Ref<platform::DisplayObject> dark_;
 };
 
 base::Ref<Effect> instance;
@@ -46,6 +47,7 @@ base::Ref<Effect> instance;
 // `instance` is cleared before the callback, because that may break the next heart.
 void Effect::ended() {
   hold_.release();
+  forms::Layers::lighten(dark_);
   instance = nullptr;
   if (over_) over_();
 }
