@@ -66,17 +66,14 @@ void DialogCloud::follow() {
 void DialogCloud::leave(bool met) {
   follow();  // the last cells count
   if (std::exchange(leaving_, true)) return;
-  if (met) {
-    Tween::to(
-        this, 0.5, {{prop::scale, 0}}, platform::ease::backIn,
-        {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
-    return;
-  }
-  if (auto* into = parent())
+  if (auto* into = parent(); into && !met)
     effects::playEffect(
         base::Scope::program(), resources::CloudBurst, base::Ref<platform::Container>(into),
         base::Point{x(), y()} + (kMiddle - kFoot) * scaleX(), {.scaleX = scaleX(), .scaleY = scaleY()});
-  removeFromParent(true);
+  Tween::to(
+      this, met ? 0.5 : 0.15, {{met ? prop::scale : prop::alpha, 0}},
+      met ? platform::ease::backIn : platform::ease::quadOut,
+      {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
 }
 
 }  // namespace battleui
