@@ -45,7 +45,7 @@ class Box : public View {
     input::KeyboardManager::removeKeyBackFuncSoft(handler);
     input::KeyboardManager::regKeyBackFuncSoft(this, handler);
   }
-  int type() const { return options_.type; }
+  FormConfirm::Type type() const { return options_.type; }
 
  private:
   void button(Answer kind, double x, const std::function<void()>& callback) {
@@ -89,7 +89,7 @@ void Box::ended() {
 void FormConfirm::show(const std::string& text, Options options) {
   if (!platform::Stage::current()) return;
   for (auto& box : queue)
-    if (options.type != kUntyped && box->type() == options.type) return;
+    if (options.type != Type::Any && box->type() == options.type) return;
   queue.push_back(base::make<Box>(text, std::move(options)));
   Layers::add(Layer::Confirm, queue.back());
   if (!mask) mask = Layers::darken(*queue.back());

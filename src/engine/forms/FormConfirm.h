@@ -9,11 +9,11 @@ namespace forms {
 
 class FormConfirm {
  public:
-  static constexpr int HEART_BEAT_FAILED_CONFIRM_TYPE = 1, SAVE_DATA_FAILED_CONFIRM_TYPE = 2, kUntyped = -1;
+  enum class Type { Any, SignedOut, NotSaved, SkipLesson, LineLost, PackUnknown };
 
   struct Options {
     std::function<void()> yes = {}, no = {};  // the back key answers "no", even if the box has no such button
-    int type = kUntyped;                      // a second box of a type is dropped while the first is there
+    Type type = Type::Any;                    // a second box of any other type is dropped while the first is there
     bool needBtnCancel = true;
     bool loses = false;  // "yes" can't be undone
     std::string font = {};

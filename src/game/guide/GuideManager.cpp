@@ -286,11 +286,12 @@ bool GuideManager::isPointedAt(base::Point place) const {
 }
 
 void GuideManager::skipScript() {
-  constexpr int kLastLesson = 4, kQuestion = 3;
+  constexpr int kLastLesson = 4;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
   if (isKnown_ || stage > 0 || level > kLastLesson) return skip();
   auto yes = base::alive(scope_, [this] { skip(); });
-  forms::FormConfirm::show(texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = kQuestion});
+  forms::FormConfirm::show(
+      texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = forms::FormConfirm::Type::SkipLesson});
 }
 
 // Steps that give something back are still done, and so is the step that ends the guide.

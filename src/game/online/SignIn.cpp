@@ -153,7 +153,7 @@ void goToTitle() {
   for (forms::Layer layer : {forms::Layer::Form, forms::Layer::Tips, forms::Layer::Effect}) forms::Layers::empty(layer);
 }
 
-void throwOut(const std::string& sentence, int type) {
+void throwOut(const std::string& sentence, FormConfirm::Type type) {
   if (!Player::onlineUserData) return;
   thrownOut = true;
   if (Player::isGuest()) {  // he can go on
@@ -194,11 +194,11 @@ void SignIn::begin() {
                               throwOut(
                                   elsewhere ? Text::TEXT_ONLINE_OTHER_DEVICE_LOGOUT
                                             : Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING,
-                                  FormConfirm::HEART_BEAT_FAILED_CONFIRM_TYPE);
+                                  FormConfirm::Type::SignedOut);
                             }});
   GlobalEventManager::add(
       &client(), Mirror::SYNC_SAVE_FAILED_LOGOUT,
-      {program, [](const std::string& sentence) { throwOut(sentence, FormConfirm::SAVE_DATA_FAILED_CONFIRM_TYPE); }});
+      {program, [](const std::string& sentence) { throwOut(sentence, FormConfirm::Type::NotSaved); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
   platform::App::beforeExit([](auto done) {
     // The time, in ms, that the last messages to a versus room have when the player leaves it.

@@ -27,8 +27,10 @@ using resources::BasicUIResourceManager;
 using texts::LanguageManager;
 
 void tellPackUnknown() {
-  constexpr int kType = 998;  // the type of this question, of which only one is open at a time
-  forms::FormConfirm::show(texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS, {.type = kType, .needBtnCancel = false});
+  using forms::FormConfirm;
+  FormConfirm::show(
+      texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS,
+      {.type = FormConfirm::Type::PackUnknown, .needBtnCancel = false});
 }
 
 // Clears what belongs to the old language, while that is still the current one.

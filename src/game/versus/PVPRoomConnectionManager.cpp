@@ -122,13 +122,14 @@ bool Manager::remindPlayerWhenOpponentDisconnected(
     const std::function<void()>& first, const std::function<void()>& answered) {
   const Matching::Lost lost = matching.lostLine();
   if (!matching.isUnderWay() || lost == Matching::Lost::Nobodys) return false;
-  constexpr int kType = 998;
   const std::string& text = lost == Matching::Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
                                                         : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   matching.giveHeartBack();
   leaveVersusRoom();  // otherwise an opponent who comes late would fight against nobody
   if (first) first();
-  forms::FormConfirm::show(text, {.yes = answered, .no = answered, .type = kType, .needBtnCancel = false});
+  using forms::FormConfirm;
+  FormConfirm::show(
+      text, {.yes = answered, .no = answered, .type = FormConfirm::Type::LineLost, .needBtnCancel = false});
   return true;
 }
 

@@ -172,7 +172,7 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
     FormConfirm::show(
         "?", {.yes = [=, this] { note("yes" + std::to_string(i)); },
               .no = [=, this] { note("no" + std::to_string(i)); },
-              .type = i == 4 ? 3 : i});  // a second one of type 3 is dropped
+              .type = FormConfirm::Type(i == 4 ? 3 : i)});  // a second one of type 3 is dropped
   constexpr double kGlance = 300;
   run(kGlance);
   tap("btnYes");
@@ -183,7 +183,7 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   EXPECT_EQ(FormConfirm::curConfirmNum(), 1);
   tap("btnNo");
   EXPECT_EQ(log, "yes1 no2 no3 ");
-  for (int i : {1, 2}) FormConfirm::show("?", {.no = [this] { note("unseen"); }, .type = i});
+  for (int i : {1, 2}) FormConfirm::show("?", {.no = [this] { note("unseen"); }, .type = FormConfirm::Type(i)});
   Layers::empty(Layer::Confirm);
   EXPECT_EQ(FormConfirm::curConfirmNum(), 0);
   key(key::kBack);
