@@ -10,6 +10,7 @@
 #include "game/battleui/UICombos.h"
 #include "game/common/WellPatient.h"
 #include "game/effects/BattleSpecialUtil.h"
+#include "game/guide/DialogBox.h"
 #include "game/guide/GuideManager.h"
 #include "rules/profile/Progress.h"
 #include "rules/shop/Purchase.h"
@@ -129,7 +130,7 @@ void UIBattleMain::rejoice() {
 // A patient who speaks stands beside the board, and his bed is empty meanwhile.
 void UIBattleMain::showPatient() {
   constexpr double kFade = 0.1;  // a frame
-  const bool speaks = common::WellPatient::isSpeaker(patientNumber_, guide::GuideManager::guest());
+  const bool speaks = common::WellPatient::isSpeaker(patientNumber_, guide::DialogBox::guest());
   inBed_->setAutoAlpha(std::clamp(inBed_->alpha() + (speaks ? -kFade : kFade), 0., 1.));
 }
 

@@ -47,7 +47,16 @@ void DialogBox::onCreate() {
   bind(button, skip_);
 }
 
+static base::Weak<DialogBox> last;
+
+int DialogBox::guest() {
+  auto box = last.lock();
+  bool isSeen = box && box->visible() && box->parent() && box->parent()->visible();
+  return isSeen ? box->sides_[0].key : -1;
+}
+
 void DialogBox::rise() {
+  last = this;
   setVisible(true);
   setTouchable(true);
   Tween::to(this, kMove, {{prop::y, 0}}, platform::ease::quadOut, {.life = scope_, .replaceAll = true});

@@ -24,7 +24,7 @@ class DialogBox : public forms::View {
   void removeTalkMan(bool left);
   void setTalkContent(const std::string& content, bool left);
   void focusTalkMan(bool left);
-  int guest() const { return visible() ? sides_[0].key : -1; }  // who stands at the left, or -1
+  static int guest();         // who stands at the left of a box that is seen, also while it sinks, or -1
   void offerTurn(bool taps);  // a small arrow hops while a tap turns the page; new words put it away
 
  private:

@@ -88,7 +88,6 @@ GuideManager& GuideManager::getInstance(int script) {
 
 GuideManager* GuideManager::getExistInstance() { return instance.get(); }
 bool GuideManager::isSeen() { return instance && instance->visible(); }
-int GuideManager::guest() { return isSeen() ? instance->talk_->guest() : -1; }
 
 bool GuideManager::isBeingNewGuide() {
   return config::ConfigDynamic::IS_NEWER_GUIDE_OPEN && profile::Player::playerGuide() != GUIDE_END_STATUS;

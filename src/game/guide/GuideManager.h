@@ -31,7 +31,6 @@ class GuideManager : public forms::View {
   static GuideManager& getInstance(int script);  // the running guide, or a new one for this script when none runs
   static GuideManager* getExistInstance();
   static bool isSeen();   // whether a guide can be seen; it is hidden while the player pauses
-  static int guest();     // who stands at the left in a talk that is seen, or -1
   static void destroy();  // ends the running guide without its callback
   // Plays a level's script. A player who has seen it before can skip it by one tap. False, and nothing happens, when
   // there is no such script.
