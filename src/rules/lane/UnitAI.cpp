@@ -19,8 +19,8 @@ const UnitAI::Style& UnitAI::styleOf(const ModelLanx& unit) {
       {tables::DataLanx::Flies, &UnitAI::fly},
       {tables::DataLanx::CastsAndFights, &UnitAI::autoUseMagic, &UnitAI::attackLogic},
       {tables::DataLanx::IsArea, &UnitAI::attackLogicOfArea, nullptr, true},
-      {4, &UnitAI::attackLogicOfArea, &UnitAI::autoUseMagic, true},
-      {5, &UnitAI::attackLogicOfArea, &UnitAI::autoSelfCopy, true},
+      {tables::DataLanx::IsCastingArea, &UnitAI::attackLogicOfArea, &UnitAI::autoUseMagic, true},
+      {tables::DataLanx::IsSpreadingArea, &UnitAI::attackLogicOfArea, &UnitAI::autoSelfCopy, true},
   };
   for (const Style& style : styles)
     if (style.type == unit.data->aiStyleType && !unit.isBoss) return style;
@@ -87,7 +87,8 @@ void UnitAI::attackLogicOfArea() {
   strikeOnTheBeat();
   if (unit_.data->atkStyleType != 0) return;
   bool beatsBack = isLast && unit_.data->isAtkKnockBack;
-  DamageRanges::toAttack(unit_, AttackRanges::targetsInRange(unit_), {false, beatsBack, !isLast});
+  DamageRanges::toAttack(
+      unit_, AttackRanges::targetsInRange(unit_), {.knocksBack = beatsBack, .forbiddenSelfKnockBack = !isLast});
 }
 
 // Strikes the first that it touches, or has passed since the tick before.
@@ -106,7 +107,7 @@ void UnitAI::fly() {
     if (boss && bullet->hitTestObject(*boss) && boss->standsOutBefore(*enemy)) struck = boss;
     bullet->signs.send(Sign::Explodes);
     bullet->leave();
-    return DamageRanges::toAttack(*host, {struck}, {true});
+    return DamageRanges::toAttack(*host, {struck}, {.isBullet = true});
   }
 }
 

@@ -28,7 +28,7 @@ struct LanxStats {
   int decorationEffectType = -1;
 
   // Which rules it follows, and how far they reach.
-  enum Style { Fights, Flies, CastsAndFights, IsArea };                                            // `aiStyleType`
+  enum Style { Fights, Flies, CastsAndFights, IsArea, IsCastingArea, IsSpreadingArea };            // `aiStyleType`
   enum AttackShape { Touched = 0, InFront = 3, AroundWithoutBases = 14, AroundFewestBuffs = 15 };  // `atkRangeType`
   enum DamageShape { OnlyTarget = 0, AroundTarget = 3, AllAttacked = 6 };  // `atkDamageRangeType`
   int aiStyleType = 0;
