@@ -1,6 +1,9 @@
 #include "platform/files/Request.h"
 
 #include <curl/curl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 #include <algorithm>
 #include <condition_variable>
@@ -200,6 +203,12 @@ class WebRequest : public Request {
       base::guarded("progress", [&] { request.options_.progress(std::size_t(loaded), std::size_t(total)); });
     return 0;
   }
+  // Called once it has a connection. Should that be a kept one which has died, libcurl asks again: over a new one,
+  // since all others that it kept are as dead.
+  static int connected(void* curl, char*, char*, int, int) {
+    curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, 1L);  // s
+    return CURL_PREREQFUNC_OK;
+  }
 
   base::Life life_;
   std::string address_;
@@ -244,6 +253,7 @@ class Web {
     std::vector<std::pair<base::Ref<WebRequest>, const char*>> ended;
     while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
       const char* error = message->data.result == CURLE_OK ? nullptr : curl_easy_strerror(message->data.result);
+      limitSilence(message->easy_handle);
       ended.emplace_back(take(message->easy_handle), error);
     }
     for (std::size_t i = running_.size(); i-- > 0;)
@@ -253,6 +263,14 @@ class Web {
   }
 
  private:
+  // The system ends a connection where nothing is confirmed for so long, as after a change of network. One that is new
+  // may take its time, else nobody gets through on a slow line.
+  static void limitSilence(CURL* answered) {
+    constexpr int kLongest = 6000;  // ms
+    curl_socket_t kept = CURL_SOCKET_BAD;
+    curl_easy_getinfo(answered, CURLINFO_ACTIVESOCKET, &kept);
+    setsockopt(kept, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLongest, sizeof kLongest);
+  }
   base::Ref<WebRequest> take(CURL* curl) {
     auto found = std::find_if(running_.begin(), running_.end(), [&](auto& entry) { return entry.first == curl; });
     base::Ref<WebRequest> request = std::move(found->second);
@@ -293,6 +311,12 @@ void WebRequest::onCreate() {
   curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(curl_, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);  // a request that is given up doesn't wait for a silent name server
+  curl_easy_setopt(curl_, CURLOPT_DNS_CACHE_TIMEOUT, 5L);  // s; a hotel's network gives its own address for any name
+  // Of a name's addresses each has its share of this time.
+  curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, long(options_.idleTimeout));
+  curl_easy_setopt(curl_, CURLOPT_PREREQFUNCTION, &WebRequest::connected);
+  curl_easy_setopt(curl_, CURLOPT_PREREQDATA, curl_);
   curl_easy_setopt(curl_, CURLOPT_ACCEPT_ENCODING, "");
   curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &WebRequest::write);
   curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
