@@ -22,10 +22,11 @@ namespace fs = std::filesystem;
 using platform::Files;
 namespace StringUtil = core::StringUtil;
 
-// The server's marker, or an empty text, which equals nothing.
+// The server's marker, or an empty text, which equals nothing. A web page is none: it may be a hotel's, to log in.
 void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(std::string)> done) {
   auto answered = [done](const platform::Answer& answer) {
-    done(answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "");
+    std::string marker = answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "";
+    done(marker.starts_with('<') ? "" : marker);
   };
   try {
     if (!platform::isPrivate(pack.archive))

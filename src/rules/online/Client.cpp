@@ -257,8 +257,8 @@ void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std
 // --- heartbeat and clock ---
 
 void Client::networkTesting() {
-  begin(kTime, {}, [this](int code, const Value&, const Sending&) {
-    network_ = networkConnected() || code > 0;
+  begin(kTime, {}, [this](int, const Value& time, const Sending&) {
+    network_ = networkConnected() || time.integer() > 0;  // the log-in page of a hotel is no answer
     networkTested_.send();
   });
 }

@@ -117,6 +117,8 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
   serve("third", zipOf({{"a.txt", "3"}}));
   EXPECT_TRUE(install());
   EXPECT_EQ(content("a.txt"), "3");
+  serve("<html>", zipOf({{"a.txt", "4"}}));
+  EXPECT_EQ(check(), PackState::Unknown);
   std::string host = server.url.substr(std::string("http://").size());
   for (const std::string& address :
        {server.url + "/missing", "http://who@" + host + "/p.zip"}) {  // the other isn't safe

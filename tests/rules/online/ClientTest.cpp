@@ -31,7 +31,7 @@ struct ClientTest : Sandbox {
     });
     client->initClient(10, 2, "here");
     client->loggedOut().add({scope, [this](bool elsewhere) { told += elsewhere ? "elsewhere " : "out "; }});
-    sent[0].answer({});  // the test of the network: there is none
+    sent[0].answer("<html>");  // the test of the network: there is only a page to log in
     sent.clear();
   }
   void TearDown() override {
