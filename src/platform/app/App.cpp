@@ -321,7 +321,6 @@ void App::close() {
   state->native->dispose();
   Tween::forgetAll();
   Timers::forgetAll();
-  Mixer::close();
   Request::forgetAll();
   Store::forgetAll();
   Font::unregisterAll();
@@ -337,7 +336,8 @@ void App::close() {
   Keys::composed().clear();
   Renderer::close();
   SDL_DestroyWindow(window);
-  SDL_Quit();
+  Mixer::close();                                       // after the window has gone, since the device may hold it up
+  SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // `SDL_Quit` would wait for the device for ever
 }
 
 int App::run() {

@@ -3,10 +3,13 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <fstream>
+#include <future>
 #include <mutex>
 #include <span>
+#include <thread>
 
 #include "base/Log.h"
 #include "platform/sound/Worker.h"
@@ -55,10 +58,14 @@ std::uint32_t lastNumber = 0;
 std::ofstream recording;
 std::uint32_t recorded = 0;
 
+std::atomic<bool> asked = false;  // the device has wanted samples
+
 // Main thread only.
-SDL_AudioDeviceID device = 0;
-double clockStart = 0;   // ms, where the clock drives the mixer
-std::int64_t mixed = 0;  // samples of each side since then
+std::promise<void> leaving;  // the device is no longer needed
+std::future<void> closed;    // it is gone; none where the clock is stepped by hand
+double lastAsked = 0;        // ms
+double clockStart = 0;       // ms, where the clock drives the mixer
+std::int64_t mixed = 0;      // samples of each side since then
 std::vector<base::Weak<Channel>> channels;
 
 Voice* find(std::uint32_t number) {
@@ -115,6 +122,33 @@ void mix(std::int16_t* out, std::size_t count) {
     recording.write(reinterpret_cast<const char*>(out), std::streamsize(count * 2));
     recorded += std::uint32_t(count * 2);
   }
+}
+
+// The device's own thread. A sound service that doesn't answer may hold up each of these calls for ever.
+void attendDevice(std::future<void> left) {
+  SDL_AudioSpec wanted{};
+  wanted.freq = Sound::kRate;
+  wanted.format = AUDIO_S16SYS;
+  wanted.channels = 2;
+  wanted.samples = kBlock;
+  wanted.callback = [](void*, Uint8* out, int size) {
+    asked = true;
+    mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2);
+  };
+  SDL_AudioDeviceID device = 0;
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  if (!device) return base::log("no sound device: {}", SDL_GetError());
+  SDL_PauseAudioDevice(device, 0);
+  left.wait();
+  SDL_CloseAudioDevice(device);
+  SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+// All that plays waits for a device that opens or stalls, but not for long: it would be heard at once when that wakes.
+bool isHeard() {
+  constexpr double kPatience = 2000;  // ms
+  if (asked.exchange(false)) lastAsked = Clock::now();
+  return closed.valid() && Clock::now() - lastAsked < kPatience;
 }
 
 void writeHeader() {
@@ -242,26 +276,21 @@ void Channel::leave(double within) {
 }
 
 void Mixer::open() {
-  clockStart = Clock::now();
+  clockStart = lastAsked = Clock::now();
   mixed = 0;
-  if (Clock::steppedByHand() || device) return;
-  SDL_AudioSpec wanted{};
-  wanted.freq = Sound::kRate;
-  wanted.format = AUDIO_S16SYS;
-  wanted.channels = 2;
-  wanted.samples = kBlock;
-  wanted.callback = [](void*, Uint8* out, int size) {
-    mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2);
-  };
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-  if (device)
-    SDL_PauseAudioDevice(device, 0);
-  else
-    base::log("no sound device: {}", SDL_GetError());
+  if (Clock::steppedByHand() || closed.valid()) return;
+  leaving = {};
+  std::packaged_task<void(std::future<void>)> attend(attendDevice);
+  closed = attend.get_future();
+  std::thread(std::move(attend), leaving.get_future()).detach();
 }
 
 void Mixer::close() {
-  if (device) SDL_CloseAudioDevice(std::exchange(device, 0));
+  constexpr std::chrono::seconds kPatience(1);
+  if (closed.valid()) {
+    leaving.set_value();
+    std::exchange(closed, {}).wait_for(kPatience);
+  }
   record("");
   std::lock_guard lock(mutex);
   for (Voice& voice : voices) voice = Voice();
@@ -284,7 +313,10 @@ void Mixer::record(const std::string& file) {
 }
 
 void Mixer::deliver() {
-  if (!device) {
+  if (isHeard()) {
+    clockStart = Clock::now();
+    mixed = 0;
+  } else {
     // Just as much as time has passed, so that ends come when they should and every play repeats exactly.
     if (Clock::steppedByHand()) Worker::finishAll();
     auto due = std::int64_t((Clock::now() - clockStart) * Sound::kRate / 1000);

@@ -1,6 +1,6 @@
 #pragma once
-// Sounds and the mixer. The mixer runs on the device's own thread, or on the clock where there is no device, and can
-// write what it plays to a file.
+// Sounds and the mixer. The mixer runs on the device's own thread, or on the clock while no device asks for samples,
+// and can write what it plays to a file.
 #include <functional>
 #include <memory>
 #include <string>
@@ -62,10 +62,10 @@ class Channel : public base::Object {
 class Mixer {
  public:
   static void open();
-  static void close();
+  static void close();                          // waits a second at most for a device that doesn't answer
   static void pause(bool paused);               // everything stands where it is, and what starts meanwhile waits
   static void record(const std::string& file);  // WAV of all that is played from now on; empty: stop
-  static void deliver();  // called by the main loop: end notices, and the mixing itself where there is no device
+  static void deliver();  // called by the main loop: end notices, and the mixing itself while no device asks for it
 };
 
 }  // namespace platform
