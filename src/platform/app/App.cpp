@@ -267,6 +267,12 @@ bool openWindow(const App::Options& options) {
   return true;
 }
 
+// The graphics library's software renderer sometimes crashes where it draws with threads of its own.
+void drawUnseen() {
+  SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  SDL_setenv("LP_NUM_THREADS", "0", 0);
+}
+
 void tellNothingDraws() {
   state = nullptr;
   App::tell("The game can't draw here: it needs OpenGL, and the graphics driver offers none.");
@@ -275,7 +281,7 @@ void tellNothingDraws() {
 }  // namespace
 
 bool App::open(const Options& options) {
-  if (!options.visible) SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  if (!options.visible) drawUnseen();
   // Pictures that are freed go back to the system. By default the heap keeps them, under whatever small lies above.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
