@@ -255,8 +255,9 @@ bool openWindow(const App::Options& options) {
   const bool fits = chooseSize(options);
   state->window = SDL_CreateWindow(
       options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state->width, state->height,
-      SDL_WINDOW_RESIZABLE | (fits ? 0 : SDL_WINDOW_MAXIMIZED));
+      SDL_WINDOW_RESIZABLE);
   if (!state->window || !Renderer::open(state->window)) return false;
+  if (!fits) SDL_MaximizeWindow(state->window);  // not from the start, since Wayland refuses the first picture's size
   // Making the renderer may hide the window and show it again. These events are dropped, since the player hasn't left.
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);
