@@ -79,12 +79,12 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, cons
   return nullptr;
 }
 
-// Who has kept others waiting gets no more of them for a while.
+// A player who has kept others waiting gets no more of them for a while.
 bool Rooms::mayPlay(std::int64_t account, const std::string& from) const {
   return spoilt_.has(account) && spoiltFrom_.has(from);
 }
 
-// Who has waited in vain meets somebody else next.
+// A player who has waited in vain meets somebody else next.
 bool Rooms::mayMeet(const Room& room, const Call& call) const {
   return std::ranges::all_of(room.seats, [&](const Seat& seat) {
     if (seat.account == call.account) return true;

@@ -135,7 +135,7 @@ TEST_F(RoomsTest, WhoComesToAnEmptyRoomMeetsTheNextAtOnce) {
   EXPECT_EQ(carl.open(), room);
 }
 
-// Who opens rooms and never comes would else keep others where nobody finds them.
+// A player who opens rooms and never comes would else keep others where nobody finds them.
 TEST_F(RoomsTest, NobodyIsSentToAnEmptyRoomThatOthersPassBy) {
   std::string forBert = R"({"state":0,"level":3,"waitingFor":")" + std::to_string(bert.client->accountID()) + "\"}";
   for (const std::string& data : {std::string("{}"), std::string(R"({"state":1,"level":3})"), forBert}) {

@@ -153,8 +153,8 @@ void FormOnlineLogin::submit() {
   SignIn::enter(visitor, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
 }
 
-// Who has an account with a name, or has played as a guest, would take the new game for his own, and think that all is
-// lost.
+// A player who has an account with a name, or has been a guest, would take the new game for his own, and think that all
+// is lost.
 void FormOnlineLogin::askBeforeDevice() {
   const std::string name = knownName();
   bool isGuest = name.empty() && !Player::localIsNew() && !online::DeviceAccount::hasPlayed();

@@ -203,7 +203,7 @@ void LoginSaveBox::login() {
   online::SignIn::enterByDevice("", entered);
 }
 
-// Who has only played as a guest finds his own game again when he closes the form.
+// A player who has only been a guest finds his own game again when he closes the form.
 void LoginSaveBox::openLogin(int page) {
   bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
   if (isGuest && !Player::localIsNew()) showPage(Page::Local);

@@ -58,7 +58,7 @@ void ModelLanxView::follow() {
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
 
-// Who is in the air comes down first.
+// A unit that is in the air comes down first.
 void ModelLanxView::land(std::function<void()> then) {
   constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // nobody stands higher
   left_ = true;

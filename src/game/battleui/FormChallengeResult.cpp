@@ -120,12 +120,13 @@ void FormChallengeResult::doProgressAction() {
   left_ -= gained;
   bar_->setScaleX(from);
   countTo(scope_, rate_, from * 100, base::cut(to * 100), 1);
-  Tween::to(bar_.get(), 1, {{prop::scaleX, to}}, ease::quadOut, {.life = scope_, .completed = [this, most] {
-                                                                   if (exp_ < most) return;
-                                                                   ++level_;
-                                                                   showLevel();
-                                                                   doProgressAction();
-                                                                 }});
+  auto filled = [this, most] {
+    if (exp_ < most) return;
+    ++level_;
+    showLevel();
+    doProgressAction();
+  };
+  Tween::to(bar_.get(), 1, {{prop::scaleX, to}}, ease::quadOut, {.life = scope_, .completed = filled});
 }
 
 void FormChallengeResult::missed() { scenes::returnFromBattle(run_.stage); }

@@ -55,9 +55,8 @@ void HudTopInfos::onCreate() {
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
   mail_ = put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
-  GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, [this](std::optional<Counter> wanted) {
-                                                                      showRight(wanted.value_or(counter_));
-                                                                    }});
+  auto wish = [this](std::optional<Counter> wanted) { showRight(wanted.value_or(counter_)); };
+  GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, wish});
   if (mayMeetFriends()) addFriends();
 }
 

@@ -65,16 +65,17 @@ void TalkingMascot::playBattlePrepareDialog() {
   }
   cloud_->setVisible(true);
   base::Point to = isOut_ ? rest : from;
+  auto moved = [this] {
+    talking(isOut_);
+    if (isOut_) {
+      joggle();
+    } else {
+      cloud_->setVisible(false);
+    }
+  };
   Tween::to(
       cloud_.get(), kSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, isOut_ ? 1. : 0.}},
-      isOut_ ? ease::quadOut : ease::linear, {.life = scope_, .replaceAll = true, .completed = [this] {
-                                                talking(isOut_);
-                                                if (isOut_) {
-                                                  joggle();
-                                                } else {
-                                                  cloud_->setVisible(false);
-                                                }
-                                              }});
+      isOut_ ? ease::quadOut : ease::linear, {.life = scope_, .replaceAll = true, .completed = moved});
 }
 
 void TalkingMascot::lookAgain() {

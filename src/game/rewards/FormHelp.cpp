@@ -139,10 +139,10 @@ void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
   auto hold = forms::InputHold::take();
   Tween::to(
       page.get(), kSlide, {{prop::x, 0}}, ease::backOut, {.life = scope_, .completed = [hold] { hold.release(); }});
-  if (auto old = std::exchange(shown_, page))
-    Tween::to(old.get(), kSlide, {{prop::x, -side * kStageWidth}}, ease::backOut, {.life = scope_, .completed = [old] {
-                                                                                     old->removeFromParent(true);
-                                                                                   }});
+  if (auto old = std::exchange(shown_, page)) {
+    auto gone = [old] { old->removeFromParent(true); };
+    Tween::to(old.get(), kSlide, {{prop::x, -side * kStageWidth}}, ease::backOut, {.life = scope_, .completed = gone});
+  }
 }
 
 // When the form is closed while it is still loading, it never opens.

@@ -51,11 +51,10 @@ void Game::onCreate() {
   game = this;
   name = "Game";
   constexpr int kDebugKey = 'D';  // pressed together with Ctrl, Shift and Alt
-  input::KeyboardManager::regFuncSoft(this, kDebugKey, {scope_, [](const platform::KeyEvent& key) {
-                                                          if (key.ctrl && key.shift && key.alt)
-                                                            config::Config::IS_DEBUGGING =
-                                                                !config::Config::IS_DEBUGGING;
-                                                        }});
+  auto debug = [](const platform::KeyEvent& key) {
+    if (key.ctrl && key.shift && key.alt) config::Config::IS_DEBUGGING = !config::Config::IS_DEBUGGING;
+  };
+  input::KeyboardManager::regFuncSoft(this, kDebugKey, {scope_, debug});
   auto layers = forms::Layers::build();
   addChild(layers);
   forms::setToastLayer(forms::Layers::of(forms::Layer::Tips));

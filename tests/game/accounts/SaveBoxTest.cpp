@@ -124,7 +124,7 @@ TEST_F(SaveBox, EndsAtTheLastLevel) {
   EXPECT_EQ(dynamic_cast<platform::TextField*>(panel->childByName("stage"))->text(), "3 - 15");
 }
 
-// Who only looks at the other page finds his game again.
+// A player who only looks at the other page finds his game again.
 TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
   for (bool account : {false, true}) {
     SCOPED_TRACE(account);

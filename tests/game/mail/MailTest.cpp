@@ -169,12 +169,12 @@ TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
     take(letter);
     EXPECT_EQ(Player::gold(), tabletFirst ? gold : gold + kGold);
     std::string seen;
-    tablet->loadData(std::to_string(kStatistics), {{}, [&](int, const base::Value& reply) {
-                                                     seen += reply["data_list"].at(0).at(1).text();
-                                                   }});
-    tablet->getMailInfo(letter->id, {{}, [&](int, const base::Value& reply) {
-                                       if (reply["message"]["is_download"].integer()) seen += "mail";
-                                     }});
+    auto statistics = [&](int, const base::Value& reply) { seen += reply["data_list"].at(0).at(1).text(); };
+    auto mail = [&](int, const base::Value& reply) {
+      if (reply["message"]["is_download"].integer()) seen += "mail";
+    };
+    tablet->loadData(std::to_string(kStatistics), {{}, statistics});
+    tablet->getMailInfo(letter->id, {{}, mail});
     turn(50);
     EXPECT_EQ(seen.find("mail") == seen.npos, tabletFirst) << seen;
     comeBack();

@@ -514,7 +514,7 @@ TEST_F(Battles, PackThingsForARun) {
   EXPECT_EQ(given, 15);
 }
 
-// Who scores by what, whose level rises with time, and whom how many blows make angry.
+// Each run has its own: what scores, whether its level rises with time, and how many blows make the joker angry.
 TEST_F(Battles, HaveTheirSpecials) {
   using Special = hazards::AISpecialManager;
   struct Case {
