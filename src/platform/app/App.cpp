@@ -38,7 +38,7 @@ struct State {
   base::Rect viewPort = kStageArea;
   base::Scope display;
   bool refusing = false, started = false, stopped = false, active = true, exiting = false, failed = false,
-       sized = false;
+       sized = false, maximised = false;
   double frameRate = kUsualFrameRate, lastFrame = -1;
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;
@@ -100,11 +100,19 @@ bool asksForWholeScreen(const SDL_Keysym& key) {
   return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
 }
 
-// Fills the screen, or gives it back.
+// Fills the screen, or gives it back. Meanwhile a maximised window is none: X11 forgets it, and Wayland ends a game
+// that comes back as one.
 void switchWholeScreen() {
-  const bool fills = SDL_GetWindowFlags(state->window) & SDL_WINDOW_FULLSCREEN;
+  const std::uint32_t now = SDL_GetWindowFlags(state->window);
+  const bool fills = now & SDL_WINDOW_FULLSCREEN;
+  if (!fills) {
+    state->maximised = now & SDL_WINDOW_MAXIMIZED;
+    SDL_RestoreWindow(state->window);
+  }
   if (SDL_SetWindowFullscreen(state->window, fills ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
     base::log("the window stays as it is: {}", SDL_GetError());
+  else if (fills && state->maximised)
+    SDL_MaximizeWindow(state->window);
 }
 
 void windowChanged(const SDL_WindowEvent& change) {
