@@ -15,7 +15,7 @@ struct RunningGame : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
     // The game speaks the device's language.
-    setenv("LANG", "en_US.UTF-8", 1);
+    setenv("LANGUAGE", "en_US", 1);
     online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
   }

@@ -79,8 +79,7 @@ std::string sceneOf(const std::string& script) {
 void speak(const std::string& code) {
   static const std::map<std::string, const char*> languages = {{"en", "en_US"}, {"cn", "zh_CN"}, {"kr", "ko_KR"}};
   auto known = languages.find(code);
-  setenv("LANG", known == languages.end() ? code.c_str() : known->second, 1);
-  unsetenv("LANGUAGE");
+  setenv("LANGUAGE", known == languages.end() ? code.c_str() : known->second, 1);
 }
 
 }  // namespace

@@ -16,15 +16,17 @@ namespace {
 std::uint32_t memoryOverride = 0;
 }
 
+// The variables in the order in which a desktop reads them. They say "ko_KR.UTF-8", or several: "zh_CN:en".
 std::string Device::language() {
-  std::string language = "en";
-  if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
-    if (locales->language) language = locales->language;
-    // Only Chinese needs its country, since it is written in two ways.
-    if (language == "zh") language += locales->country ? std::string("-") + locales->country : "-CN";
-    SDL_free(locales);
-  }
-  return language;
+  std::string locale;
+  for (const char* name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"})
+    if (const char* value = std::getenv(name); value && locale.empty()) locale = value;
+  locale = locale.substr(0, locale.find_first_of(".@:"));
+  std::string language = locale.substr(0, locale.find('_'));
+  if (language.empty() || language == "C" || language == "POSIX") return "en";
+  if (language != "zh") return language;
+  const bool isTraditional = locale == "zh_TW" || locale == "zh_HK" || locale == "zh_MO";
+  return isTraditional ? "zh-TW" : "zh-CN";
 }
 
 std::string Device::manufacturer() { return info(8); }

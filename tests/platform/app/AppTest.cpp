@@ -6,6 +6,7 @@
 #include <map>
 
 #include "Sandbox.h"
+#include "platform/app/Device.h"
 #include "platform/display/Image.h"
 #include "platform/display/Renderer.h"
 #include "platform/input/Keys.h"
@@ -250,6 +251,17 @@ TEST(Display, WithoutOneTheProgramDoesNotRunUnseen) {
   if (isOpen) App::close();
   EXPECT_FALSE(isOpen);
   for (auto& [name, value] : kept) setenv(name.c_str(), value.c_str(), 1);
+}
+
+TEST(Device, SpeaksTheDesktopsLanguage) {
+  const char* cases[][3] = {
+      {"zh_CN:en", "ko_KR.UTF-8", "zh-CN"}, {"", "ko_KR.UTF-8", "ko"}, {"", "zh_SG", "zh-CN"}, {"", "C.UTF-8", "en"}};
+  for (auto [language, all, expected] : cases) {
+    setenv("LANGUAGE", language, 1);
+    setenv("LC_ALL", all, 1);
+    EXPECT_EQ(Device::language(), expected);
+  }
+  for (const char* name : {"LANGUAGE", "LC_ALL"}) unsetenv(name);
 }
 
 TEST(ViewPort, LiesInTheMiddleOfTheWindow) {
