@@ -17,6 +17,7 @@ namespace {
 
 constexpr double kCaretWidth = 2, kBlink = 500;  // ms
 base::Weak<TextInput> current, latest;
+base::Rect told;   // where the current one lies, as the system knows it
 std::string kept;  // when an input method was still putting it together. It may hand it over later
 
 // Also the keys of the number pad.
@@ -94,10 +95,16 @@ void TextInput::focus() {
   Keys::left().add(base::handler(this, &TextInput::keepComposed));
   Keys::setTaker([self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->use(event); });
   frame().add(base::handler(this, &TextInput::showCaret));
-  base::Rect place = stageBounds();
-  SDL_Rect beside{int(place.x), int(place.y), int(place.width), int(place.height)};
-  SDL_SetTextInputRect(&beside);  // keyboards on the screen and lists of characters don't cover this rectangle
+  tellPlace();
   SDL_StartTextInput();
+}
+
+// Keyboards on the screen and lists of characters don't cover this rectangle. It moves with the window's size.
+void TextInput::tellPlace() {
+  const base::Rect place = stageBounds();
+  if (place == std::exchange(told, place)) return;
+  SDL_Rect beside{int(place.x), int(place.y), int(place.width), int(place.height)};
+  SDL_SetTextInputRect(&beside);
 }
 
 void TextInput::blur() {
@@ -200,6 +207,7 @@ void TextInput::handOn(bool back) {
 
 void TextInput::showCaret() {
   if (!isShown(this)) return blur();
+  tellPlace();
   caret_->setX(std::min(options_.width - kCaretWidth, (options_.width + letters_->textWidth()) / 2 + 1));
   caret_->setVisible(std::fmod(Clock::now() - changed_, 2 * kBlink) < kBlink);
 }

@@ -43,6 +43,7 @@ class TextInput : public Container {
   void add(std::string_view utf8);  // in the place of what is composed
   bool use(const KeyEvent& event);  // false: the key is for others
   void handOn(bool back);
+  void tellPlace();
   void showCaret();
 
   Options options_;
