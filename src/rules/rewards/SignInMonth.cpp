@@ -39,10 +39,12 @@ const Claims& dayClaims() {
 
 void SignInMonth::load(const base::Life& life, std::function<void(base::Ref<SignInMonth>)> done) {
   auto ask = [life, done = std::move(done)] {
-    LocalDate today = core::TimeUtil::localDate(profile::Calendar::milliseconds());
+    const std::int64_t asked = profile::Calendar::milliseconds();
+    LocalDate today = core::TimeUtil::localDate(asked);
     Client::getInstance().getDailySignIn(
         today.year, today.month, {life, [=](int code, const base::Value& reply) {
                                     if (code != Client::REQUEST_RESULT_SUCCESS) return done(nullptr);
+                                    if (!profile::Calendar::isToday(asked)) return load(life, done);
                                     std::set<int> days;
                                     for (const base::Value& day : reply["sign_info"].items())
                                       days.insert(profile::whole(day));

@@ -323,6 +323,17 @@ TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
 }
 
+TEST_F(Month, IsOfTheDayOnWhichTheAnswerComes) {
+  clockTo({2031, 3, 31, 10});
+  bool sleeps = true;
+  client().line = [&](const auto& request, const auto& fields, const auto& answer) {
+    if (std::exchange(sleeps, false)) clockTo({2031, 4, 1, 10});
+    serve(request, fields, answer);
+  };
+  start();
+  EXPECT_EQ(month->length(), 30);
+}
+
 // Or the next game would start with a client whose line has gone, and never offer to log in.
 TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
   using online::Client;
