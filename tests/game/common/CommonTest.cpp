@@ -69,6 +69,7 @@ TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
   run(100);
   EXPECT_EQ(log, "purchase heart next over ");
   EXPECT_TRUE(stage->input());
+  run(4000);  // in which the player reads why
   EXPECT_EQ(shown(), 0);
 }
 
