@@ -48,7 +48,7 @@ struct Forms : Sandbox {
     if (!object) object = find(stage, name);
     if (!object) throw std::runtime_error(std::string(name) + " isn't shown");
     auto box = object->stageBounds();
-    for (int change : {0, 2}) {
+    for (auto change : {platform::Finger::Down, platform::Finger::Up}) {
       platform::App::touch(0, change, {box.x + box.width / 2, box.y + box.height / 2});
       run(10);
     }

@@ -38,9 +38,9 @@ struct RunningGame : Sandbox {
   void tap(const platform::DisplayObject& object) {
     base::Rect box = object.stageBounds();
     base::Point middle{(box.x + box.width / 2) / 4, (box.y + box.height / 2) / 4};
-    platform::App::touch(0, 0, middle);
+    platform::App::touch(0, platform::Finger::Down, middle);
     turn(2);
-    platform::App::touch(0, 2, middle);
+    platform::App::touch(0, platform::Finger::Up, middle);
     turn();
   }
   // Turns the loop until the title screen stands in that language and takes input.

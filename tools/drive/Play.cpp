@@ -26,7 +26,6 @@ namespace {
 
 using namespace platform;
 constexpr double kFrame = 1000. / 60;
-enum Finger { kDown, kMove, kUp };
 
 base::Point toWindow(base::Point stage) {
   const base::Rect& port = DisplayPlatform::viewPort();
@@ -241,7 +240,7 @@ void Play::befall(const Words& words) {
     int number = int(numberAt(words, 1));
     base::Point& finger = fingers_[number];  // the finger is lifted where it was last
     if (what != "lift") finger = toWindow(place(words, 2));
-    App::touch(number, what == "press" ? kDown : what == "move" ? kMove : kUp, finger);
+    App::touch(number, what == "press" ? Finger::Down : what == "move" ? Finger::Move : Finger::Up, finger);
   } else if (what == "type")
     Keys::typed().send(textFrom(words, 1));
   else if (what == "size")
@@ -322,27 +321,27 @@ bool Play::expect(const Words& words) {
 
 void Play::drag(base::Point from, base::Point to, double milliseconds) {
   int steps = std::max(2, int(milliseconds / kFrame));
-  App::touch(0, kDown, toWindow(from));
+  App::touch(0, Finger::Down, toWindow(from));
   turn();
   for (int i = 1; i <= steps; ++i) {
     double share = double(i) / steps;
-    App::touch(0, kMove, toWindow({from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share}));
+    App::touch(0, Finger::Move, toWindow({from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share}));
     turn();
   }
-  App::touch(0, kUp, toWindow(to));
+  App::touch(0, Finger::Up, toWindow(to));
   turn();
 }
 
 // Taps as a finger does: it stays down for four turns, and rolls a little meanwhile.
 void Play::tap(base::Point at) {
   base::Point rolled{at.x + 2, at.y + 3};
-  App::touch(0, kDown, toWindow(at));
+  App::touch(0, Finger::Down, toWindow(at));
   turn();
   turn();
-  App::touch(0, kMove, toWindow(rolled));
+  App::touch(0, Finger::Move, toWindow(rolled));
   turn();
   turn();
-  App::touch(0, kUp, toWindow(rolled));
+  App::touch(0, Finger::Up, toWindow(rolled));
   turn();
 }
 
@@ -391,7 +390,7 @@ void Play::monkey(std::uint64_t seed, double seconds) {
   bool rests = false;
   auto restOrLift = [&] {
     if (!rests) place = toWindow(button());
-    App::touch(kThird, rests ? kUp : kDown, place);
+    App::touch(kThird, rests ? Finger::Up : Finger::Down, place);
     rests = !rests;
   };
   for (double end = Clock::now() + seconds * 1000; Clock::now() < end && !App::exiting();) {
@@ -399,16 +398,16 @@ void Play::monkey(std::uint64_t seed, double seconds) {
     if (random.below(10) == 0) restOrLift();
     if (what < 12) {
       base::Point two[] = {toWindow(button()), toWindow(button())};
-      for (Finger change : {kDown, kUp}) {
+      for (Finger change : {Finger::Down, Finger::Up}) {
         for (int finger : {0, 1}) App::touch(finger, change, two[finger]);
         turn();
       }
       wait(random.next() * 400);
     } else if (what < 70) {
       base::Point at = toWindow(what < 40 ? button() : anywhere());
-      App::touch(0, kDown, at);
+      App::touch(0, Finger::Down, at);
       wait(random.next() * 120);
-      App::touch(0, kUp, at);
+      App::touch(0, Finger::Up, at);
       wait(random.next() * 400);
     } else if (what < 88) {
       drag(anywhere(), anywhere(), random.next() * 400);

@@ -169,15 +169,20 @@ void handle(const SDL_Event& event) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
-        App::touch(0, event.type == SDL_MOUSEBUTTONDOWN ? 0 : 2, {double(event.button.x), double(event.button.y)});
+        App::touch(
+            0, event.type == SDL_MOUSEBUTTONDOWN ? Finger::Down : Finger::Up,
+            {double(event.button.x), double(event.button.y)});
       break;
     case SDL_MOUSEMOTION:
-      if (event.motion.which != SDL_TOUCH_MOUSEID) App::touch(0, 1, {double(event.motion.x), double(event.motion.y)});
+      if (event.motion.which != SDL_TOUCH_MOUSEID)
+        App::touch(0, Finger::Move, {double(event.motion.x), double(event.motion.y)});
       break;
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: {
-      int change = event.type == SDL_FINGERDOWN ? 0 : event.type == SDL_FINGERMOTION ? 1 : 2;
+      auto change = event.type == SDL_FINGERDOWN     ? Finger::Down
+                    : event.type == SDL_FINGERMOTION ? Finger::Move
+                                                     : Finger::Up;
       App::touch(
           event.tfinger.fingerId + 1, change,
           {event.tfinger.x * double(state->width), event.tfinger.y * double(state->height)});
@@ -424,11 +429,10 @@ std::string App::launchParameter(const std::string& name) {
   return state && found != state->parameters.end() ? found->second : "";
 }
 
-void App::touch(FingerId finger, int change, base::Point window) {
-  auto kind = Touches::Change(change);
-  state->touches->change(finger, kind, window);
-  state->nativeTouches->change(finger, kind, window);
-  if (kind == Touches::Change::Up) tappedSignal.send();
+void App::touch(FingerId finger, Finger change, base::Point window) {
+  state->touches->change(finger, change, window);
+  state->nativeTouches->change(finger, change, window);
+  if (change == Finger::Up) tappedSignal.send();
 }
 
 void App::resize(int width, int height) {

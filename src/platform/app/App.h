@@ -1,16 +1,15 @@
 #pragma once
 // The window, the main loop and the life of the application.
-#include <cstdint>
 #include <functional>
 #include <string>
 #include <vector>
 
 #include "base/Geometry.h"
 #include "base/Handler.h"
+#include "platform/display/Touch.h"
 
 namespace platform {
 
-class DisplayObject;
 class Stage;
 class Container;
 
@@ -52,7 +51,7 @@ class App {
   static std::string launchParameter(const std::string& name);  // "" when absent
 
   // Does what a player's finger would do.
-  static void touch(std::int64_t finger, int change, base::Point window);  // change: 0 down, 1 move, 2 up
+  static void touch(FingerId finger, Finger change, base::Point window);
   static void resize(int width, int height);
   static bool active();  // neither minimised nor hidden
   static void minimise();

@@ -13,6 +13,7 @@ class DisplayObject;
 enum class TouchPhase { Began, Moved, Ended, Stationary, Hover };
 
 using FingerId = std::int64_t;  // some systems number fingers by addresses; 0 is the mouse
+enum class Finger { Down, Move, Up };
 
 struct Touch {
   FingerId id = 0;

@@ -16,7 +16,7 @@ void Touches::onCreate() {
   if (stage_) stage_->inputCut().add(base::handler(this, &Touches::cutShort));
 }
 
-void Touches::change(FingerId finger, Change change, base::Point window) { queue_.push_back({finger, change, window}); }
+void Touches::change(FingerId finger, Finger change, base::Point window) { queue_.push_back({finger, change, window}); }
 
 void Touches::deliver() {
   auto queue = std::exchange(queue_, {});
@@ -31,8 +31,8 @@ void Touches::apply(const Raw& raw) {
   auto known =
       std::find_if(touches_.begin(), touches_.end(), [&](const Touch& touch) { return touch.id == raw.finger; });
   bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover && known->phase != TouchPhase::Ended;
-  TouchPhase phase = raw.change == Change::Down ? TouchPhase::Began
-                     : raw.change == Change::Up ? TouchPhase::Ended
+  TouchPhase phase = raw.change == Finger::Down ? TouchPhase::Began
+                     : raw.change == Finger::Up ? TouchPhase::Ended
                      : isDown                   ? TouchPhase::Moved
                                                 : TouchPhase::Hover;
   if (phase == TouchPhase::Ended && !isDown) return;  // this touch began while the input was off

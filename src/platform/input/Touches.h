@@ -16,14 +16,13 @@ class Touches : public base::Object {
   // Where the stage lies in the window.
   void setPlace(const base::Rect& viewPort) { place_ = viewPort; }
 
-  enum class Change { Down, Move, Up };
-  void change(FingerId finger, Change change, base::Point window);  // a finger that is up hovers
+  void change(FingerId finger, Finger change, base::Point window);  // a finger that is up hovers
   void deliver();                                                   // called by the main loop
 
  private:
   struct Raw {
     FingerId finger;
-    Change change;
+    Finger change;
     base::Point position;
   };
   void apply(const Raw& raw);

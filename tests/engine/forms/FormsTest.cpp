@@ -199,11 +199,11 @@ TEST_F(Forms, AButtonThatIsHeldWhileAQuestionComesIsLetGo) {
   Layers::add(Layer::Base, button);
   base::Scope scope;
   input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { note("used"); }});
-  App::touch(1, 0, {10, 10});
+  App::touch(1, Finger::Down, {10, 10});
   run(20);
   FormConfirm::show("?");
   run(500);
-  App::touch(1, 2, {10, 10});
+  App::touch(1, Finger::Up, {10, 10});
   run(20);
   EXPECT_EQ(log, "");
   EXPECT_FALSE(button->isDown);
@@ -259,9 +259,9 @@ TEST_F(Forms, WhoHoldsAButtonToReadDoesNotUseIt) {
   input::DisplayUtil::registerTouchClick(button.get(), button.get(), {scope, [&] { ++used; }});
   SimpleTipsManager::registerDisplayObjTips(button.get(), "title", "text");
   for (auto [held, uses] : {std::pair(600, 1), {1200, 1}, {100, 2}}) {
-    App::touch(1, 0, {10, 10});
+    App::touch(1, Finger::Down, {10, 10});
     run(held);
-    App::touch(1, 2, {10, 10});
+    App::touch(1, Finger::Up, {10, 10});
     run(10);
     EXPECT_EQ(used, uses) << held;
   }
@@ -280,20 +280,20 @@ TEST_F(Forms, TooltipsFollowThePointer) {
   struct Case {
     int finger;  // 0: the mouse
     const char* what;
-    int change;
+    Finger change;
     double x, y;
     std::optional<base::Point> tip;
   } cases[] = {
-      {0, "hover", 1, 10, 10, base::Point{5, 5}},
-      {0, "press", 0, 10, 10, base::Point{5, 5}},
-      {0, "lift", 2, 10, 10, base::Point{5, 5}},
-      {0, "to the next", 1, 910, 610, base::Point{505, 461}},
-      {0, "away", 1, 500, 300, std::nullopt},
-      {1, "hover", 1, 10, 10, std::nullopt},
-      {1, "press", 0, 10, 10, base::Point{5, 5}},
-      {1, "slide off", 1, 500, 300, std::nullopt},
-      {1, "slide on", 1, 910, 610, base::Point{505, 461}},
-      {1, "lift", 2, 910, 610, std::nullopt},
+      {0, "hover", Finger::Move, 10, 10, base::Point{5, 5}},
+      {0, "press", Finger::Down, 10, 10, base::Point{5, 5}},
+      {0, "lift", Finger::Up, 10, 10, base::Point{5, 5}},
+      {0, "to the next", Finger::Move, 910, 610, base::Point{505, 461}},
+      {0, "away", Finger::Move, 500, 300, std::nullopt},
+      {1, "hover", Finger::Move, 10, 10, std::nullopt},
+      {1, "press", Finger::Down, 10, 10, base::Point{5, 5}},
+      {1, "slide off", Finger::Move, 500, 300, std::nullopt},
+      {1, "slide on", Finger::Move, 910, 610, base::Point{505, 461}},
+      {1, "lift", Finger::Up, 910, 610, std::nullopt},
   };
   for (auto& c : cases) {
     App::touch(c.finger, c.change, {c.x, c.y});
@@ -305,11 +305,11 @@ TEST_F(Forms, TooltipsFollowThePointer) {
                         SimpleTipsManager::unregisterDisplayObjTips(a.get());
                       }}}) {
     Layers::add(Layer::Base, a);
-    App::touch(1, 0, {10, 10}), run(10);
+    App::touch(1, Finger::Down, {10, 10}), run(10);
     EXPECT_TRUE(Layers::of(Layer::Form)->childByName("tooltip"));
     leave();
     EXPECT_FALSE(Layers::of(Layer::Form)->childByName("tooltip"));
-    App::touch(1, 2, {10, 10}), run(10);
+    App::touch(1, Finger::Up, {10, 10}), run(10);
   }
   SimpleTipsManager::unregisterDisplayObjTips(a.get());
   SimpleTipsManager::unregisterDisplayObjTips(b.get());
@@ -318,11 +318,11 @@ TEST_F(Forms, TooltipsFollowThePointer) {
 TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
   auto travel = [&](std::vector<double> xs, double pause = 0) {  // a finger that goes through these places
     for (double& x : xs) {
-      App::touch(0, &x == &xs[0] ? 0 : 1, {x, 300});
+      App::touch(0, &x == &xs[0] ? Finger::Down : Finger::Move, {x, 300});
       run(20);
     }
     run(pause);
-    App::touch(0, 2, {xs.back(), 300});
+    App::touch(0, Finger::Up, {xs.back(), 300});
     run(1500);
   };
   struct Case {
@@ -381,15 +381,15 @@ TEST_F(Forms, AnArrowBesideAStripTurnsItAndIsDragged) {
   input::DisplayUtil::registerTouchClick(stage, arrow.get(), {base::Scope::program(), turn});
   strip->addArrow(*arrow);
   for (double to : {750., 450.}) {
-    App::touch(0, 0, {750, 300}), run(20);
-    App::touch(0, 1, {to, 300}), run(200);
-    App::touch(0, 2, {to, 300}), run(1500);
+    App::touch(0, Finger::Down, {750, 300}), run(20);
+    App::touch(0, Finger::Move, {to, 300}), run(200);
+    App::touch(0, Finger::Up, {to, 300}), run(1500);
     note(std::to_string(strip->index()));
   }
-  App::touch(0, 0, {750, 300}), App::touch(0, 2, {750, 300}), run(20);
-  App::touch(0, 0, {750, 300}), run(1500);  // the next tap doesn't hold up the slide
+  App::touch(0, Finger::Down, {750, 300}), App::touch(0, Finger::Up, {750, 300}), run(20);
+  App::touch(0, Finger::Down, {750, 300}), run(1500);  // the next tap doesn't hold up the slide
   note(std::to_string(strip->index()));
-  App::touch(0, 2, {750, 300}), run(20);
+  App::touch(0, Finger::Up, {750, 300}), run(20);
   EXPECT_EQ(log, "tap 1 2 tap 3 tap ");
   arrow->dispose();
   strip->dispose();
@@ -399,24 +399,24 @@ TEST_F(Forms, AFingerThatRestsOnAStripLeavesItToTheNext) {
   auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, DragStrip::Options{});
   Layers::add(Layer::Base, strip);
   strip->setEnd(2000);
-  auto finger = [&](int id, int change, double x) {
+  auto finger = [&](int id, Finger change, double x) {
     App::touch(id, change, {x, 300});
     run(20);
   };
-  finger(0, 0, 950);
+  finger(0, Finger::Down, 950);
   for (int drags = 1; drags <= 2; ++drags) {
-    finger(1, 0, 500);
-    finger(1, 1, 400);
-    finger(2, 0, 300);
-    finger(2, 1, 100);
-    finger(2, 2, 100);  // while one drags
-    finger(0, 1, 948);
+    finger(1, Finger::Down, 500);
+    finger(1, Finger::Move, 400);
+    finger(2, Finger::Down, 300);
+    finger(2, Finger::Move, 100);
+    finger(2, Finger::Up, 100);  // while one drags
+    finger(0, Finger::Move, 948);
     run(200);
-    finger(1, 2, 400);
+    finger(1, Finger::Up, 400);
     run(1500);
     EXPECT_EQ(strip->offset(), drags * 100);
   }
-  finger(0, 2, 948);
+  finger(0, Finger::Up, 948);
   EXPECT_EQ(strip->offset(), 200);
   strip->dispose();
 }

@@ -34,15 +34,15 @@ struct Buttons : Sandbox {
     return quad;
   }
   void down(double x, double y) {
-    touches->change(0, Touches::Change::Down, {x, y});
+    touches->change(0, Finger::Down, {x, y});
     touches->deliver();
   }
   void move(double x, double y) {
-    touches->change(0, Touches::Change::Move, {x, y});
+    touches->change(0, Finger::Move, {x, y});
     touches->deliver();
   }
   void up(double x, double y) {
-    touches->change(0, Touches::Change::Up, {x, y});
+    touches->change(0, Finger::Up, {x, y});
     touches->deliver();
   }
 
@@ -115,16 +115,16 @@ TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
 
 TEST_F(Buttons, AFingerThatRestsOnAButtonLeavesItToTheNext) {
   auto quad = button(0, 0);
-  auto finger = [&](Touches::Change change) {
+  auto finger = [&](Finger change) {
     touches->change(1, change, {90, 40});
     touches->deliver();
   };
-  finger(Touches::Change::Down);
+  finger(Finger::Down);
   for (int taps = 0; taps < 2; ++taps) {
     down(10, 10);
     up(10, 10);
   }
-  finger(Touches::Change::Up);
+  finger(Finger::Up);
   EXPECT_EQ(log, "btn_pressed tap btn_pressed tap ");
 }
 
@@ -142,7 +142,7 @@ TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
       Press::Shrink, "");
   auto both = [&] {
     log.clear();
-    for (auto change : {Touches::Change::Down, Touches::Change::Up}) {
+    for (auto change : {Finger::Down, Finger::Up}) {
       touches->change(0, change, {10, 10});
       touches->change(1, change, {210, 10});
       touches->deliver();

@@ -17,6 +17,7 @@
 
 using namespace battleui;
 using battle::Battle;
+using platform::Finger;
 
 // On the packed game's first level.
 struct Battles : Forms {
@@ -67,7 +68,7 @@ struct Battles : Forms {
     for (int i = 0; i < 600 && !condition(); ++i) run(50);
     ASSERT_TRUE(condition());
   }
-  void touch(int change, base::Point at) {
+  void touch(Finger change, base::Point at) {
     platform::App::touch(0, change, at);
     run(10);
   }
@@ -144,10 +145,10 @@ TEST_F(Battles, ADragSwaps) {
     until([&] { return board.clickEnable(); });
     base::Ref<board::ModelGem> gem = board.gem({2, 3});
     base::Point from = GemCoord::getStandLocFromCoord({2, 3});
-    touch(0, from);
-    touch(1, from + c.way);
+    touch(Finger::Down, from);
+    touch(Finger::Move, from + c.way);
     EXPECT_EQ(gem->cell, c.to);
-    touch(2, from + c.way);
+    touch(Finger::Up, from + c.way);
   }
 }
 
@@ -156,7 +157,7 @@ TEST_F(Battles, TheNewestOfTwoThumbsCounts) {
   auto& board = play();
   base::Ref<board::ModelGem> gem = board.gem({2, 3});
   auto press = [&](int finger, board::Cell cell) {
-    platform::App::touch(finger, 0, GemCoord::getStandLocFromCoord(cell));
+    platform::App::touch(finger, Finger::Down, GemCoord::getStandLocFromCoord(cell));
     run(10);
   };
   press(1, {2, 3});
@@ -169,16 +170,16 @@ TEST_F(Battles, TheEyeGivesItsHintWhileTheOtherThumbPlays) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
   int mana = running()->lane->mana.mp();
   base::Rect eye = find(stage, "eye")->stageBounds();
-  auto thumb = [&](int finger, int change, base::Point at) {
+  auto thumb = [&](int finger, Finger change, base::Point at) {
     platform::App::touch(finger, change, at);
     run(10);
   };
   base::Point onEye{eye.x + eye.width / 2, eye.y + eye.height / 2},
       onCell = board::GemCoord::getStandLocFromCoord({2, 3});
-  thumb(1, 0, onEye);
-  thumb(2, 0, onCell);
-  thumb(2, 2, onCell);
-  thumb(1, 2, onEye);
+  thumb(1, Finger::Down, onEye);
+  thumb(2, Finger::Down, onCell);
+  thumb(2, Finger::Up, onCell);
+  thumb(1, Finger::Up, onEye);
   EXPECT_EQ(running()->lane->mana.mp(), mana - 1);
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
@@ -204,16 +205,16 @@ TEST_F(Battles, ABlowInTheAirCounts) {
   auto& powers = running()->powers;
   base::Ref<board::ModelGem> dragged = running()->board->gem({2, 3}), struck = running()->board->gem({5, 5});
   base::Point from = GemCoord::getStandLocFromCoord({2, 3});
-  touch(0, from);
+  touch(Finger::Down, from);
   powers.freeItemUses = 1;
   ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
   run(50);
-  touch(1, from + base::Point{0, 30});
+  touch(Finger::Move, from + base::Point{0, 30});
   EXPECT_EQ(dragged->cell, (Cell{2, 3}));
   for (base::Point at : {GemCoord::getStandLocFromCoord(struck->cell), base::Point{800, 500}}) {  // the veil
-    platform::App::touch(1, 0, at);
+    platform::App::touch(1, Finger::Down, at);
     run(10);
-    platform::App::touch(1, 2, at);
+    platform::App::touch(1, Finger::Up, at);
     run(50);
     EXPECT_TRUE(powers.isKnockingHammer() && struck->isValid());
   }
@@ -237,8 +238,8 @@ TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
   for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {  // slides by; home; stands
     key(platform::key::kBack);
     run(c.after);
-    touch(0, {c.x, 40});
-    touch(2, {c.x, 40});
+    touch(Finger::Down, {c.x, 40});
+    touch(Finger::Up, {c.x, 40});
     run(1500);
     EXPECT_EQ(log, c.log) << c.x;
   }

@@ -51,12 +51,12 @@ TEST_F(Row, KeepsItsGapsAndRestsInTheMiddle) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     for (double x : c.finger) {
-      platform::App::touch(0, x == c.finger[0] ? 0 : 1, {x, 300});
+      platform::App::touch(0, x == c.finger[0] ? platform::Finger::Down : platform::Finger::Move, {x, 300});
       run(20);
       expectGaps();
     }
     run(c.pause);
-    platform::App::touch(0, 2, {c.finger.back(), 300});
+    platform::App::touch(0, platform::Finger::Up, {c.finger.back(), 300});
     for (int i = 0; i < 10; ++i) {
       run(100);
       expectGaps();
@@ -69,15 +69,15 @@ TEST_F(Row, KeepsItsGapsAndRestsInTheMiddle) {
 }
 
 TEST_F(Row, FollowsTheFingerAndHidesWhatIsFarAway) {
-  platform::App::touch(0, 0, {500, 300});
+  platform::App::touch(0, platform::Finger::Down, {500, 300});
   run(20);
   for (double x : {490., 430., 410.}) {
-    platform::App::touch(0, 1, {x, 300});
+    platform::App::touch(0, platform::Finger::Move, {x, 300});
     run(20);
     EXPECT_NEAR(middle(0), 480 + x - 500, 1e-6);
   }
   run(200);
-  platform::App::touch(0, 2, {410, 300});
+  platform::App::touch(0, platform::Finger::Up, {410, 300});
   run(1000);
   auto seen = [&] {
     std::string all;

@@ -58,7 +58,7 @@ struct Guides : Forms {
     return *battle_;
   }
   void touch(double x = 480, double y = 600) {
-    for (int change : {0, 2}) {
+    for (auto change : {platform::Finger::Down, platform::Finger::Up}) {
       platform::App::touch(0, change, {x, y});
       run(20);
     }

@@ -107,10 +107,10 @@ TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
   profile::Player::setGold(5000);
   open();
   for (int x = 700; x >= 600; x -= 50) {
-    platform::App::touch(0, x == 700 ? 0 : 1, {double(x), 200});
+    platform::App::touch(0, x == 700 ? platform::Finger::Down : platform::Finger::Move, {double(x), 200});
     run(10);
   }
-  platform::App::touch(0, 2, {600, 200});
+  platform::App::touch(0, platform::Finger::Up, {600, 200});
   run(100);
   tap("BtnUpgrade");
   run(100);

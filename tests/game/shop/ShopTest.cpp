@@ -92,10 +92,10 @@ TEST_F(ShopPages, WhatOnlyFliesPastIsNotBought) {
   for (const char* button : {"buy", "AnNiu"}) {
     for (bool isFlung : {true, false}) {
       for (double x : {500., 530., 560.}) {
-        platform::App::touch(0, x == 500 ? 0 : 1, {x, 300});
+        platform::App::touch(0, x == 500 ? platform::Finger::Down : platform::Finger::Move, {x, 300});
         run(20);
       }
-      platform::App::touch(0, 2, {560, 300});
+      platform::App::touch(0, platform::Finger::Up, {560, 300});
       run(isFlung ? 60 : 1500);
       tap(button);
       run(500);

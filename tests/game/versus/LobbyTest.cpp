@@ -123,10 +123,10 @@ TEST_F(Lobby, NothingOpensOverASearch) {
   run(400);
   auto box = find(stage, "BtnCheckRank")->stageBounds();
   base::Point ranks{box.x + box.width / 2, box.y + box.height / 2};
-  platform::App::touch(1, 0, ranks);
+  platform::App::touch(1, platform::Finger::Down, ranks);
   run(20);
   tap("BtnMatch");
-  platform::App::touch(1, 2, ranks);
+  platform::App::touch(1, platform::Finger::Up, ranks);
   run(1000);
   EXPECT_TRUE(rooms().matching.isSearching());
   EXPECT_EQ(Layers::of(Layer::Form)->numChildren(), 0);

@@ -93,7 +93,7 @@ TEST_F(Loop, ATurnHasOneOrder) {
   Stage::current()->touched().add({scope, [this] { note("touch"); }});
   Timers::set(scope, 5, [this] { note("timer"); });
   Tween::to(walker.get(), 1, {{prop::x, 9}}, ease::linear, {.life = scope, .updated = [this] { note("tween"); }});
-  App::touch(0, 0, {300, 300});
+  App::touch(0, Finger::Down, {300, 300});
   SDL_Event event{};
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = SDLK_a;
@@ -158,12 +158,12 @@ TEST_F(Loop, WhoLeavesTheWindowOrTurnsItLetsGoOfWhatHeHolds) {
   Stage::current()->touched().add(
       {scope, [this](const TouchEvent& event) { note(event.touches[0].cancelled ? "cut" : "down"); }});
   for (int way : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED}) {
-    App::touch(1, 0, {300, 300});
+    App::touch(1, Finger::Down, {300, 300});
     turn();
     change(way);
   }
   App::restore();
-  App::touch(1, 0, {300, 300});
+  App::touch(1, Finger::Down, {300, 300});
   turn();
   App::resize(640, 960);
   EXPECT_EQ(log, "down cut down cut down cut ");

@@ -31,9 +31,9 @@ struct Typing : Sandbox {
     App::turn();
   }
   static void tap(double x, double y) {
-    App::touch(0, 0, {x, y});
+    App::touch(0, Finger::Down, {x, y});
     turn();
-    App::touch(0, 2, {x, y});
+    App::touch(0, Finger::Up, {x, y});
     turn();
   }
   static void type(const char* text) { Keys::typed().send(text); }

@@ -44,9 +44,7 @@ struct Fingers : testing::Test {
     log.clear();
     for (std::size_t i = 0; i < script.size(); i += 4) {
       double x = 50 + 100. * double(std::string("abun").find(script[i + 2]));
-      auto change = script[i + 1] == 'd'   ? Touches::Change::Down
-                    : script[i + 1] == 'm' ? Touches::Change::Move
-                                           : Touches::Change::Up;
+      auto change = script[i + 1] == 'd' ? Finger::Down : script[i + 1] == 'm' ? Finger::Move : Finger::Up;
       touches->change(script[i] - '0', change, {x, 50});
       if (i + 3 == script.size() || script[i + 3] == ' ') {
         touches->deliver();
@@ -128,10 +126,10 @@ TEST_F(Fingers, CountsInUnitsOfTheStage) {
   touches->setPlace({40, 0, 1200, 800});  // in a window of 1280 x 800
   std::vector<Touch> seen;
   stage->touched().add({scope, [&](const TouchEvent& event) { seen.push_back(event.touches[0]); }});
-  touches->change(0, Touches::Change::Down, {40, 0});
+  touches->change(0, Finger::Down, {40, 0});
   touches->deliver();
-  touches->change(0, Touches::Change::Move, {100, 50});
-  touches->change(0, Touches::Change::Move, {1240, 800});
+  touches->change(0, Finger::Move, {100, 50});
+  touches->change(0, Finger::Move, {1240, 800});
   touches->deliver();
   ASSERT_EQ(seen.size(), 2u);
   EXPECT_EQ(seen[0].position, (base::Point{0, 0}));
