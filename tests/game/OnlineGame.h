@@ -57,7 +57,7 @@ struct OnlineGame : RunningGame {
   }
   void play(bool asGuest = false) {
     Player::isOnlineUser = !asGuest;
-    scenes::services().enterGame(1, asGuest ? "" : "anna", 0, nullptr);
+    scenes::services().enterGame({.mode = 1, .account = asGuest ? "" : "anna"});
     for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) turn();
     EXPECT_TRUE(scenes::isInHudMenu());
   }

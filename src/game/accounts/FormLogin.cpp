@@ -97,7 +97,7 @@ void FormLogin::autoInitView() {
   logo_ = base::make<GameLogo>();
   addChild(logo_);
   auto enter = [](int mode, const std::string& account) {
-    ask(services().enterGame, Text::TEXT_COMING_SOON, mode, account, 0, nullptr);
+    ask(services().enterGame, Text::TEXT_COMING_SOON, scenes::Profile{.mode = mode, .account = account});
   };
   box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, page_);
   addChild(box_);
@@ -239,10 +239,10 @@ void FormLogin::onPVPEnterHandler() {
   } else if (!knowsTheBasics(*account)) {
     forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
   } else {
-    constexpr int kVersusPage = 6;
     Player::isOnlineUser = true;
-    ask(services().enterGame, Text::TEXT_COMING_SOON, account->curDifficultyMode(), account->accountName(), kVersusPage,
-        nullptr);
+    ask(services().enterGame, Text::TEXT_COMING_SOON,
+        scenes::Profile{
+            .mode = account->curDifficultyMode(), .account = account->accountName(), .page = scenes::Page::Versus});
   }
 }
 

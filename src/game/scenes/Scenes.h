@@ -50,6 +50,14 @@ struct Menu {
   bool music = true;   // plays the title music from its start
 };
 
+// Whose game begins, and on which page of the menu.
+struct Profile {
+  int mode = -1;             // of difficulty; -1: the stored one
+  std::string account = {};  // none: the game of this device
+  Page page = Page::Stages;
+  Done covered = {};  // the curtain has closed
+};
+
 enum class Mode { Campaign, Versus, Challenge, Robot };
 struct Battle {
   int stage = 0, level = 0;

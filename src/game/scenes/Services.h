@@ -51,9 +51,7 @@ struct Services {
   std::array<Maker<Battle>, 4> battles;
   Maker<Battle>& battle(Mode mode) { return battles[std::size_t(mode)]; }
 
-  // Difficulty mode (-1: the stored one), account ("": the local slot), page of the menu, and what runs once the
-  // curtain has closed.
-  std::function<void(int mode, const std::string& account, int page, Done covered)> enterGame;
+  std::function<void(const Profile& wish)> enterGame;
   std::function<void()> exitGame;  // ends the program
   std::function<void(const std::string& code)> switchLanguage;
 

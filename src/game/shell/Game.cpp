@@ -115,23 +115,23 @@ static void welcome(const scenes::Done& next) {
     begin();
 }
 
-void Game::initPlayer(int difficultyMode, const std::string& accountName, int page, scenes::Done covered) {
-  auto loadProfile = [=](const scenes::Done& next) {
-    if (difficultyMode >= 0 && accountName.empty()) Player::setLocalCurDifficultyMode(difficultyMode);
-    Player::open(difficultyMode, accountName);
-    if (!accountName.empty()) online::SignIn::stay();
+void Game::initPlayer(const scenes::Profile& wish) {
+  auto loadProfile = [wish](const scenes::Done& next) {
+    if (wish.mode >= 0 && wish.account.empty()) Player::setLocalCurDifficultyMode(wish.mode);
+    Player::open(wish.mode, wish.account);
+    if (!wish.account.empty()) online::SignIn::stay();
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();
     // A player who wants to fight isn't held up.
-    if (scenes::Page(page) != scenes::Page::Versus) rewards::FormSignIn::offer();
+    if (wish.page != scenes::Page::Versus) rewards::FormSignIn::offer();
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     next();
   };
   auto loadBattleArt = [] { common::AssetsManager::preloadBattleAssets(base::Scope::program(), [] {}); };
   scenes::gotoHudMenuMain(
-      {.page = scenes::Page(page), .music = false},
-      {.first = loadProfile, .covered = std::move(covered), .behind = welcome, .built = loadBattleArt});
+      {.page = wish.page, .music = false},
+      {.first = loadProfile, .covered = wish.covered, .behind = welcome, .built = loadBattleArt});
 }
 
 void Game::deactivate() {

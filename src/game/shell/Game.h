@@ -12,9 +12,7 @@ class Game : public forms::View {
   static const base::Life& life();  // the life of what outlives a screen, but not the game
   static bool isReady();            // the title screen is built
 
-  // Loads the profile and leaves the title screen for a page of the menu. `covered` is called once the curtain has
-  // closed.
-  static void initPlayer(int difficultyMode, const std::string& accountName, int page, scenes::Done covered);
+  static void initPlayer(const scenes::Profile& wish);  // loads it, and leaves the title screen for the menu
 
  private:
   void ended() override;

@@ -14,8 +14,8 @@ struct SaveBox : RunningGame {
     install();
     ASSERT_TRUE(start());
     scenes::services().chooseDifficulty = [](bool, bool, auto chosen) { chosen(1); };
-    scenes::services().enterGame = [this](int mode, const std::string& account, int, auto) {
-      entered = account + " " + std::to_string(mode) + (Player::isOnlineUser ? " online" : "");
+    scenes::services().enterGame = [this](const scenes::Profile& wish) {
+      entered = wish.account + " " + std::to_string(wish.mode) + (Player::isOnlineUser ? " online" : "");
     };
   }
   void TearDown() override {

@@ -91,7 +91,7 @@ TEST_F(LanguageSwitch, ASilentServerKeepsNobodyFromAnInstalledLanguage) {
   EXPECT_TRUE(titleIn("kr"));
   EXPECT_TRUE(platform::Stage::current()->input());
   shell::changeLanguage("en");
-  shell::Game::initPlayer(1, "", 0, nullptr);
+  shell::Game::initPlayer({.mode = 1});
   EXPECT_FALSE(titleIn("en")) << "who plays by then goes on";
   EXPECT_TRUE(profile::Player::exists());
 }

@@ -95,7 +95,7 @@ TEST_F(Start, AnOpeningMovieThatWasCutShortComesAgain) {
     SCOPED_TRACE(first);
     ASSERT_TRUE(start());
     config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = true;
-    shell::Game::initPlayer(1, "", 0, nullptr);
+    shell::Game::initPlayer({.mode = 1});
     for (int i = 0; i < 500 && !shell::OpeningMovie2::isShown(); ++i) turn();
     EXPECT_TRUE(shell::OpeningMovie2::isShown());
     if (!first) break;

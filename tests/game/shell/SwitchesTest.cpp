@@ -31,7 +31,7 @@ struct Switches : RunningGame {
     EXPECT_EQ(entered, expected);
   }
   void enter() {
-    Game::initPlayer(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "", 0, {});
+    Game::initPlayer({.mode = Player::PLAYER_DIFFICULTY_MODE_MUSTACHE});
     turn(20);
   }
 

@@ -138,10 +138,10 @@ class Circle : public social::FriendLetters {
 void play(int signIns) {
   if (!signIns) return base::log("anna is not in");
   profile::Player::isOnlineUser = true;
-  scenes::services().enterGame(0, "anna", int(scenes::Page::Stages), [] {
-    // With these levels won, no guide leads the player any more.
+  auto win = [] {  // no guide leads the player any more
     for (int level = 0; level < 3; ++level) profile::Progress::setStageLevel(0, level, 3, 3);
-  });
+  };
+  scenes::services().enterGame({.mode = 0, .account = "anna", .covered = win});
 }
 
 void signUp() {
