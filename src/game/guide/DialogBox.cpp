@@ -168,7 +168,7 @@ void DialogBox::removeTalkMan(bool left) {
   if (side(left).key >= 0) leave(left, [] {});
 }
 
-void DialogBox::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text().empty()); }
+void DialogBox::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text().empty() && content_->alpha() == 1); }
 
 void DialogBox::setTalkContent(const std::string& content, bool left) {
   offerTurn(false);

@@ -176,16 +176,22 @@ void GuideManager::over() {
   Ref<GuideManager> self(this);
   instance = nullptr;
   IS_GUIDING = false;
-  if (visible() && parent()) sinkTalk();
+  if (visible() && parent()) leave();
   if (auto over = std::exchange(overCallBack, nullptr)) over();
   dispose();
 }
 
-// The box outlives the guide until it can't be seen any more, and lies below all that comes next.
-void GuideManager::sinkTalk() {
-  talk_->setPosition(x() + talk_->x(), y() + talk_->y());
-  parent()->addChildAt(talk_, parent()->childIndex(this));
-  talk_->sink([talk = talk_.get()] { talk->removeFromParent(true); });
+// Masks and box outlive the guide until they can't be seen any more, and lie below all that comes next.
+void GuideManager::leave() {
+  for (const auto& [name, mask] : std::exchange(maskDict_, {})) mask->leave();
+  for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(maskContainer_), {talk_}}) {
+    part->setPosition(x() + part->x(), y() + part->y());
+    parent()->addChildAt(part, parent()->childIndex(this));
+  }
+  talk_->sink([talk = talk_.get(), masks = maskContainer_.get()] {
+    talk->removeFromParent(true);
+    masks->removeFromParent(true);
+  });
 }
 
 void GuideManager::ended() {
@@ -371,7 +377,7 @@ ScreenBlock* GuideManager::mask(const std::string& name) const {
 }
 
 void GuideManager::removeMask(const std::string& name) {
-  if (auto mask = maskDict_.extract(name)) mask.mapped()->removeFromParent(true);
+  if (auto mask = maskDict_.extract(name)) mask.mapped()->leave();
 }
 
 void GuideManager::liftMask(const std::string& name) {

@@ -95,7 +95,7 @@ class GuideManager : public forms::View {
   void run();
   void perform(const QueuedStep& queued, bool hurried = false);
   void skip();
-  void sinkTalk();
+  void leave();
   void touched(const platform::TouchEvent& event);
   void hearPause(bool paused);
   bool isMasked() const;  // a mask is shown, and only the use of its target leads on

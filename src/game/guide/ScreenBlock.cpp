@@ -18,6 +18,15 @@ void ScreenBlock::onCreate() {
   redraw();
 }
 
+void ScreenBlock::leave() {
+  constexpr double kFade = 0.2;  // s
+  targetCallBack_ = nullptr;
+  setTouchable(false);
+  platform::Tween::to(
+      this, kFade, {{platform::prop::alpha, 0}}, platform::ease::linear,
+      {.life = scope_, .completed = [this] { removeFromParent(true); }});
+}
+
 void ScreenBlock::registerMouseTouch(std::function<void()> clickCallBack) {
   if (!options_.maskOnly || !clickCallBack) return;
   unregisterMouseTouch();
