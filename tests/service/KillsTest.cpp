@@ -15,11 +15,13 @@ constexpr int kBadge = 7, kPrice = 3, kRich = 100000;
 
 struct State {
   int gold, diamonds, badges;
+  bool isWritten;  // it lies on the disk or at the service
 };
 
-// Ends only with a kill. What it tells lies on its disk or at the service.
+// Ends only with a kill.
 struct Game {
   explicit Game(int told) : told_(told) {
+    platform::Clock::runByItself();  // else each turn waits for the disk
     client_->requestConfig(600, 5, 1000);
     client_->autologin("0_device", "secret", "", "", "", {scope_, [this](int code, const base::Value& reply) {
                                                             if (code <= 0) _exit(1);
@@ -59,7 +61,7 @@ struct Game {
           {});
   }
   void tell() const {
-    State state{Player::gold(), Player::diamond(), Items::getItemCount(kBadge)};
+    State state{Player::gold(), Player::diamond(), Items::getItemCount(kBadge), platform::Store::isWritten()};
     if (write(told_, &state, sizeof state) != sizeof state) _exit(1);
   }
   int told_;
@@ -67,27 +69,36 @@ struct Game {
   base::Scope scope_;
 };
 
+// What a game tells first, what it has told last, and what of it was the last on the disk.
+struct Life {
+  State first{}, last{}, written{};
+};
+
 struct KillsTest : Sandbox {
-  // The first thing that a game tells, and the last.
-  std::pair<State, State> live(int killsOfService) {
+  Life live(int killsOfService) {
     int pipe[2];
     if (::pipe(pipe)) std::abort();
     pid_t game = fork();
     if (!game) Game play(pipe[1]);
     close(pipe[1]);
-    auto hear = [&](State& state) { return read(pipe[0], &state, sizeof state) == sizeof state; };
-    State first{}, last{};
-    EXPECT_TRUE(hear(first));
-    last = first;
+    Life life;
+    auto hear = [&] {
+      State& state = life.last;
+      bool isHeard = read(pipe[0], &state, sizeof state) == sizeof state;
+      if (state.isWritten) life.written = state;
+      return isHeard;
+    };
+    EXPECT_TRUE(hear());
+    life.first = life.written = life.last;
     for (int i = 0; i <= killsOfService; ++i) {
-      for (int turns = 100 + base::Random::main().below(400); turns > 0; --turns) hear(last);
+      for (int turns = 100 + base::Random::main().below(400); turns > 0; --turns) hear();
       if (i < killsOfService) restart();
     }
     kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
-    while (hear(last));
+    while (hear());
     close(pipe[0]);
-    return {first, last};
+    return life;
   }
   void restart() {
     service = nullptr;
@@ -101,18 +112,19 @@ struct KillsTest : Sandbox {
 TEST_F(KillsTest, NothingIsLostOrDoubled) {
   constexpr int kLives = 30;
   restart();
-  State before = live(0).second;
-  int worth = before.diamonds + kPrice * before.badges, bought = before.badges;
+  Life before = live(0);
+  int worth = before.last.diamonds + kPrice * before.last.badges, bought = before.last.badges;
   for (int i = 0; i < kLives; ++i) {
     SCOPED_TRACE(i);
     if (i % 3 == 0) restart();  // both
-    auto [first, last] = live(i % 3);
-    EXPECT_GE(first.gold, before.gold);
-    EXPECT_LE(first.gold, before.gold + 1);  // found in the turn of the kill
-    EXPECT_GE(first.badges, before.badges);
-    EXPECT_LE(first.badges, before.badges + 1);  // bought without having heard of it
+    Life life = live(i % 3);
+    const State& first = life.first;
+    EXPECT_GE(first.gold, before.written.gold);
+    EXPECT_LE(first.gold, before.last.gold + 1);  // found in the turn of the kill
+    EXPECT_GE(first.badges, before.last.badges);
+    EXPECT_LE(first.badges, before.last.badges + 1);  // bought without having heard of it
     EXPECT_EQ(first.diamonds + kPrice * first.badges, worth);
-    before = last;
+    before = life;
   }
-  EXPECT_GT(before.badges, bought);
+  EXPECT_GT(before.last.badges, bought);
 }

@@ -1,6 +1,7 @@
 // A player's profile and what the service has of it agree in the end, whatever becomes of the line.
 #include "rules/online/Mirror.h"
 
+#include "Server.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/texts/Text.h"
@@ -18,6 +19,7 @@
 #include "rules/rewards/SignInMonth.h"
 #include "service/Line.h"
 #include "service/Online.h"
+#include "service/Process.h"
 
 using namespace online;
 using base::Value;
@@ -713,16 +715,27 @@ TEST_F(MirrorTest, RecordsComeInManyForms) {
 TEST_F(MirrorTest, AKillDuringAnUploadCostsNothing) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", killed = folder / "killed";
-  playOn();
-  client->line = [&, whole = client->line](const auto&... asked) {
+  bool isAnswered = false;
+  Server net;
+  net.answer([&](const std::string&) {
     if (!fs::exists(killed)) fs::copy(storage, killed, fs::copy_options::recursive);
-    whole(asked...);
+    return "";
+  });
+  playOn();
+  auto whole = client->line;
+  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    platform::Request::start(scope, net.url, [=, &isAnswered](const platform::Answer&) {
+      whole(request, fields, answered);
+      isAnswered = true;
+    });
   };
   {
     platform::Store::Together turn;  // which begins with the events, as that the game is left
     mirror->saveAllChangedData();
-    platform::Loop::turn(50);
+    for (int i = 0; i < 20; ++i) turnWithPeer();
   }
+  while (!isAnswered) turnWithPeer();
+  client->line = whole;
   signOut();
   platform::Store::forgetAll();
   fs::remove_all(storage);

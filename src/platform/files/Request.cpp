@@ -16,6 +16,7 @@
 #include "base/Log.h"
 #include "platform/data/Text.h"
 #include "platform/files/Files.h"
+#include "platform/files/Store.h"
 #include "platform/time/Clock.h"
 
 namespace platform {
@@ -237,15 +238,15 @@ class Web {
     return curl_easy_init();
   }
   void forgetAll() {
+    std::exchange(waiting_, {});
     auto dropped = std::exchange(running_, {});
     for (auto& [curl, request] : dropped) curl_multi_remove_handle(multi_, curl);
   }
   void add(CURL* curl, base::Ref<WebRequest> request) {
-    if (forgetting) return;
-    running_.emplace_back(curl, std::move(request));
-    curl_multi_add_handle(multi_, curl);
+    if (!forgetting) waiting_.emplace_back(curl, std::move(request));
   }
   void deliver() {
+    if (!waiting_.empty() && Store::isWritten()) sendWaiting();
     if (running_.empty()) return;
     int left = 0;
     curl_multi_perform(multi_, &left);
@@ -271,6 +272,13 @@ class Web {
     curl_easy_getinfo(answered, CURLINFO_ACTIVESOCKET, &kept);
     setsockopt(kept, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLongest, sizeof kLongest);
   }
+  void sendWaiting() {
+    for (auto& [curl, request] : std::exchange(waiting_, {})) {
+      request->progress();  // its patience begins now
+      curl_multi_add_handle(multi_, curl);
+      running_.emplace_back(curl, std::move(request));
+    }
+  }
   base::Ref<WebRequest> take(CURL* curl) {
     auto found = std::find_if(running_.begin(), running_.end(), [&](auto& entry) { return entry.first == curl; });
     base::Ref<WebRequest> request = std::move(found->second);
@@ -279,7 +287,9 @@ class Web {
     return request;
   }
   CURLM* multi_ = nullptr;
-  std::vector<std::pair<CURL*, base::Ref<WebRequest>>> running_;
+  // The first ones go out once the disk has what the game has changed: no kill leaves it older than its peers have
+  // heard.
+  std::vector<std::pair<CURL*, base::Ref<WebRequest>>> waiting_, running_;
 };
 
 Web& web() {
@@ -333,7 +343,6 @@ void WebRequest::onCreate() {
     headers_ = curl_slist_append(headers_, (name + ": " + value).c_str());
   }
   curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers_);
-  progress();
   web().add(curl_, this);
 }
 

@@ -7,12 +7,14 @@
 #include <cerrno>
 #include <cmath>
 #include <functional>
+#include <future>
 #include <map>
 #include <random>
 
 #include "base/Log.h"
 #include "platform/data/Json.h"
 #include "platform/files/Files.h"
+#include "platform/time/Clock.h"
 
 namespace platform {
 namespace {
@@ -55,11 +57,11 @@ class FileStore : public Store {
   FileStore(std::string file, const std::string& text) : file_(std::move(file)) {
     values_ = withDates(parseJson(text).value_or(Value::record()), false);
     size_ = values_.size();
-    state = Changed;
+    state = Failed;
   }
 
   void onCreate() override {
-    if (state == Changed) return;
+    if (state == Failed) return;
     auto bytes = Files::read(kStorage, file_);
     if (bytes ? bytes->empty() : !Files::exists(kStorage, file_)) return;
     auto read = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
@@ -101,14 +103,16 @@ class FileStore : public Store {
     state = Changed;
   }
 
-  std::string text() const { return writeJson(withDates(values_, true)).value(); }
-  void write(const std::string& text) {
-    state = Files::write(kStorage, file_, base::asBytes(text)) ? Saved : Failed;  // the values stay in memory
-    if (state == Saved) size_ = values_.size() ? text.size() : 0;                 // an emptied store is new again
+  std::string takeText() {
+    std::string text = writeJson(withDates(values_, true)).value();
+    size_ = values_.size() ? text.size() : 0;  // an emptied store is new again
+    state = Taken;
+    return text;
   }
 
-  // A full disk is not tried again in each turn, but with the next change, and when the program pauses or ends.
-  enum { Saved, Changed, Failed } state = Saved;
+  // Taken: the last write has all of it. A full disk is not tried again in each turn, but with the next change, and
+  // when the program pauses or ends.
+  enum { Taken, Changed, Failed } state = Taken;
 
  private:
   std::string file_;
@@ -122,35 +126,63 @@ std::map<std::string, base::Ref<FileStore>>& stores() {
   return all;
 }
 
+bool isAny(auto state) {
+  return std::ranges::any_of(stores(), [=](auto& entry) { return entry.second->state == state; });
+}
+
+using Texts = std::map<std::string, std::string>;  // by file
+
 // A kill between two stores must not leave one a turn ahead of the other: their new texts first go into one file, which
 // the next start finishes. It stays as long as the disk has no room for one of them.
 constexpr const char* kUnfinished = "unfinished.json";
 
-// By file. True when all of them lie on the disk.
-bool writeTexts(const Value& texts) {
-  bool saved = true;
-  for (auto& [file, text] : texts.fields()) {
-    stores()[file]->write(text.text());
-    saved = saved && stores()[file]->state == FileStore::Saved;
-  }
-  return saved;
+// Answers the files for which the disk has no room.
+std::vector<std::string> finish(const Texts& texts) {
+  std::vector<std::string> failed;
+  for (auto& [file, text] : texts)
+    if (!Files::write(kStorage, file, base::asBytes(text))) failed.push_back(file);
+  if (failed.empty()) Files::remove(kStorage, kUnfinished);
+  return failed;
+}
+
+std::vector<std::string> writeTogether(const Texts& texts) {
+  Value all = Value::record();
+  for (auto& [file, text] : texts) all.set(file, text);
+  bool kept = texts.size() > 1 && Files::write(kStorage, kUnfinished, base::asBytes(writeJson(all).value()));
+  if (!kept) Files::remove(kStorage, kUnfinished);  // an older one would bring back what has changed since
+  return finish(texts);
 }
 
 void finishStores() {
   auto bytes = Files::read(kStorage, kUnfinished);
-  auto texts = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
-  if (!texts) return;
-  for (auto& [file, text] : texts->fields()) stores()[file] = base::make<FileStore>(file, text.text());
-  if (writeTexts(*texts)) Files::remove(kStorage, kUnfinished);
+  auto all = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
+  if (!all) return;
+  Texts texts;
+  for (auto& [file, text] : all->fields()) texts[file] = text.text();
+  for (const std::string& file : finish(texts)) stores()[file] = base::make<FileStore>(file, texts[file]);
 }
 
-void writeStores() {
-  Value texts = Value::record();
+// One write at a time runs beside the main thread, so that no picture waits for the disk. What changes meanwhile goes
+// into the next one together.
+std::future<std::vector<std::string>> running;
+
+void awaitWrite() {
+  if (!running.valid()) return;
+  for (const std::string& file : running.get())
+    if (auto& state = stores()[file]->state; state == FileStore::Taken) state = FileStore::Failed;
+}
+
+bool isWriting() {
+  if (running.valid() && running.wait_for(std::chrono::seconds(0)) != std::future_status::timeout) awaitWrite();
+  return running.valid();
+}
+
+void beginWrite() {
+  Texts texts;
   for (auto& [file, store] : stores())
-    if (store->state != FileStore::Saved) texts.set(file, store->text());
-  bool kept = texts.size() > 1 && Files::write(kStorage, kUnfinished, base::asBytes(writeJson(texts).value()));
-  if (!kept) Files::remove(kStorage, kUnfinished);  // an older one would bring back what has changed since
-  if (writeTexts(texts) && kept) Files::remove(kStorage, kUnfinished);
+    if (store->state != FileStore::Taken) texts[file] = store->takeText();
+  running = std::async(writeTogether, std::move(texts));
+  if (Clock::steppedByHand()) awaitWrite();  // every play repeats exactly
 }
 
 // The secret, and the random bytes that make it readable. Earlier versions kept it in the clear.
@@ -187,8 +219,7 @@ bool isClosed(const std::filesystem::path& path, int rights) {
 
 Store::Together::Together() { ++waiting; }
 Store::Together::~Together() {
-  auto hasChanged = [](auto& entry) { return entry.second->state == FileStore::Changed; };
-  if (--waiting == 0 && std::ranges::any_of(stores(), hasChanged)) writeStores();
+  if (--waiting == 0 && !isWriting() && isAny(FileStore::Changed)) beginWrite();
 }
 
 base::Ref<Store> Store::open(std::string_view name) {
@@ -210,13 +241,13 @@ std::optional<std::filesystem::path> Store::locked() {
   return {};
 }
 
-bool Store::isKept() {
-  return std::ranges::none_of(stores(), [](auto& entry) { return entry.second->state == FileStore::Failed; });
-}
+bool Store::isKept() { return !isAny(FileStore::Failed); }
+bool Store::isWritten() { return !isWriting() && !isAny(FileStore::Changed); }
 
 void Store::writePending() {
-  auto waits = [](auto& entry) { return entry.second->state != FileStore::Saved; };
-  if (std::ranges::any_of(stores(), waits)) writeStores();
+  awaitWrite();
+  if (isAny(FileStore::Changed) || isAny(FileStore::Failed)) beginWrite();
+  awaitWrite();
 }
 
 void Store::forgetAll() {

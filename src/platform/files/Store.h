@@ -21,8 +21,8 @@ class Store : public base::Object {
   virtual std::size_t storedSize() const = 0;  // bytes on disk; 0 = new
   virtual void empty() = 0;                    // removes every key, also on disk
 
-  // While one of these lives, changes wait and are written once at its end: a kill leaves all of them or none. The main
-  // loop holds one in each turn.
+  // While one of these lives, changes wait and are written once at its end, beside the main thread: a kill leaves all
+  // of them or none. The main loop holds one in each turn.
   struct Together {
     Together();
     ~Together();
@@ -34,6 +34,7 @@ class Store : public base::Object {
   static std::optional<std::filesystem::path> locked();
 
   static bool isKept();        // false while the disk has no room: a kill would cost what has changed since
+  static bool isWritten();     // whether all changes lie on the disk, but for those that it has no room for
   static void writePending();  // on deactivate and at the end: unwritten removals and failed writes
   static void forgetAll();     // at the end of the program; the next `open` reads from disk
 };

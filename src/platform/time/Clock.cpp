@@ -44,6 +44,11 @@ void Clock::stepByHand(std::int64_t wall) {
   setWall(start);
 }
 
+void Clock::runByItself() {
+  byHand = false;
+  wallOffset = 0;
+}
+
 bool Clock::steppedByHand() { return byHand; }
 
 void Clock::step(double milliseconds) { steppedNow += milliseconds; }

@@ -15,6 +15,7 @@ class Clock {
   // From now on time stands still but for `step`, and begins at 0, so that all repeats exactly. The wall clock steps
   // along, from `wall` if given.
   static void stepByHand(std::int64_t wall = 0);
+  static void runByItself();  // again, as at the start
   static bool steppedByHand();
   static void step(double milliseconds);
   static void setWall(std::int64_t milliseconds);  // as if the player had set the clock

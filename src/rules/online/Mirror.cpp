@@ -194,12 +194,11 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
   });
 }
 
-// In a turn of its own, when no change is half done: its number and the word that it names have to lie on the disk
-// before it goes out.
+// In a turn of its own, when no change is half done. Its number and the word that it names have to lie on the disk
+// before it goes out: requests wait for that.
 void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
   platform::Timers::set(scope_, 0, [=, this] {
     waiting_.noteUpload(client_->uploads() + 1);
-    platform::Store::writePending();
     auto answered = [=, this, word = waiting_.word(), plays = hasPlayed_](int code, const Value& reply) {
       platform::Store::Together together;
       code = silence_.hear(code, reply);

@@ -125,27 +125,30 @@ TEST_F(FilesTest, OneBadValueDoesNotCostTheStore) {
   EXPECT_TRUE(store->get("share")["none"].isNone());
 }
 
-// A program killed at any moment of 200 turns leaves the last complete one in all its stores.
+// A program killed at any moment leaves one complete turn in all its stores, and none before the last that was written.
 TEST_F(FilesTest, AKillLosesNoStore) {
   for (int round = 0; round < 20; ++round) {
     int pipe[2];
     ASSERT_EQ(::pipe(pipe), 0);
     pid_t child = fork();
     if (child == 0) {
+      Clock::runByItself();
       auto store = Store::open("killed"), beside = Store::open("beside");
-      for (int i = 0; i < 200; ++i) {
+      for (int i = 0;; ++i) {
         {
           Store::Together turn;
           store->set("count", i);
           beside->set("count", i);
           store->set("filler", std::string(5000, 'x'));
         }
-        if (::write(pipe[1], &i, sizeof i) != sizeof i) break;
+        if (i % 5) continue;
+        while (!Store::isWritten()) Store::Together quiet;
+        if (::write(pipe[1], &i, sizeof i) != sizeof i) _exit(1);
       }
-      _exit(0);
     }
     int saved = -1;
-    for (int i = 0; i < 5 + round * 3; ++i) EXPECT_EQ(::read(pipe[0], &saved, sizeof saved), ssize_t(sizeof saved));
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(::read(pipe[0], &saved, sizeof saved), ssize_t(sizeof saved));
+    std::this_thread::sleep_for(std::chrono::milliseconds(round));
     ::kill(child, SIGKILL);
     ::waitpid(child, nullptr, 0);
     ::close(pipe[1]);
