@@ -257,6 +257,14 @@ void showIcon() {
   SDL_FreeSurface(icon);
 }
 
+// The graphics driver maps a cache into memory, and a disk without room for it would end the program there.
+void spareFullDisk() {
+  constexpr std::uintmax_t kRoom = 16 << 20;
+  std::error_code error;
+  const auto disk = std::filesystem::space(*Files::path(Files::Place::Storage, ""), error);
+  if (disk.available < kRoom) SDL_setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+}
+
 // Where no display can be opened, SDL draws unseen without being asked.
 bool openDisplay() {
   const bool isChosen = isSet("SDL_VIDEODRIVER");
@@ -302,6 +310,7 @@ bool App::open(const Options& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+  spareFullDisk();
   if (!openDisplay()) {
     base::log("no display can be opened");
     SDL_Quit();

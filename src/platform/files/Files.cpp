@@ -16,7 +16,8 @@ namespace {
 namespace fs = std::filesystem;
 
 fs::path userFolder() {
-  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return fs::path(data) / "velbrook";
+  if (const char* data = std::getenv("XDG_DATA_HOME"); data && fs::path(data).is_absolute())
+    return fs::path(data) / "velbrook";  // a relative one would mean another save in each folder
   if (const char* home = std::getenv("HOME"); home && *home) return fs::path(home) / ".local/share/velbrook";
   return fs::temp_directory_path() / "velbrook";
 }
