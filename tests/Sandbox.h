@@ -9,6 +9,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
+#include "platform/time/Timers.h"
 
 struct Sandbox : testing::Test {
   void SetUp() override {
@@ -21,7 +22,10 @@ struct Sandbox : testing::Test {
     platform::Files::setFolders(folder / "package", folder / "storage");
     platform::Clock::stepByHand();
   }
-  void TearDown() override { std::filesystem::remove_all(folder); }
+  void TearDown() override {
+    platform::Timers::forgetAll();
+    std::filesystem::remove_all(folder);
+  }
 
   void put(const std::string& name, std::string_view content) {  // a file of the package
     std::filesystem::create_directories((folder / "package" / name).parent_path());

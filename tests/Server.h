@@ -2,9 +2,11 @@
 // A web server of the test's own, on this machine alone.
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <map>
@@ -14,9 +16,10 @@
 #include <vector>
 
 #include "platform/files/Request.h"
+#include "platform/loop/Loop.h"
 
 // Gives the files that it holds, an echo for any other path, nothing for "/missing", and no answer at all for
-// "/silent".
+// "/silent". Each frame waits until it has done what it can, however late its thread is.
 class Server {
  public:
   Server() {
@@ -31,11 +34,15 @@ class Server {
     url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
     thread_ = std::thread([this] {
       while (true) {
+        await(socket_, POLLIN);
         int client = ::accept(socket_, nullptr, nullptr);
         if (client < 0) return;
         serve(client);
       }
     });
+    platform::Loop::frame().add({scope_, [this] {
+                                   while (canGoOn()) std::this_thread::yield();
+                                 }});
   }
   ~Server() {
     ::shutdown(socket_, SHUT_RDWR);
@@ -63,6 +70,16 @@ class Server {
   std::string url;
 
  private:
+  void await(int line, short event) {
+    pollfd awaited{line, event, 0};
+    awaited_ = awaited;
+    ::poll(&awaited, 1, -1);
+    awaited_ = pollfd{};
+  }
+  bool canGoOn() const {
+    pollfd awaited = awaited_;
+    return !awaited.events || ::poll(&awaited, 1, 0) > 0;
+  }
   void serve(int client) {
     std::string request;
     char buffer[4096];
@@ -74,6 +91,7 @@ class Server {
       return request.size() >= end + 4 + body;
     };
     while (!isWhole()) {
+      await(client, POLLIN);
       ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
       if (got <= 0) {  // it has changed its mind
         ::close(client);
@@ -98,16 +116,24 @@ class Server {
     std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
     std::string answer = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
                          "\r\nConnection: close\r\n\r\n" + body;
-    EXPECT_EQ(::send(client, answer.data(), answer.size(), MSG_NOSIGNAL), ssize_t(answer.size()));
+    for (std::size_t sent = 0; sent < answer.size();) {
+      await(client, POLLOUT);
+      ssize_t more = ::send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
+      EXPECT_GT(more, 0);
+      if (more <= 0) break;
+      sent += std::size_t(more);
+    }
     ::close(client);
   }
   int socket_;
+  std::atomic<pollfd> awaited_{};  // what its thread sleeps for; no event: it is at work
   std::thread thread_;
   std::vector<int> silent_;
   std::mutex mutex_;
   std::map<std::string, std::function<std::string(const std::string&)>> files_;
   std::function<std::string(const std::string&)> other_;
   std::vector<std::string> asked_;
+  base::Scope scope_;
 };
 
 template <class Condition>

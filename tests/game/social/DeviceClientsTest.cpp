@@ -38,7 +38,6 @@ struct DeviceClientsTest : SocialGame {
     SnsManager::ofDevice.clear();
   }
   void sit(int person) override { DeviceClient::who = person ? "bert" : "anna"; }
-  void turnOthers() override { std::this_thread::sleep_for(std::chrono::milliseconds(1)); }  // they need real time
 };
 
 }  // namespace

@@ -99,10 +99,7 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
   auto show = [&](const std::string& address) {
     heads.push_back(base::make<HeadPicture>(address, 66));
     heads.back()->load();
-    for (int i = 0; i < 300 && heads.back()->numChildren() > 1; ++i) {  // its wheel goes with the answer
-      run(20);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
-    }
+    for (int i = 0; i < 300 && heads.back()->numChildren() > 1; ++i) run(20);  // its wheel goes with the answer
     return bool(static_cast<media::Bitmap*>(heads.back()->childAt(0))->bitmapData());
   };
   EXPECT_TRUE(show(server.url + "/small"));
@@ -248,7 +245,6 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
     for (int i = 0; i < 200 && lines.empty(); ++i) {
       turn();
       for (const std::string& line : server.asked()) lines += line;
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
     }
     FormGifts::getExistInstance()->dispose();
     return lines;

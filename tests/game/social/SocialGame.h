@@ -8,7 +8,7 @@
 
 struct SocialGame : OnlineGame {
   virtual void sit(int person) = 0;  // 0 Anna, 1 Bert: before this machine
-  virtual void turnOthers() = 0;     // who else runs here
+  virtual void turnOthers() {}       // who else runs here
 
   bool waitFor(const std::function<bool()>& condition) {
     for (int i = 0; i < 3000 && !condition(); ++i) {

@@ -119,6 +119,7 @@ TEST(Text, LinesNeitherBeginWithAClosingSignNorEndWithAnOpeningOne) {
 
 TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {
   auto folder = std::filesystem::temp_directory_path() / ("velbrook-unzip-" + std::to_string(getpid()));
+  std::filesystem::remove_all(folder);  // a killed run may have left it
   std::string error;
   for (const char* bad : {"../out.txt", "/out.txt", "a/../../out.txt", "..\\out.txt", "c:out.txt"}) {
     auto zip = Zip::open(zipOf({{"good.txt", "1"}, {bad, "2"}}));
