@@ -560,6 +560,22 @@ TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfARun) {
   EXPECT_EQ(bool(run["30000"]), run["9998"].integer() > 0);
 }
 
+// A run's points have gone up with the profile, and their place in the ranks hasn't.
+TEST_F(MirrorTest, WhatTheProfileTellsStandsInTheRanks) {
+  auto whole = client->line;
+  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    if (request.path == kSaveNumeric.path) return answered({});
+    whole(request, fields, answered);
+  };
+  battle::PlayerCareer().ran(100, 0, 5, 0);
+  seconds(2);
+  onTablet([&] {
+    client->line = whole;
+    playOn();
+  });
+  EXPECT_EQ(bestScore(), 5);
+}
+
 // Another device never finds the price back and the goods still there.
 TEST_F(MirrorTest, WhatIsRecalledGoesUpWhole) {
   Player::setDiamond(50);

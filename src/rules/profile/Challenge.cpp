@@ -101,9 +101,14 @@ void Challenge::setVSChallengeResultInfos(int mode, int score, int milliseconds)
     entry.set(LastRestoreTime, Calendar::milliseconds());
   });
   if (!Player::isOnlineUser || !Player::onlineUserData) return;
+  uploadScore(mode);
+  outside().statis->submitChallengeScore(mode, score, milliseconds / 1000);
+}
+
+void Challenge::uploadScore(int mode) {
+  if (getVSChallengeCountCurWeek(mode) == 0) return;
   Player::onlineUserData->uploadScores(
       getStorageVSChallengeRankKey(mode, true), getVSChallengeScoreWeek(mode), getVSChallengeLevel());
-  outside().statis->submitChallengeScore(mode, score, milliseconds / 1000);
 }
 
 void Challenge::startWeek() {

@@ -32,6 +32,7 @@ class Challenge {
     IsWeekNew
   };
   static int getVSChallengeScoreWeek(int mode) { return number(mode, ScoreWeek); }
+  static int getVSChallengeCountCurWeek(int mode) { return number(mode, CountCurWeek); }
   static int getVSChallengeScoreLastWeek(int mode) { return number(mode, ScoreLastWeek); }
   static int getVSChallengeScoreHighest(int mode) { return number(mode, ScoreHighest); }
   static int getVSChallengeCountTotal(int mode) { return number(mode, CountTotal); }
@@ -46,9 +47,9 @@ class Challenge {
   // Not called by the game today.
   static int getVSChallengeScoreLastWeekRank(int mode) { return number(mode, ScoreLastWeekRank); }
   static int getVSChallengeScoreWeekChampionCount(int mode) { return number(mode, ScoreWeekChampionCount); }
-  static int getVSChallengeCountCurWeek(int mode) { return number(mode, CountCurWeek); }
 
   static void setVSChallengeResultInfos(int mode, int score, int milliseconds = 0);
+  static void uploadScore(int mode);  // for the ranks
   static int getVSChallengeExpObtainedAfterBattle(int level);
   static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
   static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // its score board, or -1

@@ -107,6 +107,10 @@ void Player::startDay() {
   Versus::wearDefaultShows();
   Versus::startWeek();
   Challenge::startWeek();
+  if (!account()) return;
+  // Another device may have brought the points up, but not their place in the ranks.
+  Versus::uploadScores();
+  Challenge::uploadScore(0);
 }
 
 int PlayerDataOnline::curDifficultyMode() const {

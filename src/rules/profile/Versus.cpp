@@ -97,10 +97,16 @@ void Versus::setPVPBattleResultInfos(Value room) {
   startWeek();
   Player::change(kRecord, [&](Value& record) { book(record, own); });
   calculatePlayerPVPLevel();
-  auto upload = [](int board, int score, int battles) { Player::onlineUserData->uploadScores(board, score, battles); };
+  uploadScores();
+  room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
+}
+
+void Versus::uploadScores() {
+  auto upload = [](int board, int score, int battles) {
+    if (battles > 0) Player::onlineUserData->uploadScores(board, score, battles);
+  };
   upload(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, getPVPScoreTotal(), getPVPBattleCountTotal());
   upload(Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, getPVPScoreWeek(), getPVPCurrentWeekBattleCount());
-  room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
 }
 
 void Versus::calculatePlayerPVPLevel() {

@@ -73,6 +73,7 @@ class Versus {
                               *PVP_BATTLE_FINISHED = "PVP_BATTLE_FINISHED";
   // Books a finished online battle, once. What is still being fought does not count.
   static void setPVPBattleResultInfos(base::Value roomInfo);
+  static void uploadScores();             // for the ranks
   static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
   static constexpr core::Event<int> EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
 
