@@ -1,0 +1,481 @@
+// A player with two devices and bad lines. He wins, buys, fights others and takes awards, leaves the game in every way,
+// and goes on elsewhere. Nothing is lost without a word, and nothing is there twice. Each device is a process, which
+// can be killed at any request. All of them and the service go on turn by turn, so that a world repeats exactly.
+#include <fmt/format.h>
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <set>
+
+#include "base/Random.h"
+#include "platform/files/Store.h"
+#include "rules/online/Mirror.h"
+#include "rules/profile/EnergyManager.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Player.h"
+#include "rules/profile/Shown.h"
+#include "rules/profile/Versus.h"
+#include "rules/rewards/Claims.h"
+#include "rules/rewards/SignInMonth.h"
+#include "service/Online.h"
+
+namespace {
+
+using base::Value;
+using online::Client;
+using profile::Items, profile::Player, profile::Versus;
+
+constexpr int kTurn = 200;  // ms
+constexpr int kBadge = 7, kPrice = 3, kDay = 100, kReward = 15;
+
+// Between a device and the world around it. Each side waits for the other's word.
+struct Wire {
+  int end;
+  void tell(const Value& word) const {
+    std::string text = *platform::writeJson(word);
+    if (send(end, text.data(), text.size(), MSG_NOSIGNAL) < 0) _exit(1);
+  }
+  Value hear() const {  // none: the other has ended
+    static std::string text(1 << 20, 0);
+    ssize_t size = recv(end, text.data(), text.size(), 0);
+    return size > 0 ? *platform::parseJson(std::string_view(text).substr(0, std::size_t(size))) : Value();
+  }
+};
+
+// What the player does with a device. If he only looks there, it is none from `Win` on.
+enum Deed { Nothing, Enter, Title, Look, Fight, Lobby, Leave, LogOut, Win, Buy, Take, Verdict, kDeeds };
+enum State { Out, Entering, In, Thrown };  // thrown out, but the game is still open
+
+// As the device plays it. It tells after each turn what the player sees.
+class Game {
+ public:
+  explicit Game(Wire wire) : wire_(wire) {
+    Client::gameLine() = [this](const auto& request, const auto& fields, const auto& answered) {
+      ask(request, fields, answered);
+    };
+    client().requestConfig(600, 5, 1000);
+    client().loggedOut().add({scope_, [this](bool) { state_ = Thrown; }});
+    profile::shown().waiting = [this](const std::string&) { return cover(); };
+  }
+  void live() {
+    while (Value turn = wire_.hear()) {
+      if (std::exchange(isTold_, false) && mirror()) mirror()->dropIsTold();
+      {
+        platform::Store::Together saves;
+        for (const Value& answer : turn.at(2).items()) hear(int(answer.at(0).integer()), answer.at(1));
+        act(Deed(turn.at(0).integer()), turn.at(1).text());
+        platform::Loop::turn(turn.at(3).real());
+      }
+      isTold_ = mirror() && mirror()->hasDropped();
+      wire_.tell(Value::list({int(state_), told(), isTold_}));
+    }
+  }
+
+ private:
+  static Client& client() { return Client::getInstance(); }
+  static online::Mirror* mirror() { return static_cast<online::Mirror*>(Player::onlineUserData.get()); }
+
+  void ask(const online::Request& request, const online::Fields& fields, const Client::Answered& answered) {
+    Value all = Value::record();
+    for (const auto& [name, value] : fields) all.set(name, value);
+    int number = ++asked_;
+    waiting_[number] = answered;
+    platform::Timers::set(scope_, request.patience, [=, this] { hear(number, {}); });
+    wire_.tell(Value::list({number, std::string(request.path), all}));
+    wire_.hear();
+  }
+  void hear(int number, const Value& body) {
+    if (auto found = waiting_.extract(number)) found.mapped()(body ? std::optional(body.text()) : std::nullopt);
+  }
+
+  std::shared_ptr<void> cover() {
+    auto held = cover_.lock();
+    if (!held) cover_ = held = std::make_shared<int>();
+    return held;
+  }
+
+  void enter() {
+    state_ = Entering;
+    auto answered = [this](int code, const Value& reply) {
+      if (code <= 0) return void(state_ = Out);
+      auto account = base::make<online::Mirror>(&client(), reply, -1);
+      account->load([=, this](bool good) { loaded(account, good); });
+    };
+    client().login("anna", "secret", {scope_, answered});
+  }
+  void loaded(const base::Ref<online::Mirror>& account, bool good) {
+    if (!good) {
+      state_ = Out;
+      account->clear();
+      return client().forgetSession();
+    }
+    Player::onlineUserData = account;
+    Player::isOnlineUser = true;
+    Player::open(0, "anna");
+    state_ = In;
+  }
+  void goToTitle() {
+    isFighting_ = false;
+    menu_.restart();
+    Player::destroy();
+    if (auto account = std::exchange(Player::onlineUserData, nullptr)) account->clear();
+    state_ = Out;
+  }
+  void logOut() {
+    auto left = [this, cover = cover()](int code, const Value&) {
+      if (code > 0 && state_ == In) goToTitle();
+    };
+    mirror()->saveAllChangedData([=, this] {
+      if (mirror() && !mirror()->isWaiting()) client().logout({scope_, left});
+    });
+  }
+
+  // All that the profile tells of what he has done and got.
+  static void note(const std::string& event) { Player::setStoreInfo(Player::storeInfo() + event + ' '); }
+  static std::string told() {
+    std::string all = Player::storeInfo();
+    for (int day = 1; day <= 31; ++day)
+      for (int times = Items::getItemCount(kDay + day); times > 0; --times) all += fmt::format("day-{} ", day);
+    return all;
+  }
+
+  void act(Deed deed, const std::string& number) {
+    auto& hearts = profile::EnergyManager::getInstance();
+    constexpr int kGrowing = 6;  // below that they come back by themselves
+    if (deed == Enter && state_ == Out) return enter();
+    if (deed == Title && state_ == Thrown) return goToTitle();
+    if (deed == Leave && mirror()) return mirror()->saveAllChangedData();
+    if (!Player::exists() || !cover_.expired()) return;
+    switch (deed) {
+      case Win:
+        Player::addGold(1);
+        Player::addDiamond(kPrice);
+        hearts.addEnergyPoints(1, true);
+        return note("win-" + number);
+      case Buy:
+        return Player::deal(
+            menu_,
+            [=] {
+              Player::addDiamond(-kPrice);
+              Items::addItem(kBadge, 1);
+              note("buy-" + number);
+            },
+            {});
+      case Look:
+      case Take:
+        return seeAwards(deed == Take);
+      case Fight:
+        hearts.giveMatchBack();
+        isFighting_ = hearts.getEnergyPoints() > kGrowing && hearts.payMatch();
+        return;
+      case Verdict:
+        if (!std::exchange(isFighting_, false)) return;
+        Versus::setPVPBattleResultInfos(room());
+        return note("fight-" + number);
+      case Lobby:
+        isFighting_ = false;
+        return hearts.giveMatchBack();
+      case LogOut:
+        return state_ == In ? logOut() : void();
+      default:
+        return;
+    }
+  }
+  static Value room() {
+    Value own = Value::record(
+        {{"JoinData", Value::record({{"userID", Player::getOnlineUserID()}})},
+         {"IsWinner", 0},
+         {"RewardScore", kReward}});
+    return Value::record({{"Players", Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}});
+  }
+
+  // The calendar, letters with attachments, and thanks for friends who have come.
+  void seeAwards(bool takes) {
+    static const rewards::Claims mails("mail", [](const std::string& id, const Client::Answer& answer) {
+      constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
+      client().saveMailFlag(std::uint32_t(Value(id).integer()), kTaken, answer);
+    });
+    static const rewards::Claims thanks(
+        "thanks", [](const std::string& id, const Client::Answer& answer) { client().gainInviteAwards(id, answer); });
+    rewards::SignInMonth::load(menu_, [=, this](const auto& month) {
+      if (takes && month && !month->isTodaySigned()) month->signIn(menu_, [](bool) {});
+    });
+    auto letters = [=, this](int, const Value& reply) {
+      for (const Value& letter : reply["message_list"].items())
+        if (takes && !letter["is_download"].integer() && take(mails, "mail-", letter["id"].text())) return;
+    };
+    auto friends = [=, this](int, const Value& reply) {
+      for (const Value& one : reply["invite_awards"].items())
+        if (takes && take(thanks, "thanks-", one.at(0).text())) return;
+    };
+    mails.tellAll(menu_, [=, this] { client().getMailList(0, 0, 0, 99, 0, {menu_, letters}); });
+    thanks.tellAll(menu_, [=, this] { client().getInviteAwardsInfo({menu_, friends}); });
+  }
+  bool take(const rewards::Claims& claims, const std::string& kind, const std::string& id) {
+    if (std::ranges::count(claims.taken(), id)) return false;
+    auto change = [=] {
+      claims.note(id)();
+      Player::addGifts(1);
+      note(kind + id);
+    };
+    Player::deal(menu_, change, [=](bool given) {
+      if (given) claims.tell(id);
+    });
+    return true;
+  }
+
+  Wire wire_;
+  State state_ = Out;
+  bool isTold_ = false, isFighting_ = false;
+  int asked_ = 0;
+  std::map<int, Client::Answered> waiting_;
+  std::weak_ptr<void> cover_;  // over the screen
+  base::Scope scope_, menu_;
+};
+
+struct LivesTest : Online, testing::WithParamInterface<int> {
+  // A dying line carries one more request, and then no answer to it.
+  enum Way { Whole, Slow, Deaf, Dying, Cut, Hanging, kWays };
+  struct Device {
+    std::filesystem::path storage;
+    pid_t id = 0;  // 0: it is switched off
+    int life = 0;
+    Wire wire{};
+    Way way = Whole;
+    State state = Out;
+    bool isTold = false;               // the player reads there that what waited is gone
+    std::set<std::string> shown = {};  // what the player has seen there since he signed in
+    std::vector<Value> answers = {};
+  };
+
+  void SetUp() override {
+    Online::SetUp();
+    constexpr std::int64_t kStart = 1'930'644'000'000;  // Friday, the 7th of March 2031: no month ends meanwhile
+    platform::Clock::setWall(kStart);
+    random.seed(std::uint64_t(GetParam()));
+    std::ofstream table(folder / "letters.tsv");
+    table << "id\tkind\tto\tattachment\ttopic en\tmessage en\n";
+    for (int letter = 1; letter <= 60; ++letter) table << letter << "\tmail\tall\t{\"cp\":1}\tHello\tA gift\n";
+    table.close();
+    restart();
+    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Visited);
+    signedUp("anna");
+    std::string code = file->row("select invite_code from account").at(0).text();
+    for (const char* invited : {"bert", "carl", "dora"}) signedUp(invited, code);
+    for (Device& device : devices) device.storage = folder / std::to_string(&device - devices);
+    for (int day = 1; day <= 31; ++day)
+      tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[day].awardsItems = {{kDay + day, 1}};
+  }
+  void TearDown() override {
+    for (Device& device : devices) end(device);
+    tables::SignInAwardDataManager::recycle();
+    Online::TearDown();
+  }
+
+  int below(int limit) { return random.below(limit); }
+  bool happens(int in) { return below(in) == 0; }  // once in so many times
+
+  void start(Device& device) {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends)) std::abort();
+    ++lives;
+    ++device.life;
+    device.id = fork();
+    if (!device.id) {
+      prctl(PR_SET_PDEATHSIG, SIGKILL);
+      close(ends[0]);
+      platform::Timers::forgetAll();  // those of the service are not its own
+      platform::Files::setFolders(folder / "package", device.storage);
+      Game({ends[1]}).live();
+      _exit(0);
+    }
+    close(ends[1]);
+    device.wire = {ends[0]};
+  }
+  void end(Device& device) {
+    if (!device.id) return;
+    kill(device.id, SIGKILL);
+    waitpid(device.id, nullptr, 0);
+    close(device.wire.end);
+    device.id = 0;
+    device.state = Out;
+    device.shown.clear();
+    device.answers.clear();
+  }
+
+  // --- the line ---
+
+  void carry(Device& device, const Value& asked) {
+    constexpr int kLate = 15000, kHardly = 10;  // ms
+    const std::string path = asked.at(1).text();
+    online::Fields fields;
+    for (const auto& [name, value] : asked.at(2).fields()) fields.emplace_back(name, value.text());
+    auto answer = [&device, life = device.life, number = asked.at(0)](const std::optional<std::string>& body) {
+      if (device.id && device.life == life) device.answers.push_back(Value::list({number, body ? *body : Value()}));
+    };
+    auto delay = [&] { return device.way == Slow ? below(kLate) : kHardly; };
+    if (device.way == Cut) return answer({});
+    if (device.way == Hanging) return;
+    bool isHeard = device.way == Whole || device.way == Slow;
+    bool isPlay = path == online::kSaveDataList.path && online::field(fields, "_word") != "none";
+    auto arrive = [=, this, &device, back = delay()] {
+      service->ask(path, fields, [=, this, &device](const std::optional<std::string>& body) {
+        hasAnswered = true;
+        if (isPlay && body && online::xxteaDecode(*body)->find("SUCCESS") != std::string::npos) lastPlayed = &device;
+        if (isHeard) platform::Timers::set(scope, back, [=] { answer(body); });
+      });
+    };
+    platform::Timers::set(scope, delay(), arrive);
+    if (device.way == Slow && happens(10)) platform::Timers::set(scope, delay(), arrive);
+    if (device.way == Dying) device.way = Way(Cut + below(2));
+  }
+
+  // --- what is so at any time ---
+
+  static std::set<std::string> eventsOf(const std::string& text) {
+    std::set<std::string> all;
+    for (std::string_view event : online::words(text))
+      EXPECT_TRUE(all.emplace(event).second) << event << " is there twice";
+    return all;
+  }
+  static int count(const std::set<std::string>& events, std::string_view kind) {
+    return int(std::ranges::count_if(events, [&](const std::string& event) { return event.starts_with(kind); }));
+  }
+
+  // What the service has fits together.
+  void look() {
+    std::map<std::int64_t, Value> records;
+    for (const Value& row : file->rows("select key, value from record where account = 1").items()) {
+      auto parsed = platform::parseJson(row.at(1).text());
+      records[row.at(0).integer()] = parsed ? *parsed : row.at(1);
+    }
+    const Value &items = records[Player::STORAGE_KEY_TYPE_ITEMINFOS],
+                &versus = records[Player::STORAGE_KEY_TYPE_PVPINFOS];
+    std::string text = records[Player::STORAGE_KEY_TYPE_RECHARGE_STORE].text();
+    for (int day = 1; day <= 31; ++day)
+      for (auto times = items[std::to_string(kDay + day)].integer(); times > 0; --times)
+        text += fmt::format("day-{} ", day);
+    kept = eventsOf(text);
+    int wins = count(kept, "win"), buys = count(kept, "buy"), fights = count(kept, "fight");
+    EXPECT_EQ(records[Player::STORAGE_KEY_TYPE_GOLD].integer(), wins);
+    EXPECT_EQ(records[Player::STORAGE_KEY_TYPE_DIAMOND].integer(20), 20 + kPrice * (wins - buys));
+    EXPECT_EQ(items[std::to_string(kBadge)].integer(), buys);
+    EXPECT_EQ(records[Player::STORAGE_KEY_TYPE_GIFTS].integer(), count(kept, "mail") + count(kept, "thanks"));
+    auto number = [&](Versus::Field field) { return versus[std::to_string(field)].integer(); };
+    if (versus) EXPECT_EQ(number(Versus::ActionPoints) + number(Versus::IsMatchPaid), 6 + wins - fights);
+    EXPECT_EQ(number(Versus::ScoreTotal), kReward * fights);
+    isHeartOut = number(Versus::IsMatchPaid);
+    for (const auto& [event, device] : made)
+      if (kept.contains(event)) safe.insert(event);
+    for (const std::string& event : safe) EXPECT_TRUE(kept.contains(event)) << event << " is lost";
+    auto marked = [this](const char* kind, const char* sql) {
+      for (const Value& row : file->rows(sql).items())
+        EXPECT_TRUE(kept.contains(kind + row.at(0).text())) << kind << " is marked as taken, and lost";
+    };
+    marked("mail-", "select letter from letter_flag where account = 1 and flag & 2");
+    marked("thanks-", "select id from account where thanked");
+    marked("day-", "select row_number() over () from sign_in where account = 1");
+  }
+
+  // --- the player ---
+
+  void see(Device& device, const Value& word) {
+    bool played = device.state >= In;
+    device.state = State(word.at(0).integer());
+    std::set<std::string> before = std::exchange(device.shown, {});
+    if (device.state < In) return;
+    device.shown = eventsOf(word.at(1).text());
+    if (played)
+      for (const std::string& event : device.shown)
+        if (!before.contains(event)) made[event] = &device;
+    bool wasTold = std::exchange(device.isTold, word.at(2).boolean());
+    if (!device.isTold) return;
+    if (!wasTold) EXPECT_NE(lastPlayed, &device) << "nobody has played elsewhere";
+    std::erase_if(made, [&](const auto& one) {
+      return one.second == &device && !safe.contains(one.first) && !device.shown.contains(one.first);
+    });
+  }
+
+  void pass(Device& device, Deed deed, double time) {
+    constexpr int kKill = 1000;  // requests
+    device.wire.tell(Value::list({int(deed), turns, Value::list(std::exchange(device.answers, {})), time}));
+    for (;;) {
+      Value word = device.wire.hear();
+      if (!word) {
+        ADD_FAILURE() << "a game has crashed";
+        return end(device);
+      }
+      if (!word.at(2).isRecord()) return see(device, word);
+      carry(device, word);
+      if (happens(kKill)) return end(device);
+      device.wire.tell(true);
+    }
+  }
+
+  Deed choose(const Device& device) {
+    constexpr int kRests = 3;
+    if (device.state == Out) return Enter;
+    if (device.state == Thrown && happens(10)) return Title;
+    return happens(kRests) ? Deed(Look + below((plays ? kDeeds : Win) - Look)) : Nothing;
+  }
+
+  void turn(Deed deed, double time = kTurn) {
+    ++turns;
+    if (!held->id) start(*held);
+    for (Device& device : devices)
+      if (device.id) pass(device, &device == held ? deed : Nothing, time);
+    platform::Loop::turn(time);
+    if (std::exchange(hasAnswered, false)) look();
+  }
+
+  void play() {
+    constexpr int kTurns = 3000, kLine = 30, kKill = 200, kChange = 200, kNight = 1000;
+    constexpr double kHours = 10 * 60 * 60 * 1000;
+    for (int i = 0; i < kTurns && !HasFailure(); ++i) {
+      for (Device& device : devices)
+        if (happens(kLine)) device.way = happens(2) ? Whole : Way(below(kWays));
+      bool changes = happens(held->way < Cut ? kChange : kChange / 4);
+      if (changes) held = &devices[held == devices];
+      if (happens(kKill)) end(*held);
+      if (changes || !held->id) plays = happens(2);
+      turn(choose(*held), happens(kNight) ? kHours : kTurn);
+    }
+  }
+
+  // The line is there again, and he looks at both devices.
+  void settle() {
+    constexpr int kTurns = 150;
+    for (Device& device : devices) device.way = Whole;
+    for (int round = 0; round < 4; ++round) {
+      held = &devices[round % 2];
+      for (int i = 0; i < kTurns && !HasFailure(); ++i)
+        turn(held->state == Out ? Enter : held->state == Thrown ? Title : i == kTurns / 2 ? Lobby : Nothing);
+    }
+    for (const auto& [event, device] : made) EXPECT_TRUE(kept.contains(event)) << event << " is lost";
+    Value points = file->row("select first from score where account = 1 and board = 20000");
+    EXPECT_GE(points.at(0).integer(), kReward * count(kept, "fight")) << "not in the ranks";
+    EXPECT_FALSE(isHeartOut);
+  }
+
+  std::unique_ptr<service::Database> file;
+  base::Random random;
+  Device devices[2], *held = devices, *lastPlayed = nullptr;
+  std::map<std::string, Device*> made;  // what he has seen happen, and where
+  std::set<std::string> kept, safe;     // what the service has, and what it has had after he had seen it
+  bool plays = true, hasAnswered = false, isHeartOut = false;
+  int lives = 0, turns = 0;
+};
+
+}  // namespace
+
+TEST_P(LivesTest, NothingIsLostOrDoubled) {
+  play();
+  settle();
+  RecordProperty("lives", lives);
+}
+
+// Each has some twenty lives. To see many more: WORLDS=1000
+static int worlds() { return getenv("WORLDS") ? std::atoi(getenv("WORLDS")) : 2; }
+INSTANTIATE_TEST_SUITE_P(Worlds, LivesTest, testing::Range(0, worlds()));
