@@ -7,6 +7,7 @@
 #include "engine/forms/Layers.h"
 #include "engine/input/KeyboardManager.h"
 #include "platform/app/App.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/data/Picture.h"
 
 struct Forms : Sandbox {

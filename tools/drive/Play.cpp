@@ -15,6 +15,7 @@
 #include "drive/Scene.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/display/Renderer.h"
 #include "platform/input/Keys.h"
 #include "platform/time/Clock.h"

@@ -10,6 +10,7 @@
 #include "engine/texts/Text.h"
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/input/Keys.h"
 #include "rules/tables/ExcelFileDataManager.h"

@@ -10,8 +10,8 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
-#include "platform/app/App.h"
 #include "platform/app/Device.h"
+#include "platform/app/DisplayPlatform.h"
 
 namespace accounts {
 

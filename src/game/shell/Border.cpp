@@ -5,6 +5,7 @@
 #include "engine/media/Bitmap.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "platform/app/App.h"
+#include "platform/app/DisplayPlatform.h"
 
 namespace shell {
 namespace {

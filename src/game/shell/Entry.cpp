@@ -9,6 +9,7 @@
 #include "game/shell/Wiring.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/files/Request.h"
 #include "rules/profile/Player.h"
 

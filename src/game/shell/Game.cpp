@@ -24,6 +24,7 @@
 #include "game/social/InviteCodeManager.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/display/TextField.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/EnergyManager.h"

@@ -12,6 +12,7 @@
 #include "game/common/AssetsManager.h"
 #include "game/shell/Game.h"
 #include "platform/app/App.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/time/Clock.h"
 
 namespace shell {

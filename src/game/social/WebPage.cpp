@@ -11,6 +11,7 @@
 #include "game/social/Fetch.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/app/WebView.h"
 #include "platform/data/Text.h"
 #include "platform/files/Request.h"

@@ -5,10 +5,11 @@
 
 #include <cstdlib>
 #include <ctime>
-#include <map>
 #include <thread>
 
 #include "base/Log.h"
+#include "platform/app/AppState.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/app/Pace.h"
 #include "platform/data/Picture.h"
 #include "platform/display/Renderer.h"
@@ -17,7 +18,6 @@
 #include "platform/files/Request.h"
 #include "platform/files/Store.h"
 #include "platform/input/Keys.h"
-#include "platform/input/Touches.h"
 #include "platform/loop/Loop.h"
 #include "platform/sound/Sound.h"
 #include "platform/time/Clock.h"
@@ -26,29 +26,8 @@
 namespace platform {
 namespace {
 
-constexpr double kUsualFrameRate = 60;
-
-struct State {
-  SDL_Window* window = nullptr;
-  int width = 0, height = 0;
-  base::Ref<Stage> native, stage;
-  base::Ref<Container> overlay;
-  base::Ref<Touches> nativeTouches, touches;
-  base::Ref<DisplayObject> root;
-  base::Rect viewPort = kStageArea;
-  base::Scope display;
-  bool refusing = false, started = false, stopped = false, active = true, exiting = false, failed = false,
-       sized = false, maximised = false;
-  double frameRate = kUsualFrameRate, lastFrame = -1;
-  std::map<std::string, std::string> parameters;
-  std::vector<std::vector<std::string>> invocations;
-  base::Handler<const std::vector<std::string>&> onInvoke;
-  std::function<void(std::function<void()> go)> beforeExit;
-};
-std::unique_ptr<State> state;
-
 base::Signal<> activatedSignal, deactivatedSignal;
-base::Signal<> resizedSignal, tappedSignal, contextSignal, rootSignal;
+base::Signal<> resizedSignal, tappedSignal;
 
 bool isSet(const char* name) {
   const char* value = std::getenv(name);
@@ -316,7 +295,7 @@ bool App::open(const Options& options) {
     SDL_Quit();
     return false;
   }
-  state = std::make_unique<State>();
+  state = std::make_unique<AppState>();
   // Some broken drivers end the program while the window opens.
   [[maybe_unused]] static const int heard = std::atexit([] {
     if (state && !state->native) tellNothingDraws();
@@ -356,8 +335,8 @@ void App::close() {
   SDL_Window* window = state->window;
   state = nullptr;
   for (auto* signal :
-       {&activatedSignal, &deactivatedSignal, &Loop::frame(), &resizedSignal, &tappedSignal, &contextSignal,
-        &rootSignal, &Keys::left()})
+       {&activatedSignal, &deactivatedSignal, &Loop::frame(), &resizedSignal, &tappedSignal,
+        &DisplayPlatform::contextCreated(), &DisplayPlatform::rootCreated(), &Keys::left()})
     signal->clear();
   Keys::down().clear();
   Keys::up().clear();
@@ -468,66 +447,5 @@ double NativeStage::width() { return state ? state->width : 0; }
 double NativeStage::height() { return state ? state->height : 0; }
 base::Signal<>& NativeStage::resized() { return resizedSignal; }
 base::Signal<>& NativeStage::tapped() { return tappedSignal; }
-
-void DisplayPlatform::create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort) {
-  setViewPort(viewPort);
-  Timers::set(state->display, 0, [makeRoot = std::move(makeRoot)] {
-    state->stage->becomeCurrent();
-    Renderer::contextCreated().add({state->display, [] { contextSignal.send(); }});
-    contextSignal.send();
-    state->root = makeRoot();
-    state->stage->addChildAt(state->root, 0);
-    rootSignal.send();
-  });
-}
-
-void DisplayPlatform::destroy() {
-  if (!state) return;
-  state->display.restart();
-  state->stage->dispose();
-  if (state->root) state->root->dispose();
-  state->root = nullptr;
-}
-
-base::Signal<>& DisplayPlatform::contextCreated() { return contextSignal; }
-base::Signal<>& DisplayPlatform::rootCreated() { return rootSignal; }
-DisplayObject* DisplayPlatform::root() { return state ? state->root.get() : nullptr; }
-
-void DisplayPlatform::start() {
-  if (!state) return;
-  // What stood still goes on as if no time had passed.
-  if (state->stopped) state->lastFrame = Clock::now();
-  state->started = true;
-  state->stopped = false;
-}
-void DisplayPlatform::stop() {
-  if (state) state->stopped = true;
-}
-bool DisplayPlatform::running() { return state && state->started && !state->stopped; }
-
-void DisplayPlatform::setRootVisible(bool visible) {
-  if (root()) root()->setVisible(visible);
-}
-
-void DisplayPlatform::setViewPort(const base::Rect& viewPort) {
-  state->viewPort = viewPort;
-  state->touches->setPlace(viewPort);
-  state->overlay->setPosition(viewPort.x, viewPort.y);
-  state->overlay->setScaleX(viewPort.width / kStageWidth);
-  state->overlay->setScaleY(viewPort.height / kStageHeight);
-}
-const base::Rect& DisplayPlatform::viewPort() { return state->viewPort; }
-
-base::Rect DisplayPlatform::fit(double width, double height, bool wholePixels) {
-  double factor = std::min(width / kStageWidth, height / kStageHeight);
-  base::Rect port{0, 0, kStageWidth * factor, kStageHeight * factor};
-  if (wholePixels) {
-    port.width = std::floor(port.width);
-    port.height = std::floor(port.height);
-  }
-  port.x = std::floor((width - port.width) / 2);
-  port.y = std::floor((height - port.height) / 2);
-  return port;
-}
 
 }  // namespace platform

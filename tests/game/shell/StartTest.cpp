@@ -9,6 +9,7 @@
 #include "game/shell/Game.h"
 #include "game/shell/OpeningMovie2.h"
 #include "platform/app/Device.h"
+#include "platform/app/DisplayPlatform.h"
 #include "platform/data/Text.h"
 #include "platform/files/Store.h"
 

@@ -1,4 +1,5 @@
 #include "platform/app/App.h"
+#include "platform/app/DisplayPlatform.h"
 
 #include <SDL2/SDL.h>
 

@@ -1,0 +1,33 @@
+#pragma once
+// What there is while the program is open. `App` and `DisplayPlatform` share it, and nobody else reads it.
+#include <map>
+#include <memory>
+
+#include "platform/input/Touches.h"
+
+struct SDL_Window;
+
+namespace platform {
+
+constexpr double kUsualFrameRate = 60;
+
+struct AppState {
+  SDL_Window* window = nullptr;
+  int width = 0, height = 0;
+  base::Ref<Stage> native, stage;
+  base::Ref<Container> overlay;
+  base::Ref<Touches> nativeTouches, touches;
+  base::Ref<DisplayObject> root;
+  base::Rect viewPort = kStageArea;
+  base::Scope display;
+  bool refusing = false, started = false, stopped = false, active = true, exiting = false, failed = false,
+       sized = false, maximised = false;
+  double frameRate = kUsualFrameRate, lastFrame = -1;
+  std::map<std::string, std::string> parameters;
+  std::vector<std::vector<std::string>> invocations;
+  base::Handler<const std::vector<std::string>&> onInvoke;
+  std::function<void(std::function<void()> go)> beforeExit;
+};
+inline std::unique_ptr<AppState> state;
+
+}  // namespace platform
