@@ -243,10 +243,10 @@ class Web {
     for (auto& [curl, request] : dropped) curl_multi_remove_handle(multi_, curl);
   }
   void add(CURL* curl, base::Ref<WebRequest> request) {
-    if (!forgetting) waiting_.emplace_back(curl, std::move(request));
+    if (!forgetting) waiting_.push_back({curl, std::move(request)});
   }
   void deliver() {
-    if (!waiting_.empty() && Store::isWritten()) sendWaiting();
+    sendWaiting();
     if (running_.empty()) return;
     int left = 0;
     curl_multi_perform(multi_, &left);
@@ -273,7 +273,11 @@ class Web {
     setsockopt(kept, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLongest, sizeof kLongest);
   }
   void sendWaiting() {
-    for (auto& [curl, request] : std::exchange(waiting_, {})) {
+    for (Waiting& one : waiting_)
+      if (!one.write) one.write = Store::newestWrite();
+    while (!waiting_.empty() && Store::isWritten(*waiting_.front().write)) {
+      auto [curl, request, write] = std::move(waiting_.front());
+      waiting_.pop_front();
       request->progress();  // its patience begins now
       curl_multi_add_handle(multi_, curl);
       running_.emplace_back(curl, std::move(request));
@@ -287,9 +291,15 @@ class Web {
     return request;
   }
   CURLM* multi_ = nullptr;
-  // The first ones go out once the disk has what the game has changed: no kill leaves it older than its peers have
+  // A request goes out once the disk has what the game had changed by then: no kill leaves it older than its peers have
   // heard.
-  std::vector<std::pair<CURL*, base::Ref<WebRequest>>> waiting_, running_;
+  struct Waiting {
+    CURL* curl;
+    base::Ref<WebRequest> request;
+    std::optional<int> write = {};
+  };
+  std::deque<Waiting> waiting_;
+  std::vector<std::pair<CURL*, base::Ref<WebRequest>>> running_;
 };
 
 Web& web() {

@@ -165,6 +165,7 @@ void finishStores() {
 // One write at a time runs beside the main thread, so that no picture waits for the disk. What changes meanwhile goes
 // into the next one together.
 std::future<std::vector<std::string>> running;
+int begun = 0;
 
 void awaitWrite() {
   if (!running.valid()) return;
@@ -178,6 +179,7 @@ bool isWriting() {
 }
 
 void beginWrite() {
+  ++begun;
   Texts texts;
   for (auto& [file, store] : stores())
     if (store->state != FileStore::Taken) texts[file] = store->takeText();
@@ -233,7 +235,7 @@ std::optional<std::filesystem::path> Store::locked() {
   namespace fs = std::filesystem;
   std::error_code error;
   for (const char* name : {"", "stores"}) {
-    const fs::path folder = *Files::path(kStorage, name);
+    fs::path folder = *Files::path(kStorage, name);
     if (isClosed(folder, R_OK | W_OK | X_OK)) return folder;
     for (auto& file : fs::directory_iterator(folder, error))
       if (isSave(file.path()) && isClosed(file.path(), R_OK)) return file.path();
@@ -242,7 +244,8 @@ std::optional<std::filesystem::path> Store::locked() {
 }
 
 bool Store::isKept() { return !isAny(FileStore::Failed); }
-bool Store::isWritten() { return !isWriting() && !isAny(FileStore::Changed); }
+int Store::newestWrite() { return begun + isAny(FileStore::Changed); }
+bool Store::isWritten(int write) { return write < begun || (write == begun && !isWriting()); }
 
 void Store::writePending() {
   awaitWrite();

@@ -33,8 +33,10 @@ class Store : public base::Object {
   // before any is opened.
   static std::optional<std::filesystem::path> locked();
 
-  static bool isKept();        // false while the disk has no room: a kill would cost what has changed since
-  static bool isWritten();     // whether all changes lie on the disk, but for those that it has no room for
+  static bool isKept();  // false while the disk has no room: a kill would cost what has changed since
+  // Writes are counted. The newest one has all changes so far; it may not have begun yet.
+  static int newestWrite();
+  static bool isWritten(int write = newestWrite());  // or the disk has no room for it
   static void writePending();  // on deactivate and at the end: unwritten removals and failed writes
   static void forgetAll();     // at the end of the program; the next `open` reads from disk
 };
