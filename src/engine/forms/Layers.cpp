@@ -46,13 +46,13 @@ base::Ref<platform::DisplayObject> Layers::darken(const platform::DisplayObject&
 }
 
 void Layers::lighten(const base::Ref<platform::DisplayObject>& dark) {
-  constexpr double kFade = 0.3;
+  constexpr double kFade = 0.3, kNext = 0.05;  // time for the next window to take it over
   if (!dark) return;
   fading = dark;
   dark->setTouchable(false);
   platform::Tween::to(
       dark.get(), kFade, {{platform::prop::alpha, 0}}, platform::ease::linear,
-      {.completed = [dark = dark.get()] { dark->removeFromParent(true); }});
+      {.delay = kNext, .completed = [dark = dark.get()] { dark->removeFromParent(true); }});
 }
 
 }  // namespace forms
