@@ -23,10 +23,11 @@ struct Game {
   explicit Game(int told) : told_(told) {
     platform::Clock::runByItself();  // else each turn waits for the disk
     client_->requestConfig(600, 5, 1000);
-    client_->autologin("0_device", "secret", "", "", "", {scope_, [this](int code, const base::Value& reply) {
-                                                            if (code <= 0) _exit(1);
-                                                            load(reply);
-                                                          }});
+    auto answered = [this](int code, const base::Value& reply) {
+      if (code <= 0) _exit(1);
+      load(reply);
+    };
+    client_->autologin("0_device", "secret", "", "", "", {scope_, answered});
     for (int turn = 1;; ++turn) {
       {
         platform::Store::Together saves;

@@ -136,12 +136,12 @@ struct Kills {
   }
   void check(Saver& one) {
     // An upload that the kill has cut may be sent once more, and be confirmed before this is answered.
-    one.client->loadData("0,1", {scope, [this, confirmed = one.confirmed](int code, const base::Value& reply) {
-                                   ++heard;
-                                   const base::Value rows = reply["data_list"];
-                                   lost += code != 1 || rows.at(0).at(1).integer() < confirmed ||
-                                           rows.at(0).at(1) != rows.at(1).at(1);
-                                 }});
+    auto loaded = [this, confirmed = one.confirmed](int code, const base::Value& reply) {
+      ++heard;
+      const base::Value rows = reply["data_list"];
+      lost += code != 1 || rows.at(0).at(1).integer() < confirmed || rows.at(0).at(1) != rows.at(1).at(1);
+    };
+    one.client->loadData("0,1", {scope, loaded});
   }
 
   std::unique_ptr<Process> service;

@@ -41,19 +41,16 @@ void SignInMonth::load(const base::Life& life, std::function<void(base::Ref<Sign
   auto ask = [life, done = std::move(done)] {
     const std::int64_t asked = profile::Calendar::milliseconds();
     LocalDate today = core::TimeUtil::localDate(asked);
-    Client::getInstance().getDailySignIn(
-        today.year, today.month, {life, [=](int code, const base::Value& reply) {
-                                    if (code != Client::REQUEST_RESULT_SUCCESS) return done(nullptr);
-                                    if (!profile::Calendar::isToday(asked)) return load(life, done);
-                                    std::set<int> days;
-                                    for (const base::Value& day : reply["sign_info"].items())
-                                      days.insert(profile::whole(day));
-                                    for (const std::string& claim : dayClaims().noted())
-                                      if (LocalDate date = dateOf(claim);
-                                          date.year == today.year && date.month == today.month)
-                                        days.insert(date.day);
-                                    done(base::make<SignInMonth>(today, std::move(days)));
-                                  }});
+    auto answered = [=](int code, const base::Value& reply) {
+      if (code != Client::REQUEST_RESULT_SUCCESS) return done(nullptr);
+      if (!profile::Calendar::isToday(asked)) return load(life, done);
+      std::set<int> days;
+      for (const base::Value& day : reply["sign_info"].items()) days.insert(profile::whole(day));
+      for (const std::string& claim : dayClaims().noted())
+        if (LocalDate date = dateOf(claim); date.year == today.year && date.month == today.month) days.insert(date.day);
+      done(base::make<SignInMonth>(today, std::move(days)));
+    };
+    Client::getInstance().getDailySignIn(today.year, today.month, {life, answered});
   };
   dayClaims().tellAll(life, ask);
 }

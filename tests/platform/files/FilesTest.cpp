@@ -82,7 +82,8 @@ TEST_F(FilesTest, ASaveOfAnotherUserIsNamed) {
   const bool isRoot = geteuid() == 0;  // who may open everything
   if (isRoot) {
     constexpr uid_t kNobody = 65534;
-    for (auto mine : {folder / "storage", folder / "storage/stores"}) EXPECT_EQ(chown(mine.c_str(), kNobody, 0), 0);
+    for (const auto& mine : {folder / "storage", folder / "storage/stores"})
+      EXPECT_EQ(chown(mine.c_str(), kNobody, 0), 0);
     EXPECT_EQ(seteuid(kNobody), 0);
   }
   EXPECT_EQ(Store::locked(), file);

@@ -249,11 +249,12 @@ TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
   server.put("/page", "<html>");
   int answers = 0;
   auto fetch = [&](const char* path, bool expected) {
-    FetchUrl::getInstance().request(server.url + path, {}, {scope, [&, expected](bool good, const Value& value) {
-                                                              ++answers;
-                                                              EXPECT_EQ(good, expected);
-                                                              EXPECT_EQ(value["a"].integer(), expected);
-                                                            }});
+    auto answered = [&, expected](bool good, const Value& value) {
+      ++answers;
+      EXPECT_EQ(good, expected);
+      EXPECT_EQ(value["a"].integer(), expected);
+    };
+    FetchUrl::getInstance().request(server.url + path, {}, {scope, answered});
   };
   fetch("/json", true);
   turnUntil([&] { return answers == 1; });
