@@ -444,14 +444,14 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     }
   }
 
-  // The line is there again, and he looks at both devices.
+  // The line is there again, and he looks into the lobby on both devices.
   void settle() {
     constexpr int kTurns = 150;
     for (Device& device : devices) device.way = Whole;
     for (int round = 0; round < 4; ++round) {
       held = &devices[round % 2];
       for (int i = 0; i < kTurns && !HasFailure(); ++i)
-        turn(held->state == Out ? Enter : held->state == Thrown ? Title : i == kTurns / 2 ? Lobby : Nothing);
+        turn(held->state == Out ? Enter : held->state == Thrown ? Title : Lobby);
     }
     for (const auto& [event, device] : made) EXPECT_TRUE(kept.contains(event)) << event << " is lost";
     Value points = file->row("select first from score where account = 1 and board = 20000");
