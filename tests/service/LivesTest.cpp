@@ -20,6 +20,7 @@
 #include "rules/rewards/Claims.h"
 #include "rules/rewards/SignInMonth.h"
 #include "service/Online.h"
+#include "service/Secrets.h"
 
 namespace {
 
@@ -264,6 +265,8 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     signedUp("anna");
     std::string code = file->row("select invite_code from account").at(0).text();
     for (const char* invited : {"bert", "carl", "dora"}) signedUp(invited, code);
+    // A digest that costs little: he signs in all the time.
+    file->run("update account set password = ?", {service::passwordDigest("secret", "$1$quick")});
     for (Device& device : devices) device.storage = folder / std::to_string(&device - devices);
     for (int day = 1; day <= 31; ++day)
       tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[day].awardsItems = {{kDay + day, 1}};
