@@ -69,6 +69,10 @@ class Game {
         act(Deed(turn.at(0).integer()), turn.at(1).text());
         platform::Loop::turn(turn.at(3).real());
       }
+      for (const Value& request : std::exchange(requests_, {})) {  // once the disk has all that has changed
+        wire_.tell(request);
+        wire_.hear();
+      }
       isTold_ = mirror() && mirror()->hasDropped();
       wire_.tell(Value::list({int(state_), told(), isTold_}));
     }
@@ -84,8 +88,7 @@ class Game {
     int number = ++asked_;
     waiting_[number] = answered;
     platform::Timers::set(scope_, request.patience, [=, this] { hear(number, {}); });
-    wire_.tell(Value::list({number, std::string(request.path), all}));
-    wire_.hear();
+    requests_.push_back(Value::list({number, std::string(request.path), all}));
   }
   void hear(int number, const Value& body) {
     if (auto found = waiting_.extract(number)) found.mapped()(body ? std::optional(body.text()) : std::nullopt);
@@ -232,6 +235,7 @@ class Game {
   bool isTold_ = false, isFighting_ = false;
   int asked_ = 0;
   std::map<int, Client::Answered> waiting_;
+  std::vector<Value> requests_;
   std::weak_ptr<void> cover_;  // over the screen
   base::Scope scope_, menu_;
 };
