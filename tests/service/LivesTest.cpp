@@ -57,7 +57,9 @@ class Game {
       ask(request, fields, answered);
     };
     client().requestConfig(600, 5, 1000);
-    client().loggedOut().add({scope_, [this](bool) { state_ = Thrown; }});
+    client().loggedOut().add({scope_, [this](bool) {
+                                if (state_ == In) state_ = Thrown;
+                              }});
     profile::shown().waiting = [this](const std::string&) { return cover(); };
   }
   void live() {
