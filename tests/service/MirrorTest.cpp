@@ -485,6 +485,22 @@ TEST_F(MirrorTest, TwoGamesWithOneAccount) {
   expectAgreement();
 }
 
+// Nothing that he won would go up, and he would hear of it only at his next sign-in.
+TEST_F(MirrorTest, NobodyPlaysWhoIsSignedOutWhileHisGameLoads) {
+  std::function<void()> arrive;
+  client->line = [&, whole = client->line](const auto& request, const Fields& fields, const auto& answered) {
+    if (request.path != kLoadData.path) return whole(request, fields, answered);
+    whole(request, fields, [&, answered](const auto& body) { arrive = [=] { answered(body); }; });
+  };
+  std::optional<bool> loaded;
+  mirror->load([&](bool good) { loaded = good; });
+  seconds(1);
+  elsewhere("anna");
+  EXPECT_EQ(hear([&](auto answer) { client->getAccountRand(answer); }).result(), "TOKEN_ERROR");
+  arrive();
+  EXPECT_EQ(loaded, false);
+}
+
 TEST_F(MirrorTest, TwoGamesWithTwoAccounts) {
   signedUp("bert");
   auto bert = elsewhere("bert");

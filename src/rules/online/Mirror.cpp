@@ -58,8 +58,10 @@ void Mirror::load(std::function<void(bool good)> answer) {
   if (!scores_.isEmpty()) timer_.start();
   std::string keys;
   for (const FirstRecord& row : PlayerInitData::records()) keys += (keys.empty() ? "" : ",") + std::to_string(row.key);
-  client_->loadData(
-      keys, {scope_, [this, answer](int code, const Value& reply) { answer(code > 0 && take(reply["data_list"])); }});
+  auto loaded = [this, answer](int code, const Value& reply) {
+    answer(code > 0 && signedIn() && take(reply["data_list"]));
+  };
+  client_->loadData(keys, {scope_, loaded});
 }
 
 bool Mirror::take(const Value& rows) {

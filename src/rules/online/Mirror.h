@@ -21,7 +21,8 @@ class Mirror : public profile::PlayerDataOnline {
   Mirror(base::Ref<Client> client, const base::Value& signedIn, int socialPlatform);
   void onCreate() override;
   void clear() override;
-  // Fetches all records; call it before anything else. If one is missing, there is no profile to play with.
+  // Fetches all records; call it before anything else. If one is missing, or another device has signed in meanwhile,
+  // there is no profile to play with.
   void load(std::function<void(bool good)> answer);
   // What waited here for its upload is void, as `Waiting` tells.
   bool hasDropped() const { return waiting_.hasDropped(); }
