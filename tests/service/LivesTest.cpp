@@ -317,7 +317,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   // --- the line ---
 
   void carry(Device& device, const Value& asked) {
-    constexpr int kLate = 15000, kHardly = 10;  // ms
+    constexpr int kLate = 5000, kHardly = 10;  // ms
     const std::string path = asked.at(1).text();
     online::Fields fields;
     for (const auto& [name, value] : asked.at(2).fields()) fields.emplace_back(name, value.text());
@@ -380,8 +380,10 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
       if (kept.contains(event)) safe.insert(event);
     for (const std::string& event : safe) EXPECT_TRUE(kept.contains(event)) << event << " is lost";
     auto marked = [this](const char* kind, const char* sql) {
-      for (const Value& row : file->rows(sql).items())
-        EXPECT_TRUE(kept.contains(kind + row.at(0).text())) << kind << " is marked as taken, and lost";
+      for (const Value& row : file->rows(sql).items()) {
+        std::string event = kind + row.at(0).text();
+        EXPECT_TRUE(kept.contains(event)) << event << " is marked as taken, and lost";
+      }
     };
     marked("mail-", "select letter from letter_flag where account = 1 and flag & 2");
     marked("thanks-", "select id from account where thanked");
@@ -481,7 +483,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
 
 TEST_P(LivesTest, NothingIsLostOrDoubled) {
   play();
-  settle();
+  if (!HasFailure()) settle();
   RecordProperty("lives", lives);
 }
 
