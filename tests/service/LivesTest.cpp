@@ -57,9 +57,10 @@ class Game {
       ask(request, fields, answered);
     };
     client().requestConfig(600, 5, 1000);
-    client().loggedOut().add({scope_, [this](bool) {
-                                if (state_ == In) state_ = Thrown;
-                              }});
+    auto thrownOut = [this](bool) {
+      if (state_ == In) state_ = Thrown;  // else he still waits for his game
+    };
+    client().loggedOut().add({scope_, thrownOut});
     profile::shown().waiting = [this](const std::string&) { return cover(); };
   }
   void live() {
@@ -248,7 +249,6 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   struct Device {
     std::filesystem::path storage;
     pid_t id = 0;  // 0: it is switched off
-    int life = 0;
     Wire wire{};
     Way way = Whole;
     State state = Out;
@@ -290,7 +290,6 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends)) std::abort();
     ++lives;
-    ++device.life;
     device.id = fork();
     if (!device.id) {
       prctl(PR_SET_PDEATHSIG, SIGKILL);
@@ -321,8 +320,8 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     const std::string path = asked.at(1).text();
     online::Fields fields;
     for (const auto& [name, value] : asked.at(2).fields()) fields.emplace_back(name, value.text());
-    auto answer = [&device, life = device.life, number = asked.at(0)](const std::optional<std::string>& body) {
-      if (device.id && device.life == life) device.answers.push_back(Value::list({number, body ? *body : Value()}));
+    auto answer = [&device, life = device.id, number = asked.at(0)](const std::optional<std::string>& body) {
+      if (device.id == life) device.answers.push_back(Value::list({number, body ? *body : Value()}));
     };
     auto delay = [&] { return device.way == Slow ? below(kLate) : kHardly; };
     if (device.way == Cut) return answer({});
