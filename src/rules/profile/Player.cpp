@@ -272,7 +272,8 @@ std::string Player::localLastOnlineUserPassword() {
   return platform::CredentialStore::read();
 }
 void Player::setLocalLastOnlineUserPassword(const std::string& password) {
-  platform::CredentialStore::write(password);
+  // Each sign-in tells it again, and writing it holds the picture until the disk has it.
+  if (password != platform::CredentialStore::read()) platform::CredentialStore::write(password);
   if (!setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD)) return;
   setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD, {});
   Store::writePending();

@@ -176,6 +176,10 @@ TEST_F(ProfileTest, NoPasswordStaysInTheClear) {
   device->set("2003", "old");
   EXPECT_EQ(Player::localLastOnlineUserPassword(), "old");
   EXPECT_FALSE(device->get("2003"));
+  const auto file = *platform::Files::path(platform::Files::Place::Storage, "secret.sealed");
+  std::filesystem::last_write_time(file, {});
+  Player::setLocalLastOnlineUserPassword("old");  // as each sign-in does, for which no picture waits
+  EXPECT_EQ(std::filesystem::last_write_time(file), std::filesystem::file_time_type());
   device->set("2003", "old");
   Player::setLocalLastOnlineUserPassword("");  // no longer to be remembered
   EXPECT_FALSE(device->get("2003"));
