@@ -4,6 +4,8 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "platform/time/Timers.h"
+
 namespace media {
 
 using base::cut;
@@ -177,7 +179,7 @@ void BitmapMovie::goStartToEndThenStopDo(bool isEndRemoved, Callback complete, C
         base::Ref<BitmapMovie> self(this);
         stop();
         if (complete) complete();
-        if (isEndRemoved) clear();
+        if (isEndRemoved) platform::Timers::set(base::Scope::program(), timerDelay(), [self] { self->clear(); });
       },
       std::move(process), processFrame);
 }

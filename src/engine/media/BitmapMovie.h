@@ -60,7 +60,7 @@ class BitmapMovie : public Sprite {
   void gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete = {}, Callback process = {});
   // From the start: `process` in the middle or at a given index, `complete` on the last frame; then it loops on.
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
-  // The same, then it stops; with `isEndRemoved` it is disposed after `complete`.
+  // The same, then it stops; with `isEndRemoved` the last picture stands as long as the others, and the movie goes.
   void goStartToEndThenStopDo(
       bool isEndRemoved = false, Callback complete = {}, Callback process = {}, int processFrame = -1);
   void clearFrameFunc();

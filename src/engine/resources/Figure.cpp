@@ -34,21 +34,4 @@ void Figure::place() {
   movie_->setPosition(-scale * box.x, -scale * box.y);
 }
 
-base::Ref<media::Character_Animation> playOnce(
-    platform::Container& into, MovieTable& table, std::uint32_t key, int action, base::Point at, base::Handler<> done) {
-  auto movie = base::make<media::Character_Animation>();
-  movie->setTouchable(false);
-  movie->setPosition(at.x, at.y);
-  into.addChild(movie);
-  table.getSingleData(base::Scope::program(), key, [=](const media::ActionTable* actions) {
-    if (movie->disposed()) return done();
-    if (actions) movie->setActionResAllArr(*actions);
-    movie->gotoAction(action, true);
-    if (movie->totalFrames()) return movie->goStartToEndThenStopDo(true, done);
-    movie->removeFromParent(true);
-    done();
-  });
-  return movie;
-}
-
 }  // namespace resources

@@ -1,9 +1,7 @@
 #pragma once
-// Figures and effects by number. Both are there at once, to be placed and turned, and show themselves when their art
-// has come.
+// Figures by number. They are there at once, to be placed and turned, and show themselves when their art has come.
 #include <optional>
 
-#include "engine/media/Character_Animation.h"
 #include "engine/resources/AssetTable.h"
 
 namespace resources {
@@ -34,10 +32,5 @@ class Figure : public platform::Container {
   base::Ref<platform::SkeletonAnimation> movie_;
   base::Scope scope_;
 };
-
-// Plays one action of a frame movie at a point, and removes it. `done` also when there is no such movie.
-base::Ref<media::Character_Animation> playOnce(
-    platform::Container& into, MovieTable& table, std::uint32_t key, int action, base::Point at,
-    base::Handler<> done = {});
 
 }  // namespace resources

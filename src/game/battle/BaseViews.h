@@ -1,6 +1,7 @@
 #pragma once
 // The two ends of the lane. Both shake and flash when they are hit, and the figures beside them take part in the
 // battle.
+#include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
 #include "game/battle/BattleLook.h"
 #include "game/common/HeartFlowerViewSpine.h"

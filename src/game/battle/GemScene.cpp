@@ -273,9 +273,7 @@ void GemScene::sendDemon(base::Point from, base::Point to, int time) {
         media::VexelUtil::put(*above_, demon, from);
         Tween::to(
             demon.get(), time / 1000., {{prop::x, to.x}, {prop::y, to.y}}, platform::ease::quadOut,
-            {.life = scope_, .completed = [demon = demon.get()] {
-               demon->goStartToEndThenStopDo(false, [demon] { effects::removeAfterPicture(*demon); });
-             }});
+            {.life = scope_, .completed = [demon = demon.get()] { demon->goStartToEndThenStopDo(true); }});
       });
 }
 

@@ -4,6 +4,7 @@
 #include "engine/core/TimeUtil.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/media/BitmapMovie.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/challenge/ChallengeForms.h"

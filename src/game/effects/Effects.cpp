@@ -45,17 +45,8 @@ void playOnce(
     auto tell = [life](const Done& done) {
       if (!life.over()) answer(done);
     };
-    auto last = [=, movie = movie.get()] {
-      if (!look.stays) removeAfterPicture(*movie);
-      tell(ended);
-    };
-    movie->goStartToEndThenStopDo(false, last, [=] { tell(middle); });
+    movie->goStartToEndThenStopDo(!look.stays, [=] { tell(ended); }, [=] { tell(middle); });
   });
-}
-
-void removeAfterPicture(media::BitmapMovie& movie) {
-  core::Util::callFunctionDelay(
-      base::Scope::program(), movie.timerDelay(), [movie = base::Ref(&movie)] { movie->removeFromParent(true); });
 }
 
 void makeLooping(

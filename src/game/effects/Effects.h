@@ -27,8 +27,6 @@ inline void playEffect(
     Look look = {}, Done ended = {}, Done middle = {}) {
   playOnce(life, resources::DataGameEffectResource, effect, 0, into, at, look, std::move(ended), std::move(middle));
 }
-// For a movie that has come to its last picture: it stands as long as the others, then goes with the movie.
-void removeAfterPicture(media::BitmapMovie& movie);
 
 // A movie that goes on until its holder removes it; none when there is no such art.
 void makeLooping(

@@ -4,6 +4,8 @@
 #include "engine/media/MovieClip.h"
 #include "engine/media/TweenShadowVexel.h"
 #include "platform/time/AnimationClock.h"
+#include "platform/time/Clock.h"
+#include "platform/time/Timers.h"
 #include "platform/time/Tween.h"
 
 using namespace media;
@@ -88,7 +90,12 @@ TEST_F(Movies, ACallbackMayDoAnythingToItsMovie) {
   movie->goStartToEndThenStopDo(true);
   movie = nullptr;
   step(40);
-  step(40);
+  for (int last : {30, 20}) {
+    ASSERT_TRUE(gone);  // the last picture stands as long as the others
+    EXPECT_EQ(gone->currentFrame(), 1);
+    platform::Clock::step(last);
+    platform::Timers::runDue();
+  }
   EXPECT_FALSE(gone);
   EXPECT_EQ(stage->numChildren(), 0);
 }
