@@ -467,6 +467,25 @@ TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   }
 }
 
+// A score's upload that hung is given up long after the score went up another way. Later one lost request is no lost
+// line, and a purchase is tried again.
+TEST_F(MirrorTest, WhatHungBeforeTheLineCameBackSaysNothingOfIt) {
+  auto whole = client->line;
+  client->line = [&](const Request& request, const Fields&, const Client::Answered& answered) {
+    platform::Timers::set(scope, request.patience, [answered] { answered({}); });
+  };
+  mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
+  platform::Loop::turn(50);
+  client->line = whole;
+  seconds(20);
+  EXPECT_FALSE(mirror->isWaiting());
+  way.next = {Way::Cut};
+  std::string told;
+  Player::deal(scope, [] { Player::addGold(1); }, [&](bool made) { told += made ? "made" : "failed"; });
+  seconds(5);
+  EXPECT_EQ(told, "made");
+}
+
 TEST_F(MirrorTest, TwoGamesWithOneAccount) {
   playOn();
   seconds(2);

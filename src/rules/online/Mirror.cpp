@@ -8,6 +8,7 @@
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "platform/files/Store.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Shown.h"
@@ -201,9 +202,10 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
 void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
   platform::Timers::set(scope_, 0, [=, this] {
     waiting_.noteUpload(client_->uploads() + 1);
+    const double sent = platform::Clock::now();
     auto answered = [=, this, word = waiting_.word(), plays = hasPlayed_](int code, const Value& reply) {
       platform::Store::Together together;
-      code = silence_.hear(code, reply);
+      code = silence_.hear(code, reply, sent);
       bool isLate = waiting_.word() != word;  // a later upload has had its answer before
       if (code > 0 && !isLate) waiting_.keepWord(reply["word"]);
       isAhead_ |= code > 0 && plays;

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/texts/Text.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Shown.h"
@@ -64,8 +65,9 @@ void Scores::uploadAll(const std::function<Told()>& each) {
 
 void Scores::upload(Place place, Told told) {
   const Score score = scores_.at(place);
-  auto answered = [this, place, time = score.time, told = std::move(told)](int code, const Value& reply) {
-    code = silence_.hear(code, reply);
+  const double sent = platform::Clock::now();
+  auto answered = [=, this, time = score.time](int code, const Value& reply) {
+    code = silence_.hear(code, reply, sent);
     auto found = scores_.find(place);
     // The score is still the one that was uploaded, and no better one has replaced it.
     bool isSame = found != scores_.end() && found->second.time == time;

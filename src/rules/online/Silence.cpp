@@ -14,13 +14,15 @@ using platform::Clock;
 bool Silence::is(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 
 // The player hears of a lost line only once, when it has lasted for a while: he need do nothing about it.
-int Silence::hear(int code, const base::Value& reply) {
+int Silence::hear(int code, const base::Value& reply, double sent) {
   constexpr double kLasting = 4000;  // ms from one upload without an answer to a later one
   if (reply["reason"].text() == "TOO_FAST") code = Client::REQUEST_RESULT_NETWORK_ERROR;
-  if (!is(code))
+  if (!is(code)) {
     since_.reset();
-  else if (!since_)
+    answered_ = Clock::now();
+  } else if (!since_ && sent >= answered_) {
     since_ = Clock::now();
+  }
   bool isAway = since_ && Clock::now() - *since_ >= kLasting;
   if (!std::exchange(isLineAway_, isAway) && isAway) profile::shown().toast(texts::Text::TEXT_ONLINE_LINE_AWAY);
   return code;
