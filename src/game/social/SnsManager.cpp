@@ -141,11 +141,12 @@ void SnsManager::asked(int code, const std::string& error) const {
 void SnsManager::loginAccount(Done in) {
   if (!client_) return forms::toast(row().noPlayer);
   auto end = wait(row().connecting);
-  if (isLoggedIn()) return identify(in, end);
+  const base::Weak<base::Object> before = Player::onlineUserData.get();
+  if (isLoggedIn()) return identify(before, in, end);
   client_->login([=, this](int code, const std::string& error, const Value&) {
     if (code > 0) {
       forms::toast(row().waiting);
-      return identify(in, end);
+      return identify(before, in, end);
     }
     end();
     if (tellFailure(code, error, row().canceled, row().noLogin)) forms::toast(row().noPlayer);
@@ -163,7 +164,8 @@ static bool hasOtherGame(const std::string& account) {
   return !Player::localIsNew() || online::DeviceAccount::hasPlayed() || (!last.empty() && last != account);
 }
 
-void SnsManager::identify(Done in, std::function<void()> end) {
+// `before`: the account that was signed in when the player asked for this one.
+void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::function<void()> end) {
   auto failed = [=, this](const std::string& reason) {
     forms::toast(reason);
     forms::toast(row().noPlayer);
@@ -175,7 +177,8 @@ void SnsManager::identify(Done in, std::function<void()> end) {
     FriendsRequestInfo::Person player = row().player.read(profile);
     if (code < 0 || player.id.empty()) return failed(row().noProfile);
     if (player.name.empty() && row().nameless) player.name = *row().nameless;
-    if (Player::exists() || Player::onlineUserData) return end();  // he has found another way in meanwhile
+    bool isElsewhere = Player::onlineUserData && Player::onlineUserData.get() != before.get();
+    if (Player::exists() || isElsewhere) return end();  // he has found another way in meanwhile
     profile_ = profile;
     online::Visitor visitor{
         .kind = online::Visitor::Either,

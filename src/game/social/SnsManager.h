@@ -66,7 +66,7 @@ class SnsManager : public FriendLetters {
 
  private:
   const NetworkRow& row() const { return networkRow(network_); }
-  void identify(Done in, std::function<void()> end);
+  void identify(const base::Weak<base::Object>& before, Done in, std::function<void()> end);
   void post(const Post& post, Done posted, std::function<void()> answered = {});
   void forget();
 

@@ -113,7 +113,10 @@ TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
     askAndGive(c.network);
     isNamed(0, c.ann, c.anns);  // as she calls herself there now
 
-    signIn(0, c.network);
+    for (int person : {1, 0, 0}) {  // also while another account is signed in, or her own
+      ASSERT_TRUE(signIn(person, c.network));
+      EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.end);
+    }
     SnsManager::People people;
     friends()[c.network]->getFriendsList([&](const auto* all) { people = *all; });
     ASSERT_EQ(people.size(), 1u);
