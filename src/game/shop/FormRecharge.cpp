@@ -1,5 +1,6 @@
 #include "game/shop/FormRecharge.h"
 
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
@@ -60,9 +61,13 @@ void FormRecharge::setSelect(std::size_t selected) {
     media::VexelUtil::tint(*rechargeBoxes_[i], i == selected ? kChosen : kOther);
 }
 
+// A medal for it comes once the elixir has landed, and the player sees again what he was at.
 void FormRecharge::buy() {
+  constexpr double kLands = 1500;  // ms
   purchaseInShop(scope_, rechargeBoxes_[currentSelect_]->goodsID(), [this](Outcome outcome) {
-    if (outcome == Outcome::Bought) close();
+    if (outcome != Outcome::Bought) return;
+    core::Util::callFunctionDelay(base::Scope::program(), kLands, [popups = core::FuncOrderManager::hold()] {});
+    close();
   });
 }
 

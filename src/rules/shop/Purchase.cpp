@@ -1,6 +1,7 @@
 #include "rules/shop/Purchase.h"
 
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
@@ -84,8 +85,9 @@ void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function
 
 enum class Asks { Never, Last, First };  // whether the player wants the goods, before or after looking for the money
 
+// Medals that are earned meanwhile come once the player has his goods, and no question covers them.
 void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& told) {
-  Answer answer = [life, told](Outcome outcome) {
+  Answer answer = [life, told, popups = core::FuncOrderManager::hold()](Outcome outcome) {
     if (told && !life.over()) told(outcome);
   };
   const ShopData* found = tables::ShopDataManager::getShopData(goodsID);
