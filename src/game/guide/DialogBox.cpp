@@ -121,6 +121,7 @@ void DialogBox::settle(bool left) {
 
 // The speaker comes even when his picture can't be loaded.
 void DialogBox::enter(int key, const std::string& content, bool left) {
+  offerTurn(false);
   Side& one = side(left);
   one.key = key;
   one.hold = forms::InputHold::take();
@@ -168,7 +169,10 @@ void DialogBox::removeTalkMan(bool left) {
   if (side(left).key >= 0) leave(left, [] {});
 }
 
-void DialogBox::offerTurn(bool taps) { turn_->setVisible(taps && !content_->text().empty() && content_->alpha() == 1); }
+void DialogBox::offerTurn(bool taps) {
+  const bool rests = stage() && stage()->input();  // nobody comes or goes
+  turn_->setVisible(taps && rests && !content_->text().empty() && content_->alpha() == 1);
+}
 
 void DialogBox::setTalkContent(const std::string& content, bool left) {
   offerTurn(false);
