@@ -32,13 +32,19 @@ void Layers::empty(Layer layer) {
   if (auto* container = of(layer)) container->removeChildren(true);
 }
 
-base::Ref<platform::DisplayObject> Layers::darken(const platform::DisplayObject& window) {
+base::Ref<platform::DisplayObject> Layers::darken(const platform::DisplayObject& window, double seconds) {
   if (!window.parent()) return nullptr;
   base::Ref<platform::DisplayObject> dark = std::exchange(fading, nullptr).lock();
-  if (!dark || dark->disposed()) dark = media::VexelUtil::coverMaskToStage();
+  if (!dark || dark->disposed()) {
+    dark = media::VexelUtil::coverMaskToStage();
+    dark->setAlpha(0);
+  }
   platform::Tween::stopAll(dark.get());
   dark->name = "mask";
-  dark->setAlpha(1);
+  if (seconds > 0)
+    platform::Tween::to(dark.get(), seconds, {{platform::prop::alpha, 1}}, platform::ease::linear);
+  else
+    dark->setAlpha(1);
   dark->setTouchable(true);
   dark->removeFromParent();
   window.parent()->addChildAt(dark, window.parent()->childIndex(&window));

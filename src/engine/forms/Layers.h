@@ -13,9 +13,9 @@ class Layers {
   static void add(Layer layer, const base::Ref<platform::DisplayObject>& object);
   static void empty(Layer layer);
 
-  // Half dark below a window. `lighten` lets it fade, and a window that opens meanwhile takes it over: between two
-  // windows the screen stays dark.
-  static base::Ref<platform::DisplayObject> darken(const platform::DisplayObject& window);
+  // Half dark below a window, at once or softly. `lighten` lets it fade, and a window that opens meanwhile takes it
+  // over: between two windows the screen stays dark.
+  static base::Ref<platform::DisplayObject> darken(const platform::DisplayObject& window, double seconds = 0);
   static void lighten(const base::Ref<platform::DisplayObject>& dark);
 };
 

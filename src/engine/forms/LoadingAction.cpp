@@ -2,6 +2,7 @@
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/Layers.h"
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
@@ -18,7 +19,6 @@ class Cover : public View {
   void onCreate() override {
     Container::onCreate();
     name = "loading";
-    fadeIn(*media::VexelUtil::put(*this, media::VexelUtil::coverMaskToStage()));
     resources::createSimpleAnimationMovie(
         scope_, resources::LOADING_MICRO_SPINE_RESOURCE_ID,
         [this](base::Ref<platform::SkeletonAnimation> wheel) {
@@ -26,12 +26,15 @@ class Cover : public View {
         },
         "Loading");
   }
+  void show() {
+    platform::Stage::current()->addChild(this);
+    dark_ = Layers::darken(*this, kSeconds);
+  }
 
  private:
+  static constexpr double kSeconds = 0.4;  // softly, so that a short wait isn't seen as a flicker
   void ended() override;
-  // Softly, so that a short wait isn't seen as a flicker.
   void fadeIn(platform::DisplayObject& object) {
-    constexpr double kSeconds = 0.4;
     object.setAlpha(0);
     platform::Tween::to(&object, kSeconds, {{platform::prop::alpha, 1}}, platform::ease::linear, {.life = scope_});
   }
@@ -53,11 +56,15 @@ class Cover : public View {
   }
   int delay_;
   std::string text_;
+  base::Ref<platform::DisplayObject> dark_;
 };
 
 base::Ref<Cover> cover;
 
-void Cover::ended() { cover = nullptr; }
+void Cover::ended() {
+  Layers::lighten(dark_);
+  cover = nullptr;
+}
 
 }  // namespace
 
@@ -77,7 +84,7 @@ struct LoadingAction::Wait {
 LoadingAction LoadingAction::start(int delayTime, const std::string& text) {
   if (!cover && platform::Stage::current()) {
     cover = base::make<Cover>(delayTime, text);
-    platform::Stage::current()->addChild(cover);
+    cover->show();
   }
   LoadingAction action;
   action.wait_ = std::make_shared<Wait>();
