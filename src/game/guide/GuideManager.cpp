@@ -367,6 +367,7 @@ void GuideManager::addMask(const std::string& name, ScreenBlock::Options options
   };
   auto mask = make<ScreenBlock>(led, options);
   maskContainer_->addChild(mask);
+  mask->come();
   maskDict_[name] = mask;
   if (parent()) parent()->setChildIndex(this, parent()->numChildren() - 1);
 }

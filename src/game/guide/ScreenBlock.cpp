@@ -18,13 +18,19 @@ void ScreenBlock::onCreate() {
   redraw();
 }
 
+static constexpr double kFade = 0.2;  // s
+
+void ScreenBlock::come() {
+  setAlpha(0);
+  platform::Tween::to(this, kFade, {{platform::prop::alpha, 1}}, platform::ease::linear, {.life = scope_});
+}
+
 void ScreenBlock::leave() {
-  constexpr double kFade = 0.2;  // s
   targetCallBack_ = nullptr;
   setTouchable(false);
   platform::Tween::to(
       this, kFade, {{platform::prop::alpha, 0}}, platform::ease::linear,
-      {.life = scope_, .completed = [this] { removeFromParent(true); }});
+      {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
 }
 
 void ScreenBlock::registerMouseTouch(std::function<void()> clickCallBack) {

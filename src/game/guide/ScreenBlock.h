@@ -26,6 +26,7 @@ class ScreenBlock : public forms::View {
   ScreenBlock(Callback targetCallBack, Options options)
       : targetCallBack_(std::move(targetCallBack)), options_(options) {}
   void onCreate() override;
+  void come();   // softly; what it covers is out of reach at once
   void leave();  // fades, and hears nothing any more
 
   bool maskOnly() const { return options_.maskOnly; }
