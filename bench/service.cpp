@@ -81,11 +81,11 @@ bool measureRequests(const std::filesystem::path& data) {
     double before = mainThreadTime(service.id);
     int heard = 0, refused = 0;
     for (int sent = 0; sent < kTimes; ++sent) {
-      players[std::size_t(sent) % players.size()]->ask(
-          request, values, {base::Scope::program(), [&](int code, const Value&) {
-                              ++heard;
-                              refused += code < 0;
-                            }});
+      auto answered = [&](int code, const Value&) {
+        ++heard;
+        refused += code < 0;
+      };
+      players[std::size_t(sent) % players.size()]->ask(request, values, {base::Scope::program(), answered});
       while (heard <= sent) turnWithPeer();
     }
     double each = (mainThreadTime(service.id) - before) / kTimes;
@@ -291,10 +291,11 @@ bool stand(const std::filesystem::path& data) {
     copying.look();
     for (; sent < (Clock::now() - start) / 1000 * kUploads; ++sent) {
       double begun = Clock::now();
+      auto saved = [&, begun](int code, const Value&) {
+        if (code == 1) uploads.all.push_back(Clock::now() - begun);
+      };
       players[std::size_t(base::Random::main().below(kPlayers))]->saveData(
-          1008, record, {base::Scope::program(), [&, begun](int code, const Value&) {
-                           if (code == 1) uploads.all.push_back(Clock::now() - begun);
-                         }});
+          1008, record, {base::Scope::program(), saved});
     }
   }
   bool good = uploads.report("uploads", kMost);

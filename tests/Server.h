@@ -40,9 +40,10 @@ class Server {
         serve(client);
       }
     });
-    platform::Loop::frame().add({scope_, [this] {
-                                   while (canGoOn()) std::this_thread::yield();
-                                 }});
+    auto wait = [this] {
+      while (canGoOn()) std::this_thread::yield();
+    };
+    platform::Loop::frame().add({scope_, wait});
   }
   ~Server() {
     ::shutdown(socket_, SHUT_RDWR);

@@ -116,10 +116,11 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   int asked = 0;
   std::vector<Friends::Person> people = {
       {"player9", "", "x.png"}, {"nobody", "Late Lou"}, {"stranger", ""}, {"player2"}};
-  Friends friends{.network = 1, .list = [&](auto answer) {
-                    ++asked;
-                    answer(&people);
-                  }};
+  auto list = [&](auto answer) {
+    ++asked;
+    answer(&people);
+  };
+  Friends friends{.network = 1, .list = list};
   ranking->showFriends(friends);
   EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(ranking->entries()[0].picture, "x.png");

@@ -23,10 +23,11 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   std::string record(200'000, '%'), loaded;
   auto ask = [&](auto&& start) {
     heard = 0;
-    start(Client::Answer{scope, [&](int code, const base::Value& reply) {
-                           heard = code;
-                           loaded = reply["data_list"].at(0).at(1).text();
-                         }});
+    auto answered = [&](int code, const base::Value& reply) {
+      heard = code;
+      loaded = reply["data_list"].at(0).at(1).text();
+    };
+    start(Client::Answer{scope, answered});
     while (!heard) {
       web.turn(1);
       platform::Clock::step(1);

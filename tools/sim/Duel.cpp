@@ -180,9 +180,7 @@ class Duel {
   base::Random random_;
   double now_ = 0, begun_ = 0;
   Seat seats_[2] = {{0}, {1}};
-  versus::Room room_{Value::record(), [this](std::int64_t account, auto& type, auto& values) {
-                       seats_[account].down.say(type, values);
-                     }};
+  versus::Room room_{Value::record(), [this](auto account, auto&... words) { seats_[account].down.say(words...); }};
   std::vector<int> there_;  // ids of the soldiers that stand on the guest's lane
   Duelled played_;
 };

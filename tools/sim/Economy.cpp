@@ -86,10 +86,11 @@ Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) 
 void Life::comeIn() {
   Value reply;
   await([&](auto over) {
-    Client::Answer answer{base::Scope::program(), [&reply, over](int, const Value& given) {
-                            reply = given;
-                            over();
-                          }};
+    auto answered = [&reply, over](int, const Value& given) {
+      reply = given;
+      over();
+    };
+    Client::Answer answer{base::Scope::program(), answered};
     auto& client = Client::getInstance();
     if (mirror_)
       client.login("anna", "secret", answer);

@@ -96,10 +96,11 @@ void BoardView::showGem(const Ref<ModelGem>& gem) {
   auto view = make<ModelGemView>(gem, *overlays_);
   gems_->addChild(view);
   views_[gem.get()] = view;
-  gem->told.add({scope_, [this, gem = gem.get()](ModelGem::News news) {
-                   if (news == ModelGem::News::Landed) forms::sound("bgs_gem_land");
-                   if (news == ModelGem::News::Cancelled) dropDust(*gem);
-                 }});
+  auto hear = [this, gem = gem.get()](ModelGem::News news) {
+    if (news == ModelGem::News::Landed) forms::sound("bgs_gem_land");
+    if (news == ModelGem::News::Cancelled) dropDust(*gem);
+  };
+  gem->told.add({scope_, hear});
 }
 
 ModelGemView* BoardView::view(const ModelGem& gem) const {
@@ -161,10 +162,11 @@ void BoardView::addSick(hazards::GemSick& sick) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
   auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(look.size), look.place);
-  mark->frame().add({scope_, [sick = Ref(&sick), mark = mark.get(), rounds = rounds.get()] {
-                       if (sick->roundsLeft() <= 0) return mark->removeFromParent(true);
-                       rounds->show(sick->roundsLeft());
-                     }});
+  auto count = [sick = Ref(&sick), mark = mark.get(), rounds = rounds.get()] {
+    if (sick->roundsLeft() <= 0) return mark->removeFromParent(true);
+    rounds->show(sick->roundsLeft());
+  };
+  mark->frame().add({scope_, count});
 }
 
 void BoardView::addStar(StarModel& star) {
@@ -195,21 +197,19 @@ void BoardView::addSun(ModelSunshine& model) {
     follow();
     suns_->addChild(button);
     button->frame().add({scope_, follow});
-    button->touched().add({scope_, [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
-                             if (sun->isTaken() || sun->isGone() || !event.touch(button, platform::TouchPhase::Began))
-                               return;
-                             board_.suns.take(*sun);
-                             forms::sound("bgs_sun");
-                             button->setTouchable(false);
-                             button->setAlpha(1);
-                             effects::fly(
-                                 scope_, above_,
-                                 {.from = sun->position(), .to = mana, .seconds = ModelSunshine::kFlight / 1000.});
-                             Tween::to(
-                                 button, ModelSunshine::kFlight / 1000.,
-                                 {{prop::x, mana.x}, {prop::y, mana.y}, {prop::alpha, 0.75}, {prop::scale, 0.75}},
-                                 ease::quadOut, {.life = scope_});
-                           }});
+    auto take = [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
+      if (sun->isTaken() || sun->isGone() || !event.touch(button, platform::TouchPhase::Began)) return;
+      board_.suns.take(*sun);
+      forms::sound("bgs_sun");
+      button->setTouchable(false);
+      button->setAlpha(1);
+      effects::fly(scope_, above_, {.from = sun->position(), .to = mana, .seconds = ModelSunshine::kFlight / 1000.});
+      Tween::to(
+          button, ModelSunshine::kFlight / 1000.,
+          {{prop::x, mana.x}, {prop::y, mana.y}, {prop::alpha, 0.75}, {prop::scale, 0.75}}, ease::quadOut,
+          {.life = scope_});
+    };
+    button->touched().add({scope_, take});
   });
 }
 

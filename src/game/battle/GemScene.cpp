@@ -109,10 +109,10 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, hazards::AISpecialManager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
   Bus::add(this, hazards::AISpecialManager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
   auto drop = [this](auto event, BattleSpecialUtil::Word word) {
-    Bus::add(this, event, {scope_, [=, this] {
-                             if (battle_->judge->result() == Result::None)
-                               BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {});
-                           }});
+    auto show = [=, this] {
+      if (battle_->judge->result() == Result::None) BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {});
+    };
+    Bus::add(this, event, {scope_, show});
   };
   drop(TickSuperManTimeManager::kSuperTimeWord, BattleSpecialUtil::SuperTime);
   drop(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);

@@ -89,16 +89,16 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
   if (layer.frozen) Tween::completeAll(view.get());  // a unit that comes while everything stands still can't fade in
   units_.push_back(view);
   sort(layer, !isLeft);
-  unit->signs.add({scope_, [this, unit = unit.get(), dropsIn = false](Sign sign) mutable {
-                     if (sign == Sign::Landed && std::exchange(dropsIn, false))
-                       effects::BattleSpecialUtil::shakeScreen();
-                     if (sign == Sign::DropsIn) dropsIn = true;
-                     if (sign == Sign::Bursts) {
-                       addBigBombEffect(unit->place());
-                       effects::BattleSpecialUtil::shakeScreen();
-                     }
-                     if (sign == Sign::Hurt) forms::sound("bgs_hurt_1");
-                   }});
+  auto hear = [this, unit = unit.get(), dropsIn = false](Sign sign) mutable {
+    if (sign == Sign::Landed && std::exchange(dropsIn, false)) effects::BattleSpecialUtil::shakeScreen();
+    if (sign == Sign::DropsIn) dropsIn = true;
+    if (sign == Sign::Bursts) {
+      addBigBombEffect(unit->place());
+      effects::BattleSpecialUtil::shakeScreen();
+    }
+    if (sign == Sign::Hurt) forms::sound("bgs_hurt_1");
+  };
+  unit->signs.add({scope_, hear});
 }
 
 // A unit that stands lower is nearer, and covers the others. Of two at the same height, the one that is further ahead

@@ -30,12 +30,13 @@ void addClock(GemScene& scene, ModelGem& model) {
   base::Ref<ModelGem> gem(&model);
   static constexpr base::Point kCorner{25, 15};
   auto clock = put(scene.above(), makeClock());
-  clock->frame().add({scene.life(), [gem, clock = clock.get()] {
-                        if (!gem->isValid() || gem->isRemoving) return clock->removeFromParent(true);
-                        base::Point at = gem->position() + kCorner;
-                        clock->setPosition(at.x - clock->width() / 2, at.y - clock->height() / 2);
-                        clock->setVisible(gem->position().y > GemCoord::INIT_Y);
-                      }});
+  auto follow = [gem, clock = clock.get()] {
+    if (!gem->isValid() || gem->isRemoving) return clock->removeFromParent(true);
+    base::Point at = gem->position() + kCorner;
+    clock->setPosition(at.x - clock->width() / 2, at.y - clock->height() / 2);
+    clock->setVisible(gem->position().y > GemCoord::INIT_Y);
+  };
+  clock->frame().add({scene.life(), follow});
 }
 
 // The clock flies to the time bar, with the seconds that it gives back.

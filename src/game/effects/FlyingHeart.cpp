@@ -28,12 +28,13 @@ void FlyingHeart::onCreate() {
 
 void FlyingHeart::burst() {
   heart_->setAlpha(0);
-  trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = flight_.growth, .over = [this] {
-                        base::Ref<FlyingHeart> self(this);
-                        hold_.release();
-                        removeFromParent(true);
-                        std::exchange(over_, nullptr)();
-                      }});
+  auto gone = [this] {
+    base::Ref<FlyingHeart> self(this);
+    hold_.release();
+    removeFromParent(true);
+    std::exchange(over_, nullptr)();
+  };
+  trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = flight_.growth, .over = gone});
 }
 
 }  // namespace effects

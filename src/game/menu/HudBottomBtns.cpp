@@ -27,9 +27,10 @@ void openSettings(HudMenuMain&) { scenes::ask(scenes::services().settings, Text:
 void openAchievements(HudMenuMain& menu) {
   if (profile::Player::curDifficultyMode() > profile::Player::PLAYER_DIFFICULTY_MODE_BABY)
     return menu.open(Page::Achievements);
-  forms::FormConfirm::show(Text::TEXT_FORM_ACHIEVEMENT_WARNING_WHEN_SIMPLE_MODE, {.yes = [weak = base::Weak(&menu)] {
-                             if (weak) weak->open(Page::Achievements);
-                           }});
+  auto open = [weak = base::Weak(&menu)] {
+    if (weak) weak->open(Page::Achievements);
+  };
+  forms::FormConfirm::show(Text::TEXT_FORM_ACHIEVEMENT_WARNING_WHEN_SIMPLE_MODE, {.yes = open});
 }
 
 struct Button {

@@ -190,12 +190,12 @@ void SignIn::begin() {
       ConfigDynamic::CLIENT_REQUEST_RETRY_TIME);
   client().heartbeatConfig(ConfigDynamic::CLIENT_HEARTBEAT_TIME, ConfigDynamic::CLIENT_HEARTBEAT_AUTO_LOGOUT);
   client().isBattle = [] { return scenes::heading() == scenes::Switch::ToBattle; };
-  client().loggedOut().add({program, [](bool elsewhere) {
-                              throwOut(
-                                  elsewhere ? Text::TEXT_ONLINE_OTHER_DEVICE_LOGOUT
-                                            : Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING,
-                                  FormConfirm::Type::SignedOut);
-                            }});
+  auto loggedOut = [](bool elsewhere) {
+    throwOut(
+        elsewhere ? Text::TEXT_ONLINE_OTHER_DEVICE_LOGOUT : Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING,
+        FormConfirm::Type::SignedOut);
+  };
+  client().loggedOut().add({program, loggedOut});
   GlobalEventManager::add(
       &client(), Mirror::SYNC_SAVE_FAILED_LOGOUT,
       {program, [](const std::string& sentence) { throwOut(sentence, FormConfirm::Type::NotSaved); }});

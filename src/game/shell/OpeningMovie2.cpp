@@ -50,9 +50,10 @@ void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
   addChild(base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0));
   addChild(movie);
   setClip(platform::kStageArea);
-  movie->entered().add({scope_, [this, movie = movie.get()] {
-                          if (movie->currentFrame() == movie->totalFrames()) dispose();
-                        }});
+  auto entered = [this, movie = movie.get()] {
+    if (movie->currentFrame() == movie->totalFrames()) dispose();
+  };
+  movie->entered().add({scope_, entered});
   if (platform::DisplayObject* skip = movie->childByName("btnSkip")) {
     media::VexelUtil::pivotInMiddle(*skip);
     bind(skip, [this] { dispose(); }, input::Press::ShrinkFromCorner);

@@ -112,7 +112,6 @@ void Challenge::uploadScore(int mode) {
 }
 
 void Challenge::startWeek() {
-  constexpr int kInPlay = 0;
   std::int64_t last = getVSChallengeLastRestoreTime(kInPlay), now = Calendar::milliseconds();
   int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
   if (weeks == 0) return;

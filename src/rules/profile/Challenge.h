@@ -48,6 +48,7 @@ class Challenge {
   static int getVSChallengeScoreLastWeekRank(int mode) { return number(mode, ScoreLastWeekRank); }
   static int getVSChallengeScoreWeekChampionCount(int mode) { return number(mode, ScoreWeekChampionCount); }
 
+  static constexpr int kInPlay = 0;  // the mode that the menu offers
   static void setVSChallengeResultInfos(int mode, int score, int milliseconds = 0);
   static void uploadScore(int mode);  // for the ranks
   static int getVSChallengeExpObtainedAfterBattle(int level);

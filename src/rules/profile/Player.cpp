@@ -110,7 +110,7 @@ void Player::startDay() {
   if (!account()) return;
   // Another device may have brought the points up, but not their place in the ranks.
   Versus::uploadScores();
-  Challenge::uploadScore(0);
+  Challenge::uploadScore(Challenge::kInPlay);
 }
 
 int PlayerDataOnline::curDifficultyMode() const {

@@ -9,17 +9,17 @@
 
 namespace rewards {
 
-using profile::Player, profile::Statistics, profile::Versus;
+using profile::Challenge, profile::Player, profile::Statistics, profile::Versus;
 using tables::DailyAwardsData, tables::DailyAwardsDataManager;
 
 bool DailyAwardsManager::checkDailyAwardsComplete(const DailyAwardsData& task) {
-  constexpr int kVersus = 0, kChallenge = 1, kInPlay = 0;
+  constexpr int kVersus = 0, kChallenge = 1;
   if (task.awardsConditionType != AWARDS_CONDITION_TYPE_PVP_SCORE &&
       task.awardsConditionType != AWARDS_CONDITION_TYPE_CHALLENGE_SCORE)
     return false;
   if (task.category == kVersus)
     return Versus::getPVPTodayBattleCount() >= task.extendsParam_1 && Versus::getPVPScoreToday() >= task.extendsParam_2;
-  return task.category == kChallenge && profile::Challenge::getVSChallengeCountToday(kInPlay) >= task.extendsParam_1;
+  return task.category == kChallenge && Challenge::getVSChallengeCountToday(Challenge::kInPlay) >= task.extendsParam_1;
 }
 
 static bool isWaiting(const DailyAwardsData& task) {

@@ -301,9 +301,9 @@ TEST_F(Forms, TooltipsFollowThePointer) {
     auto* tip = Layers::of(Layer::Form)->childByName("tooltip");
     EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.finger << ' ' << c.what;
   }
-  for (auto& leave : {std::function<void()>([&] { a->removeFromParent(), run(20); }), {[&] {
-                        SimpleTipsManager::unregisterDisplayObjTips(a.get());
-                      }}}) {
+  std::function<void()> goes = [&] { a->removeFromParent(), run(20); },
+                        unregistered = [&] { SimpleTipsManager::unregisterDisplayObjTips(a.get()); };
+  for (auto& leave : {goes, unregistered}) {
     Layers::add(Layer::Base, a);
     App::touch(1, Finger::Down, {10, 10}), run(10);
     EXPECT_TRUE(Layers::of(Layer::Form)->childByName("tooltip"));

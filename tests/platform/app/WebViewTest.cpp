@@ -11,10 +11,11 @@ using namespace platform;
 TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
   std::string here = Server().url, shown, heard;  // free by now
   auto browser = std::exchange(Device::browser, [&](const std::string& address) { shown = address; });
-  WebView::Options options{.end = here + "/back", .goodbye = "Goodbye!", .goes = [&](const std::string& address, bool) {
-                             heard = address;
-                             return address.ends_with("mine");
-                           }};
+  auto goes = [&](const std::string& address, bool) {
+    heard = address;
+    return address.ends_with("mine");
+  };
+  WebView::Options options{.end = here + "/back", .goodbye = "Goodbye!", .goes = goes};
   EXPECT_FALSE(WebView::open({.end = "https://elsewhere"}));
   auto view = WebView::open(options);
   ASSERT_TRUE(view);

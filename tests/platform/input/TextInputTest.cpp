@@ -129,10 +129,11 @@ TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
 TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
   auto first = add(0), second = add(100);
   int clicks = 0;
-  first->firstClicked().add({scope, [&] {
-                               ++clicks;
-                               first->setText("");
-                             }});
+  auto clicked = [&] {
+    ++clicks;
+    first->setText("");
+  };
+  first->firstClicked().add({scope, clicked});
   first->setText("name");
   tap(10, 10);
   type("a");

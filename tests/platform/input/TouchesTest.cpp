@@ -29,14 +29,14 @@ struct Fingers : testing::Test {
     return quad;
   }
   void listen(DisplayObject* object, char name) {
-    object->touched().add({scope, [this, name](const TouchEvent& event) {
-                             log += name;
-                             for (const Touch& touch : event.touches)
-                               log +=
-                                   std::to_string(touch.id) + "bmesh"[int(touch.phase)] + (touch.cancelled ? "!" : "");
-                             log += ' ';
-                             if (name == 'a' && whenTouched) whenTouched();
-                           }});
+    auto touched = [this, name](const TouchEvent& event) {
+      log += name;
+      for (const Touch& touch : event.touches)
+        log += std::to_string(touch.id) + "bmesh"[int(touch.phase)] + (touch.cancelled ? "!" : "");
+      log += ' ';
+      if (name == 'a' && whenTouched) whenTouched();
+    };
+    object->touched().add({scope, touched});
   }
   // "0da" is finger 0 down at a; m moves, u lifts, at a, b, u or n (nothing). Changes of one turn are joined
   // by commas.

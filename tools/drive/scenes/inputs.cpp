@@ -29,9 +29,10 @@ drive::Scene inputs("inputs", [] {
   add("device", 320, {})->setText("bumble0123456789abcdef0123456789abcdef0");  // as a device may name itself
   nickname->setText("Dr. Bumble");
   nickname->firstClicked().add({base::Scope::program(), [input = nickname.get()] { input->setText(""); }});
-  Keys::down().add({base::Scope::program(), [user, password, nickname](const KeyEvent& event) {
-                      base::log("{}|{}|{}|{}", event.code, user->text(), password->text(), nickname->text());
-                    }});
+  auto tell = [user, password, nickname](const KeyEvent& event) {
+    base::log("{}|{}|{}|{}", event.code, user->text(), password->text(), nickname->text());
+  };
+  Keys::down().add({base::Scope::program(), tell});
 });
 
 }  // namespace

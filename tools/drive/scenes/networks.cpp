@@ -30,9 +30,10 @@ void build() {
   ConfigDynamic::IS_LANGUAGE_BTN_OPEN = ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
   platform::Device::browser = [](const std::string& address) { asked = address; };
-  platform::App::frame().add({base::Scope::program(), [] {
-                                if (world) world->turn();
-                              }});
+  auto turn = [] {
+    if (world) world->turn();
+  };
+  platform::App::frame().add({base::Scope::program(), turn});
   drive::onKey('B', [] { world->browse(asked); });
   drive::onKey('W', [] { world->who = 1 - world->who; });
   drive::onKey('T', [] { SnsManager::of(social::SNS_TWITTER).share({2, 4}, nullptr); });
