@@ -32,6 +32,11 @@ void Layers::empty(Layer layer) {
   if (auto* container = of(layer)) container->removeChildren(true);
 }
 
+bool Layers::isEmpty(Layer layer) {
+  auto* container = of(layer);
+  return !container || container->numChildren() == (fading && fading->parent() == container);
+}
+
 base::Ref<platform::DisplayObject> Layers::darken(const platform::DisplayObject& window, double seconds) {
   if (!window.parent()) return nullptr;
   base::Ref<platform::DisplayObject> dark = std::exchange(fading, nullptr).lock();

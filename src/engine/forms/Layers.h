@@ -12,6 +12,7 @@ class Layers {
   static platform::Container* of(Layer layer);
   static void add(Layer layer, const base::Ref<platform::DisplayObject>& object);
   static void empty(Layer layer);
+  static bool isEmpty(Layer layer);  // no window stands there; one's dark may still fade
 
   // Half dark below a window, at once or softly. `lighten` lets it fade, and a window that opens meanwhile takes it
   // over: between two windows the screen stays dark.

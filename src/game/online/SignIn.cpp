@@ -271,7 +271,7 @@ std::string SignIn::keptPassword() {
 // The player may be signed in automatically when nobody is signed in and nothing else has begun.
 static bool mayEnterByItself() {
   bool isFree = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
-  return isFree && client().networkConnected() && !forms::Layers::of(forms::Layer::Form)->numChildren();
+  return isFree && client().networkConnected() && forms::Layers::isEmpty(forms::Layer::Form);
 }
 
 void SignIn::enterAutomatically() {

@@ -226,7 +226,9 @@ TEST_F(Forms, FromOneWindowToTheNextItStaysDark) {
   run(300);
   tap("btnYes");
   EXPECT_EQ(find(stage, "mask"), dark);
+  EXPECT_FALSE(Layers::isEmpty(Layer::Form));
   last->dispose();
+  EXPECT_TRUE(Layers::isEmpty(Layer::Form));
   run(400);
   EXPECT_FALSE(find(stage, "mask"));
 }
