@@ -486,6 +486,7 @@ TEST_P(LivesTest, NothingIsLostOrDoubled) {
   RecordProperty("lives", lives);
 }
 
-// Each has some twenty lives. To see many more: WORLDS=1000
-static int worlds() { return getenv("WORLDS") ? std::atoi(getenv("WORLDS")) : 2; }
-INSTANTIATE_TEST_SUITE_P(Worlds, LivesTest, testing::Range(0, worlds()));
+// Each has some twenty lives. To see many more, and others: WORLDS=1000 FIRST=5000
+static int number(const char* name, int usual) { return getenv(name) ? std::atoi(getenv(name)) : usual; }
+static const int first = number("FIRST", 0);
+INSTANTIATE_TEST_SUITE_P(Worlds, LivesTest, testing::Range(first, first + number("WORLDS", 2)));

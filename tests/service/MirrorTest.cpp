@@ -4,6 +4,7 @@
 #include "Server.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "rules/battle/Career.h"
@@ -296,7 +297,11 @@ TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
     Statistics::addAchievementInfo(silence, true);
     Progress::openHelp(silence);
     mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
+    core::TickManager::instance().pause(core::TickManager::Background);
+    int tries = client->uploads();
     seconds(100);
+    EXPECT_NEAR(client->uploads() - tries, 12, 3);
+    core::TickManager::instance().resume(core::TickManager::Background);
     std::string told;
     Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
     seconds(200);

@@ -183,8 +183,9 @@ void beginWrite() {
   Texts texts;
   for (auto& [file, store] : stores())
     if (store->state != FileStore::Taken) texts[file] = store->takeText();
-  running = std::async(writeTogether, std::move(texts));
-  if (Clock::steppedByHand()) awaitWrite();  // every play repeats exactly
+  bool isStepped = Clock::steppedByHand();  // every play repeats exactly
+  running = std::async(isStepped ? std::launch::deferred : std::launch::async, writeTogether, std::move(texts));
+  if (isStepped) awaitWrite();
 }
 
 // The secret, and the random bytes that make it readable. Earlier versions kept it in the clear.

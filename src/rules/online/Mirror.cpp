@@ -5,6 +5,7 @@
 #include "base/Join.h"
 #include "base/Log.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/TickManager.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "platform/files/Store.h"
@@ -39,14 +40,17 @@ Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatfo
 void Mirror::onCreate() {
   PlayerDataOnline::onCreate();
   timer_.fired().add({scope_, [this] { tick(); }});
-  client_->loggedOut().add({scope_, [this] { endBatches(); }});
+  auto loggedOut = [this] {
+    while (!batches_.empty()) endBatch(batches_[0].sent);
+  };
+  client_->loggedOut().add({scope_, loggedOut});
 }
 
 void Mirror::clear() {
   scope_.end();
   scores_.clear();
   timer_.stop();
-  endBatches();
+  for (const Batch& batch : std::exchange(batches_, {})) tellRefusal(batch.answer);
   socialPlatform_ = -1;
 }
 
@@ -54,7 +58,6 @@ void Mirror::clear() {
 
 void Mirror::load(std::function<void(bool good)> answer) {
   waiting_.recall(client_->uploads());
-  hasPlayed_ = waiting_.hasRecords();
   scores_.recall();
   if (!scores_.isEmpty()) timer_.start();
   std::string keys;
@@ -66,30 +69,29 @@ void Mirror::load(std::function<void(bool good)> answer) {
 }
 
 bool Mirror::take(const Value& rows) {
-  Texts found;
+  std::map<int, std::string> found;
   for (const Value& row : rows.items()) found.try_emplace(int(row.at(0).integer(-1)), row.at(1).text());
   for (const FirstRecord& row : PlayerInitData::records()) {
     bool isRecord = row.type == Value::Type::Record;
     auto entry = found.find(row.key);
     bool never = entry == found.end() || (isRecord && entry->second.empty());
-    std::string& text = texts_[row.key];
+    std::string& text = records_[row.key].text;
     text = never ? write(row.initial(true)).value() : entry->second;
     if (row.type == Value::Type::Integer) text = std::to_string(profile::whole(text));
     if (isRecord && !read(row, text).isRecord()) {
       base::log("record {} of the account is unreadable", row.key);
       return false;
     }
-    if (const Value& kept = waiting_.record(row.key)) {
-      text = kept.text();
-      note(row.key);
-    }
+    const std::string kept = waiting_.record(row.key).text(text);
+    if (std::exchange(text, kept) != kept) note(row.key, waiting_.isPlayed(row.key));
   }
+  keep();
   return true;
 }
 
 Value Mirror::record(int key) const {
-  auto found = texts_.find(key);
-  return found == texts_.end() ? Value() : read(PlayerInitData::record(key), found->second);
+  auto found = records_.find(key);
+  return found == records_.end() ? Value() : read(PlayerInitData::record(key), found->second.text);
 }
 
 // --- changes ---
@@ -97,29 +99,27 @@ Value Mirror::record(int key) const {
 void Mirror::save(int key, const Value& record) {
   auto text = write(record);
   if (!text) return base::log("record {} cannot be written", key);
-  if (*text == texts_[key]) return;
-  texts_[key] = *text;
-  if (!Player::ByItself::alive)
-    play();
-  else if (notes_.empty() && batches_.empty())
-    hasPlayed_ = false;  // all that he has changed is up
-  note(key);
+  if (*text == records_[key].text) return;
+  records_[key].text = *text;
+  note(key, !Player::ByItself::alive);
+  keep();
 }
 
-void Mirror::play() {
-  if (std::exchange(hasPlayed_, true)) return;
-  for (const auto& [key, changes] : notes_) keep(key);
-}
-
-void Mirror::note(int key) {
-  notes_[key] = ++changes_;
-  keep(key);
+void Mirror::note(int key, bool plays) {
+  Record& record = records_[key];
+  record.changed = ++changes_;
+  if (plays) record.played = changes_;
   timer_.start();
 }
 
-// Stores the record on this device, for the next sign-in in case the program ends now.
-void Mirror::keep(int key) {
-  if (hasPlayed_ && !isOnItsWay(key)) waiting_.keep(key, texts_[key]);
+// Stores on this device what waits, for the next sign-in in case the program ends now.
+void Mirror::keep() {
+  platform::Store::Together together;
+  for (const auto& [key, record] : records_)
+    if (record.waits() && !isOnItsWay(key))
+      waiting_.keep(key, record.text, record.isPlayed());
+    else
+      waiting_.forget(key);
 }
 
 // While a purchase is on its way, the service's version of its records may be newer.
@@ -127,15 +127,26 @@ bool Mirror::isOnItsWay(int key) const {
   return !batches_.empty() && batches_[0].sent && batches_[0].texts.contains(key);
 }
 
+std::set<int> Mirror::changed() const {
+  std::set<int> all;
+  for (const auto& [key, record] : records_)
+    if (record.waits()) all.insert(key);
+  return all;
+}
+
 bool Mirror::isWaiting() const {
-  auto waits = [this](const auto& note) { return !refusals_.contains(note.first); };
-  return !batches_.empty() || !scores_.isEmpty() || std::ranges::any_of(notes_, waits);
+  auto waits = [](const auto& record) { return record.second.waits() && !record.second.refusals; };
+  return !batches_.empty() || !scores_.isEmpty() || std::ranges::any_of(records_, waits);
 }
 
 void Mirror::tick() {
   constexpr int kPlayerWaits = 20;
-  if (notes_.empty() && batches_.empty() && scores_.isEmpty()) return timer_.stop();
+  if (changed().empty() && batches_.empty() && scores_.isEmpty()) return timer_.stop();
   if (!batches_.empty() && ++batches_[0].seconds > kPlayerWaits) endBatch(batches_[0].sent);
+  // Each try writes to the disk. Once he is back, the next one comes within a second.
+  constexpr int kRarely = 10;
+  bool isMinimised = core::TickManager::instance().paused();
+  if (isMinimised && silence_.isLineAway() && ++skipped_ % kRarely) return;
   areChangesDue_ = true;
   scores_.makeDue();
   next();
@@ -147,7 +158,7 @@ void Mirror::next() {
   busy_ = true;
   if (!batches_.empty()) return nextBatch();
   Told goOn = [this](int code) { rest(!Silence::is(code)); };
-  if (std::exchange(areChangesDue_, false) && !notes_.empty()) return uploadChanges(goOn);
+  if (std::exchange(areChangesDue_, false) && !changed().empty()) return uploadChanges(goOn);
   if (scores_.uploadNext(goOn)) return;
   busy_ = false;
 }
@@ -164,8 +175,8 @@ void Mirror::rest(bool goesOn) {
 // refused go alone: they would keep back the others.
 void Mirror::uploadChanges(Told told) {
   std::set<int> together, refused;
-  for (const auto& [key, changes] : notes_)
-    if (!isOnItsWay(key)) (refusals_.contains(key) ? refused : together).insert(key);
+  for (int key : changed())
+    if (!isOnItsWay(key)) (records_[key].refusals ? refused : together).insert(key);
   if (together.empty()) return uploadEach(refused, told);
   upload(together, [=, this](int code) {
     if (isUnheard(code)) return told(code);
@@ -186,24 +197,26 @@ void Mirror::uploadEach(std::set<int> keys, Told told, int worst) {
 void Mirror::upload(const std::set<int>& keys, Told told) {
   Value data = Value::record();
   std::map<int, int> sent;
+  bool plays = false;
   for (int key : keys) {
-    data.set(std::to_string(key), texts_[key]);
-    sent[key] = notes_[key];
+    const Record& record = records_[key];
+    data.set(std::to_string(key), record.text);
+    sent[key] = record.changed;
+    plays |= record.isPlayed();
   }
-  send(data, [this, sent, told = std::move(told)](int code, const Value&) {
-    if (code > 0)
-      for (const auto& [key, changes] : sent) uploaded(key, changes);
+  send(data, plays, [this, sent, told = std::move(told)](int code, const Value&) {
+    if (code > 0) uploaded(sent);
     told(code);
   });
 }
 
 // In a turn of its own, when no change is half done. Its number and the word that it names have to lie on the disk
 // before it goes out: requests wait for that.
-void Mirror::send(const Value& records, std::function<void(int code, const Value& reply)> answer) {
+void Mirror::send(const Value& records, bool plays, std::function<void(int code, const Value& reply)> answer) {
   platform::Timers::set(scope_, 0, [=, this] {
     waiting_.noteUpload(client_->uploads() + 1);
     const double sent = platform::Clock::now();
-    auto answered = [=, this, word = waiting_.word(), plays = hasPlayed_](int code, const Value& reply) {
+    auto answered = [=, this, word = waiting_.word()](int code, const Value& reply) {
       platform::Store::Together together;
       code = silence_.hear(code, reply, sent);
       bool isLate = waiting_.word() != word;  // a later upload has had its answer before
@@ -211,22 +224,23 @@ void Mirror::send(const Value& records, std::function<void(int code, const Value
       isAhead_ |= code > 0 && plays;
       answer(code, reply);
     };
-    client_->setWord(hasPlayed_ ? waiting_.word() : "none");
+    client_->setWord(plays ? waiting_.word() : "none");
     client_->saveDataList(records, {scope_, answered}, silence_.patience());
   });
 }
 
-void Mirror::uploaded(int key, int changes) {
-  refusals_.erase(key);
-  auto note = notes_.find(key);
-  if (note == notes_.end() || note->second != changes) return;
-  notes_.erase(note);
-  waiting_.forget(key);
+void Mirror::uploaded(const std::map<int, int>& changes) {
+  for (const auto& [key, newest] : changes) {
+    Record& record = records_[key];
+    record.refusals = 0;
+    record.up = std::max(record.up, newest);
+  }
+  keep();
 }
 
 void Mirror::refused(int key) {
   const std::string& sentence = *PlayerInitData::record(key).unsaved;
-  int count = ++refusals_[key];
+  int count = ++records_[key].refusals;
   if (count == 1) profile::shown().toast(sentence);
   if (count >= SAVE_FAILED_TOLERATE_COUNTS_MAX)
     core::GlobalEventManager::dispatchEvent(
@@ -246,8 +260,7 @@ void Mirror::saveAllChangedData(std::function<void()> done) {
 // --- batches ---
 
 void Mirror::saveTogether(const std::map<int, Value>& records, std::function<void(bool taken)> answer) {
-  Batch batch{.answer = std::move(answer)};
-  play();
+  Batch batch{.answer = std::move(answer), .changes = changes_};
   bool sound = signedIn();
   for (const auto& [key, record] : records) {
     auto text = write(record);
@@ -263,7 +276,7 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
 
 // Earlier changes go up first. What was sent once, and has had no answer, goes again as it is.
 void Mirror::nextBatch() {
-  auto isNoted = [this](const auto& record) { return notes_.contains(record.first); };
+  auto isNoted = [this](const auto& record) { return records_[record.first].waits(); };
   auto isHeldUp = [=, this] { return !batches_.empty() && std::ranges::any_of(batches_[0].texts, isNoted); };
   if (batches_[0].sent || !isHeldUp()) return sendBatch();
   uploadChanges([=, this](int code) {
@@ -277,7 +290,7 @@ void Mirror::sendBatch() {
   Value data = Value::record();
   for (const auto& [key, text] : batches_[0].texts) data.set(std::to_string(key), text);
   batches_[0].sent = true;
-  send(data, [this](int code, const Value& reply) {
+  send(data, true, [this](int code, const Value& reply) {
     rest(!Silence::is(code));
     // Unless the batch has been given up in the meantime.
     if (!batches_.empty() && batches_[0].sent) batchAnswered(code, reply);
@@ -299,10 +312,12 @@ void Mirror::batchTaken() {
   base::Ref<Mirror> self(this);
   Batch batch = std::move(batches_[0]);
   batches_.pop_front();
-  for (const auto& [key, text] : batch.texts) texts_[key] = text;
+  for (const auto& [key, text] : batch.texts) {
+    records_[key].text = text;
+    records_[key].up = batch.changes;
+  }
   batch.answer(true);
-  for (const auto& [key, text] : batch.texts)
-    if (notes_.contains(key)) keep(key);
+  keep();
 }
 
 // Where the line has been silent for long, the player doesn't wait for more of it.
@@ -318,13 +333,9 @@ void Mirror::endBatch(bool unsure) {
   Batch batch = std::move(batches_[0]);
   batches_.pop_front();
   for (const auto& [key, text] : batch.texts)
-    if (unsure || notes_.contains(key)) note(key);
+    if (unsure) note(key, false);
+  keep();
   tellRefusal(batch.answer);
-}
-
-void Mirror::endBatches() {
-  base::Ref<Mirror> self(this);
-  for (const Batch& batch : std::exchange(batches_, {})) tellRefusal(batch.answer);
 }
 
 void Mirror::tellRefusal(const std::function<void(bool)>& answer) const {
@@ -333,7 +344,6 @@ void Mirror::tellRefusal(const std::function<void(bool)>& answer) const {
 }
 
 void Mirror::uploadScores(int board, int first, int second) {
-  if (!Player::ByItself::alive) play();
   scores_.add(board, first, second);
   timer_.start();
   // At once, beside whatever hangs: the service may have heard that, and the player go on with another device.

@@ -47,11 +47,19 @@ class Mirror : public profile::PlayerDataOnline {
   void saveAllChangedData(std::function<void()> done = {});
 
  private:
-  using Texts = std::map<int, std::string>;
+  // Changes are numbered, all in one row.
+  struct Record {
+    std::string text;
+    int changed = 0, played = 0, up = 0;  // the newest, the newest of the player's own, the newest that is up
+    int refusals = 0;                     // since the last good upload
+    bool waits() const { return changed > up; }
+    bool isPlayed() const { return played > up; }
+  };
   // The records of a purchase, which is there with all of them or not at all.
   struct Batch {
-    Texts texts;
+    std::map<int, std::string> texts;
     std::function<void(bool)> answer;
+    int changes;  // that it knows of
     int failures = 0, seconds = 0;
     bool sent = false;
   };
@@ -59,18 +67,18 @@ class Mirror : public profile::PlayerDataOnline {
 
   bool signedIn() const { return client_->session().number == session_; }
   bool take(const base::Value& rows);
-  void play();
-  void note(int key);
-  void keep(int key);
+  void note(int key, bool plays);
+  void keep();
   bool isOnItsWay(int key) const;
+  std::set<int> changed() const;
   void tick();
   void next();
   void rest(bool goesOn);
   void uploadChanges(Told told);
   void uploadEach(std::set<int> keys, Told told, int worst = Client::REQUEST_RESULT_SUCCESS);
   void upload(const std::set<int>& keys, Told told);
-  void send(const base::Value& records, std::function<void(int code, const base::Value& reply)> answer);
-  void uploaded(int key, int changes);
+  void send(const base::Value& records, bool plays, std::function<void(int code, const base::Value& reply)> answer);
+  void uploaded(const std::map<int, int>& changes);
   void refused(int key);
   void nextBatch();
   void sendBatch();
@@ -78,28 +86,22 @@ class Mirror : public profile::PlayerDataOnline {
   void batchTaken();
   void batchFailed();
   void endBatch(bool unsure);
-  void endBatches();
   void tellRefusal(const std::function<void(bool)>& answer) const;
 
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
-  // The player has changed something himself that isn't up yet. Otherwise nothing that goes up gets a new word, and
-  // nothing waits for the next sign-in: it would make void what he has won on another device.
-  bool hasPlayed_ = false;
   bool isAhead_ = false;
   int socialPlatform_;
   Waiting waiting_;
   Silence silence_;
   Scores scores_;
-  Texts texts_;
-  // For each record that waits, the number of its newest change, and how many uploads were refused since the last good
-  // one.
-  std::map<int, int> notes_, refusals_;
+  std::map<int, Record> records_;
   int changes_ = 0;             // so far, of all records
   bool areChangesDue_ = false;  // they go up once a second
   std::deque<Batch> batches_;
   bool busy_ = false;
+  int skipped_ = 0;  // ticks without a try
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;
 };

@@ -21,7 +21,9 @@ constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
 constexpr const char* kDropped = "dropped";  // not under the seal
 
-static std::string unsaved(int key) { return "unsaved " + std::to_string(key); }
+static std::string unsaved(int key, bool isPlayed) {
+  return (isPlayed ? "unsaved " : "unsaved by itself ") + std::to_string(key);
+}
 
 Waiting::Waiting(const Value& signedIn)
     : owner_(signedIn["account_info"]["id"].text()),
@@ -34,10 +36,12 @@ Waiting::Waiting(const Value& signedIn)
 void Waiting::recall(int lastUpload) {
   platform::Store::Together together;
   for (const char* entry : {kSignIns, kWord, kUploads, kScores}) digest(entry);
-  for (const FirstRecord& row : PlayerInitData::records()) digest(unsaved(row.key));
+  for (const FirstRecord& row : PlayerInitData::records())
+    for (bool isPlayed : {false, true}) digest(unsaved(row.key, isPlayed));
   if (!isOurs()) {
     bool isForgotten = !word().empty() && !isOvertaken() && !isKnown();
-    if (hasRecords() || isForgotten) store_->set(kDropped, true);
+    auto isLost = [this](const FirstRecord& row) { return this->isPlayed(row.key); };
+    if (isForgotten || std::ranges::any_of(PlayerInitData::records(), isLost)) store_->set(kDropped, true);
     for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
     keepScores({});
   }
@@ -67,12 +71,15 @@ bool Waiting::isOurs() const { return !isOvertaken() && isKnown() && store_->get
 bool Waiting::hasDropped() const { return store_->get(kDropped).boolean(); }
 void Waiting::dropIsTold() { store_->set(kDropped, {}); }
 
-bool Waiting::hasRecords() const {
-  return std::ranges::any_of(PlayerInitData::records(), [this](const auto& row) { return bool(record(row.key)); });
+const Value& Waiting::record(int key) const { return store_->get(unsaved(key, isPlayed(key))); }
+bool Waiting::isPlayed(int key) const { return bool(store_->get(unsaved(key, true))); }
+void Waiting::keep(int key, const std::string& text, bool isPlayed) {
+  set(unsaved(key, isPlayed), text);
+  set(unsaved(key, !isPlayed), {});
 }
-const Value& Waiting::record(int key) const { return store_->get(unsaved(key)); }
-void Waiting::keep(int key, const std::string& text) { set(unsaved(key), text); }
-void Waiting::forget(int key) { set(unsaved(key), {}); }
+void Waiting::forget(int key) {
+  for (bool isPlayed : {false, true}) set(unsaved(key, isPlayed), {});
+}
 const Value& Waiting::scores() const { return store_->get(kScores); }
 void Waiting::keepScores(const Value& scores) { set(kScores, scores); }
 

@@ -19,9 +19,11 @@ class Waiting {
   bool hasDropped() const;
   void dropIsTold();
 
-  bool hasRecords() const;
   const base::Value& record(int key) const;  // none: it doesn't wait
-  void keep(int key, const std::string& text);
+  // The player has changed it himself. Only such records make void what waits on another device, and only their loss is
+  // told.
+  bool isPlayed(int key) const;
+  void keep(int key, const std::string& text, bool isPlayed);
   void forget(int key);
   const base::Value& scores() const;
   void keepScores(const base::Value& scores);

@@ -46,6 +46,7 @@ void Player::open(int difficultyMode, const std::string& accountName) {
   core::atGameEnd(&Player::destroy);
   player = base::make<Player>();  // set before the records are loaded, since loading them asks for the profile
   player->load(difficultyMode, accountName);
+  EnergyManager::getInstance().giveMatchBack();  // of a match in which the game has ended by itself
   EnergyManager::getInstance().init();
 }
 
@@ -220,7 +221,9 @@ void Player::apply(const Deal& deal, std::int64_t second) {
   dealt_ = false;
   Records changed = records_;
   dropEqual(changed, before);
-  for (const auto& [key, record] : changed) save(key);  // once each: what the service has need not go up again
+  std::optional<ByItself> known;
+  if (account() && !deal.isHere) known.emplace();       // the service has it, but for what has changed meanwhile
+  for (const auto& [key, record] : changed) save(key);  // once each
 }
 
 // --- the device's own settings ---

@@ -1,0 +1,290 @@
+// Every life of three steps that an account on two devices can have, one by one: on either he wins, buys, takes an
+// award, looks, closes the game or loses it, each on a good line, on one that is cut before the service, and on one
+// that carries no answer. Then all lines are good, and he looks at both. Nothing is lost without a word, and nothing is
+// there twice.
+#include "platform/files/Store.h"
+#include "rules/online/Mirror.h"
+#include "rules/profile/Items.h"
+#include "rules/profile/Player.h"
+#include "rules/rewards/Claims.h"
+#include "service/Online.h"
+#include "service/Secrets.h"
+
+namespace {
+
+using base::Value;
+using online::Client, online::Mirror;
+using profile::Items, profile::Player;
+
+constexpr int kBadge = 7, kPrice = 3, kAwards = 4;
+
+enum Deed { Win, Buy, Take, Look, Close, Lose };
+enum Way { Whole, Cut, Deaf, kWays };
+struct Step {
+  int device;
+  Deed deed;
+  Way way;
+  std::string text() const {
+    constexpr const char *kDeeds[] = {"wins", "buys", "takes an award", "looks", "closes the game", "loses the game"},
+                         *kLines[] = {"", ", the line is cut", ", no answers come"};
+    return fmt::format("{} {}{}\n", device ? "tablet" : "phone", kDeeds[deed], kLines[way]);
+  }
+};
+
+// Those on one device. The game ends at once, whatever the line.
+constexpr int kSteps = int(Lose) * kWays + 1;
+Step step(int number) { return {number / kSteps, Deed(number % kSteps / kWays), Way(number % kSteps % kWays)}; }
+
+struct StepsTest : Online, testing::WithParamInterface<int> {
+  struct Device {
+    std::string name;
+    base::Ref<Client> client{};  // none: the game is closed
+    base::Ref<Mirror> account{};
+    Way way = Whole;
+    int life = 0, deals = 0;  // deals that have no answer yet
+    bool hasPlayed = false;   // as far as the service may know
+  };
+
+  void SetUp() override {
+    constexpr const char* kMemory = "/dev/shm";  // ten times as fast as a disk
+    if (std::filesystem::is_directory(kMemory)) setenv("TMPDIR", kMemory, 1);
+    Online::SetUp();
+    std::ofstream table(folder / "letters.tsv");
+    table << "id\tkind\tto\tattachment\ttopic en\tmessage en\n";
+    for (int letter = 1; letter <= kAwards; ++letter) table << letter << "\tmail\tall\t{\"cp\":1}\tHello\tA gift\n";
+    table.close();
+    restart();
+    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Visited);
+  }
+  void TearDown() override {
+    for (Device& device : devices) lose(device);
+    file = nullptr;
+    platform::Store::forgetAll();
+    Online::TearDown();
+  }
+
+  void newPlayer() {
+    for (Device& device : devices) {
+      lose(device);
+      device.hasPlayed = false;
+      Player::accountStore(device.name)->empty();
+    }
+    name = fmt::format("anna{}", ++players);
+    file->together([&] {
+      file->run(
+          "insert into account (name, password, nickname, email, invite_code, invited_by, made, days)"
+          " values (?, ?, '', '', ?, 0, 0, 0)",
+          {name, digest, name});
+    });
+    file->keep();
+    id = file->newest();
+    seen.clear();
+    failed.clear();
+    isTold = false;
+  }
+
+  // --- a device ---
+
+  void pass(double time = 2000) {
+    constexpr double kTurn = 200;
+    for (double left = time; left > 0; left -= kTurn) platform::Loop::turn(kTurn);
+  }
+
+  void carry(Device& device, const online::Request& request, const online::Fields& fields, const auto& answered) {
+    device.hasPlayed |= device.deals && device.way != Cut;
+    if (device.way != Cut) service->ask(request.path, fields, device.way == Whole ? answered : [](const auto&) {});
+    auto hang = [answered] { answered({}); };
+    if (device.way != Whole) platform::Timers::set(scope, device.way == Cut ? 0 : request.patience, hang);
+  }
+
+  // He signs in where he has to, and plays there.
+  void take(Device& device) {
+    constexpr int kTurns = 100;
+    if (device.client && !device.client->isLogin()) lose(device);
+    if (held != &device) Player::destroy();
+    held = &device;
+    if (!device.client) {
+      device.way = Whole;
+      device.client = base::make<Client>([&](const auto& request, const auto& fields, const auto& answered) {
+        carry(device, request, fields, answered);
+      });
+      device.client->requestConfig(600, 5, 1000);
+      Value reply = hear([&](auto answer) { device.client->login(name, "secret", answer); }).reply;
+      Value info = reply["account_info"];
+      info.set("username", device.name);
+      device.account = base::make<Mirror>(device.client, reply, -1);
+      std::optional<bool> good;
+      device.account->load([&](bool loaded) { good = loaded; });
+      for (int i = 0; i < kTurns && !good; ++i) platform::Loop::turn(10);
+      ASSERT_EQ(good, true);
+      isTold |= device.account->hasDropped();
+      device.account->dropIsTold();
+    }
+    if (Player::exists()) return;
+    Player::onlineUserData = device.account;
+    Player::isOnlineUser = true;
+    Player::open(0, device.name);
+  }
+
+  void lose(Device& device) {
+    ++device.life;
+    device.deals = 0;
+    if (held == &device) {
+      Player::destroy();
+      Player::onlineUserData = nullptr;
+      held = nullptr;
+    }
+    if (device.account) device.account->clear();
+    device.account = nullptr;
+    device.client = nullptr;
+  }
+
+  // --- what he does ---
+
+  static void note(const std::string& event) { Player::setStoreInfo(Player::storeInfo() + event + ' '); }
+
+  void deal(
+      Device& device, const std::string& event, std::function<void()> change, std::function<void()> then = [] {}) {
+    ++device.deals;
+    auto noted = [=] {
+      change();
+      note(event);
+    };
+    Player::deal(scope, noted, [=, this, &device, life = device.life](bool made) {
+      if (device.life != life) return;
+      --device.deals;
+      (made ? seen : failed).insert(event);
+      if (made) then();
+    });
+  }
+
+  void look(Device& device, bool takes) {
+    auto tell = [&device](const std::string& letter, const Client::Answer& answer) {
+      constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
+      if (device.client) device.client->saveMailFlag(std::uint32_t(Value(letter).integer()), kTaken, answer);
+    };
+    rewards::Claims mails("mail", tell);
+    auto letters = [=, this, &device](int, const Value& reply) {
+      for (const Value& letter : reply["message_list"].items()) {
+        std::string number = letter["id"].text();
+        if (!takes || letter["is_download"].integer() || std::ranges::count(mails.taken(), number)) continue;
+        auto change = [=] {
+          mails.note(number)();
+          Player::addGifts(1);
+        };
+        return deal(device, "mail-" + number, change, [=] { mails.tell(number); });
+      }
+    };
+    mails.tellAll(scope, [=, this, &device] {
+      if (device.client) device.client->getMailList(0, 0, 0, 99, 0, {scope, letters});
+    });
+  }
+
+  void act(const Step& step) {
+    Device& device = devices[step.device];
+    if (step.deed == Lose) return lose(device);
+    if (step.deed == Close && !device.client) return;
+    take(device);
+    device.way = step.way;
+    while (device.deals) pass(200);  // the screen is covered until a purchase has its answer
+    std::string event = std::to_string(++events);
+    switch (step.deed) {
+      case Win:
+        device.hasPlayed = true;
+        Player::addGold(1);
+        Player::addDiamond(kPrice);
+        note("win-" + event);
+        seen.insert("win-" + event);
+        break;
+      case Buy:
+        deal(device, "buy-" + event, [] {
+          Player::addDiamond(-kPrice);
+          Items::addItem(kBadge, 1);
+        });
+        break;
+      case Close:
+        device.account->saveAllChangedData();
+        pass(1000);
+        return lose(device);
+      default:
+        look(device, step.deed == Take);
+    }
+    pass();
+  }
+
+  // --- what has become of it ---
+
+  static std::set<std::string> told() {
+    std::set<std::string> all;
+    const std::string text = Player::storeInfo();
+    for (std::string_view event : online::words(text))
+      EXPECT_TRUE(all.emplace(event).second) << event << " is there twice";
+    return all;
+  }
+  static int count(const std::set<std::string>& events, std::string_view kind) {
+    return int(std::ranges::count_if(events, [&](const std::string& event) { return event.starts_with(kind); }));
+  }
+
+  void settle() {
+    for (Device& device : devices) device.way = Whole;
+    pass();
+    for (int round = 0; round < 3; ++round) {
+      Device& device = devices[round % 2];
+      do {
+        take(device);
+        look(device, false);
+        pass();
+      } while (!device.client->isLogin());
+    }
+  }
+  void check() {
+    std::set<std::string> kept = told();
+    int wins = count(kept, "win"), buys = count(kept, "buy");
+    EXPECT_EQ(Player::gold(), wins);
+    EXPECT_EQ(Player::diamond(), 20 + kPrice * (wins - buys));
+    EXPECT_EQ(Items::getItemCount(kBadge), buys);
+    EXPECT_EQ(Player::gifts(), count(kept, "mail"));
+    for (const Value& row : file->rows("select letter from letter_flag where account = ? and flag & 2", {id}).items())
+      EXPECT_TRUE(kept.contains("mail-" + row.at(0).text())) << "marked as taken, and lost";
+    bool hasPlayedOnBoth = devices[0].hasPlayed && devices[1].hasPlayed, mayBeLost = isTold && hasPlayedOnBoth;
+    for (const std::string& event : seen) EXPECT_TRUE(mayBeLost || kept.contains(event)) << event << " is lost";
+    for (const std::string& event : failed)
+      EXPECT_TRUE(hasPlayedOnBoth || seen.contains(event) || !kept.contains(event)) << event << " had failed";
+    EXPECT_TRUE(!isTold || mayBeLost) << "nobody has played elsewhere";
+  }
+
+  void live(const std::vector<Step>& steps) {
+    std::string all;
+    for (const Step& one : steps) all += one.text();
+    SCOPED_TRACE(all);
+    newPlayer();
+    for (const Step& one : steps) act(one);
+    settle();
+    check();
+  }
+
+  std::unique_ptr<service::Database> file;
+  const std::string digest = service::passwordDigest("secret", "$1$quick");
+  Device devices[2] = {{"phone"}, {"tablet"}}, *held = nullptr;
+  std::string name;
+  std::int64_t id = 0;
+  int players = 0, events = 0;
+  std::set<std::string> seen, failed;  // what he has been told of
+  bool isTold = false;
+};
+
+}  // namespace
+
+// The first step is on the phone.
+TEST_P(StepsTest, NothingIsLostOrDoubled) {
+  const int length = getenv("STEPS") ? std::atoi(getenv("STEPS")) : 3;
+  constexpr int kAll = 2 * kSteps;
+  int lives = 1;
+  for (int i = 1; i < length; ++i) lives *= kAll;
+  for (int life = 0; life < lives; ++life) {
+    std::vector<Step> steps{step(GetParam())};
+    for (int i = 1, rest = life; i < length; ++i, rest /= kAll) steps.push_back(step(rest % kAll));
+    live(steps);
+  }
+}
+INSTANTIATE_TEST_SUITE_P(First, StepsTest, testing::Range(0, kSteps));
