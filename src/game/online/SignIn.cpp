@@ -39,6 +39,7 @@ bool hasLeft = false;  // the player has logged out by hand, and hasn't signed i
 // other out for ever.
 bool thrownOut = false;
 bool isRefused = false;  // the service doesn't take the kept password, at least not now
+std::string keptBefore;  // the password that this device kept until the player wanted to log out
 
 Client& client() { return Client::getInstance(); }
 Mirror* mirror() { return dynamic_cast<Mirror*>(Player::onlineUserData.get()); }
@@ -57,6 +58,7 @@ std::string deviceName() {
 }
 
 void forgetAccount() {
+  keptBefore.clear();
   if (auto account = std::exchange(Player::onlineUserData, nullptr)) account->clear();
   if (!Player::exists()) Player::isOnlineUser = false;
   GlobalEventManager::dispatchEvent(profile::kDisconnected);
@@ -303,7 +305,8 @@ void SignIn::enterAutomatically() {
 }
 
 void SignIn::leave(std::function<void()> left) {
-  // First, since logging out may fail, and the next start is to sign nobody in all the same.
+  // First, since logging out may fail, and the next start is to sign nobody in all the same, unless he plays on.
+  if (std::string kept = Player::localLastOnlineUserPassword(); !kept.empty()) keptBefore = kept;
   Player::setLocalLastOnlineUserPassword("");
   if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
   Player::setLocalLastLoginType(kOwnAccount);
@@ -333,6 +336,7 @@ void SignIn::stay() {
   if (!account) return;
   Player::setLocalLastOnlineUserInfo(account->accountName());
   Player::setLocalLastLoginType(account->socialPlatform());
+  if (!keptBefore.empty()) Player::setLocalLastOnlineUserPassword(std::exchange(keptBefore, ""));
 }
 
 void SignIn::rename(const std::string& nickname, std::function<void(int code)> answer) {

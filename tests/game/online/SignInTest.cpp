@@ -230,17 +230,19 @@ TEST_F(SignInTest, AGuestLeavesTheAccountBesideHimSignedIn) {
 }
 
 // Until he logs out, with a line or without, or the service no longer takes it. No other service gets it. He is asked
-// for it, unless he has opened something else, which may still be loading.
+// for it, unless he has opened something else, which may still be loading. Who couldn't log out, and plays on, is still
+// known.
 TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
-  enum { Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard };
+  enum { Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard, PlaysOn };
   enter(Visitor::New);
-  for (auto then : {Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard}) {
+  for (auto then : {Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard, PlaysOn}) {
     SCOPED_TRACE(then);
     const std::string service = config::ConfigDynamic::GAME_SERVICE_URL;
     if (then == Changes) Player::setLocalLastOnlineUserPassword(service + " older");
     if (then == Moves) Player::setLocalLastOnlineUserPassword("https://velbrook.example secret");
-    if (then == LeavesUnheard) line = {Line::Cut};
-    if (then >= Leaves) EXPECT_EQ(leave(), then != LeavesUnheard);
+    if (then >= LeavesUnheard) line = {Line::Cut};
+    if (then >= Leaves) EXPECT_EQ(leave(), then < LeavesUnheard);
+    if (then == PlaysOn) play();
     line = {};
     asked.clear();
     platform::App::close();
@@ -251,11 +253,12 @@ TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
     auto wait = then == Hurries ? forms::LoadingAction::start() : forms::LoadingAction();
     turn(500);
     wait.end();
-    EXPECT_EQ(bool(Player::onlineUserData), then == Stays);
-    EXPECT_EQ(forms, then != Stays && then != Hurries);
-    EXPECT_EQ(SignIn::keptPassword(), then == Stays ? "secret" : "");
+    bool isKnown = then == Stays || then == PlaysOn;
+    EXPECT_EQ(bool(Player::onlineUserData), isKnown);
+    EXPECT_EQ(forms, !isKnown && then != Hurries);
+    EXPECT_EQ(SignIn::keptPassword(), isKnown ? "secret" : "");
     if (then == Moves) EXPECT_EQ(asked.find("login"), asked.npos) << asked;
-    if (then != Stays) enter();
+    if (!isKnown) enter();
   }
   // Nobody can have the first name, and the second one is a slip: neither says that anna's password is wrong.
   for (auto [kind, name] : {std::pair(Visitor::New, "all"), std::pair(Visitor::Known, "bee")}) {

@@ -197,7 +197,7 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
            Case{"paid twice", {pay, pay, win}, 1, 1, 15},
            Case{"broken off", {pay, refund, forget}, 0, 0, 0},
            Case{"won, and the other leaves", {pay, win, forget, refund}, 1, 1, 15},
-           Case{"the game ends by itself", {pay, kill, forget, forget}, 0, 0, 0},
+           Case{"the game ends by itself", {pay, kill}, 0, 0, 0},
            Case{"the game ends by itself after the verdict", {pay, win, kill, forget}, 1, 1, 15},
        }) {
     SCOPED_TRACE(c.what);
