@@ -41,7 +41,7 @@ void Mirror::onCreate() {
   PlayerDataOnline::onCreate();
   timer_.fired().add({scope_, [this] { tick(); }});
   auto loggedOut = [this] {
-    while (!batches_.empty()) endBatch(batches_[0].sent);
+    while (!purchases_.isEmpty()) end(purchases_.giveUp());
   };
   client_->loggedOut().add({scope_, loggedOut});
 }
@@ -50,7 +50,7 @@ void Mirror::clear() {
   scope_.end();
   scores_.clear();
   timer_.stop();
-  for (const Batch& batch : std::exchange(batches_, {})) tellRefusal(batch.answer);
+  while (!purchases_.isEmpty()) tellRefusal(purchases_.take().answer);
   socialPlatform_ = -1;
 }
 
@@ -116,15 +116,10 @@ void Mirror::note(int key, bool plays) {
 void Mirror::keep() {
   platform::Store::Together together;
   for (const auto& [key, record] : records_)
-    if (record.waits() && !isOnItsWay(key))
+    if (record.waits() && !purchases_.isOnItsWay(key))
       waiting_.keep(key, record.text, record.isPlayed());
     else
       waiting_.forget(key);
-}
-
-// While a purchase is on its way, the service's version of its records may be newer.
-bool Mirror::isOnItsWay(int key) const {
-  return !batches_.empty() && batches_[0].sent && batches_[0].texts.contains(key);
 }
 
 std::set<int> Mirror::changed() const {
@@ -136,13 +131,12 @@ std::set<int> Mirror::changed() const {
 
 bool Mirror::isWaiting() const {
   auto waits = [](const auto& record) { return record.second.waits() && !record.second.refusals; };
-  return !batches_.empty() || !scores_.isEmpty() || std::ranges::any_of(records_, waits);
+  return !purchases_.isEmpty() || !scores_.isEmpty() || std::ranges::any_of(records_, waits);
 }
 
 void Mirror::tick() {
-  constexpr int kPlayerWaits = 20;
-  if (changed().empty() && batches_.empty() && scores_.isEmpty()) return timer_.stop();
-  if (!batches_.empty() && ++batches_[0].seconds > kPlayerWaits) endBatch(batches_[0].sent);
+  if (changed().empty() && purchases_.isEmpty() && scores_.isEmpty()) return timer_.stop();
+  if (!purchases_.isEmpty()) end(purchases_.wait());
   // Each try writes to the disk. Once he is back, the next one comes within a second.
   constexpr int kRarely = 10;
   bool isMinimised = core::TickManager::instance().paused();
@@ -156,7 +150,7 @@ void Mirror::tick() {
 void Mirror::next() {
   if (busy_ || !signedIn()) return;
   busy_ = true;
-  if (!batches_.empty()) return nextBatch();
+  if (!purchases_.isEmpty()) return nextPurchase();
   Told goOn = [this](int code) { rest(!Silence::is(code)); };
   if (std::exchange(areChangesDue_, false) && !changed().empty()) return uploadChanges(goOn);
   if (scores_.uploadNext(goOn)) return;
@@ -176,7 +170,7 @@ void Mirror::rest(bool goesOn) {
 void Mirror::uploadChanges(Told told) {
   std::set<int> together, refused;
   for (int key : changed())
-    if (!isOnItsWay(key)) (records_[key].refusals ? refused : together).insert(key);
+    if (!purchases_.isOnItsWay(key)) (records_[key].refusals ? refused : together).insert(key);
   if (together.empty()) return uploadEach(refused, told);
   upload(together, [=, this](int code) {
     if (isUnheard(code)) return told(code);
@@ -257,85 +251,57 @@ void Mirror::saveAllChangedData(std::function<void()> done) {
   join.go();
 }
 
-// --- batches ---
+// --- purchases ---
 
 void Mirror::saveTogether(const std::map<int, Value>& records, std::function<void(bool taken)> answer) {
-  Batch batch{.answer = std::move(answer), .changes = changes_};
+  Purchases::Purchase purchase{.answer = std::move(answer), .changes = changes_};
   bool sound = signedIn();
   for (const auto& [key, record] : records) {
     auto text = write(record);
     sound = sound && text;
-    batch.texts[key] = text.value_or("");
+    purchase.texts[key] = text.value_or("");
   }
   // While nothing of what waits finds the line, this wouldn't either.
-  if (!sound || (silence_.isLineAway() && isWaiting())) return tellRefusal(batch.answer);
-  batches_.push_back(std::move(batch));
+  if (!sound || (silence_.isLineAway() && isWaiting())) return tellRefusal(purchase.answer);
+  purchases_.add(std::move(purchase));
   timer_.start();
   next();
 }
 
 // Earlier changes go up first. What was sent once, and has had no answer, goes again as it is.
-void Mirror::nextBatch() {
-  auto isNoted = [this](const auto& record) { return records_[record.first].waits(); };
-  auto isHeldUp = [=, this] { return !batches_.empty() && std::ranges::any_of(batches_[0].texts, isNoted); };
-  if (batches_[0].sent || !isHeldUp()) return sendBatch();
+void Mirror::nextPurchase() {
+  auto waits = [this](const auto& record) { return records_[record.first].waits(); };
+  auto isHeldUp = [=, this] { return !purchases_.isEmpty() && std::ranges::any_of(purchases_.first().texts, waits); };
+  if (purchases_.first().isSent || !isHeldUp()) return sendPurchase();
   uploadChanges([=, this](int code) {
     bool goesOn = code > 0 || !isHeldUp();  // what was refused may be another record
     rest(goesOn);
-    if (!goesOn) batchFailed();
+    if (!goesOn && !purchases_.isEmpty()) end(purchases_.fail(silence_.isLineAway()));
   });
 }
 
-void Mirror::sendBatch() {
-  Value data = Value::record();
-  for (const auto& [key, text] : batches_[0].texts) data.set(std::to_string(key), text);
-  batches_[0].sent = true;
-  send(data, true, [this](int code, const Value& reply) {
+void Mirror::sendPurchase() {
+  send(purchases_.send(), true, [this](int code, const Value& reply) {
     rest(!Silence::is(code));
-    // Unless the batch has been given up in the meantime.
-    if (!batches_.empty() && batches_[0].sent) batchAnswered(code, reply);
+    // Unless it has been given up in the meantime.
+    if (!purchases_.isEmpty() && purchases_.first().isSent) end(purchases_.hear(code, reply, silence_.isLineAway()));
   });
 }
 
-void Mirror::batchAnswered(int code, const Value& reply) {
-  bool good = code > 0 && reply["success_list"].size() >= batches_[0].texts.size();
-  bool refused = code == Client::REQUEST_RESULT_TOKEN_ERROR || code == Client::REQUEST_RESULT_LOGIC_ERROR;
-  if (good)
-    batchTaken();
-  else if (refused)
-    endBatch(batches_[0].failures > 0);  // an earlier sending may have been heard
-  else
-    batchFailed();
-}
-
-void Mirror::batchTaken() {
+// When it is unsure whether the service has taken the purchase, its records go up as the player has them.
+void Mirror::end(Purchases::Fate fate) {
+  if (fate == Purchases::Waits) return;
   base::Ref<Mirror> self(this);
-  Batch batch = std::move(batches_[0]);
-  batches_.pop_front();
-  for (const auto& [key, text] : batch.texts) {
+  auto purchase = purchases_.take();
+  for (const auto& [key, text] : purchase.texts) {
+    if (fate == Purchases::Unsure) note(key, false);
+    if (fate != Purchases::Taken) continue;
     records_[key].text = text;
-    records_[key].up = batch.changes;
+    records_[key].up = purchase.changes;
   }
-  batch.answer(true);
+  if (fate == Purchases::Taken) purchase.answer(true);
   keep();
-}
-
-// Where the line has been silent for long, the player doesn't wait for more of it.
-void Mirror::batchFailed() {
-  constexpr int kSendings = 5;
-  if (!batches_.empty() && (++batches_[0].failures == kSendings || silence_.isLineAway())) endBatch(batches_[0].sent);
-}
-
-// Gives the first batch up. `unsure`: the service may have taken it after all, so its records go up as the player has
-// them.
-void Mirror::endBatch(bool unsure) {
-  base::Ref<Mirror> self(this);
-  Batch batch = std::move(batches_[0]);
-  batches_.pop_front();
-  for (const auto& [key, text] : batch.texts)
-    if (unsure) note(key, false);
-  keep();
-  tellRefusal(batch.answer);
+  if (fate != Purchases::Taken) tellRefusal(purchase.answer);
 }
 
 void Mirror::tellRefusal(const std::function<void(bool)>& answer) const {

@@ -1,10 +1,10 @@
 #pragma once
 // The profile of the account that is signed in, as the game service has it: the text of each record. What the player
 // changes is noted and goes up within a second; without a line it waits, and he plays on.
-#include <deque>
 #include <set>
 
 #include "engine/core/Event.h"
+#include "rules/online/Purchases.h"
 #include "rules/online/Scores.h"
 #include "rules/profile/PlayerDataOnline.h"
 
@@ -55,21 +55,12 @@ class Mirror : public profile::PlayerDataOnline {
     bool waits() const { return changed > up; }
     bool isPlayed() const { return played > up; }
   };
-  // The records of a purchase, which is there with all of them or not at all.
-  struct Batch {
-    std::map<int, std::string> texts;
-    std::function<void(bool)> answer;
-    int changes;  // that it knows of
-    int failures = 0, seconds = 0;
-    bool sent = false;
-  };
   using Told = Scores::Told;
 
   bool signedIn() const { return client_->session().number == session_; }
   bool take(const base::Value& rows);
   void note(int key, bool plays);
   void keep();
-  bool isOnItsWay(int key) const;
   std::set<int> changed() const;
   void tick();
   void next();
@@ -80,12 +71,9 @@ class Mirror : public profile::PlayerDataOnline {
   void send(const base::Value& records, bool plays, std::function<void(int code, const base::Value& reply)> answer);
   void uploaded(const std::map<int, int>& changes);
   void refused(int key);
-  void nextBatch();
-  void sendBatch();
-  void batchAnswered(int code, const base::Value& reply);
-  void batchTaken();
-  void batchFailed();
-  void endBatch(bool unsure);
+  void nextPurchase();
+  void sendPurchase();
+  void end(Purchases::Fate fate);
   void tellRefusal(const std::function<void(bool)>& answer) const;
 
   base::Ref<Client> client_;
@@ -99,7 +87,7 @@ class Mirror : public profile::PlayerDataOnline {
   std::map<int, Record> records_;
   int changes_ = 0;             // so far, of all records
   bool areChangesDue_ = false;  // they go up once a second
-  std::deque<Batch> batches_;
+  Purchases purchases_;
   bool busy_ = false;
   int skipped_ = 0;  // ticks without a try
   platform::RepeatingTimer timer_{1000};
