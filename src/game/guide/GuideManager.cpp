@@ -16,6 +16,7 @@
 #include "engine/texts/Text.h"
 #include "game/guide/Script.h"
 #include "platform/app/App.h"
+#include "platform/time/Clock.h"
 #include "rules/profile/Progress.h"
 
 namespace guide {
@@ -223,6 +224,7 @@ void GuideManager::run() {
   if (running_ || waitResLoading_) return;
   base::Life life(scope_);
   running_ = true;
+  turned_ = platform::Clock::now();
   insists_ = 0;
   while (!opcodes_.empty()) {
     QueuedStep next = std::move(opcodes_.front());
@@ -272,7 +274,7 @@ void GuideManager::await(const std::function<void(std::function<void()>)>& ask) 
 void GuideManager::touched(const platform::TouchEvent& event) {
   const auto* touch = event.touch(Stage::current(), platform::TouchPhase::Began);
   if (!touch || isAside(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
-  if (waiting_) return;
+  if (waiting_ || isNew()) return;
   const bool masked = isMasked();
   if (masked && !touch->target->isInside(this)) return;
   if ((masked || isPointedAt(touch->position)) && ++insists_ < kInsists) return;
@@ -283,6 +285,11 @@ void GuideManager::touched(const platform::TouchEvent& event) {
 bool GuideManager::isMasked() const {
   return std::ranges::any_of(
       maskDict_, [](const auto& entry) { return !entry.second->maskOnly() && entry.second->visible(); });
+}
+
+bool GuideManager::isNew() const {
+  constexpr double kTwice = 500;  // ms between two taps that were meant for one page
+  return platform::Clock::now() - turned_ < kTwice;
 }
 
 bool GuideManager::isPointedAt(base::Point place) const {
@@ -317,7 +324,7 @@ void GuideManager::watch() {
     base::log("guide {} waits for what can't happen, and ends", script_);
     return over();
   }
-  talk_->offerTurn(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_);
+  talk_->offerTurn(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isNew());
   core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
 }
 

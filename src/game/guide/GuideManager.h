@@ -1,7 +1,8 @@
 #pragma once
 // The running lesson or scene. It reads its script, whose calls become a queue of steps, and plays them in runs: a run
-// ends where the player has to read or to do something. A touch starts the next run. While a mask leaves open only what
-// is to be used, only its use does; a player who keeps touching other places is let off.
+// ends where the player has to read or to do something. A touch starts the next run, but not the second one of a double
+// tap. While a mask leaves open only what is to be used, only its use does; a player who keeps touching other places is
+// let off.
 //
 //   GuideManager::getInstance(3).overCallBack = [this] { showBanner(); };
 //
@@ -100,6 +101,7 @@ class GuideManager : public forms::View {
   void hearPause(bool paused);
   bool isMasked() const;  // a mask is shown, and only the use of its target leads on
   bool isPointedAt(base::Point place) const;
+  bool isNew() const;  // the page has just come, and isn't turned yet
   void watch();
   bool canGoOn() const;
   static void letGo(battle::Battle& battle);
@@ -116,7 +118,8 @@ class GuideManager : public forms::View {
   inline static bool tempHidden_ = false;
   bool shown_ = true;
   bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
-  int stuck_ = 0;  // s
+  double turned_ = 0;  // when the page came
+  int stuck_ = 0;      // s
   int insists_ = 0;
 };
 

@@ -127,6 +127,7 @@ TEST_F(Guides, GoOnWithEachTouchAndEndOnce) {
   GuideManager::toRecoverTempHide();
   EXPECT_TRUE(GuideManager::isSeen());
   EXPECT_EQ(said(), "two");
+  touch();  // he has tapped twice
   EXPECT_EQ(log, "");
   touch();
   EXPECT_EQ(log, "over ");
