@@ -1,7 +1,6 @@
 #include "game/menu/HudBottomBtns.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -52,10 +51,7 @@ void HudBottomBtns::onCreate() {
   View::onCreate();
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-hub");
   return_ = drawing.picture(*this, "BtnReturn");
-  bind(return_, [this] {
-    onPromotionMovieView(false);
-    menu_.onReturn();
-  });
+  bind(return_, [this] { menu_.onReturn(); });
   functions_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   addFunctions(drawing);
   addNetwork(drawing);
@@ -92,11 +88,7 @@ void HudBottomBtns::setTalking(bool able) {
 }
 
 void HudBottomBtns::onPromotionMovieView(bool shown) {
-  constexpr double kMoment = 100;  // ms
-  pause_.restart();
-  if (!promotion_) return;
-  promotion_->setVisible(false);
-  if (shown) core::Util::callFunctionDelay(pause_, kMoment, [this] { promotion_->setVisible(true); });
+  if (promotion_) promotion_->setVisible(shown);
 }
 
 // A button beside the way back leads to the player's friends on one network, which the settings name.

@@ -16,8 +16,8 @@ class HudBottomBtns : public forms::View {
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
   void setBtnMouse(bool able);
   void setReturn(bool able) { media::VexelUtil::enable(*return_, able); }
-  void onPromotionMovieView(bool shown);  // hides the crier, or shows him after a moment
-  void setTalking(bool able);             // whether the crier's words have room
+  void onPromotionMovieView(bool shown);  // whether the crier is seen
+  void setTalking(bool able);             // whether his words have room
 
  private:
   void addPromotionMovie();
@@ -27,7 +27,6 @@ class HudBottomBtns : public forms::View {
   HudMenuMain& menu_;
   base::Ref<media::Bitmap> return_;
   base::Ref<HudPromotionMovie> promotion_;
-  base::Scope pause_;  // holds the delay after which the crier is shown again
   base::Ref<media::Sprite> functions_;
 };
 
