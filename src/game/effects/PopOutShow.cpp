@@ -28,7 +28,6 @@ class Presentation : public forms::View {
   void onCreate() override {
     Container::onCreate();
     name = "wonShows";
-    addChild(media::VexelUtil::coverMaskToStage());
     hold_ = InputHold::take();
     auto back = [this] {
       if (stage() && stage()->input()) leave();
@@ -54,8 +53,16 @@ class Presentation : public forms::View {
     }
   }
 
+  void show() {
+    Layers::add(Layer::Form, this);
+    dark_ = Layers::darken(*this);
+  }
+
  private:
-  void ended() override { hold_.release(); }
+  void ended() override {
+    Layers::lighten(dark_);
+    hold_.release();
+  }
   void land() {
     hold_.release();
     for (auto& box : boxes_) box->registerSpecialClickEvent([this] { leave(); });
@@ -73,14 +80,14 @@ class Presentation : public forms::View {
   std::vector<common::ShowItem> shows_;
   std::vector<base::Ref<common::BoxCellShowForSale>> boxes_;
   std::size_t landed_ = 0;
+  base::Ref<platform::DisplayObject> dark_;
   InputHold hold_;
 };
 
 }  // namespace
 
 void PopOutShow::setShowView(std::vector<common::ShowItem> itemPacks) {
-  if (!itemPacks.empty() && Layers::of(Layer::Form))
-    Layers::add(Layer::Form, base::make<Presentation>(std::move(itemPacks)));
+  if (!itemPacks.empty() && Layers::of(Layer::Form)) base::make<Presentation>(std::move(itemPacks))->show();
 }
 
 }  // namespace effects
