@@ -76,7 +76,7 @@ void switchLanguagePack(const std::string& code) {
     if (*failed) tellPackUnknown();
   }});
   next.clear = [] {
-    forms::SceneTransForm::hideTips();  // they are about to change
+    forms::SceneTransForm::hideTips();
     disposeLanguageRes();
   };
   next.load = [code, failed](const base::Life&, scenes::Done done) {
@@ -86,6 +86,7 @@ void switchLanguagePack(const std::string& code) {
     });
   };
   scenes::run(std::move(next));
+  forms::SceneTransForm::hideTips();  // they are about to change
 }
 
 void download(const std::string& code) {
