@@ -3,6 +3,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/SceneTransForm.h"
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
@@ -28,7 +29,8 @@ class Cover : public View {
   }
   void show() {
     platform::Stage::current()->addChild(this);
-    dark_ = Layers::darken(*this, kSeconds);
+    const platform::DisplayObject* curtain = SceneTransForm::present();
+    dark_ = Layers::darken(curtain ? *curtain : *this, kSeconds);
   }
 
  private:

@@ -179,7 +179,7 @@ void SceneTransForm::hideTips() {
   if (curtain) curtain->hideTip();
 }
 
-bool SceneTransForm::isUp() { return bool(curtain); }
+const platform::DisplayObject* SceneTransForm::present() { return curtain.get(); }
 
 void SceneTransForm::clear() {
   if (curtain) curtain->dispose();

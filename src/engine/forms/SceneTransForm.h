@@ -22,9 +22,10 @@ class SceneTransForm {
   // Takes the curtain away once it has stayed long enough, then calls `hidden`. Without a curtain `hidden` is called at
   // once.
   static void hide(std::function<void()> hidden = {});
-  static std::string nextTip();  // one after another; empty when the player has met nothing yet
-  static void hideTips();        // hides the tip while the language changes
-  static bool isUp();
+  static std::string nextTip();                     // one after another; empty when the player has met nothing yet
+  static void hideTips();                           // hides the tip while the language changes
+  static const platform::DisplayObject* present();  // null while no curtain is up
+  static bool isUp() { return present(); }
   static void clear();
 };
 

@@ -167,6 +167,12 @@ TEST_F(Forms, TheCoverStaysForTheLastWhoWaits) {
   EXPECT_TRUE(stage->input());
 }
 
+TEST_F(Forms, WaitingDoesNotDarkenTheCurtain) {
+  SceneTransForm::show({});
+  auto wait = LoadingAction::start();
+  EXPECT_LT(stage->childIndex(find(stage, "mask")), stage->childIndex(find(stage, "curtain")));
+}
+
 TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
   for (int i : {1, 2, 3, 4})
     FormConfirm::show(
