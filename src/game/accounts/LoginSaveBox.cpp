@@ -74,6 +74,9 @@ void LoginSaveBox::onCreate() {
 
 // --- pages ---
 
+// Who is signed in keeps his account's game in sight: he would take the empty slot for it.
+void LoginSaveBox::localReset() { showPage(Player::onlineUserData ? shown_ : Page::Local); }
+
 void LoginSaveBox::showPage(Page page) {
   shown_ = page;
   const auto& account = Player::onlineUserData;

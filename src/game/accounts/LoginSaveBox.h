@@ -34,7 +34,7 @@ class LoginSaveBox : public forms::View {
   void buildDifficulty(int mode);
   void buildVersus();
   void rebuild() { showPage(shown_); }
-  void localReset() { showPage(Page::Local); }
+  void localReset();
   void connected() { showPage(shown_ == Page::Local ? Page::Online : shown_); }
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
   void login();

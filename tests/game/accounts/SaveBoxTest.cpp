@@ -1,6 +1,8 @@
 // The title screen's box starts the game of the slot or account that it shows.
 #include "Account.h"
+#include "engine/core/GlobalEventManager.h"
 #include "game/RunningGame.h"
+#include "game/accounts/LoginSaveBox.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
@@ -136,4 +138,6 @@ TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
     tap("btnLocalLeft");
     EXPECT_EQ(bool(part("btnLocalRight")), !account);
   }
+  core::GlobalEventManager::dispatchEvent(accounts::kLocalDataReset);
+  EXPECT_FALSE(part("btnLocalRight"));  // his account stays in sight
 }
