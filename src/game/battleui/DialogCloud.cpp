@@ -11,7 +11,6 @@ namespace prop = platform::prop;
 
 namespace {
 constexpr base::Point kFoot{790, 195}, kMiddle{785, 115};  // where the drawing has the cloud's foot, and its middle
-constexpr int kForbidden = 7;
 }  // namespace
 
 void DialogCloud::onCreate() {
@@ -21,8 +20,8 @@ void DialogCloud::onCreate() {
   for (const char* part : {"DialogCloud_1", "DialogCloud_2", "DialogCloud_3"}) drawing_.picture(*this, part);
   count_ = drawing_.field(*this, "requestCount", amount());
   time_ = drawing_.field(*this, "requestTime", std::to_string((wish_->timeLeft() + 999) / 1000));
-  showIcon(wish_->icon());
-  if (wish_->kind == CancelRequire::Forbid) showIcon(kForbidden);
+  showIcon();
+  if (wish_->kind == CancelRequire::Forbid) drawing_.picture(*this, "IconStatis_07");
   frame().add(base::handler(this, &DialogCloud::follow));
   setScale(0);
 }
@@ -34,12 +33,11 @@ void DialogCloud::stand(base::Point foot, double scale) {
       {.life = scope_, .replaceAll = true});
 }
 
-void DialogCloud::showIcon(int number) {
-  auto picture = goalIcon(number);
+void DialogCloud::showIcon() {
+  auto picture = goalIcon(wish_->icon());
   if (!picture) return;
   auto icon = base::make<media::Bitmap>(picture);
   drawing_.put(*this, icon, "requestIcon");
-  if (number == kForbidden) icon->setPosition(icon->x() - 8, icon->y() - 6);  // larger than what it crosses out
   setChildIndex(icon.get(), childIndex(count_.get()));
   // A wish for a shape has no count beside it, so that its icon stands in the middle.
   if (wish_->kind != CancelRequire::Shape) return;

@@ -16,7 +16,7 @@ class DialogCloud : public forms::View {
   void leave(bool met);                        // shrinks away, or bursts
 
  private:
-  void showIcon(int number);
+  void showIcon();
   void follow();
   std::string amount() const;
 
