@@ -74,7 +74,7 @@ Powers::Answer Powers::refusal(Power power) const {
 Powers::Answer Powers::use(Power power) {
   if (hammer_) {
     putHammerAway();
-    return Answer::Done;
+    return Answer::Busy;
   }
   Answer answer = refusal(power);
   if (answer == Answer::Done) answer = act(power);

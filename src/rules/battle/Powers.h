@@ -52,14 +52,15 @@ class Powers {
     NoFighters,       // of the player, on the ground
     SummonForbidden,  // in this level
     SuperTimeAlready,
-    Busy,  // the board isn't at rest, or the battle is decided
+    Busy,  // the board isn't at rest, the hammer was in hand, or the battle is decided
     UsedUp,
   };
   static constexpr int kFlight = 500, kBlow = 550;  // ms of the battle
 
   explicit Powers(Battle& battle);
 
-  // For the hammer this only begins the strike: the next cell that the player picks is struck.
+  // For the hammer this only begins the strike: the next cell that the player picks is struck. With the hammer in hand
+  // it is only put away.
   Answer use(Power power);
   // Whether guide and usage log hear of a use that was answered so. Of what changes cells they do also when nothing was
   // changed.

@@ -620,6 +620,8 @@ TEST_F(Battles, RefuseWhatWouldBringNothingBeforeItIsSold) {
     EXPECT_EQ(battle->powers.use(power), Answer::NoMovesLeft) << power;
   bag->hammers = 1;
   EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Answer::Done) << "the hammer may strike what it makes";
+  EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Answer::Done);
+  EXPECT_EQ(battle->powers.use(Powers::Freezer), Answer::Busy) << "it only puts the hammer away";
   EXPECT_EQ(begin(load(0, 12))->powers.use(Powers::SuperTime), Answer::SummonForbidden);
 }
 
