@@ -133,7 +133,7 @@ void HellDoorView::addUp() {
   });
 }
 
-// Beside the gate, from the fighters' heads up to its bar: above the gate it would cover the joker's face. Two stand
+// Between the joker and the gate's bar, over the fighters' heads: neither his face nor theirs are covered. Two stand
 // there at once, one below the other.
 void HellDoorView::raiseNumber(std::uint32_t lost) {
   constexpr int kDigitWidth = 13;
@@ -142,6 +142,7 @@ void HellDoorView::raiseNumber(std::uint32_t lost) {
   number->setCount(lost);
   media::VexelUtil::tint(*number, kGold);
   drawing_.put(*above_, number, "blow");
+  number->setX(number->x() - number->width());
   platform::Tween::to(
       number.get(), 2 * kTogether / 1000, {{platform::prop::y, drawing_.at("blowEnds").box.y}}, platform::ease::linear,
       {.life = scope_, .completed = [number = number.get()] { number->removeFromParent(true); }});
