@@ -54,7 +54,7 @@ void UIBattleMain::onCreate() {
   patient_->setPosition(kPatient.x, kPatient.y);
   addChild(inBed_ = patient_);
   addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offerBadge(item); }));
-  addChild(make<UICombos>(drawing_));
+  addChild(make<UICombos>(*battle_.board, drawing_));
   const auto& scene = battle_.scene();
   goal_ = make<GoalView>(
       scene, GoalView::boxes(scene) ? drawing_.in("combos") : drawing_,

@@ -4,7 +4,6 @@
 
 #include "engine/core/GlobalEventManager.h"
 #include "engine/media/SoundManager.h"
-#include "rules/board/CombosManager.h"
 
 namespace battleui {
 
@@ -40,8 +39,10 @@ void UICombos::next() {
   int count = waiting_.front();
   waiting_.pop_front();
   if (count == 0) {
-    if (std::exchange(shown_, false))
-      Tween::to(inner_.get(), 3, {{prop::autoAlpha, 0}}, ease::quadOut, {.life = scope_, .replaceAll = true});
+    if (std::exchange(shown_, false) || board_.isOver())
+      Tween::to(
+          inner_.get(), board_.isOver() ? 0.3 : 3, {{prop::autoAlpha, 0}}, ease::quadOut,
+          {.life = scope_, .replaceAll = true});
     return;
   }
   count_->setText(std::to_string(count));

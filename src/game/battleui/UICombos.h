@@ -1,22 +1,25 @@
 #pragma once
-// Counts the combos of a turn, each at least for a moment, and lets the last one fade.
+// Counts the combos of a turn, each at least for a moment, and lets the last one fade: quickly once the battle is
+// decided, when the patient is looked at.
 #include <deque>
 
 #include "base/Value.h"
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
+#include "rules/board/GemMapData.h"
 
 namespace battleui {
 
 class UICombos : public forms::View {
  public:
-  explicit UICombos(const resources::Drawing& drawing) : drawing_(drawing) {}
+  UICombos(const board::GemMapData& board, const resources::Drawing& drawing) : board_(board), drawing_(drawing) {}
   void onCreate() override;
 
  private:
   void hear(int count);
   void next();
 
+  const board::GemMapData& board_;
   resources::Drawing drawing_;
   base::Ref<platform::Container> inner_;
   base::Ref<platform::TextField> count_;
