@@ -108,9 +108,12 @@ void ModelLanxView::flash(std::uint32_t key, double lift) {
 
 // Shows one effect on the unit at a time, the one that the rules choose. Ice encloses the unit.
 void ModelLanxView::showBuff() {
+  constexpr double kFade = 0.3;  // s
   shownBuff_ = unit_->buffs.shown();
-  if (buff_) buff_->removeFromParent(true);
-  buff_ = nullptr;
+  if (auto gone = std::exchange(buff_, nullptr))
+    Tween::to(
+        gone.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut,
+        {.life = scope_, .completed = [gone = gone.get()] { gone->removeFromParent(true); }});
   if (shownBuff_ < 0) return;
   effects::makeLooping(
       scope_, resources::DataLanxModelResource, std::uint32_t(shownBuff_),

@@ -35,7 +35,12 @@ class FollowingView : public forms::View {
  private:
   void follow() { setPosition(unit_->x(), unit_->y()); }
   void hear(Sign sign) {
-    if (sign == Sign::Dies || sign == Sign::Leaves || sign == Sign::Explodes) removeFromParent(true);
+    constexpr double kFade = 0.3;  // s
+    if (sign == Sign::Explodes) return removeFromParent(true);
+    if (sign == Sign::Dies || sign == Sign::Leaves)
+      Tween::to(this, kFade, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_, .completed = [this] {
+                                                                   removeFromParent(true);
+                                                                 }});
   }
   Ref<ModelLanx> unit_;
 };
