@@ -174,7 +174,13 @@ void SceneLanx::addAttack(int effect, base::Point at) {
   effects::playEffect(scope_, std::uint32_t(effect), effects_, at);
 }
 
+// Of many who die at once the numbers would cover each other, so that neighbours share one.
 void SceneLanx::addScore(int points, base::Point at) {
+  constexpr double kWidth = 120, kHeight = 50;
+  for (int i = 0; i < effects_->numChildren(); ++i)
+    if (auto* near = dynamic_cast<battleui::IconScoreTxtMini*>(effects_->childAt(i));
+        near && std::abs(near->x() - at.x) < kWidth && std::abs(near->y() - at.y) < kHeight)
+      return near->add(std::uint32_t(points));
   auto label = make<battleui::IconScoreTxtMini>(drawing_.atlas(), std::uint32_t(points));
   media::VexelUtil::put(*effects_, label, at);
   Tween::to(

@@ -35,8 +35,8 @@ IconScoreTxtMini::IconScoreTxtMini(const resources::ScreenAtlas& atlas, std::uin
   setTouchable(false);
   auto icon = make<media::Bitmap>(atlas.picture("IconScoreBig"));
   media::VexelUtil::put(*this, icon, {0, -icon->height()});
-  media::VexelUtil::put(*this, make<media::BitmapFontDigit>(atlas.series("IconDigit_"), kDigitWidth, kPlus), {40, -30})
-      ->setCount(points);
+  digits_ = make<media::BitmapFontDigit>(atlas.series("IconDigit_"), kDigitWidth, kPlus);
+  media::VexelUtil::put(*this, digits_, {40, -30})->setCount(points);
 }
 
 void UIBattleMain::onCreate() {

@@ -12,6 +12,10 @@ namespace battleui {
 // Points that rise from where they were won.
 struct IconScoreTxtMini : platform::Container {
   IconScoreTxtMini(const resources::ScreenAtlas& atlas, std::uint32_t points);
+  void add(std::uint32_t points) { digits_->setCount(digits_->count() + points); }
+
+ private:
+  base::Ref<media::BitmapFontDigit> digits_;
 };
 
 class UIBattleMain : public forms::View {
