@@ -261,6 +261,13 @@ void GemScene::showFlight(const Flight& flight) {
        .seconds = flight.time / 1000.,
        .trail = flight.what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
   if (flight.what == Flight::BaseHit && flight.side == Side::Right) sendDemon(from, to, flight.time);
+  if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->joints.troops) {
+    auto burst = [this, to] {  // the room sends him as one who only walks in
+      lane_->addBigBombEffect(to);
+      BattleSpecialUtil::shakeScreen();
+    };
+    battle_->laneTime.after(flight.time, base::alive(scope_, burst));
+  }
 }
 
 // A demon rides along to the flower, and bites.
