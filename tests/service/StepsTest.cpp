@@ -100,6 +100,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   // He signs in where he has to, and plays there.
   void take(Device& device) {
     constexpr int kTurns = 100;
+    while (device.deals) pass(200);  // the screen is covered until a purchase has its answer
     if (device.client && !device.client->isLogin()) lose(device);
     if (held != &device) Player::destroy();
     held = &device;
@@ -184,9 +185,9 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     Device& device = devices[step.device];
     if (step.deed == Lose) return lose(device);
     if (step.deed == Close && !device.client) return;
+    if (device.client) device.way = step.way;
     take(device);
     device.way = step.way;
-    while (device.deals) pass(200);  // the screen is covered until a purchase has its answer
     std::string event = std::to_string(++events);
     switch (step.deed) {
       case Win:
