@@ -83,7 +83,9 @@ bool Mirror::take(const Value& rows) {
       return false;
     }
     const std::string kept = waiting_.record(row.key).text(text);
-    if (std::exchange(text, kept) != kept) note(row.key, waiting_.isPlayed(row.key));
+    if (std::exchange(text, kept) == kept) continue;
+    // Another device may have built on a purchase that is taken back only now.
+    note(row.key, waiting_.reason(row.key) == Waiting::ByItself ? Waiting::ByItself : Waiting::Played);
   }
   keep();
   return true;
@@ -101,25 +103,27 @@ void Mirror::save(int key, const Value& record) {
   if (!text) return base::log("record {} cannot be written", key);
   if (*text == records_[key].text) return;
   records_[key].text = *text;
-  note(key, !Player::ByItself::alive);
+  note(key, Player::ByItself::alive ? Waiting::ByItself : Waiting::Played);
   keep();
 }
 
-void Mirror::note(int key, bool plays) {
-  Record& record = records_[key];
-  record.changed = ++changes_;
-  if (plays) record.played = changes_;
+void Mirror::note(int key, Waiting::Reason reason) {
+  records_[key].changes[reason] = ++changes_;
   timer_.start();
+}
+
+Waiting::Reason Mirror::Record::reason() const {
+  auto weightiest = Waiting::None;
+  for (const auto& [reason, change] : changes)
+    if (change > up) weightiest = reason;
+  return weightiest;
 }
 
 // Stores on this device what waits, for the next sign-in in case the program ends now.
 void Mirror::keep() {
   platform::Store::Together together;
   for (const auto& [key, record] : records_)
-    if (record.waits() && !purchases_.isOnItsWay(key))
-      waiting_.keep(key, record.text, record.isPlayed());
-    else
-      waiting_.forget(key);
+    waiting_.keep(key, record.text, purchases_.isOnItsWay(key) ? Waiting::None : record.reason());
 }
 
 std::set<int> Mirror::changed() const {
@@ -190,16 +194,14 @@ void Mirror::uploadEach(std::set<int> keys, Told told, int worst) {
 
 void Mirror::upload(const std::set<int>& keys, Told told) {
   Value data = Value::record();
-  std::map<int, int> sent;
   bool plays = false;
   for (int key : keys) {
     const Record& record = records_[key];
     data.set(std::to_string(key), record.text);
-    sent[key] = record.changed;
-    plays |= record.isPlayed();
+    plays |= record.reason() == Waiting::Played;
   }
-  send(data, plays, [this, sent, told = std::move(told)](int code, const Value&) {
-    if (code > 0) uploaded(sent);
+  send(data, plays, [this, keys, changes = changes_, told = std::move(told)](int code, const Value&) {
+    if (code > 0) uploaded(keys, changes);
     told(code);
   });
 }
@@ -223,11 +225,11 @@ void Mirror::send(const Value& records, bool plays, std::function<void(int code,
   });
 }
 
-void Mirror::uploaded(const std::map<int, int>& changes) {
-  for (const auto& [key, newest] : changes) {
+void Mirror::uploaded(const std::set<int>& keys, int changes) {
+  for (int key : keys) {
     Record& record = records_[key];
     record.refusals = 0;
-    record.up = std::max(record.up, newest);
+    record.up = std::max(record.up, changes);
   }
   keep();
 }
@@ -294,7 +296,7 @@ void Mirror::end(Purchases::Fate fate) {
   base::Ref<Mirror> self(this);
   auto purchase = purchases_.take();
   for (const auto& [key, text] : purchase.texts) {
-    if (fate == Purchases::Unsure) note(key, false);
+    if (fate == Purchases::Unsure) note(key, Waiting::TakenBack);
     if (fate != Purchases::Taken) continue;
     records_[key].text = text;
     records_[key].up = purchase.changes;

@@ -47,19 +47,19 @@ class Mirror : public profile::PlayerDataOnline {
   void saveAllChangedData(std::function<void()> done = {});
 
  private:
-  // Changes are numbered, all in one row.
   struct Record {
     std::string text;
-    int changed = 0, played = 0, up = 0;  // the newest, the newest of the player's own, the newest that is up
-    int refusals = 0;                     // since the last good upload
-    bool waits() const { return changed > up; }
-    bool isPlayed() const { return played > up; }
+    std::map<Waiting::Reason, int> changes = {};  // the number of the newest for each reason
+    int up = 0;                                   // of the newest that the service has
+    int refusals = 0;                             // since the last good upload
+    Waiting::Reason reason() const;               // the weightiest of those for which it waits
+    bool waits() const { return reason() != Waiting::None; }
   };
   using Told = Scores::Told;
 
   bool signedIn() const { return client_->session().number == session_; }
   bool take(const base::Value& rows);
-  void note(int key, bool plays);
+  void note(int key, Waiting::Reason reason);
   void keep();
   std::set<int> changed() const;
   void tick();
@@ -69,7 +69,7 @@ class Mirror : public profile::PlayerDataOnline {
   void uploadEach(std::set<int> keys, Told told, int worst = Client::REQUEST_RESULT_SUCCESS);
   void upload(const std::set<int>& keys, Told told);
   void send(const base::Value& records, bool plays, std::function<void(int code, const base::Value& reply)> answer);
-  void uploaded(const std::map<int, int>& changes);
+  void uploaded(const std::set<int>& keys, int changes);
   void refused(int key);
   void nextPurchase();
   void sendPurchase();

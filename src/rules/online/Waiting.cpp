@@ -21,8 +21,10 @@ constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
 constexpr const char* kDropped = "dropped";  // not under the seal
 
-static std::string unsaved(int key, bool isPlayed) {
-  return (isPlayed ? "unsaved " : "unsaved by itself ") + std::to_string(key);
+constexpr Waiting::Reason kReasons[] = {Waiting::ByItself, Waiting::TakenBack, Waiting::Played};
+static std::string unsaved(int key, Waiting::Reason reason) {
+  const char* word = reason == Waiting::Played ? "" : reason == Waiting::TakenBack ? "taken back " : "by itself ";
+  return std::string("unsaved ") + word + std::to_string(key);
 }
 
 Waiting::Waiting(const Value& signedIn)
@@ -37,12 +39,12 @@ void Waiting::recall(int lastUpload) {
   platform::Store::Together together;
   for (const char* entry : {kSignIns, kWord, kUploads, kScores}) digest(entry);
   for (const FirstRecord& row : PlayerInitData::records())
-    for (bool isPlayed : {false, true}) digest(unsaved(row.key, isPlayed));
+    for (Reason reason : kReasons) digest(unsaved(row.key, reason));
   if (!isOurs()) {
     bool isForgotten = !word().empty() && !isOvertaken() && !isKnown();
-    auto isLost = [this](const FirstRecord& row) { return this->isPlayed(row.key); };
+    auto isLost = [this](const FirstRecord& row) { return reason(row.key) == Played; };
     if (isForgotten || std::ranges::any_of(PlayerInitData::records(), isLost)) store_->set(kDropped, true);
-    for (const FirstRecord& row : PlayerInitData::records()) forget(row.key);
+    for (const FirstRecord& row : PlayerInitData::records()) keep(row.key, "", None);
     keepScores({});
   }
   set(kSignIns, signIns_);
@@ -71,14 +73,13 @@ bool Waiting::isOurs() const { return !isOvertaken() && isKnown() && store_->get
 bool Waiting::hasDropped() const { return store_->get(kDropped).boolean(); }
 void Waiting::dropIsTold() { store_->set(kDropped, {}); }
 
-const Value& Waiting::record(int key) const { return store_->get(unsaved(key, isPlayed(key))); }
-bool Waiting::isPlayed(int key) const { return bool(store_->get(unsaved(key, true))); }
-void Waiting::keep(int key, const std::string& text, bool isPlayed) {
-  set(unsaved(key, isPlayed), text);
-  set(unsaved(key, !isPlayed), {});
+Waiting::Reason Waiting::reason(int key) const {
+  auto found = std::ranges::find_if(kReasons, [=, this](Reason one) { return bool(store_->get(unsaved(key, one))); });
+  return found == std::end(kReasons) ? None : *found;
 }
-void Waiting::forget(int key) {
-  for (bool isPlayed : {false, true}) set(unsaved(key, isPlayed), {});
+const Value& Waiting::record(int key) const { return store_->get(unsaved(key, reason(key))); }
+void Waiting::keep(int key, const std::string& text, Reason reason) {
+  for (Reason one : kReasons) set(unsaved(key, one), one == reason ? Value(text) : Value());
 }
 const Value& Waiting::scores() const { return store_->get(kScores); }
 void Waiting::keepScores(const Value& scores) { set(kScores, scores); }

@@ -19,12 +19,12 @@ class Waiting {
   bool hasDropped() const;
   void dropIsTold();
 
-  const base::Value& record(int key) const;  // none: it doesn't wait
-  // The player has changed it himself. Only such records make void what waits on another device, and only their loss is
-  // told.
-  bool isPlayed(int key) const;
-  void keep(int key, const std::string& text, bool isPlayed);
-  void forget(int key);
+  // Why a record waits: something has changed by itself, the price of a purchase is taken back that the service may
+  // have heard of, or the player has won or spent something. Only the loss of the latter is told.
+  enum Reason { None, ByItself, TakenBack, Played };
+  Reason reason(int key) const;
+  const base::Value& record(int key) const;
+  void keep(int key, const std::string& text, Reason reason);  // `None` forgets it
   const base::Value& scores() const;
   void keepScores(const base::Value& scores);
 
