@@ -135,9 +135,9 @@ ModelLanx* LanxManager::unit(int id) const {
   return static_cast<ModelLanx*>(find(id));
 }
 
-bool LanxManager::hasFighters() const {
-  auto isOwn = [](const Flight& flight) { return flight.unit->side() == Side::Right; };
-  return units(Side::Right).size() > 1 || std::ranges::any_of(flights_, isOwn);
+int LanxManager::countSoldiers(Side side) const {
+  auto isTheirs = [side](const Flight& flight) { return flight.unit->side() == side; };
+  return int(units(side).size() - 1 + std::ranges::count_if(flights_, isTheirs));
 }
 
 ModelLanx* LanxManager::getBoss() const {

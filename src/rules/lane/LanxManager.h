@@ -77,7 +77,8 @@ class LanxManager : public core::PhysicsManager {
   // Calls for every unit, also bullets, areas and units in the air.
   void eachUnit(const std::function<void(ModelLanx&)>& function) const;
   ModelLanx* unit(int id) const;
-  bool hasFighters() const;  // of the right side, also in the air
+  int countSoldiers(Side side) const;  // also in the air
+  bool hasFighters() const { return countSoldiers(Side::Right) > 0; }
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getBoss() const;                // of the right side
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there

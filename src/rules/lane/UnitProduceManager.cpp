@@ -45,7 +45,9 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
 }
 
 ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
+  constexpr int kCrowd = 100;  // between two players; more than any boards bring, and no device has to bear more
   if (side == Side::Left && lane_.isGateShut) return nullptr;
+  if (lane_.battle.mode.isVersus() && lane_.countSoldiers(side) >= kCrowd) return nullptr;
   auto unit = build<ModelLanx>(type);
   if (!unit) return nullptr;
   if (arrival.record) unit->data = arrival.record;

@@ -8,7 +8,7 @@ class UnitProduceManager {
  public:
   explicit UnitProduceManager(LanxManager& lane) : lane_(lane) {}
 
-  // None when there is no such kind. Nor does a soldier come through a gate that is shut.
+  // None when there is no such kind. Nor does a soldier come through a gate that is shut, or into a crowd.
   ModelBase* createModelBase(int hp, Side side);
   ModelLanx* createSoldier(int type, Side side, const Arrival& arrival);
   ModelLanx* createModelHero(const HeroDataLanxPosition& place);

@@ -33,7 +33,8 @@ std::span<const Field<UnitRecord>> fieldsOf(const UnitRecord&) {
 
 std::span<const Field<SoldierRecord>> fieldsOf(const SoldierRecord&) {
   static constexpr Field<SoldierRecord> fields[] = {
-      {"type", "Type", &SoldierRecord::type, 1, 31}, {"index", "Index", &SoldierRecord::index, 1, 999999999}};
+      {"type", "Type", &SoldierRecord::type, 1, SoldierRecord::kLastType},
+      {"index", "Index", &SoldierRecord::index, 1, 999999999}};
   return fields;
 }
 

@@ -152,6 +152,36 @@ TEST_F(Matches, BearNonsenseInEveryField) {
   }
 }
 
+// A host with a program of his own tells of ever more soldiers, one of whom has the number of the guest's base, and of
+// magic that brings others.
+TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
+  constexpr int kTold = 290, kTimes = 9, kCasts = 30, kCoat = 864;
+  constexpr std::size_t kMost = 101;  // with the base
+  auto match = base::make<Match>(false, [](auto&, auto&) {});
+  options.joints = match->joints();
+  auto battle = base::make<Battle>(options);
+  match->begin(*battle);
+  battle->resume(battle::Hold::Start);
+  auto hear = [&](const char* type, const Value& content) {
+    match->hear(type, Value::list({false, *platform::writeJson(content)}));
+    battle->tick(100);
+  };
+  std::vector<UnitRecord> crowd;
+  for (int index = 1; index <= kTold; ++index) crowd.push_back({.index = index, .type = 1, .hp = 9, .x = 300});
+  crowd.front().index = battle->lane->baseOf(Side::Right)->id;
+  Value host = Value::record({{"IsHost", true}, {"BattleProcessUnitInfos", writeAll(crowd, By::Room)}});
+  MagicRecord coat{.isHost = true, .magicID = kCoat, .isUserPlayer = true, .targetCol = 200, .targetRow = 0};
+  for (int time = 0; time < kTimes; ++time) {
+    hear("NTF_BATTLE_PROCESS_INFOS", Value::record({{"Players", Value::list({host})}}));
+    for (int cast = 0; cast < kCasts; ++cast) hear("NTF_MAGIC_USED", write(coat, By::Room));
+  }
+  for (Side side : {Side::Left, Side::Right}) {
+    EXPECT_EQ(battle->lane->units(side).size(), kMost);
+    EXPECT_EQ(battle->lane->unit(battle->lane->baseOf(side)->id), battle->lane->baseOf(side));
+  }
+  battle->clear();
+}
+
 // Nothing of a player's own reaches the lane, or ends the battle, before the room has said so.
 TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
   std::string said;
