@@ -57,10 +57,11 @@ struct Online : Sandbox {
     return hear([&](auto answer) { player->ask(request, values, answer); });
   }
 
-  // Words that a match carries to both: magic, with a number in it. Of all others the type is heard.
+  // Words of the host that a match carries to both: magic of dying units, with a number in it. Of all others the type
+  // is heard.
   static base::Value word(int number) {
     auto magic =
-        base::Value::record({{"magicID", 70000}, {"magicRangeType", 1000}, {"targetCol", number}, {"targetRow", 0}});
+        base::Value::record({{"magicID", 861}, {"magicRangeType", 1000}, {"targetCol", number}, {"targetRow", 0}});
     return base::Value::list({*platform::writeJson(magic)});
   }
   static std::string heardWord(const std::string& type, const base::Value& values) {

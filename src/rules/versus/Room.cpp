@@ -155,9 +155,9 @@ static bool mayCome(double& from, double now, std::size_t count, double each, do
   return true;
 }
 
-// They go with the host's next word, so that both lanes get them at once. The best board brings one in two seconds.
+// They go with the host's next word, so that both lanes get them at once. The quickest hands bring eighty a minute.
 void Room::hearSoldiers(Player& player, const Value& values) {
-  constexpr double kEach = 1000, kSpan = 20000;
+  constexpr double kEach = 700, kSpan = 17500;
   Value kinds = contentOf(values);
   if (!mayCome(player.soldiersFrom, now_, kinds.size(), kEach, kSpan)) return;
   for (const Value& kind : kinds.items())
@@ -197,20 +197,21 @@ void Room::hearMagic(Player& player, const Value& values) {
   tell("NTF_MAGIC_USED", write(*magic, By::Room));
 }
 
-// What the game offers each for his own side, no more often than it can be had there. Of the dying units, which may be
+// What the game offers each for his own side, no more often than it can be had there. What two special cells bring is
+// seen all over the other's board, and the luckiest hands rarely have it so often. Of the dying units, which may be
 // many at once, the host speaks.
 bool Room::mayCast(Player& player, const MagicRecord& magic) const {
   struct Offer {
     int magic;
     double each;  // ms
   };
-  constexpr double kSilence = 10000, kBySwap = 1000, kByDeath = 200;
+  constexpr double kSilence = 15000, kByDeath = 200;  // a line may stand twice in a row
   constexpr int kOfUnits = 800, kOfUnitsEnd = 900;
   static constexpr Offer offers[] = {
       {MagicConst::MAGIC_ID_ANTIBIOTIC, 30000},
       {MagicConst::MAGIC_ID_GERMS_FREEZER, 60000},
-      {MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, kBySwap},
-      {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, kBySwap},
+      {MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, 10000},
+      {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, 5000},
       {MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, PVP_BATTLE_TIME_LIMIT}};
 
   auto isDue = [&](int whose, double each) {

@@ -139,7 +139,7 @@ TEST(Room, NumbersSoldiers) {
   talk.begin();
   talk.say(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",32,{},1e9,10])");
   talk.say(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1]");
-  talk.say(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
+  talk.say(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
   std::string told;
   for (int i = 0; i < 2; ++i) {
     talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
@@ -161,7 +161,7 @@ TEST(Room, SendsNoCrowd) {
     talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
     for (const Value& player : talk.last["Players"].items()) sent += player["CancelSoldierInfos"].size();
   }
-  EXPECT_EQ(sent, 48u);
+  EXPECT_EQ(sent, 64u);
 }
 
 // By a program one could fill the other's memory, or stop his game.
@@ -172,8 +172,9 @@ TEST(Room, HearsNoFlood) {
   };
   for (const Case& test : {
            Case{"NTF_BATTLE_PROCESS_INFOS", "{}", 40},
-           Case{"NTF_MAGIC_USED", magic(60000), 11},
-           Case{"NTF_MAGIC_USED", magic(861), 51},
+           Case{"NTF_MAGIC_USED", magic(60000), 2},
+           Case{"NTF_MAGIC_USED", magic(70000), 4},
+           Case{"NTF_MAGIC_USED", magic(861), 76},
        }) {
     SCOPED_TRACE(test.content);
     Talk talk;
