@@ -180,11 +180,10 @@ Value Rooms::send(const Call& call) {
   auto messages = platform::parseJson(online::unpacked(call.text("messages")));
   std::int64_t number = Value(call.text("first")).integer();
   if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // a message before this one is missing
-  auto isFull = [](const Seat& seat) { return seat.messages.size() > kMostWaiting; };
   for (const Value& message : messages->items()) {
     if (number++ <= sender.taken) continue;
-    // No more until this player fetches his, or loses his seat. The sender begins again with this one.
-    if (std::ranges::any_of(room->seats, isFull)) throw kTooMany;
+    // No more until he fetches what waits for him, or loses his seat. He begins again with this one.
+    if (sender.messages.size() > kMostWaiting) throw kTooMany;
     ++sender.taken;
     room->match.hear(call.account, message.at(0).text(), message.at(1), Clock::now());
   }

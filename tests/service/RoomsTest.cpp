@@ -306,6 +306,16 @@ TEST_F(RoomsTest, AFloodWaitsUntilItsAnswersAreTaken) {
   EXPECT_EQ(anna.after, kQuestions);
 }
 
+// Else the other would seem to have fallen silent, and be to blame when he leaves.
+TEST_F(RoomsTest, AFloodKeepsNobodyElseWaiting) {
+  meet();
+  bert.scope.restart();  // he doesn't listen
+  Value flood = Value::list();
+  for (int i = 0; i < 205; ++i) flood.push(Value::list({"REQ_GET_ROOM_INFO", Value::list()}));
+  bert.send(3, flood);
+  EXPECT_EQ(anna.say(3, {1}), 1);
+}
+
 TEST_F(RoomsTest, ASeatIsTheAccountsOwn) {
   meet();
   carl.seat = anna.seat;
