@@ -260,7 +260,8 @@ void Rooms::noteEnd(const Room& room, std::int64_t leaver) {
   if (!spoiler) return;
   const Seat &own = first.account == *spoiler ? first : second, &other = first.account == *spoiler ? second : first;
   spoilt_.take(own.account);
-  if (!own.from.empty() && !isAmongThemselves) spoiltFrom_.take(own.from);
+  // However many are spoilt at once, no more are counted than keep his neighbours out for a minute.
+  if (!own.from.empty() && !isAmongThemselves && spoiltFrom_.has(own.from)) spoiltFrom_.take(own.from);
   metInVain_.take(meeting(other.account, other.from, own.account, own.from));
 }
 

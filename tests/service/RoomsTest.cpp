@@ -164,6 +164,28 @@ TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
   EXPECT_TRUE(spoil(strangers[3], players[3]));
 }
 
+// Else a crowd of accounts could shut out a whole school for long.
+TEST_F(RoomsTest, HoweverManyAreSpoiltAtOnceTheAddressIsSoonForgiven) {
+  constexpr std::size_t kMatches = 14;
+  std::vector<base::Ref<Client>> players, strangers;
+  for (std::size_t i = 0; i < kMatches; ++i) {
+    players.push_back(signedUp("player" + std::to_string(i)));
+    strangers.push_back(signedUp("stranger" + std::to_string(i), "", "10.0.0.1"));
+  }
+  std::vector<std::string> seats;
+  for (std::size_t i = 0; i < kMatches; ++i)
+    for (auto& one : {players[i], strangers[i]}) {
+      std::string room = ask(one, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
+      seats.push_back(ask(one, kRoomJoin, {room, "{}"}).reply["seat"].text());
+    }
+  for (std::size_t i = 0; i < kMatches; ++i) ask(strangers[i], kRoomLeave, {seats[2 * i + 1]});
+  auto neighbour = signedUp("neighbour", "", "10.0.0.1");
+  auto mayPlay = [&] { return ask(neighbour, kRoomCreate, {"", "versus", "true", "{}"}).code > 0; };
+  EXPECT_FALSE(mayPlay());
+  platform::Clock::step(60 * 1000);
+  EXPECT_TRUE(mayPlay());
+}
+
 // Else one who plays against himself would shut out all who share his address, and who has waited there in vain would
 // meet none of them.
 TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
