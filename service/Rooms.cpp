@@ -65,11 +65,15 @@ Value Rooms::list(const Call& call) {
 Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, const Call& call) {
   std::int64_t account = call.account;
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
+  auto isHis = [&](const Seat& seat) {  // but he has never heard of it, since the answer was lost
+    return seat.account == account && !seat.taken && seat.wanted == data["waitingFor"].integer();
+  };
   for (Room& room : rooms_) {
+    if (room.type == type && std::ranges::any_of(room.seats, isHis)) return &room;
     bool taken =
         room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
     if (room.type != type || !room.visible || !room.match.isWaiting() || taken || !mayMeet(room, call)) continue;
-    if (room.seats.empty() && !isAlike(room.data, data)) continue;  // its owner may never come
+    if (room.seats.empty() && (room.wasLeft || !isAlike(room.data, data))) continue;  // its owner may never come
     std::string awaited = room.data["waitingFor"].text();
     bool fits = awaited == own && std::to_string(room.owner) == wanted;
     if (wanted.empty()) fits = awaited.empty() || awaited == own;
@@ -148,9 +152,10 @@ Value Rooms::join(const Call& call) {
   leave(call.account);
   if (room->offered == call.account) room->offered = 0;
   bool isHost = becomesHost(*room, call);
-  room->seats.push_back({online::uniqueNumber(), call.account, call.from, Clock::now()});
+  Value data = recordOf(call, "data");
+  room->seats.push_back({online::uniqueNumber(), call.account, call.from, data["waitingFor"].integer(), Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
-  room->match.join(call.account, name, recordOf(call, "data"), isHost);
+  room->match.join(call.account, name, data, isHost);
   return Value::record({{"seat", room->seats.back().id}});
 }
 
@@ -246,8 +251,14 @@ void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
   std::int64_t account = seat->account;
   noteEnd(room, account);
   room.seats.erase(seat);
-  room.empty = Clock::now();
+  room.wasLeft = room.seats.empty();
   room.match.leave(account);
+  if (room.owner != account || room.wasLeft) return;
+  // Whom the owner leaves behind waits there for whom he wants himself.
+  const Seat& other = room.seats.front();
+  room.owner = other.account;
+  room.data.remove("waitingFor");
+  if (other.wanted) room.data.set("waitingFor", other.wanted);
 }
 
 void Rooms::noteEnd(const Room& room, std::int64_t leaver) {
@@ -285,7 +296,8 @@ void Rooms::look() {
       if (isSilent || isMute || room.match.keepsWaiting(one->account)) end(room, one);
     }
   }
-  std::erase_if(rooms_, [&](const Room& room) { return room.seats.empty() && now - room.empty >= kSilent; });
+  std::erase_if(
+      rooms_, [&](const Room& room) { return room.seats.empty() && (room.wasLeft || now - room.since >= kSilent); });
   if (rooms_.empty()) timer_.stop();
 }
 

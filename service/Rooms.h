@@ -34,6 +34,7 @@ class Rooms {
     std::string id;
     std::int64_t account;
     std::string from;         // the player's address
+    std::int64_t wanted;      // the account that he wants to meet; 0: any
     double since;             // when he sat down, in ms
     double heard = since;     // when he last took what there was for him, in ms
     std::int64_t taken = 0;   // number of the last message from the player
@@ -49,8 +50,9 @@ class Rooms {
     std::int64_t owner;
     bool visible;
     base::Value data;
-    double empty;  // since when nobody has been in the room, in ms
+    double since;  // when it was opened, in ms
     versus::Room match;
+    bool wasLeft = false;      // by the last who sat there
     std::int64_t offered = 0;  // the account to which the room is offered for a moment
     double offeredAt = 0;
     std::list<Seat> seats = {};

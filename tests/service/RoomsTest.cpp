@@ -16,11 +16,13 @@ struct Guest {
   std::string open(const char* data = "{}") {
     return test.ask(client, kRoomCreate, {"", "versus", "true", data}).reply["room"].text();
   }
-  bool join(const std::string& room) {
-    seat = test.ask(client, kRoomJoin, {room, "{}"}).reply["seat"].text();
+  bool join(const std::string& room, const std::string& data = "{}") {
+    seat = test.ask(client, kRoomJoin, {room, data}).reply["seat"].text();
     if (!seat.empty()) listen();
     return !seat.empty();
   }
+  void leave() { test.ask(client, kRoomLeave, {seat}); }
+  std::string wanted() const { return R"({"waitingFor":")" + std::to_string(client->accountID()) + "\"}"; }
   void listen() {
     auto answered = [this](int code, const Value& reply) {
       if (code < 0 || !whole) return;
@@ -117,16 +119,37 @@ TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
   EXPECT_EQ(listed(R"({"level":4})").size(), 0u);
   EXPECT_TRUE(bert.join(room));
   EXPECT_FALSE(carl.join(room));
+  EXPECT_EQ(bert.open(own), room);  // he has never heard that he sits there
   EXPECT_NE(carl.open(own), room);
+  // Nor is one of them sent to a room that somebody has just left.
+  for (Guest* guest : {&anna, &bert}) guest->leave();
+  room = bert.open(own);
+  EXPECT_EQ(carl.open(own), room);
 }
 
 TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
-  std::string forCarl = anna.open((R"({"waitingFor":")" + std::to_string(carl.client->accountID()) + "\"}").c_str());
+  std::string forCarl = anna.open(carl.wanted().c_str());
   EXPECT_NE(bert.open(), forCarl);
   EXPECT_FALSE(bert.join(forCarl));
+  EXPECT_EQ(carl.open(anna.wanted().c_str()), forCarl);
+  EXPECT_TRUE(carl.join(forCarl, anna.wanted()));
+  EXPECT_FALSE(bert.join(forCarl));
   EXPECT_TRUE(anna.join(forCarl));
-  EXPECT_EQ(carl.open(), forCarl);
-  EXPECT_TRUE(carl.join(forCarl));
+  anna.leave();
+  EXPECT_FALSE(bert.join(forCarl));
+  EXPECT_EQ(anna.open(carl.wanted().c_str()), forCarl);
+  EXPECT_TRUE(anna.join(forCarl));
+}
+
+// Else one could keep a player from all others, by a room for him alone that he leaves when he has come.
+TEST_F(RoomsTest, WhoIsLeftAloneMeetsWhoeverComes) {
+  std::string forBert = anna.open(bert.wanted().c_str());
+  EXPECT_TRUE(anna.join(forBert));
+  EXPECT_EQ(bert.open(), forBert);
+  EXPECT_TRUE(bert.join(forBert));
+  anna.leave();
+  EXPECT_EQ(carl.open(), forBert);
+  EXPECT_TRUE(carl.join(forBert));
 }
 
 TEST_F(RoomsTest, WhoComesToAnEmptyRoomMeetsTheNextAtOnce) {

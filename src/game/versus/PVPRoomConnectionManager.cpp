@@ -71,9 +71,12 @@ void Manager::hear(const Notice& notice, const Value& values) {
 
 // --- finding somebody ---
 
-base::Ref<RoomSearch> Manager::search(std::vector<RoomSearch::Goal> goals, std::function<void()> found) {
+base::Ref<RoomSearch> Manager::search(
+    std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& rival) {
   const std::string& type = config::ConfigDynamic::MULTIPLAY_PVP_ROOM_TYPE;
-  return base::make<RoomSearch>(client, type, newPVPPlayerData(), std::move(goals), std::move(found));
+  Value own = newPVPPlayerData();
+  if (!rival.empty()) own.set("waitingFor", rival);
+  return base::make<RoomSearch>(client, type, own, std::move(goals), std::move(found));
 }
 
 // Looks first for a room in which somebody waits for this very player.
@@ -86,7 +89,7 @@ base::Ref<RoomSearch> Manager::versusPlayer(const std::string& rival, std::funct
   Value own = newPVPRoomData();
   own.set("waitingFor", rival);
   Value his = Value::record({{"userID", rival}, {"waitingFor", profile::Player::getOnlineUserID()}});
-  return search({{his, own}}, std::move(found));
+  return search({{his, own}}, std::move(found), rival);
 }
 
 // --- the match ---

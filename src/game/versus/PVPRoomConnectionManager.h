@@ -55,7 +55,8 @@ class PVPRoomConnectionManager : public base::Object {
   void hear(const Notice& notice, const base::Value& values);
   void lineLost(Matching::Lost whose);
   void opponentReady();
-  base::Ref<RoomSearch> search(std::vector<RoomSearch::Goal> goals, std::function<void()> found);
+  base::Ref<RoomSearch> search(
+      std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& rival = "");
 
   base::Scope waiting_;  // for the opponent's battle
   base::Scope scope_;
