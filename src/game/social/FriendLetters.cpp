@@ -44,8 +44,9 @@ std::string GiftText::write(const GiftText& gift, Codec encode) {
 }
 
 GiftText GiftText::read(const std::string& message, Codec decode) {
+  constexpr std::size_t kLongest = 64;  // a stranger's may unfold to a thousand times its length
   std::size_t mark = message.find(kMark);
-  if (mark == message.npos) return {message, ""};
+  if (mark == message.npos || message.size() - mark > kLongest) return {message, ""};
   return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kMark.size()))).value_or("")};
 }
 

@@ -234,8 +234,9 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
   auto bert = signedUp("bert");
   enter(Visitor::New);
   play();
-  std::string gift = GiftText::write({"Hello", giftData(Gift)}, core::Base64::encode);
-  for (const std::string& text : {gift, std::string("what no game can read")}) {
+  std::string gift = GiftText::write({"Hello", giftData(Gift)}, core::Base64::encode),
+              book = GiftText::write({"Hello", giftData(Gift) + std::string(10000, ' ')}, core::Base64::encode);
+  for (const std::string& text : {gift, book, std::string("what no game can read")}) {
     Value letter = Value::record({{"data", text}, {"from_photo", server.url + "/spy"}});
     heard([&](auto answer) { bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(letter), answer); });
   }
