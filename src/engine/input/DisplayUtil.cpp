@@ -283,6 +283,14 @@ void raiseThenDisappearObj(const base::Life& life, DisplayObject* object, const 
       {.completed = fade});
 }
 
+void fadeAway(const base::Life& life, DisplayObject* object, double seconds, Done done) {
+  auto gone = [object = base::Ref(object), done = during(life, std::move(done))] {
+    object->removeFromParent(true);
+    done();
+  };
+  platform::Tween::to(object, seconds, {{prop::alpha, 0}}, platform::ease::quadOut, {.completed = gone});
+}
+
 void tweenLoopBetweenTwoPoint(DisplayObject* object, base::Point target, double seconds) {
   if (object)
     platform::Tween::to(

@@ -59,6 +59,10 @@ inline void raiseThenDisappearObj(platform::DisplayObject* object, const Rise& r
   raiseThenDisappearObj({}, object, rise, {});
 }
 
+// Fades, and is disposed.
+void fadeAway(const base::Life& life, platform::DisplayObject* object, double seconds, Done done);
+inline void fadeAway(platform::DisplayObject* object, double seconds) { fadeAway({}, object, seconds, {}); }
+
 void tweenLoopBetweenTwoPoint(platform::DisplayObject* object, base::Point target, double seconds = 0.6);
 void keepOnStage(platform::DisplayObject* object);  // 5 units inside the stage; not called by the game today
 

@@ -209,9 +209,7 @@ void GemScene::aim(bool aims) {
     if (battle_->powers.coolDownLeft(Powers::KnockHammer) > 0) BattleSpecialUtil::shakeScreen();  // it has struck
     auto veil = std::exchange(aim_, nullptr);
     veil->setTouchable(false);
-    Tween::to(
-        veil.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut,
-        {.life = scope_, .replaceAll = true, .completed = [veil] { veil->removeFromParent(true); }});
+    input::DisplayUtil::fadeAway(veil.get(), kFade);
     return touch_->pickCell({});
   }
   touch_->pickCell([this](board::Cell cell) { strike(cell); });

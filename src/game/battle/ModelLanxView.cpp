@@ -110,10 +110,7 @@ void ModelLanxView::flash(std::uint32_t key, double lift) {
 void ModelLanxView::showBuff() {
   constexpr double kFade = 0.3;  // s
   shownBuff_ = unit_->buffs.shown();
-  if (auto gone = std::exchange(buff_, nullptr))
-    Tween::to(
-        gone.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut,
-        {.life = scope_, .completed = [gone = gone.get()] { gone->removeFromParent(true); }});
+  if (auto gone = std::exchange(buff_, nullptr)) input::DisplayUtil::fadeAway(gone.get(), kFade);
   if (shownBuff_ < 0) return;
   effects::makeLooping(
       scope_, resources::DataLanxModelResource, std::uint32_t(shownBuff_),

@@ -37,10 +37,7 @@ class FollowingView : public forms::View {
   void hear(Sign sign) {
     constexpr double kFade = 0.3;  // s
     if (sign == Sign::Explodes) return removeFromParent(true);
-    if (sign == Sign::Dies || sign == Sign::Leaves)
-      Tween::to(this, kFade, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_, .completed = [this] {
-                                                                   removeFromParent(true);
-                                                                 }});
+    if (sign == Sign::Dies || sign == Sign::Leaves) input::DisplayUtil::fadeAway(this, kFade);
   }
   Ref<ModelLanx> unit_;
 };

@@ -11,15 +11,12 @@ namespace effects {
 namespace {
 
 using base::make, base::Ref;
+using input::DisplayUtil::fadeAway;
 using platform::Container, platform::Tween, platform::kStageWidth, platform::kStageMiddle, platform::kStageHeight;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr std::uint32_t kGoldenLight = 10010;
-
-void answer(const Done& done) {
-  if (done) done();
-}
 
 // The layer over everything, for effects that last until the scene changes at most.
 Container* above() { return forms::Layers::of(forms::Layer::Effect); }
@@ -36,11 +33,7 @@ void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32
   auto flash = make<platform::Quad>(kStageWidth, kStageHeight, colour);
   flash->setTouchable(false);
   above()->addChild(flash);
-  auto gone = [flash, life, done] {
-    flash->removeFromParent(true);
-    if (!life.over()) answer(done);
-  };
-  Tween::to(flash.get(), seconds, {{prop::alpha, 0}}, ease::quadOut, {.completed = gone});
+  fadeAway(life, flash.get(), seconds, std::move(done));
 }
 
 void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
@@ -139,9 +132,7 @@ void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word wo
         above()->addChild(sprite);
         forms::sound("bgs_word_drop_screen");
         auto stood = [=] {
-          Tween::to(sprite.get(), 0.2, {{prop::alpha, 0}}, ease::quadOut, {.completed = [sprite] {
-                      sprite->removeFromParent(true);
-                    }});
+          fadeAway(sprite.get(), 0.2);
           if (!life.over()) answer(done);
         };
         auto landed = [=] {
@@ -157,8 +148,7 @@ void BattleSpecialUtil::addFlashMask(Container& parent, const platform::DisplayO
   flash->setPosition(picture.x(), picture.y());
   flash->setTouchable(false);
   parent.addChild(flash);
-  Tween::to(
-      flash.get(), 0.8, {{prop::alpha, 0}}, ease::quadOut, {.completed = [flash] { flash->removeFromParent(true); }});
+  fadeAway(flash.get(), 0.8);
 }
 
 void BattleSpecialUtil::shakeScreen(const input::DisplayUtil::Shake& shake) {

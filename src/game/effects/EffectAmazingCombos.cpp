@@ -7,19 +7,14 @@ namespace effects {
 void showAmazingCombos(
     const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended,
     double scale) {
-  using platform::Tween;
   namespace prop = platform::prop;
   // Where the word lies in its picture.
   static constexpr base::Point kOffsets[] = {{-55, -68},   {-95, -115}, {-125, -178},
                                              {-125, -140}, {-80, -130}, {-80, -150}};
   resources::DataIconBattleResource.getSingleData(
       life, std::uint32_t(kind), [=](const base::Ref<media::BitmapData>* texture) {
+        if (!texture) return answer(ended);
         auto word = base::make<platform::Container>();
-        auto gone = [=] {
-          word->removeFromParent(true);
-          if (ended && !life.over()) ended();
-        };
-        if (!texture) return gone();
         auto picture = base::make<media::Bitmap>(*texture);
         if (kind >= 0 && kind < int(std::size(kOffsets))) picture->setPosition(kOffsets[kind].x, kOffsets[kind].y);
         word->addChild(picture);
@@ -27,12 +22,10 @@ void showAmazingCombos(
         word->setScale(scale);
         word->setTouchable(false);
         into->addChild(word);
-        auto fade = [=] {
-          Tween::to(word.get(), kind > 3 ? 0.2 : 0.5, {{prop::alpha, 0}}, platform::ease::quadOut, {.completed = gone});
-        };
+        auto fade = [=] { input::DisplayUtil::fadeAway(life, word.get(), kind > 3 ? 0.2 : 0.5, ended); };
         if (kind > 3)
           return input::DisplayUtil::shakeObj(base::Scope::program(), word.get(), {.times = 30, .amp = 15}, fade);
-        Tween::to(
+        platform::Tween::to(
             word.get(), 0.5, {{prop::scale, 0}, {prop::alpha, 0}}, platform::ease::backOut,
             {.from = true, .completed = fade});
       });

@@ -18,10 +18,6 @@ media::AnimationRes actionOf(const media::ActionTable* actions, int action) {
   return actions && *actions && action < int((*actions)->size()) ? (**actions)[std::size_t(action)] : nullptr;
 }
 
-void answer(const Done& done) {
-  if (done) done();
-}
-
 }  // namespace
 
 void playOnce(

@@ -10,6 +10,9 @@
 namespace effects {
 
 using Done = std::function<void()>;
+inline void answer(const Done& done) {
+  if (done) done();
+}
 
 struct Look {
   double scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
