@@ -46,23 +46,22 @@ bool mayPlayChallenge() {
 struct HudMenuMain::Row {
   Page page;
   common::Counter right;
-  bool bonus;    // the button of the first recharge is shown beside the diamonds
-  bool crier;    // the crier, who calls out offers, is shown
-  bool present;  // the present that leads to the daily awards has room
+  bool crier = false;    // the crier, who calls out offers, is shown
+  bool present = false;  // the present that leads to the daily awards has room
   bool (*allowed)() = nullptr;
   bool curtain = false;  // a curtain falls before the page comes and after it goes
 };
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
-    {Page::Stages, Counter::Diamonds, true, true, true},
-    {Page::Levels, Counter::Energy, false, true, false},
-    {Page::Shop, Counter::Diamonds, true, true, true},
-    {Page::Techs, Counter::Diamonds, true, true, true},
-    {Page::Bestiary, Counter::Diamonds, true, false, false},
-    {Page::OldChallenges, Counter::Energy, false, false, false},
-    {Page::Achievements, Counter::Diamonds, true, true, true},
-    {Page::Versus, Counter::Diamonds, true, false, true, mayPlayVersus, true},
-    {Page::Challenges, Counter::Energy, false, false, false, mayPlayChallenge},
+    {.page = Page::Stages, .right = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Levels, .right = Counter::Energy, .crier = true},
+    {.page = Page::Shop, .right = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Techs, .right = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Bestiary, .right = Counter::Diamonds},
+    {.page = Page::OldChallenges, .right = Counter::Energy},
+    {.page = Page::Achievements, .right = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Versus, .right = Counter::Diamonds, .present = true, .allowed = mayPlayVersus, .curtain = true},
+    {.page = Page::Challenges, .right = Counter::Energy, .allowed = mayPlayChallenge},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
@@ -157,7 +156,7 @@ void HudMenuMain::show(const Row& row, int detail) {
   page_->keepingChanged = [this] { bottom_->setReturn(!page_->keepsPlayer()); };
   pages_->addChild(page_);
   page_->keepingChanged();
-  top_->show(row.right, row.bonus);
+  top_->show(row.right);
   top_->showPresent(row.present);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
   bottom_->onPromotionMovieView(row.crier && !page_->keepsPlayer());

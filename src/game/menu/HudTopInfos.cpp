@@ -165,7 +165,7 @@ void HudTopInfos::showBonus() {
   bool due = (shop::StoreManager::isOpen() || Statistics::getElixirRechargeTotalTimes() > 0) &&
              Statistics::getFirstRechargeCountsStatis() == 0 &&
              tables::PromotionDataManager::getFirstRechargeActivityData(profile::Calendar::getServerTime());
-  bonus_->setVisible(offersBonus_ && due);
+  bonus_->setVisible(counter_ == Counter::Diamonds && due);
   const base::Rect& box = drawing_.in("diamonds").at("diamonds").box;
   diamondCount_->setBox(bonus_->visible() ? bonus_->x() - box.x : box.width, box.height);
 }
@@ -190,9 +190,8 @@ void HudTopInfos::showTimer() {
   timer_->setText(core::TimeUtil::formatSecondString(energy.timeRemain()));
 }
 
-void HudTopInfos::show(Counter counter, bool bonus) {
+void HudTopInfos::show(Counter counter) {
   counter_ = counter;
-  offersBonus_ = bonus;
   showRight(counter);
 }
 

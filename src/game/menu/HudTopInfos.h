@@ -18,7 +18,7 @@ class HudTopInfos : public forms::View {
  public:
   explicit HudTopInfos(HudMenuMain& menu);
   void onCreate() override;
-  void show(common::Counter counter, bool bonus);
+  void show(common::Counter counter);
   void showPresent(bool shown) { present_->setVisible(shown); }
   void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool able);
@@ -54,8 +54,6 @@ class HudTopInfos : public forms::View {
   base::Ref<platform::TextField> timer_;
   base::Ref<HudInviteFriendsHandler> invitations_;
   common::Counter counter_ = common::Counter::Diamonds;  // the counter that the page has chosen
-  // The page shows the offer of the first recharge beside the diamonds.
-  bool offersBonus_ = false;
 };
 
 }  // namespace menu

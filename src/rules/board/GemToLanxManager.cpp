@@ -14,32 +14,41 @@ constexpr int kCellsHurt = 1;  // a level's battleType
 constexpr int kSecond = 1000;
 constexpr int kBaby = 1, kUncle = 2, kSuper = 3;
 
+struct Troop {
+  int soldier = 0, picture = 0;
+};
+struct Magic {
+  int id = 0, tech = 0;  // research makes it stronger
+  GemEffect::What seen = {};
+};
+constexpr Magic kBuff{
+    MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, TechConst::TECH_INDEX_STRIPE_ENERGY, GemEffect::MagicOfStripes};
+constexpr Magic kTimeFreeze{
+    MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, TechConst::TECH_INDEX_TIME_STASIS, GemEffect::MagicOfColorfuls};
+
 }  // namespace
 
-// What a tally does on the lane. Where it holds a colour, that is added to troops and pictures.
+// What a tally does on the lane. Where it holds a colour, that is added to soldiers and pictures.
 struct GemToLanxManager::Row {
   int tally;  // the first one, where it holds a colour
   int damage;
-  bool hurtsAll;  // not only the front one that is marked with the colour
-  int troop = 0, picture = 0;
-  int superTroop = 0, superPicture = 0;  // with a badge of the colour
-  int magic = 0, tech = 0;               // research makes it stronger
-  GemEffect::What seen = {};
+  bool hurtsAll = false;  // not only the front one that is marked with the colour
+  Troop troop = {};
+  Troop super = {};  // with a badge of the colour
+  Magic magic = {};
 };
 
 constexpr GemToLanxManager::Row GemToLanxManager::kRows[] = {
-    {arena::Three, 250, false, 0, kBaby},
-    {arena::Four, 500, false, 4, 4, 19, 19},
-    {arena::Crossing, 1000, false, 10, 10},
-    {arena::Five, 2000, false},
-    {arena::TwoStripes, 400, true, 0, 0, 0, 0, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF,
-     TechConst::TECH_INDEX_STRIPE_ENERGY, GemEffect::MagicOfStripes},
-    {arena::StripeAndBomb, 750, true, 11, 4, 25, 19},
-    {arena::TwoBombs, 1000, true, 31, 10},
-    {arena::ColourfulAndStripe, 1200, true, 17, 17},
-    {arena::ColourfulAndBomb, 1500, true, 18, 18},
-    {arena::TwoColourful, 2000, true, 0, 0, 0, 0, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE,
-     TechConst::TECH_INDEX_TIME_STASIS, GemEffect::MagicOfColorfuls},
+    {.tally = arena::Three, .damage = 250, .troop = {.picture = kBaby}},
+    {.tally = arena::Four, .damage = 500, .troop = {4, 4}, .super = {19, 19}},
+    {.tally = arena::Crossing, .damage = 1000, .troop = {10, 10}},
+    {.tally = arena::Five, .damage = 2000},
+    {.tally = arena::TwoStripes, .damage = 400, .hurtsAll = true, .magic = kBuff},
+    {.tally = arena::StripeAndBomb, .damage = 750, .hurtsAll = true, .troop = {11, 4}, .super = {25, 19}},
+    {.tally = arena::TwoBombs, .damage = 1000, .hurtsAll = true, .troop = {31, 10}},
+    {.tally = arena::ColourfulAndStripe, .damage = 1200, .hurtsAll = true, .troop = {17, 17}},
+    {.tally = arena::ColourfulAndBomb, .damage = 1500, .hurtsAll = true, .troop = {18, 18}},
+    {.tally = arena::TwoColourful, .damage = 2000, .hurtsAll = true, .magic = kTimeFreeze},
 };
 
 const GemToLanxManager::Row& GemToLanxManager::rowOf(int tally) {
@@ -52,30 +61,31 @@ void GemToLanxManager::statisCancelSet(arena::Tally tally, int colour, base::Poi
   const Row& row = rowOf(tally);
   arena_.setCancelled(tally, colour, point);
   if (tally == arena::Three) ++threes_;
-  if (row.picture && !arena_.scene().noTroops) queueTroop(row, tally - row.tally, point);
+  if (row.troop.picture && !arena_.scene().noTroops) queueTroop(row, tally - row.tally, point);
   if (arena_.scene().battleType == kCellsHurt)
     arena_.hurtMarked(row.hurtsAll ? -1 : colour, row.damage, point);
-  else if (row.magic)
+  else if (row.magic.id)
     castMagic(row, point);
 }
 
 // Its picture flies to the base at once, the soldier sets out when the turn ends.
 void GemToLanxManager::queueTroop(const Row& row, int colour, base::Point point) {
   int badge = ItemConst::ITEM_ID_CHAMPION_BADGE + colour;
-  bool isSuper = row.superTroop && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
+  bool isSuper = row.super.soldier && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
   if (isSuper) arena_.useItem(badge);
-  int picture = (isSuper ? row.superPicture : row.picture) + colour;
-  if (row.troop)
-    summonSoldierTypeArr_.push_back((isSuper ? row.superTroop : row.troop) + colour);
+  auto [soldier, picture] = isSuper ? row.super : row.troop;
+  picture += colour;
+  if (soldier)
+    summonSoldierTypeArr_.push_back(soldier + colour);
   else if (arena_.isSuperManTime())
     picture = kSuper;
   board_.show(
-      {.what = GemEffect::TroopAppears, .point = point, .kind = picture, .strong = isSuper, .shadow = row.troop > 0});
+      {.what = GemEffect::TroopAppears, .point = point, .kind = picture, .strong = isSuper, .shadow = soldier > 0});
 }
 
 void GemToLanxManager::castMagic(const Row& row, base::Point point) {
-  board_.show({.what = row.seen, .point = point});
-  arena_.cast({.magic = row.magic + level(row.tech) + 1, .target = Cell{0, 0}});
+  board_.show({.what = row.magic.seen, .point = point});
+  arena_.cast({.magic = row.magic.id + level(row.magic.tech) + 1, .target = Cell{0, 0}});
 }
 
 // Keeps the highest number of the turn, since the board counts from 0 again before the turn ends.
