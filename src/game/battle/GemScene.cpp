@@ -214,10 +214,13 @@ void GemScene::aim(bool aims) {
   }
   touch_->pickCell([this](board::Cell cell) { strike(cell); });
   aim_ = make<guide::ScreenTwoBlock>(0.8);
-  aim_->left().addHoleSimply(355, 372, 600, 454);
-  aim_->right().addHoleSimply(143, 247, 74, 74);
-  for (auto* side : {&aim_->left(), &aim_->right()})
-    side->registerMouseTouch([this] { battle_->powers.putHammerAway(); });
+  auto light = [this, lit = drawing_->in("hammer")](guide::ScreenBlock& side, const char* place) {
+    const base::Rect& box = lit.at(place).box;
+    side.addHoleSimply(box.x + box.width / 2 - side.x(), box.y + box.height / 2, box.width, box.height);
+    side.registerMouseTouch([this] { battle_->powers.putHammerAway(); });
+  };
+  light(aim_->left(), "litBoard");
+  light(aim_->right(), "litBox");
   addChild(aim_);
   Tween::to(aim_.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
 }

@@ -9,14 +9,11 @@ using hazards::CancelRequire;
 using platform::Tween;
 namespace prop = platform::prop;
 
-namespace {
-constexpr base::Point kFoot{790, 195}, kMiddle{785, 115};  // where the drawing has the cloud's foot, and its middle
-}  // namespace
-
 void DialogCloud::onCreate() {
   View::onCreate();
   setTouchable(false);
-  setPosition(kFoot.x, kFoot.y);
+  const base::Point foot = drawing_.point("cloud1of1");
+  setPosition(foot.x, foot.y);
   for (const char* part : {"DialogCloud_1", "DialogCloud_2", "DialogCloud_3"}) drawing_.picture(*this, part);
   count_ = drawing_.field(*this, "requestCount", amount());
   time_ = drawing_.field(*this, "requestTime", std::to_string((wish_->timeLeft() + 999) / 1000));
@@ -26,10 +23,10 @@ void DialogCloud::onCreate() {
   setScale(0);
 }
 
-void DialogCloud::stand(base::Point foot, double scale) {
-  if (scaleX() == 0) setPosition(foot.x, foot.y);
+void DialogCloud::stand(const resources::Place& foot) {
+  if (scaleX() == 0) setPosition(foot.box.x, foot.box.y);
   Tween::to(
-      this, 0.5, {{prop::x, foot.x}, {prop::y, foot.y}, {prop::scale, scale}}, platform::ease::backOut,
+      this, 0.5, {{prop::x, foot.box.x}, {prop::y, foot.box.y}, {prop::scale, foot.scaleX}}, platform::ease::backOut,
       {.life = scope_, .replaceAll = true});
 }
 
@@ -67,7 +64,8 @@ void DialogCloud::leave(bool met) {
   if (auto* into = parent(); into && !met)
     effects::playEffect(
         base::Scope::program(), resources::CloudBurst, base::Ref<platform::Container>(into),
-        base::Point{x(), y()} + (kMiddle - kFoot) * scaleX(), {.scaleX = scaleX(), .scaleY = scaleY()});
+        base::Point{x(), y()} + (drawing_.point("cloudBursts") - drawing_.point("cloud1of1")) * scaleX(),
+        {.scaleX = scaleX(), .scaleY = scaleY()});
   Tween::to(
       this, met ? 0.5 : 0.15, {{met ? prop::scale : prop::alpha, 0}},
       met ? platform::ease::backIn : platform::ease::quadOut,

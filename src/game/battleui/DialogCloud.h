@@ -12,8 +12,8 @@ class DialogCloud : public forms::View {
       : wish_(std::move(wish)), drawing_(drawing) {}
   void onCreate() override;
   const hazards::CancelRequire& wish() const { return *wish_; }
-  void stand(base::Point foot, double scale);  // grows or moves there
-  void leave(bool met);                        // shrinks away, or bursts
+  void stand(const resources::Place& foot);  // grows or moves there
+  void leave(bool met);                      // shrinks away, or bursts
 
  private:
   void showIcon();

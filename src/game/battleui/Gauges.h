@@ -27,7 +27,6 @@ class Gauges : public forms::View {
       std::function<void(int item)> lacking)
       : battle_(battle), drawing_(drawing), above_(std::move(above)), lacking_(std::move(lacking)) {}
   void onCreate() override;
-  bool hasScore() const { return bool(score_); }
 
  private:
   void buildBases();

@@ -63,7 +63,7 @@ void UIBattleMain::onCreate() {
   addChild(goal_);
 
   addChild(make<StarShelf>(drawing_, above_));
-  wishes_ = make<WishView>(drawing_, gauges_->hasScore());
+  wishes_ = make<WishView>(drawing_);
   addChild(wishes_);
   core::GlobalEventManager::add(
       this, battle::TickSuperManTimeManager::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,

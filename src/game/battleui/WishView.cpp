@@ -22,24 +22,9 @@ void WishView::hearWish(hazards::CancelRequire& wish) {
   arrangeClouds();
 }
 
-// Over the patient's head, and below the score. Several wishes share the room there, the highest beside the nurse's
-// hand.
 void WishView::arrangeClouds() {
-  constexpr double kBelowScore = 52;
-  struct Place {
-    double scale;
-    base::Point first, second;  // the third stands below the first
-  };
-  static constexpr Place kPlaces[] = {
-      {1, {790, 195}, {}}, {0.72, {816, 145}, {760, 208}}, {0.6, {825, 121}, {748, 173}}};
-  if (clouds_.empty()) return;
-  const Place& place = kPlaces[std::min(clouds_.size(), std::size(kPlaces)) - 1];
-  for (std::size_t i = 0; i < clouds_.size(); ++i) {
-    base::Point foot = i % 2 ? place.second : place.first;
-    if (i > 1) foot.y += 2 * (place.second.y - place.first.y);
-    if (belowScore_) foot.y += kBelowScore;
-    clouds_[i]->stand(foot, place.scale);
-  }
+  for (std::size_t i = 0; i < clouds_.size(); ++i)
+    clouds_[i]->stand(drawing_.at(fmt::format("cloud{}of{}", i + 1, clouds_.size())));
 }
 
 void WishView::hearWishOver(hazards::CancelRequire& wish) {

@@ -7,7 +7,7 @@ namespace battleui {
 
 class WishView : public forms::View {
  public:
-  WishView(const resources::Drawing& drawing, bool belowScore) : drawing_(drawing), belowScore_(belowScore) {}
+  explicit WishView(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
   void end();  // nobody wishes anything any more
 
@@ -17,7 +17,6 @@ class WishView : public forms::View {
   void arrangeClouds();
 
   const resources::Drawing drawing_;
-  const bool belowScore_;  // the score stands in the upper part of the wishes' room
   std::vector<base::Ref<DialogCloud>> clouds_;
 };
 

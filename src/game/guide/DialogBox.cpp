@@ -3,22 +3,37 @@
 #include <algorithm>
 
 #include "engine/forms/Sound.h"
-#include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/BasicUIResourceManager.h"
+#include "engine/resources/Places.h"
 
 namespace guide {
 namespace {
 
 using base::make;
-using media::FontManager, media::VexelUtil::put;
+using media::VexelUtil::put;
 using platform::Tween;
 using Basic = resources::BasicUIResourceManager;
 namespace prop = platform::prop;
 
-constexpr double kBoxTop = 455, kWidth = 800, kHeight = 150, kMove = 0.3;  // s
-constexpr double kSunk = 450;                                              // so far down not even the figures are seen
+constexpr double kMove = 0.3;  // s
+constexpr double kSunk = 450;  // so far down not even the figures are seen
 constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x9C9CA8;
+
+const resources::Place& drawn(const char* part) { return resources::Places::of("basic").at(part, "dialog"); }
+
+base::Ref<media::Bitmap> add(platform::Container& into, Basic::Slot picture, const char* part) {
+  const resources::Place& place = drawn(part);
+  auto made = put(into, make<media::Bitmap>(Basic::getSpecifiedTexture(picture)), {place.box.x, place.box.y});
+  if (!place.slice.empty()) made->stretch(place.slice, place.box.width, place.box.height);
+  return made;
+}
+
+base::Ref<platform::TextField> addField(platform::Container& into, const char* name) {
+  auto field = resources::Places::of("basic").field(name, "dialog");
+  into.addChild(field);
+  return field;
+}
 
 }  // namespace
 
@@ -27,22 +42,16 @@ void DialogBox::onCreate() {
   name = "talk";
   pictures_ = put(*this, make<platform::Container>());
   for (bool left : {true, false}) build(left);
-  constexpr base::Rect kCentre{20, 20, 27, 24};
-  if (auto back = Basic::getSpecifiedTexture(Basic::DialogBoxContentBack))
-    put(*this, make<platform::NineSlice>(back, kCentre, platform::kStageWidth, 183), {0, kBoxTop});
-  content_ =
-      put(*this, make<platform::TextField>(kWidth, kHeight, "", FontManager::BITMAP_FONT_SCRIPT_DIALOG_TXT, 42, kLit),
-          {80, 470});
-  content_->name = "said";
-  content_->setShrink(true);
-  turn_ = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::TurnPage)), {818, 588});
+  add(*this, Basic::DialogBoxContentBack, "DialogBoxContentBack");
+  content_ = addField(*this, "said");
+  turn_ = add(*this, Basic::TurnPage, "TurnPage");
   turn_->setVisible(false);
   turn_->setTouchable(false);
   Tween::to(turn_.get(), 0.4, {{prop::y, turn_->y() + 8}}, platform::ease::quadOut, {.life = scope_, .endless = true});
   setY(kSunk);
   rise();
   if (!skip_) return;
-  auto button = put(*this, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::BtnSkip)), {870, 590});
+  auto button = add(*this, Basic::BtnSkip, "BtnSkip");
   button->name = "skip";
   bind(button, skip_);
 }
@@ -75,19 +84,15 @@ void DialogBox::sink(std::function<void()> gone) {
 
 void DialogBox::build(bool left) {
   Side& one = side(left);
-  double x = left ? 3 : 730;
   one.label = put(*this, make<platform::Container>());
   one.label->setAlpha(0);
-  one.plate = put(*one.label, make<media::Bitmap>(Basic::getSpecifiedTexture(Basic::DialogBoxNameBack)), {x, 391});
-  one.name =
-      put(*one.label, make<platform::TextField>(200, 51, "", FontManager::BITMAP_FONT_BASIC_TXT, 50, kLit),
-          {left ? 15. : 743., 403});
-  one.name->setShrink(true);
+  one.plate = add(*one.label, Basic::DialogBoxNameBack, left ? "DialogBoxNameBack" : "nameRightBack");
+  one.name = addField(*one.label, left ? "nameLeft" : "nameRight");
 }
 
 base::Point DialogBox::place(bool left, bool lit) {
   double step = lit ? 5 : 0;
-  return {left ? step : platform::kStageWidth - step, kBoxTop + (lit ? 3 : 0)};
+  return {left ? step : platform::kStageWidth - step, drawn("DialogBoxContentBack").box.y + (lit ? 3 : 0)};
 }
 
 void DialogBox::setTalkMan(int key, const std::string& name, const std::string& content, bool left) {
