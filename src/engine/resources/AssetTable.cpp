@@ -21,7 +21,7 @@ void loadAtlas(const AssetTable::Source& source, std::function<void(Ref<BitmapDa
       });
 }
 
-// Whether there is such art.
+// Fetches the art of that name, or says that there is none.
 bool cut(const BitmapDataAtlas& atlas, const std::string& name, Ref<BitmapData>& picture) {
   return bool(picture = atlas.getBitmapdata(name));
 }
