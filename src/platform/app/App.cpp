@@ -23,6 +23,8 @@
 #include "platform/time/Clock.h"
 #include "platform/time/Timers.h"
 
+#include <X11/Xlib.h>  // last, since it makes macros of usual words
+
 namespace platform {
 namespace {
 
@@ -274,6 +276,13 @@ void drawUnseen() {
   SDL_setenv("LP_NUM_THREADS", "0", 0);
 }
 
+// Xlib would call `exit` in the midst of the game's work, which then crashes or goes on for ever.
+[[noreturn]] void endWithoutDisplay(const std::string& reason) {
+  base::log("the display has gone: {}", reason);
+  Store::writePending();
+  std::_Exit(1);
+}
+
 void tellNothingDraws() {
   state = nullptr;
   App::tell("The game can't draw here: it needs OpenGL, and the graphics driver offers none.");
@@ -306,6 +315,10 @@ bool App::open(const Options& options) {
     tellNothingDraws();
     return false;
   }
+  XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("no connection"); });
+  XSetErrorHandler([](Display*, XErrorEvent* error) -> int {
+    endWithoutDisplay(fmt::format("error {} of request {}", error->error_code, error->request_code));
+  });
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)

@@ -10,8 +10,11 @@
 #include "platform/app/Device.h"
 #include "platform/display/Image.h"
 #include "platform/display/Renderer.h"
+#include "platform/files/Store.h"
 #include "platform/input/Keys.h"
 #include "platform/time/Timers.h"
+
+#include <X11/Xlib.h>  // last, since it makes macros of usual words
 
 using namespace platform;
 
@@ -239,6 +242,13 @@ TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
   EXPECT_EQ(log, "velbrook://join?room=7 again ");
   EXPECT_EQ(App::launchParameter("invite"), "abc");
   EXPECT_EQ(App::launchParameter("other"), "");
+}
+
+TEST_F(Loop, WhatWasWonIsKeptWhenTheDisplayGoes) {
+  Store::Together turn;
+  Store::open("won")->set("stars", 3);
+  EXPECT_EXIT(XSetIOErrorHandler(nullptr)(nullptr), testing::ExitedWithCode(1), "");
+  EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/won.json"));
 }
 
 // It would else run on for ever, and hold the player's storage.
