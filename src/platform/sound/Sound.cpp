@@ -126,6 +126,7 @@ void mix(std::int16_t* out, std::size_t count) {
 
 // The device's own thread. A sound service that doesn't answer may hold up each of these calls for ever.
 void attendDevice(std::future<void> left) {
+  constexpr std::chrono::seconds kLook(2);  // how often it sees whether the sound service was started anew
   SDL_AudioSpec wanted{};
   wanted.freq = Sound::kRate;
   wanted.format = AUDIO_S16SYS;
@@ -139,7 +140,12 @@ void attendDevice(std::future<void> left) {
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
   if (!device) return base::log("no sound device: {}", SDL_GetError());
   SDL_PauseAudioDevice(device, 0);
-  left.wait();
+  while (left.wait_for(kLook) == std::future_status::timeout) {
+    if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
+    SDL_CloseAudioDevice(device);
+    device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    SDL_PauseAudioDevice(device, 0);
+  }
   SDL_CloseAudioDevice(device);
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }

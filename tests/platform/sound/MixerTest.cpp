@@ -166,3 +166,26 @@ TEST_F(Mixing, WhatIsNoSoundIsNone) {
   for (std::string_view bytes : {"", "no sound at all", "\xFF\xFB\x90\x64", "ID3\x04\x00\x00\x7F\x7F\x7F\x7F"})
     EXPECT_FALSE(Sound::fromMp3(base::asBytes(bytes)));
 }
+
+// A sound service that was started anew knows no device of before. A disk that was full plays its part.
+TEST_F(Sandbox, ADeviceThatHasStoppedIsOpenedAgain) {
+  const std::string played = (folder / "played").string();
+  std::filesystem::create_symlink("/dev/full", played);
+  setenv("SDL_AUDIODRIVER", "disk", 1);
+  setenv("SDL_DISKAUDIOFILE", played.c_str(), 1);
+  Clock::runByItself();
+  auto await = [](auto&& happens) {
+    constexpr int kPatience = 1000;  // times 10 ms
+    for (int i = 0; i < kPatience && !happens(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return happens();
+  };
+  Mixer::open();
+  auto silence = std::make_shared<Sound>();
+  silence->samples.resize(Sound::kRate * 2);
+  const std::uint32_t voice = Voices::start(silence, 0, 1, 1);
+  EXPECT_TRUE(await([&] { return Voices::position(voice) > 0; }));
+  std::filesystem::remove(played);
+  EXPECT_TRUE(await([&] { return std::filesystem::exists(played); }));
+  Mixer::close();
+  unsetenv("SDL_AUDIODRIVER");
+}
