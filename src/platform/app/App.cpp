@@ -373,8 +373,8 @@ int App::run() {
       next = nextPicture({next, Clock::now(), Renderer::held()}, screen, state->frameRate);
       next = std::max(next, now);  // a late frame is not caught up
     } else {
-      // Short naps keep loads and timers going when frames are rare.
-      double nap = std::min({next - now, Timers::nextDue(), 2.});
+      double nap = std::min(next - now, Timers::nextDue());
+      if (Request::running()) nap = std::min(nap, 2.);  // keeps loads going when frames are rare
       std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(std::max(nap, 0.1)));
     }
   }

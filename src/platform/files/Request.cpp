@@ -65,6 +65,8 @@ class Background {
     }
   }
 
+  bool isBusy() const { return !jobs_.empty(); }
+
   void finish() {
     std::unique_lock lock(mutex_);
     finished_.wait(
@@ -245,6 +247,7 @@ class Web {
   void add(CURL* curl, base::Ref<WebRequest> request) {
     if (!forgetting) waiting_.push_back({curl, std::move(request)});
   }
+  bool isBusy() const { return !waiting_.empty() || !running_.empty(); }
   void deliver() {
     sendWaiting();
     if (running_.empty()) return;
@@ -386,6 +389,8 @@ void Request::deliver() {
   background().deliver();
   web().deliver();
 }
+
+bool Request::running() { return background().isBusy() || web().isBusy(); }
 
 void Request::finishFiles() { background().finish(); }
 

@@ -38,6 +38,7 @@ class Request : public base::Object {
   virtual void close() = 0;
 
   static void deliver();  // called by the main loop
+  static bool running();  // whether anything is being read, decoded or sent
   // In stepped time a turn first waits for file reads and decodes already begun.
   static void finishFiles();
   // At the end of the program: drops all that runs, unanswered, while what it refers to is still there.
