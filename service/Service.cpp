@@ -204,7 +204,10 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
     strangers_.take(from);
   }
   if (request.flags & online::Plain) return call;
-  if (online::sign(call.fields) != field(fields, "sign")) throw kNotUnderstood;
+  if (online::sign(call.fields) != field(fields, "sign")) {
+    ++counts_.otherKeys;
+    throw kNotUnderstood;
+  }
   bool isOpen = !request.fields.starts_with('*') || (!account && request.flags & online::Guests);
   if (!call.account && !isOpen) throw kTokenError;
   return call;
@@ -334,8 +337,9 @@ void Service::report() {
   Counts counts = std::exchange(counts_, {});
   if (!counts.requests) return;
   base::log(
-      "in a minute {} requests, {} refused, {} players, {} rooms; slowest answer {:.0f} ms", counts.requests,
-      counts.refusals, allowance_.size(), rooms_.size(), counts.slowest);
+      "in a minute {} requests, {} refused, {} of them with another key, {} players, {} rooms; slowest answer {:.0f} "
+      "ms",
+      counts.requests, counts.refusals, counts.otherKeys, allowance_.size(), rooms_.size(), counts.slowest);
 }
 
 }  // namespace service

@@ -52,7 +52,7 @@ class Service {
     double at = platform::Clock::now();
   };
   struct Counts {
-    int requests = 0, refusals = 0;
+    int requests = 0, refusals = 0, otherKeys = 0;
     double slowest = 0;  // ms
   };
   struct Remembered {  // the answer to a request, so that one that arrives twice acts once
