@@ -309,13 +309,13 @@ bool App::open(const Options& options) {
   [[maybe_unused]] static const int heard = std::atexit([] {
     if (state && !state->native) tellNothingDraws();
   });
+  XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("no connection"); });
   if (!openWindow(options)) {
     base::log("no window: {}", SDL_GetError());
     SDL_Quit();
     tellNothingDraws();
     return false;
   }
-  XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("no connection"); });
   XSetErrorHandler([](Display*, XErrorEvent* error) -> int {
     endWithoutDisplay(fmt::format("error {} of request {}", error->error_code, error->request_code));
   });
