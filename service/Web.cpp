@@ -10,7 +10,6 @@
 #include <cstring>
 #include <stdexcept>
 
-#include "base/Bytes.h"
 #include "base/Log.h"
 #include "platform/files/Files.h"
 #include "platform/loop/Loop.h"

@@ -7,7 +7,6 @@
 #include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
 #include "engine/input/KeyboardManager.h"
-#include "engine/media/Bitmap.h"
 
 namespace forms {
 namespace {

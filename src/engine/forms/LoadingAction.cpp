@@ -5,7 +5,6 @@
 #include "engine/forms/Layers.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/View.h"
-#include "engine/media/Bitmap.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/Skeletons.h"

@@ -4,7 +4,6 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"

@@ -1,7 +1,6 @@
 #include "game/battle/BaseViews.h"
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/MathUtil.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Sound.h"

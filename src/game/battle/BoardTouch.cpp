@@ -6,7 +6,6 @@
 
 #include "base/Log.h"
 #include "engine/config/Config.h"
-#include "engine/core/GlobalEventManager.h"
 #include "engine/input/KeyboardManager.h"
 
 namespace battle {

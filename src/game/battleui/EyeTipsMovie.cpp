@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/MathUtil.h"
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "game/effects/Effects.h"

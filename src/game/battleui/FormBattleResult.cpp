@@ -1,10 +1,8 @@
 #include "game/battleui/FormBattleResult.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 
-#include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Sound.h"

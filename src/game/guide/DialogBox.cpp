@@ -1,7 +1,5 @@
 #include "game/guide/DialogBox.h"
 
-#include <algorithm>
-
 #include "engine/forms/Sound.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/BasicUIResourceManager.h"

@@ -1,7 +1,5 @@
 #include "game/mail/FormPushNotification.h"
 
-#include <algorithm>
-
 #include "engine/config/Config.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"

@@ -1,7 +1,6 @@
 #include "game/menu/FormBattleInfo.h"
 
 #include "engine/core/StringUtil.h"
-#include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
 #include "game/common/AssetsManager.h"

@@ -5,7 +5,6 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "game/menu/HudMenuMain.h"
-#include "game/scenes/Scenes.h"
 #include "game/social/FormGifts.h"
 #include "game/social/Networks.h"
 #include "game/social/OtherPlayers.h"

@@ -12,7 +12,6 @@
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Session.h"
 #include "rules/profile/Shown.h"
 #include "rules/shop/ShopItemGuideManager.h"
 

@@ -10,7 +10,6 @@
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 #include "platform/app/DisplayPlatform.h"
-#include "platform/files/Request.h"
 #include "rules/profile/Player.h"
 
 namespace shell {

@@ -5,7 +5,6 @@
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "rules/shop/StoreManager.h"
-#include "rules/tables/ShopDataManager.h"
 
 namespace shop {
 namespace {

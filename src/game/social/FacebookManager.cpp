@@ -10,7 +10,6 @@
 #include "game/social/Fetch.h"
 #include "game/social/InviteCodeManager.h"
 #include "game/social/Networks.h"
-#include "platform/data/Json.h"
 #include "rules/profile/Player.h"
 
 namespace social {

@@ -19,7 +19,6 @@
 #include "game/social/Networks.h"
 #include "game/social/TwitterManager.h"
 #include "game/social/WebPage.h"
-#include "rules/online/Client.h"
 #include "rules/online/FetchUrl.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Shown.h"

@@ -4,7 +4,6 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Board.h"
-#include "engine/forms/Layers.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"

@@ -28,6 +28,7 @@
 namespace platform {
 namespace {
 
+std::unique_ptr<AppState>& state = AppState::present;
 base::Signal<> activatedSignal, deactivatedSignal;
 base::Signal<> resizedSignal, tappedSignal;
 

@@ -27,7 +27,9 @@ struct AppState {
   std::vector<std::vector<std::string>> invocations;
   base::Handler<const std::vector<std::string>&> onInvoke;
   std::function<void(std::function<void()> go)> beforeExit;
+
+  static std::unique_ptr<AppState> present;
 };
-inline std::unique_ptr<AppState> state;
+inline std::unique_ptr<AppState> AppState::present;
 
 }  // namespace platform

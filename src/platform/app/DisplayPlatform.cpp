@@ -9,6 +9,7 @@
 
 namespace platform {
 
+static std::unique_ptr<AppState>& state = AppState::present;
 static base::Signal<> contextSignal, rootSignal;
 
 void DisplayPlatform::create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort) {

@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <bit>
 #include <fstream>
-#include <limits>
 
 namespace platform {
 namespace {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Log.h"
 #include "platform/data/Json.h"
 #include "platform/display/Painter.h"
 

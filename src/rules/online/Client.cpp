@@ -1,6 +1,5 @@
 #include "rules/online/Client.h"
 
-#include <algorithm>
 #include <numeric>
 #include <stdexcept>
 

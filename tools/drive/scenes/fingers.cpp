@@ -3,7 +3,6 @@
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/input/DisplayUtil.h"
-#include "engine/media/FontManager.h"
 #include "engine/media/MovieClip.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"

@@ -14,7 +14,6 @@
 #include "engine/forms/Toast.h"
 #include "engine/media/FontManager.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "engine/resources/Skeletons.h"
 #include "engine/texts/Text.h"
 #include "game/battle/EffectHeartBroken.h"
 #include "game/common/DescriptionBoard.h"

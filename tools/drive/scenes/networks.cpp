@@ -1,14 +1,11 @@
 // The title screen with social networks set up, and the small one behind it. Key B: the player answers in his browser.
 // Key W: another one sits down there. Key T: the player shows a victory on Twitter.
-#include <unistd.h>
 
-#include <fstream>
-
+#include "game/social/Networks.h"
 #include "SmallWorld.h"
 #include "drive/Scene.h"
 #include "engine/core/GameEnds.h"
 #include "game/scenes/Scenes.h"
-#include "game/social/Networks.h"
 #include "game/social/SnsManager.h"
 #include "platform/app/App.h"
 
