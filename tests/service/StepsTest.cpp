@@ -63,21 +63,26 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     Online::TearDown();
   }
 
+  // While nothing else writes.
+  void signUp(int count) {
+    file->together([&] {
+      for (int i = 1; i <= count; ++i)
+        file->run(
+            "insert into account (name, password, nickname, email, invite_code, invited_by, made, days)"
+            " values (?, ?, '', '', ?, 0, 0, 0)",
+            {nameOf(i), digest, nameOf(i)});
+    });
+    file->keep();
+  }
+  static std::string nameOf(int player) { return "anna" + std::to_string(player); }
+
   void newPlayer() {
     for (Device& device : devices) {
       lose(device);
       device.hasPlayed = false;
       Player::accountStore(device.name)->empty();
     }
-    name = fmt::format("anna{}", ++players);
-    file->together([&] {
-      file->run(
-          "insert into account (name, password, nickname, email, invite_code, invited_by, made, days)"
-          " values (?, ?, '', '', ?, 0, 0, 0)",
-          {name, digest, name});
-    });
-    file->keep();
-    id = file->newest();
+    ++player;
     seen.clear();
     failed.clear();
     isTold = false;
@@ -110,7 +115,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
         carry(device, request, fields, answered);
       });
       device.client->requestConfig(600, 5, 1000);
-      Value reply = hear([&](auto answer) { device.client->login(name, "secret", answer); }).reply;
+      Value reply = hear([&](auto answer) { device.client->login(nameOf(player), "secret", answer); }).reply;
       Value info = reply["account_info"];
       info.set("username", device.name);
       device.account = base::make<Mirror>(device.client, reply, -1);
@@ -245,7 +250,8 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     EXPECT_EQ(Player::diamond(), 20 + kPrice * (wins - buys));
     EXPECT_EQ(Items::getItemCount(kBadge), buys);
     EXPECT_EQ(Player::gifts(), count(kept, "mail"));
-    for (const Value& row : file->rows("select letter from letter_flag where account = ? and flag & 2", {id}).items())
+    for (const Value& row :
+         file->rows("select letter from letter_flag where account = ? and flag & 2", {player}).items())
       EXPECT_TRUE(kept.contains("mail-" + row.at(0).text())) << "marked as taken, and lost";
     bool hasPlayedOnBoth = devices[0].hasPlayed && devices[1].hasPlayed, mayBeLost = isTold && hasPlayedOnBoth;
     for (const std::string& event : seen) EXPECT_TRUE(mayBeLost || kept.contains(event)) << event << " is lost";
@@ -267,9 +273,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   std::unique_ptr<service::Database> file;
   const std::string digest = service::passwordDigest("secret", "$1$quick");
   Device devices[2] = {{"phone"}, {"tablet"}}, *held = nullptr;
-  std::string name;
-  std::int64_t id = 0;
-  int players = 0, events = 0;
+  int player = 0, events = 0;
   std::set<std::string> seen, failed;  // what he has been told of
   bool isTold = false;
 };
@@ -282,6 +286,7 @@ TEST_P(StepsTest, NothingIsLostOrDoubled) {
   constexpr int kAll = 2 * kSteps;
   int lives = 1;
   for (int i = 1; i < length; ++i) lives *= kAll;
+  signUp(lives);
   for (int life = 0; life < lives; ++life) {
     std::vector<Step> steps{step(GetParam())};
     for (int i = 1, rest = life; i < length; ++i, rest /= kAll) steps.push_back(step(rest % kAll));
