@@ -4,12 +4,14 @@
 #include "engine/core/Util.h"
 #include "engine/media/PhysicsPicture.h"
 #include "game/effects/Effects.h"
+#include "rules/profile/Codes.h"
 
 namespace battle {
 namespace {
 
 using lane::Side, lane::Sign;
 using platform::Tween;
+using profile::Soldier;
 namespace prop = platform::prop;
 
 enum Action { Walk, Strike, Thrown };
@@ -18,10 +20,10 @@ constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 
 constexpr std::uint32_t kMarks = 200000;
 constexpr std::uint32_t kRival = 0x9CC2FF;  // both players have the same fighters, so the rival's are blue
 
-// Super soldiers glow.
+// Grand soldiers glow, and the giant eater.
 int haloOf(int type) {
-  if (type >= 11 && type <= 16) return 100001;
-  if (type >= 25 && type <= 31) return 100002;
+  if (type >= Soldier::GrandMittBoxer && type <= Soldier::GrandBubbleHealer) return 100001;
+  if (type >= Soldier::GrandChampion && type <= Soldier::GiantEater) return 100002;
   return -1;
 }
 

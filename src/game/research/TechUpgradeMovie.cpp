@@ -14,10 +14,22 @@ namespace research {
 namespace {
 
 using media::VexelUtil::put;
+using enum profile::Soldier::Kind;
 
 // The soldiers that stand in the light, by line of research.
 constexpr int kNobody = 0;
-constexpr int kSoldiers[][3] = {{1, 2, 3}, {4, 19}, {5, 20}, {6, 21}, {7, 22}, {8, 23}, {9, 24}, {10}, {}, {17}, {18}};
+constexpr int kSoldiers[][3] = {
+    {Baby, Uncle, SuperCell},
+    {MittBoxer, Champion},
+    {ShowerSinger, RockStar},
+    {FizzChemist, Professor},
+    {PillowFighter, GoodKnight},
+    {Tickler, CarnivalQueen},
+    {BubbleHealer, BathQueen},
+    {BigEater},
+    {},
+    {QueenBee},
+    {BirthdayBomb}};
 constexpr double kPlaces[][3] = {{}, {380}, {290, 530}, {200, 380, 560}};  // the places of one, two or three soldiers
 constexpr double kGround = 530, kLift = 13, kSize = 1.2;
 

@@ -29,7 +29,7 @@ void Battle::onCreate() {
 // What was packed shows its effect; an item that the stage has no use for does nothing.
 void Battle::beginRun() {
   using Item = profile::ItemConst;
-  constexpr int kBombGuy = 10, kAlways = 10000;
+  constexpr int kAlways = 10000;
   if (has(Item::CHALLENGE_ITEM_ID_TIME_FRAG)) fragments.emplace(*this);
   if (has(Item::CHALLENGE_ITEM_ID_BOMB_GUY)) {
     tables::HazardData wish;
@@ -38,7 +38,7 @@ void Battle::beginRun() {
     wish.ratio = kAlways;
     wish.time = 20000;  // ms
     wish.rangeBegin = wish.rangeEnd = 3;
-    wish.successSoldier = kBombGuy;
+    wish.successSoldier = profile::Soldier::BigEater;
     hazards->addPrincess(wish);
   }
   if (!hazards->special) return;

@@ -7,7 +7,7 @@
 
 namespace battle {
 
-using profile::ItemConst, profile::MagicConst, profile::TechConst;
+using profile::ItemConst, profile::MagicConst, profile::Soldier, profile::TechConst;
 constexpr int kFreezerTech = TechConst::TECH_INDEX_GERMS_FREEZER,
               kCatalyzerTech = TechConst::TECH_INDEX_CELL_STRENGTHEN,
               kAntibioticTech = TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC;
@@ -141,12 +141,12 @@ void Powers::spend(Power power) {
 
 // A super soldier at once, and another one for three cells of a colour in eight seconds.
 void Powers::throwDice() {
-  constexpr int kSuper = 3, kTime = 8000;
-  battle_.summon({.kind = kSuper, .from = arena::Spot::Patient});
+  constexpr int kTime = 8000;
+  battle_.summon({.kind = Soldier::SuperCell, .from = arena::Spot::Patient});
   battle_.tell(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, hazards::HazardComes);
   battle_.hazards->wishes.needCancelGemByType(
       battle_.random.below(board::ModelGem::kColours), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS,
-      {0, {}, kSuper});
+      {0, {}, Soldier::SuperCell});
 }
 
 void Powers::tick(int milliseconds) {

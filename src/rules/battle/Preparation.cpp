@@ -10,7 +10,7 @@
 namespace battle {
 
 using hazards::GemSceneAIManager;
-using profile::MagicConst, profile::Player, profile::Progress;
+using profile::MagicConst, profile::Player, profile::Progress, profile::Soldier;
 using tables::DataLanx, tables::DataLanxMagic, tables::DataLanxScene, tables::DataLanxUnit;
 
 namespace {
@@ -39,8 +39,8 @@ class Reader : public base::Object {
  private:
   void follow(const tables::XmlLanxSceneData& scene) {
     // The units that fight for the player or defend a gate, and the magics of both.
-    constexpr std::pair<int, int> kUnits[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010},
-                                              {11014, 11017}, {13012, 13012}, {13014, 13017}, {50001, 50002}};
+    constexpr std::pair<int, int> kUnits[] = {{1, Soldier::Last}, {10001, 10017}, {11005, 11005}, {11010, 11010},
+                                              {11014, 11017},     {13012, 13012}, {13014, 13017}, {50001, 50002}};
     constexpr int kMagicLevels = 10;
     for (auto [first, last] : kUnits)
       for (int id = first; id <= last; ++id) unit(id);

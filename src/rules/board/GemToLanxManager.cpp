@@ -9,13 +9,13 @@ namespace {
 using profile::ItemConst;
 using profile::MagicConst;
 using profile::TechConst;
+using enum profile::Soldier::Kind;
 
 constexpr int kCellsHurt = 1;  // a level's battleType
 constexpr int kSecond = 1000;
-constexpr int kBaby = 1, kUncle = 2, kSuper = 3;
 
 struct Troop {
-  int soldier = 0, picture = 0;
+  int soldier = 0, picture = soldier;
 };
 struct Magic {
   int id = 0, tech = 0;  // research makes it stronger
@@ -39,15 +39,19 @@ struct GemToLanxManager::Row {
 };
 
 constexpr GemToLanxManager::Row GemToLanxManager::kRows[] = {
-    {.tally = arena::Three, .damage = 250, .troop = {.picture = kBaby}},
-    {.tally = arena::Four, .damage = 500, .troop = {4, 4}, .super = {19, 19}},
-    {.tally = arena::Crossing, .damage = 1000, .troop = {10, 10}},
+    {.tally = arena::Three, .damage = 250, .troop = {.picture = Baby}},
+    {.tally = arena::Four, .damage = 500, .troop = {MittBoxer}, .super = {Champion}},
+    {.tally = arena::Crossing, .damage = 1000, .troop = {BigEater}},
     {.tally = arena::Five, .damage = 2000},
     {.tally = arena::TwoStripes, .damage = 400, .hurtsAll = true, .magic = kBuff},
-    {.tally = arena::StripeAndBomb, .damage = 750, .hurtsAll = true, .troop = {11, 4}, .super = {25, 19}},
-    {.tally = arena::TwoBombs, .damage = 1000, .hurtsAll = true, .troop = {31, 10}},
-    {.tally = arena::ColourfulAndStripe, .damage = 1200, .hurtsAll = true, .troop = {17, 17}},
-    {.tally = arena::ColourfulAndBomb, .damage = 1500, .hurtsAll = true, .troop = {18, 18}},
+    {.tally = arena::StripeAndBomb,
+     .damage = 750,
+     .hurtsAll = true,
+     .troop = {GrandMittBoxer, MittBoxer},
+     .super = {GrandChampion, Champion}},
+    {.tally = arena::TwoBombs, .damage = 1000, .hurtsAll = true, .troop = {GiantEater, BigEater}},
+    {.tally = arena::ColourfulAndStripe, .damage = 1200, .hurtsAll = true, .troop = {QueenBee}},
+    {.tally = arena::ColourfulAndBomb, .damage = 1500, .hurtsAll = true, .troop = {BirthdayBomb}},
     {.tally = arena::TwoColourful, .damage = 2000, .hurtsAll = true, .magic = kTimeFreeze},
 };
 
@@ -78,7 +82,7 @@ void GemToLanxManager::queueTroop(const Row& row, int colour, base::Point point)
   if (soldier)
     summonSoldierTypeArr_.push_back(soldier + colour);
   else if (arena_.isSuperManTime())
-    picture = kSuper;
+    picture = SuperCell;
   board_.show(
       {.what = GemEffect::TroopAppears, .point = point, .kind = picture, .strong = isSuper, .shadow = soldier > 0});
 }
@@ -126,10 +130,10 @@ void GemToLanxManager::send() {
 
 // The strongest first. Uncles come with three combos, supers with five, when research has got that far.
 std::vector<int> GemToLanxManager::cancel3Handler() {
-  if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(threes_), kSuper);
+  if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(threes_), SuperCell);
   std::vector<int> troops;
   if (threes_ > 0 && combosGiveSuper()) {
-    troops.push_back(kSuper);
+    troops.push_back(SuperCell);
     --threes_;
   }
   bool all = !arena_.mode.troopsByResearch;
@@ -141,7 +145,7 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
     int draw = arena_.random.below(100);
     if (supers && i < 2) draw = i == 0 ? 0 : superBelow;  // one of each is certain
     if (!supers && uncles && i == 0) draw = 0;
-    troops.push_back(draw < superBelow ? kSuper : draw < uncleBelow ? kUncle : kBaby);
+    troops.push_back(draw < superBelow ? SuperCell : draw < uncleBelow ? Uncle : Baby);
   }
   std::ranges::sort(troops, std::greater());
   return troops;

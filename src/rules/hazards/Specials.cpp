@@ -93,10 +93,21 @@ int ENEMY_DEAD_TYPE_POINT(int type) {
   struct Range {
     int first, last, points;
   };
-  static constexpr Range kOwn[] = {{1, 1, 100},        {2, 2, 350},    {3, 3, 1000},    {4, 9, 500},
-                                   {10, 10, 5000},     {11, 16, 1500}, {17, 17, 3000},  {18, 18, 5000},
-                                   {19, 24, 1000},     {25, 30, 3000}, {31, 31, 10000}, {50001, 50002, 300},
-                                   {99999, 99999, 300}};
+  using enum profile::Soldier::Kind;
+  static constexpr Range kOwn[] = {
+      {Baby, Baby, 100},
+      {Uncle, Uncle, 350},
+      {SuperCell, SuperCell, 1000},
+      {MittBoxer, BubbleHealer, 500},
+      {BigEater, BigEater, 5000},
+      {GrandMittBoxer, GrandBubbleHealer, 1500},
+      {QueenBee, QueenBee, 3000},
+      {BirthdayBomb, BirthdayBomb, 5000},
+      {Champion, BathQueen, 1000},
+      {GrandChampion, GrandBathQueen, 3000},
+      {GiantEater, GiantEater, 10000},
+      {50001, 50002, 300},
+      {99999, 99999, 300}};
   static constexpr int kEnemies[] = {150, 250, 400, 400, 500, 750, 750, 1000, 1500, 1250, 1800, 2500, 2500};
   static constexpr int kGreat[] = {10000, 15000, 12000, 18000};  // plain, heavy, marked, and marked and heavy
   for (const Range& range : kOwn)

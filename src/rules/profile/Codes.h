@@ -74,6 +74,36 @@ struct MagicConst {
   };
 };
 
+// The kinds of units that fight for the player. Those that come in six colours count on from the red one.
+struct Soldier {
+  enum Kind {
+    Baby = 1,
+    Uncle = 2,
+    SuperCell = 3,
+    MittBoxer = 4,
+    ShowerSinger = 5,
+    FizzChemist = 6,
+    PillowFighter = 7,
+    Tickler = 8,
+    BubbleHealer = 9,
+    BigEater = 10,
+    GrandMittBoxer = 11,
+    GrandBubbleHealer = 16,
+    QueenBee = 17,
+    BirthdayBomb = 18,
+    Champion = 19,
+    RockStar = 20,
+    Professor = 21,
+    GoodKnight = 22,
+    CarnivalQueen = 23,
+    BathQueen = 24,
+    GrandChampion = 25,
+    GrandBathQueen = 30,
+    GiantEater = 31,
+    Last = GiantEater,
+  };
+};
+
 struct TechConst {  // 0 to 10 are the soldiers' own lines
   enum Type {
     TECH_INDEX_BABY_FAMILY = 0,

@@ -52,7 +52,7 @@ void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told, int 
 
 void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {
   // Only soldiers are added, and nobody has to go for them: the number may be that of a base.
-  if (told.type > SoldierRecord::kLastType || lane_.unit(told.index)) return;
+  if (told.type > profile::Soldier::Last || lane_.unit(told.index)) return;
   lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(told.x))), .id = told.index};
   arrival.isSummon = false;
   if (side == Side::Right)

@@ -44,10 +44,9 @@ base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, i
 }
 
 void PVPRobotAIManager::tryOut() {
-  constexpr int kSuper = 3;
   battle::Battle::Turn turn(battle_);
   cast(MagicConst::MAGIC_ID_GERMS_FREEZER);
-  summon(kSuper);
+  summon(profile::Soldier::SuperCell);
 }
 
 void PVPRobotAIManager::cast(int magic, Cell target) {

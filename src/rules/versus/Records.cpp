@@ -2,6 +2,7 @@
 
 #include "rules/lane/LanxCoord.h"
 #include "rules/online/RoomConnection.h"
+#include "rules/profile/Codes.h"
 
 namespace versus {
 
@@ -33,7 +34,7 @@ std::span<const Field<UnitRecord>> fieldsOf(const UnitRecord&) {
 
 std::span<const Field<SoldierRecord>> fieldsOf(const SoldierRecord&) {
   static constexpr Field<SoldierRecord> fields[] = {
-      {"type", "Type", &SoldierRecord::type, 1, SoldierRecord::kLastType},
+      {"type", "Type", &SoldierRecord::type, 1, profile::Soldier::Last},
       {"index", "Index", &SoldierRecord::index, 1, 999999999}};
   return fields;
 }

@@ -26,7 +26,6 @@ struct UnitRecord {
 };
 
 struct SoldierRecord {  // a soldier whom a player's board has sent
-  static constexpr int kLastType = 31;
   int type = 0, index = 0;
 };
 

@@ -6,18 +6,20 @@
 #include "pack/Mistake.h"
 #include "pack/Scanner.h"
 #include "rules/lane/BuffsPacker.h"
+#include "rules/profile/Codes.h"
 
 namespace pack {
 namespace {
 
 using lane::BuffLanx;
+using profile::Soldier;
 
 // Numbers that the program asks for by itself, whatever the tables say.
 struct Range {
   int first, last;
 };
-constexpr Range kUnits[] = {{1, 31},        {10001, 10017}, {11005, 11005}, {11010, 11010}, {11014, 11017},
-                            {12001, 12017}, {13012, 13012}, {13014, 13017}, {40001, 40005}, {50001, 50002}};
+constexpr Range kUnits[] = {{1, Soldier::Last}, {10001, 10017}, {11005, 11005}, {11010, 11010}, {11014, 11017},
+                            {12001, 12017},     {13012, 13012}, {13014, 13017}, {40001, 40005}, {50001, 50002}};
 constexpr Range kMagics[] = {{10000, 10010}, {20000, 20010}, {30000, 30010}, {50000, 50006},  {50010, 50010},
                              {60000, 60010}, {70000, 70010}, {71000, 71000}, {130000, 130000}};
 constexpr Range kTechs[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 21000}};

@@ -1,18 +1,18 @@
 #include "pack/Mistake.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
+#include "rules/profile/Codes.h"
 
 namespace pack {
 
 void writeHeroes(Package& package, const Rules& rules) {
-  constexpr int kSoldiers = 31;  // the kinds that fight for the player
   pugi::xml_document document;
   auto heroes = add(document, "Heroes");
   int last = 0;
   rules.heroes.each([&](const SourceTable::Row& row) {
     const int id = row.number("id"), kind = row.number("kind"), magic = row.number("magic");
     if (id != ++last) throw Mistake(row.line, "heroes count from 1 without a gap");
-    if (kind < 1 || kind > kSoldiers || !rules.units.has(kind))
+    if (kind < 1 || kind > profile::Soldier::Last || !rules.units.has(kind))
       throw Mistake(row.line, "there is no soldier " + row["kind"]);
     if (!rules.magics.has(magic)) throw Mistake(row.line, "there is no magic " + row["magic"]);
     add(heroes, "Hero",

@@ -14,6 +14,7 @@
 #include "pack/figures/Sequences.h"
 #include "pack/figures/Skeletons.h"
 #include "platform/data/Json.h"
+#include "rules/profile/Codes.h"
 
 namespace pack {
 namespace {
@@ -49,14 +50,13 @@ void writeImage(Package& package, const Drawings& drawings, const Image& image) 
 // light, and a little smaller.
 void writeFighters(Package& package, const Sheets& sheets, const Tables& tables) {
   constexpr double kCalledDensity = 4, kMargin = 8, kInLight = 0.775;
-  constexpr std::uint32_t kFirstInLight = 19;
   std::vector<Picture> pictures;
   for (std::uint32_t art : resources::DataFighterResource.keys()) {
     Sequence walk = posed(sheets, tables, figureOf(int(art)), "walk");
     const base::Rect& drawn = walk.least;
     base::Rect frame{drawn.x - kMargin, drawn.y - kMargin, drawn.width + 2 * kMargin, drawn.height + 2 * kMargin};
     const std::string name = resources::DataFighterResource.source(art).picture;
-    pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < kFirstInLight ? 1 : kInLight});
+    pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < profile::Soldier::Champion ? 1 : kInLight});
   }
   write(package, "assets/lanx/Fighters.atf", atlasOf(package, sheets.drawings, pictures, kCalledDensity));
 }
