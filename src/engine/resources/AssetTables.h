@@ -33,7 +33,7 @@ extern ParticleTable DataParticleEffectResource;   // 0, 1: trails, 2: star bott
 // Lane
 extern AtlasTable DataGameEffectImageResource, DataLanxBattleUnitMovieImageResource;
 extern MovieTable DataGameEffectResource;  // by effect
-// Those that code plays. Bullets and blows name theirs in the tables of units and magics.
+// Those that code plays or loads ahead. Bullets and blows name theirs in the tables of units and magics.
 enum Effect : std::uint32_t {
   Dust = 50,
   Sparkle = 51,  // a special cell is born, or something arrives
@@ -51,7 +51,10 @@ enum Effect : std::uint32_t {
   WardrobeEats = 63,
   NightcapEats = 64,
   Unlocks = 65,
+  Swat = 66,
   BigBomb = 67,
+  Punch = 68,
+  Sneeze = 73,
   Buff = 75,
   NoTroops = 76,
   FewMoves = 77,

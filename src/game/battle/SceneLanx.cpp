@@ -167,7 +167,8 @@ void SceneLanx::addMagic(ModelLanx& area) {
 }
 
 void SceneLanx::addAttack(int effect, base::Point at) {
-  if (effect == 10 || effect == 19) forms::sound("bgs_bomb_explosion_1");
+  constexpr int kExplosions[] = {10, 19};  // only heard: no pictures have these numbers
+  if (std::ranges::count(kExplosions, effect)) forms::sound("bgs_bomb_explosion_1");
   effects::playEffect(scope_, std::uint32_t(effect), effects_, at);
 }
 

@@ -23,20 +23,20 @@ struct Shape {
 
 // On a lane of one row squares, crosses and stars are the same.
 constexpr Shape kShapes[] = {
-    {1, Ahead, nullptr, First},  // also for unknown numbers
+    {LanxStats::FirstAhead, Ahead, nullptr, First},  // also for unknown numbers
     {LanxStats::Touched, Touching, nullptr, First},
-    {2, Anywhere, nullptr, First},
+    {LanxStats::FirstAnywhere, Anywhere, nullptr, First},
     {LanxStats::InFront, Ahead, &LanxStats::atkRangeSize, All},
-    {4, Ahead, &LanxStats::atkRangeSize, All},
-    {5, Anywhere, nullptr, All},
-    {6, Around, &LanxStats::atkRangeSize, All},
-    {7, Around, &LanxStats::atkRangeSize, All},
-    {8, Around, &LanxStats::atkRangeSize, All},
-    {9, Anywhere, nullptr, All},
-    {10, Around, &LanxStats::atkDamageSize, All, Everybody},
-    {11, Around, &LanxStats::atkRangeSize, All, Everybody},
-    {12, Around, &LanxStats::atkDamageSize, All, Everybody},
-    {13, Anywhere, nullptr, All, Everybody},
+    {LanxStats::InFrontOnThreeRows, Ahead, &LanxStats::atkRangeSize, All},
+    {LanxStats::OnRowsAround, Anywhere, nullptr, All},
+    {LanxStats::CrossAround, Around, &LanxStats::atkRangeSize, All},
+    {LanxStats::SquareAround, Around, &LanxStats::atkRangeSize, All},
+    {LanxStats::StarAround, Around, &LanxStats::atkRangeSize, All},
+    {LanxStats::Anywhere, Anywhere, nullptr, All},
+    {LanxStats::BothSidesInCross, Around, &LanxStats::atkDamageSize, All, Everybody},
+    {LanxStats::BothSidesInSquare, Around, &LanxStats::atkRangeSize, All, Everybody},
+    {LanxStats::BothSidesInStar, Around, &LanxStats::atkDamageSize, All, Everybody},
+    {LanxStats::BothSidesAnywhere, Anywhere, nullptr, All, Everybody},
     {LanxStats::AroundWithoutBases, Around, &LanxStats::atkRangeSize, All, Opponents, true},
     {LanxStats::AroundFewestBuffs, Around, &LanxStats::atkRangeSize, FewestBuffs, Opponents, true},
 };

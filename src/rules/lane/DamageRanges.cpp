@@ -5,6 +5,7 @@
 namespace lane {
 namespace {
 
+using tables::LanxStats;
 using Targets = AttackRanges::Targets;
 
 enum Struck { Target, Given, UpToBeyond, SameColumn, Around };
@@ -18,17 +19,17 @@ struct Shape {
 
 // On a lane of one row crosses, squares and stars are the same.
 constexpr Shape kShapes[] = {
-    {tables::DataLanx::OnlyTarget, Target},  // also for unknown numbers
-    {1, UpToBeyond},
-    {2, SameColumn},
-    {tables::DataLanx::AroundTarget, Around},
-    {4, Around},
-    {5, Around},
-    {tables::DataLanx::AllAttacked, Given},
-    {7, Given, false, true},
-    {8, Around, true},
-    {9, Target, true},
-    {10, Around, false, false, true},
+    {LanxStats::OnlyTarget, Target},  // also for unknown numbers
+    {LanxStats::UpToBeyondTarget, UpToBeyond},
+    {LanxStats::ColumnOfTarget, SameColumn},
+    {LanxStats::AroundTarget, Around},
+    {LanxStats::SquareAroundTarget, Around},
+    {LanxStats::StarAroundTarget, Around},
+    {LanxStats::AllAttacked, Given},
+    {LanxStats::AllAttackedOrErased, Given, false, true},
+    {LanxStats::AroundLast, Around, true},
+    {LanxStats::OnlyLast, Target, true},
+    {LanxStats::AroundTargetShownOnSelf, Around, false, false, true},
 };
 
 const Shape& shapeOf(const ModelLanx& attacker) {

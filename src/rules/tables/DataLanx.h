@@ -28,9 +28,39 @@ struct LanxStats {
   int decorationEffectType = -1;
 
   // Which rules it follows, and how far they reach.
-  enum Style { Fights, Flies, CastsAndFights, IsArea, IsCastingArea, IsSpreadingArea };            // `aiStyleType`
-  enum AttackShape { Touched = 0, InFront = 3, AroundWithoutBases = 14, AroundFewestBuffs = 15 };  // `atkRangeType`
-  enum DamageShape { OnlyTarget = 0, AroundTarget = 3, AllAttacked = 6 };  // `atkDamageRangeType`
+  enum Style { Fights, Flies, CastsAndFights, IsArea, IsCastingArea, IsSpreadingArea };  // `aiStyleType`
+
+  enum AttackShape {  // `atkRangeType`
+    Touched = 0,
+    FirstAhead = 1,
+    FirstAnywhere = 2,
+    InFront = 3,
+    InFrontOnThreeRows = 4,
+    OnRowsAround = 5,
+    CrossAround = 6,
+    SquareAround = 7,
+    StarAround = 8,
+    Anywhere = 9,
+    BothSidesInCross = 10,
+    BothSidesInSquare = 11,
+    BothSidesInStar = 12,
+    BothSidesAnywhere = 13,
+    AroundWithoutBases = 14,
+    AroundFewestBuffs = 15,
+  };
+  enum DamageShape {  // `atkDamageRangeType`
+    OnlyTarget = 0,
+    UpToBeyondTarget = 1,
+    ColumnOfTarget = 2,
+    AroundTarget = 3,
+    SquareAroundTarget = 4,
+    StarAroundTarget = 5,
+    AllAttacked = 6,
+    AllAttackedOrErased = 7,
+    AroundLast = 8,
+    OnlyLast = 9,
+    AroundTargetShownOnSelf = 10,
+  };
   int aiStyleType = 0;
   int atkRangeType = 0, atkRangeSize = 4;
   int atkDamageRangeType = 0, atkDamageSize = 2, atkDamageSplashRatio = 5000;
