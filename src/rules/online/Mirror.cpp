@@ -82,12 +82,12 @@ bool Mirror::take(const Value& rows) {
       base::log("record {} of the account is unreadable", row.key);
       return false;
     }
-    const std::string kept = waiting_.record(row.key).text(text);
-    if (std::exchange(text, kept) == kept) continue;
     // Another device may have built on a purchase that is taken back only now.
-    note(row.key, waiting_.reason(row.key) == Waiting::ByItself ? Waiting::ByItself : Waiting::Played);
+    const auto reason = waiting_.reason(row.key) == Waiting::ByItself ? Waiting::ByItself : Waiting::Played;
+    const std::string kept = waiting_.record(row.key).text(text);
+    if (std::exchange(text, kept) != kept) note(row.key, reason);
+    keep(row.key);
   }
-  keep();
   return true;
 }
 
@@ -104,7 +104,7 @@ void Mirror::save(int key, const Value& record) {
   if (*text == records_[key].text) return;
   records_[key].text = *text;
   note(key, Player::ByItself::alive ? Waiting::ByItself : Waiting::Played);
-  keep();
+  keep(key);
 }
 
 void Mirror::note(int key, Waiting::Reason reason) {
@@ -119,11 +119,10 @@ Waiting::Reason Mirror::Record::reason() const {
   return weightiest;
 }
 
-// Stores on this device what waits, for the next sign-in in case the program ends now.
-void Mirror::keep() {
-  platform::Store::Together together;
-  for (const auto& [key, record] : records_)
-    waiting_.keep(key, record.text, purchases_.isOnItsWay(key) ? Waiting::None : record.reason());
+// Stores the record on this device while it waits, for the next sign-in in case the program ends now.
+void Mirror::keep(int key) {
+  const Record& record = records_[key];
+  waiting_.keep(key, record.text, purchases_.isOnItsWay(key) ? Waiting::None : record.reason());
 }
 
 std::set<int> Mirror::changed() const {
@@ -230,8 +229,8 @@ void Mirror::uploaded(const std::set<int>& keys, int changes) {
     Record& record = records_[key];
     record.refusals = 0;
     record.up = std::max(record.up, changes);
+    keep(key);
   }
-  keep();
 }
 
 void Mirror::refused(int key) {
@@ -302,7 +301,7 @@ void Mirror::end(Purchases::Fate fate) {
     records_[key].up = purchase.changes;
   }
   if (fate == Purchases::Taken) purchase.answer(true);
-  keep();
+  for (const auto& [key, text] : purchase.texts) keep(key);
   if (fate != Purchases::Taken) tellRefusal(purchase.answer);
 }
 

@@ -60,7 +60,7 @@ class Mirror : public profile::PlayerDataOnline {
   bool signedIn() const { return client_->session().number == session_; }
   bool take(const base::Value& rows);
   void note(int key, Waiting::Reason reason);
-  void keep();
+  void keep(int key);
   std::set<int> changed() const;
   void tick();
   void next();
