@@ -616,6 +616,30 @@ TEST_F(MirrorTest, WhatTheProfileTellsStandsInTheRanks) {
   EXPECT_EQ(bestScore(), 5);
 }
 
+// The service has taken it, but the answer hangs. Meanwhile he signs in on his tablet, and the phone hears of that by
+// another request.
+TEST_F(MirrorTest, APurchaseThatALogoutEndsCostsNothing) {
+  Player::setDiamond(50);
+  seconds(2);
+  auto whole = client->line;
+  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    if (request.path != kSaveDataList.path) return whole(request, fields, answered);
+    service->ask(request.path, fields, [](const auto&) {});
+  };
+  std::string told;
+  Player::deal(scope, [] { Player::addDiamond(-30); }, [&](bool made) { told += made ? "made" : "failed"; });
+  seconds(1);
+  EXPECT_EQ(elsewhere("anna")->record(Player::STORAGE_KEY_TYPE_DIAMOND), Value(20));
+  EXPECT_EQ(hear([&](auto answer) { client->getAccountRand(answer); }).result(), "TOKEN_ERROR");
+  EXPECT_EQ(told, "failed");
+  client->line = whole;
+  signOut();
+  signIn();
+  seconds(2);
+  EXPECT_EQ(Player::diamond(), 50);
+  expectAgreement();
+}
+
 // Another device never finds the price back and the goods still there.
 TEST_F(MirrorTest, WhatIsRecalledGoesUpWhole) {
   Player::setDiamond(50);
