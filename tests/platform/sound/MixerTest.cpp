@@ -1,3 +1,8 @@
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <csignal>
+
 #include "Recording.h"
 #include "Sandbox.h"
 
@@ -167,10 +172,12 @@ TEST_F(Mixing, WhatIsNoSoundIsNone) {
     EXPECT_FALSE(Sound::fromMp3(base::asBytes(bytes)));
 }
 
-// A sound service that was started anew knows no device of before. A disk that was full plays its part.
+// A sound service that was started anew knows no device of before. A pipe that nobody reads any more plays its part.
 TEST_F(Sandbox, ADeviceThatHasStoppedIsOpenedAgain) {
   const std::string played = (folder / "played").string();
-  std::filesystem::create_symlink("/dev/full", played);
+  signal(SIGPIPE, SIG_IGN);
+  mkfifo(played.c_str(), 0600);
+  const int reader = open(played.c_str(), O_RDONLY | O_NONBLOCK);
   setenv("SDL_AUDIODRIVER", "disk", 1);
   setenv("SDL_DISKAUDIOFILE", played.c_str(), 1);
   Clock::runByItself();
@@ -185,7 +192,9 @@ TEST_F(Sandbox, ADeviceThatHasStoppedIsOpenedAgain) {
   const std::uint32_t voice = Voices::start(silence, 0, 1, 1);
   EXPECT_TRUE(await([&] { return Voices::position(voice) > 0; }));
   std::filesystem::remove(played);
+  close(reader);
   EXPECT_TRUE(await([&] { return std::filesystem::exists(played); }));
   Mixer::close();
+  signal(SIGPIPE, SIG_DFL);
   unsetenv("SDL_AUDIODRIVER");
 }
