@@ -284,6 +284,12 @@ void drawUnseen() {
   std::_Exit(1);
 }
 
+int hearError(Display*, XErrorEvent* error) {
+  bool opens = state && !state->native;
+  if (opens && error->error_code != BadWindow) std::exit(1);  // a driver that can't draw
+  endWithoutDisplay(fmt::format("error {} of request {}", error->error_code, error->request_code));
+}
+
 void tellNothingDraws() {
   state = nullptr;
   App::tell("The game can't draw here: it needs OpenGL, and the graphics driver offers none.");
@@ -311,15 +317,14 @@ bool App::open(const Options& options) {
     if (state && !state->native) tellNothingDraws();
   });
   XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("no connection"); });
+  XSetErrorHandler(hearError);
   if (!openWindow(options)) {
     base::log("no window: {}", SDL_GetError());
     SDL_Quit();
     tellNothingDraws();
     return false;
   }
-  XSetErrorHandler([](Display*, XErrorEvent* error) -> int {
-    endWithoutDisplay(fmt::format("error {} of request {}", error->error_code, error->request_code));
-  });
+  XSetErrorHandler(hearError);  // SDL has put its own before it
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)
