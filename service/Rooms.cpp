@@ -68,8 +68,9 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, cons
   auto isHis = [&](const Seat& seat) {  // but he has never heard of it, since the answer was lost
     return seat.account == account && !seat.taken && seat.wanted == data["waitingFor"].integer();
   };
-  for (Room& room : rooms_) {
+  for (Room& room : rooms_)
     if (room.type == type && std::ranges::any_of(room.seats, isHis)) return &room;
+  for (Room& room : rooms_) {
     bool taken =
         room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
     if (room.type != type || !room.visible || !room.match.isWaiting() || taken || !mayMeet(room, call)) continue;

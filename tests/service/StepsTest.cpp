@@ -105,7 +105,9 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   // He signs in where he has to, and plays there.
   void take(Device& device) {
     constexpr int kTurns = 100;
-    while (device.deals) pass(200);  // the screen is covered until a purchase has its answer
+    // The screen is covered until a purchase has its answer.
+    for (int turn = 0; device.deals && turn < 2 * kTurns; ++turn) pass(200);
+    ASSERT_EQ(device.deals, 0);
     if (device.client && !device.client->isLogin()) lose(device);
     if (held != &device) Player::destroy();
     held = &device;
@@ -240,7 +242,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
         take(device);
         look(device, false);
         pass();
-      } while (!device.client->isLogin());
+      } while (!device.client->isLogin() && !HasFatalFailure());
     }
   }
   void check() {

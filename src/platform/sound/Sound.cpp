@@ -136,15 +136,17 @@ void attendDevice(std::future<void> left) {
     asked = true;
     mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2);
   };
-  SDL_AudioDeviceID device = 0;
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+  auto open = [&wanted] {
+    SDL_AudioDeviceID opened = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (opened) SDL_PauseAudioDevice(opened, 0);
+    return opened;
+  };
+  SDL_AudioDeviceID device = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? open() : 0;
   if (!device) return base::log("no sound device: {}", SDL_GetError());
-  SDL_PauseAudioDevice(device, 0);
   while (left.wait_for(kLook) == std::future_status::timeout) {
     if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
     SDL_CloseAudioDevice(device);
-    device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    SDL_PauseAudioDevice(device, 0);
+    device = open();
   }
   SDL_CloseAudioDevice(device);
   SDL_QuitSubSystem(SDL_INIT_AUDIO);

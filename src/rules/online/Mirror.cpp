@@ -41,16 +41,18 @@ void Mirror::onCreate() {
   PlayerDataOnline::onCreate();
   timer_.fired().add({scope_, [this] { tick(); }});
   auto loggedOut = [this] {
+    base::Ref<Mirror> self(this);
     while (!purchases_.isEmpty()) end(purchases_.giveUp());
   };
   client_->loggedOut().add({scope_, loggedOut});
 }
 
 void Mirror::clear() {
+  base::Ref<Mirror> self(this);
   scope_.end();
   scores_.clear();
+  while (!purchases_.isEmpty()) tellRefusal(purchases_.take().answer);  // also those that wait for the present one
   timer_.stop();
-  while (!purchases_.isEmpty()) tellRefusal(purchases_.take().answer);
   socialPlatform_ = -1;
 }
 

@@ -89,7 +89,7 @@ class Mirror : public profile::PlayerDataOnline {
   bool areChangesDue_ = false;  // they go up once a second
   Purchases purchases_;
   bool busy_ = false;
-  int skipped_ = 0;  // ticks without a try
+  int skipped_ = 0;  // ticks while the game is minimised and the line away
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;
 };
