@@ -157,6 +157,7 @@ Value Rooms::join(const Call& call) {
   room->seats.push_back({online::uniqueNumber(), call.account, call.from, data["waitingFor"].integer(), Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
   room->match.join(call.account, name, data, isHost);
+  updateOwner(*room);
   return Value::record({{"seat", room->seats.back().id}});
 }
 
@@ -254,12 +255,17 @@ void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
   room.seats.erase(seat);
   room.wasLeft = room.seats.empty();
   room.match.leave(account);
-  if (room.owner != account || room.wasLeft) return;
-  // Whom the owner leaves behind waits there for whom he wants himself.
-  const Seat& other = room.seats.front();
-  room.owner = other.account;
+  updateOwner(room);
+}
+
+// A player who is alone in a room becomes its owner, and the room waits for the opponent that this player asked for.
+// Otherwise somebody could open a room for one player, leave it, and so keep that player from all others.
+void Rooms::updateOwner(Room& room) {
+  if (room.seats.size() != 1 || room.seats.front().account == room.owner) return;
+  const Seat& seat = room.seats.front();
+  room.owner = seat.account;
   room.data.remove("waitingFor");
-  if (other.wanted) room.data.set("waitingFor", other.wanted);
+  if (seat.wanted) room.data.set("waitingFor", seat.wanted);
 }
 
 void Rooms::noteEnd(const Room& room, std::int64_t leaver) {

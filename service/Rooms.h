@@ -67,6 +67,7 @@ class Rooms {
   void post(std::int64_t account, const std::string& type, const base::Value& values);
   void answer(Seat& seat);
   void end(Room& room, std::list<Seat>::iterator seat);
+  void updateOwner(Room& room);
   void noteEnd(const Room& room, std::int64_t leaver);
   void look();  // takes seats from players who are silent, and closes empty rooms
 

@@ -141,15 +141,26 @@ TEST_F(RoomsTest, WhoWaitsForSomebodyMeetsNobodyElse) {
   EXPECT_TRUE(anna.join(forCarl));
 }
 
-// Else one could keep a player from all others, by a room for him alone that he leaves when he has come.
-TEST_F(RoomsTest, WhoIsLeftAloneMeetsWhoeverComes) {
-  std::string forBert = anna.open(bert.wanted().c_str());
-  EXPECT_TRUE(anna.join(forBert));
-  EXPECT_EQ(bert.open(), forBert);
-  EXPECT_TRUE(bert.join(forBert));
-  anna.leave();
-  EXPECT_EQ(carl.open(), forBert);
-  EXPECT_TRUE(carl.join(forBert));
+// Otherwise somebody could keep a player from all others, with a room for that player alone.
+TEST_F(RoomsTest, PlayerLeftAloneMeetsTheNext) {
+  for (bool leavesBeforeJoin : {false, true}) {
+    SCOPED_TRACE(leavesBeforeJoin);
+    Guest owner{*this, anna.client}, player{*this, bert.client}, next{*this, carl.client};
+    std::string room = owner.open(player.wanted().c_str());
+    EXPECT_TRUE(owner.join(room));
+    EXPECT_EQ(player.open(), room);
+    if (leavesBeforeJoin) owner.leave();
+    EXPECT_TRUE(player.join(room));
+    if (!leavesBeforeJoin) owner.leave();
+    EXPECT_EQ(next.open(), room);
+    EXPECT_TRUE(next.join(room));
+    for (Guest* guest : {&player, &next}) guest->send(1, Value::list({Value::list({"REQ_GET_ROOM_INFO", Value()})}));
+    seconds(1);
+    for (Guest* guest : {&player, &next}) {
+      EXPECT_TRUE(guest->heard.ends_with("NTF_ENTER_BATTLE_PREPARE ")) << guest->heard;
+      guest->leave();
+    }
+  }
 }
 
 TEST_F(RoomsTest, WhoComesToAnEmptyRoomMeetsTheNextAtOnce) {
