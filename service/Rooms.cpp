@@ -48,6 +48,10 @@ Value Rooms::list(const Call& call) {
   constexpr int kMost = 100;
   Value criteria = recordOf(call, "criteria"), found = Value::list();
   int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMost);
+  // The player has a seat, but the answer to `join` was lost. Without rooms to choose from, the game asks `create`,
+  // which leads back to the seat. In another room it would abandon the opponent.
+  const Seat* own = seatOf(call.account);
+  if (own && !own->taken) return Value::record({{"rooms", found}});
   for (const Room& room : rooms_) {
     if (room.seats.empty()) continue;  // who opened it may never come, and keep players apart with many such rooms
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };

@@ -75,6 +75,20 @@ TEST_F(Search, TwoWhoNameEachOtherMeet) {
   EXPECT_NE(anna.rooms->roomID(), carl.rooms->roomID());
 }
 
+// Otherwise the opponent would wait in vain.
+TEST_F(Search, ReturnsToItsOpponentAfterALostAnswer) {
+  Player anna = player("anna"), bert = player("bert"), carl = player("carl");
+  auto first = search(anna, 1);
+  turns(10);
+  ask(bert.service, online::kRoomJoin, {anna.rooms->roomID(), "{}"});  // bert's game doesn't receive the answer
+  auto third = search(carl, 1);
+  turns(10);
+  auto second = search(bert, 1);
+  turns(10);
+  EXPECT_EQ(bert.rooms->roomID(), anna.rooms->roomID());
+  EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
+}
+
 // A rival who waits for this player comes first, then the nearest in rank; never one who waits for somebody else.
 TEST_F(Search, ChoosesWhomToMeet) {
   struct Case {
