@@ -165,9 +165,7 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
       if (id.empty() || lowered(id) + ending != name) throw kWrong;
       allGuesses_.giveBack(asker);
       Value known = data_.row("select id from account where name = ?", {name});
-      if (known) return signIn(call, known.at(0).integer());
-      checkInviteCode(call);
-      return add(call, "");
+      return known ? signIn(call, known.at(0).integer()) : add(call, "");
     });
   };
   const std::string& token = call.text("password");
@@ -196,10 +194,24 @@ void Accounts::askAbout(
   platform::Request::start(scope_, page, told, {.fields = {{"access_token", token}}, .idleTimeout = kPatience});
 }
 
-// A slip would cost both friends their gifts, and nobody can type the code again later.
-void Accounts::checkInviteCode(const Call& call) {
+// The account that has the invite code; 0: the player gives none. A slip would cost both friends their gifts, and
+// nobody can type the code again later.
+std::int64_t Accounts::checkInviteCode(const Call& call) {
   std::string code = lowered(call.text("invite_code"));
-  if (!code.empty() && !data_.row("select 1 from account where invite_code = ?", {code})) throw kBadInviteCode;
+  if (code.empty()) return 0;
+  Value inviter = data_.row("select id from account where invite_code = ?", {code});
+  if (!inviter) throw kBadInviteCode;
+  return inviter.at(0).integer();
+}
+
+// The answer to a registration may be lost, and the player may add a code before trying again. So a code also counts
+// with a later login, as long as the account has no saved record.
+void Accounts::useInviteCode(const Call& call, std::int64_t account) {
+  Value isNew = data_.row(
+      "select 1 from account where id = ?1 and invited_by = 0 and not exists (select 1 from record where account = ?1)",
+      {account});
+  if (!isNew) return;
+  data_.run("update account set invited_by = ?1 where id = ?2 and id != ?1", {checkInviteCode(call), account});
 }
 
 void Accounts::create(const Call& call, const Finish& finish) {
@@ -221,9 +233,9 @@ Value Accounts::add(const Call& call, const std::string& digest) {
   const std::string &name = call.text("username"), nickname = visible(call.text("nickname"));
   data_.run(
       "insert or ignore into account (name, password, nickname, email, invite_code, invited_by, made, days)"
-      " values (?, ?, ?, ?, ?, ifnull((select id from account where invite_code = ?), 0), ?, 0)",
+      " values (?, ?, ?, ?, ?, 0, ?, 0)",
       {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
-       online::uniqueNumber().substr(0, 12), lowered(call.text("invite_code")), getCurLocalTimeSecond()});
+       online::uniqueNumber().substr(0, 12), getCurLocalTimeSecond()});
   if (!data_.changed()) throw kTaken;  // while the password was being digested
   return signIn(call, data_.newest());
 }
@@ -238,6 +250,7 @@ void Accounts::rememberDevice(std::int64_t account, const std::string& device, s
 // newest. `login_words`: the words with which the last two uploads were answered. `login_since` and `login_upload`: the
 // number of the first sign-in after them, and that of the last upload before it.
 Value Accounts::signIn(const Call& call, std::int64_t account) {
+  useInviteCode(call, account);
   base::log("account {} signs in from {}", account, placeName(call.from));
   sessionEnds(account);
   std::string token = online::uniqueNumber();

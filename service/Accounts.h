@@ -50,7 +50,8 @@ class Accounts {
   bool askNetwork(const Call& call, const Finish& finish);
   void askAbout(
       const std::string& token, const std::string& address, std::function<void(const base::Value& reply)> heard);
-  void checkInviteCode(const Call& call);
+  std::int64_t checkInviteCode(const Call& call);
+  void useInviteCode(const Call& call, std::int64_t account);
   void create(const Call& call, const Finish& finish);
   base::Value add(const Call& call, const std::string& digest);
   base::Value signIn(const Call& call, std::int64_t account);

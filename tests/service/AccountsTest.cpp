@@ -289,6 +289,30 @@ TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
   EXPECT_EQ(awards(bert)["regist_awards"].integer(), 0);
 }
 
+// The answer to the registration may have been lost, and the player adds a code before trying again.
+TEST_F(AccountsTest, InviteCodeCountsUntilARecordIsSaved) {
+  auto anna = signedUp("anna"), carl = signedUp("carl"), bert = signedUp("bert"), dora = signedUp("dora");
+  ask(dora, kSaveData, {998, "{}"});
+  auto code = [&](auto& player) { return ask(player, kAccountInfo).reply["account_info"]["invite_code"].text(); };
+  const std::string annas = code(anna), carls = code(carl), berts = code(bert);
+  struct Case {
+    const char* name;
+    std::string code;
+    bool isRefused, isInvited;
+  };
+  for (const Case& c :
+       {Case{"bert", berts, false, false}, Case{"bert", "nobodys", true, false}, Case{"bert", annas, false, true},
+        Case{"bert", carls, false, true}, Case{"dora", annas, false, false}, Case{"dora", "nobodys", false, false}}) {
+    SCOPED_TRACE(c.name + c.code);
+    auto client = player();
+    auto registered = hear([&](auto answer) { client->registerAccount(c.name, "secret", "", "", c.code, answer); });
+    EXPECT_EQ(registered.code < 0, c.isRefused);
+    if (!c.isRefused) EXPECT_EQ(ask(client, kInviteAwardsInfo).reply["regist_awards"].integer() > 0, c.isInvited);
+  }
+  EXPECT_EQ(ask(anna, kInviteAwardsInfo).reply["invite_awards"].size(), 1u);
+  EXPECT_EQ(ask(carl, kInviteAwardsInfo).reply["invite_awards"].size(), 0u);
+}
+
 TEST_F(AccountsTest, NicknamesHideNothing) {
   auto anna = signedUp("anna");
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", " An\u202Ena\n "}).reply["account_info"]["nickname"].text(), "Anna");
