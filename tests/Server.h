@@ -19,7 +19,8 @@
 #include "platform/loop/Loop.h"
 
 // Gives the files that it holds, an echo for any other path, nothing for "/missing", and no answer at all for
-// "/silent". Each frame waits until it has done what it can, however late its thread is.
+// "/silent". After "/kept" the connection stays open, but the next request on it gets no answer.
+// Each frame waits until it has done what it can, however late its thread is.
 class Server {
  public:
   Server() {
@@ -115,8 +116,9 @@ class Server {
         body = other_(line);
     }
     std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
+    const bool isKept = line.ends_with("/kept");
     std::string answer = "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
-                         "\r\nConnection: close\r\n\r\n" + body;
+                         (isKept ? "" : "\r\nConnection: close") + "\r\n\r\n" + body;
     for (std::size_t sent = 0; sent < answer.size();) {
       await(client, POLLOUT);
       ssize_t more = ::send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
@@ -124,7 +126,10 @@ class Server {
       if (more <= 0) break;
       sent += std::size_t(more);
     }
-    ::close(client);
+    if (isKept)
+      silent_.push_back(client);
+    else
+      ::close(client);
   }
   int socket_;
   std::atomic<pollfd> awaited_{};  // what its thread sleeps for; no event: it is at work

@@ -261,8 +261,10 @@ class Web {
       ended.emplace_back(take(message->easy_handle), error);
     }
     for (std::size_t i = running_.size(); i-- > 0;)
-      if (auto& request = running_[i].second; request->over() || request->idleTooLong())
+      if (auto& request = running_[i].second; request->over() || request->idleTooLong()) {
+        if (!request->over()) silentAt_ = Clock::now();
         ended.emplace_back(take(running_[i].first), "no answer in time");
+      }
     for (auto& [request, error] : ended) request->finish(error);
   }
 
@@ -282,6 +284,9 @@ class Web {
       auto [curl, request, write] = std::move(waiting_.front());
       waiting_.pop_front();
       request->progress();  // its patience begins now
+      // After a change of network all older connections are dead, so that each retry would hang on the next one.
+      const double sinceSilence = (Clock::now() - silentAt_) / 1000;
+      if (silentAt_) curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(sinceSilence)));
       curl_multi_add_handle(multi_, curl);
       running_.emplace_back(curl, std::move(request));
     }
@@ -302,6 +307,7 @@ class Web {
     std::optional<int> write = {};
   };
   std::deque<Waiting> waiting_;
+  double silentAt_ = 0;  // when a request was last given up because its connection was silent, in ms
   std::vector<std::pair<CURL*, base::Ref<WebRequest>>> running_;
 };
 

@@ -21,7 +21,9 @@ enum Flags {
 
 constexpr double kPatience = 60000;     // ms without a byte
 constexpr double kPlayerWaits = 15000;  // before a covered screen
-constexpr double kRoomPatience = 8000;  // the service holds these for four seconds at most
+// The service answers these within four seconds, and takes the seat of a player who is silent for ten. The rest must be
+// enough for a retry over a new connection.
+constexpr double kRoomPatience = 6500;
 // An upload that hangs when the line comes back holds up all that wait behind it.
 constexpr double kSavePatience = 8000;
 

@@ -282,3 +282,24 @@ TEST_F(FilesTest, TalksToAServer) {
   ASSERT_EQ(answers.size(), 4u);
   EXPECT_FALSE(answers[3].good);
 }
+
+// After a change of network all kept connections are dead, and each would cost a request its whole patience.
+TEST_F(FilesTest, OnlyOneRequestHangsOnADeadConnection) {
+  Server server;
+  base::Scope scope;
+  std::vector<bool> answers;
+  auto ask = [&](const char* path) {
+    Request::start(
+        scope, server.url + path, [&](const Answer& answer) { answers.push_back(answer.good); }, {.idleTimeout = 5000});
+  };
+  for (int i = 0; i < 3; ++i) ask("/kept");
+  turnUntil([&] { return answers.size() == 3; });
+  std::this_thread::sleep_for(std::chrono::milliseconds(2100));  // younger ones may still be used
+  ask("/x");
+  for (int i = 0; i < 20; ++i) Request::deliver();
+  Clock::step(5001);
+  Request::deliver();
+  ask("/x");
+  turnUntil([&] { return answers.size() == 5; });
+  EXPECT_EQ(answers, (std::vector{true, true, true, false, true}));
+}
