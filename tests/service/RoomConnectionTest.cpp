@@ -21,7 +21,9 @@ struct RoomConnectionTest : Online {
     for (auto [guest, name] : {std::pair(&anna, "anna"), std::pair(&bert, "bert")}) {
       guest->client = signedUp(name);
       guest->client->line = [this, guest](auto& request, const Fields& fields, const Client::Answered& answered) {
-        guest->way.ask(*service, request, fields, answered);
+        guest->way.ask(*service, request, fields, [=](const auto& body) {
+          answered(guest->way.state == Way::Cut ? std::nullopt : body);  // an answer on the way is lost, too
+        });
       };
       std::string room = ask(guest->client, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
       auto joined = [=, this](auto& seat, auto& refusal) {
@@ -66,6 +68,7 @@ TEST_F(RoomConnectionTest, ABrokenLineCostsNoMessage) {
 }
 
 TEST_F(RoomConnectionTest, WhoIsSilentForTenSecondsHasLostHisSeat) {
+  seconds(2);  // the service still holds its answer
   anna.way.state = Way::Cut;
   seconds(9);
   EXPECT_EQ(anna.heard + bert.heard, "");

@@ -84,7 +84,8 @@ void RoomConnection::post() {
 }
 
 void RoomConnection::again(const Value& reply, int code, void (RoomConnection::*request)()) {
-  constexpr double kSilence = 10000, kPause = 250;  // ms
+  // The service takes the seat ten seconds after its last answer, which it may hold for four.
+  constexpr double kSilence = 14000, kPause = 250;  // ms
   bool gone = code == Client::REQUEST_RESULT_TOKEN_ERROR || reply["result"].text() == "NO_SEAT";
   if (gone || Clock::now() - answered_ >= kSilence) return end();
   Timers::set(scope_, kPause, [this, request] { (this->*request)(); });

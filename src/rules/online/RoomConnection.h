@@ -1,6 +1,6 @@
 #pragma once
-// A seat in a room of the game service. What is said there arrives once and in order, also when the line breaks for
-// some seconds; after ten without any answer the seat is lost.
+// A seat in a room of the game service. Messages arrive once and in order, even if the connection is lost for some
+// seconds. After 14 seconds without any answer the seat is lost.
 #include "rules/online/Client.h"
 
 namespace online {
