@@ -19,7 +19,7 @@ enum Flags {
   Save = ErrorCount | AutoLogout,
 };
 
-constexpr double kPatience = 60000;     // ms without a byte
+constexpr double kPatience = 12000;     // ms without a byte; the player may be waiting for a list
 constexpr double kPlayerWaits = 15000;  // before a covered screen
 // The service answers these within four seconds, and takes the seat of a player who is silent for ten. The rest must be
 // enough for a retry over a new connection.
