@@ -43,7 +43,7 @@ struct Seat {
   base::Ref<versus::Match> match = {};
   base::Ref<Battle> battle = {};
   std::unique_ptr<Player> player = {};
-  bool isHost = false, isAlone = false, isCut = false;
+  bool isHost = false, isAlone = false, hasLeft = false, isCut = false;
   double builtAt = 0;
 
   Duelled::End end() const {
@@ -106,7 +106,7 @@ class Duel {
   }
 
   void weather() {
-    constexpr double kForEver = 1e9, kSilence = 10000;
+    constexpr double kForEver = 1e9, kSeatTaken = 10000, kNoticed = 21000;
     constexpr int kLongestStall = 3000;
     for (Seat& seat : seats_) {
       if (random_.next() < weather_.stalls * kStep / 60000)
@@ -114,7 +114,8 @@ class Duel {
             std::max(seat.up.standsUntil, now_ + random_.below(kLongestStall));
       if (weather_.breaks != seat.number || now_ < weather_.at) continue;
       seat.up.standsUntil = seat.down.standsUntil = kForEver;
-      if (now_ >= weather_.at + kSilence && !std::exchange(seat.isCut, true)) room_.leave(seat.number);
+      if (now_ >= weather_.at + kSeatTaken && !std::exchange(seat.hasLeft, true)) room_.leave(seat.number);
+      seat.isCut = now_ >= weather_.at + kNoticed;
     }
   }
 

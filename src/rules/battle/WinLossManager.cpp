@@ -33,7 +33,8 @@ void WinLossManager::increaseTimeRemain(int milliseconds) { curTimeTotal_ = std:
 void WinLossManager::tick(int milliseconds) {
   if (result_ != Result::None) return;
   curTimeTotal_ += milliseconds;
-  constexpr int kPatience = 15;  // s, with a room that gives the verdict
+  // In a match between two players the room gives the verdict. A device notices a lost connection after up to 21 s.
+  constexpr int kPatience = 25;  // s
   int last = battle_.joints.baseFell ? limit_ + kPatience : limit_;
   if (limit_ > 0 && curTimeTotal_ / 1000 >= last) judgeBattleWinOrLoseWhenTimeout();
 }

@@ -54,6 +54,7 @@ TEST_F(Matches, EndAlikeForBoth) {
            Case{"time runs out", idle, {.delay = 150}, {Drawn, Drawn}},
            Case{"the host's line breaks", idle, {.delay = 50, .breaks = 0, .at = 60000}, {Cut, Alone}},
            Case{"the guest's line breaks", idle, {.delay = 50, .breaks = 1, .at = 60000}, {Alone, Cut}},
+           Case{"just before time is up", idle, {.delay = 50, .breaks = 1, .at = 360000}, {Drawn, Cut}},
            Case{"while the battle is built", idle, {.delay = 50, .breaks = 1, .at = 900}, {Alone, Cut}},
        }) {
     SCOPED_TRACE(test.what);
