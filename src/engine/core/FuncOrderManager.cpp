@@ -62,7 +62,7 @@ FuncOrderManager::Hold FuncOrderManager::hold() {
           }};
 }
 
-bool FuncOrderManager::isRunning() { return running; }
+bool FuncOrderManager::isRunning() { return running || (!holds && !queue.empty()); }
 int FuncOrderManager::length() { return int(queue.size()); }
 void FuncOrderManager::recycle() {
   present.restart();

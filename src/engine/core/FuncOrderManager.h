@@ -20,7 +20,7 @@ class FuncOrderManager {
   // No popup opens for as long as anybody keeps this. One that is open stays.
   using Hold = std::shared_ptr<void>;
   static Hold hold();
-  static bool isRunning();  // a popup is open
+  static bool isRunning();  // a popup is open or about to open
   static int length();      // how many actions still wait
   static void recycle();    // forgets them all
 };

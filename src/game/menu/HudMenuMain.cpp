@@ -178,6 +178,7 @@ void HudMenuMain::back() {
 }
 
 void HudMenuMain::leaveMenu() {
+  if (core::FuncOrderManager::isRunning()) return;  // the title screen would discard the remaining popups
   if (!ConfigDynamic::IS_HUD_MENU_RETURN_EXIT_GAME) return scenes::exitGameView();
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios") {
     tell(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);

@@ -111,6 +111,26 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   EXPECT_TRUE(stage->input());
 }
 
+TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
+  using core::FuncOrderManager;
+  Player::open();
+  openMenu({}, -1);
+  FuncOrderManager::Next close;
+  FuncOrderManager::push([&](auto next) { close = next; });
+  FuncOrderManager::push([this](auto) { note("second"); });
+  run(20);
+  key(platform::key::kBack);  // the first popup is still loading
+  EXPECT_TRUE(scenes::isInHudMenu());
+  close();
+  platform::Keys::press({platform::key::kBack});  // before the second one has started
+  EXPECT_TRUE(scenes::isInHudMenu());
+  platform::Keys::release(platform::key::kBack);
+  run(20);
+  EXPECT_EQ(log, "second ");
+  key(platform::key::kBack);
+  EXPECT_FALSE(scenes::isInHudMenu());
+}
+
 // Whoever held the popups back, as a lesson of research that the player left by another button.
 TEST_F(Menu, ALevelUnlocksOnceAllPopupsHaveGone) {
   using core::FuncOrderManager, battle::PlayerCareer;
