@@ -29,4 +29,8 @@ class InputHold {
   std::shared_ptr<Token> token_;
 };
 
+// Ignores input for 300 ms, so that the second tap of a double tap doesn't press what the first one brought under the
+// finger.
+void ignoreDoubleTap();
+
 }  // namespace forms

@@ -177,6 +177,7 @@ void FormLogin::initToShow() {
 
 void FormLogin::onButtonSystem() {
   constexpr double kWay = 10;
+  forms::ignoreDoubleTap();
   isSystemBtnsOpen_ = !isSystemBtnsOpen_;
   double by = isSystemBtnsOpen_ ? kWay : -kWay;
   system_->setTouchable(false);

@@ -35,7 +35,10 @@ PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> l
   text_->setShrink(false);
   text_->setAutoHeight(true);
   for (const char* unused : {"btnPrev", "btnNext"}) page_->childByName(unused)->setVisible(false);
-  form.bind(base::Ref(page_->childByName("btnReturn")), [this] { onBtnReturn(); });
+  form.bind(base::Ref(page_->childByName("btnReturn")), [this] {
+    forms::ignoreDoubleTap();
+    onBtnReturn();
+  });
   form.bind(base::Ref(page_->childByName("btnGet")), [this] {
     Letters::of(kind_).take(letter_, request_, [this] { refreshMailContentHandler(); });
   });

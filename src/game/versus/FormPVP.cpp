@@ -142,6 +142,7 @@ void FormPVP::addArrow(const char* place, int page) {
   if (page == 0) media::VexelUtil::mirror(*arrow);
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
   auto turn = [this, page] {
+    forms::ignoreDoubleTap();
     strip_->slideTo(page * kStageWidth, 0.5, platform::ease::backOut);
     for (const auto& one : arrows_) one->setVisible(false);
   };
