@@ -20,8 +20,10 @@ void FormBase::load(std::function<void()> opened) {
   if (!package_.empty() && !loading::ZipPackageManager::getByteArray(paths[2]))
     for (std::string* path : {&paths[2], &paths[3]}) path->replace(path->find(own), own.size(), english);
   base::Ref<FormBase> self(this);  // nobody else holds a form that is not yet shown
+  // Otherwise the player could open a window in the meantime, and this form would cover it.
+  auto hold = InputHold::take();
   loading::loadSeries(
-      scope_, paths, [this, self, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
+      scope_, paths, [this, self, hold, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {
         atlas_ = resources::makeAtlas(paths[0], files[0], files[1]);
         overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
         if (!atlas_ || !files[4].good) {
@@ -32,7 +34,7 @@ void FormBase::load(std::function<void()> opened) {
         }
         nodes_ = media::readLayout(files[4].xml);
         core::Util::callFunctionDelay(
-            scope_, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY, [this, self, opened] { open(opened); });
+            scope_, config::ConfigDynamic::UI_RES_LOADED_CALLBACK_DELAY, [this, self, hold, opened] { open(opened); });
       });
 }
 

@@ -1,5 +1,6 @@
 #include "engine/forms/LoadingAction.h"
 
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Layers.h"
@@ -76,10 +77,12 @@ struct LoadingAction::Wait {
     if (!std::exchange(waiting, false)) return;
     if (--count == 0 && cover) cover->dispose();
     input.release();
+    popups = nullptr;
   }
   static inline int count = 0;
   bool waiting = true;
   InputHold input = InputHold::take();
+  core::FuncOrderManager::Hold popups = core::FuncOrderManager::hold();
 };
 
 LoadingAction LoadingAction::start(int delayTime, const std::string& text) {

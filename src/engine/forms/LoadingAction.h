@@ -1,6 +1,7 @@
 #pragma once
-// Waiting: input is off, and a busy cover lies over everything. It softly darkens what the player sees of the game, and
-// shows a turning wheel and a text after a while. Whoever waits holds one; both go with the last.
+// Waiting: input is off, no further popup opens, and a busy cover lies over everything. It softly darkens what the
+// player sees of the game, and shows a turning wheel and a text after a while. Whoever waits holds one; all of this
+// ends with the last.
 #include <memory>
 #include <string>
 

@@ -1,6 +1,7 @@
 #include "Archives.h"
 #include "Forms.h"
 #include "engine/config/ConfigDynamic.h"
+#include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/FormBase.h"
@@ -47,6 +48,14 @@ TEST_F(Forms, TheLastWindowWithAnAtlasClearsIt) {
   EXPECT_TRUE(shared.isLoaded());
   Sharer<1>::getExistInstance()->dispose();
   EXPECT_FALSE(shared.isLoaded());
+}
+
+TEST_F(Forms, PopupsWaitUntilALoadingWindowHasOpened) {
+  putAtlas("assets/gemui_vexel/shared");
+  Sharer<1>::show();
+  core::FuncOrderManager::push([this](auto) { note(Sharer<1>::getExistInstance()->parent() ? "over" : "under"); });
+  run(600);
+  EXPECT_EQ(log, "over ");
 }
 
 TEST_F(Forms, AWindowWithoutPicturesSaysSo) {
@@ -147,6 +156,7 @@ TEST_F(Forms, APackageWithoutThePlayersLanguageShowsItsEnglishPictures) {
 
 TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
   base::make<Layout>()->load([this] { note("form"); });
+  EXPECT_FALSE(stage->input()) << "a window could open before the form";
   run(200);
   EXPECT_EQ(log, "form ");
   EXPECT_TRUE(stage->input());
