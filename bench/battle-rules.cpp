@@ -15,7 +15,7 @@
 
 namespace {
 
-using battle::Battle, battle::Hold, battle::Result;
+using battle::Battle, battle::PauseReason, battle::Result;
 
 constexpr double kMost = 20;  // ms for three minutes
 constexpr int kStep = 16, kThreeMinutes = 180000, kLongest = 20 * 60 * 1000, kSeeds = 4;
@@ -27,7 +27,7 @@ int play(const Battle::Options& options, std::uint64_t seed, Tick tick) {
   own.seed = seed;
   auto battle = base::make<Battle>(std::move(own));
   sim::Player player(*battle, sim::Skill::average, seed + 1);
-  battle->resume(Hold::Start);
+  battle->resume(PauseReason::Start);
   int time = 0;
   for (; time < kLongest && battle->judge->result() == Result::None; time += kStep) {
     player.tick(kStep);
@@ -46,9 +46,9 @@ void tickByParts(Battle& battle, Shares& shares) {
   for (auto [part, share] :
        {std::pair{battle::Lane, &shares.lane}, {battle::Board, &shares.board}, {battle::Rest, &shares.rest}}) {
     auto start = std::chrono::steady_clock::now();
-    battle.pause(Hold::Menu, battle::Whole & ~part);
+    battle.pause(PauseReason::Menu, battle::Whole & ~part);
     battle.tick(kStep);
-    battle.resume(Hold::Menu);
+    battle.resume(PauseReason::Menu);
     *share += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
   }
 }
@@ -62,7 +62,7 @@ long allocationsAtRest() {
   wish.rangeEnd = wish.rangeBegin = 99;
   scene->hazards["PrincessObj"] = wish;
   auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .onStage = false}});
-  battle->resume(Hold::Start);
+  battle->resume(PauseReason::Start);
   for (int i = 0; i < 20; ++i) {
     battle->lane->summonEnemySoldier(10001, {.column = i});
     battle->lane->summonSelfSoldier(1, {.column = 640 - i});

@@ -172,7 +172,7 @@ struct Bare {
     for (auto& draw : list.draws) {
       const DrawList::Vertex* vertices = &list.vertices[std::size_t(draw.first) * 4];
       SDL_RenderGeometryRaw(
-          device, textures[draw.root], &vertices->x, kStride, reinterpret_cast<const SDL_Color*>(vertices->colour),
+          device, textures[draw.root], &vertices->x, kStride, reinterpret_cast<const SDL_Color*>(vertices->color),
           kStride, &vertices->u, kStride, int(draw.count) * 4, indices.data(), int(draw.count) * 6, sizeof(int));
     }
   }

@@ -35,7 +35,7 @@ DrawList list;
 // All that is ours of one turn.
 double turn() {
   double start = processorTime();
-  Loop::turn(kFrame);
+  Loop::runOnce(kFrame);
   DisplayObject::sendFrames();
   list.reset();
   Painter(list, {}).paint(*Stage::current());
@@ -44,7 +44,7 @@ double turn() {
 
 void wholeTurn() {
   Clock::step(kFrame);
-  App::turn();
+  App::runOnce();
 }
 
 void pass(double seconds) {
@@ -117,7 +117,7 @@ int main() {  // from the repository's folder, where the packed content lies
     Painter(list, {}).paint(*Stage::current());
     painted += processorTime() - before;
     before = processorTime();
-    App::turn();  // no time passes: the same picture, by the library
+    App::runOnce();  // no time passes: the same picture, by the library
     inLibrary += processorTime() - before;
   }
   // The library's driver works in threads of its own, also while this one goes on.

@@ -59,13 +59,13 @@ int main() {
   Player::onlineUserData = base::make<Account>();
   Player::open();
   {
-    platform::Store::Together together;
+    platform::Store::BatchWrite batch;
     play();
   }
   std::size_t size = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME)->storedSize();
   int gold = 0;
   double saves = median([&] {
-    platform::Store::Together turn;
+    platform::Store::BatchWrite turn;
     for (int i = 0; i < kSaves; ++i) Player::setGold(++gold);
   });
   double result = median([] {

@@ -97,11 +97,12 @@ bool measureRequests(const std::filesystem::path& data) {
 
 // --- a stranger ---
 
-online::Client::Line lineFrom(const std::string& address) {
-  return [address](const online::Request& request, const online::Fields& fields, const Client::Answered& answered) {
+online::Client::Transport lineFrom(const std::string& address) {
+  return [address](
+             const online::Request& request, const online::Fields& fields, const Client::TransportCallback& answered) {
     platform::Request::start(
         base::Scope::program(), fmt::format("http://127.0.0.1:{}{}", kPort, request.path),
-        [=](const platform::Answer& answer) {
+        [=](const platform::Response& answer) {
           answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
         },
         {.fields = fields, .post = true, .headers = {{"X-Forwarded-For", address}}});
@@ -136,7 +137,7 @@ class Stranger {
     const std::string junk(900'000, '%');
     int number = 0;
     std::function<void(int)> go = [&](int line) {
-      Client::Answer again{base::Scope::program(), [&, line](int, const Value&) { go(line); }};
+      Client::Callback again{base::Scope::program(), [&, line](int, const Value&) { go(line); }};
       std::string name = fmt::format("evil{}", ++number);
       if (line % 10 < 5) return stranger->ask(online::kRegister, {name, "", "", "secret", 0, 2, ""}, again);
       if (line % 10 < 9)

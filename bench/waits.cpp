@@ -55,7 +55,7 @@ int playOnce() {
   auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   platform::Files::setFolders("package", home);
   platform::Clock::stepByHand(1767225600000);
-  online::Client::gameLine() = [](auto&, const auto&, const auto& answered) { answered({}); };  // nobody is there
+  online::Client::gameTransport() = [](auto&, const auto&, const auto& answered) { answered({}); };  // nobody is there
   if (!platform::App::open({.width = 960, .height = 640, .visible = false})) return 1;
   platform::Renderer::showFrames(false);
   shell::Entry::start();

@@ -185,7 +185,7 @@ void Accounts::askAbout(
     const std::string& token, const std::string& address, std::function<void(const Value& reply)> heard) {
   constexpr double kPatience = 10000;
   ++asking_;
-  auto told = [this, heard = std::move(heard)](const platform::Answer& answer) {
+  auto told = [this, heard = std::move(heard)](const platform::Response& answer) {
     --asking_;
     auto reply = answer.good ? platform::parseJson(base::asText(answer.body)) : std::nullopt;
     heard(reply && reply->isRecord() ? *reply : Value());

@@ -44,7 +44,7 @@ void Letters::read() {
   std::ifstream items(table_.parent_path() / "items.tsv");
   LetterTable table(
       textOf(std::move(file)), {texts::kLanguages[language_]}, LetterTable::numbersIn(textOf(std::move(items))));
-  for (auto& [line, what] : table.mistakes) base::log("{}:{}: left out: {}", table_.string(), line, what);
+  for (auto& [line, what] : table.errors) base::log("{}:{}: left out: {}", table_.string(), line, what);
   std::vector<Letter> before = std::exchange(letters_, std::move(table.letters));
   if (letters_.empty()) base::log("{} holds no letters, so nobody has any", table_.string());
   for (const Letter& letter : letters_) {

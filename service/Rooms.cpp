@@ -196,7 +196,7 @@ Value Rooms::send(const Call& call) {
     // No more until he fetches what waits for him, or loses his seat. He begins again with this one.
     if (sender.messages.size() > kMostWaiting) throw kTooMany;
     ++sender.taken;
-    room->match.hear(call.account, message.at(0).text(), message.at(1), Clock::now());
+    room->match.handle(call.account, message.at(0).text(), message.at(1), Clock::now());
   }
   return {};
 }

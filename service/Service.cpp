@@ -153,7 +153,7 @@ Value Service::log(const Call& call) {
   return {};
 }
 
-void Service::ask(std::string_view path, const Fields& fields, Answered answered, const std::string& from) {
+void Service::ask(std::string_view path, const Fields& fields, Callback answered, const std::string& from) {
   if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
   if (path == kHealth) return send(answered, isWell() ? std::optional<std::string>("well") : std::nullopt);
   auto row = table_.find(path);
@@ -215,7 +215,7 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
 
 // The answer to a request that was heard before is given again. Its signature covers all its values, so that nobody
 // else gets it. `answered` becomes one that remembers.
-bool Service::isKnown(const std::string& request, Answered& answered) {
+bool Service::isKnown(const std::string& request, Callback& answered) {
   constexpr std::size_t kMost = 100000;  // a flood of them must not fill the memory
   if (remembered_.size() >= kMost && !remembered_.contains(request)) return false;
   auto [found, isNew] = remembered_.try_emplace(request, Remembered{platform::Clock::now(), {}, {}});
@@ -231,10 +231,10 @@ bool Service::isKnown(const std::string& request, Answered& answered) {
   known.waiting.push_back(std::move(answered));
   answered = [this, request](const std::optional<std::string>& body) {
     Remembered& known = remembered_[request];
-    std::vector<Answered> waiting = std::exchange(known.waiting, {});
+    std::vector<Callback> waiting = std::exchange(known.waiting, {});
     known.body = body;
     if (!body) remembered_.erase(request);
-    for (Answered& one : waiting) one(body);
+    for (Callback& one : waiting) one(body);
   };
   return !isNew;
 }
@@ -297,7 +297,7 @@ void Service::charge(const Asked& asked, double time) {
   if (!asked.from.empty()) work_.take(asked.from, time);
 }
 
-void Service::send(const Answered& answered, std::optional<std::string> body) {
+void Service::send(const Callback& answered, std::optional<std::string> body) {
   if (answers_.empty()) platform::Timers::set(scope_, 0, [this] { settle(); });
   answers_.emplace_back(answered, std::move(body));
 }

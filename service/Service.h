@@ -31,9 +31,9 @@ class Service {
   explicit Service(const Options& options);
 
   // No body: the request has failed, or what it has changed could not be kept.
-  using Answered = std::function<void(std::optional<std::string> body)>;
+  using Callback = std::function<void(std::optional<std::string> body)>;
   // `from`: the address whence it comes; none: this machine, where only accounts have limits.
-  void ask(std::string_view path, const online::Fields& fields, Answered answered, const std::string& from = "");
+  void ask(std::string_view path, const online::Fields& fields, Callback answered, const std::string& from = "");
   std::vector<online::Request> requests() const;      // all that it knows
   bool isBusy() const { return accounts_.isBusy(); }  // passwords are being digested, or a network is being asked
 
@@ -44,7 +44,7 @@ class Service {
   };
   struct Asked {  // a request, with what is needed to answer it
     online::Request request;
-    Answered answered;
+    Callback answered;
     std::string from;
     std::string number = {};  // by which its answer is remembered
     std::size_t language = 0;
@@ -58,19 +58,19 @@ class Service {
   struct Remembered {  // the answer to a request, so that one that arrives twice acts once
     double time;
     std::optional<std::string> body;  // none yet: it is being answered
-    std::vector<Answered> waiting;
+    std::vector<Callback> waiting;
     bool isOver = false;  // it began a session that has ended since
   };
 
   void addRows();
   base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
-  bool isKnown(const std::string& request, Answered& answered);
+  bool isKnown(const std::string& request, Callback& answered);
   void sessionEnds(std::int64_t account);
   void answer(const Asked& asked, const std::function<base::Value()>& work);
   void charge(const Asked& asked, double time);
   void count(const Asked& asked, bool isRefused);
-  void send(const Answered& answered, std::optional<std::string> body);
+  void send(const Callback& answered, std::optional<std::string> body);
   void settle();
   bool isWell();
   void report();
@@ -88,7 +88,7 @@ class Service {
   std::map<std::string, Remembered> remembered_;
   std::map<std::int64_t, std::string> signIns_;  // for each account, the request that began its session
   // Answers that wait until all changes are safe on disk.
-  std::deque<std::pair<Answered, std::optional<std::string>>> answers_;
+  std::deque<std::pair<Callback, std::optional<std::string>>> answers_;
   Allowance<std::int64_t> allowance_{250, 20};  // a player who answers a hundred friends at once needs all of it
   Allowance<std::string> strangers_{250, 20};   // the allowance of each address, for all requests without an account
   // How many ms the requests of an address may keep the service busy, for all of its accounts together.

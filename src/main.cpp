@@ -16,11 +16,11 @@ int main(int count, char** arguments) {
       return word == "--help" || word == "-h" ? 0 : 2;
     }
   if (!platform::Files::lockStorage()) {
-    platform::App::tell("The game is running already.");
+    platform::App::showMessage("The game is running already.");
     return 1;
   }
   if (auto save = platform::Store::locked()) {
-    platform::App::tell(fmt::format(
+    platform::App::showMessage(fmt::format(
         "The game may not open {}. It seems to belong to another user. Your save comes back with:\n\n"
         "sudo chown -R $USER {}",
         save->string(), platform::Files::path(platform::Files::Place::Storage, "")->string()));

@@ -13,10 +13,10 @@ struct Account : profile::PlayerDataOnline {
   }
   void save(int key, const base::Value& record) override {
     uploads += !(records[key] == record);
-    plays += !profile::Player::ByItself::alive;
+    plays += !profile::Player::MinorChange::alive;
     records[key] = record.copy();
   }
-  void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool)> answer) override {
+  void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool)> answer) override {
     batches.push_back({records, std::move(answer)});
   }
   void uploadScores(int board, int first, int second) override { boards[board] = {first, second}; }

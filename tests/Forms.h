@@ -29,7 +29,7 @@ struct Forms : Sandbox {
   }
   void run(double ms) {
     using platform::Clock;
-    for (double end = Clock::now() + ms; Clock::now() < end; platform::App::turn())
+    for (double end = Clock::now() + ms; Clock::now() < end; platform::App::runOnce())
       Clock::step(std::min(20., end - Clock::now()));
   }
   void putAtlas(const std::string& path) {

@@ -11,8 +11,8 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -30,9 +30,9 @@ struct ProfileTest : Sandbox {
     Sandbox::SetUp();
     clockTo({2031, 3, 7, 10});
     base::Random::main().seed(7);
-    profile::shown() = {};
-    profile::shown().toast = [this](const std::string& text) { toast = text; };
-    profile::shown().ask = [this](const std::string& text, auto yes, auto no) {
+    profile::ui() = {};
+    profile::ui().toast = [this](const std::string& text) { toast = text; };
+    profile::ui().ask = [this](const std::string& text, auto yes, auto no) {
       question = text;
       (agrees ? yes : no)();
     };
@@ -41,7 +41,7 @@ struct ProfileTest : Sandbox {
     Player::destroy();
     Player::onlineUserData = nullptr;
     platform::Store::forgetAll();
-    profile::shown() = {};
+    profile::ui() = {};
     core::FuncOrderManager::recycle();  // medals wait to be told
     tables::ItemPropertyManager::recycle();
     tables::PVPLevelDataManager::recycle();

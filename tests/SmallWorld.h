@@ -47,7 +47,7 @@ class SmallWorld {
   void browse(const std::string& address) {
     std::string choice = "&sent=1&id=" + std::to_string(who) + "&friend" + std::to_string(1 - who) + "=1";
     platform::Request::start(
-        scope_, address + choice, [this](const platform::Answer& answer) { page = base::asText(answer.body); });
+        scope_, address + choice, [this](const platform::Response& answer) { page = base::asText(answer.body); });
   }
 
   const std::string here;

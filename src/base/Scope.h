@@ -62,10 +62,10 @@ class Scope {
 //   friends->login(base::alive(scope_, [this] { greet(); }));
 template <class Function>
 auto alive(const Life& life, Function function) {
-  return [life, function = std::move(function)]<class... Told>(Told&&... told)
-    requires std::is_invocable_v<const Function&, Told...>
+  return [life, function = std::move(function)]<class... Args>(Args&&... args)
+    requires std::is_invocable_v<const Function&, Args...>
   {
-    if (!life.over()) function(std::forward<Told>(told)...);
+    if (!life.over()) function(std::forward<Args>(args)...);
   };
 }
 

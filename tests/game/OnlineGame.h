@@ -1,23 +1,24 @@
 #pragma once
 // The whole game with its service, over a line that can break. The menu is an empty scene.
 #include "game/RunningGame.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "rules/profile/Player.h"
-#include "service/Line.h"
+#include "service/Connection.h"
 
 struct OnlineGame : RunningGame {
   using Client = online::Client;
   using Player = profile::Player;
-  using Line = service::Line;
-  using Visitor = online::Visitor;
+  using Connection = service::Connection;
+  using LoginRequest = online::LoginRequest;
 
   void SetUp() override {
     RunningGame::SetUp();
     service = std::make_unique<service::Service>(service::Service::Options{.tables = tables()});
-    Client::gameLine() = [this](auto& request, const online::Fields& fields, const Client::Answered& answered) {
-      asked += std::string(request.path) + ' ';
-      line.ask(*service, request, fields, answered);
-    };
+    Client::gameTransport() =
+        [this](auto& request, const online::Fields& fields, const Client::TransportCallback& answered) {
+          asked += std::string(request.path) + ' ';
+          connection.ask(*service, request, fields, answered);
+        };
     Client::destroy();  // whoever was asked before has another line
     install();
     ASSERT_TRUE(start());
@@ -30,7 +31,7 @@ struct OnlineGame : RunningGame {
       built();
       return base::make<Menu>(interruptions);
     };
-    line = {};
+    connection = {};
   }
   void TearDown() override {
     RunningGame::TearDown();
@@ -38,9 +39,9 @@ struct OnlineGame : RunningGame {
   }
   virtual std::filesystem::path tables() { return "content/data"; }  // of the service
 
-  int enter(Visitor::Kind kind = Visitor::Known, const std::string& inviteCode = "") {
+  int login(LoginRequest::Kind kind = LoginRequest::Known, const std::string& inviteCode = "") {
     int signIns = -1;
-    online::SignIn::enter(
+    online::Login::login(
         {.kind = kind, .name = "anna", .password = "secret", .inviteCode = inviteCode},
         [&](int count) { signIns = count; });
     for (int i = 0; i < 2000 && signIns < 0; ++i) turn();
@@ -48,9 +49,9 @@ struct OnlineGame : RunningGame {
     EXPECT_EQ(signIns > 0, bool(Player::onlineUserData));
     return signIns;
   }
-  bool leave() {
+  bool logout() {
     bool left = false;
-    online::SignIn::leave([&] { left = true; });
+    online::Login::logout([&] { left = true; });
     for (int i = 0; i < 1000 && !(left || platform::Stage::current()->input()); ++i) turn();
     EXPECT_EQ(left, !Player::onlineUserData);
     return left;
@@ -63,7 +64,7 @@ struct OnlineGame : RunningGame {
   }
 
   std::unique_ptr<service::Service> service;
-  Line line{.state = Line::Cut};  // at the start he is left alone
+  Connection connection{.state = Connection::Cut};  // at the start he is left alone
   std::string asked;
   int interruptions = 0;
 };

@@ -9,22 +9,22 @@
 #include "platform/app/App.h"
 #include "platform/display/DisplayObject.h"
 #include "rules/online/Client.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 struct RunningGame : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
     // The game speaks the device's language.
     setenv("LANGUAGE", "en_US", 1);
-    online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
+    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
   }
   void TearDown() override {
     platform::App::close();
     // What it was wired to, so that tests after it are alone again.
     scenes::services() = {};
-    profile::shown() = {};
-    online::Client::gameLine() = nullptr;
+    profile::ui() = {};
+    online::Client::gameTransport() = nullptr;
     texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "en";
     Sandbox::TearDown();
   }
@@ -32,7 +32,7 @@ struct RunningGame : Sandbox {
   void turn(int times = 1) {
     for (int i = 0; i < times; ++i) {
       platform::Clock::step(20);
-      platform::App::turn();
+      platform::App::runOnce();
     }
   }
   void tap(const platform::DisplayObject& object) {

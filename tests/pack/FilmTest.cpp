@@ -6,7 +6,7 @@
 
 #include "Reference.h"
 #include "Sandbox.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/figures/Checks.h"
 #include "pack/figures/Film.h"
 #include "pack/figures/Sequences.h"
@@ -35,7 +35,7 @@ TEST(Film, FramesAreThoseOfTheReference) {
   EXPECT_EQ(film.children[0].name, "btnSkip");
   EXPECT_EQ(film.children[0].to, 372);
   EXPECT_EQ(film.sounds[0].file, "music/bgm/bgm_title.mp3");
-  EXPECT_EQ(package.faults(), 0);
+  EXPECT_EQ(package.errors(), 0);
 }
 
 using Mistakes = Sandbox;
@@ -80,7 +80,7 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
   }
   EXPECT_NE(told.find("the blow falls at 95 %"), told.npos);
   EXPECT_NE(told.find("units.tsv:3: delay 400, but unit-2 strikes at 800 ms"), told.npos) << told;
-  EXPECT_THROW(posed(sheets, tables, "unit-1", "atack"), Mistake);
+  EXPECT_THROW(posed(sheets, tables, "unit-1", "atack"), ContentError);
 }
 
 }  // namespace

@@ -45,7 +45,7 @@ TEST(Moves, PosesAreThoseOfTheReference) {
     poses += '\n';
   }
   expectReference("poses.txt", poses, 1.01e-4);
-  EXPECT_EQ(package.faults(), 0);
+  EXPECT_EQ(package.errors(), 0);
 }
 
 // Where the platform puts a part of a skeleton.

@@ -6,7 +6,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/sound/Master.h"
 #include "pack/sound/Mp3.h"
 #include "pack/sound/Song.h"
@@ -149,7 +149,7 @@ TEST(Sound, MistakesNameTheirLine) {
     try {
       read();
       ADD_FAILURE() << message;
-    } catch (const Mistake& mistake) {
+    } catch (const ContentError& mistake) {
       EXPECT_EQ(mistake.what(), message);
       EXPECT_EQ(mistake.line, line) << message;
     }

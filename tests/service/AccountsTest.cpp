@@ -40,8 +40,8 @@ TEST_F(AccountsTest, TheNewerOfTwoDevicesHasTheAccount) {
     device->saveDataList(
         Value::record({{"0", "300"}, {"1008", R"({"22":{"mail2":1}})"}}),
         {scope, [&](int code, const Value&) { taken += code > 0; }});
-  platform::Loop::turn(1);
-  platform::Loop::turn(1);
+  platform::Loop::runOnce(1);
+  platform::Loop::runOnce(1);
   EXPECT_EQ(taken, 1);
   EXPECT_FALSE(phone->isLogin());
   EXPECT_TRUE(tablet->isLogin());
@@ -167,7 +167,7 @@ TEST_F(AccountsTest, OfTwoWhoChooseANameAtOnceOneHasIt) {
   auto answered = [&](int, const Value& reply) { results += reply["result"].text(); };
   for (auto& one : {first, second})
     one->registerAccount("anna", one == first ? "first" : "second", "", "", "", {scope, answered});
-  for (int i = 0; i < 100 && results.size() < 10; ++i) platform::Loop::turn(50);
+  for (int i = 0; i < 100 && results.size() < 10; ++i) platform::Loop::runOnce(50);
   EXPECT_EQ(first->isLogin() + second->isLogin(), 1) << results;
 }
 
@@ -179,21 +179,21 @@ TEST_F(AccountsTest, WhoSignsOutLeavesNothingOpen) {
 
 TEST_F(AccountsTest, ASecondSendingActsOnce) {
   auto anna = signedUp("anna"), bert = player();
-  line.state = service::Line::Deaf;
+  connection.state = service::Connection::Deaf;
   Heard heard;
   bert->registerAccount(
       "bert", "secret", "", "", "", {scope, [&](int code, const Value& reply) { heard = {code, reply}; }});
-  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
-  line.state = service::Line::Whole;
-  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
+  for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
+  connection.state = service::Connection::Whole;
+  for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
   EXPECT_EQ(heard.reply["game_info"]["login_total"].integer(), 1);
   EXPECT_TRUE(bert->isLogin());
 
-  line.state = service::Line::Deaf;
+  connection.state = service::Connection::Deaf;
   anna->sendMessage(0, "bert", kProgram, "{}", {});
-  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
-  line.state = service::Line::Whole;
-  for (int i = 0; i < 5; ++i) platform::Loop::turn(500);
+  for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
+  connection.state = service::Connection::Whole;
+  for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
   EXPECT_EQ(ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"].size(), 1u);
 }
 
@@ -201,9 +201,9 @@ TEST_F(AccountsTest, ASecondSendingActsOnce) {
 TEST_F(AccountsTest, TheRightPasswordOpensAnAccountAlsoTheSecondTime) {
   signedUp("anna");
   auto phone = player();
-  line.state = service::Line::Deaf;
+  connection.state = service::Connection::Deaf;
   EXPECT_LT(login(phone, "anna", "secret").code, 0);
-  line.state = service::Line::Whole;
+  connection.state = service::Connection::Whole;
   login(player(), "anna", "secret");
   login(phone, "anna", "secret");
   EXPECT_EQ(ask(phone, kAccountInfo).code, 1);
@@ -254,8 +254,8 @@ TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
   for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // in one turn
     anna->saveData(998, value, {scope, [&](int code, const Value&) { failed += code < 0; }});
   anna->saveNumeric(30000, "500,1", {scope, [&](int code, const Value&) { failed += code < 0; }});
-  platform::Loop::turn(1);
-  platform::Loop::turn(1);
+  platform::Loop::runOnce(1);
+  platform::Loop::runOnce(1);
   setrlimit(RLIMIT_FSIZE, &size);
   EXPECT_EQ(failed, 3);
   EXPECT_EQ(ask(anna, kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(), 0);

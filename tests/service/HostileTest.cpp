@@ -1,4 +1,4 @@
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 #include "rules/profile/PlayerInitData.h"
 #include "service/Online.h"
 
@@ -61,17 +61,17 @@ TEST_F(HostileTest, WhatIsStoredCanBeRead) {
     }
     bool isRead = false;
     auto mirror =
-        base::make<Mirror>(anna, Value::record({{"account_info", Value::record({{"username", "anna"}})}}), -1);
+        base::make<OnlineProfile>(anna, Value::record({{"account_info", Value::record({{"username", "anna"}})}}), -1);
     mirror->load([&](bool good) { isRead = good; });
-    platform::Loop::turn(50);
-    platform::Loop::turn(50);
+    platform::Loop::runOnce(50);
+    platform::Loop::runOnce(50);
     EXPECT_TRUE(isRead) << record.key;
   }
 }
 
 TEST_F(HostileTest, NobodySpeaksForAnother) {
   auto anna = signedUp("anna"), bert = signedUp("bert");
-  bert->line = [&](auto& request, const Fields& fields, auto answered) {
+  bert->transport = [&](auto& request, const Fields& fields, auto answered) {
     Fields forged = fields;
     forged[0].second = std::to_string(anna->accountID());
     forged.erase(forged.begin() + std::ptrdiff_t(words(request.fields).size()) + 1, forged.end());
@@ -99,8 +99,8 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   auto anna = signedUp("anna"), bert = signedUp("bert");
   int refused = 0;
   for (int i = 0; i < 300; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
-  platform::Loop::turn(0);
-  platform::Loop::turn(0);
+  platform::Loop::runOnce(0);
+  platform::Loop::runOnce(0);
   // Or more, on a machine so slow that a request takes longer than a ms.
   EXPECT_GE(refused, 48);
   EXPECT_LT(refused, 300);
@@ -141,7 +141,7 @@ TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
   }
   EXPECT_EQ(ask(player("10.0.0.2"), kLogin, {"anna", "secret", 2}).code, 1);
   EXPECT_LT(registered, 20);
-  for (int i = 0; i < 110; ++i) platform::Loop::turn(1);
+  for (int i = 0; i < 110; ++i) platform::Loop::runOnce(1);
   EXPECT_EQ(registered, 100);  // then one every 36 seconds
 }
 
@@ -152,8 +152,8 @@ TEST_F(HostileTest, WhoKeepsTheServiceBusyIsSlowedDownSooner) {
   int late = 0;
   auto answered = [&](int, const Value& reply) { late += reply["result"].text().starts_with("Too fast"); };
   for (int i = 0; i < 100; ++i) anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, answered});
-  platform::Loop::turn(0);
-  platform::Loop::turn(0);
+  platform::Loop::runOnce(0);
+  platform::Loop::runOnce(0);
   EXPECT_GT(late, 0);
 }
 
@@ -169,7 +169,7 @@ TEST_F(HostileTest, NobodyFillsTheDisk) {
   auto write = [&](const base::Ref<Client>& from) {  // as many as a player may at once
     for (int i = 0; i < 200; ++i)
       from->sendMessage(0, "bert", Client::PROGRAM, "{}", {scope, [&](int code, const Value&) { sent += code > 0; }});
-    for (int i = 0; i < 10; ++i) platform::Loop::turn(1000);
+    for (int i = 0; i < 10; ++i) platform::Loop::runOnce(1000);
   };
   write(anna);
   write(anna);
@@ -188,9 +188,9 @@ TEST_F(HostileTest, StrangersCountTogether) {
   auto ask = [&](const std::string& from) { service->ask("/nothing/", {}, [&](auto) { ++refused; }, from); };
   for (int i = 0; i < 300; ++i) ask("10.0.0.1");
   ask("10.0.0.2");
-  platform::Loop::turn(1);
+  platform::Loop::runOnce(1);
   EXPECT_EQ(refused, 250);  // the last one waits with them, for the others are late
-  for (int i = 0; i < 4; ++i) platform::Loop::turn(1000);
+  for (int i = 0; i < 4; ++i) platform::Loop::runOnce(1000);
   EXPECT_EQ(refused, 301);
 }
 

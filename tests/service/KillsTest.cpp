@@ -1,7 +1,7 @@
 // An account buys and finds things, while its game, the service or both are killed.
 #include "engine/core/GameEnds.h"
 #include "platform/files/Store.h"
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
 #include "service/Online.h"
@@ -30,7 +30,7 @@ struct Game {
     client_->autologin("0_device", "secret", "", "", "", {scope_, answered});
     for (int turn = 1;; ++turn) {
       {
-        platform::Store::Together saves;
+        platform::Store::BatchWrite saves;
         if (Player::exists()) play(turn);  // after it has told what the last life has left
         turnWithPeer();
       }
@@ -40,7 +40,7 @@ struct Game {
 
  private:
   void load(const base::Value& reply) {
-    auto mirror = base::make<online::Mirror>(client_, reply, -1);
+    auto mirror = base::make<online::OnlineProfile>(client_, reply, -1);
     Player::onlineUserData = mirror;
     mirror->load([](bool good) {
       if (!good) _exit(1);

@@ -11,11 +11,11 @@
 
 #include "base/Random.h"
 #include "platform/files/Store.h"
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 #include "rules/rewards/Claims.h"
 #include "rules/rewards/SignInMonth.h"
@@ -34,7 +34,7 @@ constexpr int kBadge = 7, kPrice = 3, kDay = 100, kReward = 15;
 // Between a device and the world around it. Each side waits for the other's word.
 struct Wire {
   int end;
-  void tell(const Value& word) const {
+  void report(const Value& word) const {
     std::string text = *platform::writeJson(word);
     if (send(end, text.data(), text.size(), MSG_NOSIGNAL) < 0) _exit(1);
   }
@@ -53,7 +53,7 @@ enum State { Out, Entering, In, Thrown };  // thrown out, but the game is still 
 class Game {
  public:
   explicit Game(Wire wire) : wire_(wire) {
-    Client::gameLine() = [this](const auto& request, const auto& fields, const auto& answered) {
+    Client::gameTransport() = [this](const auto& request, const auto& fields, const auto& answered) {
       ask(request, fields, answered);
     };
     client().requestConfig(600, 5, 1000);
@@ -61,31 +61,31 @@ class Game {
       if (state_ == In) state_ = Thrown;  // else he still waits for his game
     };
     client().loggedOut().add({scope_, thrownOut});
-    profile::shown().waiting = [this](const std::string&) { return cover(); };
+    profile::ui().waiting = [this](const std::string&) { return cover(); };
   }
   void live() {
     while (Value turn = wire_.hear()) {
       if (std::exchange(isTold_, false) && mirror()) mirror()->dropIsTold();
       {
-        platform::Store::Together saves;
+        platform::Store::BatchWrite saves;
         for (const Value& answer : turn.at(2).items()) hear(int(answer.at(0).integer()), answer.at(1));
         act(Deed(turn.at(0).integer()), turn.at(1).text());
-        platform::Loop::turn(turn.at(3).real());
+        platform::Loop::runOnce(turn.at(3).real());
       }
       for (const Value& request : std::exchange(requests_, {})) {  // once the disk has all that has changed
-        wire_.tell(request);
+        wire_.report(request);
         wire_.hear();
       }
       isTold_ = mirror() && mirror()->hasDropped();
-      wire_.tell(Value::list({int(state_), told(), isTold_}));
+      wire_.report(Value::list({int(state_), told(), isTold_}));
     }
   }
 
  private:
   static Client& client() { return Client::getInstance(); }
-  static online::Mirror* mirror() { return static_cast<online::Mirror*>(Player::onlineUserData.get()); }
+  static online::OnlineProfile* mirror() { return static_cast<online::OnlineProfile*>(Player::onlineUserData.get()); }
 
-  void ask(const online::Request& request, const online::Fields& fields, const Client::Answered& answered) {
+  void ask(const online::Request& request, const online::Fields& fields, const Client::TransportCallback& answered) {
     Value all = Value::record();
     for (const auto& [name, value] : fields) all.set(name, value);
     int number = ++asked_;
@@ -107,12 +107,12 @@ class Game {
     state_ = Entering;
     auto answered = [this](int code, const Value& reply) {
       if (code <= 0) return void(state_ = Out);
-      auto account = base::make<online::Mirror>(&client(), reply, -1);
+      auto account = base::make<online::OnlineProfile>(&client(), reply, -1);
       account->load([=, this](bool good) { loaded(account, good); });
     };
     client().login("anna", "secret", {scope_, answered});
   }
-  void loaded(const base::Ref<online::Mirror>& account, bool good) {
+  void loaded(const base::Ref<online::OnlineProfile>& account, bool good) {
     if (!good) {
       state_ = Out;
       account->clear();
@@ -200,12 +200,12 @@ class Game {
 
   // The calendar, letters with attachments, and thanks for friends who have come.
   void seeAwards(bool takes) {
-    static const rewards::Claims mails("mail", [](const std::string& id, const Client::Answer& answer) {
+    static const rewards::Claims mails("mail", [](const std::string& id, const Client::Callback& answer) {
       constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
       client().saveMailFlag(std::uint32_t(Value(id).integer()), kTaken, answer);
     });
     static const rewards::Claims thanks(
-        "thanks", [](const std::string& id, const Client::Answer& answer) { client().gainInviteAwards(id, answer); });
+        "thanks", [](const std::string& id, const Client::Callback& answer) { client().gainInviteAwards(id, answer); });
     rewards::SignInMonth::load(menu_, [=, this](const auto& month) {
       if (takes && month && !month->isTodaySigned()) month->signIn(menu_, [](bool) {});
     });
@@ -217,8 +217,8 @@ class Game {
       for (const Value& one : reply["invite_awards"].items())
         if (takes && take(thanks, "thanks-", one.at(0).text())) return;
     };
-    mails.tellAll(menu_, [=, this] { client().getMailList(0, 0, 0, 99, 0, {menu_, letters}); });
-    thanks.tellAll(menu_, [=, this] { client().getInviteAwardsInfo({menu_, friends}); });
+    mails.reportAll(menu_, [=, this] { client().getMailList(0, 0, 0, 99, 0, {menu_, letters}); });
+    thanks.reportAll(menu_, [=, this] { client().getInviteAwardsInfo({menu_, friends}); });
   }
   bool take(const rewards::Claims& claims, const std::string& kind, const std::string& id) {
     if (std::ranges::count(claims.taken(), id)) return false;
@@ -228,7 +228,7 @@ class Game {
       note(kind + id);
     };
     Player::deal(menu_, change, [=](bool given) {
-      if (given) claims.tell(id);
+      if (given) claims.report(id);
     });
     return true;
   }
@@ -237,7 +237,7 @@ class Game {
   State state_ = Out;
   bool isTold_ = false, isFighting_ = false;
   int asked_ = 0;
-  std::map<int, Client::Answered> waiting_;
+  std::map<int, Client::TransportCallback> waiting_;
   std::vector<Value> requests_;
   std::weak_ptr<void> cover_;  // over the screen
   base::Scope scope_, menu_;
@@ -410,7 +410,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
 
   void pass(Device& device, Deed deed, double time) {
     constexpr int kKill = 1000;  // requests
-    device.wire.tell(Value::list({int(deed), turns, Value::list(std::exchange(device.answers, {})), time}));
+    device.wire.report(Value::list({int(deed), turns, Value::list(std::exchange(device.answers, {})), time}));
     for (;;) {
       Value word = device.wire.hear();
       if (!word) {
@@ -420,7 +420,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
       if (!word.at(2).isRecord()) return see(device, word);
       carry(device, word);
       if (happens(kKill)) return end(device);
-      device.wire.tell(true);
+      device.wire.report(true);
     }
   }
 
@@ -436,7 +436,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     if (!held->id) start(*held);
     for (Device& device : devices)
       if (device.id) pass(device, &device == held ? deed : Nothing, time);
-    platform::Loop::turn(time);
+    platform::Loop::runOnce(time);
     if (std::exchange(hasAnswered, false)) look();
   }
 

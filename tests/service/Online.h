@@ -4,7 +4,7 @@
 #include "platform/data/Json.h"
 #include "platform/loop/Loop.h"
 #include "rules/profile/Calendar.h"
-#include "service/Line.h"
+#include "service/Connection.h"
 
 struct Online : Sandbox {
   void SetUp() override {
@@ -28,7 +28,7 @@ struct Online : Sandbox {
 
   base::Ref<online::Client> player(const std::string& from = "") {  // an address; none: this machine
     return base::make<online::Client>([this, from](auto& request, const online::Fields& fields, const auto& answered) {
-      line.ask(*service, request, fields, answered, from);
+      connection.ask(*service, request, fields, answered, from);
     });
   }
   base::Ref<online::Client> signedUp(
@@ -47,8 +47,8 @@ struct Online : Sandbox {
   template <class Ask>
   Heard hear(Ask&& ask) {
     Heard heard;
-    ask(online::Client::Answer{scope, [&](int code, const base::Value& reply) { heard = {code, reply}; }});
-    for (int i = 0; i < 1000 && !heard.code; ++i) platform::Loop::turn(50);
+    ask(online::Client::Callback{scope, [&](int code, const base::Value& reply) { heard = {code, reply}; }});
+    for (int i = 0; i < 1000 && !heard.code; ++i) platform::Loop::runOnce(50);
     return heard;
   }
   Heard ask(
@@ -70,7 +70,7 @@ struct Online : Sandbox {
   }
 
   std::unique_ptr<service::Service> service;
-  service::Line line;
+  service::Connection connection;
   std::string storeKey;
   service::Accounts::Networks networks;
   base::Scope scope;

@@ -127,7 +127,7 @@ TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
       "7\tnotice\tall\t{\"resUrl\":\"https://example.com/new.zip\"}\tNew\tShow\n",
       {"en"}, LetterTable::numbersIn("id\tname\n0\tcell generator\n1\thammer\n"));
   std::string lines;
-  for (auto& mistake : table.mistakes) lines += std::to_string(mistake.line) + " ";
+  for (auto& mistake : table.errors) lines += std::to_string(mistake.line) + " ";
   EXPECT_EQ(lines, "3 4 5 6 8 9 10 11 13 14 15 16 ");
   ASSERT_EQ(table.letters.size(), 3u);
   EXPECT_EQ(table.letters[0].attachment, R"({"cp":300,"items":{"0":2}})");
@@ -137,7 +137,7 @@ TEST_F(Online, TheServiceIsWellAgainOnceItCanSave) {
   auto answered = [&] {
     std::optional<std::string> heard;
     service->ask("/health/", {}, [&](auto body) { heard = body; });
-    platform::Loop::turn(1);
+    platform::Loop::runOnce(1);
     return heard.has_value();
   };
   auto anna = signedUp("anna");

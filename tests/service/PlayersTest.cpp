@@ -80,7 +80,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   int heard = 0;
   for (auto& client : {anna, bert}) client->noticeCame().add({scope, [&] { ++heard; }});
   auto minutes = [](int count) {
-    for (int i = 0; i < count * 60; ++i) platform::Loop::turn(1000);
+    for (int i = 0; i < count * 60; ++i) platform::Loop::runOnce(1000);
   };
   minutes(2);
   EXPECT_EQ(heard, 0);
@@ -108,7 +108,7 @@ TEST_F(PlayersTest, TheJournalNamesAMailWithAnOldNumber) {
   restart();
   EXPECT_EQ(ask(signedUp("anna"), kMailFlag, {1, int(Client::MAIL_FLAG_READ)}).code, 1);
   write("New");
-  platform::Loop::turn(60 * 1000);
+  platform::Loop::runOnce(60 * 1000);
   EXPECT_NE(base::recentLog().back().find("letter 1 has the number of an earlier one"), std::string::npos);
 }
 
@@ -191,7 +191,7 @@ struct OrdersTest : Online {
          {"signature", Base64::encodeURLSafe(signature)},
          {"_device", device}},
         [&](auto body) { reply = body.value_or("none"); });
-    platform::Loop::turn(1);
+    platform::Loop::runOnce(1);
     return reply;
   }
   StoreKey key;

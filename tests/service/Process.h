@@ -64,10 +64,10 @@ struct Process {
 };
 
 inline void overTheNet(
-    const online::Request& request, const online::Fields& fields, const online::Client::Answered& answered) {
+    const online::Request& request, const online::Fields& fields, const online::Client::TransportCallback& answered) {
   platform::Request::start(
       base::Scope::program(), fmt::format("http://127.0.0.1:{}{}", kPort, request.path),
-      [=](const platform::Answer& answer) {
+      [=](const platform::Response& answer) {
         answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
       },
       {.fields = fields, .post = !(request.flags & online::Plain)});

@@ -22,13 +22,13 @@ struct Ranks : Online {
   }
   std::unique_ptr<Ranking> open(int number) {
     auto ranking = std::make_unique<Ranking>(Ranking::kChallenges, 5, players[std::size_t(number - 1)]);
-    ranking->told = [this](bool good) { failures += !good; };
+    ranking->callback = [this](bool good) { failures += !good; };
     ranking->showEverybody();
     return ranking;
   }
   // "1/3: 13 12 …", who is listed on the page; the reader's own place has a star.
   std::string seen(const Ranking& ranking) {
-    for (int i = 0; i < 2000 && ranking.isWaiting(); ++i) platform::Loop::turn(50);
+    for (int i = 0; i < 2000 && ranking.isWaiting(); ++i) platform::Loop::runOnce(50);
     std::string text = std::to_string(ranking.page() + 1) + "/" + std::to_string(ranking.lastPage() + 1) + ":";
     for (const auto& entry : ranking.entries())
       text += " " + (entry.accountName.empty() ? "" : entry.accountName.substr(6)) + (entry.isOwn ? "*" : "");
@@ -48,7 +48,7 @@ TEST_F(Ranks, OpenOnOnesOwnPageAndFollowTheNewestQuestion) {
   EXPECT_EQ(seen(*ranking), "2/3: 8 7 6 5 4");
   ranking->turnTo(9);
   EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
-  line.state = service::Line::Cut;
+  connection.state = service::Connection::Cut;
   ranking->turnTo(0);
   EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
   EXPECT_EQ(failures, 1);
@@ -165,7 +165,7 @@ TEST_F(Ranks, TakeNoScoreThatNobodyReaches) {
 TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
   auto total = [&] { return ask(players[0], online::kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(); };
   service::strike(folder / "service.db", "player13", true);
-  platform::Loop::turn(60 * 1000);
+  platform::Loop::runOnce(60 * 1000);
   EXPECT_EQ(total(), 12);
   score(13, 5000);
   EXPECT_EQ(total(), 12);
@@ -174,8 +174,8 @@ TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
   EXPECT_EQ(rows(), 12);
   platform::Clock::step(28 * 24 * 60 * 60 * 1000.);
   score(1, 10);
-  platform::Loop::turn(60 * 1000);
-  platform::Loop::turn(60 * 1000);
+  platform::Loop::runOnce(60 * 1000);
+  platform::Loop::runOnce(60 * 1000);
   EXPECT_EQ(rows(), 1);
   restart();
   EXPECT_EQ(total(), 1);

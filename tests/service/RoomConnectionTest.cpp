@@ -1,11 +1,11 @@
 #include "rules/online/RoomConnection.h"
 
-#include "service/Line.h"
+#include "service/Connection.h"
 #include "service/Online.h"
 
 using namespace online;
 using base::Value;
-using Way = service::Line;
+using Way = service::Connection;
 
 struct RoomConnectionTest : Online {
   struct Guest {
@@ -20,7 +20,8 @@ struct RoomConnectionTest : Online {
     Online::SetUp();
     for (auto [guest, name] : {std::pair(&anna, "anna"), std::pair(&bert, "bert")}) {
       guest->client = signedUp(name);
-      guest->client->line = [this, guest](auto& request, const Fields& fields, const Client::Answered& answered) {
+      guest->client->transport = [this, guest](
+                                     auto& request, const Fields& fields, const Client::TransportCallback& answered) {
         guest->way.ask(*service, request, fields, [=](const auto& body) {
           answered(guest->way.state == Way::Cut ? std::nullopt : body);  // an answer on the way is lost, too
         });
@@ -47,7 +48,7 @@ struct RoomConnectionTest : Online {
     guest.seat->lost().add({scope, [&] { guest.heard += "lost "; }});
   }
   static void seconds(int count) {
-    for (int i = 0; i < count * 20; ++i) platform::Loop::turn(50);
+    for (int i = 0; i < count * 20; ++i) platform::Loop::runOnce(50);
   }
 };
 

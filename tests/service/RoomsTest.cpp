@@ -97,7 +97,7 @@ struct RoomsTest : Online {
     return !his.empty();
   }
   void seconds(int count) {
-    for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
+    for (int i = 0; i < count * 10; ++i) platform::Loop::runOnce(100);
   }
 };
 

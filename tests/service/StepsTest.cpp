@@ -3,7 +3,7 @@
 // that carries no answer. Then all lines are good, and he looks at both. Nothing is lost without a word, and nothing is
 // there twice.
 #include "platform/files/Store.h"
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Player.h"
 #include "rules/rewards/Claims.h"
@@ -13,7 +13,7 @@
 namespace {
 
 using base::Value;
-using online::Client, online::Mirror;
+using online::Client, online::OnlineProfile;
 using profile::Items, profile::Player;
 
 constexpr int kBadge = 7, kPrice = 3, kAwards = 4;
@@ -39,7 +39,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   struct Device {
     std::string name;
     base::Ref<Client> client{};  // none: the game is closed
-    base::Ref<Mirror> account{};
+    base::Ref<OnlineProfile> account{};
     Way way = Whole;
     int life = 0, deals = 0;  // deals that have no answer yet
     bool hasPlayed = false;   // as far as the service may know
@@ -92,7 +92,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
 
   void pass(double time = 2000) {
     constexpr double kTurn = 200;
-    for (double left = time; left > 0; left -= kTurn) platform::Loop::turn(kTurn);
+    for (double left = time; left > 0; left -= kTurn) platform::Loop::runOnce(kTurn);
   }
 
   void carry(Device& device, const online::Request& request, const online::Fields& fields, const auto& answered) {
@@ -120,10 +120,10 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
       Value reply = hear([&](auto answer) { device.client->login(nameOf(player), "secret", answer); }).reply;
       Value info = reply["account_info"];
       info.set("username", device.name);
-      device.account = base::make<Mirror>(device.client, reply, -1);
+      device.account = base::make<OnlineProfile>(device.client, reply, -1);
       std::optional<bool> good;
       device.account->load([&](bool loaded) { good = loaded; });
-      for (int i = 0; i < kTurns && !good; ++i) platform::Loop::turn(10);
+      for (int i = 0; i < kTurns && !good; ++i) platform::Loop::runOnce(10);
       ASSERT_EQ(good, true);
       isTold |= device.account->hasDropped();
       device.account->dropIsTold();
@@ -167,11 +167,11 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   }
 
   void look(Device& device, bool takes) {
-    auto tell = [&device](const std::string& letter, const Client::Answer& answer) {
+    auto report = [&device](const std::string& letter, const Client::Callback& answer) {
       constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
       if (device.client) device.client->saveMailFlag(std::uint32_t(Value(letter).integer()), kTaken, answer);
     };
-    rewards::Claims mails("mail", tell);
+    rewards::Claims mails("mail", report);
     auto letters = [=, this, &device](int, const Value& reply) {
       for (const Value& letter : reply["message_list"].items()) {
         std::string number = letter["id"].text();
@@ -180,10 +180,10 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
           mails.note(number)();
           Player::addGifts(1);
         };
-        return deal(device, "mail-" + number, change, [=] { mails.tell(number); });
+        return deal(device, "mail-" + number, change, [=] { mails.report(number); });
       }
     };
-    mails.tellAll(scope, [=, this, &device] {
+    mails.reportAll(scope, [=, this, &device] {
       if (device.client) device.client->getMailList(0, 0, 0, 99, 0, {scope, letters});
     });
   }

@@ -10,10 +10,10 @@ using namespace online;
 TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   setenv("http_proxy", "http://127.0.0.1:1", true);  // which is not for this machine's own
   service::Web web(*service, {.packs = folder / "packs"});
-  auto overTheNet = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+  auto overTheNet = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     platform::Request::start(
         scope, "http://127.0.0.1:" + std::to_string(web.port()) + std::string(request.path),
-        [=](const platform::Answer& answer) {
+        [=](const platform::Response& answer) {
           answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
         },
         {.fields = fields, .post = !(request.flags & Plain)});
@@ -27,7 +27,7 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
       heard = code;
       loaded = reply["data_list"].at(0).at(1).text();
     };
-    start(Client::Answer{scope, answered});
+    start(Client::Callback{scope, answered});
     while (!heard) {
       web.turn(1);
       platform::Clock::step(1);
@@ -46,7 +46,7 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   auto fetch = [&](const std::string& path, const std::string& from = "") {
     std::string got;
     platform::Request::start(
-        scope, "http://" + (from.empty() ? address : from) + path, [&](const platform::Answer& answer) {
+        scope, "http://" + (from.empty() ? address : from) + path, [&](const platform::Response& answer) {
           got = std::to_string(answer.status) + std::string(base::asText(answer.body));
         });
     while (got.empty()) {

@@ -19,7 +19,7 @@
 #include "platform/display/Renderer.h"
 #include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
-#include "service/Line.h"
+#include "service/Connection.h"
 #include "sim/Player.h"
 
 namespace drive {
@@ -100,9 +100,9 @@ std::string textFrom(const std::vector<std::string>& words, std::size_t first) {
   return text;
 }
 
-service::Line::State lineNamed(const std::string& state) {
-  static const std::map<std::string, service::Line::State> states = {
-      {"whole", service::Line::Whole}, {"cut", service::Line::Cut}, {"deaf", service::Line::Deaf}};
+service::Connection::State lineNamed(const std::string& state) {
+  static const std::map<std::string, service::Connection::State> states = {
+      {"whole", service::Connection::Whole}, {"cut", service::Connection::Cut}, {"deaf", service::Connection::Deaf}};
   return states.at(state);
 }
 
@@ -156,7 +156,7 @@ void Play::turn(double milliseconds) {
   else
     std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(milliseconds));
   double start = processorTime();
-  App::turn();
+  App::runOnce();
   double took = processorTime() - start;
   work_ += took;
   slowest_ = std::max(slowest_, took);

@@ -12,7 +12,7 @@ namespace platform {
 class DisplayObject;
 }
 namespace service {
-struct Line;
+struct Connection;
 }
 
 namespace drive {
@@ -22,7 +22,7 @@ class Play {
   struct Options {
     bool stepped = true;       // time moves only with the play, as fast as the machine can
     std::string folder = ".";  // the folder into which pictures are written
-    service::Line* line = nullptr;
+    service::Connection* line = nullptr;
   };
   explicit Play(Options options) : options_(std::move(options)) {}
 

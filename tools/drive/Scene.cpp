@@ -47,8 +47,8 @@ void applySettings() {
 }
 
 void serve(const std::unique_ptr<service::Service>& service) {
-  online::Client::gameLine() = [&](auto& request, const online::Fields& fields, const auto& answered) {
-    if (service) line().ask(*service, request, fields, answered);
+  online::Client::gameTransport() = [&](auto& request, const online::Fields& fields, const auto& answered) {
+    if (service) connection().ask(*service, request, fields, answered);
   };
 }
 

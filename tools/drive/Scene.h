@@ -12,13 +12,13 @@
 #include <string>
 #include <vector>
 
-#include "service/Line.h"
+#include "service/Connection.h"
 
 namespace drive {
 
-inline service::Line& line() {                             // from the game to its service
-  static service::Line line{.state = service::Line::Cut};  // until a play wants it
-  return line;
+inline service::Connection& connection() {                                   // from the game to its service
+  static service::Connection connection{.state = service::Connection::Cut};  // until a play wants it
+  return connection;
 }
 void serve(const std::unique_ptr<service::Service>& service);  // that line leads to whichever stands there
 

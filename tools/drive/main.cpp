@@ -137,7 +137,7 @@ int main(int count, char** arguments) {
   platform::Files::setFolders(package, home);
   if (play.stepped) platform::Clock::stepByHand(core::TimeUtil::fromLocal({2026, 1, 1}));
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
-  play.line = &drive::line();
+  play.line = &drive::connection();
   if (!online) drive::serve(service);
   if (!platform::App::open(options)) return 1;
   platform::Renderer::showFrames(!play.stepped);  // in stepped time only the written pictures are ever seen

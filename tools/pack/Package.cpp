@@ -86,14 +86,14 @@ void Package::write(const std::string& path, const base::Bytes& bytes) {
 
 void Package::write(const std::string& path, std::string_view text) { write(path, base::asBytes(text)); }
 
-void Package::fault(const fs::path& source, int line, const std::string& message) {
+void Package::reportError(const fs::path& source, int line, const std::string& message) {
   std::string text = source.string() + (line ? ":" + std::to_string(line) : "") + ": " + message;
   std::lock_guard lock(mutex_);
   if (!faults_.insert(text).second) return;  // several steps may read the same source
   std::fprintf(stderr, "%s\n", text.c_str());
 }
 
-int Package::faults() const {
+int Package::errors() const {
   std::lock_guard lock(mutex_);
   return int(faults_.size());
 }

@@ -28,7 +28,7 @@ class Package {
   void write(const std::string& path, std::string_view text);
 
   // A mistake in a source: told as "file:line: message"; the package is not good. Line 0: the whole file.
-  void fault(const fs::path& source, int line, const std::string& message);
+  void reportError(const fs::path& source, int line, const std::string& message);
   // Worth a line, but the package stands.
   void note(const std::string& message);
 
@@ -36,7 +36,7 @@ class Package {
   bool fetch(std::string_view key, base::Bytes& result) const;
   void keep(std::string_view key, const base::Bytes& result) const;
 
-  int faults() const;
+  int errors() const;
   // Removes files of earlier runs that no step has written in this one, and results that nobody has wanted for a month.
   // What else lies there is not the packer's, and stays.
   void sweep();

@@ -4,7 +4,7 @@
 #include <cctype>
 #include <charconv>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 
 namespace pack {
 
@@ -56,7 +56,7 @@ double Scanner::real() { return numberFrom<double>(rest_, *this); }
 void Scanner::fail(const std::string& wanted) const {
   const std::string found = done() ? "the end" : "\"" + std::string(rest_) + "\"";
   const bool isFraction = rest_.size() > 1 && rest_[0] == ',' && std::isdigit(static_cast<unsigned char>(rest_[1]));
-  throw Mistake(
+  throw ContentError(
       line_, "\"" + std::string(all_) + "\": " + wanted + " is wanted, not " + found +
                  (isFraction ? "; a fraction is written with a dot" : ""));
 }

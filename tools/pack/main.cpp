@@ -100,13 +100,13 @@ int compile(const fs::path& content, const fs::path& target, const std::vector<s
     try {
       step.run(package);
     } catch (const std::exception& error) {  // such as a full disk
-      package.fault(step.name, 0, error.what());
+      package.reportError(step.name, 0, error.what());
     }
     double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     std::printf("%s: %.1f s\n", step.name, seconds);
   };
   auto runAll = [&](std::span<const pack::Step> steps) {
-    if (package.faults()) return;
+    if (package.errors()) return;
     for (const pack::Step& step : steps) run(step);
   };
   {
@@ -114,10 +114,10 @@ int compile(const fs::path& content, const fs::path& target, const std::vector<s
     runAll(pack::FirstSteps);
     runAll(pack::Steps);
   }
-  if (all && !package.faults()) run({"old files", [](pack::Package& package) { package.sweep(); }});
+  if (all && !package.errors()) run({"old files", [](pack::Package& package) { package.sweep(); }});
   runAll(pack::LastSteps);
-  if (const int faults = package.faults()) {
-    std::fprintf(stderr, "%d to mend, then pack again: what builds on it has not been looked at\n", faults);
+  if (const int errors = package.errors()) {
+    std::fprintf(stderr, "%d to mend, then pack again: what builds on it has not been looked at\n", errors);
     return 1;
   }
   if (all) std::ofstream(stampFile) << stamp();
@@ -155,7 +155,7 @@ int main(int count, char** arguments) {
   } else if (what == "--sounds") {
     pack::Package package(words[1], {}, {});
     pack::sound::writeSamples(package, words[2], {words.begin() + 3, words.end()});
-    return package.faults() ? 1 : 0;
+    return package.errors() ? 1 : 0;
   } else {
     return help();
   }

@@ -130,7 +130,7 @@ void await(const std::function<void(std::function<void()> over)>& start) {
   start([&] { done = true; });
   for (int turns = 0; turns < kTurns; ++turns) {
     if (done) return;
-    platform::Loop::turn(kTurn);
+    platform::Loop::runOnce(kTurn);
   }
   throw std::runtime_error("no answer");
 }

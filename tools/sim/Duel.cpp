@@ -89,8 +89,8 @@ class Duel {
     now_ += kStep;
     weather();
     for (Seat& seat : seats_) {
-      for (auto& [type, values] : seat.up.tick(now_)) room_.hear(seat.number, type, values, now_);
-      for (auto& [type, values] : seat.down.tick(now_)) hear(seat, type, values);
+      for (auto& [type, values] : seat.up.tick(now_)) room_.handle(seat.number, type, values, now_);
+      for (auto& [type, values] : seat.down.tick(now_)) handle(seat, type, values);
       if (seat.builtAt && now_ >= seat.builtAt) {
         seat.builtAt = 0;
         seat.up.say("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
@@ -119,7 +119,7 @@ class Duel {
     }
   }
 
-  void hear(Seat& seat, const std::string& type, const Value& values) {
+  void handle(Seat& seat, const std::string& type, const Value& values) {
     if (type == "NTF_ENTER_BATTLE_PREPARE") return build(seat, *platform::parseJson(values.at(1).text()));
     if (type == "NTF_USER_LEFT") {
       seat.isAlone = true;
@@ -127,10 +127,10 @@ class Duel {
     }
     if (type == "NTF_CLIENT_BATTLE_SCENE_OK") {
       begun_ = now_;
-      return seat.battle->resume(battle::Hold::Start);
+      return seat.battle->resume(battle::PauseReason::Start);
     }
     if (!seat.match) return;
-    seat.match->hear(type, values);
+    seat.match->handle(type, values);
     if (!seat.isHost && type == "NTF_BATTLE_PROCESS_INFOS")
       compareBases(seat, *platform::parseJson(values.at(1).text()));
   }
@@ -142,7 +142,7 @@ class Duel {
         base::make<versus::Match>(seat.isHost, [&seat](auto& type, auto& values) { seat.up.say(type, values); });
     Battle::Options options = options_;
     options.seed = seed_ * 2 + std::uint64_t(seat.number);
-    options.joints = seat.match->joints();
+    options.hooks = seat.match->hooks();
     seat.battle = base::make<Battle>(std::move(options));
     seat.match->begin(*seat.battle);
     seat.player = std::make_unique<Player>(*seat.battle, skill_, seed_ * 3 + std::uint64_t(seat.number));

@@ -5,21 +5,21 @@
 
 #include "platform/loop/Loop.h"
 #include "rules/battle/Career.h"
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/DailyAwardsManager.h"
 #include "rules/rewards/SignInMonth.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ExcelFileDataManager.h"
-#include "service/Line.h"
+#include "service/Connection.h"
 #include "sim/Campaign.h"
 
 namespace sim {
@@ -61,8 +61,8 @@ class Life {
   const Skill& skill_;
   std::uint64_t seed_;
   service::Service service_{{}};
-  service::Line line_;
-  base::Ref<online::Mirror> mirror_;
+  service::Connection line_;
+  base::Ref<online::OnlineProfile> mirror_;
   base::Ref<base::Object> medals_ = AchievementManager::listen();
   std::map<std::pair<int, int>, int> awards_;  // of levels won
   int duels_ = 0, bought_ = 0;
@@ -70,10 +70,10 @@ class Life {
 };
 
 Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) {
-  Client::gameLine() = [this](auto& request, const online::Fields& fields, const auto& answered) {
+  Client::gameTransport() = [this](auto& request, const online::Fields& fields, const auto& answered) {
     line_.ask(service_, request, fields, answered);
   };
-  profile::shown().askToBuy = [](int, const std::string&, auto yes, auto) { yes(); };
+  profile::ui().askToBuy = [](int, const std::string&, auto yes, auto) { yes(); };
   await([](auto over) {
     base::Join join(base::Scope::program(), "tables", over);
     tables::ExcelFileDataManager::load(join);
@@ -90,7 +90,7 @@ void Life::comeIn() {
       reply = given;
       over();
     };
-    Client::Answer answer{base::Scope::program(), answered};
+    Client::Callback answer{base::Scope::program(), answered};
     auto& client = Client::getInstance();
     if (mirror_)
       client.login("anna", "secret", answer);
@@ -98,7 +98,7 @@ void Life::comeIn() {
       client.registerAccount("anna", "secret", "", "", "", answer);
   });
   bool isNew = !mirror_;
-  mirror_ = base::make<online::Mirror>(&Client::getInstance(), reply, -1);
+  mirror_ = base::make<online::OnlineProfile>(&Client::getInstance(), reply, -1);
   await([&](auto over) { mirror_->load([over](bool) { over(); }); });
   Player::onlineUserData = mirror_;
   Player::isOnlineUser = true;
@@ -109,7 +109,7 @@ void Life::comeIn() {
 }
 
 void Life::goOut() {
-  for (int turn = 0; turn < 30; ++turn) platform::Loop::turn(100);  // the last uploads
+  for (int turn = 0; turn < 30; ++turn) platform::Loop::runOnce(100);  // the last uploads
   Player::destroy();
   Player::onlineUserData = nullptr;
   mirror_->clear();

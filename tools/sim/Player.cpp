@@ -60,14 +60,14 @@ double Player::worthOfPair(const ModelGem& gem, const ModelGem& other) {
   return gem.isGemStripe() && other.isGemStripe() ? 4 : 7;
 }
 
-double Player::worthOfSet(Cell at, int colour, bool withPurpose) {
+double Player::worthOfSet(Cell at, int color, bool withPurpose) {
   std::vector<Cell> set;
   int longest = 0, lines = 0;
   for (Cell step : {Cell{0, 1}, Cell{1, 0}}) {
     std::vector<Cell> line{at};
     for (int way : {-1, 1})
       for (Cell next{at.row + way * step.row, at.col + way * step.col};
-           GemCoord::isCellValid(next) && types_[Patterns::index(next)] == colour;
+           GemCoord::isCellValid(next) && types_[Patterns::index(next)] == color;
            next.row += way * step.row, next.col += way * step.col)
         line.push_back(next);
     if (line.size() < 3) continue;
@@ -78,20 +78,21 @@ double Player::worthOfSet(Cell at, int colour, bool withPurpose) {
   if (lines == 0) return 0;
   double worth = 1;
   if ((lines == 2 || longest > 3) && chance(skill_.fours)) worth = longest > 4 ? 4 : lines == 2 ? 3.5 : 3;
-  return withPurpose ? std::max(.1, worth + purposeOf(set, colour)) : worth;
+  return withPurpose ? std::max(.1, worth + purposeOf(set, color)) : worth;
 }
 
-double Player::purposeOf(const std::vector<Cell>& cells, int colour) {
+double Player::purposeOf(const std::vector<Cell>& cells, int color) {
   double worth = 0;
   for (const auto& wish : battle_.hazards->wishes.wishes())
-    if (wish->colour == colour) worth += wish->kind == hazards::CancelRequire::Need ? 2 : -1.5;
+    if (wish->color == color) worth += wish->kind == hazards::CancelRequire::Need ? 2 : -1.5;
   const auto& goals = battle_.scene().winRequirementData.appointCellTypes;
   for (const auto& goal : goals)
-    if (goal.type == colour && battle_.statistics.getCancelGemByType(colour) < goal.countRequire) worth += 2;
-  if (battle_.scene().battleType == 1 && battle_.lane->getFrontSpecialFlagUnit(colour)) worth += 2;
+    if (goal.type == color && battle_.statistics.getCancelGemByType(color) < goal.countRequire) worth += 2;
+  if (battle_.scene().battleType == 1 && battle_.lane->getFrontSpecialFlagUnit(color)) worth += 2;
   for (Cell cell : cells) {
     for (const auto& board : battle_.hazards->backBoards.boards()) worth += board->cell() == cell ? 1.5 : 0;
-    for (const auto& sick : battle_.hazards->afflictions.sicks()) worth += sick->targetGem->cell == cell ? 2 : 0;
+    for (const auto& affliction : battle_.hazards->afflictions.sicks())
+      worth += affliction->targetGem->cell == cell ? 2 : 0;
     if (battle_.stars && battle_.stars->star() && battle_.stars->star()->gem->cell == cell) worth += 1.5;
   }
   return worth;
@@ -122,7 +123,7 @@ int playOut(
     player.tick(kStep);
     battle.tick(kStep);
   };
-  battle.resume(battle::Hold::Start);
+  battle.resume(battle::PauseReason::Start);
   int time = 0;
   for (; time < kLongest && battle.judge->result() == battle::Result::None; time += kStep) {
     step();

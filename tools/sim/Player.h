@@ -33,8 +33,8 @@ class Player {
   void move();
   double worthOf(const Move& move, bool withPurpose);
   double worthOfPair(const board::ModelGem& gem, const board::ModelGem& other);
-  double worthOfSet(arena::Cell at, int colour, bool withPurpose);
-  double purposeOf(const std::vector<arena::Cell>& cells, int colour);
+  double worthOfSet(arena::Cell at, int color, bool withPurpose);
+  double purposeOf(const std::vector<arena::Cell>& cells, int color);
   void thinkOfMagic();
 
   battle::Battle& battle_;

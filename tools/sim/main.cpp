@@ -65,7 +65,7 @@ enum Reason { Flower, Time, Moves };  // for which a battle is lost
 Reason reasonOf(const Battle& battle) {
   const int limit = battle.judge->levelTimeLimit() * 1000;
   if (limit > 0 && battle.judge->curTimeTotal() >= limit) return Time;
-  return battle.board->steps.mayMove() ? Flower : Moves;
+  return battle.board->steps.canMove() ? Flower : Moves;
 }
 
 struct Played {
@@ -83,9 +83,9 @@ struct Career : battle::Career {
     score = points;
     return {.score = score};
   }
-  battle::Spoils won(int, int, int, int) override {
+  battle::WinAward won(int, int, int, int) override {
     ++ends;
-    return battle::Spoils();
+    return battle::WinAward();
   }
   void lost(int, int) override { ++ends; }
 };

@@ -9,7 +9,7 @@
 
 namespace core {
 
-template <class... Told>
+template <class... Args>
 struct Event {
   explicit consteval Event(const char* text) : name(text) {}
   std::string_view name;

@@ -11,26 +11,26 @@ namespace core {
 class GlobalEventManager {
  public:
   // One handler for each owner and event: a second one is refused with a line in the log.
-  template <class... Told>
+  template <class... Args>
   static void add(
-      const base::Object* owner, Event<Told...> event, std::type_identity_t<base::Handler<Told...>> handler) {
+      const base::Object* owner, Event<Args...> event, std::type_identity_t<base::Handler<Args...>> handler) {
     constexpr bool kOneEach = true;
-    if (!listeners<Told...>().add(event.name, owner, std::move(handler), kOneEach))
+    if (!listeners<Args...>().add(event.name, owner, std::move(handler), kOneEach))
       base::log("an owner listens twice to {}", event.name);
   }
-  template <class... Told>
-  static void remove(const base::Object* owner, Event<Told...> event) {
-    listeners<Told...>().remove(event.name, owner);
+  template <class... Args>
+  static void remove(const base::Object* owner, Event<Args...> event) {
+    listeners<Args...>().remove(event.name, owner);
   }
-  template <class... Told>
-  static void dispatchEvent(Event<Told...> event, std::type_identity_t<Told>... told) {
-    listeners<Told...>().send(event.name, told...);
+  template <class... Args>
+  static void dispatchEvent(Event<Args...> event, std::type_identity_t<Args>... args) {
+    listeners<Args...>().send(event.name, args...);
   }
 
  private:
-  template <class... Told>
-  static Registry<std::string_view, Told...>& listeners() {
-    static Registry<std::string_view, Told...> registry;
+  template <class... Args>
+  static Registry<std::string_view, Args...>& listeners() {
+    static Registry<std::string_view, Args...> registry;
     return registry;
   }
 };

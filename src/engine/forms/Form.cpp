@@ -19,7 +19,7 @@ void Form::open(std::function<void()> opened) {
   if (disposed()) return;  // `build` may have closed the form because there is nothing to show
   rest_ = y();
   Layers::add(options_.layer, this);
-  if (options_.mask) mask_ = Layers::darken(*this);
+  if (options_.backdrop) mask_ = Layers::darken(*this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
   FormConfirm::takeBackKey();
   keepToastsLow(scope_);
@@ -59,7 +59,7 @@ void Form::close(std::function<void()> closed) {
 void Form::setShown(bool shown) {
   setVisible(shown);
   Layers::lighten(std::exchange(mask_, nullptr));
-  if (shown && options_.mask) mask_ = Layers::darken(*this);
+  if (shown && options_.backdrop) mask_ = Layers::darken(*this);
 }
 
 // While input is off, because something is being fetched or paid, the back key is off as well.

@@ -16,7 +16,7 @@ class Form : public View, public resources::Sliding {
  public:
   struct Options {
     Layer layer = Layer::Form;
-    bool mask = true;
+    bool backdrop = true;
     double slide = 400, seconds = 0.5;  // the form slides in from this far above its place
     bool silent = false;
     std::optional<base::Point> home = {};  // the form closes by shrinking to this point

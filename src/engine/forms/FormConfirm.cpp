@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/Panel.h"
 #include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
 #include "engine/input/KeyboardManager.h"
@@ -21,9 +21,9 @@ class Box : public View {
   void onCreate() override {
     Container::onCreate();
     name = "confirm";
-    addChild(makeBoard(kWidth, kHeight));
+    addChild(makePanel(kWidth, kHeight));
     addFriend(*this, {kWidth, 0});
-    addChild(makeBoardText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
+    addChild(makePanelText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
     if (options_.needBtnCancel) {
       button(options_.loses ? Answer::Lose : Answer::Yes, kYesX, options_.yes);
       button(options_.loses ? Answer::Keep : Answer::No, kNoX, options_.no);

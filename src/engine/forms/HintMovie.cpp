@@ -9,12 +9,12 @@ namespace prop = platform::prop;
 constexpr int kShades = 5, kCheck = 200;
 
 std::uint32_t between(std::uint32_t from, std::uint32_t to, double share) {
-  std::uint32_t colour = 0;
+  std::uint32_t color = 0;
   for (int shift : {0, 8, 16}) {
     double a = (from >> shift) & 255, b = (to >> shift) & 255;
-    colour |= std::uint32_t(std::lround(a + (b - a) * share)) << shift;
+    color |= std::uint32_t(std::lround(a + (b - a) * share)) << shift;
   }
-  return colour;
+  return color;
 }
 
 // Four bars around the origin that leave the corners open, in strips from the inner colour to the outer one.

@@ -19,7 +19,7 @@ void IconTip::onCreate() {
   }
   tipsField_->setAlign(platform::Align::Left);
   if (options_.textFont.empty() && options_.isStroke)
-    tipsField_->setGlow(platform::Glow{.colour = 0x531E06, .blur = 2, .strength = 16});
+    tipsField_->setGlow(platform::Glow{.color = 0x531E06, .blur = 2, .strength = 16});
   addChild(tipsIcon_);
   addChild(tipsField_);
   place();

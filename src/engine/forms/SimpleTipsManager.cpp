@@ -2,8 +2,8 @@
 
 #include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
-#include "engine/forms/Board.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/Panel.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/media/FontManager.h"
 
@@ -40,13 +40,13 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   auto tip = base::make<platform::Container>();
   tip->name = "tooltip";
   tip->setTouchable(false);
-  tip->addChild(makeBoard(info.width, info.height));  // dark: the letters are white
+  tip->addChild(makePanel(info.width, info.height));  // dark: the letters are white
   auto text = [&](const base::Rect& box, const std::string& words, double size) {
     auto field = base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
     field->setPosition(box.x, box.y);
     // The tips' own font has a dark line around its letters, and so have the others.
     if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT)
-      field->setGlow(platform::Glow{.colour = 0, .blur = 6, .strength = 2});
+      field->setGlow(platform::Glow{.color = 0, .blur = 6, .strength = 2});
     tip->addChild(field);
     return field;
   };

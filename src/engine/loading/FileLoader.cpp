@@ -103,7 +103,7 @@ void FileLoader::onCreate() {
     return;
   }
   base::Ref<FileLoader> self(this);
-  auto answered = [self](const platform::Answer& answer) {
+  auto answered = [self](const platform::Response& answer) {
     self->decode([answer](Content& content) {
       content.error = answer.error;
       return answer.body;

@@ -24,7 +24,7 @@ namespace StringUtil = core::StringUtil;
 
 // The server's marker, or an empty text, which equals nothing. A web page is none: it may be a hotel's, to log in.
 void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(std::string)> done) {
-  auto answered = [done](const platform::Answer& answer) {
+  auto answered = [done](const platform::Response& answer) {
     std::string marker = answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "";
     done(marker.starts_with('<') ? "" : marker);
   };
@@ -126,7 +126,7 @@ void installPack(
     if (marker.empty()) return done(false);
     platform::Request::start(
         life, pack.archive,
-        [=](const platform::Answer& answer) {
+        [=](const platform::Response& answer) {
           if (!answer.good) base::log("pack for {}: {}", pack.folder, answer.error);
           auto good = std::make_shared<bool>(answer.good);
           platform::inBackground(

@@ -7,15 +7,15 @@ namespace {
 constexpr std::uint32_t kPlain = 0xFFFFFF, kDark = 0x8C8C8C, kGrey = 0x555555;
 }
 
-base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour, double alpha) {
-  return base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, colour, alpha);
+base::Ref<platform::Quad> coverMaskToStage(std::uint32_t color, double alpha) {
+  return base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, color, alpha);
 }
 
-void tint(platform::DisplayObject& object, std::uint32_t colour) {
-  if (auto* picture = dynamic_cast<platform::Image*>(&object)) picture->setTint(colour);
-  if (auto* text = dynamic_cast<platform::TextField*>(&object)) text->setTint(colour);
+void tint(platform::DisplayObject& object, std::uint32_t color) {
+  if (auto* picture = dynamic_cast<platform::Image*>(&object)) picture->setTint(color);
+  if (auto* text = dynamic_cast<platform::TextField*>(&object)) text->setTint(color);
   if (auto* container = dynamic_cast<platform::Container*>(&object))
-    for (int i = 0; i < container->numChildren(); ++i) tint(*container->childAt(i), colour);
+    for (int i = 0; i < container->numChildren(); ++i) tint(*container->childAt(i), color);
 }
 
 void light(platform::DisplayObject& object, bool lit) { tint(object, lit ? kPlain : kDark); }

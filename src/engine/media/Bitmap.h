@@ -24,11 +24,11 @@ inline void removeAllChild(platform::Container* container) {
   if (container) container->removeChildren(true);
 }
 // A stage-wide cover that takes touches; not yet on the stage.
-base::Ref<platform::Quad> coverMaskToStage(std::uint32_t colour = 0, double alpha = 0.5);
+base::Ref<platform::Quad> coverMaskToStage(std::uint32_t color = 0, double alpha = 0.5);
 // The look of a button that is off: its pictures, not its texts, turn grey.
 void turnBtnSpriteEnableView(platform::Container* button, bool enable);
 // All pictures and texts in it, multiplied by a colour; white takes it off.
-void tint(platform::DisplayObject& object, std::uint32_t colour);
+void tint(platform::DisplayObject& object, std::uint32_t color);
 // What is chosen, or can be had, stands in the light; the rest half in the dark.
 void light(platform::DisplayObject& object, bool lit);
 // A button that can be pressed or, dark, can't.

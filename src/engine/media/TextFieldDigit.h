@@ -9,8 +9,8 @@ class TextFieldDigit : public platform::TextField {
  public:
   TextFieldDigit(
       double width = 1, double height = 1, std::string text = "", std::string font = "Verdana", double size = 12,
-      std::uint32_t colour = 0, bool bold = false)
-      : TextField(width, height, std::move(text), std::move(font), size, colour, bold) {}
+      std::uint32_t color = 0, bool bold = false)
+      : TextField(width, height, std::move(text), std::move(font), size, color, bold) {}
 
   int count() const { return count_; }
   void setCount(double count);  // what lies behind the point is cut

@@ -13,7 +13,7 @@ void TweenShadowVexel::set(Options& options) {
   if (options.interval > 0) interval_ = options.interval;
   if (options.fadeOut > 0) fade_ = options.fadeOut;
   if (options.scale >= 0) scale_ = options.scale;
-  if (options.colour != 0xFFFFFF) colour_ = options.colour;
+  if (options.color != 0xFFFFFF) color_ = options.color;
   over_ = std::move(options.over);
 }
 
@@ -85,7 +85,7 @@ void TweenShadowVexel::makeImage() {
   } else {
     return;
   }
-  image->setTint(colour_);
+  image->setTint(color_);
   image->setTouchable(false);
   image->setPosition(image->x() + target->x(), image->y() + target->y());
   image->setScaleX(target->scaleX());

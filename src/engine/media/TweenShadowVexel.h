@@ -11,13 +11,13 @@ class TweenShadowVexel : public base::Object {
   explicit TweenShadowVexel(
       platform::DisplayObject* target, double intervalTime = 80, double fadeOutTime = 400, double shadowScale = 1,
       std::uint32_t shadowColor = 0xFFFFFF)
-      : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), colour_(shadowColor) {}
+      : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), color_(shadowColor) {}
 
   struct Options {                                   // ms
     double duration = 0;                             // 0: until stopped
     double interval = -1, fadeOut = -1, scale = -1;  // left out: as before
     double loopInterval = -1, loopDuration = -1;     // images only in the first part of each period
-    std::uint32_t colour = 0xFFFFFF;                 // white keeps the tint
+    std::uint32_t color = 0xFFFFFF;                  // white keeps the tint
     std::function<void()> over = {};                 // once, when the trail ends by itself
   };
   void start(Options options);
@@ -36,7 +36,7 @@ class TweenShadowVexel : public base::Object {
 
   base::Weak<platform::DisplayObject> target_;
   double interval_, fade_, scale_;
-  std::uint32_t colour_;
+  std::uint32_t color_;
   double duration_ = 0, loopInterval_ = 0, loopDuration_ = 0, start_ = 0, next_ = 0;
   bool running_ = false;
   std::function<void()> over_;

@@ -107,9 +107,9 @@ Source helpPage(std::uint32_t key) {
 // Normal cells and stripes have three actions, bombs one.
 std::vector<MovieTable::Row> gemCells() {
   std::vector<MovieTable::Row> rows;
-  for (std::uint32_t colour = 0; colour < 6; ++colour) {
-    std::uint32_t key = colour * 10000;
-    int action = int(colour) * 10;
+  for (std::uint32_t color = 0; color < 6; ++color) {
+    std::uint32_t key = color * 10000;
+    int action = int(color) * 10;
     rows.push_back({key, key + 2, 0, action, 3});
     rows.push_back({key + 3, key + 3, 0, action + 9, 1});
   }

@@ -43,7 +43,7 @@ static Place placeOf(const std::vector<std::string>& row) {
   place.verticalAlign = align.ends_with("top")      ? VerticalAlign::Top
                         : align.ends_with("bottom") ? VerticalAlign::Bottom
                                                     : VerticalAlign::Center;
-  place.colour = platform::colourNumber(row[11]);
+  place.color = platform::colorNumber(row[11]);
   return place;
 }
 
@@ -109,7 +109,7 @@ base::Ref<platform::TextField> Places::field(
     const std::string& name, const std::string& state, const std::string& text) const {
   const Place& place = at(name, state);
   auto field = base::make<platform::TextField>(
-      place.box.width, place.box.height, text, media::FontManager::byKey(place.font), place.fontSize, place.colour);
+      place.box.width, place.box.height, text, media::FontManager::byKey(place.font), place.fontSize, place.color);
   field->setAlign(place.align);
   field->setVerticalAlign(place.verticalAlign);
   field->setShrink(true);

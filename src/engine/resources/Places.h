@@ -18,7 +18,7 @@ struct Place {
   double fontSize = 0;
   platform::Align align = platform::Align::Center;
   platform::VerticalAlign verticalAlign = platform::VerticalAlign::Center;
-  std::uint32_t colour = 0xFFFFFF;
+  std::uint32_t color = 0xFFFFFF;
 };
 
 class Places {

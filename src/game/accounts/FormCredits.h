@@ -12,7 +12,7 @@ class FormCredits : public forms::Window<FormCredits> {
  public:
   static auto& art() { return FormCreditsResourceManager; }
   explicit FormCredits(std::function<void()> initCallback = {})
-      : Window("formCredits", {.mask = false, .slide = 0, .seconds = 0, .silent = true}),
+      : Window("formCredits", {.backdrop = false, .slide = 0, .seconds = 0, .silent = true}),
         initCallback_(std::move(initCallback)) {}
 
  private:

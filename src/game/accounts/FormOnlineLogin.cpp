@@ -9,14 +9,14 @@
 #include "game/accounts/FormSetNickName.h"
 #include "game/accounts/NetworkButtons.h"
 #include "game/online/DeviceAccount.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Player.h"
 
 namespace accounts {
 
 using config::ConfigDynamic;
-using online::SignIn;
+using online::Login;
 using profile::Player;
 using texts::Text;
 
@@ -38,7 +38,7 @@ std::string knownName() {
 
 const std::vector<Row> kRows[] = {
     {{"lblName", "userName", &Text::TEXT_LOGIN_USERNAME_TITLE, false, knownName},
-     {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, SignIn::keptPassword}},
+     {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, Login::keptPassword}},
     {{"lblName", "Name", &Text::TEXT_LOGIN_USERNAME_TITLE},
      {"lblPassword", "Password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true},
      {"lblConfirm", "Confirm", &Text::TEXT_LOGIN_PASSWORD_CONFIRM_TITLE, true},
@@ -143,14 +143,14 @@ void FormOnlineLogin::submit() {
     forms::refuse(*sentence);
     return;
   }
-  online::Visitor visitor{.name = name, .password = password};
+  online::LoginRequest request{.name = name, .password = password};
   if (page_ == Register) {
-    visitor.kind = online::Visitor::New;
-    visitor.inviteCode = inputs().text(3);
+    request.kind = online::LoginRequest::New;
+    request.inviteCode = inputs().text(3);
   }
-  visitor.refused = base::alive(scope_, [this] { inputs().clear(1); });
+  request.refused = base::alive(scope_, [this] { inputs().clear(1); });
   wait(true);
-  SignIn::enter(visitor, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
+  Login::login(request, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
 }
 
 // A player who has an account with a name, or has been a guest, would take the new game for his own, and think that all
@@ -158,16 +158,16 @@ void FormOnlineLogin::submit() {
 void FormOnlineLogin::askBeforeDevice() {
   const std::string name = knownName();
   bool isGuest = name.empty() && !Player::localIsNew() && !online::DeviceAccount::hasPlayed();
-  if (name.empty() && !isGuest) return enterByDevice();
+  if (name.empty() && !isGuest) return loginByDevice();
   forms::FormConfirm::show(
       isGuest ? Text::TEXT_QUICK_START_GUEST_SAVE
               : texts::fill(Text::TEXT_QUICK_START_OTHER_SAVE, {{"[%name%]", name}}),
-      {.yes = base::alive(scope_, [this] { enterByDevice(); })});
+      {.yes = base::alive(scope_, [this] { loginByDevice(); })});
 }
 
-void FormOnlineLogin::enterByDevice() {
+void FormOnlineLogin::loginByDevice() {
   wait(true);
-  SignIn::enterByDevice(
+  Login::loginByDevice(
       social::getFromInviteCode(), base::alive(scope_, [this](int signIns) { entered(signIns, true); }));
 }
 

@@ -36,7 +36,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   Inputs& inputs() { return sheets_[page_]->inputs; }
   void submit();
   void askBeforeDevice();
-  void enterByDevice();
+  void loginByDevice();
   void wait(bool waiting);
   void entered(int signIns, bool device);
   void leave(std::function<void()> then);

@@ -1,7 +1,7 @@
 #include "game/accounts/FormSelectLanguage.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/forms/Board.h"
+#include "engine/forms/Panel.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Languages.h"
 #include "engine/texts/Text.h"
@@ -30,7 +30,7 @@ void FormSelectLanguage::build() {
   const base::Rect& box = drawing_.at("box").box;
   std::size_t count = std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(texts::kLanguages));
   double more = drawing_.at(slot(count - 1)).box.y - drawing_.at("lastRow").box.y;  // height
-  drawing_.put(*this, forms::makeBoard(box.width, box.height + more), "box");
+  drawing_.put(*this, forms::makePanel(box.width, box.height + more), "box");
   forms::addFriend(*this, {box.x + box.width, box.y});
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
   for (std::size_t i = 0; i < count; ++i) offer(i);

@@ -3,13 +3,13 @@
 #include "base/Random.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/forms/Board.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Panel.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/texts/Text.h"
 #include "game/accounts/FormLogin.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Player.h"
 
@@ -39,7 +39,7 @@ void FormSetNickName::build() {
     places.put(*object, place);
   };
   const base::Rect &box = places.at("box").box, &line = places.at("nickName").box;
-  put(forms::makeBoard(box.width, box.height), "box");
+  put(forms::makePanel(box.width, box.height), "box");
   put(places.field("title", "", texts::Text::TEXT_SET_NICK_NAME_TITLE), "title");
   auto paper = base::make<platform::Shape>();
   paper->lineStyle(3, 0xFFCD9B);
@@ -78,7 +78,7 @@ void FormSetNickName::confirm() {
     input_.show(false);
     close([] { FormLogin::checkDifficultLogin(true); });
   });
-  online::SignIn::rename(input_.text(0), renamed);
+  online::Login::rename(input_.text(0), renamed);
 }
 
 void FormSetNickName::ended() {

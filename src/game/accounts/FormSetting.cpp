@@ -9,7 +9,7 @@
 #include "game/scenes/Services.h"
 #include "platform/app/Device.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace accounts {
 

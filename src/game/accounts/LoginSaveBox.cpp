@@ -11,7 +11,7 @@
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
 #include "game/online/DeviceAccount.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "game/scenes/Services.h"
 #include "game/social/Networks.h"
 #include "game/social/OtherPlayers.h"
@@ -45,7 +45,7 @@ static std::string lastName() {
 
 void askBeforeLogout(std::function<void()> yes) {
   bool hasNoPassword = Player::onlineUserData && Player::onlineUserData->accountName() == online::DeviceAccount::name();
-  bool forgetsPassword = !online::SignIn::keptPassword().empty();
+  bool forgetsPassword = !online::Login::keptPassword().empty();
   forms::FormConfirm::show(
       hasNoPassword     ? Text::TEXT_LOGOUT_WAY_BACK
       : forgetsPassword ? Text::TEXT_LOGOUT_PASSWORD
@@ -199,11 +199,11 @@ void LoginSaveBox::buildVersus() {
 
 void LoginSaveBox::login() {
   if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
-  if (!online::SignIn::isDeviceKnown()) return openLogin(0);
+  if (!online::Login::isDeviceKnown()) return openLogin(0);
   auto entered = base::alive(scope_, [this](int signIns) {
     if (signIns) checkDifficultyBeforePlay(true);
   });
-  online::SignIn::enterByDevice("", entered);
+  online::Login::loginByDevice("", entered);
 }
 
 // A player who has only been a guest finds his own game again when he closes the form.

@@ -31,7 +31,7 @@ void tellGuide(std::string_view what) { core::GlobalEventManager::dispatchEvent(
 
 void AddBloodMovie::onCreate() {
   View::onCreate();
-  core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::hear));
+  core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::handle));
 }
 
 // The nurse doesn't come after the blow that ends the battle, nor where her help would only draw out a defeat.
@@ -42,7 +42,7 @@ bool AddBloodMovie::isNeeded() const {
 
 bool AddBloodMovie::isFree() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1; }
 
-void AddBloodMovie::hear() {
+void AddBloodMovie::handle() {
   if (isBusy_) return;
   if (isNeeded() && !nurse_) come();
   if (!isNeeded() && nurse_) leave();
@@ -68,7 +68,7 @@ void AddBloodMovie::introduce() {
   using profile::Progress;
   if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isKnown("hpGuide")) return;
   if (GuideManager::getExistInstance()) return;
-  battle_.pause(Hold::Guide);
+  battle_.pause(PauseReason::Guide);
   GuideManager::getInstance(GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX).overCallBack = [] {
     Progress::setStageGuided("hpGuide");
   };
@@ -79,14 +79,14 @@ void AddBloodMovie::offer() {
   if (isBusy_) return;
   if (!isNeeded()) return leave();
   isBusy_ = true;
-  battle_.pause(Hold::Offer);
+  battle_.pause(PauseReason::Offer);
   std::string question = texts::fill(Text::TEXT_BATTLE_ADD_BLOOD_TIPS, {{"[%count%]", kPrice}});
   if (isFree()) question += Text::TEXT_BATTLE_ADD_BLOOD_GUIDING_TIPS;
   auto answer = [this, visit = base::Life(visit_)](bool yes) {
     if (visit.over()) return;
     if (yes) return accept();
     isBusy_ = false;
-    battle_.resume(Hold::Offer);
+    battle_.resume(PauseReason::Offer);
   };
   forms::FormConfirm::show(
       question, {.yes = [answer] { answer(true); }, .no = [answer] { answer(false); }, .needBtnCancel = !isFree()});
@@ -96,7 +96,7 @@ void AddBloodMovie::offer() {
 void AddBloodMovie::accept() {
   auto poor = [this] {
     isBusy_ = false;
-    battle_.resume(Hold::Offer);
+    battle_.resume(PauseReason::Offer);
   };
   shop::withDiamonds(visit_, isFree() ? 0 : kPrice, [this] { rise(); }, poor);
 }
@@ -126,7 +126,7 @@ void AddBloodMovie::leave() {
   isBusy_ = false;
   std::exchange(nurse_, nullptr)->removeFromParent(true);
   lane_.makeRoom(false);
-  battle_.resume(Hold::Offer);
+  battle_.resume(PauseReason::Offer);
 }
 
 }  // namespace battle

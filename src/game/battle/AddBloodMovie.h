@@ -16,7 +16,7 @@ class AddBloodMovie : public forms::View {
  private:
   bool isNeeded() const;
   bool isFree() const;
-  void hear();
+  void handle();
   void come();
   void introduce();
   void offer();

@@ -23,12 +23,12 @@ bool chance(double part) { return base::Random::views().next() < part; }
 void BaseView::onCreate() {
   View::onCreate();
   setTouchable(false);
-  base_->signs.add(base::handler(this, &BaseView::hear));
+  base_->events.add(base::handler(this, &BaseView::handle));
   core::GlobalEventManager::add(this, lane::SYNC_HELL_DOOR_JOKER_ACTION, base::handler(this, &BaseView::act));
 }
 
-void BaseView::hear(lane::Sign sign) {
-  if (sign != lane::Sign::Hurt) return;
+void BaseView::handle(lane::UnitEvent sign) {
+  if (sign != lane::UnitEvent::Hurt) return;
   input::DisplayUtil::shakeObj(this, {.times = 5, .amp = 8, .regular = true, .y = false});
   effects::playOnce(scope_, resources::DataLanxModelResource, kHurt, 0, Ref<platform::Container>(this), heart());
   beHurt();
@@ -165,7 +165,7 @@ void FlowerView::onCreate() {
   core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
   if (versus_)
     core::GlobalEventManager::add(
-        this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &FlowerView::hearResult));
+        this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &FlowerView::handleResult));
 }
 
 void FlowerView::turnRound(platform::DisplayObject& figure) const {
@@ -186,7 +186,7 @@ void FlowerView::setCharacterShown(bool shown) {
 }
 
 // After a draw both flowers wilt, as after a defeat.
-void FlowerView::hearResult(Result result) {
+void FlowerView::handleResult(Result result) {
   if (result == (isOwn() ? Result::Won : Result::Lost)) return;
   flower_->toDeath();
   if (character_) character_->toDefeat();

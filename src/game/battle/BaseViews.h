@@ -25,7 +25,7 @@ class BaseView : public forms::View {
   const base::Ref<lane::ModelLanx> base_;
 
  private:
-  void hear(lane::Sign sign);
+  void handle(lane::UnitEvent sign);
 };
 
 // The gate of the germs, out of which a joker looks. What it loses is told in `above`, over all units; without it,
@@ -76,7 +76,7 @@ class FlowerView : public BaseView {
   void beHurt() override;
   base::Point heart() const override;
   void randomAction();
-  void hearResult(battle::Result result);
+  void handleResult(battle::Result result);
   void turnRound(platform::DisplayObject& figure) const;
   void ended() override;
 

@@ -16,10 +16,10 @@ struct Face {
 
 struct BattleLook {
   // Called without a battle, it leads back to the menu.
-  using Prepared = std::function<void(base::Ref<Battle>)>;
-  std::function<void(const base::Life&, const scenes::Battle&, Prepared)> prepare = {};
+  using Callback = std::function<void(base::Ref<Battle>)>;
+  std::function<void(const base::Life&, const scenes::Battle&, Callback)> prepare = {};
 
-  // Runs once the battle is seen, and calls `resume(Hold::Start)` when it is ready.
+  // Runs once the battle is seen, and calls `resume(PauseReason::Start)` when it is ready.
   std::function<void(GemScene&)> begin = {};
   std::function<void(GemScene&, Result)> over = {};  // leads to what follows the battle
   std::function<void(GemScene&)> giveUp = {};        // the player wants to leave

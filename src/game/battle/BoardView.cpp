@@ -28,25 +28,25 @@ constexpr double kBoltLength = 250;  // the length of the bolt's picture
 
 // How a hazard marks a gem, and where its rounds are written.
 struct SickLook {
-  hazards::GemSick::Kind kind;
+  hazards::Affliction::Kind kind;
   std::uint32_t effect;  // 0: none
   double size;           // the size of the rounds' number
   base::Point place;
 };
-const SickLook& lookOf(hazards::GemSick::Kind kind) {
+const SickLook& lookOf(hazards::Affliction::Kind kind) {
   constexpr base::Point kBelly{-26, -8};  // the demon's belly; the rounds of a plate or a mirage stand below it
   static constexpr SickLook looks[] = {
-      {hazards::GemSick::Influenza, resources::Influenza, 34, kBelly},
-      {hazards::GemSick::Mirage, 0, 40, RoundsView::kPlace}};
+      {hazards::Affliction::Influenza, resources::Influenza, 34, kBelly},
+      {hazards::Affliction::Mirage, 0, 40, RoundsView::kPlace}};
   for (const SickLook& look : looks)
     if (look.kind == kind) return look;
   return looks[1];  // other hazards show the number of their rounds alone
 }
 
 // The colour of a gem's crumbs and rings. They are white when the gem has no colour.
-std::uint32_t shadeOf(int colour) {
-  static constexpr std::uint32_t kColours[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
-  return colour >= 0 && colour < int(std::size(kColours)) ? kColours[colour] : 0xFFFFFF;
+std::uint32_t shadeOf(int color) {
+  static constexpr std::uint32_t kColors[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
+  return color >= 0 && color < int(std::size(kColors)) ? kColors[color] : 0xFFFFFF;
 }
 
 }  // namespace
@@ -96,11 +96,11 @@ void BoardView::showGem(const Ref<ModelGem>& gem) {
   auto view = make<ModelGemView>(gem, *overlays_);
   gems_->addChild(view);
   views_[gem.get()] = view;
-  auto hear = [this, gem = gem.get()](ModelGem::News news) {
-    if (news == ModelGem::News::Landed) forms::sound("bgs_gem_land");
-    if (news == ModelGem::News::Cancelled) dropDust(*gem);
+  auto handle = [this, gem = gem.get()](ModelGem::Event event) {
+    if (event == ModelGem::Event::Landed) forms::sound("bgs_gem_land");
+    if (event == ModelGem::Event::Cancelled) dropDust(*gem);
   };
-  gem->told.add({scope_, hear});
+  gem->events.add({scope_, handle});
 }
 
 ModelGemView* BoardView::view(const ModelGem& gem) const {
@@ -125,7 +125,7 @@ void BoardView::dropDust(const ModelGem& gem) {
   auto* gone = view(gem);
   effects::playEffect(
       scope_, resources::Dust, under_, GemCoord::getStandLocFromCoord(gem.cell),
-      {.scaleX = 1.25, .scaleY = 1.25, .tint = shadeOf(gone ? gone->colour() : -1)});
+      {.scaleX = 1.25, .scaleY = 1.25, .tint = shadeOf(gone ? gone->color() : -1)});
 }
 
 // A special gem that came of four in a row throws sparks; one of a corner or of five also gets a large ring.
@@ -150,10 +150,10 @@ void BoardView::addBackBoard(hazards::ModelBackBoard& board) {
   backBoards_->addChild(make<ModelBackBoardView>(&board, marks_, suns_));
 }
 
-void BoardView::addSick(hazards::GemSick& sick) {
-  auto* gem = view(*sick.targetGem);
+void BoardView::addSick(hazards::Affliction& affliction) {
+  auto* gem = view(*affliction.targetGem);
   if (!gem) return;
-  const SickLook& look = lookOf(sick.kind);
+  const SickLook& look = lookOf(affliction.kind);
   auto mark = make<Container>();
   gem->overlay().addChild(mark);
   if (look.effect)
@@ -162,9 +162,9 @@ void BoardView::addSick(hazards::GemSick& sick) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
   auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(look.size), look.place);
-  auto count = [sick = Ref(&sick), mark = mark.get(), rounds = rounds.get()] {
-    if (sick->roundsLeft() <= 0) return mark->removeFromParent(true);
-    rounds->show(sick->roundsLeft());
+  auto count = [affliction = Ref(&affliction), mark = mark.get(), rounds = rounds.get()] {
+    if (affliction->roundsLeft() <= 0) return mark->removeFromParent(true);
+    rounds->show(affliction->roundsLeft());
   };
   mark->frame().add({scope_, count});
 }

@@ -31,7 +31,7 @@ class BoardView : public forms::View {
   void showGem(const base::Ref<board::ModelGem>& gem);
   void addBackBoard(hazards::ModelBackBoard& board);
   void addSun(board::ModelSunshine& sun);
-  void addSick(hazards::GemSick& sick);
+  void addSick(hazards::Affliction& affliction);
   void addStar(battle::StarModel& star);
   void show(const board::GemEffect& effect);
   void praise(int kind, base::Point at);

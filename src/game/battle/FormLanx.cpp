@@ -16,7 +16,7 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr double kFade = 0.3;
-const forms::Form::Options kStaysInPlace{.mask = false, .slide = 0, .seconds = kFade};
+const forms::Form::Options kStaysInPlace{.backdrop = false, .slide = 0, .seconds = kFade};
 
 }  // namespace
 
@@ -186,7 +186,7 @@ void FormLanx::end(const std::function<void()>& then) {
 void FormLanx::ended() {
   Window::ended();
   touch_->magicUsed = nullptr;
-  if (!closing()) battle_->resume(Hold::Start);
+  if (!closing()) battle_->resume(PauseReason::Start);
 }
 
 }  // namespace battle

@@ -49,12 +49,12 @@ void GemScene::onCreate() {
         build(battle);
       } else {
         forms::toast(texts::Text::TEXT_LEVEL_NOT_OPENED);
-        scenes::returnBackToMenuForm(scenes::Page::Stages, wish_.stage);
+        scenes::returnBackToMenuForm(scenes::Page::Stages, request_.stage);
       }
       std::exchange(built_, nullptr)();
     };
-    if (look_.prepare) return look_.prepare(scope_, wish_, prepared);
-    Battle::prepare(scope_, wish_.stage, wish_.level, arena::Mode::Campaign, prepared);
+    if (look_.prepare) return look_.prepare(scope_, request_, prepared);
+    Battle::prepare(scope_, request_.stage, request_.level, arena::Mode::Campaign, prepared);
   });
 }
 
@@ -63,7 +63,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   turn_.emplace(*battle_);
   forms::keepToastsLow(scope_);  // the board is read
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
-  drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(wish_.stage) ? "campaign" : "challenge";
+  drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
   auto layer = [this] {
     auto made = make<Container>();
     addChild(made);
@@ -108,13 +108,13 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
   Bus::add(this, hazards::AISpecialManager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
   Bus::add(this, hazards::AISpecialManager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
-  auto drop = [this](auto event, BattleSpecialUtil::Word word) {
+  auto drop = [this](auto event, BattleSpecialUtil::Banner word) {
     auto show = [=, this] {
       if (battle_->judge->result() == Result::None) BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {});
     };
     Bus::add(this, event, {scope_, show});
   };
-  drop(TickSuperManTimeManager::kSuperTimeWord, BattleSpecialUtil::SuperTime);
+  drop(TickSuperManTimeManager::kSuperTimeBanner, BattleSpecialUtil::SuperTime);
   drop(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::follow));
@@ -125,21 +125,21 @@ void GemScene::shown() {
   media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
   if (look_.begin) return look_.begin(*this);
   auto begin = base::alive(scope_, [this] {
-    battle_->pause(Hold::Start);
+    battle_->pause(PauseReason::Start);
     showBanner();
   });
-  auto info = profile::Progress::getStageLevelInfo(wish_.stage, wish_.level);
+  auto info = profile::Progress::getStageLevelInfo(request_.stage, request_.level);
   bool isWon = info && info->second > 0;
   if (isWon || !GuideManager::play(battle_->scene().startScriptID, begin)) return showBanner();
-  battle_->pause(Hold::Guide);  // which lets go of the board when the player has to move
-  battle_->resume(Hold::Start);
+  battle_->pause(PauseReason::Guide);  // which lets go of the board when the player has to move
+  battle_->resume(PauseReason::Start);
 }
 
 void GemScene::callHeroes() {
   loadHeroes(scope_, [this] {
     heroes_ = make<LanxTouch>(*battle_, [this] {
-      battle_->pause(Hold::Start);
-      placeHeroes([this] { battle_->resume(Hold::Start); });
+      battle_->pause(PauseReason::Start);
+      placeHeroes([this] { battle_->resume(PauseReason::Start); });
     });
     if (lane::HeroPlacement::heroesOwn.empty()) return showBanner();
     lane_->parent()->addChildAt(heroes_, 1);  // over the soldiers, under the nurse
@@ -152,9 +152,9 @@ void GemScene::placeHeroes(std::function<void()> then) {
 }
 
 void GemScene::showBanner() {
-  bool callsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(wish_.stage);
+  bool callsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(request_.stage);
   if (callsHeroes && !heroes_) return callHeroes();
-  battleui::FormStageStart::show(battle_, base::alive(scope_, [this] { battle_->resume(Hold::Start); }));
+  battleui::FormStageStart::show(battle_, base::alive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
 
 // Time flies when the player can only watch how he loses.
@@ -189,13 +189,14 @@ void GemScene::follow() {
 void GemScene::beDecided() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
-  battle_->resume(Hold::Offer);
+  battle_->resume(PauseReason::Offer);
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);
   menu_->setShielded(true);
   celebrates_ = battle_->judge->result() == Result::Won && !look_.over;
   if (!celebrates_) return;
-  research::FormTech::oweLesson(wish_.stage, wish_.level);  // the game may end before the result, which leads there
+  research::FormTech::oweLesson(
+      request_.stage, request_.level);  // the game may end before the result, which leads there
   lane_->celebrate();
   core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlash, [this] {
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
@@ -262,7 +263,7 @@ void GemScene::showFlight(const Flight& flight) {
        .seconds = flight.time / 1000.,
        .trail = flight.what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
   if (flight.what == Flight::BaseHit && flight.side == Side::Right) sendDemon(from, to, flight.time);
-  if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->joints.troops) {
+  if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->hooks.troops) {
     auto burst = [this, to] {  // the room sends him as one who only walks in
       lane_->addBigBombEffect(to);
       BattleSpecialUtil::shakeScreen();
@@ -316,7 +317,7 @@ void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFF
 void GemScene::ending(Result how) {
   if (look_.over) return look_.over(*this, how);
   auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };
-  if (battle_->judge->spoils().challengeOpened && scenes::services().challengeOpened)
+  if (battle_->judge->winAward().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto result = alive(&GemScene::showResult);
   if (how != Result::Won) {
@@ -337,16 +338,16 @@ void GemScene::leave(Exit exit) {
   switch (exit) {
     case Exit::Levels:
       // A new stage, or the challenge, is shown on the page of all stages.
-      if (const auto& spoils = battle_->judge->spoils();
-          spoils.challengeOpened || (spoils.opened && !spoils.opened->second))
+      if (const auto& winAward = battle_->judge->winAward();
+          winAward.challengeOpened || (winAward.opened && !winAward.opened->second))
         return scenes::returnBackToMenuForm(Page::Stages, -1);
-      return scenes::returnFromBattle(wish_.stage);
+      return scenes::returnFromBattle(request_.stage);
     case Exit::Again:  // after a loss by the level's window: the menu shows how the heart breaks
-      return lost ? scenes::returnFromBattle(wish_.stage, wish_.level) : scenes::replayBattle();
+      return lost ? scenes::returnFromBattle(request_.stage, request_.level) : scenes::replayBattle();
     case Exit::Research:
-      return scenes::returnBackToMenuForm(Page::Techs, wish_.stage);
+      return scenes::returnBackToMenuForm(Page::Techs, request_.stage);
     case Exit::Shop:
-      return scenes::returnBackToMenuFormShop(wish_.stage);
+      return scenes::returnBackToMenuFormShop(request_.stage);
     case Exit::PlayOn:
       return playOn();
   }
@@ -356,11 +357,11 @@ void GemScene::leave(Exit exit) {
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
   hasHurried_ = false;
-  battle_->pause(Hold::Start);
+  battle_->pause(PauseReason::Start);
   menu_->setShielded(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
     media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
-    battle_->resume(Hold::Start);
+    battle_->resume(PauseReason::Start);
   });
 }
 
@@ -371,11 +372,11 @@ void GemScene::giveUp() {
   }
   if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {  // testers win it instead
     menu_->setPaused(false);
-    battle_->resume(Hold::Start);
+    battle_->resume(PauseReason::Start);
     return battle_->judge->playerWin();
   }
   if (battle_->isLostByLeaving()) breakHeart();
-  scenes::returnFromBattle(wish_.stage);
+  scenes::returnFromBattle(request_.stage);
 }
 
 // Takes a heart, which is energy. The menu shows how it breaks.
@@ -394,7 +395,7 @@ void GemScene::leaving() {
   if (!battle_) return;
   if (battle_->run) {
     battle_->judge->playerLoss();
-    battle_->pause(Hold::Result);
+    battle_->pause(PauseReason::Result);
   }
   if (!std::exchange(hasLeft_, true)) battle_->career->left(battle_->statistics);
 }

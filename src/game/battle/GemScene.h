@@ -17,8 +17,8 @@ namespace battle {
 class GemScene : public scenes::Scene {
  public:
   // Reads the level behind the curtain. One that can't be read leads back to the menu.
-  GemScene(const scenes::Battle& wish, scenes::Done built, BattleLook look = {})
-      : wish_(wish), look_(std::move(look)), built_(std::move(built)) {}
+  GemScene(const scenes::Battle& request, scenes::Done built, BattleLook look = {})
+      : request_(request), look_(std::move(look)), built_(std::move(built)) {}
   void onCreate() override;
   void shown() override;
   void interrupted() override;
@@ -56,7 +56,7 @@ class GemScene : public scenes::Scene {
   void breakHeart();
   void ended() override;
 
-  const scenes::Battle wish_;
+  const scenes::Battle request_;
   const BattleLook look_;
   scenes::Done built_;
   base::Ref<Battle> battle_;

@@ -44,8 +44,8 @@ void ModelBackBoardView::onCreate() {
     auto follow = [this] { rounds_->setPosition(x() + RoundsView::kPlace.x, y() + RoundsView::kPlace.y); };
     frame().add({scope_, follow});
   }
-  setPosition(board_->place().x, board_->place().y);
-  board_->told.add(base::handler(this, &ModelBackBoardView::hear));
+  setPosition(board_->position().x, board_->position().y);
+  board_->events.add(base::handler(this, &ModelBackBoardView::handle));
   showState();
 }
 
@@ -59,23 +59,24 @@ void ModelBackBoardView::showState() {
       });
 }
 
-void ModelBackBoardView::hear(hazards::ModelBackBoard::News news) {
-  using News = hazards::ModelBackBoard::News;
-  switch (news) {
-    case News::Hit:
+void ModelBackBoardView::handle(hazards::ModelBackBoard::Event event) {
+  using Event = hazards::ModelBackBoard::Event;
+  switch (event) {
+    case Event::Hit:
       throwFragments(board_->hp());
       input::DisplayUtil::bounceDisplayObject(picture_.get());
       return showState();
-    case News::Counts:
+    case Event::Counts:
       return showState();
-    case News::Shakes:
+    case Event::Shakes:
       return input::DisplayUtil::bounceDisplayObject(picture_.get());
-    case News::Falls:
+    case Event::Falls:
       Tween::to(
-          this, hazards::ModelBackBoard::kFall / 1000., {{prop::x, board_->place().x}, {prop::y, board_->place().y}},
-          platform::ease::quadOut, {.life = scope_});
+          this, hazards::ModelBackBoard::kFall / 1000.,
+          {{prop::x, board_->position().x}, {prop::y, board_->position().y}}, platform::ease::quadOut,
+          {.life = scope_});
       return;
-    case News::Gone:
+    case Event::Gone:
       if (board_->hp() > 0) throwFragments(board_->hp() - 1);  // the board wasn't broken: its rounds are over
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
@@ -115,7 +116,7 @@ void StarModelGemView::onCreate() {
   View::onCreate();
   setTouchable(false);
   constexpr std::uint32_t kSparkle = 2;
-  setPosition(battleui::kStarPlace.x, battleui::kStarPlace.y);
+  setPosition(battleui::kStarPosition.x, battleui::kStarPosition.y);
   auto bottle = make<media::Bitmap>(battleui::starBottle(star_->starNum));
   media::VexelUtil::put(*this, bottle, {-bottle->width() / 2, -bottle->height() / 2});
   resources::DataParticleEffectResource.getSingleData(

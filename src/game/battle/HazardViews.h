@@ -28,7 +28,7 @@ class ModelBackBoardView : public forms::View {
   void onCreate() override;
 
  private:
-  void hear(hazards::ModelBackBoard::News news);
+  void handle(hazards::ModelBackBoard::Event event);
   void showState();
   void throwFragments(int kind);
   void ended() override;

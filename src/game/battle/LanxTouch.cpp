@@ -77,7 +77,7 @@ void LanxTouch::point(int col) {
   double middle = LanxCoord::getXLocFromCol(col);
   double left = std::max<double>(LanxCoord::INIT_X, middle - width / 2);
   double right = std::min<double>(LanxCoord::LANX_RIGHT_LIMIT_X, middle + width / 2);
-  light_->setColour(isFree ? ICELLVIEWMASKCOLOR : kTaken);
+  light_->setColor(isFree ? ICELLVIEWMASKCOLOR : kTaken);
   light_->setX(left);
   light_->setScaleX(right - left);
   light_->setVisible(true);

@@ -22,7 +22,7 @@ void ModelGemView::onCreate() {
   setTouchable(false);
   movie_ = base::make<media::Character_Animation>();
   addChild(movie_);
-  gem_->told.add(base::handler(this, &ModelGemView::hear));
+  gem_->events.add(base::handler(this, &ModelGemView::handle));
   showKind();
   showMarks();
   follow();
@@ -37,31 +37,31 @@ void ModelGemView::follow() {
   overlay_->setAlpha(alpha());
 }
 
-void ModelGemView::hear(ModelGem::News news) {
-  using News = ModelGem::News;
-  switch (news) {
-    case News::Kind:
+void ModelGemView::handle(ModelGem::Event event) {
+  using Event = ModelGem::Event;
+  switch (event) {
+    case Event::Kind:
       return showKind();
-    case News::StretchedUpright:
+    case Event::StretchedUpright:
       return deform(prop::scaleY, 1.8);
-    case News::StretchedSideways:
+    case Event::StretchedSideways:
       return deform(prop::scaleX, 1.6);
-    case News::Landed:
+    case Event::Landed:
       return deform(prop::scaleY, 0.6);
-    case News::Tips:
+    case Event::Tips:
       return addTips();
-    case News::Marks:
+    case Event::Marks:
       return showMarks();
-    case News::Falls:
+    case Event::Falls:
       recoverDeformation();
       return setScaleY(1.3);
-    case News::Cancelled:
+    case Event::Cancelled:
       return leave();
   }
 }
 
 void ModelGemView::showKind() {
-  colour_ = gem_->type();
+  color_ = gem_->type();
   resources::DataGemCellBitmapMovieResource.getSingleData(
       scope_, std::uint32_t(gem_->resIndex()), [this, kind = gem_->resIndex()](const media::ActionTable* actions) {
         if (!actions || kind != gem_->resIndex()) return;

@@ -18,12 +18,12 @@ class ModelGemView : public forms::View {
 
   void follow();  // called once a frame
   void setSelected(bool selected);
-  void refuse();                          // shakes its head
-  int colour() const { return colour_; }  // the gem's colour, or the one it had until it went
+  void refuse();                        // shakes its head
+  int color() const { return color_; }  // the gem's colour, or the one it had until it went
   platform::Container& overlay() const { return *overlay_; }
 
  private:
-  void hear(board::ModelGem::News news);
+  void handle(board::ModelGem::Event event);
   void showKind();
   void showMarks();
   void recoverDeformation();
@@ -40,7 +40,7 @@ class ModelGemView : public forms::View {
   const base::Ref<platform::Container> overlay_;
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> lock_, help_, tips_;
-  int colour_ = -1;
+  int color_ = -1;
   bool selected_ = false, helping_ = false, leaving_ = false;
 };
 

@@ -9,7 +9,7 @@
 namespace battle {
 namespace {
 
-using lane::Side, lane::Sign;
+using lane::Side, lane::UnitEvent;
 using platform::Tween;
 using profile::Soldier;
 namespace prop = platform::prop;
@@ -38,7 +38,7 @@ void ModelLanxView::onCreate() {
   setTouchable(false);
   movie_ = base::make<media::Character_Animation>();
   addChild(movie_);
-  unit_->signs.add(base::handler(this, &ModelLanxView::hear));
+  unit_->events.add(base::handler(this, &ModelLanxView::handle));
   resources::DataLanxModelResource.getSingleData(
       scope_, std::uint32_t(unit_->data->resIndex), [this](const media::ActionTable* actions) {
         if (!actions) return;
@@ -81,25 +81,25 @@ void ModelLanxView::cheer() {
   });
 }
 
-void ModelLanxView::hear(Sign sign) {
+void ModelLanxView::handle(UnitEvent sign) {
   switch (sign) {
-    case Sign::Strikes:
+    case UnitEvent::Strikes:
       return movie_->gotoActionThenChangeDo(Strike, Walk);
-    case Sign::Hurt:
+    case UnitEvent::Hurt:
       return flash(kHurt, movie_->realHeight() / 2.);
-    case Sign::Recovers:
+    case UnitEvent::Recovers:
       return flash(kHeal, 0);
-    case Sign::KnockedBack:
-    case Sign::DropsIn:
+    case UnitEvent::KnockedBack:
+    case UnitEvent::DropsIn:
       return movie_->gotoAction(Thrown);
-    case Sign::Landed:
+    case UnitEvent::Landed:
       return movie_->gotoAction(Walk);
-    case Sign::Dies:
+    case UnitEvent::Dies:
       return die();
-    case Sign::Leaves:
+    case UnitEvent::Leaves:
       return removeFromParent(true);
-    case Sign::Bursts:
-    case Sign::Explodes:
+    case UnitEvent::Bursts:
+    case UnitEvent::Explodes:
       return;
   }
 }

@@ -17,7 +17,7 @@ class ModelLanxView : public forms::View {
   void cheer();   // the soldier cheers until the battle's scene ends
 
  private:
-  void hear(lane::Sign sign);
+  void handle(lane::UnitEvent sign);
   void flash(std::uint32_t key, double lift);
   void showBuff();
   double overHead(const media::BitmapMovie& sign) const;

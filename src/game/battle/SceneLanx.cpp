@@ -15,7 +15,7 @@ namespace battle {
 namespace {
 
 using base::make, base::Ref;
-using lane::LanxManager, lane::ModelLanx, lane::Side, lane::Sign;
+using lane::LanxManager, lane::ModelLanx, lane::Side, lane::UnitEvent;
 using platform::Container, platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
@@ -27,17 +27,17 @@ class FollowingView : public forms::View {
   void onCreate() override {
     View::onCreate();
     setTouchable(false);
-    unit_->signs.add(base::handler(this, &FollowingView::hear));
+    unit_->events.add(base::handler(this, &FollowingView::handle));
     frame().add(base::handler(this, &FollowingView::follow));
     follow();
   }
 
  private:
   void follow() { setPosition(unit_->x(), unit_->y()); }
-  void hear(Sign sign) {
+  void handle(UnitEvent sign) {
     constexpr double kFade = 0.3;  // s
-    if (sign == Sign::Explodes) return removeFromParent(true);
-    if (sign == Sign::Dies || sign == Sign::Leaves) input::DisplayUtil::fadeAway(this, kFade);
+    if (sign == UnitEvent::Explodes) return removeFromParent(true);
+    if (sign == UnitEvent::Dies || sign == UnitEvent::Leaves) input::DisplayUtil::fadeAway(this, kFade);
   }
   Ref<ModelLanx> unit_;
 };
@@ -91,16 +91,16 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
   if (layer.frozen) Tween::completeAll(view.get());  // a unit that comes while everything stands still can't fade in
   units_.push_back(view);
   sort(layer, !isLeft);
-  auto hear = [this, unit = unit.get(), dropsIn = false](Sign sign) mutable {
-    if (sign == Sign::Landed && std::exchange(dropsIn, false)) effects::BattleSpecialUtil::shakeScreen();
-    if (sign == Sign::DropsIn) dropsIn = true;
-    if (sign == Sign::Bursts) {
-      addBigBombEffect(unit->place());
+  auto handle = [this, unit = unit.get(), dropsIn = false](UnitEvent sign) mutable {
+    if (sign == UnitEvent::Landed && std::exchange(dropsIn, false)) effects::BattleSpecialUtil::shakeScreen();
+    if (sign == UnitEvent::DropsIn) dropsIn = true;
+    if (sign == UnitEvent::Bursts) {
+      addBigBombEffect(unit->position());
       effects::BattleSpecialUtil::shakeScreen();
     }
-    if (sign == Sign::Hurt) forms::sound("bgs_hurt_1");
+    if (sign == UnitEvent::Hurt) forms::sound("bgs_hurt_1");
   };
-  unit->signs.add({scope_, hear});
+  unit->events.add({scope_, handle});
 }
 
 // A unit that stands lower is nearer, and covers the others. Of two at the same height, the one that is further ahead
@@ -119,7 +119,7 @@ void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
 void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   bool isLeft = base->side() == Side::Left;
   if (isLeft && faces_.empty()) {
-    gate_ = make<HellDoorView>(base, drawing_, battle_.gateCounts() ? effects_ : Ref<Container>());
+    gate_ = make<HellDoorView>(base, drawing_, battle_.isEnemyBaseGoal() ? effects_ : Ref<Container>());
     return bases_->addChild(gate_);
   }
   Face face = faces_.empty() ? Face() : faces_[!isLeft];
@@ -150,7 +150,7 @@ void SceneLanx::addMagic(ModelLanx& area) {
   if (look >= Explosion && look <= LastExplosion) {
     forms::sound("bgs_bomb_explosion_1");
     effects::BattleSpecialUtil::shakeScreen();
-    return effects::playEffect(scope_, resources::BigBomb, effects_, area.place());
+    return effects::playEffect(scope_, resources::BigBomb, effects_, area.position());
   }
   if (look != Antibiotic && look != Glucose) return;
   auto view = make<FollowingView>(&area);

@@ -15,7 +15,7 @@ using battle::Battle;
 using texts::Text;
 
 constexpr double kStay = 750;  // ms
-const forms::Form::Options kNoMask{.mask = false};
+const forms::Form::Options kNoMask{.backdrop = false};
 
 }  // namespace
 

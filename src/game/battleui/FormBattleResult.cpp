@@ -221,7 +221,7 @@ void FormBattleResult::countGold() {
     forms::sound("bgs_coin");
   };
   Tween::to(
-      this, kCounts, {{gold, double(battle_->judge->spoils().gold)}}, platform::ease::quadOut,
+      this, kCounts, {{gold, double(battle_->judge->winAward().gold)}}, platform::ease::quadOut,
       {.life = scope_, .updated = show, .completed = [this] {
          input::DisplayUtil::bounceDisplayObject(award_.get());
        }});

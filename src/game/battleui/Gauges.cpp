@@ -12,7 +12,7 @@
 #include "game/battleui/PowerBox.h"
 #include "game/guide/GuideManager.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace battleui {
 namespace {
@@ -56,7 +56,7 @@ void Gauges::onCreate() {
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
   addChild(make<EyeTipsMovie>(drawing_, [this] {
-    if (!battle_.board->steps.mayMove()) return forms::refuse(Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+    if (!battle_.board->steps.canMove()) return forms::refuse(Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     if (!battle_.board->eyeTips.isReady()) return;
     if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
       return forms::refuse(Text::TEXT_MP_NOT_ENOUGH);
@@ -122,7 +122,7 @@ void Gauges::bounce(const Ref<platform::TextField>& field, const std::string& te
 
 // A field that gives an alarm is red, and shakes from time to time.
 void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
-  field->setColour(on ? kRed : kWhite);
+  field->setColor(on ? kRed : kWhite);
   double now = double(battle_.laneTime.now());
   if (!on || now < nextShake) return;
   constexpr double kEvery = 1500;
@@ -165,7 +165,7 @@ void Gauges::showClock() {
   int limit = battle_.judge->levelTimeLimit();
   double left = std::max(limit - battle_.judge->curTimeTotal() / 1000., 0.);
   timeBar_->setScaleX(std::min(left / limit, 1.));
-  clock_->setColour(left <= kLastMinute ? kPink : kWhite);
+  clock_->setColor(left <= kLastMinute ? kPink : kWhite);
   std::string text = core::TimeUtil::formatSecondString(std::ceil(left));
   if (left > kLastSeconds || text == clock_->text()) return bounce(clock_, text);
   clock_->setText(text);
@@ -194,7 +194,7 @@ void Gauges::showBases() {
     bar->setRatio(hp / std::max(most, 1.));
     return hp;
   };
-  if (battle_.gateCounts())
+  if (battle_.isEnemyBaseGoal())
     show(arena::Side::Left, battle_.lane->baseOf(arena::Side::Left)->data->maxHp_final(), hpLeft_, barLeft_);
   else {
     hpLeft_->setText("\u221e/\u221e");

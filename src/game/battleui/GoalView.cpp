@@ -25,7 +25,7 @@ std::vector<Goal> goals(const tables::WinRequirementData& win) {
   if (win.type == WinLossManager::CancelCells)
     for (const auto& cell : win.appointCellTypes)
       all.push_back(
-          {std::uint32_t(cell.type < board::ModelGem::kColours ? cell.type + 1 : cell.type + 12), cell.countRequire});
+          {std::uint32_t(cell.type < board::ModelGem::kColors ? cell.type + 1 : cell.type + 12), cell.countRequire});
   if (win.type == WinLossManager::BreakBoards)
     for (const auto& board : win.appointBackBoards) all.push_back({std::uint32_t(board.type + 12), board.countRequire});
   if (all.size() > kMostBoxes) all.resize(kMostBoxes);
@@ -36,7 +36,7 @@ std::vector<Goal> goals(const tables::WinRequirementData& win) {
 
 std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
   const auto& win = scene.winRequirementData;
-  if (win.type != WinLossManager::BreakGate) return "";
+  if (win.type != WinLossManager::BreakBase) return "";
   if (scene.canHandleStep > 0)
     return fill(Text::TEXT_BATTLE_DESCRIPTION_STEP_MOVES, {{"[%count%]", scene.canHandleStep}});
   if (win.time > 0) return fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", win.time}});

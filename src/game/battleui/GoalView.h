@@ -11,7 +11,7 @@ namespace battleui {
 base::Ref<media::BitmapData> goalIcon(int number);
 base::Ref<media::BitmapData> starBottle(int star);  // `star` is 1, 2 or 3
 // The bottle's middle, counted from the middle of its gem: beside a demon, and above the rounds of all other hazards.
-inline constexpr base::Point kStarPlace{13, -12};
+inline constexpr base::Point kStarPosition{13, -12};
 
 class GoalView : public forms::View {
  public:

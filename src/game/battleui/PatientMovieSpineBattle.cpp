@@ -18,7 +18,8 @@ void PatientMovieSpineBattle::onCreate() {
   using Bus = core::GlobalEventManager;
   using SuperTime = battle::TickSuperManTimeManager;
   Bus::add(
-      this, board::CombosManager::SYNC_COMBOS_VIEW_CHANGED, base::handler(this, &PatientMovieSpineBattle::hearCombos));
+      this, board::CombosManager::SYNC_COMBOS_VIEW_CHANGED,
+      base::handler(this, &PatientMovieSpineBattle::handleCombos));
   Bus::add(
       this, hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING,
       base::handler(this, &PatientMovieSpineBattle::displayEffectAmazing));
@@ -39,7 +40,7 @@ void PatientMovieSpineBattle::rejoice() {
   isOver_ = true;
 }
 
-void PatientMovieSpineBattle::hearCombos(int count) {
+void PatientMovieSpineBattle::handleCombos(int count) {
   static constexpr std::pair<int, hazards::Amazing> kPraised[] = {
       {3, hazards::Combos3}, {5, hazards::Combos5}, {10, hazards::Combos10}};
   for (auto [combos, word] : kPraised)
@@ -67,10 +68,10 @@ void PatientMovieSpineBattle_PVP::onCreate() {
   PatientMovieSpineBattle::onCreate();
   core::GlobalEventManager::add(
       this, battle::Battle::SYNC_OPEN_FORM_BATTLE_RESULT,
-      base::handler(this, &PatientMovieSpineBattle_PVP::hearResult));
+      base::handler(this, &PatientMovieSpineBattle_PVP::handleResult));
 }
 
-void PatientMovieSpineBattle_PVP::hearResult(battle::Result result) {
+void PatientMovieSpineBattle_PVP::handleResult(battle::Result result) {
   if (result == battle::Result::Won) {
     toCheer();
   } else {

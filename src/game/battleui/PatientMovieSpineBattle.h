@@ -17,7 +17,7 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
   bool isOver_ = false;  // the patient goes on with what the battle's end has begun
 
  private:
-  void hearCombos(int count);
+  void handleCombos(int count);
   void showWord(hazards::Amazing word);
   void addStars();
   void removeStars();
@@ -34,7 +34,7 @@ class PatientMovieSpineBattle_PVP : public PatientMovieSpineBattle {
 
  private:
   void displayEffectAmazing(hazards::Amazing) override { toCheer(); }
-  void hearResult(battle::Result result);
+  void handleResult(battle::Result result);
 };
 
 }  // namespace battleui

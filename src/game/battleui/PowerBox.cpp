@@ -6,7 +6,7 @@
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/effects/BattleSpecialUtil.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace battleui {
 namespace {
@@ -35,7 +35,7 @@ const std::string& reason(Powers::Answer answer, Powers::Power power, bool magic
       return Text::TEXT_NORMAL_CELL_MOT_FOUND;
     case Powers::Answer::NoMovesLeft:
       return Text::TEXT_CELL_MOVES_NOT_ENOUGH;
-    case Powers::Answer::NoFighters:
+    case Powers::Answer::NoSoldiers:
       return Text::TEXT_PVP_ITEM_CELL_TRUMPET_NO_FIGHTERS;
     case Powers::Answer::SummonForbidden:
       return Text::TEXT_SUMMON_FORBIDDEN;

@@ -11,14 +11,14 @@ namespace battleui {
 
 void UIBadges::onCreate() {
   View::onCreate();
-  for (int colour = 0; colour < kColours; ++colour) {
-    std::string name = fmt::format("IconSoldierSpecial_{:02}", 2 * colour + 1);
+  for (int color = 0; color < kColors; ++color) {
+    std::string name = fmt::format("IconSoldierSpecial_{:02}", 2 * color + 1);
     const base::Rect& place = drawing_.at(name).box;
     auto button = base::make<platform::Container>();
     button->name = name;
     button->setPosition(place.x, place.y);
     addChild(button);
-    Box& box = boxes_[colour];
+    Box& box = boxes_[color];
     box.picture = base::make<media::Bitmap>(drawing_.atlas().picture(name));
     button->addChild(box.picture);
     box.count =
@@ -27,23 +27,24 @@ void UIBadges::onCreate() {
     box.count->setY(place.height - 18);
     box.count->setTouchable(false);
     button->addChild(box.count);
-    int item = kFirstItem + colour;
+    int item = kFirstItem + color;
     bind(button, [this, item] { buy_(item); }, input::Press::Shrink, "");
     if (const auto* goods = tables::ShopDataManager::getShopDataByItemId(item))
       forms::SimpleTipsManager::registerDisplayObjTips(button.get(), goods->name, goods->description);
-    show(colour);
+    show(color);
   }
-  core::GlobalEventManager::add(this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &UIBadges::hear));
+  core::GlobalEventManager::add(
+      this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &UIBadges::handle));
 }
 
-void UIBadges::show(int colour) {
-  Box& box = boxes_[colour];
-  int count = battle_.career->itemCount(kFirstItem + colour);
+void UIBadges::show(int color) {
+  Box& box = boxes_[color];
+  int count = battle_.career->itemCount(kFirstItem + color);
   if (count == box.shown) return;
   bool changed = box.shown >= 0;
   box.shown = count;
   box.picture->setBitmapData(
-      drawing_.atlas().picture(fmt::format("IconSoldierSpecial_{:02}", 2 * colour + (count > 0 ? 0 : 1))));
+      drawing_.atlas().picture(fmt::format("IconSoldierSpecial_{:02}", 2 * color + (count > 0 ? 0 : 1))));
   box.count->setText(count > 0 ? std::to_string(count) : "");
   if (!changed) return;
   box.trail = base::make<media::TweenShadowVexel>(box.picture.get(), 100, 1500, 4);
@@ -51,11 +52,11 @@ void UIBadges::show(int colour) {
   forms::sound("bgs_cell_generator");
 }
 
-void UIBadges::hear(int item) {
-  int colour = item - kFirstItem;
-  if (colour < 0 || colour >= kColours) return;
-  show(colour);
-  if (boxes_[colour].shown == 0) profile::Progress::setStageGuided("soldierGuide");
+void UIBadges::handle(int item) {
+  int color = item - kFirstItem;
+  if (color < 0 || color >= kColors) return;
+  show(color);
+  if (boxes_[color].shown == 0) profile::Progress::setStageGuided("soldierGuide");
 }
 
 }  // namespace battleui

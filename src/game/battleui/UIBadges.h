@@ -14,20 +14,20 @@ class UIBadges : public forms::View {
   void onCreate() override;
 
  private:
-  static constexpr int kColours = board::ModelGem::kColours, kFirstItem = 3;
+  static constexpr int kColors = board::ModelGem::kColors, kFirstItem = 3;
   struct Box {
     base::Ref<media::Bitmap> picture;
     base::Ref<platform::TextField> count;
     base::Ref<media::TweenShadowVexel> trail;
     int shown = -1;
   };
-  void hear(int item);
-  void show(int colour);
+  void handle(int item);
+  void show(int color);
 
   battle::Battle& battle_;
   resources::Drawing drawing_;
   std::function<void(int item)> buy_;
-  Box boxes_[kColours];
+  Box boxes_[kColors];
 };
 
 }  // namespace battleui

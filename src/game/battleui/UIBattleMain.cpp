@@ -167,8 +167,8 @@ void UIBattleMain::offerBadge(int item) {
 void UIBattleMain::offer(int item) {
   int goods = tables::ShopDataManager::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;
-  if (!battle_.mode.isVersus()) battle_.pause(battle::Hold::Offer);
-  shop::offerInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::Hold::Offer); });
+  if (!battle_.mode.isVersus()) battle_.pause(battle::PauseReason::Offer);
+  shop::offerInShop(scope_, goods, [this](shop::Outcome) { battle_.resume(battle::PauseReason::Offer); });
 }
 
 }  // namespace battleui

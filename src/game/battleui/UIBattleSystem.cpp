@@ -50,9 +50,9 @@ void UIBattleSystem::setPaused(bool paused) {
   forms::sound(paused ? "bgs_pause" : "bgs_resume");
   media::SoundManager::getInstance().dimBGM(paused);
   if (paused) {
-    battle_.pause(battle::Hold::Menu);
+    battle_.pause(battle::PauseReason::Menu);
   } else {
-    battle_.resume(battle::Hold::Menu);
+    battle_.resume(battle::PauseReason::Menu);
   }
   core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));

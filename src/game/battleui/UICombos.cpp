@@ -23,10 +23,10 @@ void UICombos::onCreate() {
   count_ = drawing.field(*inner_, "combos", "0");
   inner_->setAutoAlpha(0);
   core::GlobalEventManager::add(
-      this, board::CombosManager::SYNC_COMBOS_VIEW_CHANGED, base::handler(this, &UICombos::hear));
+      this, board::CombosManager::SYNC_COMBOS_VIEW_CHANGED, base::handler(this, &UICombos::handle));
 }
 
-void UICombos::hear(int count) {
+void UICombos::handle(int count) {
   if (count > 0) media::SoundManager::getInstance().playCombosBgs(count);
   if (count == 1) return;
   waiting_.push_back(count);

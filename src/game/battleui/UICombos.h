@@ -16,7 +16,7 @@ class UICombos : public forms::View {
   void onCreate() override;
 
  private:
-  void hear(int count);
+  void handle(int count);
   void next();
 
   const board::GemMapData& board_;

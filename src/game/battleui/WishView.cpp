@@ -10,12 +10,12 @@ void WishView::onCreate() {
   using Bus = core::GlobalEventManager;
   using Wishes = hazards::CancelRequireManager;
   View::onCreate();
-  Bus::add(this, Wishes::SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, base::handler(this, &WishView::hearWish));
-  Bus::add(this, Wishes::SYNC_WISH_MET, base::handler(this, &WishView::hearWishOver));
-  Bus::add(this, Wishes::SYNC_WISH_FAILED, base::handler(this, &WishView::hearWishOver));
+  Bus::add(this, Wishes::SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, base::handler(this, &WishView::handleWish));
+  Bus::add(this, Wishes::SYNC_WISH_MET, base::handler(this, &WishView::handleWishOver));
+  Bus::add(this, Wishes::SYNC_WISH_FAILED, base::handler(this, &WishView::handleWishOver));
 }
 
-void WishView::hearWish(hazards::CancelRequire& wish) {
+void WishView::handleWish(hazards::CancelRequire& wish) {
   auto cloud = make<DialogCloud>(&wish, drawing_.in("campaign"));
   addChild(cloud);
   clouds_.push_back(cloud);
@@ -27,7 +27,7 @@ void WishView::arrangeClouds() {
     clouds_[i]->stand(drawing_.at(fmt::format("cloud{}of{}", i + 1, clouds_.size())));
 }
 
-void WishView::hearWishOver(hazards::CancelRequire& wish) {
+void WishView::handleWishOver(hazards::CancelRequire& wish) {
   std::erase_if(clouds_, [&](const Ref<DialogCloud>& cloud) {
     if (&cloud->wish() != &wish) return false;
     cloud->leave(wish.state == hazards::CancelRequire::Met);

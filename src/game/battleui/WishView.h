@@ -12,8 +12,8 @@ class WishView : public forms::View {
   void end();  // nobody wishes anything any more
 
  private:
-  void hearWish(hazards::CancelRequire& wish);
-  void hearWishOver(hazards::CancelRequire& wish);
+  void handleWish(hazards::CancelRequire& wish);
+  void handleWishOver(hazards::CancelRequire& wish);
   void arrangeClouds();
 
   const resources::Drawing drawing_;

@@ -1,6 +1,6 @@
 #include "game/challenge/ChallengeForms.h"
 
-#include "engine/forms/Board.h"
+#include "engine/forms/Panel.h"
 #include "engine/texts/Text.h"
 #include "game/common/ModeName.h"
 
@@ -39,7 +39,7 @@ void FormVSHelp::show() {
 void FormVSHelp::build() {
   const auto& places = resources::Places::of("FormVSHelp");
   const base::Rect& box = places.at("box").box;
-  media::VexelUtil::put(*this, forms::makeBoard(box.width, box.height), {box.x, box.y});
+  media::VexelUtil::put(*this, forms::makePanel(box.width, box.height), {box.x, box.y});
   forms::addFriend(*this, {box.x + box.width, box.y});
   addChild(places.field("title", "", Text::TEXT_VS_HELP_TOP));
   std::string content = Text::TEXT_VS_HELP_CONTENT;

@@ -57,7 +57,7 @@ void begin(GemScene& scene) {
   };
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, addClock);
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL, flyClock);
-  auto start = base::alive(scene.life(), [&scene] { scene.battle().resume(battle::Hold::Start); });
+  auto start = base::alive(scene.life(), [&scene] { scene.battle().resume(battle::PauseReason::Start); });
   battleui::FormStageStart::show(base::Ref<battle::Battle>(&scene.battle()), start);
 }
 
@@ -80,9 +80,9 @@ void showResult(GemScene& scene, battle::Result) {
 battle::BattleLook challengeLook() {
   return {
       .prepare =
-          [](const base::Life& life, const scenes::Battle& wish, battle::BattleLook::Prepared prepared) {
+          [](const base::Life& life, const scenes::Battle& request, battle::BattleLook::Callback prepared) {
             battle::Battle::prepare(
-                life, wish.stage, wish.level, arena::Mode::Challenge, std::move(prepared), {}, wish.items);
+                life, request.stage, request.level, arena::Mode::Challenge, std::move(prepared), {}, request.items);
           },
       .begin = begin,
       .over = showResult,

@@ -47,7 +47,7 @@ void VSRankBox::onCreate() {
   field("level", std::to_string(info_.duration + 1));
   picture("WordLastWeekTop");
   std::string lastWeek = info_.lastWeekScore > 0 ? core::StringUtil::grouped(info_.lastWeekScore) : "-";
-  field("lastWeek", lastWeek)->setColour(lastWeek_ ? kMagenta : kGrey);
+  field("lastWeek", lastWeek)->setColor(lastWeek_ ? kMagenta : kGrey);
   if (!lastWeek_) field("score", core::StringUtil::grouped(info_.score));
   if (info_.isOwn) {
     picture("IconMe");
@@ -140,7 +140,7 @@ void PageVSRank::showChoice() {
   media::VexelUtil::light(*thisWeek_, !last);
   media::VexelUtil::light(*lastWeek_, last);
   if (last && Challenge::getVSChallengeIsWeekNew(kMode)) {
-    profile::Player::ByItself change;
+    profile::Player::MinorChange change;
     Challenge::setVSChallengeIsWeekNew(kMode, 0);
   }
   flame_->setVisible(Challenge::getVSChallengeIsWeekNew(kMode));  // until the player has looked at the last week

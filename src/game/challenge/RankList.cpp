@@ -76,7 +76,7 @@ void RankList::onCreate() {
     });
   }
   ranking.changed = [this] { refreshPageView(); };
-  ranking.told = [](bool good) {
+  ranking.callback = [](bool good) {
     forms::toast(good ? Text::TEXT_GET_CHALLENGE_SCORE_SUCCESS : Text::TEXT_GET_CHALLENGE_SCORE_FAILED);
   };
 }

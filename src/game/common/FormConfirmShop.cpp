@@ -1,8 +1,8 @@
 #include "game/common/FormConfirmShop.h"
 
 #include "engine/core/GameEnds.h"
-#include "engine/forms/Board.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/Panel.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -40,13 +40,13 @@ class Box : public forms::Form {
  protected:
   void build() override {
     name = "purchase";
-    addChild(forms::makeBoard(kWidth, kHeight));
+    addChild(forms::makePanel(kWidth, kHeight));
     auto yes = forms::makeAnswerButton(Answer::Yes, kYesX, kButtonY);
     auto no = forms::makeAnswerButton(Answer::No, kNoX, kButtonY);
     addChild(yes);
     addChild(no);
-    addChild(forms::makeBoardText(kQuestion, question_, 36));
-    addChild(forms::makeBoardText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
+    addChild(forms::makePanelText(kQuestion, question_, 36));
+    addChild(forms::makePanelText(kTitle, texts::Text::TEXT_WORD_PURCHASE, 40));
     if (auto box = goods_.box ? goods_.box() : nullptr) {
       box->setScale(goods_.scale);
       box->setPosition(width() / 2, goods_.top + box->height());

@@ -10,7 +10,7 @@ namespace common {
 
 // What the menu's upper bar counts beside the gold. A form over the menu can ask for the counter that it needs;
 // none brings back the page's own.
-enum class Counter { Energy, Diamonds };
+enum class Counter { Hearts, Diamonds };
 inline constexpr core::Event<std::optional<Counter>> EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
 
 class MenuPage : public forms::View {

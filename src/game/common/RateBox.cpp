@@ -2,8 +2,8 @@
 
 #include "engine/config/Config.h"
 #include "engine/core/FuncOrderManager.h"
-#include "engine/forms/Board.h"
 #include "engine/forms/Form.h"
+#include "engine/forms/Panel.h"
 #include "engine/texts/Text.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
@@ -47,9 +47,9 @@ class Box : public forms::Form {
 
   void build() override {
     name = "rate";
-    addChild(forms::makeBoard(kWidth, kHeight));
-    addChild(forms::makeBoardText({kEdge, 15, kWidth - 2 * kEdge, 50}, Text::TEXT_RATE_BOX_TITLE, 40));
-    addChild(forms::makeBoardText({kEdge, 70, kWidth - 2 * kEdge, 110}, Text::TEXT_RATE_BOX_MESSAGE, 32));
+    addChild(forms::makePanel(kWidth, kHeight));
+    addChild(forms::makePanelText({kEdge, 15, kWidth - 2 * kEdge, 50}, Text::TEXT_RATE_BOX_TITLE, 40));
+    addChild(forms::makePanelText({kEdge, 70, kWidth - 2 * kEdge, 110}, Text::TEXT_RATE_BOX_MESSAGE, 32));
     answer("now", Text::TEXT_RATE_NOW_LABEL, 0, [] {
       note(kRated, ConfigVersion::GAME_VERSION);
       platform::Device::browse(ConfigRateBox::RATE_PAGE_URL);
@@ -65,7 +65,7 @@ class Box : public forms::Form {
     plate->beginFill(line == 0 ? 0xC8502D : 0x7A3038);
     plate->drawRoundRect(0, 0, kWidth - 4 * kEdge, kLine - 10, 12, 12);
     button->addChild(plate);
-    button->addChild(forms::makeBoardText({10, 5, kWidth - 4 * kEdge - 20, kLine - 20}, label, 32));
+    button->addChild(forms::makePanelText({10, 5, kWidth - 4 * kEdge - 20, kLine - 20}, label, 32));
     button->setPosition(2 * kEdge, 190 + kLine * line);
     addChild(button);
     bind(button, [this, action = std::move(action)] {

@@ -28,9 +28,9 @@ void addOnScene(const Ref<platform::DisplayObject>& picture) {
 
 }  // namespace
 
-void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32_t colour, double seconds, Done done) {
+void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32_t color, double seconds, Done done) {
   if (!above()) return answer(done);
-  auto flash = make<platform::Quad>(kStageWidth, kStageHeight, colour);
+  auto flash = make<platform::Quad>(kStageWidth, kStageHeight, color);
   flash->setTouchable(false);
   above()->addChild(flash);
   fadeAway(life, flash.get(), seconds, std::move(done));
@@ -122,7 +122,7 @@ void BattleSpecialUtil::soldierAppearEffect(
   });
 }
 
-void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Word word, Done done) {
+void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Banner word, Done done) {
   resources::DataIconSpecialResource.getSingleData(
       life, word, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
         if (!above() || !pictures || pictures->empty()) return answer(done);

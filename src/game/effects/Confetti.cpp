@@ -17,11 +17,11 @@ void Confetti::onCreate() {
 }
 
 void Confetti::drop() {
-  static constexpr std::uint32_t kColours[] = {0xF4474F, 0xFFCB2E, 0x5FCA4A, 0x3FB6F5, 0xA063EA};
+  static constexpr std::uint32_t kColors[] = {0xF4474F, 0xFFCB2E, 0x5FCA4A, 0x3FB6F5, 0xA063EA};
   constexpr double kWidth = 14, kHeight = 8, kSway = 60, kTurn = 500, kFalls = 1.8, kSpread = 0.9, kFades = 0.25;
   auto& random = base::Random::views();
   auto around = [&random](double most) { return (random.next() * 2 - 1) * most; };
-  auto paper = base::make<platform::Quad>(kWidth, kHeight, kColours[random.below(int(std::size(kColours)))]);
+  auto paper = base::make<platform::Quad>(kWidth, kHeight, kColors[random.below(int(std::size(kColors)))]);
   paper->setPivot(kWidth / 2, kHeight / 2);
   paper->setPosition(sky_.x + kSway + random.next() * (sky_.width - 2 * kSway), sky_.y);
   paper->setRotation(random.next() * 360);

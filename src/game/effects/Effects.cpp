@@ -92,10 +92,10 @@ void fly(const base::Life& life, const base::Ref<platform::Container>& into, con
   });
 }
 
-void raiseNumber(const base::Ref<platform::Container>& into, int number, base::Point at, std::uint32_t colour) {
+void raiseNumber(const base::Ref<platform::Container>& into, int number, base::Point at, std::uint32_t color) {
   constexpr double kWidth = 100, kHeight = 30;
   auto field = base::make<platform::TextField>(
-      kWidth, kHeight, std::to_string(number), media::FontManager::BITMAP_FONT_STAGE_TXT, 30, colour);
+      kWidth, kHeight, std::to_string(number), media::FontManager::BITMAP_FONT_STAGE_TXT, 30, color);
   field->setPivot(kWidth / 2, kHeight / 2);
   field->setPosition(at.x, at.y);
   field->setTouchable(false);

@@ -48,6 +48,6 @@ struct Flight {
 void fly(const base::Life& life, const base::Ref<platform::Container>& into, const Flight& flight, Done landed = {});
 
 // A number that rises and fades.
-void raiseNumber(const base::Ref<platform::Container>& into, int number, base::Point at, std::uint32_t colour);
+void raiseNumber(const base::Ref<platform::Container>& into, int number, base::Point at, std::uint32_t color);
 
 }  // namespace effects

@@ -28,7 +28,7 @@ struct Home {
 constexpr Home kHomes[] = {
     {FlyItem::Gold, "", "IconCPPlus"},
     {FlyItem::Diamonds, "diamonds", "IconElixirPlus"},
-    {FlyItem::Energy, "energy", "IconEnergyPlus"},
+    {FlyItem::Hearts, "energy", "IconEnergyPlus"},
     {FlyItem::Gift, "", "gift"}};
 constexpr base::Point kStart{290, 225};
 

@@ -12,7 +12,7 @@ namespace effects {
 class FlyItem {
  public:
   // Keys of the icons; items have keys of their own.
-  enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Energy = 15 };
+  enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Hearts = 15 };
   static constexpr core::Event<int> LANDED{"fly_item_landed"};  // tells the icon's key
   static int getItemType(int itemID);                           // the key of the item's icon, or -1 when it has none
 

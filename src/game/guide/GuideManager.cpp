@@ -23,7 +23,7 @@ namespace guide {
 namespace {
 
 using base::make, base::Ref;
-using battle::Battle, battle::Hold;
+using battle::Battle, battle::PauseReason;
 using platform::DisplayObject, platform::Stage;
 using profile::Progress;
 
@@ -157,15 +157,15 @@ void GuideManager::runScript(std::string_view text) {
              {"guideStatus", profile::Player::playerGuide()},
              {"subGuideStatus", subGuideStatus},
              {"pveSchedule", -1}});
-  if (script.fault.empty()) opcodes_ = queueSteps(script.calls, script.fault);
-  if (!script.fault.empty()) {
-    base::log("guide_{:04}.txt, {}", script_, script.fault);
+  if (script.error.empty()) opcodes_ = queueSteps(script.calls, script.error);
+  if (!script.error.empty()) {
+    base::log("guide_{:04}.txt, {}", script_, script.error);
     return over();
   }
   IS_GUIDING = true;
   constexpr int kSkipKey = 'Q';
   input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
-  core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::hearPause));
+  core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::handlePause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
   core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
   run();
@@ -215,7 +215,7 @@ void GuideManager::letGo(Battle& battle) {
   battle.board->clearCreateAppointGem();
   battle.powers.freeItemUses = 0;
   battle.powers.superTime.isSuperManTimeStop = false;
-  battle.resume(Hold::Guide);
+  battle.resume(PauseReason::Guide);
 }
 
 // --- from step to step ---
@@ -346,7 +346,7 @@ bool GuideManager::canGoOn() const {
 }
 
 // The guide is hidden during a pause, because the pause menu lies below it.
-void GuideManager::hearPause(bool paused) {
+void GuideManager::handlePause(bool paused) {
   waiting_ = paused;
   setTempHidden(waiting_);
 }

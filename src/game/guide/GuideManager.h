@@ -98,7 +98,7 @@ class GuideManager : public forms::View {
   void skip();
   void leave();
   void touched(const platform::TouchEvent& event);
-  void hearPause(bool paused);
+  void handlePause(bool paused);
   bool isMasked() const;  // a mask is shown, and only the use of its target leads on
   bool isPointedAt(base::Point place) const;
   bool isNew() const;  // the page has just come, and isn't turned yet

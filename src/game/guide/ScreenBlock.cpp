@@ -153,7 +153,7 @@ void ScreenTwoBlock::onCreate() {
   constexpr std::uint32_t kRed = 0xFF0000;
   double width = platform::kStageWidth * rate_;
   left_ = base::make<ScreenBlock>(
-      nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = colour_, .fillAlpha = 1, .width = width});
+      nullptr, ScreenBlock::Options{.maskOnly = true, .fillColor = color_, .fillAlpha = 1, .width = width});
   right_ = base::make<ScreenBlock>(
       nullptr, ScreenBlock::Options{
                    .maskOnly = true, .fillColor = kRed, .fillAlpha = 1, .width = platform::kStageWidth - width});

@@ -73,14 +73,14 @@ class ScreenBlock : public forms::View {
 class ScreenTwoBlock : public platform::Container {
  public:
   explicit ScreenTwoBlock(double screenRate = 0.5, std::uint32_t fillColor = 0)
-      : rate_(screenRate), colour_(fillColor) {}
+      : rate_(screenRate), color_(fillColor) {}
   void onCreate() override;
   ScreenBlock& left() { return *left_; }
   ScreenBlock& right() { return *right_; }
 
  private:
   double rate_;
-  std::uint32_t colour_;
+  std::uint32_t color_;
   base::Ref<ScreenBlock> left_, right_;
 };
 

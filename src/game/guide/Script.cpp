@@ -183,8 +183,8 @@ Script readScript(std::string_view text, std::map<std::string, Value> names) {
   Reader reader(text, std::move(names));
   try {
     reader.read();
-  } catch (const std::exception& fault) {
-    return {{}, fmt::format("line {}: {}", reader.line(), fault.what())};
+  } catch (const std::exception& error) {
+    return {{}, fmt::format("line {}: {}", reader.line(), error.what())};
   }
   return {std::move(reader.calls), ""};
 }

@@ -21,7 +21,7 @@ struct Call {
 
 struct Script {
   std::vector<Call> calls;
-  std::string fault;  // what can't be read, and where; empty: all can
+  std::string error;  // what can't be read, and where; empty: all can
 };
 // `names`: what a script can use without declaring it.
 Script readScript(std::string_view text, std::map<std::string, base::Value> names = {});

@@ -25,7 +25,7 @@
 namespace guide {
 namespace {
 
-using battle::Battle, battle::Hold;
+using battle::Battle, battle::PauseReason;
 using board::GemMapData, board::MoveLimit;
 using Guide = GuideManager;
 using String = const std::string&;
@@ -109,14 +109,14 @@ void moveMovie(Guide& guide, String name, double x, double y) {
 void removeMovie(Guide& guide, String name) { guide.removeMovie(name); }
 
 void screenShake(Guide&) { effects::BattleSpecialUtil::shakeScreen(); }
-void screenFlicker(Guide&, Optional<int, 0x66CCFF> colour, Optional<double, 1.> seconds) {
-  effects::BattleSpecialUtil::playColorMaskOnScene(base::Scope::program(), std::uint32_t(colour.value), seconds);
+void screenFlicker(Guide&, Optional<int, 0x66CCFF> color, Optional<double, 1.> seconds) {
+  effects::BattleSpecialUtil::playColorMaskOnScene(base::Scope::program(), std::uint32_t(color.value), seconds);
 }
 
 // --- masks ---
 
-void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> colour, Optional<double, 0.5> alpha) {
-  guide.addMask(name, {.maskOnly = maskOnly, .fillColor = std::uint32_t(colour.value), .fillAlpha = alpha});
+void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> color, Optional<double, 0.5> alpha) {
+  guide.addMask(name, {.maskOnly = maskOnly, .fillColor = std::uint32_t(color.value), .fillAlpha = alpha});
 }
 // A late one only lifts the mask, for a player who hasn't yet done what it waits for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
@@ -216,9 +216,9 @@ void addCellItemGuide(Guide&, Delay) {
 
 void hold(Battle& battle, unsigned parts, bool held) {
   if (held) {
-    battle.pause(Hold::Guide, parts);
+    battle.pause(PauseReason::Guide, parts);
   } else {
-    battle.resume(Hold::Guide, parts);
+    battle.resume(PauseReason::Guide, parts);
   }
 }
 void pauseBattle(Battle& battle, bool paused, Delay) { hold(battle, battle::Whole, paused); }
@@ -279,12 +279,12 @@ hazards::Outcome outcome(int damage, int recover, int enemies) {
   return {damage, hazards::defaultFailureEnemies(enemies), recover};
 }
 void needCancelGemByType(
-    Battle& battle, int colour, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->wishes.needCancelGemByType(colour, time, count, outcome(damage, recover, enemies));
+    Battle& battle, int color, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
+  battle.hazards->wishes.needCancelGemByType(color, time, count, outcome(damage, recover, enemies));
 }
 void forbiddenCancelGemByType(
-    Battle& battle, int colour, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
-  battle.hazards->wishes.forbiddenCancelGemByType(colour, time, count, outcome(damage, recover, enemies));
+    Battle& battle, int color, int time, int count, int damage, Null, int recover, Enemies enemies, Delay) {
+  battle.hazards->wishes.forbiddenCancelGemByType(color, time, count, outcome(damage, recover, enemies));
 }
 void needCancelMode(Battle& battle, String shape, int time, int damage, Null, int recover, Enemies enemies, Delay) {
   battle.hazards->wishes.needCancelMode(shape, time, outcome(damage, recover, enemies));
@@ -398,7 +398,7 @@ constexpr std::string_view kWithoutEffect[] = {"addMovie2", "addFilter", "remove
 
 }  // namespace
 
-Queue queueSteps(const std::vector<Call>& calls, std::string& fault) {
+Queue queueSteps(const std::vector<Call>& calls, std::string& error) {
   Queue queue;
   for (const Call& call : calls) {
     if (std::ranges::count(kWithoutEffect, call.name)) continue;
@@ -410,7 +410,7 @@ Queue queueSteps(const std::vector<Call>& calls, std::string& fault) {
       queued.whenSkipped = step->traits & WhenSkipped;
       queue.push_back(std::move(queued));
     } catch (const std::exception& wrong) {
-      fault = fmt::format("line {}: {}: {}", call.line, call.name, wrong.what());
+      error = fmt::format("line {}: {}: {}", call.line, call.name, wrong.what());
       return {};
     }
   }

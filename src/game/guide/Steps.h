@@ -18,7 +18,7 @@ struct QueuedStep {
 };
 using Queue = std::deque<QueuedStep>;
 
-// The steps that a script asks for. When a call or an argument is wrong there are none, and `fault` says why.
-Queue queueSteps(const std::vector<Call>& calls, std::string& fault);
+// The steps that a script asks for. When a call or an argument is wrong there are none, and `error` says why.
+Queue queueSteps(const std::vector<Call>& calls, std::string& error);
 
 }  // namespace guide

@@ -34,7 +34,7 @@ void fetch(const std::string& address, std::function<void(ZipPackageManager::Pac
   constexpr std::size_t kLargest = 16 << 20;
   constexpr double kPatience = 10000;
   const base::Life& program = base::Scope::program();
-  auto opened = [done](const platform::Answer& answer) {
+  auto opened = [done](const platform::Response& answer) {
     done(answer.good ? platform::Zip::open(answer.body) : nullptr);
   };
   try {

@@ -22,9 +22,9 @@ using texts::Text;
 
 struct Letters::Row {
   const char* name;  // the name under which taken attachments are noted
-  void (Client::*list)(int, int, std::uint32_t, int, std::uint32_t, Client::Answer);
-  void (Client::*info)(std::uint32_t, Client::Answer);
-  void (Client::*saveFlag)(std::uint32_t, std::uint32_t, Client::Answer);
+  void (Client::*list)(int, int, std::uint32_t, int, std::uint32_t, Client::Callback);
+  void (Client::*info)(std::uint32_t, Client::Callback);
+  void (Client::*saveFlag)(std::uint32_t, std::uint32_t, Client::Callback);
   int* unread;
   const std::string *failure, *none;
 };
@@ -110,12 +110,12 @@ void Letters::markRead(Letter& letter) const {
 
 // The service keeps marks for accounts alone. A guest's notes stay with him.
 Claims Letters::claimsOf(std::uint32_t account) const {
-  auto tell = [&row = row_, account](const std::string& letter, const Client::Answer& answer) {
+  auto report = [&row = row_, account](const std::string& letter, const Client::Callback& answer) {
     if (!account || account != client().accountID()) return answer(Client::REQUEST_RESULT_TOKEN_ERROR, {});
     constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
     (client().*row.saveFlag)(std::uint32_t(Value(letter).integer()), kTaken, answer);
   };
-  return {fmt::format("{} {}", row_.name, account), tell};
+  return {fmt::format("{} {}", row_.name, account), report};
 }
 
 // Whether this player has taken the attachment, be it with this account or before as a guest.
@@ -128,7 +128,7 @@ bool Letters::isTaken(std::uint32_t letter) const {
 }
 
 void Letters::tellClaims() const {
-  claimsOf(reader()).tellAll(base::Scope::program(), [] {});
+  claimsOf(reader()).reportAll(base::Scope::program(), [] {});
 }
 
 void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const {
@@ -140,7 +140,7 @@ void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std:
     if (!good) return;
     letter->isDownloaded = true;
     countRead(*letter);
-    claims.tell(id);
+    claims.report(id);
     forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVE_SUCCESSFULLY);
     if (!life.over()) taken();
   };

@@ -101,7 +101,7 @@ void PageMailContent::setAdjunctAwardsView() {
   for (auto [icon, count] :
        {std::pair(FlyItem::Gold, awards->awardsCP),
         {FlyItem::Diamonds, awards->awardsElixir},
-        {FlyItem::Energy, awards->awardsEnergy},
+        {FlyItem::Hearts, awards->awardsEnergy},
         {FlyItem::Gift, awards->awardsGifts}})
     if (count > 0) addAdjunctBox(icon, count);
   for (const tables::ItemPair& item : awards->awardsItems) addItem(item);

@@ -9,7 +9,7 @@ void Unread::ask(const base::Life& life) {
   constexpr int kMost = 99;
   using online::Client;
   auto into = [&life](int& count) {
-    return Client::Answer(life, [&count](int code, const base::Value& reply) {
+    return Client::Callback(life, [&count](int code, const base::Value& reply) {
       if (code <= 0) return;
       count = int(reply["message_total"].integer());
       core::GlobalEventManager::dispatchEvent(SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED);

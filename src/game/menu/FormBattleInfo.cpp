@@ -119,7 +119,7 @@ void FormBattleInfo::onBtnStartBattle() {
 }
 
 void FormBattleInfo::startBattleAction() {
-  close([wish = scenes::Battle{.stage = stage_, .level = level_}] { scenes::enterGemSceneAction(wish); });
+  close([request = scenes::Battle{.stage = stage_, .level = level_}] { scenes::enterGemSceneAction(request); });
 }
 
 }  // namespace menu

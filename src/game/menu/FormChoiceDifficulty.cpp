@@ -63,7 +63,7 @@ void FormChoiceDifficulty::select(int mode) {
 
 void FormChoiceDifficulty::confirm() {
   if (online_ && Player::onlineUserData) {
-    Player::ByItself choice;
+    Player::MinorChange choice;
     Player::onlineUserData->save(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, selected_);
   } else {
     Player::setLocalCurDifficultyMode(selected_);

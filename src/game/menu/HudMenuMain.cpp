@@ -15,7 +15,7 @@
 #include "game/scenes/Services.h"
 #include "platform/files/Store.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/shop/Purchase.h"
 
 namespace menu {
@@ -54,14 +54,14 @@ struct HudMenuMain::Row {
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
     {.page = Page::Stages, .right = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Levels, .right = Counter::Energy, .crier = true},
+    {.page = Page::Levels, .right = Counter::Hearts, .crier = true},
     {.page = Page::Shop, .right = Counter::Diamonds, .crier = true, .present = true},
     {.page = Page::Techs, .right = Counter::Diamonds, .crier = true, .present = true},
     {.page = Page::Bestiary, .right = Counter::Diamonds},
-    {.page = Page::OldChallenges, .right = Counter::Energy},
+    {.page = Page::OldChallenges, .right = Counter::Hearts},
     {.page = Page::Achievements, .right = Counter::Diamonds, .crier = true, .present = true},
     {.page = Page::Versus, .right = Counter::Diamonds, .present = true, .allowed = mayPlayVersus, .curtain = true},
-    {.page = Page::Challenges, .right = Counter::Energy, .allowed = mayPlayChallenge},
+    {.page = Page::Challenges, .right = Counter::Hearts, .allowed = mayPlayChallenge},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
@@ -85,7 +85,7 @@ void HudMenuMain::shown() {
   if (!platform::Store::isKept()) tell(Text::TEXT_DEVICE_FULL);
 }
 
-HudMenuMain* HudMenuMain::getExistInstance() { return dynamic_cast<HudMenuMain*>(scenes::present()); }
+HudMenuMain* HudMenuMain::getExistInstance() { return dynamic_cast<HudMenuMain*>(scenes::current()); }
 
 void HudMenuMain::onCreate() {
   View::onCreate();
@@ -102,10 +102,10 @@ void HudMenuMain::onCreate() {
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));
 
   constexpr int kStages = 5;  // only these stages have levels; other battles are no part of the campaign
-  if (wish_.stage < kStages) stage_ = wish_.stage;
-  const Row& wished = rowOf(wish_.page);
+  if (request_.stage < kStages) stage_ = request_.stage;
+  const Row& wished = rowOf(request_.page);
   if (!exists(wished)) comingSoon();
-  show(wished.page == Page::Stages || !exists(wished) ? home() : wished, wish_.subStatus);
+  show(wished.page == Page::Stages || !exists(wished) ? home() : wished, request_.subStatus);
   common::URIHandler::init();
 }
 

@@ -10,7 +10,7 @@ namespace menu {
 
 class HudMenuMain : public scenes::Scene {
  public:
-  explicit HudMenuMain(const scenes::Menu& wish) : wish_(wish), level_(wish.level) {}
+  explicit HudMenuMain(const scenes::Menu& request) : request_(request), level_(request.level) {}
   void onCreate() override;
   void shown() override;
   void interrupted() override { page_->interrupted(); }
@@ -42,7 +42,7 @@ class HudMenuMain : public scenes::Scene {
   void show(const Row& row, int detail);
   void leaveMenu();
 
-  const scenes::Menu wish_;
+  const scenes::Menu request_;
   int stage_ = -1;  // the stage whose levels the other pages lead back to; -1 leads back to the stages
   int level_;       // for the first page, if that has the levels: the one whose information opens
   const Row* row_ = nullptr;

@@ -55,8 +55,8 @@ void HudTopInfos::onCreate() {
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
   mail_ = put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
-  auto wish = [this](std::optional<Counter> wanted) { showRight(wanted.value_or(counter_)); };
-  GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, wish});
+  auto request = [this](std::optional<Counter> wanted) { showRight(wanted.value_or(counter_)); };
+  GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, request});
   if (mayMeetFriends()) addFriends();
 }
 
@@ -106,7 +106,7 @@ void HudTopInfos::addButton(const Group& group, const char* picture, int log, st
 base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, const char* name) {
   const resources::Place& place = group.drawing.at(name);
   auto digits = base::make<media::TextFieldDigit>(
-      place.box.width, place.box.height, "0", media::FontManager::byKey(place.font), place.fontSize, place.colour);
+      place.box.width, place.box.height, "0", media::FontManager::byKey(place.font), place.fontSize, place.color);
   digits->setAlign(place.align);
   digits->setShrink(true);
   digits->setTouchable(false);
@@ -197,7 +197,7 @@ void HudTopInfos::show(Counter counter) {
 
 void HudTopInfos::showRight(Counter counter) {
   diamonds_->setVisible(counter == Counter::Diamonds);
-  energy_->setVisible(counter == Counter::Energy);
+  energy_->setVisible(counter == Counter::Hearts);
   showBonus();
 }
 

@@ -6,7 +6,7 @@
 #include "engine/texts/Text.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/shop/Purchase.h"
 #include "rules/tables/ShopDataManager.h"
 #include "rules/tables/TechExcelDataManager.h"

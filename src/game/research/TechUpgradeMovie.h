@@ -4,7 +4,7 @@
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/common/UnitFigure.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace research {
 
@@ -14,8 +14,8 @@ class CellLevelUpBoard;
 
 class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
  public:
-  using Rise = profile::Shown::Rise;
-  using Over = profile::Shown::Over;
+  using Rise = profile::Ui::Rise;
+  using Over = profile::Ui::Over;
   static auto& art() { return TechUpgradeResManager; }
   static void play(const Rise& rise, const Over& over);
 

@@ -12,7 +12,7 @@
 #include "rules/hazards/GemSceneAIManager.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/shop/ShopItemGuideManager.h"
 
 namespace scenes {
@@ -21,17 +21,17 @@ namespace {
 Battle lastBattle;
 
 // Whether any room builds this scene. If none does, the player is told.
-template <class Wish>
-bool exists(const Maker<Wish>& maker) {
+template <class Request>
+bool exists(const Maker<Request>& maker) {
   if (!maker.make) forms::toast(texts::Text::TEXT_COMING_SOON);
   return bool(maker.make);
 }
 
-template <class Wish>
-Switch describe(Switch::Place place, const Maker<Wish>& maker, const Wish& wish, Then then) {
+template <class Request>
+Switch describe(Switch::Place place, const Maker<Request>& maker, const Request& request, Then then) {
   Switch next{.place = place, .then = std::move(then), .opens = maker.opens};
-  if (maker.load) next.load = [=](const base::Life& life, Done done) { maker.load(wish, life, std::move(done)); };
-  next.make = [=](Done built) { return maker.make(wish, std::move(built)); };
+  if (maker.load) next.load = [=](const base::Life& life, Done done) { maker.load(request, life, std::move(done)); };
+  next.make = [=](Done built) { return maker.make(request, std::move(built)); };
   return next;
 }
 
@@ -52,14 +52,15 @@ base::Signal<>& playerLeft() {
   return signal;
 }
 
-void gotoFormLogin(const Title& wish, Done built) {
-  if (exists(services().title)) place(services().title.make(wish, both(std::move(built), {})));
+void gotoFormLogin(const Title& request, Done built) {
+  if (exists(services().title)) place(services().title.make(request, both(std::move(built), {})));
 }
 
-void gotoHudMenuMain(const Menu& wish, Then then) {
+void gotoHudMenuMain(const Menu& request, Then then) {
   if (heading() == Switch::ToMenu || isGoingToTitle() || !exists(services().menu)) return;
-  if (wish.music) then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
-  Switch next = describe(Switch::ToMenu, services().menu, wish, std::move(then));
+  if (request.music)
+    then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
+  Switch next = describe(Switch::ToMenu, services().menu, request, std::move(then));
   next.delay = 500;
   next.picture = 1;  // the waiting room
   run(std::move(next));
@@ -74,16 +75,16 @@ void returnFromBattle(int stage, int lostLevel) {
   returnBackToMenuForm(AI::judgeStageChallengeModeByStageIndex(stage) ? Page::OldChallenges : Page::Challenges, -1);
 }
 
-void enterGemSceneAction(const Battle& wish, Then then) {
+void enterGemSceneAction(const Battle& request, Then then) {
   bool underWay = heading() == Switch::ToBattle && isSwitching();
-  if (underWay || isGoingToTitle() || !exists(services().battle(wish.mode))) return;
-  lastBattle = wish;
+  if (underWay || isGoingToTitle() || !exists(services().battle(request.mode))) return;
+  lastBattle = request;
   shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
-  if (wish.mode != Mode::Campaign)
-    then.built =
-        both([mode = int(wish.mode)] { profile::logUsage(profile::Usage::NotCampaign, mode); }, std::move(then.built));
-  Switch next = describe(Switch::ToBattle, services().battle(wish.mode), wish, std::move(then));
-  next.picture = wish.picture;
+  if (request.mode != Mode::Campaign)
+    then.built = both(
+        [mode = int(request.mode)] { profile::logUsage(profile::Usage::NotCampaign, mode); }, std::move(then.built));
+  Switch next = describe(Switch::ToBattle, services().battle(request.mode), request, std::move(then));
+  next.picture = request.picture;
   next.stay = 1500;
   run(std::move(next));
 }

@@ -81,19 +81,19 @@ struct Then {
 // --- asking ---
 
 // Opens the title screen when the game starts, without a curtain.
-void gotoFormLogin(const Title& wish, Done built = {});
+void gotoFormLogin(const Title& request, Done built = {});
 // Does nothing in the menu or on the way there, nor on the way to the title.
-void gotoHudMenuMain(const Menu& wish, Then then = {});
+void gotoHudMenuMain(const Menu& request, Then then = {});
 void returnBackToMenuForm(Page page, int stage);  // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
 // Leads back to the page where the battle was chosen; and to the window of a level that was lost.
 void returnFromBattle(int stage, int lostLevel = -1);
-void enterGemSceneAction(const Battle& wish, Then then = {});
+void enterGemSceneAction(const Battle& request, Then then = {});
 void replayBattle();                // the same level, as a campaign battle
 void exitGameView(Then then = {});  // leads to the title screen, and ends the profile
 void uncover();                     // opens the curtain before a battle that doesn't open it by itself
 
-Scene* present();
+Scene* current();
 bool isTipFor(int tip);  // whether the curtain may show this tip: it only speaks of what the player has met
 bool isInHudMenu();      // the menu is shown, and no curtain hides it
 

@@ -19,11 +19,11 @@ namespace scenes {
 
 constexpr int kOwnAccount = -1;  // beside the networks' numbers: 0 Facebook, 1 Twitter, 2 Google
 
-template <class Wish>
+template <class Request>
 struct Maker {
   // Loads what the scene will need, so that it finds everything in memory.
-  std::function<void(const Wish& wish, const base::Life& life, Done done)> load = {};
-  std::function<base::Ref<Scene>(const Wish& wish, Done built)> make = {};
+  std::function<void(const Request& request, const base::Life& life, Done done)> load = {};
+  std::function<base::Ref<Scene>(const Request& request, Done built)> make = {};
   bool opens = true;  // the curtain opens when the scene is built; otherwise the scene has to call `uncover`
 };
 
@@ -51,7 +51,7 @@ struct Services {
   std::array<Maker<Battle>, 4> battles;
   Maker<Battle>& battle(Mode mode) { return battles[std::size_t(mode)]; }
 
-  std::function<void(const Profile& wish)> enterGame;
+  std::function<void(const Profile& request)> enterGame;
   std::function<void()> exitGame;  // ends the program
   std::function<void(const std::string& code)> switchLanguage;
 

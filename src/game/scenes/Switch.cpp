@@ -29,7 +29,7 @@ class Machine : public base::Object {
   void uncover();
   void end();
 
-  Scene* present() const { return scene_.get(); }
+  Scene* current() const { return scene_.get(); }
   Switch::Place heading() const { return waiting_.empty() ? now_.place : waiting_.back().place; }
   bool idle() const { return state_ == Idle; }
 
@@ -132,7 +132,7 @@ void run(Switch next) { machine().run(std::move(next)); }
 void place(const base::Ref<Scene>& scene) { machine().place(scene); }
 void uncover() { machine().uncover(); }
 // Questions make no machine: they also come while the game ends.
-Scene* present() { return one ? one->present() : nullptr; }
+Scene* current() { return one ? one->current() : nullptr; }
 Switch::Place heading() { return one ? one->heading() : Switch::ToTitle; }
 bool isSwitching() { return one && !one->idle(); }
 

@@ -15,7 +15,7 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/texts/Text.h"
 #include "game/common/AssetsManager.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "game/rewards/FormSignIn.h"
 #include "game/shell/Border.h"
 #include "game/shell/OpeningMovie2.h"
@@ -96,7 +96,7 @@ void Game::initView() {
   if (!config::ConfigDynamic::FORBIDDEN_SHOW_STATS) platform::NativeStage::overlay()->addChild(base::make<Stats>());
   SoundManager::getInstance().initSoundEffects();
   auto page = scenes::Title::Page(config::ConfigDynamic::INIT_FORM_LOGIN_TYPE);
-  if (page == scenes::Title::Local && online::SignIn::isLastGameOnline()) page = scenes::Title::Online;
+  if (page == scenes::Title::Local && online::Login::isLastGameOnline()) page = scenes::Title::Online;
   scenes::gotoFormLogin({.showDirectly = false, .page = page}, [this] { ready_ = true; });
 }
 
@@ -114,23 +114,23 @@ static void welcome(const scenes::Done& next) {
     begin();
 }
 
-void Game::initPlayer(const scenes::Profile& wish) {
-  auto loadProfile = [wish](const scenes::Done& next) {
-    if (wish.mode >= 0 && wish.account.empty()) Player::setLocalCurDifficultyMode(wish.mode);
-    Player::open(wish.mode, wish.account);
-    if (!wish.account.empty()) online::SignIn::stay();
+void Game::initPlayer(const scenes::Profile& request) {
+  auto loadProfile = [request](const scenes::Done& next) {
+    if (request.mode >= 0 && request.account.empty()) Player::setLocalCurDifficultyMode(request.mode);
+    Player::open(request.mode, request.account);
+    if (!request.account.empty()) online::Login::stay();
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();
     // A player who wants to fight isn't held up.
-    if (wish.page != scenes::Page::Versus) rewards::FormSignIn::offer();
+    if (request.page != scenes::Page::Versus) rewards::FormSignIn::offer();
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     next();
   };
   auto loadBattleArt = [] { common::AssetsManager::preloadBattleAssets(base::Scope::program(), [] {}); };
   scenes::gotoHudMenuMain(
-      {.page = wish.page, .music = false},
-      {.first = loadProfile, .covered = wish.covered, .behind = welcome, .built = loadBattleArt});
+      {.page = request.page, .music = false},
+      {.first = loadProfile, .covered = request.covered, .behind = welcome, .built = loadBattleArt});
 }
 
 void Game::deactivate() {

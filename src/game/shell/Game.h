@@ -12,7 +12,7 @@ class Game : public forms::View {
   static const base::Life& life();  // the life of what outlives a screen, but not the game
   static bool isReady();            // the title screen is built
 
-  static void initPlayer(const scenes::Profile& wish);  // loads it, and leaves the title screen for the menu
+  static void initPlayer(const scenes::Profile& request);  // loads it, and leaves the title screen for the menu
 
  private:
   void ended() override;

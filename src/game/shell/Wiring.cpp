@@ -24,14 +24,14 @@
 #include "game/common/FormConfirmShop.h"
 #include "game/common/RateBox.h"
 #include "game/common/URIHandler.h"
+#include "game/effects/AwardShow.h"
 #include "game/effects/FlyItem.h"
-#include "game/effects/PrizeShow.h"
 #include "game/mail/FormAnnouncement.h"
 #include "game/mail/PlacardAndPushListener.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormVS.h"
 #include "game/menu/HudMenuMain.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "game/research/FormTech.h"
 #include "game/research/TechUpgradeMovie.h"
 #include "game/rewards/FormAchievement.h"
@@ -60,7 +60,7 @@
 #include "platform/display/Renderer.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/DailyAwardsManager.h"
 #include "rules/tables/ShopDataManager.h"
@@ -71,24 +71,24 @@ using platform::App;
 
 // The profile's rules tell what happens; here it is seen and heard.
 static void showProfile() {
-  profile::Shown& shown = profile::shown();
-  shown.toast = forms::toast;
-  shown.ask = [](const std::string& question, auto yes, auto no) {
+  profile::Ui& ui = profile::ui();
+  ui.toast = forms::toast;
+  ui.ask = [](const std::string& question, auto yes, auto no) {
     forms::FormConfirm::show(question, {.yes = yes, .no = no});
   };
-  shown.waiting = [](const std::string& text) {
+  ui.waiting = [](const std::string& text) {
     return std::make_shared<forms::LoadingAction>(forms::LoadingAction::start(0, text));
   };
-  shown.sound = [](const char* name) { forms::sound(name); };
-  shown.techRises = research::TechUpgradeMovie::play;
-  shown.flyItem = effects::flyGain;
-  shown.versusRankRose = [](int before) {
+  ui.sound = [](const char* name) { forms::sound(name); };
+  ui.techRises = research::TechUpgradeMovie::play;
+  ui.flyItem = effects::flyGain;
+  ui.versusRankRose = [](int before) {
     versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;
   };
-  shown.usage = [](profile::Usage type, int subType, int number, const std::string& text) {
+  ui.usage = [](profile::Usage type, int subType, int number, const std::string& text) {
     online::Client::getInstance().saveLog(int(type), subType, number, text);
   };
-  shown.flyCost = effects::flyCost;
+  ui.flyCost = effects::flyCost;
 }
 
 static void flyHome(const tables::ShopData& goods) {
@@ -101,10 +101,10 @@ static void flyHome(const tables::ShopData& goods) {
 
 // The question stands until it is answered; one at a time.
 static void openShop() {
-  profile::shown().sellDiamonds = shop::FormRecharge::offer;
-  profile::shown().delivered = flyHome;
+  profile::ui().sellDiamonds = shop::FormRecharge::offer;
+  profile::ui().delivered = flyHome;
   using common::FormConfirmShop, shop::ShopBox;
-  profile::shown().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
+  profile::ui().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
     auto buy = [yes](const auto&) {
       // `removeForm` destroys the question and this function with it, so that `yes` is copied first.
@@ -123,8 +123,8 @@ static void openShop() {
 static base::Ref<base::Object> medals;
 
 static void tellOfRewards() {
-  profile::shown().prize = effects::PrizeShow::show;
-  profile::shown().medal = [](const auto& medal, auto closed) {
+  profile::ui().award = effects::AwardShow::show;
+  profile::ui().medal = [](const auto& medal, auto closed) {
     rewards::FormAchievementNotice::show(medal, std::move(closed));
   };
   medals = rewards::AchievementManager::listen();
@@ -142,38 +142,38 @@ static void loadMenu(const scenes::Menu&, const base::Life& life, scenes::Done d
   join.go();
 }
 
-static void loadBattle(const scenes::Battle& wish, const base::Life& life, scenes::Done done) {
+static void loadBattle(const scenes::Battle& request, const base::Life& life, scenes::Done done) {
   common::AssetsManager::disposeUnnecessaryResWhenEnterBattle();
-  common::AssetsManager::preloadStageBattleAssets(life, wish.stage, wish.level, std::move(done));
+  common::AssetsManager::preloadStageBattleAssets(life, request.stage, request.level, std::move(done));
 }
 
 // Each room that builds a scene has its row here.
 static void buildScenes() {
   auto& scenes = scenes::services();
-  scenes.title.make = [](const scenes::Title& wish, scenes::Done built) {
-    return accounts::FormLogin::getInstance(wish.showDirectly, std::move(built), wish.page);
+  scenes.title.make = [](const scenes::Title& request, scenes::Done built) {
+    return accounts::FormLogin::getInstance(request.showDirectly, std::move(built), request.page);
   };
   scenes.menu.load = loadMenu;
-  scenes.menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
-    auto hub = base::make<menu::HudMenuMain>(wish);
+  scenes.menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
+    auto hub = base::make<menu::HudMenuMain>(request);
     mail::PlacardAndPushListener::getClientPushInfos();
-    if (wish.page != scenes::Page::Versus) rewards::FormSignIn::remind(false);
+    if (request.page != scenes::Page::Versus) rewards::FormSignIn::remind(false);
     built();
     return hub;
   };
   for (auto& battle : scenes.battles) battle.load = loadBattle;
-  scenes.battle(scenes::Mode::Campaign).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battle::GemScene>(wish, std::move(built));
+  scenes.battle(scenes::Mode::Campaign).make = [](const scenes::Battle& request, scenes::Done built) {
+    return base::make<battle::GemScene>(request, std::move(built));
   };
-  scenes.battle(scenes::Mode::Versus).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battle::GemScene>(wish, std::move(built), versus::versusLook());
+  scenes.battle(scenes::Mode::Versus).make = [](const scenes::Battle& request, scenes::Done built) {
+    return base::make<battle::GemScene>(request, std::move(built), versus::versusLook());
   };
   scenes.battle(scenes::Mode::Versus).opens = false;
-  scenes.battle(scenes::Mode::Challenge).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battle::GemScene>(wish, std::move(built), challenge::challengeLook());
+  scenes.battle(scenes::Mode::Challenge).make = [](const scenes::Battle& request, scenes::Done built) {
+    return base::make<battle::GemScene>(request, std::move(built), challenge::challengeLook());
   };
-  scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& wish, scenes::Done built) {
-    return base::make<battle::GemScene>(wish, std::move(built), versus::robotLook());
+  scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& request, scenes::Done built) {
+    return base::make<battle::GemScene>(request, std::move(built), versus::robotLook());
   };
 }
 
@@ -248,12 +248,12 @@ static void openAccounts() {
   auto& services = scenes::services();
   services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
   services.showInviteCode = accounts::FormOnlineLogin::showInviteCode;
-  services.logout = online::SignIn::leave;
-  services.automaticLogin = online::SignIn::enterAutomatically;
+  services.logout = online::Login::logout;
+  services.automaticLogin = online::Login::loginAutomatically;
   services.checkOnline = [](auto answer) {
     online::Client::getInstance().checkOnline([answer](int code) { answer(code > 0); });
   };
-  online::SignIn::begin();
+  online::Login::begin();
   social::SnsManager::begin();
   services.sharers = social::SnsManager::sharers();
   services.login = [](int network, auto in) {

@@ -10,7 +10,7 @@
 #include "game/shop/OfferWallButton.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManager.h"

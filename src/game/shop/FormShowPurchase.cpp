@@ -16,13 +16,13 @@ constexpr std::uint32_t kBackdrop = 0xFFFFCC;
 
 // What lies behind is covered, and need not be drawn.
 void showScene(bool shown) {
-  if (auto* scene = scenes::present()) scene->setVisible(shown);
+  if (auto* scene = scenes::current()) scene->setVisible(shown);
 }
 
 }  // namespace
 
 FormShowPurchase::FormShowPurchase(std::function<void()> closed)
-    : Window("FormShowPurchase", {.mask = false, .slide = 0, .seconds = kFade, .gone = std::move(closed)}) {}
+    : Window("FormShowPurchase", {.backdrop = false, .slide = 0, .seconds = kFade, .gone = std::move(closed)}) {}
 
 void FormShowPurchase::build() {
   addChild(base::make<platform::Quad>(kStageWidth, kStageHeight, kBackdrop));

@@ -20,10 +20,10 @@ void Facebook::clear() {
   held_ = {};
 }
 
-bool Facebook::hold(Slot slot, Told told) {
-  if (!device_) return tell(told, -1, "Warning: Facebook not supported on this device."), false;
+bool Facebook::hold(Slot slot, Callback callback) {
+  if (!device_) return tell(callback, -1, "Warning: Facebook not supported on this device."), false;
   tell(
-      std::exchange(held_[slot], std::move(told)), ERROR_CODE_CALLBACK_INTERRUPTED,
+      std::exchange(held_[slot], std::move(callback)), ERROR_CODE_CALLBACK_INTERRUPTED,
       "Warning: callback interrupted, multi call of this method is not allowed!");
   return true;
 }
@@ -66,67 +66,67 @@ void Facebook::askMe() {
 
 // --- what is asked ---
 
-void Facebook::login(Told told) {
+void Facebook::login(Callback callback) {
   constexpr const char* kPermissions = "basic_info";
-  if (isLoggedIn()) return tell(told, 1);
-  if (hold(Login, std::move(told))) device_->authenticate(kPermissions);
+  if (isLoggedIn()) return tell(callback, 1);
+  if (hold(Login, std::move(callback))) device_->authenticate(kPermissions);
 }
-void Facebook::logout(Told told) {
-  if (hold(Logout, std::move(told))) device_->logOut();
+void Facebook::logout(Callback callback) {
+  if (hold(Logout, std::move(callback))) device_->logOut();
 }
-void Facebook::getProfile(Told told) {
-  if (profile_) return tell(told, 1, "", profile_);
-  if (hold(Profile, std::move(told))) askMe();
+void Facebook::getProfile(Callback callback) {
+  if (profile_) return tell(callback, 1, "", profile_);
+  if (hold(Profile, std::move(callback))) askMe();
 }
-void Facebook::requestNewPermissions(bool publish, const std::string& permissions, Told told) {
-  if (hold(publish ? PublishPermissions : ReadPermissions, std::move(told)))
+void Facebook::requestNewPermissions(bool publish, const std::string& permissions, Callback callback) {
+  if (hold(publish ? PublishPermissions : ReadPermissions, std::move(callback)))
     device_->askPermissions(publish, permissions);
 }
-void Facebook::showFeedDialog(const Device::Feed& feed, Told told) {
-  if (hold(FeedDialog, std::move(told))) device_->feedDialog(feed);
+void Facebook::showFeedDialog(const Device::Feed& feed, Callback callback) {
+  if (hold(FeedDialog, std::move(callback))) device_->feedDialog(feed);
 }
-void Facebook::showRequestDialog(const Device::Requests& requests, Told told) {
-  if (hold(RequestDialog, std::move(told))) device_->requestDialog(requests);
+void Facebook::showRequestDialog(const Device::Requests& requests, Callback callback) {
+  if (hold(RequestDialog, std::move(callback))) device_->requestDialog(requests);
 }
-void Facebook::postPhoto(const std::string& message, const platform::Picture& picture, Told told) {
-  if (hold(Photo, std::move(told))) device_->postPhoto(message, picture);
+void Facebook::postPhoto(const std::string& message, const platform::Picture& picture, Callback callback) {
+  if (hold(Photo, std::move(callback))) device_->postPhoto(message, picture);
 }
 void Facebook::requestGraphPath(
     const std::string& path, const std::string& method, const Value& parameters, const std::string& permissions,
-    Told told) {
-  if (hold(Graph, std::move(told))) device_->graph(path, method, parameters, permissions);
+    Callback callback) {
+  if (hold(Graph, std::move(callback))) device_->graph(path, method, parameters, permissions);
 }
-void Facebook::postScore(int score, Told told) {
-  requestGraphPath("/me/scores", "POST", Value::record({{"score", score}}), "publish_actions", std::move(told));
+void Facebook::postScore(int score, Callback callback) {
+  requestGraphPath("/me/scores", "POST", Value::record({{"score", score}}), "publish_actions", std::move(callback));
 }
 
-void Facebook::getScore(Told told) {
-  auto answered = [told](int code, const std::string& error, const Value& scores) {
-    tell(told, code, error, scores["data"].at(0)["score"].integer());
+void Facebook::getScore(Callback callback) {
+  auto answered = [callback](int code, const std::string& error, const Value& scores) {
+    tell(callback, code, error, scores["data"].at(0)["score"].integer());
   };
   requestGraphPath("/me/scores", "GET", {}, "", answered);
 }
 
-void Facebook::getFriends(Told told) {
+void Facebook::getFriends(Callback callback) {
   constexpr const char* kPlayers =
       "SELECT uid, name, pic_big FROM user WHERE is_app_user AND uid IN (SELECT uid2 FROM friend WHERE uid1 = me())";
   fetch(
       ConfigDynamic::FACEBOOK_GRAPH_HOST + "/fql", {{"q", kPlayers}, {"access_token", getAccessToken()}},
-      passOn(std::move(told)));
+      passOn(std::move(callback)));
 }
 
 // The proxy wants the player's id, which his profile has.
-void Facebook::getAppRequests(Told told) {
-  auto ask = [this, told](int, const std::string&, const Value&) {
+void Facebook::getAppRequests(Callback callback) {
+  auto ask = [this, callback](int, const std::string&, const Value&) {
     std::string id = profile_["id"].text();
-    if (id.empty()) return tell(told, kNobody, "invalid user id");
-    fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "get_app_request", {{"id", id}}, passOn(told));
+    if (id.empty()) return tell(callback, kNobody, "invalid user id");
+    fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "get_app_request", {{"id", id}}, passOn(callback));
   };
   if (profile_) return ask(1, "", profile_);
-  if (hold(UserId, device_ ? Told(ask) : told)) askMe();
+  if (hold(UserId, device_ ? Callback(ask) : callback)) askMe();
 }
-void Facebook::deleteAppRequest(const std::string& request, Told told) {
-  fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "del_app_request", {{"id", request}}, passOn(std::move(told)));
+void Facebook::deleteAppRequest(const std::string& request, Callback callback) {
+  fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "del_app_request", {{"id", request}}, passOn(std::move(callback)));
 }
 
 }  // namespace social

@@ -17,28 +17,31 @@ class Facebook : public ISns {
   void onCreate() override;
   void clear() override;
 
-  void login(Told told) override;
+  void login(Callback callback) override;
   bool remembers() const override { return device_ && device_->remembers(); }
   bool isLoggedIn() const override { return device_ && device_->isLoggedIn(); }
   std::string getAccessToken() const override { return device_ ? device_->accessToken() : ""; }
-  void logout(Told told) override;
-  void getProfile(Told told) override;
-  void getFriends(Told told) override;  // those who play the game
+  void logout(Callback callback) override;
+  void getProfile(Callback callback) override;
+  void getFriends(Callback callback) override;  // those who play the game
 
-  void requestNewPermissions(bool publish, const std::string& permissions, Told told);  // not called by the game today
-  void showFeedDialog(const FacebookExtension::Feed& feed, Told told);
-  void showRequestDialog(const FacebookExtension::Requests& requests, Told told);
-  void getAppRequests(Told told);  // `kNobody`: the player's id isn't known
-  void deleteAppRequest(const std::string& request, Told told);
-  void postPhoto(const std::string& message, const platform::Picture& picture, Told told);
+  void requestNewPermissions(
+      bool publish, const std::string& permissions, Callback callback);  // not called by the game today
+  void showFeedDialog(const FacebookExtension::Feed& feed, Callback callback);
+  void showRequestDialog(const FacebookExtension::Requests& requests, Callback callback);
+  void getAppRequests(Callback callback);  // `kNobody`: the player's id isn't known
+  void deleteAppRequest(const std::string& request, Callback callback);
+  void postPhoto(const std::string& message, const platform::Picture& picture, Callback callback);
 
   // Not called by the game today.
   void requestGraphPath(
       const std::string& path, const std::string& method, const base::Value& parameters, const std::string& permissions,
-      Told told);
-  void postScore(int score, Told told);
-  void deleteScore(Told told) { requestGraphPath("/me/scores", "DELETE", {}, "publish_actions", std::move(told)); }
-  void getScore(Told told);
+      Callback callback);
+  void postScore(int score, Callback callback);
+  void deleteScore(Callback callback) {
+    requestGraphPath("/me/scores", "DELETE", {}, "publish_actions", std::move(callback));
+  }
+  void getScore(Callback callback);
 
  private:
   enum Slot {
@@ -55,13 +58,13 @@ class Facebook : public ISns {
     kSlots
   };
   using Event = FacebookExtension::Event;
-  bool hold(Slot slot, Told told);  // false: the device has no extension
+  bool hold(Slot slot, Callback callback);  // false: the device has no extension
   void heard(const Event& event);
   static std::vector<Slot> slotsOf(const Event& event);
   void askMe();
 
   base::Ref<FacebookExtension> device_;
-  std::array<Told, kSlots> held_;
+  std::array<Callback, kSlots> held_;
   base::Value profile_;
 };
 

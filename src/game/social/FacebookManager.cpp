@@ -110,8 +110,8 @@ SnsManager::Post FacebookManager::invitation() const {
       ConfigDynamic::DEFAULT_SOCIAL_PLATFORM_INVITE_IMAGE_URL};
 }
 
-void FacebookManager::publish(const Post& post, Told told) {
-  facebook_->showFeedDialog({post.name, post.text, post.page, post.picture}, std::move(told));
+void FacebookManager::publish(const Post& post, Callback callback) {
+  facebook_->showFeedDialog({post.name, post.text, post.page, post.picture}, std::move(callback));
 }
 
 void FacebookManager::uploadChallengeScoreToFacebook(int score, Done posted) {

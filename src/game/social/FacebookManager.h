@@ -24,7 +24,7 @@ class FacebookManager : public SnsManager {
  protected:
   Post result(const scenes::Shared& what) const override;
   Post invitation() const override;
-  void publish(const Post& post, Told told) override;
+  void publish(const Post& post, Callback callback) override;
 
  private:
   FriendsRequests chosen(const base::Value& requests);

@@ -10,7 +10,7 @@ using base::Value;
 using config::ConfigDynamic;
 
 void FacebookPages::show(
-    const std::string& name, const online::Fields& query, const std::string& state, Told told) const {
+    const std::string& name, const online::Fields& query, const std::string& state, Callback callback) const {
   WebPage{
       .address = ConfigDynamic::FACEBOOK_WEB_HOST + "/dialog/" + name,
       .query = query,
@@ -18,7 +18,7 @@ void FacebookPages::show(
       .state = state,
       .notOpened = "the page can't be opened",
       .failed = "the page failed: "}
-      .show(std::move(told));
+      .show(std::move(callback));
 }
 
 // --- in and out ---

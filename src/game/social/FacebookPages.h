@@ -35,7 +35,7 @@ class FacebookPages : public FacebookExtension {
   void signIn(const std::string& permissions, const Outcome& outcome);
   void exchange(const std::string& code, const Outcome& outcome);
   void dialog(const std::string& name, online::Fields query, const char* proof);
-  void show(const std::string& name, const online::Fields& query, const std::string& state, Told told) const;
+  void show(const std::string& name, const online::Fields& query, const std::string& state, Callback callback) const;
 
   const std::string application_;
   std::string token_;

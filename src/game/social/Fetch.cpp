@@ -14,7 +14,7 @@ void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer, bool post) {
   constexpr double kPatience = 60000;  // ms without a byte; the player may be waiting
   if (!platform::isPrivate(address)) return answer({.error = "no safe address"});
-  auto came = [answer](const platform::Answer& reply) {
+  auto came = [answer](const platform::Response& reply) {
     if (!reply.good) return answer({.error = reply.error});
     std::string text(base::asText(reply.body));
     answer({.text = text, .data = readJson(text)});
@@ -27,10 +27,10 @@ void fetch(
   }
 }
 
-std::function<void(const Fetched&)> passOn(Told told, const std::string& failed) {
+std::function<void(const Fetched&)> passOn(Callback callback, const std::string& failed) {
   return [=](const Fetched& got) {
-    if (got.error.empty()) return tell(told, 1, "", got.data);
-    tell(told, -1, failed + got.error);
+    if (got.error.empty()) return tell(callback, 1, "", got.data);
+    tell(callback, -1, failed + got.error);
   };
 }
 

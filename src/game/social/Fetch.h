@@ -17,7 +17,7 @@ void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer,
     bool post = false);
 
-// What `fetch` is to call, so that `told` hears what came, or that it failed.
-std::function<void(const Fetched&)> passOn(Told told, const std::string& failed = "");
+// What `fetch` is to call, so that `callback` hears what came, or that it failed.
+std::function<void(const Fetched&)> passOn(Callback callback, const std::string& failed = "");
 
 }  // namespace social

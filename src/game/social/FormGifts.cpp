@@ -16,7 +16,7 @@ void FormGifts::getInstance(Wish wish) {
 }
 
 void FormGifts::build() {
-  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, common::Counter::Energy);
+  GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, common::Counter::Hearts);
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, false);
   drawing_.state = "ask";
   strip_ = base::make<DragStrip>(

@@ -9,7 +9,7 @@
 #include "platform/data/Json.h"
 #include "rules/online/Client.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace social {
 

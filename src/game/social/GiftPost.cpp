@@ -10,8 +10,8 @@
 #include "game/social/GiftTips.h"
 #include "game/social/OtherPlayers.h"
 #include "platform/data/Json.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 
 namespace social {
 
@@ -30,7 +30,7 @@ bool GiftPost::isAsk(const FriendsRequestInfo& request) {
 
 rewards::Claims GiftPost::claims() const {
   return {
-      "gift " + std::to_string(network_), [friends = friends_](const std::string& id, const Client::Answer& answer) {
+      "gift " + std::to_string(network_), [friends = friends_](const std::string& id, const Client::Callback& answer) {
         friends->deleteFriendsAppRequests(id, [answer](bool deleted) {
           answer(deleted ? Client::REQUEST_RESULT_SUCCESS : Client::REQUEST_RESULT_LOGIC_ERROR, {});
         });
@@ -47,7 +47,7 @@ void GiftPost::load(std::function<void(bool good, const FriendsRequests& request
   };
   // First the network deletes what was taken: some tell of one gift from each friend alone, and it may be that one.
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
-  claims().tellAll(base::Scope::program(), [=, friends = friends_] {
+  claims().reportAll(base::Scope::program(), [=, friends = friends_] {
     friends->getFriendsAppRequests(received, waits);
     wait.end();
   });
@@ -88,7 +88,7 @@ void GiftPost::take(const FriendsRequests& gifts, std::function<void()> done) co
       words.push_back(told(given ? Text::TEXT_GIFT_RECIEVED_SUCCESS : Text::TEXT_GIFT_RECIEVED_FAILED, gift));
       if (!given) continue;
       profile::logUsage(profile::Usage::Networks, kReceived, network);
-      claims.tell(gift.id, [end = join.part(gift.id)] { end(true); });
+      claims.report(gift.id, [end = join.part(gift.id)] { end(true); });
     }
     if (given) {
       showGifts(int(gifts.size()), words);

@@ -19,19 +19,19 @@ using platform::WebView;
 
 // --- in and out ---
 
-void Google::login(Told told) {
+void Google::login(Callback callback) {
   std::string scopes = ConfigDynamic::GOOGLE_API_HOST + "/auth/plus.login " + ConfigDynamic::GOOGLE_API_HOST +
                        "/auth/userinfo.email " + ConfigDynamic::GOOGLE_WEB_HOST + "/m8/feeds";
   auto answered = [=, this](bool, const Value& reply) {
     std::string address = reply["authorize_url"].text();
-    if (address.empty()) return tell(told, -1, "Get authorize url error");
-    authorize(address, told);
+    if (address.empty()) return tell(callback, -1, "Get authorize url error");
+    authorize(address, callback);
   };
   FetchUrl::getInstance().request(
       ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL, {.fields = Fields{{"scope", scopes}}}, {asking_, answered});
 }
 
-void Google::authorize(std::string address, Told told) {
+void Google::authorize(std::string address, Callback callback) {
   WebPage page{
       .address = std::move(address),
       .end = ConfigDynamic::GOOGLE_AUTHORIZE_CALLBACK_URL,
@@ -41,20 +41,20 @@ void Google::authorize(std::string address, Told told) {
   page.state = core::Util::getURLVariables(page.address)["state"];
   if (page.state.empty()) page.query = {{"state", page.state = online::uniqueNumber()}};
   page.show([=, this](int code, const std::string& error, const Value& back) {
-    if (code <= 0) return tell(told, code, error);
+    if (code <= 0) return tell(callback, code, error);
     std::string given = back["code"].text();
-    if (given.empty()) return tell(told, -1, kCanceled);  // the player has refused on the page
-    verify(given, told);
+    if (given.empty()) return tell(callback, -1, kCanceled);  // the player has refused on the page
+    verify(given, callback);
   });
 }
 
-void Google::verify(const std::string& code, Told told) {
+void Google::verify(const std::string& code, Callback callback) {
   auto answered = [=, this](bool, const Value& reply) {
     std::string token = reply["access_token"].text();
-    if (token.empty()) return tell(told, -1, "Get access token for google failed");
+    if (token.empty()) return tell(callback, -1, "Get access token for google failed");
     code_ = code;
     token_ = token;
-    tell(told, 1);
+    tell(callback, 1);
   };
   FetchUrl::getInstance().request(
       ConfigDynamic::GOOGLE_AOUTH_VERIFY_TOKEN, {.fields = Fields{{"code", code}}}, {scope_, answered});
@@ -62,15 +62,15 @@ void Google::verify(const std::string& code, Told told) {
 
 // A web view within the game stays signed in by itself, so it also has to open the network's page for signing out. In
 // the player's own browser he stays signed in.
-void Google::logout(Told told) {
+void Google::logout(Callback callback) {
   fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const Fetched&) {});
   code_ = token_ = "";
-  if (!WebView::withinGame) return tell(told, 1);
+  if (!WebView::withinGame) return tell(callback, 1);
   auto page = std::make_shared<base::Ref<WebView>>();
   auto ended = [=] {
     if (auto view = std::exchange(*page, nullptr)) {
       view->clear();
-      tell(told, 1);
+      tell(callback, 1);
     }
   };
   *page = WebView::open(
@@ -81,31 +81,31 @@ void Google::logout(Told told) {
            },
        .failed = [=](const std::string&) { ended(); }});
   if (*page) return (*page)->load(ConfigDynamic::GOOGLE_ACCOUNTS_HOST + "/Logout");
-  tell(told, 1);
+  tell(callback, 1);
 }
 
 // --- people ---
 
-void Google::getProfile(Told told) {
+void Google::getProfile(Callback callback) {
   fetch(ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me", {{"access_token", token_}}, [=](const Fetched& got) {
-    if (got.data.isRecord()) return tell(told, 1, "", got.data);
-    tell(told, -1, "get user profile failed");
+    if (got.data.isRecord()) return tell(callback, 1, "", got.data);
+    tell(callback, -1, "get user profile failed");
   });
 }
 
-void Google::getFriends(Told told) {
+void Google::getFriends(Callback callback) {
   constexpr const char* kFields =
       "totalItems,nextPageToken,items(id, displayName, nickname, gender, image, isPlusUser, kind)";
   fetch(
       ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me/people/visible",
       {{"access_token", token_}, {"fields", kFields}}, [=](const Fetched& got) {
-        if (got.data.isRecord()) return tell(told, 1, "", got.data);
-        tell(told, -1, "list visible circle people failed");
+        if (got.data.isRecord()) return tell(callback, 1, "", got.data);
+        tell(callback, -1, "list visible circle people failed");
       });
 }
 
-void Google::pickFriends(const std::string& content, Told told) {
-  if (!isLoggedIn()) return tell(told, -1, "user must login google to send app request");
+void Google::pickFriends(const std::string& content, Callback callback) {
+  if (!isLoggedIn()) return tell(callback, -1, "user must login google to send app request");
   using C = ConfigDynamic;
   PickerPage{
       {.address = C::GOOGLE_INTENT_SEND_APP_REQUEST_URL,
@@ -122,7 +122,7 @@ void Google::pickFriends(const std::string& content, Told told) {
       C::GOOGLE_PROXY_QUERY_CACHE_URL,
       "failed to send app request",
       "can not query cache from proxy service for sending app request"}
-      .pick(std::move(told));
+      .pick(std::move(callback));
 }
 
 // --- mail ---

@@ -23,7 +23,7 @@ profile::OfPlayer<std::vector<InviteGiftData>> waiting{{}};  // as the service t
 rewards::Claims claims() {
   return {
       "invite " + std::to_string(Client::getInstance().accountID()),
-      [](const std::string& ids, const Client::Answer& answer) {
+      [](const std::string& ids, const Client::Callback& answer) {
         Client::getInstance().gainInviteAwards(ids, answer);
       }};
 }
@@ -61,14 +61,14 @@ void InviteCodeManager::getInviteAndRegisterAwardInfos() {
     read(reply);
     saveFriendInviteInfosIntoPlayer();
   };
-  claims().tellAll(base::Scope::program(), [answered] {
+  claims().reportAll(base::Scope::program(), [answered] {
     Client::getInstance().getInviteAwardsInfo({base::Scope::program(), answered});
   });
 }
 
 void InviteCodeManager::saveFriendInviteInfosIntoPlayer() {
   if (!Player::exists()) return;
-  Player::ByItself change;
+  Player::MinorChange change;
   bool came = false;
   for (const InviteGiftData& award : *waiting)
     if (award.type == InviteGiftData::Invite) {

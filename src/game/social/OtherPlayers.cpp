@@ -82,7 +82,7 @@ static bool isAllowed(const std::string& address) {
 void HeadPicture::Gallery::fetch(const std::string& address) {
   constexpr double kPatience = 10000;
   constexpr std::size_t kLargest = 512 << 10;
-  auto answered = [this, address](const platform::Answer& answer) {
+  auto answered = [this, address](const platform::Response& answer) {
     if (answer.good) return decode(address, answer.body);
     keep(address, nullptr);
   };

@@ -12,7 +12,7 @@
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/online/DeviceAccount.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "game/social/FacebookManager.h"
 #include "game/social/FacebookPages.h"
 #include "game/social/GoogleManager.h"
@@ -21,7 +21,7 @@
 #include "game/social/WebPage.h"
 #include "rules/online/FetchUrl.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace social {
 
@@ -179,8 +179,8 @@ void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::
     bool isElsewhere = Player::onlineUserData && Player::onlineUserData.get() != before.get();
     if (Player::exists() || isElsewhere) return end();  // he has found another way in meanwhile
     profile_ = profile;
-    online::Visitor visitor{
-        .kind = online::Visitor::Either,
+    online::LoginRequest request{
+        .kind = online::LoginRequest::Either,
         .name = Player::transformSocialPlatformUserID(player.id, network_),
         .password = client_->getAccessToken(),
         .inviteCode = getFromInviteCode(),
@@ -188,8 +188,8 @@ void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::
         .keepsName = row().keepsNames,
         .network = network_,
         .byHand = false};
-    bool hasOther = hasOtherGame(visitor.name);
-    online::SignIn::enter(visitor, [=, this](int signIns) {
+    bool hasOther = hasOtherGame(request.name);
+    online::Login::login(request, [=, this](int signIns) {
       if (!signIns) return failed("");  // the service has said why
       friends_.reset();
       end();

@@ -61,7 +61,7 @@ class SnsManager : public FriendLetters {
   };
   virtual Post result(const scenes::Shared&) const { return {}; }
   virtual Post invitation() const { return {}; }
-  virtual void publish(const Post&, Told) {}
+  virtual void publish(const Post&, Callback) {}
   std::string photo() const override;
 
  private:

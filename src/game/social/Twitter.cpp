@@ -69,15 +69,15 @@ const Twitter::Call Twitter::kProfile{
         "delete direct messages at twitter failed, invalid direct messages data",
         "delete direct message at twitter failed "};
 
-void Twitter::relay(const Call& call, Value parameters, Told told) {
-  if (call.signedOut && !isLoggedIn()) return tell(told, -1, call.signedOut);
-  auto answered = [&call, told](const Fetched& got) {
-    if (!got.error.empty()) return tell(told, -1, call.failed + got.error);
+void Twitter::relay(const Call& call, Value parameters, Callback callback) {
+  if (call.signedOut && !isLoggedIn()) return tell(callback, -1, call.signedOut);
+  auto answered = [&call, callback](const Fetched& got) {
+    if (!got.error.empty()) return tell(callback, -1, call.failed + got.error);
     if (const Value refusal = got.data["errors"].at(0))
-      return tell(told, std::min(-1, -int(refusal["code"].integer())), refusal["message"].text());
+      return tell(callback, std::min(-1, -int(refusal["code"].integer())), refusal["message"].text());
     bool good = call.needed ? got.data.has(call.needed) : bool(got.data);
-    if (good) return tell(told, 1, "", got.data);
-    tell(told, -1, call.invalid);
+    if (good) return tell(callback, 1, "", got.data);
+    tell(callback, -1, call.invalid);
   };
   online::Fields fields{
       {"access_token", token_},
@@ -88,43 +88,46 @@ void Twitter::relay(const Call& call, Value parameters, Told told) {
   fetch(ConfigDynamic::TWITTER_PROXY_URL + "do", fields, answered, true);
 }
 
-void Twitter::getProfile(Told told) {
-  relay(kProfile, Value::record({{"user_id", Value(userId_).integer()}, {"include_entities", false}}), std::move(told));
-}
-void Twitter::getUsers(const Call& call, Told told) {
-  Value first = Value::record({{"user_id", Value(userId_).integer()}, {"count", 5000}, {"cursor", -1}});
-  relay(call, first, std::move(told));
-}
-void Twitter::lookupUsers(const std::string& ids, const std::string& names, Told told) {
-  if (ids.empty() && names.empty())
-    return tell(told, -1, "lookup user parameters either user_id or screen_name must be specified");
+void Twitter::getProfile(Callback callback) {
   relay(
-      kLookup, Value::record({{"include_entities", false}, {"user_id", ids}, {"screen_name", names}}), std::move(told));
+      kProfile, Value::record({{"user_id", Value(userId_).integer()}, {"include_entities", false}}),
+      std::move(callback));
 }
-void Twitter::follow(const std::string& name, Told told) {
-  relay(kFollow, Value::record({{"follow", true}, {"screen_name", name}}), std::move(told));
+void Twitter::getUsers(const Call& call, Callback callback) {
+  Value first = Value::record({{"user_id", Value(userId_).integer()}, {"count", 5000}, {"cursor", -1}});
+  relay(call, first, std::move(callback));
 }
-void Twitter::deleteDirectMessage(const std::string& message, Told told) {
-  relay(kDelete, Value::record({{"include_entities", false}, {"id", message}}), std::move(told));
+void Twitter::lookupUsers(const std::string& ids, const std::string& names, Callback callback) {
+  if (ids.empty() && names.empty())
+    return tell(callback, -1, "lookup user parameters either user_id or screen_name must be specified");
+  relay(
+      kLookup, Value::record({{"include_entities", false}, {"user_id", ids}, {"screen_name", names}}),
+      std::move(callback));
 }
-void Twitter::doSendDirectMessage(const std::string& content, const Value& receiver, Told told) {
-  if (content.empty()) return tell(told, -1, "direct message content must be specified");
-  if (!receiver.size()) return tell(told, -1, "either user id or screen name must be specified");
+void Twitter::follow(const std::string& name, Callback callback) {
+  relay(kFollow, Value::record({{"follow", true}, {"screen_name", name}}), std::move(callback));
+}
+void Twitter::deleteDirectMessage(const std::string& message, Callback callback) {
+  relay(kDelete, Value::record({{"include_entities", false}, {"id", message}}), std::move(callback));
+}
+void Twitter::doSendDirectMessage(const std::string& content, const Value& receiver, Callback callback) {
+  if (content.empty()) return tell(callback, -1, "direct message content must be specified");
+  if (!receiver.size()) return tell(callback, -1, "either user id or screen name must be specified");
   Value parameters = receiver.copy();
   parameters.set("text", content);
-  relay(kSend, parameters, std::move(told));
+  relay(kSend, parameters, std::move(callback));
 }
 
 // --- in and out ---
 
-void Twitter::login(Told told) {
+void Twitter::login(Callback callback) {
   auto answered = [=, this](const Fetched& got) {
-    if (!got.error.empty()) return tell(told, -1, "get request token from twitter failed " + got.error);
+    if (!got.error.empty()) return tell(callback, -1, "get request token from twitter failed " + got.error);
     std::string token = got.data["oauth_token"].text();
     const Value& confirmed = got.data["oauth_callback_confirmed"];
     bool good = confirmed.isText() ? !confirmed.text().empty() : confirmed.boolean();
     if (token.empty() || !got.data.has("oauth_token_secret") || !good)
-      return tell(told, -1, "can not get request token for twitter");
+      return tell(callback, -1, "can not get request token for twitter");
     std::string page = ConfigDynamic::TWITTER_API_HOST + "/oauth/authorize";
     WebPage{
         .address = page + "?oauth_token=" + platform::escape(token),
@@ -136,8 +139,8 @@ void Twitter::login(Told told) {
         .astray = "no oauth token got for twitter",
         .failed = "authorize token for twitter failed "}
         .show([=, this, asked = got.data](int code, const std::string& error, const Value& back) {
-          if (code > 0) return exchange(asked, back, told);
-          tell(told, code, error);
+          if (code > 0) return exchange(asked, back, callback);
+          tell(callback, code, error);
         });
   };
   fetch(
@@ -146,17 +149,17 @@ void Twitter::login(Told told) {
 }
 
 // Gets an access token. The page has to bring back the player's consent.
-void Twitter::exchange(const Value& asked, const Value& back, Told told) {
+void Twitter::exchange(const Value& asked, const Value& back, Callback callback) {
   if (!back.has("oauth_token") || !back.has("oauth_verifier"))
-    return tell(told, -1, back.has("denied") ? kCanceled : "no oauth token got for twitter");
+    return tell(callback, -1, back.has("denied") ? kCanceled : "no oauth token got for twitter");
   auto answered = [=, this](const Fetched& got) {
-    if (!got.error.empty()) return tell(told, -1, "get access token from twitter failed " + got.error);
+    if (!got.error.empty()) return tell(callback, -1, "get access token from twitter failed " + got.error);
     if (!got.data.has("oauth_token") || !got.data.has("oauth_token_secret"))
-      return tell(told, -1, "can not get access token for twitter");
+      return tell(callback, -1, "can not get access token for twitter");
     token_ = got.data["oauth_token"].text();
     secret_ = got.data["oauth_token_secret"].text();
     userId_ = got.data["user_id"].text();
-    tell(told, 1);
+    tell(callback, 1);
   };
   fetch(
       ConfigDynamic::TWITTER_PROXY_URL + "access_token",
@@ -174,11 +177,11 @@ void Twitter::forget() {
 
 // A web view within the game stays signed in by itself, so it also has to open the network's page for signing out. In
 // the player's own browser he stays signed in.
-void Twitter::logout(Told told) {
-  if (!isLoggedIn()) return tell(told, 1);
+void Twitter::logout(Callback callback) {
+  if (!isLoggedIn()) return tell(callback, 1);
   if (!platform::WebView::withinGame) {
     forget();
-    return tell(told, 1);
+    return tell(callback, 1);
   }
   std::string page = ConfigDynamic::TWITTER_WEB_HOST + "/logout";
   WebPage{
@@ -188,10 +191,10 @@ void Twitter::logout(Told told) {
       .notOpened = "logout dialog failed to open",
       .failed = "logout of twitter failed "}
       .show([=, this](int code, const std::string& error, const Value& back) {
-        if (code <= 0) return tell(told, code, error);
-        if (!back["logged_out"].integer()) return tell(told, -1, "user don't want to logout");
+        if (code <= 0) return tell(callback, code, error);
+        if (!back["logged_out"].integer()) return tell(callback, -1, "user don't want to logout");
         forget();
-        tell(told, 1);
+        tell(callback, 1);
       });
 }
 
@@ -199,8 +202,8 @@ void Twitter::logout(Told told) {
 
 static std::string tweetPage() { return ConfigDynamic::TWITTER_WEB_HOST + "/intent/tweet"; }
 
-void Twitter::tweet(const std::string& page, const std::string& text, Told told) {
-  if (!isLoggedIn()) return tell(told, -1, "user must login twitter to tweet");
+void Twitter::tweet(const std::string& page, const std::string& text, Callback callback) {
+  if (!isLoggedIn()) return tell(callback, -1, "user must login twitter to tweet");
   WebPage{
       .address = tweetPage(),
       .query = {{"url", page}, {"text", text}},
@@ -211,18 +214,18 @@ void Twitter::tweet(const std::string& page, const std::string& text, Told told)
       .astray = "failed to tweet, invalid url redirection",
       .failed = "tweet failed "}
       .show([=](int code, const std::string& error, const Value& back) {
-        if (code <= 0) return tell(told, code, error);
-        if (back && !back["latest_status_id"].integer()) return tell(told, -1, "failed to tweet");
-        tell(told, 1);  // as the page says, or the player
+        if (code <= 0) return tell(callback, code, error);
+        if (back && !back["latest_status_id"].integer()) return tell(callback, -1, "failed to tweet");
+        tell(callback, 1);  // as the page says, or the player
       });
 }
 
-void Twitter::sendDirectMessage(const std::string& content, const std::string& mark, Told told) {
-  if (!isLoggedIn()) return tell(told, -1, "user must login twitter to send direct message");
+void Twitter::sendDirectMessage(const std::string& content, const std::string& mark, Callback callback) {
+  if (!isLoggedIn()) return tell(callback, -1, "user must login twitter to send direct message");
   using C = ConfigDynamic;
   auto picked = [=, this](int code, const std::string& error, const Value& message) {
-    if (code > 0) return sendToEach(message, mark, told);
-    tell(told, code, error);
+    if (code > 0) return sendToEach(message, mark, callback);
+    tell(callback, code, error);
   };
   PickerPage{
       {.address = C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL,
@@ -245,15 +248,15 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
 }
 
 // Follows each receiver first, since messages reach nobody else.
-void Twitter::sendToEach(const Value& message, const std::string& mark, Told told) {
+void Twitter::sendToEach(const Value& message, const std::string& mark, Callback callback) {
   struct Sent {
     int count = 0;
     std::string error = "either user id or screen name must be specified";
   };
   auto sent = std::make_shared<Sent>();
   base::Join join(base::Scope::program(), "direct messages", [=] {
-    if (sent->count) return tell(told, 1);
-    tell(told, -1, sent->error);
+    if (sent->count) return tell(callback, 1);
+    tell(callback, -1, sent->error);
   });
   std::string text = message["content"].text() + mark, names = message["friends_name"].text();
   for (std::string_view word : online::words(names, ',')) {
@@ -275,25 +278,26 @@ void Twitter::sendToEach(const Value& message, const std::string& mark, Told tol
 }
 
 // Messages are asked for by number. The proxy tells which number belongs to the time `since`.
-void Twitter::searchDirectMessages(const std::string& text, std::size_t count, double since, Told told) {
+void Twitter::searchDirectMessages(const std::string& text, std::size_t count, double since, Callback callback) {
   auto answered = [=, this](const Fetched& got) {
-    if (!got.error.empty()) return tell(told, -1, "convert timestamp to snowflake failed");
-    search(text, count, got.text, Value::list(), told);
+    if (!got.error.empty()) return tell(callback, -1, "convert timestamp to snowflake failed");
+    search(text, count, got.text, Value::list(), callback);
   };
   fetch(
       ConfigDynamic::TWITTER_PROXY_URL + "utc2snowflake", {{"timestamp", std::to_string(std::int64_t(since))}},
       answered);
 }
 
-void Twitter::search(const std::string& text, std::size_t count, const std::string& since, Value found, Told told) {
+void Twitter::search(
+    const std::string& text, std::size_t count, const std::string& since, Value found, Callback callback) {
   auto answered = [=, this](int code, const std::string& error, const Value& page) mutable {
-    if (code <= 0) return found.size() ? tell(told, 1, "", found) : tell(told, code, error);
+    if (code <= 0) return found.size() ? tell(callback, 1, "", found) : tell(callback, code, error);
     for (std::size_t i = page.size(); i-- && found.size() < count;)
       if (page.at(i)["text"].text().find(text) != std::string::npos) found.push(page.at(i));
     std::string newest = page.at(0)["id_str"].text();
     bool done = found.size() >= count || newest.empty() || newest == since;
-    if (done) return tell(told, 1, "", found);
-    search(text, count, newest, found, told);
+    if (done) return tell(callback, 1, "", found);
+    search(text, count, newest, found, callback);
   };
   relay(
       kMessages,

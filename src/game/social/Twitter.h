@@ -7,29 +7,29 @@ namespace social {
 
 class Twitter : public ISns {
  public:
-  void login(Told told) override;
+  void login(Callback callback) override;
   void giveUp() override { asking_.restart(); }
   bool isLoggedIn() const override { return !token_.empty(); }
   std::string getAccessToken() const override { return token_; }
-  void logout(Told told) override;
-  void getProfile(Told told) override;
-  void getFriends(Told told) override { getUsers(kFriendsIDs, std::move(told)); }
+  void logout(Callback callback) override;
+  void getProfile(Callback callback) override;
+  void getFriends(Callback callback) override { getUsers(kFriendsIDs, std::move(callback)); }
 
   // Not called by the game today.
-  void getFriendsInfos(Told told) { getUsers(kFriendsInfos, std::move(told)); }
-  void getFollowersIDs(Told told) { getUsers(kFollowersIDs, std::move(told)); }
-  void getFollowersInfos(Told told) { getUsers(kFollowersInfos, std::move(told)); }
+  void getFriendsInfos(Callback callback) { getUsers(kFriendsInfos, std::move(callback)); }
+  void getFollowersIDs(Callback callback) { getUsers(kFollowersIDs, std::move(callback)); }
+  void getFollowersInfos(Callback callback) { getUsers(kFollowersInfos, std::move(callback)); }
   // By ids or names, each with commas between them.
-  void lookupUsers(const std::string& ids, const std::string& names, Told told);
+  void lookupUsers(const std::string& ids, const std::string& names, Callback callback);
 
-  void tweet(const std::string& page, const std::string& text, Told told);
+  void tweet(const std::string& page, const std::string& text, Callback callback);
 
   // Messages between two. The player words one and picks who follows him; `mark` goes behind it, unseen.
-  void sendDirectMessage(const std::string& content, const std::string& mark, Told told);
-  void doSendDirectMessage(const std::string& content, const base::Value& receiver, Told told);  // {user_id}
-  void deleteDirectMessage(const std::string& message, Told told);
+  void sendDirectMessage(const std::string& content, const std::string& mark, Callback callback);
+  void doSendDirectMessage(const std::string& content, const base::Value& receiver, Callback callback);  // {user_id}
+  void deleteDirectMessage(const std::string& message, Callback callback);
   // Those that hold this text, from `since` on, in ms: the oldest first, and at most so many.
-  void searchDirectMessages(const std::string& text, std::size_t count, double since, Told told);
+  void searchDirectMessages(const std::string& text, std::size_t count, double since, Callback callback);
 
  private:
   struct Call {
@@ -40,12 +40,13 @@ class Twitter : public ISns {
   };
   static const Call kProfile, kFriendsIDs, kFriendsInfos, kFollowersIDs, kFollowersInfos, kLookup, kFollow, kMessages,
       kSend, kDelete;
-  void relay(const Call& call, base::Value parameters, Told told);
-  void getUsers(const Call& call, Told told);
-  void exchange(const base::Value& asked, const base::Value& back, Told told);
-  void follow(const std::string& name, Told told);
-  void sendToEach(const base::Value& message, const std::string& mark, Told told);
-  void search(const std::string& text, std::size_t count, const std::string& since, base::Value found, Told told);
+  void relay(const Call& call, base::Value parameters, Callback callback);
+  void getUsers(const Call& call, Callback callback);
+  void exchange(const base::Value& asked, const base::Value& back, Callback callback);
+  void follow(const std::string& name, Callback callback);
+  void sendToEach(const base::Value& message, const std::string& mark, Callback callback);
+  void search(
+      const std::string& text, std::size_t count, const std::string& since, base::Value found, Callback callback);
   void forget();
 
   std::string token_, secret_, userId_;

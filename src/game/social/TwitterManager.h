@@ -24,7 +24,9 @@ class TwitterManager : public SnsManager {
       std::function<void(int sent)> answer) override;
   Post result(const scenes::Shared& what) const override;
   Post invitation() const override;
-  void publish(const Post& post, Told told) override { twitter_->tweet(post.page, post.text, std::move(told)); }
+  void publish(const Post& post, Callback callback) override {
+    twitter_->tweet(post.page, post.text, std::move(callback));
+  }
 
  private:
   const base::Ref<Twitter> twitter_;

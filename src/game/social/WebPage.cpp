@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Util.h"
-#include "engine/forms/Board.h"
+#include "engine/forms/Panel.h"
 #include "engine/forms/View.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/Bitmap.h"
@@ -31,7 +31,7 @@ std::string withQuery(std::string address, const online::Fields& query) {
 // Lies on the window's own stage, above the game's, whose input is off meanwhile.
 class Dialog : public forms::View {
  public:
-  Dialog(const WebPage& page, Told told) : page_(page), told_(std::move(told)) {}
+  Dialog(const WebPage& page, Callback callback) : page_(page), told_(std::move(callback)) {}
 
   void onCreate() override {
     constexpr double kWidth = 500, kHeight = 250, kEdge = 35;
@@ -39,10 +39,10 @@ class Dialog : public forms::View {
     name = "web page";
     auto cover = media::VexelUtil::coverMaskToStage();
     addChild(cover);
-    auto board = forms::makeBoard(kWidth, kHeight);
+    auto board = forms::makePanel(kWidth, kHeight);
     board->setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2);
     addChild(board);
-    addChild(forms::makeBoardText(
+    addChild(forms::makePanelText(
         {board->x() + kEdge, board->y() + kEdge, kWidth - 2 * kEdge, 100},
         asks() ? page_.question : Text::TEXT_WEB_PAGE_OPEN, 36));
     if (asks()) {
@@ -101,9 +101,9 @@ class Dialog : public forms::View {
   }
   void finish(int code, const std::string& error, const Value& values = {}) {
     base::Ref<Dialog> self(this);
-    Told told = std::exchange(told_, nullptr);
+    Callback callback = std::exchange(told_, nullptr);
     dispose();  // first: the next step may open another
-    tell(told, code, error, values);
+    tell(callback, code, error, values);
   }
   void ended() override {
     told_ = nullptr;
@@ -111,7 +111,7 @@ class Dialog : public forms::View {
   }
 
   const WebPage page_;
-  Told told_;
+  Callback told_;
   base::Ref<WebView> view_;
 };
 
@@ -121,27 +121,27 @@ base::Weak<Dialog> current;
 
 bool WebPage::isUp() { return bool(current); }
 
-void WebPage::show(Told told) const {
+void WebPage::show(Callback callback) const {
   if (current) current->cancel();
-  auto dialog = base::make<Dialog>(*this, std::move(told));
+  auto dialog = base::make<Dialog>(*this, std::move(callback));
   current = dialog;
   platform::NativeStage::overlay()->addChild(dialog);
   dialog->open();
 }
 
-void PickerPage::pick(Told told) const {
+void PickerPage::pick(Callback callback) const {
   WebPage asked = *this;
   asked.state = online::uniqueNumber();
   asked.query.emplace_back("state", asked.state);
   asked.show([=, page = *this](int code, const std::string& error, const Value& back) {
-    if (code <= 0) return tell(told, code, error);
+    if (code <= 0) return tell(callback, code, error);
     std::string key = back["cache_key"].text();
-    if (key.empty()) return tell(told, -1, page.withoutKey);
+    if (key.empty()) return tell(callback, -1, page.withoutKey);
     fetch(page.cache, {{"cache_key", key}}, [=](const Fetched& got) {
-      if (!got.error.empty()) return tell(told, -1, page.failed + got.error);
+      if (!got.error.empty()) return tell(callback, -1, page.failed + got.error);
       bool kept = got.data["result"].text() == "SUCCESS" && got.data["cache_value"].isRecord();
-      if (kept) return tell(told, 1, "", got.data["cache_value"]);
-      tell(told, -1, page.notKept);
+      if (kept) return tell(callback, 1, "", got.data["cache_value"]);
+      tell(callback, -1, page.notKept);
     });
   });
 }

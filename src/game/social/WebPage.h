@@ -19,7 +19,7 @@ struct WebPage {
   // What is told when it goes wrong, the last with the reason.
   std::string notOpened, astray = {}, failed;
 
-  void show(Told told) const;  // with what its last address carries
+  void show(Callback callback) const;  // with what its last address carries
   static bool isUp();
 };
 
@@ -28,7 +28,7 @@ struct WebPage {
 struct PickerPage : WebPage {
   std::string cache;
   std::string withoutKey, notKept;
-  void pick(Told told) const;
+  void pick(Callback callback) const;
 };
 
 }  // namespace social

@@ -64,7 +64,7 @@ void BoxCellShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
 // --- the panel ---
 
 BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellShow::Shows&)> tried)
-    : Form({.mask = false}),
+    : Form({.backdrop = false}),
       drawing_(resources::FormPVPResourceManager, "BoxChangeShow"),
       words_(resources::Drawing(resources::FormPVPResourceManager, "FormPVP").in("chooser")),
       tab_(tab),

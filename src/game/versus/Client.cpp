@@ -23,7 +23,7 @@ void Client::listRooms(
 }
 
 void Client::createRoom(
-    const Life& life, const std::string& type, const Value& roomData, const Value& joinData, Joined joined,
+    const Life& life, const std::string& type, const Value& roomData, const Value& joinData, Callback joined,
     bool visible) {
   auto made = [=, self = Ref<Client>(this)](int code, const Value& reply) {
     if (code <= 0) return joined(reply["result"].text("no answer"));
@@ -32,7 +32,7 @@ void Client::createRoom(
   service_->ask(online::kRoomCreate, {"", type, visible ? "true" : "false", written(roomData)}, {life, made});
 }
 
-void Client::joinRoom(const Life& life, const std::string& room, const Value& joinData, Joined joined) {
+void Client::joinRoom(const Life& life, const std::string& room, const Value& joinData, Callback joined) {
   auto seated = [=, self = Ref<Client>(this)](const Ref<RoomConnection>& seat, const std::string& error) {
     auto told = [=](const std::string& why) {
       if (!life.over()) joined(why);
@@ -43,12 +43,12 @@ void Client::joinRoom(const Life& life, const std::string& room, const Value& jo
   RoomConnection::join(service_, room, joinData, {life, seated});
 }
 
-void Client::enter(const Ref<RoomConnection>& seat, const std::string& room, const Joined& joined) {
+void Client::enter(const Ref<RoomConnection>& seat, const std::string& room, const Callback& joined) {
   constexpr int kPatience = 10000;  // ms
   disconnect();
   connection_ = seat;
   roomID_ = room;
-  seat->received().add(base::handler(this, &Client::hear));
+  seat->received().add(base::handler(this, &Client::handle));
   seat->lost().add(base::handler(this, &Client::lost));
   sendRequest(REQUEST_GET_ROOM_INFO, kPatience, [=, this](const Value& reply) {
     auto info = platform::parseJson(reply.text());
@@ -98,7 +98,7 @@ void Client::answer(std::uint32_t request, const Value& reply) {
   if (waiting) waiting.mapped()(reply);
 }
 
-void Client::hear(const std::string& type, const Value& values) {
+void Client::handle(const std::string& type, const Value& values) {
   Ref<Client> self(this);
   const Value& mark = values.at(MESSAGE_MAGIC_WORD_INDEX);
   if (mark.isNumber() && mark.integer() == MESSAGE_MAGIC_WORD)

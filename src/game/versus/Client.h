@@ -33,11 +33,11 @@ class Client : public base::Object {
       const base::Life& life, const std::string& type, const base::Value& criteria, int offset, int limit,
       Listed listed);
   // `error` is "" once the player has a seat and the room's info. If the life is over by then, the seat is given back.
-  using Joined = std::function<void(const std::string& error)>;
+  using Callback = std::function<void(const std::string& error)>;
   void createRoom(
       const base::Life& life, const std::string& type, const base::Value& roomData, const base::Value& joinData,
-      Joined joined, bool visible = true);
-  void joinRoom(const base::Life& life, const std::string& room, const base::Value& joinData, Joined joined);
+      Callback joined, bool visible = true);
+  void joinRoom(const base::Life& life, const std::string& room, const base::Value& joinData, Callback joined);
   void disconnect();  // leaves without a word
 
   bool isConnected() const { return bool(connection_); }
@@ -62,8 +62,8 @@ class Client : public base::Object {
   void clear() override;
 
  private:
-  void enter(const base::Ref<online::RoomConnection>& seat, const std::string& room, const Joined& joined);
-  void hear(const std::string& type, const base::Value& values);
+  void enter(const base::Ref<online::RoomConnection>& seat, const std::string& room, const Callback& joined);
+  void handle(const std::string& type, const base::Value& values);
   void answer(std::uint32_t request, const base::Value& reply);
   void lost();
   void forgetRoom();

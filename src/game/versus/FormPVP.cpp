@@ -3,7 +3,7 @@
 #include "base/Join.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
-#include "engine/forms/Board.h"
+#include "engine/forms/Panel.h"
 #include "engine/forms/SceneTransForm.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -49,7 +49,7 @@ void askRank(int board, int index, void (*store)(int), const std::function<void(
   auto& client = online::Client::getInstance();
   auto answered = [=, asking = client.accountID()](int code, const Value& reply) {
     if (code < 0 || reply["result"].text() != "SUCCESS" || asking != online::Client::getInstance().accountID()) return;
-    profile::Player::ByItself change;
+    profile::Player::MinorChange change;
     store(profile::whole(reply["ranking_user"], -1) + 1);
     changed();
   };

@@ -56,12 +56,12 @@ void Manager::destroy() {
 void Manager::onCreate() {
   Object::onCreate();
   for (const Notice& notice : kNotices)
-    client->addNotifyListener(notice.type, {scope_, [this, &notice](const Value& values) { hear(notice, values); }});
+    client->addNotifyListener(notice.type, {scope_, [this, &notice](const Value& values) { handle(notice, values); }});
   client->addNotifyListener(Client::NOTIFY_SERVER_DISCONNECTED, {scope_, [this] { lineLost(Matching::Lost::Own); }});
   scenes::playerLeft().add({scope_, &Manager::destroy});
 }
 
-void Manager::hear(const Notice& notice, const Value& values) {
+void Manager::handle(const Notice& notice, const Value& values) {
   auto info =
       platform::parseJson(Client::getStringFromMessage(values, std::size_t(notice.flagIndex) + 1, notice.flagIndex));
   if (!info || !info->isRecord()) return;

@@ -52,7 +52,7 @@ class PVPRoomConnectionManager : public base::Object {
  private:
   struct Notice;
   static const Notice kNotices[];
-  void hear(const Notice& notice, const base::Value& values);
+  void handle(const Notice& notice, const base::Value& values);
   void lineLost(Matching::Lost whose);
   void opponentReady();
   base::Ref<RoomSearch> search(

@@ -47,7 +47,7 @@ static void go(GemScene& scene) {
   core::GlobalEventManager::add(
       &scene, lane::NTF_MAGIC_USED, {scene.life(), [life = scene.life()](int magic) { showMagic(life, magic); }});
   Word::show(Word::Go, Word::Burst);
-  scene.battle().resume(battle::Hold::Start);
+  scene.battle().resume(battle::PauseReason::Start);
 }
 
 // After a battle: a flash, the music, the word, and back to the lobby.
@@ -93,13 +93,13 @@ static void bindTestKey(const base::Life& life, const base::Ref<PVPRobotAIManage
 
 BattleLook robotLook() {
   BattleLook look = between(Rooms::getInstance().battleResultRoomInfo);
-  look.prepare = [](const base::Life& life, const scenes::Battle& wish, BattleLook::Prepared prepared) {
+  look.prepare = [](const base::Life& life, const scenes::Battle& request, BattleLook::Callback prepared) {
     auto made = [=](const base::Ref<battle::Battle>& battle) {
       int level = PVPRobotManager::getInstance().robotDifficultyLevel;
       if (battle) bindTestKey(life, PVPRobotAIManager::attach(*battle, level));
       prepared(battle);
     };
-    battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Robot, made);
+    battle::Battle::prepare(life, request.stage, request.level, arena::Mode::Robot, made);
   };
   look.begin = go;
   look.over = [](GemScene& scene, battle::Result result) {
@@ -111,7 +111,7 @@ BattleLook robotLook() {
 
 // The curtain rises for both players at once; if the opponent has left by then, this player is told so.
 static void beginTogether(GemScene& scene) {
-  auto pause = [&scene] { scene.battle().pause(battle::Hold::Menu); };
+  auto pause = [&scene] { scene.battle().pause(battle::PauseReason::Menu); };
   auto back = [] { Rooms::goBackToFormPVP(-1); };
   auto look = [pause, back] { return Rooms::getInstance().remindPlayerWhenOpponentDisconnected(pause, back); };
   if (look()) return;
@@ -128,14 +128,15 @@ BattleLook versusLook() {
   };
   auto match = base::make<Match>(rooms.matching.isHost(), say);
   look.prepare = [match, client = rooms.client](
-                     const base::Life& life, const scenes::Battle& wish, const BattleLook::Prepared& prepared) {
+                     const base::Life& life, const scenes::Battle& request, const BattleLook::Callback& prepared) {
     for (const char* type : Match::kHeard)
-      client->addNotifyListener(type, {life, [match, type](const base::Value& values) { match->hear(type, values); }});
+      client->addNotifyListener(
+          type, {life, [match, type](const base::Value& values) { match->handle(type, values); }});
     auto made = [=](const base::Ref<battle::Battle>& battle) {
       if (battle) match->begin(*battle);
       prepared(battle);
     };
-    battle::Battle::prepare(life, wish.stage, wish.level, arena::Mode::Online, made, match->joints());
+    battle::Battle::prepare(life, request.stage, request.level, arena::Mode::Online, made, match->hooks());
   };
   look.begin = beginTogether;
   look.over = [](GemScene& scene, battle::Result result) { showVerdict(scene.life(), verdictOf(result)); };

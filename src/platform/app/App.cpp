@@ -178,7 +178,7 @@ void handle(const SDL_Event& event) {
 
 // Everything that need not wait for a frame.
 void pump() {
-  Store::Together saves;
+  Store::BatchWrite saves;
   SDL_Event event;
   while (SDL_PollEvent(&event)) base::guarded("event", [&] { handle(event); });
   if (!state->sized) {
@@ -203,7 +203,7 @@ void drawFrame() {
 }
 
 void showFrame() {
-  Store::Together saves;  // written after the picture
+  Store::BatchWrite saves;  // written after the picture
   double now = Clock::now();
   double seconds = state->lastFrame < 0 ? 0 : (now - state->lastFrame) / 1000;
   state->lastFrame = now;
@@ -292,7 +292,7 @@ int hearError(Display*, XErrorEvent* error) {
 
 void tellNothingDraws() {
   state = nullptr;
-  App::tell("The game can't draw here: it needs OpenGL, and the graphics driver offers none.");
+  App::showMessage("The game can't draw here: it needs OpenGL, and the graphics driver offers none.");
 }
 
 }  // namespace
@@ -387,7 +387,7 @@ int App::run() {
   return state->failed;
 }
 
-void App::turn() {
+void App::runOnce() {
   pump();
   showFrame();
 }
@@ -401,11 +401,11 @@ void App::exit(std::function<void()> first) {
 }
 void App::beforeExit(std::function<void(std::function<void()> go)> finish) { state->beforeExit = std::move(finish); }
 void App::fail(const std::string& reason) {
-  tell(reason);
+  showMessage(reason);
   state->failed = true;
   exit();
 }
-void App::tell(const std::string& text) {
+void App::showMessage(const std::string& text) {
   base::log("{}", text);
   if (hasDisplay() && !Clock::steppedByHand())
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Velbrook", text.c_str(), state ? state->window : nullptr);

@@ -27,12 +27,12 @@ class App {
   static int run();     // until `exit`; the code for the system
   // One turn, always in this order: window events and keys, due timers, finished loads and transfers, touches, native
   // frame event, tweens, animation clock, per-frame events of objects, drawing.
-  static void turn();
+  static void runOnce();
   static void exit(std::function<void()> first = {});
   // Asked once before the program ends, which it does when `go` is called, or when the player insists.
   static void beforeExit(std::function<void(std::function<void()> go)> finish);
-  static void fail(const std::string& reason);  // tells the player in a box, then ends with an error code
-  static void tell(const std::string& text);    // a box of the system's own, where there is a display; and the log
+  static void fail(const std::string& reason);       // tells the player in a box, then ends with an error code
+  static void showMessage(const std::string& text);  // a box of the system's own, where there is a display; and the log
   static bool exiting();
   // True: the player's wish to leave is ignored. Plays with random taps need that.
   static void refuseExit(bool refuse);

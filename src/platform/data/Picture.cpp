@@ -121,15 +121,15 @@ bool findFrame(GifFileType* gif, int& clear) {
   return DGifGetImageDesc(gif) == GIF_OK;
 }
 
-bool readFrame(GifFileType* gif, const ColorMapObject& colours, int clear, Picture& picture) {
+bool readFrame(GifFileType* gif, const ColorMapObject& colors, int clear, Picture& picture) {
   const GifImageDesc& frame = gif->Image;
   std::vector<GifPixelType> row(std::size_t(frame.Width));
   auto readRow = [&](int y) {
     if (DGifGetLine(gif, row.data(), frame.Width) != GIF_OK) return false;
     for (int x = 0; x < frame.Width; ++x) {
       int column = frame.Left + x, line = frame.Top + y, index = row[std::size_t(x)];
-      if (column >= picture.width || line >= picture.height || index == clear || index >= colours.ColorCount) continue;
-      const GifColorType& c = colours.Colors[index];
+      if (column >= picture.width || line >= picture.height || index == clear || index >= colors.ColorCount) continue;
+      const GifColorType& c = colors.Colors[index];
       picture.pixels[std::size_t(line) * std::size_t(picture.width) + std::size_t(column)] =
           premultiplied(c.Red, c.Green, c.Blue, 255);
     }
@@ -152,10 +152,10 @@ std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size, int
   std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&reader, GifReader::read, &error), close);
   if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight, limit) || !findFrame(gif.get(), clear)) return std::nullopt;
   const GifImageDesc& frame = gif->Image;
-  const ColorMapObject* colours = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
-  if (!colours || !sizeAllowed(frame.Width, frame.Height, limit)) return std::nullopt;
+  const ColorMapObject* colors = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
+  if (!colors || !sizeAllowed(frame.Width, frame.Height, limit)) return std::nullopt;
   Picture picture(gif->SWidth, gif->SHeight);
-  if (!readFrame(gif.get(), *colours, clear, picture)) return std::nullopt;
+  if (!readFrame(gif.get(), *colors, clear, picture)) return std::nullopt;
   return picture;
 }
 

@@ -225,7 +225,7 @@ std::string formDecode(std::string_view text) {
   return out;
 }
 
-std::uint32_t colourNumber(std::string_view text) {
+std::uint32_t colorNumber(std::string_view text) {
   std::string digits(text.substr(text.starts_with('#')));
   if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
   return std::uint32_t(std::strtoul(digits.c_str(), nullptr, 16)) & 0xFFFFFF;

@@ -26,7 +26,7 @@ std::string unescape(std::string_view text);
 std::string formEncode(std::string_view utf8);  // blank "+", others %XX
 std::string formDecode(std::string_view text);
 
-std::uint32_t colourNumber(std::string_view text);  // "#f00", "ff0000"
+std::uint32_t colorNumber(std::string_view text);  // "#f00", "ff0000"
 
 std::string md5(std::string_view bytes);  // 32 lower-case hexadecimal digits
 

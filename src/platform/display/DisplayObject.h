@@ -20,7 +20,7 @@ class Stage;
 enum class Blend { Normal, None, Erase, Add, Mask };  // Mask: what lies beneath, times the source's alpha
 
 struct Glow {
-  std::uint32_t colour = 0;
+  std::uint32_t color = 0;
   double blur = 0, strength = 0, alpha = 1;
   friend bool operator==(const Glow&, const Glow&) = default;
 };

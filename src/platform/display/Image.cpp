@@ -20,7 +20,7 @@ void Image::fitToTexture() {
   naturalHeight_ = texture_ ? texture_->height() : 0;
 }
 
-void Image::setTint(std::uint32_t colour) { tint_ = colour; }
+void Image::setTint(std::uint32_t color) { tint_ = color; }
 void Image::setSmoothing(bool smooth) { smoothing_ = smooth; }
 
 void Image::stretch(const base::Rect& centre, double width, double height) {
@@ -92,12 +92,12 @@ void Image::drawStretched(Painter& painter) {
     }
 }
 
-Quad::Quad(double width, double height, std::uint32_t colour, double alpha)
-    : width_(width), height_(height), colour_(colour), opacity_(alpha) {}
+Quad::Quad(double width, double height, std::uint32_t color, double alpha)
+    : width_(width), height_(height), color_(color), opacity_(alpha) {}
 
-void Quad::setColour(std::uint32_t colour) { colour_ = colour; }
+void Quad::setColor(std::uint32_t color) { color_ = color; }
 base::Rect Quad::ownBounds() const { return {0, 0, width_, height_}; }
-void Quad::draw(Painter& painter) { painter.rect({0, 0, width_, height_}, colour_, opacity_); }
+void Quad::draw(Painter& painter) { painter.rect({0, 0, width_, height_}, color_, opacity_); }
 
 void Batch::add(const Image& image) {
   if (!image.texture()) return;

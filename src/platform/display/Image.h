@@ -13,7 +13,7 @@ class Image : public DisplayObject {
   const base::Ref<Texture>& texture() const { return texture_; }
   void setTexture(base::Ref<Texture> texture);  // keeps the size on the stage that it has
   void fitToTexture();                          // natural size at scale 1
-  void setTint(std::uint32_t colour);           // multiplies; 0xFFFFFF none
+  void setTint(std::uint32_t color);            // multiplies; 0xFFFFFF none
   std::uint32_t tint() const { return tint_; }
   void setSmoothing(bool smooth);
   // From now on corners stay as they are, edges stretch one way, the centre both; width and height set the size that
@@ -50,8 +50,8 @@ class NineSlice : public Image {
 // One colour. Takes touches unless switched off.
 class Quad : public DisplayObject {
  public:
-  Quad(double width, double height, std::uint32_t colour, double alpha = 1);
-  void setColour(std::uint32_t colour);
+  Quad(double width, double height, std::uint32_t color, double alpha = 1);
+  void setColor(std::uint32_t color);
   base::Rect ownBounds() const override;
 
  protected:
@@ -59,7 +59,7 @@ class Quad : public DisplayObject {
 
  private:
   double width_, height_;
-  std::uint32_t colour_;
+  std::uint32_t color_;
   double opacity_;
 };
 

@@ -130,15 +130,15 @@ void Painter::masked(DisplayObject& mask, const std::function<void()>& content) 
 }
 
 void Painter::quad(
-    TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour, double alpha,
-    bool smooth, const base::Matrix* map) {
+    TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t color, double alpha, bool smooth,
+    const base::Matrix* map) {
   alpha *= state_.alpha;
   if (alpha <= 0 || root.disposed()) return;
   base::Matrix m = map ? state_.matrix * *map : state_.matrix;
   double opacity = std::min(alpha, 1.) / 255;
   Vertex corners[4];
   std::uint8_t shade[4] = {
-      byte((colour >> 16 & 255) * opacity), byte((colour >> 8 & 255) * opacity), byte((colour & 255) * opacity),
+      byte((color >> 16 & 255) * opacity), byte((color >> 8 & 255) * opacity), byte((color & 255) * opacity),
       byte(alpha)};
   double u0 = source.x / root.width(), v0 = source.y / root.height();
   double u1 = source.right() / root.width(), v1 = source.bottom() / root.height();
@@ -152,7 +152,7 @@ void Painter::quad(
     int right = i & 1, below = i >> 1;
     corner.x = float(at.x + right * ax + below * dx);
     corner.y = float(at.y + right * ay + below * dy);
-    std::copy(shade, shade + 4, corner.colour);
+    std::copy(shade, shade + 4, corner.color);
     corner.u = u[right];
     corner.v = v[below];
   }
@@ -266,9 +266,9 @@ void Painter::picture(
   quad(*root, region, area, tint, alpha, smooth, map);
 }
 
-void Painter::rect(const base::Rect& area, std::uint32_t colour, double alpha) {
+void Painter::rect(const base::Rect& area, std::uint32_t color, double alpha) {
   TextureRoot& white = *TextureRoot::white();
-  quad(white, {white.width() / 2, white.height() / 2, 0, 0}, area, colour, alpha);
+  quad(white, {white.width() / 2, white.height() / 2, 0, 0}, area, color, alpha);
 }
 
 }  // namespace platform

@@ -13,9 +13,9 @@ namespace platform {
 
 struct DrawList {
   struct Vertex {
-    float x, y;              // window pixels
-    std::uint8_t colour[4];  // red, green, blue, alpha; premultiplied
-    float u, v;              // 0 to 1
+    float x, y;             // window pixels
+    std::uint8_t color[4];  // red, green, blue, alpha; premultiplied
+    float u, v;             // 0 to 1
   };
   struct Draw {
     enum Kind : std::uint8_t { Quads, BeginLayer, EndLayer } kind = Quads;
@@ -62,13 +62,13 @@ class Painter {
 
   // A part of a root (in its stage pixels) onto an area in own coordinates, by way of a further map.
   void quad(
-      TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t colour = 0xFFFFFF,
+      TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t color = 0xFFFFFF,
       double alpha = 1, bool smooth = true, const base::Matrix* map = nullptr);
   // A texture with its trimmed frame, stretched to a size.
   void picture(
       const Texture& texture, double width, double height, std::uint32_t tint = 0xFFFFFF, double alpha = 1,
       bool smooth = true, const base::Matrix* map = nullptr);
-  void rect(const base::Rect& area, std::uint32_t colour, double alpha);
+  void rect(const base::Rect& area, std::uint32_t color, double alpha);
 
   const State& state() const { return state_; }
   bool sees(const base::Rect& own) const { return !state_.matrix.bounds(own).cutBy(state_.box).empty(); }

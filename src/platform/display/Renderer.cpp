@@ -193,7 +193,7 @@ void drawQuads(SDL_Texture* texture, const DrawList::Vertex* vertices, int quads
   constexpr int kStride = sizeof(DrawList::Vertex);
   check(
       SDL_RenderGeometryRaw(
-          device, texture, &vertices->x, kStride, reinterpret_cast<const SDL_Color*>(vertices->colour), kStride,
+          device, texture, &vertices->x, kStride, reinterpret_cast<const SDL_Color*>(vertices->color), kStride,
           &vertices->u, kStride, quads * 4, quadIndices.data(), quads * 6, sizeof(int)),
       "drawing");
 }

@@ -69,12 +69,12 @@ std::uint32_t over(std::uint32_t source, std::uint32_t beneath) {  // both premu
 
 }  // namespace
 
-void Shape::beginFill(std::uint32_t colour, double alpha) {
-  fills_.push_back({colour, alpha, {}, {}, false});
+void Shape::beginFill(std::uint32_t color, double alpha) {
+  fills_.push_back({color, alpha, {}, {}, false});
   filling_ = true;
 }
 void Shape::endFill() { filling_ = false; }
-void Shape::lineStyle(double width, std::uint32_t colour) { line_ = {width, colour}; }
+void Shape::lineStyle(double width, std::uint32_t color) { line_ = {width, color}; }
 
 void Shape::reset() {
   fills_.clear();
@@ -137,7 +137,7 @@ Picture Shape::picture(double density) const {
   Picture result(width, height);
   result.density = density;
   std::vector<float> shades;
-  auto lay = [&](const std::vector<Outline>& outlines, std::uint32_t colour, double alpha) {
+  auto lay = [&](const std::vector<Outline>& outlines, std::uint32_t color, double alpha) {
     std::vector<Outline> moved = outlines;
     for (Outline& outline : moved)
       for (base::Point& p : outline) p = {(p.x - bounds_.x) * density, (p.y - bounds_.y) * density};
@@ -146,7 +146,7 @@ Picture Shape::picture(double density) const {
     for (std::size_t i = 0; i < result.pixels.size(); ++i) {
       auto a = std::uint32_t(std::min(1.f, shades[i]) * float(alpha * 255) + 0.5f);
       if (!a) continue;
-      auto part = [&](int shift) { return ((colour >> shift & 255) * a + 127) / 255 << shift; };
+      auto part = [&](int shift) { return ((color >> shift & 255) * a + 127) / 255 << shift; };
       if (a != known) {
         source = a << 24 | part(16) | part(8) | part(0);
         known = a;
@@ -156,10 +156,10 @@ Picture Shape::picture(double density) const {
     }
   };
   for (const Fill& fill : fills_) {
-    if (fill.alpha > 0) lay(fill.outlines, fill.colour, fill.alpha);
+    if (fill.alpha > 0) lay(fill.outlines, fill.color, fill.alpha);
     for (std::size_t i = 0; i < fill.lines.size(); ++i)
-      if (auto [width, colour] = fill.lines[i]; width > 0)
-        lay({grown(fill.outlines[i], width / 2), grown(fill.outlines[i], -width / 2)}, colour, 1);
+      if (auto [width, color] = fill.lines[i]; width > 0)
+        lay({grown(fill.outlines[i], width / 2), grown(fill.outlines[i], -width / 2)}, color, 1);
   }
   return result;
 }
@@ -168,7 +168,7 @@ void Shape::draw(Painter& painter) {
   if (std::all_of(fills_.begin(), fills_.end(), [](const Fill& fill) { return fill.rectangle; })) {
     for (const Fill& fill : fills_) {
       base::Point corner = fill.outlines[0][0], far = fill.outlines[0][2];
-      painter.rect({corner.x, corner.y, far.x - corner.x, far.y - corner.y}, fill.colour, fill.alpha);
+      painter.rect({corner.x, corner.y, far.x - corner.x, far.y - corner.y}, fill.color, fill.alpha);
     }
     return;
   }

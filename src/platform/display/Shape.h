@@ -8,9 +8,9 @@ namespace platform {
 
 class Shape : public DisplayObject {
  public:
-  void beginFill(std::uint32_t colour, double alpha = 1);
+  void beginFill(std::uint32_t color, double alpha = 1);
   void endFill();
-  void lineStyle(double width = 0, std::uint32_t colour = 0);  // width 0: no line
+  void lineStyle(double width = 0, std::uint32_t color = 0);  // width 0: no line
   void drawRect(double x, double y, double width, double height);
   void drawEllipse(double x, double y, double width, double height);  // in the box
   void drawRoundRect(double x, double y, double width, double height, double cornerWidth, double cornerHeight);
@@ -28,10 +28,10 @@ class Shape : public DisplayObject {
   using Outline = std::vector<base::Point>;
   struct Line {
     double width = 0;
-    std::uint32_t colour = 0;
+    std::uint32_t color = 0;
   };
   struct Fill {
-    std::uint32_t colour = 0;
+    std::uint32_t color = 0;
     double alpha = 0;
     std::vector<Outline> outlines;
     std::vector<Line> lines;  // one for each outline

@@ -39,11 +39,11 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
   font->size = info.number("size", 12);
   font->scale = letters.number("scale", 1);
   font->line = letters.number("line");
-  font->ink = colourNumber(letters.attribute("ink", "0"));
-  for (const std::string& colour : words(letters.attribute("plain", ""))) font->plain.push_back(colourNumber(colour));
+  font->ink = colorNumber(letters.attribute("ink", "0"));
+  for (const std::string& color : words(letters.attribute("plain", ""))) font->plain.push_back(colorNumber(color));
   for (const std::string& pair : words(letters.attribute("colours", "")))
-    font->colours.emplace_back(
-        colourNumber(pair.substr(0, pair.find('='))), colourNumber(pair.substr(pair.find('=') + 1)));
+    font->colors.emplace_back(
+        colorNumber(pair.substr(0, pair.find('='))), colorNumber(pair.substr(pair.find('=') + 1)));
   // Several fonts share typefaces; each is read once.
   static std::map<std::string, std::weak_ptr<Typeface>> known;
   for (const Xml& node : description.children("typeface")) {
@@ -105,13 +105,13 @@ Font* Font::system() {
 }
 
 TextField::TextField(
-    double width, double height, std::string text, std::string font, double size, std::uint32_t colour, bool bold)
+    double width, double height, std::string text, std::string font, double size, std::uint32_t color, bool bold)
     : width_(width),
       height_(height),
       text_(std::move(text)),
       font_(std::move(font)),
       size_(size),
-      colour_(colour),
+      color_(color),
       bold_(bold) {}
 
 TextField::~TextField() = default;
@@ -131,10 +131,10 @@ void TextField::setSize(double size) {
   size_ = size;
   change();
 }
-void TextField::setColour(std::uint32_t colour) {
-  if (std::exchange(colour_, colour) != colour) change();
+void TextField::setColor(std::uint32_t color) {
+  if (std::exchange(color_, color) != color) change();
 }
-void TextField::setTint(std::uint32_t colour) { tint_ = colour; }
+void TextField::setTint(std::uint32_t color) { tint_ = color; }
 void TextField::setAlign(Align align) {
   align_ = align;
   change();
@@ -192,7 +192,7 @@ const TextLayout& TextField::layout() const {
 }
 
 std::vector<TextPiece> TextField::pieces(const Font& font) const {
-  TextPiece plain{{}, colour_, 1, bold_, false};
+  TextPiece plain{{}, color_, 1, bold_, false};
   if (html_) return readHtml(text_, plain, saneSize(size_ == kOwnSize ? font.size : size_));
   plain.text = codePoints(text_);
   return {plain};
@@ -214,7 +214,7 @@ double rasterFor(double device) {
 struct Layer {  // of all letters in one look
   GlyphLook look;
   std::function<double(const Letter&)> line;  // the width of the line around a letter; below 0 this letter has none
-  std::function<std::uint32_t(const Letter&)> colour;
+  std::function<std::uint32_t(const Letter&)> color;
   double alpha = 1;
 };
 
@@ -230,7 +230,7 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& 
     base::Rect area{
         letter.x + glyph.area.x / raster, letter.y + glyph.area.y / raster, glyph.area.width / raster,
         glyph.area.height / raster};
-    painter.quad(*glyph.page, glyph.source, area, layer.colour(letter), layer.alpha);
+    painter.quad(*glyph.page, glyph.source, area, layer.color(letter), layer.alpha);
   }
 }
 
@@ -238,12 +238,12 @@ Layer shadeOf(const Glow& glow) {
   constexpr double kCrisp = 8;  // from this strength on a glow is an outline
   return {
       glow.strength >= kCrisp ? GlyphLook::Line : GlyphLook::Soft, [&](const Letter&) { return glow.blur; },
-      [&](const Letter&) { return glow.colour; }, glow.alpha};
+      [&](const Letter&) { return glow.color; }, glow.alpha};
 }
 
 Layer outlineOf(const Font& font) {
   auto line = [&](const Letter& letter) {
-    bool plain = std::find(font.plain.begin(), font.plain.end(), letter.colour) != font.plain.end();
+    bool plain = std::find(font.plain.begin(), font.plain.end(), letter.color) != font.plain.end();
     return plain ? -1 : letter.size * font.line / 2;
   };
   return {GlyphLook::Line, line, [&](const Letter&) { return font.ink; }};
@@ -251,11 +251,11 @@ Layer outlineOf(const Font& font) {
 
 }  // namespace
 
-std::uint32_t TextField::drawn(std::uint32_t colour) const {
-  for (auto& [code, own] : layout_->font->colours)
-    if (code == colour) colour = own;
-  auto part = [&](int shift) { return (colour >> shift & 255) * (tint_ >> shift & 255) / 255 << shift; };
-  return tint_ == 0xFFFFFF ? colour : part(16) | part(8) | part(0);
+std::uint32_t TextField::drawn(std::uint32_t color) const {
+  for (auto& [code, own] : layout_->font->colors)
+    if (code == color) color = own;
+  auto part = [&](int shift) { return (color >> shift & 255) * (tint_ >> shift & 255) / 255 << shift; };
+  return tint_ == 0xFFFFFF ? color : part(16) | part(8) | part(0);
 }
 
 // All lines and shades lie beneath all letters.
@@ -266,8 +266,8 @@ void TextField::draw(Painter& painter) {
     drawLetters(painter, set.letters, shadeOf(*glow()));
   else if (set.font->line > 0)
     drawLetters(painter, set.letters, outlineOf(*set.font));
-  auto colour = [this](const Letter& letter) { return drawn(letter.colour); };
-  drawLetters(painter, set.letters, {GlyphLook::Fill, [](const Letter&) { return 0.; }, colour});
+  auto color = [this](const Letter& letter) { return drawn(letter.color); };
+  drawLetters(painter, set.letters, {GlyphLook::Fill, [](const Letter&) { return 0.; }, color});
   for (auto& [area, underlined] : set.underlines) painter.rect(area, drawn(underlined), 1);
 }
 

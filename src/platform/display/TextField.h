@@ -20,7 +20,7 @@ struct TextPiece;
 //     <letters scale="0.72" line="0.2" ink="4a1f42" plain="4a1f42 8a4f7c" colours="ff00ff=ff3fa4"/>
 //     <typeface file="Dosis.otf"/><typeface …/></font>
 // `scale`: height of the letters in parts of the nominal size. `line`: width of the ink line around them, which the
-// `plain` colours do without. `colours`: what some colours of the program are drawn as. Later typefaces serve the
+// `plain` colours do without. `colors`: what some colours of the program are drawn as. Later typefaces serve the
 // characters that the first ones lack.
 class Font : public base::Object {
  public:
@@ -39,7 +39,7 @@ class Font : public base::Object {
   double scale = 1, line = 0;
   std::uint32_t ink = 0;
   std::vector<std::uint32_t> plain;
-  std::vector<std::pair<std::uint32_t, std::uint32_t>> colours;
+  std::vector<std::pair<std::uint32_t, std::uint32_t>> colors;
   std::vector<std::shared_ptr<Typeface>> faces;
 };
 
@@ -49,16 +49,16 @@ class TextField : public DisplayObject {
 
   TextField(
       double width, double height, std::string text = "", std::string font = "Verdana", double size = 12,
-      std::uint32_t colour = 0, bool bold = false);
+      std::uint32_t color = 0, bool bold = false);
   ~TextField() override;
 
   const std::string& text() const { return text_; }
   void setText(std::string text);
   void setHtml(std::string html);  // colour, size, bold, underline, line break, entities; the rest is ignored
   void setSize(double size);
-  void setColour(std::uint32_t colour);
-  void setTint(std::uint32_t colour);  // multiplies
-  void setAlign(Align align);          // both centred by default
+  void setColor(std::uint32_t color);
+  void setTint(std::uint32_t color);  // multiplies
+  void setAlign(Align align);         // both centred by default
   void setVerticalAlign(VerticalAlign align);
   void setShrink(bool shrink);          // the size falls until the text fits the box; else long words may break
   void setAutoHeight(bool autoHeight);  // the box takes the height of its text
@@ -79,12 +79,12 @@ class TextField : public DisplayObject {
   void change();
   std::vector<TextPiece> pieces(const Font& font) const;
   // The colour in which the font and the tint let this colour appear.
-  std::uint32_t drawn(std::uint32_t colour) const;
+  std::uint32_t drawn(std::uint32_t color) const;
 
   double width_, height_;
   std::string text_, font_;
   double size_;
-  std::uint32_t colour_;
+  std::uint32_t color_;
   bool bold_, html_ = false, shrink_ = false, autoHeight_ = false;
   std::uint32_t tint_ = 0xFFFFFF;
   Align align_ = Align::Center;

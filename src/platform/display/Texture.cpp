@@ -35,10 +35,10 @@ void TextureRoot::uploadRows(int first, int count) {
   if (!disposed_) Renderer::changedRows(*this, first, count);
 }
 
-void TextureRoot::fill(std::uint32_t colour, double alpha) {
+void TextureRoot::fill(std::uint32_t color, double alpha) {
   Picture picture(width_, height_);
   auto opacity = std::uint32_t(std::clamp(alpha, 0., 1.) * 255 + 0.5);
-  auto part = [&](int shift) { return ((colour >> shift & 255) * opacity + 127) / 255 << shift; };
+  auto part = [&](int shift) { return ((color >> shift & 255) * opacity + 127) / 255 << shift; };
   std::fill(picture.pixels.begin(), picture.pixels.end(), opacity << 24 | part(16) | part(8) | part(0));
   picture.density = density_;
   upload(std::move(picture));
@@ -71,9 +71,9 @@ base::Ref<Texture> Texture::fromBytes(const base::Bytes& bytes) {
   return picture ? fromPicture(std::move(*picture)) : nullptr;
 }
 
-base::Ref<Texture> Texture::empty(double width, double height, std::uint32_t colour, double alpha) {
+base::Ref<Texture> Texture::empty(double width, double height, std::uint32_t color, double alpha) {
   auto texture = fromPicture(Picture(std::max(1, int(std::ceil(width))), std::max(1, int(std::ceil(height)))));
-  texture->root_->fill(colour, alpha);
+  texture->root_->fill(color, alpha);
   return texture;
 }
 

@@ -28,7 +28,7 @@ class TextureRoot : public base::Object {
   void upload(Pixels picture);  // new pixels for all regions; the root stays the same
   void upload(Picture picture) { upload(std::make_shared<const Picture>(std::move(picture))); }
   void uploadRows(int first, int count);  // of the picture that it has already, which its owner has changed there
-  void fill(std::uint32_t colour, double alpha);
+  void fill(std::uint32_t color, double alpha);
   void dispose();  // regions of it draw nothing from now on
   bool disposed() const { return disposed_; }
 
@@ -60,7 +60,7 @@ class Texture : public base::Object {
     return fromPicture(std::make_shared<const Picture>(std::move(picture)));
   }
   static base::Ref<Texture> fromBytes(const base::Bytes& bytes);  // any picture, known by content; none if unreadable
-  static base::Ref<Texture> empty(double width, double height, std::uint32_t colour = 0, double alpha = 0);
+  static base::Ref<Texture> empty(double width, double height, std::uint32_t color = 0, double alpha = 0);
   // `frame`: place (negative offset of the region) and size of the untrimmed picture.
   static base::Ref<Texture> region(
       const base::Ref<Texture>& of, const base::Rect& region, std::optional<base::Rect> frame = std::nullopt);

@@ -95,7 +95,7 @@ class Html {
     TextPiece inner = open_.back();
     inner.bold |= tag.name == "b";
     inner.underlined |= tag.name == "u";
-    if (std::string colour = tag.attribute("color"); !colour.empty()) inner.colour = colourNumber(colour);
+    if (std::string color = tag.attribute("color"); !color.empty()) inner.color = colorNumber(color);
     if (double size = std::atof(tag.attribute("size").c_str()); size > 0) inner.size = saneSize(size) / nominalSize_;
     return inner;
   }
@@ -229,7 +229,7 @@ void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
       endRun(start, blank, piece);
       next();
     }
-    if (!blank) out_->letters.push_back({face, glyph, pen_, 0, size_, piece.colour, piece.bold});
+    if (!blank) out_->letters.push_back({face, glyph, pen_, 0, size_, piece.color, piece.bold});
     pen_ += advance * size_;
   }
   endRun(start, blank, piece);
@@ -238,7 +238,7 @@ void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
 void Typesetter::endRun(double start, bool blank, const TextPiece& piece) {
   Line& line = lines_.back();
   if (piece.underlined)
-    out_->underlines.push_back({{start, double(lines_.size() - 1), pen_ - start, size_}, piece.colour});
+    out_->underlines.push_back({{start, double(lines_.size() - 1), pen_ - start, size_}, piece.color});
   if (!blank) line.width = pen_;
   line.size = std::max(line.size, size_);
 }
@@ -270,7 +270,7 @@ void Typesetter::placeLines() {
     top += line.size * kStep;
   }
   // Until now an underline holds its line's number in place of a height.
-  for (auto& [area, colour] : out_->underlines) {
+  for (auto& [area, color] : out_->underlines) {
     base::Point start = starts[std::size_t(area.y)];
     area = {start.x + area.x, start.y + area.height * 0.1, area.width, std::max(1., area.height * 0.07)};
   }

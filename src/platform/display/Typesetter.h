@@ -13,7 +13,7 @@ struct TextLayout {
     std::shared_ptr<Typeface> face;
     unsigned glyph;
     double x, y, size;  // pen's place in the box; height of the letters
-    std::uint32_t colour;
+    std::uint32_t color;
     bool bold;
   };
   std::vector<Letter> letters;
@@ -27,7 +27,7 @@ double saneSize(double size);  // sizes also come from files and from the game's
 
 struct TextPiece {
   std::u32string text;
-  std::uint32_t colour;
+  std::uint32_t color;
   double size;  // in parts of the text's
   bool bold, underlined;
 };

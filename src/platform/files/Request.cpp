@@ -132,7 +132,7 @@ class FileRequest : public Request {
       : life_(life), path_(std::move(path)), done_(std::move(done)), options_(std::move(options)) {}
 
   void onCreate() override {
-    auto answer = std::make_shared<Answer>();
+    auto answer = std::make_shared<Response>();
     background().begin(
         life_,
         [answer, path = path_] {
@@ -148,7 +148,7 @@ class FileRequest : public Request {
   void close() override { done_ = nullptr; }
 
  private:
-  void finish(const Answer& answer) {
+  void finish(const Response& answer) {
     if (done_ && answer.good && options_.progress) options_.progress(answer.body.size(), answer.body.size());
     if (Done done = std::exchange(done_, nullptr); done && !life_.over()) done(answer);
   }
@@ -217,7 +217,7 @@ class WebRequest : public Request {
   std::string address_;
   Done done_;
   Options options_;
-  Answer answer_;
+  Response answer_;
   CURL* curl_ = nullptr;
   curl_slist *headers_ = nullptr, *ports_ = nullptr;
   curl_off_t moved_ = 0;

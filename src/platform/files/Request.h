@@ -11,7 +11,7 @@
 
 namespace platform {
 
-struct Answer {
+struct Response {
   bool good = false;
   base::Bytes body;   // the answer's body, also when the status is an error
   std::string error;  // never holds the address, whose query can carry tokens
@@ -28,7 +28,7 @@ class Request : public base::Object {
     std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // total may be 0
     std::size_t largest = 512u << 20;                                          // of an answer from the web; bytes
   };
-  using Done = std::function<void(const Answer&)>;
+  using Done = std::function<void(const Response&)>;
 
   // A path of the installation, or an http or https address. What cannot even be started raises an exception.
   static base::Ref<Request> start(const base::Life& life, std::string address, Done done, Options options);

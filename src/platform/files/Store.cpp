@@ -48,7 +48,7 @@ Value withDates(const Value& value, bool writing) {
   return value;
 }
 
-int waiting = 0;  // how many `Together` live
+int waiting = 0;  // how many `BatchWrite` live
 
 class FileStore : public Store {
  public:
@@ -88,7 +88,7 @@ class FileStore : public Store {
     if (value.isNone()) {
       if (values_.remove(key)) state = Changed;
     } else {
-      Together turn;
+      BatchWrite turn;
       values_.set(key, value);
       state = Changed;
       if (size_ == 0) size_ = 1;  // no longer new, though not written yet
@@ -97,7 +97,7 @@ class FileStore : public Store {
   }
 
   void empty() override {
-    Together turn;
+    BatchWrite turn;
     values_ = Value::record();
     size_ = 0;
     state = Changed;
@@ -220,8 +220,8 @@ bool isClosed(const std::filesystem::path& path, int rights) {
 
 }  // namespace
 
-Store::Together::Together() { ++waiting; }
-Store::Together::~Together() {
+Store::BatchWrite::BatchWrite() { ++waiting; }
+Store::BatchWrite::~BatchWrite() {
   if (--waiting == 0 && !isWriting() && isAny(FileStore::Changed)) beginWrite();
 }
 

@@ -23,10 +23,10 @@ class Store : public base::Object {
 
   // While one of these lives, changes wait and are written once at its end, beside the main thread: a kill leaves all
   // of them or none. The main loop holds one in each turn.
-  struct Together {
-    Together();
-    ~Together();
-    Together(const Together&) = delete;
+  struct BatchWrite {
+    BatchWrite();
+    ~BatchWrite();
+    BatchWrite(const BatchWrite&) = delete;
   };
 
   // The first of the saves that this user may not open, as after a `sudo cp`, or none. Its store would begin anew: ask

@@ -56,9 +56,9 @@ TextInput::~TextInput() = default;
 
 void TextInput::onCreate() {
   Container::onCreate();
-  letters_ = base::make<TextField>(options_.width, options_.height, "", "", options_.size, options_.colour);
+  letters_ = base::make<TextField>(options_.width, options_.height, "", "", options_.size, options_.color);
   letters_->setShrink(true);
-  caret_ = base::make<Quad>(kCaretWidth, options_.size * 0.9, options_.colour);
+  caret_ = base::make<Quad>(kCaretWidth, options_.size * 0.9, options_.color);
   caret_->setY((options_.height - options_.size * 0.9) / 2);
   caret_->setVisible(false);
   addChild(letters_);

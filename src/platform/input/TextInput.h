@@ -16,7 +16,7 @@ class TextInput : public Container {
     std::string characters = {};  // such as "0-9a-zA-Z"; empty: all that can be drawn
     int limit = 0;                // characters; 0: none
     bool masked = false;
-    std::uint32_t colour = 0x4A1F42;
+    std::uint32_t color = 0x4A1F42;
   };
   explicit TextInput(Options options);
   ~TextInput() override;

@@ -10,8 +10,8 @@
 
 namespace platform {
 
-void Loop::turn(double milliseconds) {
-  Store::Together saves;
+void Loop::runOnce(double milliseconds) {
+  Store::BatchWrite saves;
   Clock::step(milliseconds);
   deliver();
   advance(milliseconds / 1000);

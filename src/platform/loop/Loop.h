@@ -7,7 +7,7 @@ namespace platform {
 
 class Loop {
  public:
-  static void turn(double milliseconds);  // in stepped time: lets so much pass, then does all that follows
+  static void runOnce(double milliseconds);  // in stepped time: lets so much pass, then does all that follows
 
   static void deliver();  // due timers, then finished loads and transfers
   static void advance(double seconds, bool tweens = true, bool animations = true);  // `frame` first

@@ -64,7 +64,7 @@ void Arena::addGains(tables::XmlLanxUnitData& unit) const {
   }
 }
 
-void Arena::researchChanged() {
+void Arena::applyResearch() {
   for (auto& [id, unit] : kinds_)
     if (unit) addGains(*unit);
 }

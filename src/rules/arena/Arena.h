@@ -32,7 +32,7 @@ class LanxManager;
 namespace arena {
 
 // What the board makes out of a set of cells: also the tally code that specials and statistics know.
-enum Tally {
+enum MatchKind {
   Three,
   Four,  // and the cell's colour, up to 6
   Crossing = 7,
@@ -40,9 +40,9 @@ enum Tally {
   TwoStripes,
   StripeAndBomb,  // and the stripe's colour, up to 15
   TwoBombs = 16,
-  ColourfulAndStripe,
-  ColourfulAndBomb,
-  TwoColourful,
+  ColorfulAndStripe,
+  ColorfulAndBomb,
+  TwoColorful,
 };
 
 // A request to cast a magic. It comes from the player's box of magics, a pair of special cells, a unit, a dying unit or
@@ -104,30 +104,30 @@ class Arena : public base::Object {
   // The battle's own copies, with what research adds. None, and one line in the log, when there is no such kind.
   tables::XmlLanxUnitData* kind(int unit);
   tables::XmlLanxMagicData* magic(int id);
-  void researchChanged();  // writes the gains anew into the copies
+  void applyResearch();  // writes the gains anew into the copies
 
   // Sends an event to the views and the guide. The parts of a battle call each other directly instead.
-  template <class... Told>
-  void tell(core::Event<Told...> event, std::type_identity_t<Told>... told) {
-    if (options.onStage) core::GlobalEventManager::dispatchEvent(event, told...);
+  template <class... Args>
+  void send(core::Event<Args...> event, std::type_identity_t<Args>... args) {
+    if (options.onStage) core::GlobalEventManager::dispatchEvent(event, args...);
   }
 
   // --- What the board tells ---
   // A match or a blast has struck these cells, and with them what hazards have put there.
-  virtual void cellsStruck(std::span<const Cell>) {}
+  virtual void onCellsHit(std::span<const Cell>) {}
   // Whether a hazard holds the gem of this cell fast.
   virtual bool isCellLocked(Cell) const { return false; }
   // A gem has gone; it counts for goals, wishes and statistics.
-  virtual void cellCancelled(int /*colour*/, int /*subType*/) {}
-  virtual void cellMade(int /*colour*/, int /*subType*/) {}  // a special gem has been made
+  virtual void onGemCleared(int /*colour*/, int /*subType*/) {}
+  virtual void onSpecialGemMade(int /*colour*/, int /*subType*/) {}  // a special gem has been made
   // A new gem has come, from above or with the opening board.
-  virtual void gemAdded(board::ModelGem&) {}
-  virtual void cancelFound() {}  // sets have been found, and their removal has begun
+  virtual void onGemAdded(board::ModelGem&) {}
+  virtual void onMatchesFound() {}  // sets have been found, and their removal has begun
   // A whole set or pair has gone; told after each of its cells.
-  virtual void setCancelled(Tally, int /*colour*/, base::Point) {}
-  virtual void combosChanged(int /*count*/) {}
-  virtual void turnEnded() {}
-  virtual void gemsDealt() {}  // the board has been dealt anew, so all gems have changed their cells
+  virtual void onMatchCleared(MatchKind, int /*colour*/, base::Point) {}
+  virtual void onCombosChanged(int /*count*/) {}
+  virtual void onTurnEnded() {}
+  virtual void onBoardShuffled() {}  // the board has been dealt anew, so all gems have changed their cells
 
   // --- What the player has, and the board asks for ---
   // How many of an item the player has, such as badges, with which a set of four can call a super soldier.
@@ -145,7 +145,7 @@ class Arena : public base::Object {
   // --- What hazards, wishes and dice bring; it arrives after its flight ---
   virtual void summon(const Summons&) {}
   virtual void hurtBase(Side, int /*damage*/, Spot /*from*/) {}
-  virtual void backBoardBroken(int /*kind*/) {}
+  virtual void onBackBoardBroken(int /*kind*/) {}
 
   // --- The joints between board and lane ---
   // Soldiers of these kinds set out, one a second, in this order.
@@ -159,10 +159,10 @@ class Arena : public base::Object {
   virtual bool decides() const { return true; }
   // What the mode adds to the strength of the player's soldiers; 0.2 is a fifth.
   virtual double soldierStrengthening() const { return 0; }
-  virtual void unitDied(int /*type*/, int /*mark*/, Side, base::Point) {}
-  virtual void enemyMet(int /*kind*/) {}  // an enemy of this kind has appeared, and enters the player's book
-  virtual void baseHurt(Side, double /*hp*/) {}
-  virtual void baseFell(Side) {}
+  virtual void onUnitDied(int /*type*/, int /*mark*/, Side, base::Point) {}
+  virtual void onEnemyMet(int /*kind*/) {}  // an enemy of this kind has appeared, and enters the player's book
+  virtual void onBaseHurt(Side, double /*hp*/) {}
+  virtual void onBaseFell(Side) {}
 
  protected:
   base::Ref<tables::XmlLanxSceneData> scene_;

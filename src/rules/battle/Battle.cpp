@@ -8,12 +8,12 @@ Battle::Battle(Options o)
     : Arena(o),
       powers(*this),
       career(o.career ? o.career : base::make<Career>()),
-      joints(std::move(o.joints)),
+      hooks(std::move(o.hooks)),
       run(std::move(o.run)) {}
 
 void Battle::onCreate() {
   Turn turn(*this);
-  pause(Hold::Start);
+  pause(PauseReason::Start);
   ownLane_ = base::make<lane::LanxManager>(*this);
   lane = ownLane_.get();
   lane->createModelBase(std::max(1, mode.baseHp ? mode.baseHp : scene().enemyBaseHP), Side::Left);
@@ -71,30 +71,30 @@ void Battle::tick(int milliseconds) {
 // A late blast can have taken stars and cured cells since anybody looked. Stars count before a win is judged, and the
 // win is judged before troops leave. What a hazard brings now counts from the next turn on.
 void Battle::endTurn() {
-  if (stars) stars->cancelFound();
-  for (const auto& hazard : hazards->all) hazard->cancelFound();
-  if (stars) stars->turnEnded();
-  for (const auto& hazard : hazards->all) hazard->turnEnded();
-  judge->turnEnded();
+  if (stars) stars->onMatchesFound();
+  for (const auto& hazard : hazards->all) hazard->onMatchesFound();
+  if (stars) stars->onTurnEnded();
+  for (const auto& hazard : hazards->all) hazard->onTurnEnded();
+  judge->onTurnEnded();
   board->gemToLanx.roundHandler();
-  if (judge->result() == Result::None) hazards->turnEnded();
-  tell(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
+  if (judge->result() == Result::None) hazards->onTurnEnded();
+  send(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
 }
 
 // --- standing and going on ---
 
-void Battle::pause(Hold who, unsigned parts) {
+void Battle::pause(PauseReason who, unsigned parts) {
   bool stood = isGamePaused();
   for (unsigned part = 0; part < holds_.size(); ++part)
     if (parts & 1u << part) holds_[part] |= 1u << unsigned(who);
-  if (!stood && isGamePaused()) tell(SYNC_GEM_BATTLE_PAUSED, true);
+  if (!stood && isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, true);
 }
 
-void Battle::resume(Hold who, unsigned parts) {
+void Battle::resume(PauseReason who, unsigned parts) {
   bool stood = isGamePaused();
   for (unsigned part = 0; part < holds_.size(); ++part)
     if (parts & 1u << part) holds_[part] &= ~(1u << unsigned(who));
-  if (stood && !isGamePaused()) tell(SYNC_GEM_BATTLE_PAUSED, false);
+  if (stood && !isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, false);
 }
 
 bool Battle::runs(Part part) const {
@@ -104,13 +104,13 @@ bool Battle::runs(Part part) const {
 }
 
 bool Battle::isStill(Part part) const {
-  constexpr unsigned kActing = 1u << unsigned(Hold::Start) | 1u << unsigned(Hold::Result);
+  constexpr unsigned kActing = 1u << unsigned(PauseReason::Start) | 1u << unsigned(PauseReason::Result);
   for (unsigned i = 0; i < holds_.size(); ++i)
     if (part & 1u << i && holds_[i] & ~kActing) return true;
   return false;
 }
 
-bool Battle::isHopeless() const { return !board->steps.mayMove() && board->clickEnable() && !lane->hasFighters(); }
+bool Battle::isHopeless() const { return !board->steps.canMove() && board->clickEnable() && !lane->hasSoldiers(); }
 
 // --- bases ---
 
@@ -118,8 +118,8 @@ int Battle::playerBaseHp() const {
   return mode.baseHp ? mode.baseHp : base::addSaturating(options.playerHp, techs->playerMaxHpStrengthen());
 }
 
-bool Battle::gateCounts() const {
-  return mode.isVersus() || (!isEndless() && scene().winRequirementData.type == WinLossManager::BreakGate);
+bool Battle::isEnemyBaseGoal() const {
+  return mode.isVersus() || (!isEndless() && scene().winRequirementData.type == WinLossManager::BreakBase);
 }
 
 bool Battle::isLostByLeaving() const { return !mode.isVersus() && !isEndless() && board->totalTurnCount() > 0; }
@@ -135,20 +135,20 @@ void Battle::refillBase() {
 }
 
 // The blow under which the gate falls makes nobody angry any more, nor do later ones.
-void Battle::baseHurt(Side side, double hp) {
+void Battle::onBaseHurt(Side side, double hp) {
   bool stands = hp > 0 && judge->result() == Result::None;
-  if (side == Side::Left && stands && hazards->special) hazards->special->gateHurt();
+  if (side == Side::Left && stands && hazards->special) hazards->special->onEnemyBaseHurt();
 }
 
-void Battle::baseFell(Side side) {
-  if (joints.baseFell) return joints.baseFell(side);
+void Battle::onBaseFell(Side side) {
+  if (hooks.onBaseFell) return hooks.onBaseFell(side);
   if (judge) judge->decide(side == Side::Left ? Result::Won : Result::Lost);
 }
 
 // --- what the board tells ---
 
-void Battle::cellsStruck(std::span<const Cell> cells) {
-  for (const auto& hazard : hazards->all) hazard->cellsStruck(cells);
+void Battle::onCellsHit(std::span<const Cell> cells) {
+  for (const auto& hazard : hazards->all) hazard->onCellsHit(cells);
 }
 
 bool Battle::isCellLocked(Cell cell) const {
@@ -156,85 +156,87 @@ bool Battle::isCellLocked(Cell cell) const {
   return std::any_of(hazards->all.begin(), hazards->all.end(), locks);
 }
 
-void Battle::gemsDealt() {
-  for (const auto& hazard : hazards->all) hazard->gemsDealt();
+void Battle::onBoardShuffled() {
+  for (const auto& hazard : hazards->all) hazard->onBoardShuffled();
 }
 
-void Battle::cellCancelled(int colour, int subType) {
-  ++statistics.cancelled[board::ModelGem::getGemKey(colour, subType)];
-  for (const auto& hazard : hazards->all) hazard->cellCancelled(colour);
-  tell(SYNC_GOALS_CHANGED);
+void Battle::onGemCleared(int color, int subType) {
+  ++statistics.cancelled[board::ModelGem::getGemKey(color, subType)];
+  for (const auto& hazard : hazards->all) hazard->onGemCleared(color);
+  send(SYNC_GOALS_CHANGED);
 }
 
 void Battle::addSun(bool small) { lane->mana.addOneSunToMp(small ? lane::MpManager::Small : lane::MpManager::FromSky); }
 
-void Battle::cellMade(int colour, int subType) { ++statistics.created[board::ModelGem::getGemKey(colour, subType)]; }
+void Battle::onSpecialGemMade(int color, int subType) {
+  ++statistics.created[board::ModelGem::getGemKey(color, subType)];
+}
 
-void Battle::backBoardBroken(int kind) {
+void Battle::onBackBoardBroken(int kind) {
   ++statistics.brokenBackBoards[kind];
-  tell(SYNC_GOALS_CHANGED);
+  send(SYNC_GOALS_CHANGED);
 }
 
-void Battle::gemAdded(board::ModelGem& gem) {
-  if (fragments) fragments->gemAdded(gem);
+void Battle::onGemAdded(board::ModelGem& gem) {
+  if (fragments) fragments->onGemAdded(gem);
 }
 
-void Battle::cancelFound() {
+void Battle::onMatchesFound() {
   using Fragments = challenge::TimeFragmentManager;
-  if (fragments && fragments->cancelFound())
+  if (fragments && fragments->onMatchesFound())
     laneTime.after(Fragments::kFlight, [this] { judge->increaseTimeRemain(Fragments::TIME_FRAGMENT_CANCEL_GET_TIME); });
-  if (stars) stars->cancelFound();
-  for (const auto& hazard : hazards->all) hazard->cancelFound();
+  if (stars) stars->onMatchesFound();
+  for (const auto& hazard : hazards->all) hazard->onMatchesFound();
 }
 
-void Battle::setCancelled(arena::Tally tally, int, base::Point at) {
-  if (hazards->special) hazards->special->setCancelled(tally, at);
-  for (const auto& hazard : hazards->all) hazard->setCancelled(tally);
+void Battle::onMatchCleared(arena::MatchKind matchKind, int, base::Point at) {
+  if (hazards->special) hazards->special->onMatchCleared(matchKind, at);
+  for (const auto& hazard : hazards->all) hazard->onMatchCleared(matchKind);
 }
 
-void Battle::combosChanged(int count) {
+void Battle::onCombosChanged(int count) {
   statistics.highestCombos = std::max(statistics.highestCombos, count);
-  for (const auto& hazard : hazards->all) hazard->combosChanged(count);
+  for (const auto& hazard : hazards->all) hazard->onCombosChanged(count);
 }
 
 // --- who and what reaches the lane ---
 
 // Sends one soldier a second, the first at once.
 void Battle::sendTroops(std::vector<int> kinds) {
-  if (joints.troops) return joints.troops(std::move(kinds));
+  if (hooks.troops) return hooks.troops(std::move(kinds));
   for (std::size_t i = 0; i < kinds.size(); ++i)
     laneTime.after(int(i) * 1000, [this, kind = kinds[i]] { lane->summonSelfSoldier(kind); });
 }
 
 void Battle::summon(const arena::Summons& who) {
   constexpr int kTime = 500, kToRoom = 300;
-  bool isOwn = who.side == Side::Right, isAsked = isOwn && joints.troops;
+  bool isOwn = who.side == Side::Right, isAsked = isOwn && hooks.troops;
   auto arrive = [=, this] {
     if (isAsked)
-      joints.troops({who.kind});
+      hooks.troops({who.kind});
     else if (isOwn)
       lane->summonSelfSoldier(who.kind, {.appearType = Arrival::Bursts, .specialFlag = who.flag});
     else
       lane->summonEnemySoldier(who.kind, {.specialFlag = who.flag});
   };
   if (!who.from) return arrive();
-  tell(SYNC_FLIGHT, {Flight::Soldier, who.side, *who.from, kTime});
+  send(SYNC_FLIGHT, {Flight::Soldier, who.side, *who.from, kTime});
   laneTime.after(isAsked ? kToRoom : kTime, arrive);
 }
 
 void Battle::hurtBase(Side side, int damage, arena::Spot from) {
   constexpr int kTime = 600;
-  tell(SYNC_FLIGHT, {Flight::BaseHit, side, from, kTime});
+  send(SYNC_FLIGHT, {Flight::BaseHit, side, from, kTime});
   laneTime.after(kTime, [this, side, damage] { lane->baseOf(side)->takeDamageDirectly(damage); });
 }
 
 void Battle::cast(const arena::CastRequest& request) {
-  if (joints.cast && !request.byUnit) return joints.cast(request);
+  if (hooks.cast && !request.byUnit) return hooks.cast(request);
   lane->syncMagicUsed(request);
 }
 
 void Battle::hurt(lane::ModelLanx& unit, int damage) {
-  tell(SYNC_UNIT_HIT, damage, unit.place());
+  send(SYNC_UNIT_HIT, damage, unit.position());
   lane->doDamageToUnit(unit, damage);
 }
 
@@ -243,20 +245,20 @@ void Battle::hurtMarked(int mark, int damage, base::Point from) {
   if (mark >= 0) {
     base::Ref<lane::ModelLanx> unit = lane->getFrontSpecialFlagUnit(mark);
     if (!unit) return;
-    base::Point there = unit->place() + unit->velocity * (kTime / 1000.);
-    tell(SYNC_FLIGHT, {Flight::UnitHit, Side::Left, from, kTime, there});
+    base::Point there = unit->position() + unit->velocity * (kTime / 1000.);
+    send(SYNC_FLIGHT, {Flight::UnitHit, Side::Left, from, kTime, there});
     boardTime.after(kTime, [this, unit, damage] {
       if (unit->canBeHurt() && !unit->isDead()) hurt(*unit, damage);
     });
     return;
   }
-  tell(SYNC_ALL_HIT);
-  if (hazards->special) hazards->special->allMarkedHurt();
+  send(SYNC_ALL_HIT);
+  if (hazards->special) hazards->special->onAllEnemiesHurt();
   for (const auto& unit : lane->getForceAllUnits(Side::Left)) hurt(*unit, damage);
 }
 
-void Battle::unitDied(int type, int mark, Side, base::Point at) {
-  if (hazards->special) hazards->special->unitDied(type, mark, at);
+void Battle::onUnitDied(int type, int mark, Side, base::Point at) {
+  if (hazards->special) hazards->special->onUnitDied(type, mark, at);
 }
 
 }  // namespace battle

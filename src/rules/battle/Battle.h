@@ -22,7 +22,7 @@ namespace battle {
 using arena::Mode, arena::Side, arena::Cell;
 
 // Why a battle, or a part of it, stands. It goes on when nobody holds it any more.
-enum class Hold {
+enum class PauseReason {
   Start,   // from its making to the end of the banner
   Guide,   // a script; it lets go of the board alone when the player has to move
   Menu,    // pause menu, help
@@ -49,20 +49,20 @@ struct Flight {
 
 // What a battle between two devices hands to the other side. A function that is left out means that this device does it
 // itself.
-struct Joints {
+struct VersusHooks {
   // This device decides where units stand, what hurts them and when they die.
   bool decides = true;
   // Takes the kinds of soldiers that set out, also those that wishes have brought.
   std::function<void(std::vector<int>)> troops;
   std::function<void(const arena::CastRequest&)> cast;
-  std::function<void(Side)> baseFell;
+  std::function<void(Side)> onBaseFell;
 };
 
 class Battle : public arena::Arena {
  public:
   struct Options : arena::Arena::Options {
     base::Ref<Career> career;  // none: nothing is kept
-    Joints joints;
+    VersusHooks hooks;
     // The run of the challenge that this battle is; none in other battles.
     std::optional<challenge::ChallengeManager> run;
   };
@@ -78,7 +78,7 @@ class Battle : public arena::Arena {
   // can't be read.
   static void prepare(
       const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
-      Joints joints = {}, const std::vector<int>& items = {});  // packed for a run of the challenge
+      VersusHooks hooks = {}, const std::vector<int>& items = {});  // packed for a run of the challenge
 
   explicit Battle(Options options);
   void onCreate() override;
@@ -86,8 +86,8 @@ class Battle : public arena::Arena {
 
   void tick(int milliseconds);
 
-  void pause(Hold who, unsigned parts = Whole);
-  void resume(Hold who, unsigned parts = Whole);
+  void pause(PauseReason who, unsigned parts = Whole);
+  void resume(PauseReason who, unsigned parts = Whole);
   bool runs(Part part) const;
   bool isGamePaused() const { return !runs(Board) && !runs(Lane) && !runs(Rest); }
   // Whether the part is seen to stand still. Under the banner and the result it stands, but its figures still move.
@@ -98,7 +98,7 @@ class Battle : public arena::Arena {
 
   int playerBaseHp() const;  // at most; research counts
   void refillBase();
-  bool gateCounts() const;       // it is the goal to break the germs' gate
+  bool isEnemyBaseGoal() const;  // it is the goal to break the germs' gate
   bool isLostByLeaving() const;  // in the campaign, once a turn is over
   int starsWon() const { return stars ? stars->completeCount() : 0; }
 
@@ -108,21 +108,21 @@ class Battle : public arena::Arena {
   Powers powers;
   StatisticsManager statistics;
   const base::Ref<Career> career;
-  const Joints joints;
+  const VersusHooks hooks;
   const std::optional<challenge::ChallengeManager> run;
   std::optional<challenge::TimeFragmentManager> fragments;
 
   // --- What the parts tell, and ask for ---
-  void cellsStruck(std::span<const Cell> cells) override;
+  void onCellsHit(std::span<const Cell> cells) override;
   bool isCellLocked(Cell cell) const override;
-  void cellCancelled(int colour, int subType) override;
-  void cellMade(int colour, int subType) override;
-  void gemAdded(board::ModelGem& gem) override;
-  void cancelFound() override;
-  void setCancelled(arena::Tally tally, int colour, base::Point at) override;
-  void combosChanged(int count) override;
-  void turnEnded() override { endTurn(); }
-  void gemsDealt() override;
+  void onGemCleared(int color, int subType) override;
+  void onSpecialGemMade(int color, int subType) override;
+  void onGemAdded(board::ModelGem& gem) override;
+  void onMatchesFound() override;
+  void onMatchCleared(arena::MatchKind matchKind, int color, base::Point at) override;
+  void onCombosChanged(int count) override;
+  void onTurnEnded() override { endTurn(); }
+  void onBoardShuffled() override;
   int itemCount(int item) const override { return career->itemCount(item); }
   void useItem(int item) override { career->useItem(item); }
   bool isCombosSuperUsing() const override { return has(profile::ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER); }
@@ -131,16 +131,16 @@ class Battle : public arena::Arena {
   void addSun(bool small) override;
   void summon(const arena::Summons& who) override;
   void hurtBase(Side side, int damage, arena::Spot from) override;
-  void backBoardBroken(int kind) override;
+  void onBackBoardBroken(int kind) override;
   void sendTroops(std::vector<int> kinds) override;
   void cast(const arena::CastRequest& request) override;
   void hurtMarked(int mark, int damage, base::Point from) override;
-  bool decides() const override { return joints.decides; }
+  bool decides() const override { return hooks.decides; }
   double soldierStrengthening() const override { return run ? run->strengthening : 0; }
-  void enemyMet(int kind) override { career->unitMet(kind); }
-  void unitDied(int type, int mark, Side side, base::Point at) override;
-  void baseHurt(Side side, double hp) override;
-  void baseFell(Side side) override;
+  void onEnemyMet(int kind) override { career->unitMet(kind); }
+  void onUnitDied(int type, int mark, Side side, base::Point at) override;
+  void onBaseHurt(Side side, double hp) override;
+  void onBaseFell(Side side) override;
 
  private:
   bool isEndless() const;  // not of the campaign
@@ -151,7 +151,7 @@ class Battle : public arena::Arena {
 
   base::Ref<board::GemMapData> ownBoard_;
   base::Ref<lane::LanxManager> ownLane_;
-  std::array<unsigned, 3> holds_{};  // for each part, one bit for each `Hold` that stops it
+  std::array<unsigned, 3> holds_{};  // for each part, one bit for each `PauseReason` that stops it
 };
 
 }  // namespace battle

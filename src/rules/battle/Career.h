@@ -7,7 +7,7 @@
 
 namespace battle {
 
-struct Spoils {
+struct WinAward {
   int gold = 0;
   std::optional<std::pair<int, int>> opened;  // stage and level that the win has opened
   bool challengeOpened = false;
@@ -27,7 +27,7 @@ class Career : public base::Object {
   virtual void useItem(int /*item*/) {}
   virtual void unitMet(int /*kind*/) {}
 
-  virtual Spoils won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
+  virtual WinAward won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
   virtual void lost(int /*stage*/, int /*level*/) {}
   virtual Run ran(int stage, int level, int points, int /*milliseconds*/) {
     return {.stage = stage, .level = level, .score = points, .points = points};
@@ -42,7 +42,7 @@ class PlayerCareer : public Career {
   int itemCount(int item) const override;
   void useItem(int item) override;
   void unitMet(int kind) override;
-  Spoils won(int stage, int level, int stars, int awardCP) override;
+  WinAward won(int stage, int level, int stars, int awardCP) override;
   void lost(int stage, int level) override;
   Run ran(int stage, int level, int points, int milliseconds) override;
   void left(const StatisticsManager& statistics) override;

@@ -2,14 +2,14 @@
 
 namespace battle {
 
-void JudgeStarManager::cancelFound() {
+void JudgeStarManager::onMatchesFound() {
   if (!star_ || star_->isStarViewed || !star_->gem->isRemoving) return;
   star_->isStarViewed = true;
-  arena_.tell(EVENT_JUDGE_STAR_ADD, *star_);
+  arena_.send(EVENT_JUDGE_STAR_ADD, *star_);
   board_.steps.makeGemStepsChange(kMoves, star_->gem->position());
 }
 
-void JudgeStarManager::turnEnded() {
+void JudgeStarManager::onTurnEnded() {
   ++currentRound_;
   if (star_) update();
   if (roundInterval_ > 0)
@@ -24,7 +24,7 @@ void JudgeStarManager::update() {
   if (!isWon && star_->roundsLeft() > 0) return;
   won_ += isWon;
   roundInterval_ = STAR_ROUND_INTERVAL;
-  arena_.tell(EVENT_JUDGE_STAR_OVER, *star_);
+  arena_.send(EVENT_JUDGE_STAR_OVER, *star_);
   star_ = nullptr;
 }
 
@@ -34,7 +34,7 @@ void JudgeStarManager::place() {
   if (won_ >= 3 || currentRound_ < scene.StarStartRound) return;
   for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false})) {
     star_ = base::make<StarModel>(*gem, rounds[won_], won_ + 1);
-    arena_.tell(EVENT_JUDGE_STAR_PLACED, *star_);
+    arena_.send(EVENT_JUDGE_STAR_PLACED, *star_);
     board_.show({.what = board::GemEffect::SpecialBorn, .cell = gem->cell});
   }
 }

@@ -24,8 +24,8 @@ class JudgeStarManager {
 
   JudgeStarManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
 
-  void cancelFound();
-  void turnEnded();
+  void onMatchesFound();
+  void onTurnEnded();
   int completeCount() const { return won_ + (star_ && star_->gem->isRemoving); }
   const StarModel* star() const { return star_.get(); }  // on the board now
 

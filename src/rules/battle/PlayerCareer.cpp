@@ -5,8 +5,8 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 
@@ -43,22 +43,22 @@ static std::optional<std::pair<int, int>> openNext(int stage, int level) {
   return playable({stage + 1, 0});
 }
 
-Spoils PlayerCareer::won(int stage, int level, int stars, int awardCP) {
+WinAward PlayerCareer::won(int stage, int level, int stars, int awardCP) {
   constexpr int kOpensChallenge = 9;  // the level of the first stage that opens the challenge
-  Spoils spoils;
+  WinAward winAward;
   auto before = Progress::getStageLevelInfo(stage, level);
-  if (!before) return spoils;
-  platform::Store::Together together;
+  if (!before) return winAward;
+  platform::Store::BatchWrite batch;
   int wins = base::addSaturating(before->second, 1);
   Progress::setStageLevel(stage, level, stars, wins);
-  spoils.gold = goldAward(awardCP, wins);
-  Player::addGold(spoils.gold);
-  spoils.opened = lastOpened = openNext(stage, level);
+  winAward.gold = goldAward(awardCP, wins);
+  Player::addGold(winAward.gold);
+  winAward.opened = lastOpened = openNext(stage, level);
   if (stage == 0 && level == kOpensChallenge && !Challenge::getVSChallengeIsOpen(0)) {
     Challenge::setVSChallengeIsOpen(0);
-    spoils.challengeOpened = true;
+    winAward.challengeOpened = true;
   }
-  return spoils;
+  return winAward;
 }
 
 void PlayerCareer::recallOpened() {
@@ -73,7 +73,7 @@ void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage
 // the score; the level from before the run counts for everything.
 static Run book(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   Challenge::setRunOpen(false);
   Run run{
       .stage = stage,
@@ -92,7 +92,7 @@ static Run book(int stage, int level, int points, int milliseconds) {
 }
 
 Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   Run run = book(stage, level, points, milliseconds);
   Challenge::calculatePlayerChallengeLevel();
   return run;
@@ -102,13 +102,13 @@ Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
 // pays, comes only with the next run.
 void PlayerCareer::settleRun() {
   constexpr int kStage = 100;
-  Player::ByItself change;
+  Player::MinorChange change;
   if (Challenge::isRunOpen()) book(kStage, 0, 0, 0);
 }
 
 void PlayerCareer::left(const StatisticsManager& statistics) {
-  platform::Store::Together together;
-  Player::ByItself change;  // whoever has won or lost something has had it before
+  platform::Store::BatchWrite batch;
+  Player::MinorChange change;  // whoever has won or lost something has had it before
   if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY) {
     Statistics::setHighestCombos(statistics.highestCombos);
     Statistics::statisCellsCancelAfterBattle(statistics.cancelled);
@@ -121,8 +121,8 @@ bool PlayerCareer::pay(int diamonds, int item) {
   if (Player::diamond() < diamonds) return false;
   Items::payDiamonds(diamonds, profile::StatisConst::ELIXIR_CONSUME_TYPE_REBORN, item);
   if (diamonds > 0) {
-    profile::shown().flyCost(profile::Shown::DiamondPrice, diamonds);
-    profile::shown().sound("bgs_purchase_success");
+    profile::ui().flyCost(profile::Ui::DiamondPrice, diamonds);
+    profile::ui().sound("bgs_purchase_success");
   }
   return true;
 }

@@ -47,7 +47,7 @@ int Powers::coolDown(Power power) const {
 }
 
 bool Powers::canStirBoard() const {
-  return battle_.board->steps.mayMove() || battle_.career->itemCount(itemOf(KnockHammer)) > 0;
+  return battle_.board->steps.canMove() || battle_.career->itemCount(itemOf(KnockHammer)) > 0;
 }
 bool Powers::isUsedUp(Power power) const {
   int most = row(power).versusUses;
@@ -64,7 +64,7 @@ Powers::Answer Powers::refusal(Power power) const {
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   if ((changesCells || power == SuperTime) && !canStirBoard()) return Answer::NoMovesLeft;
-  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1) return Answer::NoFighters;  // but the base
+  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1) return Answer::NoSoldiers;  // but the base
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
     return Answer::ItemLacking;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
@@ -80,7 +80,7 @@ Powers::Answer Powers::use(Power power) {
   if (answer == Answer::Done) answer = act(power);
   namespace Event = core::GuideEvent;
   if (isTold(power, answer))
-    battle_.tell(core::kLinkInGuide, itemOf(power) < 0 ? Event::SYNC_MAGIC_BOX_CLICKED : Event::SYNC_ITEM_BOX_CLICKED);
+    battle_.send(core::kLinkInGuide, itemOf(power) < 0 ? Event::SYNC_MAGIC_BOX_CLICKED : Event::SYNC_ITEM_BOX_CLICKED);
   return answer;
 }
 
@@ -120,7 +120,7 @@ Powers::Answer Powers::act(Power power) {
       break;
     default:  // the hammer costs nothing until it strikes
       hammer_ = true;
-      battle_.pause(Hold::Hammer, Lane | Rest);
+      battle_.pause(PauseReason::Hammer, Lane | Rest);
       return Answer::Done;
   }
   spend(power);
@@ -143,9 +143,9 @@ void Powers::spend(Power power) {
 void Powers::throwDice() {
   constexpr int kTime = 8000;
   battle_.summon({.kind = Soldier::SuperCell, .from = arena::Spot::Patient});
-  battle_.tell(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, hazards::HazardComes);
+  battle_.send(hazards::SYNC_GEM_AI_TO_PATIENT_AMAZING, hazards::HazardComes);
   battle_.hazards->wishes.needCancelGemByType(
-      battle_.random.below(board::ModelGem::kColours), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS,
+      battle_.random.below(board::ModelGem::kColors), kTime, ItemConst::PVP_ITEM_CELL_DICE_CANCEL_NEEDS,
       {0, {}, Soldier::SuperCell});
 }
 
@@ -184,10 +184,10 @@ void Powers::changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool
 
 board::GemMapData::Change Powers::draw() {
   int grade = battle_.techs->getTechLevel(kCatalyzerTech) + 1;  // in versus play, too
-  int colourful = 1000 + 100 * grade, bomb = 2000 + 200 * grade;
+  int colorful = 1000 + 100 * grade, bomb = 2000 + 200 * grade;
   int drawn = battle_.random.below(10000);
-  if (drawn < colourful) return board::GemMapData::ToColorful;
-  return drawn < colourful + bomb ? board::GemMapData::ToLType : board::GemMapData::ToStripe;
+  if (drawn < colorful) return board::GemMapData::ToColorful;
+  return drawn < colorful + bomb ? board::GemMapData::ToLType : board::GemMapData::ToStripe;
 }
 
 // --- the hammer ---
@@ -198,7 +198,7 @@ void Powers::cancelKnockHammer() {
     spend(KnockHammer);
   }
   hammer_ = false;
-  battle_.resume(Hold::Hammer, Lane | Rest);
+  battle_.resume(PauseReason::Hammer, Lane | Rest);
 }
 
 void Powers::putHammerAway() {
@@ -221,17 +221,17 @@ bool TickSuperManTimeManager::startSuperManTime() {
   if (left_ > 0) return false;
   left_ = TOTAL_SUPER_MAN_TIME;
   word_ = kWord;
-  arena_.tell(kSuperTimeWord);
+  arena_.send(kSuperTimeBanner);
   return true;
 }
 
 void TickSuperManTimeManager::tick(int milliseconds) {
   if (word_ > 0) {
     word_ -= milliseconds;
-    if (word_ <= 0) arena_.tell(EVENT_ADD_SUPER_MAN_TIME_PARTICLE);
+    if (word_ <= 0) arena_.send(EVENT_ADD_SUPER_MAN_TIME_PARTICLE);
   } else if (left_ > 0 && !isSuperManTimeStop) {
     left_ -= milliseconds;
-    if (left_ <= 0) arena_.tell(EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE);
+    if (left_ <= 0) arena_.send(EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE);
   }
 }
 

@@ -13,7 +13,7 @@ class TickSuperManTimeManager {
   static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kWord = 750;  // ms; the word drops first
   static constexpr core::Event<> EVENT_ADD_SUPER_MAN_TIME_PARTICLE{"event_add_super_man_time_particle"},
       EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE{"event_remove_super_man_time_particle"},
-      kSuperTimeWord{"event_super_man_time_word"};
+      kSuperTimeBanner{"event_super_man_time_word"};
 
   explicit TickSuperManTimeManager(arena::Arena& arena) : arena_(arena) {}
   bool isSuperTimeOn() const { return left_ > 0 && word_ <= 0; }
@@ -49,7 +49,7 @@ class Powers {
     ItemLacking,
     NoNormalCell,     // nothing on the board to change
     NoMovesLeft,      // nor a hammer: nobody could use the cells
-    NoFighters,       // of the player, on the ground
+    NoSoldiers,       // of the player, on the ground
     SummonForbidden,  // in this level
     SuperTimeAlready,
     Busy,  // the board isn't at rest, the hammer was in hand, or the battle is decided

@@ -156,10 +156,10 @@ void readOptions(
 
 void Battle::prepare(
     const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
-    Joints joints, const std::vector<int>& items) {
+    VersusHooks hooks, const std::vector<int>& items) {
   readOptions(life, stage, level, mode, items, [=](Options options) {
     if (!options.scene) return done(nullptr);
-    options.joints = joints;
+    options.hooks = hooks;
     done(base::make<Battle>(std::move(options)));
   });
 }

@@ -24,7 +24,7 @@ bool WinLossManager::areGoalsMet() const {
   return !all.empty() && std::all_of(all.begin(), all.end(), [](auto& goal) { return goal.first >= goal.second; });
 }
 
-void WinLossManager::turnEnded() {
+void WinLossManager::onTurnEnded() {
   if (areGoalsMet()) playerWin();
 }
 
@@ -35,7 +35,7 @@ void WinLossManager::tick(int milliseconds) {
   curTimeTotal_ += milliseconds;
   // In a match between two players the room gives the verdict. A device notices a lost connection after up to 21 s.
   constexpr int kPatience = 25;  // s
-  int last = battle_.joints.baseFell ? limit_ + kPatience : limit_;
+  int last = battle_.hooks.onBaseFell ? limit_ + kPatience : limit_;
   if (limit_ > 0 && curTimeTotal_ / 1000 >= last) judgeBattleWinOrLoseWhenTimeout();
 }
 
@@ -48,27 +48,27 @@ void WinLossManager::decide(Result result) {
   if (result_ != Result::None) return;
   result_ = battle_.run ? Result::Won : result;  // however a run ends, it counts
   battle_.powers.cancelKnockHammer();            // the lane goes on to the result, alone
-  battle_.pause(Hold::Result, Board | Rest);
+  battle_.pause(PauseReason::Result, Board | Rest);
   // In a match between two players all units stop where they are.
   bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();
-  battle_.lane->isGateShut = isWon;             // also to what falls out of those who die now
+  battle_.lane->isEnemyBaseShut = isWon;        // also to what falls out of those who die now
   if (isWon || isVersus) battle_.board->end();  // who has lost in the campaign can play on
   if (battle_.run)
     settleRun();
   else if (isWon && !isVersus)
     settleWin();
   if (result_ == Result::Lost && !isVersus) battle_.career->lost(battle_.options.stage, battle_.options.level);
-  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
+  battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
   battle_.laneTime.after(isWon && !isVersus ? kFlash : 0, [this] {
-    battle_.pause(Hold::Result);
-    battle_.tell(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, result_);
+    battle_.pause(PauseReason::Result);
+    battle_.send(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, result_);
   });
 }
 
 void WinLossManager::settleWin() {
   battle_.lane->doAllUnitsDead(Side::Left);
   if (battle_.mode.kind != Mode::Campaign) return;
-  spoils_ =
+  winAward_ =
       battle_.career->won(battle_.options.stage, battle_.options.level, battle_.starsWon(), battle_.scene().awardCP);
 }
 
@@ -95,8 +95,8 @@ void WinLossManager::gamePlayOn() {
   if (gate->hp() <= 0) gate->setHp(1);  // it fell after the flower, and has to fall once more
   battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemSteps());
   battle_.cast({.magic = profile::MagicConst::MAGIC_ID_REBORN, .target = Cell{0, kBeforeFlower}});
-  battle_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Idles);
-  battle_.resume(Hold::Result);
+  battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Idles);
+  battle_.resume(PauseReason::Result);
 }
 
 }  // namespace battle

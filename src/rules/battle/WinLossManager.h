@@ -14,7 +14,7 @@ enum class Result { None, Won, Lost, Drawn };
 
 class WinLossManager {
  public:
-  enum Requirement { BreakGate, HoldOut, CancelCells, BreakBoards };
+  enum Requirement { BreakBase, HoldOut, CancelCells, BreakBoards };
   static constexpr int kRebornPrice = profile::ItemConst::PLAYER_REVIVE_DIAMOND_COST,
                        kRebornItem = profile::ItemConst::ITEM_ID_PLAYER_REVIVE;
   static constexpr int kFlash = 500;  // ms from a win to its result
@@ -28,7 +28,7 @@ class WinLossManager {
   std::vector<std::pair<int, int>> goals() const;
 
   Result result() const { return result_; }
-  const Spoils& spoils() const { return spoils_; }
+  const WinAward& winAward() const { return winAward_; }
   const Run& run() const { return run_; }  // of the challenge, once it is over
   void playerWin() { decide(Result::Won); }
   void playerLoss() { decide(Result::Lost); }
@@ -36,7 +36,7 @@ class WinLossManager {
   bool doRebornHandle();       // false: the battle isn't lost, or there are too few diamonds
 
   void tick(int milliseconds);
-  void turnEnded();
+  void onTurnEnded();
 
  private:
   bool areGoalsMet() const;
@@ -49,7 +49,7 @@ class WinLossManager {
   const tables::WinRequirementData& requirement_;
   int limit_, curTimeTotal_ = 0;
   Result result_ = Result::None;
-  Spoils spoils_;
+  WinAward winAward_;
   Run run_;
 };
 

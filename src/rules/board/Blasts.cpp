@@ -8,24 +8,24 @@ namespace {
 constexpr int kStripeDelay = 200, kLTypeDelay = 50, kRing = 150;  // ms of the battle
 
 // What a gem is to the pair it was swapped with; the higher one is named first in the table.
-enum Rank { OfColour, Bomb, Stripe, Rainbow };
+enum Rank { OfColor, Bomb, Stripe, Rainbow };
 Rank rankOf(const ModelGem& gem) {
   if (gem.isGemColorful()) return Rainbow;
   if (gem.isGemStripe()) return Stripe;
-  return gem.isGemLType() ? Bomb : OfColour;
+  return gem.isGemLType() ? Bomb : OfColor;
 }
 
-enum class Goes { Fades, Fires, FiresStrongly, TakesColour, Sweeps };
+enum class Goes { Fades, Fires, FiresStrongly, TakesColor, Sweeps };
 struct Pair {
   Rank first, second;
-  int tally;  // -1: none
+  int matchKind;  // -1: none
   Goes firstGoes, secondGoes;
 };
 constexpr Pair kPairs[] = {
-    {Rainbow, Rainbow, arena::TwoColourful, Goes::Sweeps, Goes::Fades},
-    {Rainbow, Stripe, arena::ColourfulAndStripe, Goes::TakesColour, Goes::FiresStrongly},
-    {Rainbow, Bomb, arena::ColourfulAndBomb, Goes::TakesColour, Goes::FiresStrongly},
-    {Rainbow, OfColour, -1, Goes::TakesColour, Goes::Fades},
+    {Rainbow, Rainbow, arena::TwoColorful, Goes::Sweeps, Goes::Fades},
+    {Rainbow, Stripe, arena::ColorfulAndStripe, Goes::TakesColor, Goes::FiresStrongly},
+    {Rainbow, Bomb, arena::ColorfulAndBomb, Goes::TakesColor, Goes::FiresStrongly},
+    {Rainbow, OfColor, -1, Goes::TakesColor, Goes::Fades},
     {Stripe, Stripe, arena::TwoStripes, Goes::FiresStrongly, Goes::Fades},
     {Stripe, Bomb, arena::StripeAndBomb, Goes::Fires, Goes::Fires},
     {Bomb, Bomb, arena::TwoBombs, Goes::FiresStrongly, Goes::Fades},
@@ -36,14 +36,14 @@ constexpr Pair kPairs[] = {
 void Blasts::remove(ModelGem& gem, bool waits) {
   if (gem.isGemStripe()) return fireStripe(gem);
   if (gem.isGemLType()) return fireLType(gem);
-  if (gem.isGemColorful()) return fireColorful(gem, anyColour());
+  if (gem.isGemColorful()) return fireColorful(gem, anyColor());
   if (gem.isGemMirage()) return cancelAsMirage(gem, waits);
   cancelAsNormal(gem, waits);
 }
 
 void Blasts::cancelAsNormal(ModelGem& gem, bool waits) {
   if (!gem.isValid()) return;
-  board_.arena.cellCancelled(gem.type(), gem.subType());
+  board_.arena.onGemCleared(gem.type(), gem.subType());
   fade(gem, waits);
 }
 
@@ -89,11 +89,11 @@ void Blasts::fireLType(ModelGem& gem, bool strengthen) {
   blast(range, targets(range), kLTypeDelay);
 }
 
-void Blasts::fireColorful(ModelGem& gem, int colour) {
+void Blasts::fireColorful(ModelGem& gem, int color) {
   Cell cell = gem.cell;
   cancelAsNormal(gem, false);
   board_.suns.makeBombOutSunshine(cell, SunshineManager::Colorful);
-  Gems struck = ofColour(colour);
+  Gems struck = ofColor(color);
   Cells range;
   for (const Gem& target : struck) {
     board_.show({.what = GemEffect::Lightning, .cell = cell, .target = target->cell});
@@ -110,7 +110,7 @@ void Blasts::sweep(ModelGem& gem) {
   int reach = std::max({cell.row, GemCoord::rowMax - 1 - cell.row, cell.col, GemCoord::colMax - 1 - cell.col});
   auto ring = [this, cell](int distance) {
     Cells range = GemCoord::getBorderGrids(cell, distance);
-    board_.arena.cellsStruck(range);
+    board_.arena.onCellsHit(range);
     for (Cell each : range) cancelAsNormal(*board_.gem(each), false);
   };
   board_.hold();
@@ -127,25 +127,25 @@ Gems Blasts::targets(const Cells& cells) const {
   return found;
 }
 
-Gems Blasts::ofColour(int colour) const {
+Gems Blasts::ofColor(int color) const {
   Gems found;
   for (const Gem& gem : board_.getMapData())
-    if (gem->isGemGeneral() && gem->type() == colour && !gem->isRemoving && !gem->isNewborn && gem->isViewPosMatched())
+    if (gem->isGemGeneral() && gem->type() == color && !gem->isRemoving && !gem->isNewborn && gem->isViewPosMatched())
       found.push_back(gem);
   return found;
 }
 
-int Blasts::anyColour() const {
-  std::vector<int> colours;
-  for (int colour = 0; colour < ModelGem::kColours; ++colour)
-    if (!ofColour(colour).empty()) colours.push_back(colour);
-  return colours.empty() ? -1 : colours[std::size_t(board_.arena.random.below(int(colours.size())))];
+int Blasts::anyColor() const {
+  std::vector<int> colors;
+  for (int color = 0; color < ModelGem::kColors; ++color)
+    if (!ofColor(color).empty()) colors.push_back(color);
+  return colors.empty() ? -1 : colors[std::size_t(board_.arena.random.below(int(colors.size())))];
 }
 
 // Each gem is a target at most once, however many blasts reach it.
 void Blasts::blast(const Cells& range, Gems targets, int delay) {
   for (const Gem& gem : targets) gem->isRemoving = true;
-  board_.arena.cellsStruck(range);
+  board_.arena.onCellsHit(range);
   board_.hold();
   auto strike = [this, targets = std::move(targets)] {
     for (const Gem& gem : targets)
@@ -169,17 +169,17 @@ bool Blasts::pair(ModelGem& gem1, ModelGem& gem2) {
   const Pair* pair = std::ranges::find_if(
       kPairs, [&](const Pair& row) { return row.first == rankOf(first) && row.second == rankOf(second); });
 
-  int colour = first.isGemColorful() ? second.type() : first.type();
+  int color = first.isGemColorful() ? second.type() : first.type();
   gem1.isRemoving = gem2.isRemoving = true;
-  if (pair->tally >= 0) {
-    int tally = pair->tally + (pair->tally == arena::StripeAndBomb ? colour : 0);
-    board_.gemToLanx.statisCancelSet(arena::Tally(tally), colour, gem1.position());
+  if (pair->matchKind >= 0) {
+    int matchKind = pair->matchKind + (pair->matchKind == arena::StripeAndBomb ? color : 0);
+    board_.gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, gem1.position());
   }
 
   auto go = [&](ModelGem& gem, Goes how) {
     if (how == Goes::Fades) return cancelAsNormal(gem);
     if (how == Goes::Fires) return remove(gem);
-    if (how == Goes::TakesColour) return fireColorful(gem, colour);
+    if (how == Goes::TakesColor) return fireColorful(gem, color);
     if (how == Goes::Sweeps) return sweep(gem);
     if (gem.isGemStripe())
       fireStripe(gem, true);

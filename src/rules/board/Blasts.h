@@ -28,12 +28,12 @@ class Blasts {
  private:
   void fireStripe(ModelGem& gem, bool strengthen = false);
   void fireLType(ModelGem& gem, bool strengthen = false);
-  void fireColorful(ModelGem& gem, int colour);
+  void fireColorful(ModelGem& gem, int color);
   void sweep(ModelGem& gem);
 
   Gems targets(const Cells& cells) const;  // the gems in these cells that aren't picked for removal yet
-  Gems ofColour(int colour) const;
-  int anyColour() const;  // -1: none on the board
+  Gems ofColor(int color) const;
+  int anyColor() const;  // -1: none on the board
   void blast(const Cells& range, Gems targets, int delay);
   void fade(ModelGem& gem, bool waits);
 

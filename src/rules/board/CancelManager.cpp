@@ -16,7 +16,7 @@ bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecia
   if (canTwoSpecialGemsMatch && board_.blasts.pair(gem1, gem2)) {
     board_.combos.addCombos();
     board_.steps.makeGemStepsChange(1, place);  // such a pair costs no move, so the move is given back
-    tell();
+    send();
     return true;
   }
   auto [top, bottom] = std::minmax(gem1.cell.row, gem2.cell.row);
@@ -24,9 +24,9 @@ bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecia
   return search({top, left}, {bottom, right});
 }
 
-void CancelManager::tell() {
-  board_.arena.cancelFound();
-  board_.arena.tell(SYNC_ONCE_CANCEL_OVER_EVENT);
+void CancelManager::send() {
+  board_.arena.onMatchesFound();
+  board_.arena.send(SYNC_ONCE_CANCEL_OVER_EVENT);
 }
 
 // Looks through whole rows and whole columns, those that lie between the two cells.
@@ -39,7 +39,7 @@ bool CancelManager::search(Cell from, Cell to) {
   for (const GemCancelSet& set : sets)
     for (const Gem& gem : set.gems) gem->isRemoving = true;
   cancelSets(std::move(sets));
-  tell();
+  send();
   return true;
 }
 
@@ -103,8 +103,8 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   }
   remove(set.gems);
   if (size < 3) return;  // a set of fewer than three is a mirage that has reached the bottom
-  int tally = size == 3 ? arena::Three : size == 4 ? arena::Four + set.type : int(arena::Five);
-  board_.gemToLanx.statisCancelSet(arena::Tally(tally), set.type, set.middle());
+  int matchKind = size == 3 ? arena::Three : size == 4 ? arena::Four + set.type : int(arena::Five);
+  board_.gemToLanx.statisCancelSet(arena::MatchKind(matchKind), set.type, set.middle());
 }
 
 // The gem in whose cell the special one is born: one that was swapped, or else one in the middle.
@@ -137,7 +137,7 @@ void CancelManager::remove(const Gems& members) {
     range.push_back(gem->cell);
     board_.blasts.remove(*gem);
   }
-  board_.arena.cellsStruck(range);
+  board_.arena.onCellsHit(range);
 }
 
 }  // namespace board

@@ -10,7 +10,7 @@ class GemMapData;
 
 class CancelManager {
  public:
-  // Told to the views when a search has begun to remove gems. The battle hears `Arena::cancelFound` instead.
+  // Told to the views when a search has begun to remove gems. The battle hears `Arena::onMatchesFound` instead.
   static constexpr core::Event<> SYNC_ONCE_CANCEL_OVER_EVENT{"synconcecanceloverevent"};
 
   explicit CancelManager(GemMapData& board) : board_(board) {}
@@ -19,7 +19,7 @@ class CancelManager {
   // True: a wave of removals has begun.
   bool findCancel() { return search({0, 0}, {GemCoord::rowMax - 1, GemCoord::colMax - 1}); }
   bool findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecialGemsMatch);
-  void tell();
+  void send();
 
  private:
   struct GemCancelSet {

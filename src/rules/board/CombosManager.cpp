@@ -6,9 +6,9 @@ namespace board {
 
 void CombosManager::change(int count) {
   combos_ = count;
-  board_.gemToLanx.combosChanged(count);
-  board_.arena.combosChanged(count);
-  board_.arena.tell(SYNC_COMBOS_VIEW_CHANGED, count);
+  board_.gemToLanx.onCombosChanged(count);
+  board_.arena.onCombosChanged(count);
+  board_.arena.send(SYNC_COMBOS_VIEW_CHANGED, count);
 }
 
 }  // namespace board

@@ -14,7 +14,7 @@ bool EyeTipsManager::doEyeTips() {
   int price = config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT;
   if (price > 0 && !arena.useMagic(price)) return false;
   next_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;
-  arena.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
+  arena.send(core::kLinkInGuide, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
 
   std::vector<CancelGemGroup> found = specialPairs();
   if (found.empty()) found = colorfulPairs();
@@ -24,7 +24,7 @@ bool EyeTipsManager::doEyeTips() {
     return false;
   }
   if (!std::ranges::count(found, shown_)) shown_ = found[std::size_t(arena.random.below(int(found.size())))];
-  for (const Gem& gem : shown_) gem->told.send(ModelGem::News::Tips);
+  for (const Gem& gem : shown_) gem->events.send(ModelGem::Event::Tips);
   return true;
 }
 

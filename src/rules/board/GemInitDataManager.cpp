@@ -8,18 +8,18 @@ constexpr int kDeals = 4000;   // some milliseconds; with half the gems of one t
 constexpr int kRepairs = 100;  // of one deal
 
 bool isGood(const Types& types, const Patterns::Locks& locks) {
-  return !Patterns::hasLine(types) && Patterns::hasMove(types, locks);
+  return !Patterns::hasMatch(types) && Patterns::hasMove(types, locks);
 }
 
-Types colour(const Types& fixed, const Patterns::Locks& locks, base::Random& random) {
+Types color(const Types& fixed, const Patterns::Locks& locks, base::Random& random) {
   Types types = fixed;
   if (!std::ranges::count(fixed, kFree)) return types;
   for (int deal = 0; deal < kDeals; ++deal) {
     for (std::size_t i = 0; i < types.size(); ++i)
-      types[i] = fixed[i] == kFree ? random.below(ModelGem::kColours) : fixed[i];
-    for (int repair = 0; repair < kRepairs && Patterns::hasLine(types); ++repair)
+      types[i] = fixed[i] == kFree ? random.below(ModelGem::kColors) : fixed[i];
+    for (int repair = 0; repair < kRepairs && Patterns::hasMatch(types); ++repair)
       for (Cell cell : Patterns::lineCells(types))
-        if (std::size_t i = Patterns::index(cell); fixed[i] == kFree) types[i] = random.below(ModelGem::kColours);
+        if (std::size_t i = Patterns::index(cell); fixed[i] == kFree) types[i] = random.below(ModelGem::kColors);
     if (isGood(types, locks)) break;
   }
   return types;
@@ -32,7 +32,7 @@ Types GemInitDataManager::getStageInitGemDataMap(const std::vector<tables::Openi
   types.fill(kFree);
   for (const tables::OpeningCell& cell : fixed)
     if (GemCoord::isCellValid({cell.row, cell.col})) types[Patterns::index({cell.row, cell.col})] = cell.type;
-  return colour(types, {}, random);
+  return color(types, {}, random);
 }
 
 void GemInitDataManager::shuffle(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random) {
@@ -49,7 +49,7 @@ void GemInitDataManager::shuffle(std::span<Gem> gems, const Patterns::Locks& cel
   }
   for (std::size_t i = 0; i < types.size(); ++i)
     if (gems[i]->isGemGeneralNormal()) types[i] = kFree;
-  types = colour(types, locks, random);
+  types = color(types, locks, random);
   for (std::size_t i = 0; i < types.size(); ++i)
     if (gems[i]->isGemGeneralNormal()) gems[i]->resetGemType(types[i], ModelGem::Plain);
 }

@@ -94,7 +94,7 @@ void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
   for (const Gem& gem : {gem1, gem2}) {
     gem->moved = upright ? ModelGem::Moved::Upright : ModelGem::Moved::Sideways;
     if (back) gem->moved = ModelGem::Moved::No;
-    gem->told.send(upright ? ModelGem::News::StretchedUpright : ModelGem::News::StretchedSideways);
+    gem->events.send(upright ? ModelGem::Event::StretchedUpright : ModelGem::Event::StretchedSideways);
   }
   std::swap(at(gem1->cell), at(gem2->cell));
   std::swap(gem1->cell, gem2->cell);
@@ -118,13 +118,13 @@ void GemMapData::swapOver() {
     cancels.findCancel(*swap.gem1, *swap.gem2, false);
     return;
   }
-  bool may = steps.mayMove();
+  bool may = steps.canMove();
   if (may && cancels.findCancel(*swap.gem1, *swap.gem2, true))
     steps.decreaseGemSteps(1);
   else
     startSwap(swap.gem1, swap.gem2, true);
   if (may)
-    arena.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
+    arena.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
   else
     show({.what = GemEffect::NoMovesLeft});
 }
@@ -143,7 +143,7 @@ void GemMapData::end() {
   combos.clearCombos();
   suns.end();
   for (const Gem& gem : gems_)
-    if (gem->isNewborn) arena.tell(SYNC_MODEL_GEM_VIEW_ADDED, *gem);
+    if (gem->isNewborn) arena.send(SYNC_MODEL_GEM_VIEW_ADDED, *gem);
 }
 
 void GemMapData::settle(int milliseconds) {
@@ -213,7 +213,7 @@ void GemMapData::fillMap() {
 }
 
 ModelGem& GemMapData::createRanGem(Cell cell) {
-  if (appointed_.empty()) return createGem(arena.random.below(ModelGem::kColours), ModelGem::Plain, cell);
+  if (appointed_.empty()) return createGem(arena.random.below(ModelGem::kColors), ModelGem::Plain, cell);
   auto found = std::ranges::find(appointed_, cell, &NewGem::cell);
   if (found == appointed_.end()) return createGem(0, ModelGem::Plain, cell);
   const NewGem gem = *found;
@@ -225,7 +225,7 @@ void GemMapData::oneTurnPast() {
   ++totalTurnCount_;
   turning_ = false;
   combos.clearCombos();
-  arena.turnEnded();
+  arena.onTurnEnded();
   if (arena.board != this || isOver_ || turning_ || hasMove()) return;
   dealing_ = true;
   show({.what = GemEffect::Shuffle});
@@ -245,7 +245,7 @@ void GemMapData::shuffle() {
       at({row, col})->cell = {row, col};
       at({row, col})->place(GemCoord::getStandLocFromCoord({row, col}));
     }
-  arena.gemsDealt();
+  arena.onBoardShuffled();
   bool goes = cancels.findCancel();  // a mirage may have come to the bottom
   turning_ = goes || !hasMove();
 }
@@ -282,15 +282,15 @@ void GemMapData::resetGemType(ModelGem& gem, int type, int subType) {
 }
 
 void GemMapData::countMade(const ModelGem& gem) {
-  if (gem.subType() != ModelGem::Plain || !gem.isGemGeneral()) arena.cellMade(gem.type(), gem.subType());
+  if (gem.subType() != ModelGem::Plain || !gem.isGemGeneral()) arena.onSpecialGemMade(gem.type(), gem.subType());
 }
 
 void GemMapData::addGemToStage(ModelGem& gem) {
-  arena.tell(SYNC_MODEL_GEM_VIEW_ADDED, gem);
-  arena.gemAdded(gem);
+  arena.send(SYNC_MODEL_GEM_VIEW_ADDED, gem);
+  arena.onGemAdded(gem);
 }
 
-void GemMapData::show(const GemEffect& effect) { arena.tell(SYNC_GEM_EFFECT_VIEW_ADDED, effect); }
+void GemMapData::show(const GemEffect& effect) { arena.send(SYNC_GEM_EFFECT_VIEW_ADDED, effect); }
 
 // Cells that a guide has specified come first.
 Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
@@ -333,14 +333,14 @@ void GemMapData::changeGemToSpecial(const Gems& gems, int praise, Change change)
     show({.what = GemEffect::SpecialBorn, .cell = gem->cell});
     show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = praise});
   }
-  arena.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_CELL_CHANGED);
+  arena.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_CELL_CHANGED);
 }
 
 void GemMapData::knock(ModelGem& gem) {
   Cell cell = gem.cell;
   blasts.remove(gem);
-  arena.cellsStruck({&cell, 1});
-  cancels.tell();
+  arena.onCellsHit({&cell, 1});
+  cancels.send();
 }
 
 }  // namespace board

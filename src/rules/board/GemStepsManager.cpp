@@ -10,7 +10,7 @@ GemStepsManager::GemStepsManager(GemMapData& board)
 void GemStepsManager::change(int left) {
   if (!isGemStepsLimit()) return;
   left_ = std::clamp(left, 0, most_);
-  board_.arena.tell(SYNC_GEM_STEPS_CHANGED, left_);
+  board_.arena.send(SYNC_GEM_STEPS_CHANGED, left_);
 }
 
 void GemStepsManager::makeGemStepsChange(int count, base::Point from) {

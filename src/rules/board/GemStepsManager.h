@@ -16,7 +16,7 @@ class GemStepsManager {
   bool isGemStepsLimit() const { return most_ > 0; }
   int curGemSteps() const { return left_; }
   int maxGemSteps() const { return most_; }
-  bool mayMove() const { return !isGemStepsLimit() || left_ > 0; }
+  bool canMove() const { return !isGemStepsLimit() || left_ > 0; }
 
   void increaseGemSteps(int count) { change(left_ + count); }
   void decreaseGemSteps(int count) { change(left_ - count); }

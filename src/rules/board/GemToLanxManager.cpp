@@ -30,7 +30,7 @@ constexpr Magic kTimeFreeze{
 
 // What a tally does on the lane. Where it holds a colour, that is added to soldiers and pictures.
 struct GemToLanxManager::Row {
-  int tally;  // the first one, where it holds a colour
+  int matchKind;  // the first one, where it holds a colour
   int damage;
   bool hurtsAll = false;  // not only the front one that is marked with the colour
   Troop troop = {};
@@ -39,48 +39,48 @@ struct GemToLanxManager::Row {
 };
 
 constexpr GemToLanxManager::Row GemToLanxManager::kRows[] = {
-    {.tally = arena::Three, .damage = 250, .troop = {.picture = Baby}},
-    {.tally = arena::Four, .damage = 500, .troop = {MittBoxer}, .super = {Champion}},
-    {.tally = arena::Crossing, .damage = 1000, .troop = {BigEater}},
-    {.tally = arena::Five, .damage = 2000},
-    {.tally = arena::TwoStripes, .damage = 400, .hurtsAll = true, .magic = kBuff},
-    {.tally = arena::StripeAndBomb,
+    {.matchKind = arena::Three, .damage = 250, .troop = {.picture = Baby}},
+    {.matchKind = arena::Four, .damage = 500, .troop = {MittBoxer}, .super = {Champion}},
+    {.matchKind = arena::Crossing, .damage = 1000, .troop = {BigEater}},
+    {.matchKind = arena::Five, .damage = 2000},
+    {.matchKind = arena::TwoStripes, .damage = 400, .hurtsAll = true, .magic = kBuff},
+    {.matchKind = arena::StripeAndBomb,
      .damage = 750,
      .hurtsAll = true,
      .troop = {GrandMittBoxer, MittBoxer},
      .super = {GrandChampion, Champion}},
-    {.tally = arena::TwoBombs, .damage = 1000, .hurtsAll = true, .troop = {GiantEater, BigEater}},
-    {.tally = arena::ColourfulAndStripe, .damage = 1200, .hurtsAll = true, .troop = {QueenBee}},
-    {.tally = arena::ColourfulAndBomb, .damage = 1500, .hurtsAll = true, .troop = {BirthdayBomb}},
-    {.tally = arena::TwoColourful, .damage = 2000, .hurtsAll = true, .magic = kTimeFreeze},
+    {.matchKind = arena::TwoBombs, .damage = 1000, .hurtsAll = true, .troop = {GiantEater, BigEater}},
+    {.matchKind = arena::ColorfulAndStripe, .damage = 1200, .hurtsAll = true, .troop = {QueenBee}},
+    {.matchKind = arena::ColorfulAndBomb, .damage = 1500, .hurtsAll = true, .troop = {BirthdayBomb}},
+    {.matchKind = arena::TwoColorful, .damage = 2000, .hurtsAll = true, .magic = kTimeFreeze},
 };
 
-const GemToLanxManager::Row& GemToLanxManager::rowOf(int tally) {
+const GemToLanxManager::Row& GemToLanxManager::rowOf(int matchKind) {
   const Row* row = std::end(kRows) - 1;
-  while (row->tally > tally) --row;
+  while (row->matchKind > matchKind) --row;
   return *row;
 }
 
-void GemToLanxManager::statisCancelSet(arena::Tally tally, int colour, base::Point point) {
-  const Row& row = rowOf(tally);
-  arena_.setCancelled(tally, colour, point);
-  if (tally == arena::Three) ++threes_;
-  if (row.troop.picture && !arena_.scene().noTroops) queueTroop(row, tally - row.tally, point);
+void GemToLanxManager::statisCancelSet(arena::MatchKind matchKind, int color, base::Point point) {
+  const Row& row = rowOf(matchKind);
+  arena_.onMatchCleared(matchKind, color, point);
+  if (matchKind == arena::Three) ++threes_;
+  if (row.troop.picture && !arena_.scene().noTroops) queueTroop(row, matchKind - row.matchKind, point);
   if (arena_.scene().battleType == kCellsHurt)
-    arena_.hurtMarked(row.hurtsAll ? -1 : colour, row.damage, point);
+    arena_.hurtMarked(row.hurtsAll ? -1 : color, row.damage, point);
   else if (row.magic.id)
     castMagic(row, point);
 }
 
 // Its picture flies to the base at once, the soldier sets out when the turn ends.
-void GemToLanxManager::queueTroop(const Row& row, int colour, base::Point point) {
-  int badge = ItemConst::ITEM_ID_CHAMPION_BADGE + colour;
+void GemToLanxManager::queueTroop(const Row& row, int color, base::Point point) {
+  int badge = ItemConst::ITEM_ID_CHAMPION_BADGE + color;
   bool isSuper = row.super.soldier && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
   if (isSuper) arena_.useItem(badge);
   auto [soldier, picture] = isSuper ? row.super : row.troop;
-  picture += colour;
+  picture += color;
   if (soldier)
-    summonSoldierTypeArr_.push_back(soldier + colour);
+    summonSoldierTypeArr_.push_back(soldier + color);
   else if (arena_.isSuperManTime())
     picture = SuperCell;
   board_.show(
@@ -93,7 +93,7 @@ void GemToLanxManager::castMagic(const Row& row, base::Point point) {
 }
 
 // Keeps the highest number of the turn, since the board counts from 0 again before the turn ends.
-void GemToLanxManager::combosChanged(int combos) {
+void GemToLanxManager::onCombosChanged(int combos) {
   combos_ = std::max(combos_, combos);
   if (combos == 3) combosChangeGem(GemMapData::ToStripe);
   if (combos == 5) combosChangeGem(GemMapData::ToLType);

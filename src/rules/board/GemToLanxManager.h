@@ -13,8 +13,8 @@ class GemToLanxManager {
   GemToLanxManager(arena::Arena& arena, GemMapData& board) : arena_(arena), board_(board) {}
 
   // One set or pair. The tally holds the colour where it has one; the point is where troops and blows start from.
-  void statisCancelSet(arena::Tally tally, int colour, base::Point point);
-  void combosChanged(int combos);
+  void statisCancelSet(arena::MatchKind matchKind, int color, base::Point point);
+  void onCombosChanged(int combos);
   void roundHandler();          // by the battle, at its place in the end of a turn: the troops leave
   void tick(int milliseconds);  // by the board: in some modes they leave each second
 
@@ -24,9 +24,9 @@ class GemToLanxManager {
 
   struct Row;
   static const Row kRows[];
-  static const Row& rowOf(int tally);
+  static const Row& rowOf(int matchKind);
 
-  void queueTroop(const Row& row, int colour, base::Point point);
+  void queueTroop(const Row& row, int color, base::Point point);
   void castMagic(const Row& row, base::Point point);
   void combosChangeGem(int change);
   bool combosGiveSuper();

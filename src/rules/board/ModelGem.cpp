@@ -10,7 +10,7 @@ constexpr double kGravity = 3000;  // px/s2
 void ModelGem::resetGemType(int type, int subType) {
   if (type != Cancelled) type_ = type;
   subType_ = isGemGeneral() && subType >= Plain && subType <= LType ? subType : Plain;
-  told.send(News::Kind);
+  events.send(Event::Kind);
 }
 
 void ModelGem::cancel() {
@@ -18,15 +18,15 @@ void ModelGem::cancel() {
   subType_ = Plain;
   isRemoving = true;
   isAttached = falling_ = false;
-  told.send(News::Cancelled);
-  told.clear();
+  events.send(Event::Cancelled);
+  events.clear();
 }
 
 void ModelGem::startFreelyFall(double speed) {
   if (falling_) return;
   falling_ = true;
   speed_ = speed;
-  told.send(News::Falls);
+  events.send(Event::Falls);
 }
 
 void ModelGem::tick(int milliseconds) {
@@ -38,13 +38,13 @@ void ModelGem::tick(int milliseconds) {
   position_.y = target;
   speed_ = 0;
   falling_ = false;
-  told.send(News::Landed);
+  events.send(Event::Landed);
 }
 
 void ModelGem::mark(bool& flag, bool value) {
   if (flag == value) return;
   flag = value;
-  told.send(News::Marks);
+  events.send(Event::Marks);
 }
 
 }  // namespace board

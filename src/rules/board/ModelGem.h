@@ -1,5 +1,5 @@
 #pragma once
-// One gem: what it is, where it stands, how it moves. Views listen to `told` and read the rest here, each frame or
+// One gem: what it is, where it stands, how it moves. Views listen to `events` and read the rest here, each frame or
 // when something is told; they write nothing back.
 #include <optional>
 
@@ -10,12 +10,12 @@ namespace board {
 
 class ModelGem : public base::Object {
  public:
-  static constexpr int kColours = 6;
+  static constexpr int kColors = 6;
   enum Type { Cancelled = -1, /* from 0 on the colours */ Colorful = 9, Mirage = 10 };
   enum SubType { Plain, StripeVertical, StripeHorizontal, LType };
 
   // What happens to it, for whoever shows it.
-  enum class News {
+  enum class Event {
     Kind,              // it is another gem now: resIndex()
     StretchedUpright,  // a swap begins, up and down
     StretchedSideways,
@@ -26,7 +26,7 @@ class ModelGem : public base::Object {
     Cancelled,  // fades within kFade, on its way to gatherCell(), and is gone; nothing more is told
   };
   static constexpr int kFade = 300;  // ms of the battle
-  mutable base::Signal<News> told;
+  mutable base::Signal<Event> events;
 
   ModelGem(int type, int subType, Cell cell) : cell(cell), position_(GemCoord::getStandLocFromCoord(cell)) {
     resetGemType(type, subType);
@@ -40,7 +40,7 @@ class ModelGem : public base::Object {
   Cell gatherCell() const { return gatherCell_.value_or(cell); }  // its own, as a rule
 
   bool isValid() const { return type_ > Cancelled; }
-  bool isGemGeneral() const { return type_ >= 0 && type_ < kColours; }
+  bool isGemGeneral() const { return type_ >= 0 && type_ < kColors; }
   bool isGemGeneralNormal() const { return isGemGeneral() && subType_ == Plain; }
   bool isGemSpecial() const { return isGemColorful() || (isGemGeneral() && subType_ != Plain); }
   bool isGemStripe() const { return isGemGeneral() && (subType_ == StripeVertical || subType_ == StripeHorizontal); }

@@ -18,7 +18,7 @@ struct Move {
 struct Patterns {
   using Locks = std::bitset<std::tuple_size_v<Types>>;  // cells whose gem can't be moved
   static constexpr std::size_t index(Cell c) { return std::size_t(c.row * GemCoord::colMax + c.col); }
-  static bool hasLine(const Types& types) { return !lineCells(types).empty(); }
+  static bool hasMatch(const Types& types) { return !lineCells(types).empty(); }
   static Cells lineCells(const Types& types);  // of every three in a row; a cell of two such is named twice
 
   // Column by column, then row by row. A swap can be found from two anchors.

@@ -48,7 +48,7 @@ void SunshineManager::tick(int milliseconds) {
     if (!sun.taken_ || sun.age_ < ModelSunshine::kFlight) continue;
     sun.gone_ = true;
     arena_.addSun(sun.type == ModelSunshine::Small);
-    arena_.tell(SYNC_SUNSHINE_ADD_MP);
+    arena_.send(SYNC_SUNSHINE_ADD_MP);
   }
   std::erase_if(suns_, [](const base::Ref<ModelSunshine>& sun) { return sun->isGone(); });
 }
@@ -80,7 +80,7 @@ void SunshineManager::makeBombOutSunshine(Cell cell, Source source) {
 
 void SunshineManager::add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool burst) {
   suns_.push_back(base::make<ModelSunshine>(type, at, velocity, burst));
-  arena_.tell(SYNC_MODEL_SUNSHINE_VIEW_ADDED, *suns_.back());
+  arena_.send(SYNC_MODEL_SUNSHINE_VIEW_ADDED, *suns_.back());
 }
 
 }  // namespace board

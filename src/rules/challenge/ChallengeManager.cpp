@@ -26,7 +26,7 @@ bool ChallengeManager::isChallengeItemSelected(int item) {
 }
 
 void ChallengeManager::setChallengeItemSelected(int item, bool selected) {
-  profile::Player::ByItself choice;
+  profile::Player::MinorChange choice;
   auto items = Challenge::getVSChallengeItemSelected();
   std::erase(items, item);
   if (selected) items.push_back(item);

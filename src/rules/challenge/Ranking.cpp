@@ -124,7 +124,7 @@ void Ranking::fail() {
   waiting_ = false;
   failed_ = true;
   nextPage_ = page_;
-  if (told) told(false);
+  if (callback) callback(false);
   changed();
 }
 
@@ -225,7 +225,7 @@ void Ranking::receivedFriends(const Value& reply, std::vector<Friends::Person> f
       entries_.push_back({.accountName = person.account, .nickName = person.name, .picture = person.picture});
   friendsEntries_[{network(), lastWeek_}] = entries_;
   total_ = int(entries_.size());
-  if (told) told(true);
+  if (callback) callback(true);
   show(0);
 }
 

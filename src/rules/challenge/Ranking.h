@@ -60,7 +60,7 @@ class Ranking {
 
   std::function<void()> changed = [] {};  // called when anything here has changed, also when a request has begun
   // Called with true when friends' scores have come, and with false when a request has failed.
-  std::function<void(bool good)> told = {};
+  std::function<void(bool good)> callback = {};
 
  private:
   struct Row;

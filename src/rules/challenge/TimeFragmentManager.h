@@ -15,8 +15,8 @@ class TimeFragmentManager {
       EVENT_TIME_FRAGMENT_CANCEL{"event_time_fragment_cancel"};
 
   explicit TimeFragmentManager(arena::Arena& arena) : arena_(arena) {}
-  void gemAdded(board::ModelGem& gem);  // each that comes after the first board
-  bool cancelFound();                   // true: a clock goes with its gem
+  void onGemAdded(board::ModelGem& gem);  // each that comes after the first board
+  bool onMatchesFound();                  // true: a clock goes with its gem
 
  private:
   arena::Arena& arena_;

@@ -53,7 +53,7 @@ bool BackBoardManager::makeBackBoardDirectly(Cell cell, int type, int hp, int ro
     return false;
   }
   boards_.push_back(board);
-  arena_.tell(SYNC_MODEL_BACKBOARD_VIEW_ADDED, *board);
+  arena_.send(SYNC_MODEL_BACKBOARD_VIEW_ADDED, *board);
   board_.show({.what = GemEffect::Fog, .cell = cell});
   refreshMarks();
   return true;
@@ -64,25 +64,25 @@ void BackBoardManager::strike(std::span<const Cell> range) {
     Board board = at(cell);
     if (!board) continue;
     --board->hp_;
-    board->told.send(ModelBackBoard::News::Hit);
+    board->events.send(ModelBackBoard::Event::Hit);
     if (board->hp_ <= 0) breakUp(board);
   }
 }
 
 void BackBoardManager::breakUp(Board board) {
   leave(board);
-  arena_.backBoardBroken(board->type);
+  arena_.onBackBoardBroken(board->type);
   const int before = onRoundRemoveCount_++;
-  if (mastered) mastered(Success::BackBoard, before, board->place());
-  board->outcome.reward(arena_, board->place());
+  if (mastered) mastered(Success::BackBoard, before, board->position());
+  board->outcome.reward(arena_, board->position());
 }
 
 void BackBoardManager::leave(const Board& board) {
   std::erase(boards_, board);
-  board->told.send(ModelBackBoard::News::Gone);
+  board->events.send(ModelBackBoard::Event::Gone);
 }
 
-void BackBoardManager::turnEnded() {
+void BackBoardManager::onTurnEnded() {
   onRoundRemoveCount_ = 0;
   auto walked = boards_;  // from the bottom up, so that nobody falls into a cell still taken
   std::stable_sort(walked.begin(), walked.end(), [](auto& a, auto& b) { return a->cell_.row > b->cell_.row; });
@@ -102,19 +102,19 @@ bool BackBoardManager::stepEnds(ModelBackBoard& board) {
     return false;
   }
   --board.rounds_;
-  board.told.send(ModelBackBoard::News::Counts);
+  board.events.send(ModelBackBoard::Event::Counts);
   return board.rounds_ <= 0;
 }
 
 // Falls by one cell, behind any board that stands there.
 void BackBoardManager::fall(ModelBackBoard& board) {
   ++board.cell_.row;
-  board.told.send(ModelBackBoard::News::Falls);
+  board.events.send(ModelBackBoard::Event::Falls);
   if (board.cell_.row < GemCoord::rowMax - 1) return;
   std::erase(boards_, &board);  // a board that has fallen to the bottom can't be broken any more
   arena_.boardTime.after(ModelBackBoard::kFall, [this, self = Board(&board)] {
-    self->told.send(ModelBackBoard::News::Gone);
-    self->outcome.punish(arena_, self->place());
+    self->events.send(ModelBackBoard::Event::Gone);
+    self->outcome.punish(arena_, self->position());
   });
 }
 
@@ -123,8 +123,8 @@ void BackBoardManager::harm() {
   auto isNightcap = [](const Board& board) { return board->type == ModelBackBoard::BACKBOARD_NIGHTCAP; };
   if (std::none_of(boards_.begin(), boards_.end(), isNightcap)) return;
   for (const Board& board : boards_) {
-    board->told.send(ModelBackBoard::News::Shakes);
-    board->outcome.sufferDamage(arena_, board->place());
+    board->events.send(ModelBackBoard::Event::Shakes);
+    board->outcome.sufferDamage(arena_, board->position());
   }
 }
 
@@ -133,7 +133,7 @@ void BackBoardManager::eat(const std::vector<Board>& ended) {
   bool othersEat = false;
   for (const Board& board : ended)
     if (board->type == ModelBackBoard::BACKBOARD_NIGHTCAP)
-      board->outcome.punish(arena_, board->place());
+      board->outcome.punish(arena_, board->position());
     else
       othersEat = true;
   for (const Board& board : ended) {
@@ -143,7 +143,7 @@ void BackBoardManager::eat(const std::vector<Board>& ended) {
     GemEffect::What effects[] = {GemEffect::GoldPlateEats, GemEffect::WardrobeEats, GemEffect::NightcapEats};
     board_.show({.what = effects[isNightcap ? 2 : board->type - 1], .cell = board->cell_});
     board_.blasts.cancelAsNormal(*gem);
-    board->outcome.punish(arena_, board->place());
+    board->outcome.punish(arena_, board->position());
   }
 }
 

@@ -13,7 +13,7 @@ using arena::Cell;
 class ModelBackBoard : public base::Object {
  public:
   enum Type { BACKBOARD_SOFA, BACKBOARD_GOLD_PLATE, BACKBOARD_WARDROBE, BACKBOARD_STEAM, BACKBOARD_NIGHTCAP };
-  enum class News {
+  enum class Event {
     Hit,     // hp() is one less: it throws fragments and shows the next picture
     Counts,  // rounds() is one less
     Shakes,
@@ -21,7 +21,7 @@ class ModelBackBoard : public base::Object {
     Gone,   // nothing more is told
   };
   static constexpr int kFall = 230;  // ms of the battle
-  mutable base::Signal<News> told;
+  mutable base::Signal<Event> events;
 
   ModelBackBoard(int type, Cell cell, int hp, int rounds, Outcome outcome)
       : type(type), outcome(std::move(outcome)), cell_(cell), hp_(hp), rounds_(rounds) {}
@@ -29,7 +29,7 @@ class ModelBackBoard : public base::Object {
   const int type;
   const Outcome outcome;
   Cell cell() const { return cell_; }
-  base::Point place() const { return board::GemCoord::getStandLocFromCoord(cell_); }
+  base::Point position() const { return board::GemCoord::getStandLocFromCoord(cell_); }
   int hp() const { return hp_; }
   int rounds() const { return rounds_; }
   int resIndex() const { return type * 10000 + std::max(hp_ - 1, 0); }  // names its picture
@@ -59,10 +59,10 @@ class BackBoardManager : public Hazard {
   bool isLocked(Cell cell) const;
   void refreshMarks();  // on the gems above
 
-  void cellsStruck(std::span<const Cell> cells) override { strike(cells); }
+  void onCellsHit(std::span<const Cell> cells) override { strike(cells); }
   bool isCellLocked(Cell cell) const override { return isLocked(cell); }
-  void turnEnded() override;
-  void gemsDealt() override { refreshMarks(); }
+  void onTurnEnded() override;
+  void onBoardShuffled() override { refreshMarks(); }
 
   const std::vector<base::Ref<ModelBackBoard>>& boards() const { return boards_; }
 

@@ -15,7 +15,7 @@ int CancelRequire::icon() const {
     case Combos:
       return 8;
     default:
-      return colour + 1;
+      return color + 1;
   }
 }
 
@@ -45,12 +45,12 @@ std::span<const Hazard::Kind> CancelRequireManager::kinds() {
 // `rangeBegin` is where the range begins; `rangeEnd`, its end, is never drawn here.
 void CancelRequireManager::need(const tables::HazardData& data) {
   int count = data.rangeEnd + int(std::floor(arena_.random.next() * (data.rangeBegin - data.rangeEnd)));
-  needCancelGemByType(arena_.random.below(board::ModelGem::kColours), data.time, count, Outcome(data));
+  needCancelGemByType(arena_.random.below(board::ModelGem::kColors), data.time, count, Outcome(data));
 }
 
 void CancelRequireManager::forbid(const tables::HazardData& data) {
   int count = core::MathUtil::getRandomIntByRange(data.rangeBegin, data.rangeEnd + 1, arena_.random);
-  forbiddenCancelGemByType(arena_.random.below(board::ModelGem::kColours), data.time, count, Outcome(data));
+  forbiddenCancelGemByType(arena_.random.below(board::ModelGem::kColors), data.time, count, Outcome(data));
 }
 
 void CancelRequireManager::obsess(const tables::HazardData& data) {
@@ -62,11 +62,11 @@ void CancelRequireManager::obsess(const tables::HazardData& data) {
     needCancelMode(kind, data.time, Outcome(data));
 }
 
-void CancelRequireManager::needCancelGemByType(int colour, int timeLimit, int count, Outcome outcome) {
-  begin(base::make<CancelRequire>(CancelRequire::Need, colour, "", count, timeLimit, std::move(outcome)));
+void CancelRequireManager::needCancelGemByType(int color, int timeLimit, int count, Outcome outcome) {
+  begin(base::make<CancelRequire>(CancelRequire::Need, color, "", count, timeLimit, std::move(outcome)));
 }
-void CancelRequireManager::forbiddenCancelGemByType(int colour, int timeLimit, int count, Outcome outcome) {
-  begin(base::make<CancelRequire>(CancelRequire::Forbid, colour, "", count, timeLimit, std::move(outcome)));
+void CancelRequireManager::forbiddenCancelGemByType(int color, int timeLimit, int count, Outcome outcome) {
+  begin(base::make<CancelRequire>(CancelRequire::Forbid, color, "", count, timeLimit, std::move(outcome)));
 }
 void CancelRequireManager::needCancelMode(const std::string& shape, int timeLimit, Outcome outcome) {
   begin(base::make<CancelRequire>(CancelRequire::Shape, -1, shape, 1, timeLimit, std::move(outcome)));
@@ -80,7 +80,7 @@ void CancelRequireManager::begin(base::Ref<CancelRequire> wish) {
   if (busy_ & kind) return;
   busy_ |= kind;
   wishes_.push_back(wish);
-  arena_.tell(SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, *wish);
+  arena_.send(SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, *wish);
 }
 
 // Calls `step` with each wish, the newest first. A wish that is made meanwhile isn't visited.
@@ -96,24 +96,24 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   std::erase(wishes_, self);
   if (wishes_.empty()) busy_ = 0;
   if (isMet && mastered) mastered(Success::Wish, 0, arena::Spot::Patient);
-  arena_.tell(isMet ? SYNC_WISH_MET : SYNC_WISH_FAILED, wish);
-  arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, isMet ? WishMet : WishFailed);
+  arena_.send(isMet ? SYNC_WISH_MET : SYNC_WISH_FAILED, wish);
+  arena_.send(SYNC_GEM_AI_TO_PATIENT_AMAZING, isMet ? WishMet : WishFailed);
   if (isMet) return wish.outcome.reward(arena_, arena::Spot::Patient);
   if (arena_.mode.wishesPunish) wish.outcome.punish(arena_, arena::Spot::Patient);
-  arena_.tell(core::kLinkInGuide, core::GuideEvent::SYNC_WISH_FAILED);
+  arena_.send(core::kLinkInGuide, core::GuideEvent::SYNC_WISH_FAILED);
 }
 
-void CancelRequireManager::setCancelGem(int colour) {
+void CancelRequireManager::setCancelGem(int color) {
   each([&](CancelRequire& wish) {
-    if (wish.kind > CancelRequire::Forbid || wish.colour != colour) return;
+    if (wish.kind > CancelRequire::Forbid || wish.color != color) return;
     if (++wish.curCount >= wish.requireCount) end(wish, wish.kind == CancelRequire::Need);
   });
 }
 
-void CancelRequireManager::setCancelled(arena::Tally tally) {
-  if (tally >= arena::Four && tally < arena::Crossing) setCancelMode("4");
-  if (tally == arena::Crossing) setCancelMode("T");
-  if (tally == arena::Five) setCancelMode("5");
+void CancelRequireManager::onMatchCleared(arena::MatchKind matchKind) {
+  if (matchKind >= arena::Four && matchKind < arena::Crossing) setCancelMode("4");
+  if (matchKind == arena::Crossing) setCancelMode("T");
+  if (matchKind == arena::Five) setCancelMode("5");
 }
 
 void CancelRequireManager::setCancelMode(const std::string& shape) {
@@ -122,7 +122,7 @@ void CancelRequireManager::setCancelMode(const std::string& shape) {
   });
 }
 
-void CancelRequireManager::combosChanged(int count) {
+void CancelRequireManager::onCombosChanged(int count) {
   each([&](CancelRequire& wish) {
     if (wish.kind == CancelRequire::Combos && wish.requireCount <= count) end(wish, true);
   });

@@ -11,16 +11,16 @@ struct CancelRequire : base::Object {
   enum Kind { Need, Forbid, Shape, Combos };
   enum State { Open, Met, Failed };
 
-  CancelRequire(Kind k, int colour, std::string shape, int count, int limit, Outcome o)
+  CancelRequire(Kind k, int color, std::string shape, int count, int limit, Outcome o)
       : kind(k),
-        colour(colour),
+        color(color),
         cancelMode(std::move(shape)),
         requireCount(count),
         timeLimit(limit),
         outcome(std::move(o)) {}
 
   const Kind kind;
-  const int colour;              // of the first two
+  const int color;               // of the first two
   const std::string cancelMode;  // "4", "T" or "5"
   const int requireCount;
   const int timeLimit;  // ms
@@ -43,17 +43,17 @@ class CancelRequireManager : public Hazard {
   static std::span<const Kind> kinds();  // the kinds of wishes that levels can name; the princess's comes first
 
   // Refused while the last wish of the kind, or another one that came with it, goes on; shapes and combos are one kind.
-  void needCancelGemByType(int colour, int timeLimit, int count, Outcome outcome);
-  void forbiddenCancelGemByType(int colour, int timeLimit, int count, Outcome outcome);
+  void needCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
+  void forbiddenCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void needCancelMode(const std::string& shape, int timeLimit, Outcome outcome);
   void needCombos(int count, int timeLimit, Outcome outcome);
 
-  void setCancelGem(int colour);
+  void setCancelGem(int color);
   void setCancelMode(const std::string& shape);
 
-  void cellCancelled(int colour) override { setCancelGem(colour); }
-  void setCancelled(arena::Tally tally) override;
-  void combosChanged(int count) override;
+  void onGemCleared(int color) override { setCancelGem(color); }
+  void onMatchCleared(arena::MatchKind matchKind) override;
+  void onCombosChanged(int count) override;
   void tick(int milliseconds) override;
 
   const std::vector<base::Ref<CancelRequire>>& wishes() const { return wishes_; }

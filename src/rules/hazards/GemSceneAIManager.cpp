@@ -54,7 +54,7 @@ void GemSceneAIManager::add(const Hazard::Kind& kind, Hazard& hazard, const tabl
 
 void GemSceneAIManager::setEnemyTech(std::vector<tables::EnemyTechInfo> techs) {
   arena_.techs->sceneAddEnemyTech(std::move(techs));
-  arena_.researchChanged();
+  arena_.applyResearch();
 }
 
 void GemSceneAIManager::addPrincess(const tables::HazardData& data) { add(princessKind(), wishes, data); }
@@ -71,14 +71,14 @@ void GemSceneAIManager::tick(int milliseconds) {
   if (special) special->update(milliseconds);
 }
 
-void GemSceneAIManager::turnEnded() { update(aiRoundVec_, 1); }
+void GemSceneAIManager::onTurnEnded() { update(aiRoundVec_, 1); }
 
 void GemSceneAIManager::update(std::vector<SceneAI>& all, int passed) {
   for (SceneAI& ai : all) {
     if (!ai.due.update(passed, ai.data) || arena_.random.below(10000) >= ai.data.ratio) continue;
     if (ai.kind) {
-      arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
-      arena_.tell(SYNC_GEM_AI_TO_PATIENT_AMAZING, HazardComes);
+      arena_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
+      arena_.send(SYNC_GEM_AI_TO_PATIENT_AMAZING, HazardComes);
     }
     ai.befall(ai.data);
   }

@@ -16,7 +16,7 @@ class GemSceneAIManager {
   GemSceneAIManager(arena::Arena& arena, board::GemMapData& board, lane::LanxManager& lane);
 
   void tick(int milliseconds);  // hazards, what comes by time, special
-  void turnEnded();             // what comes by turns; it counts from the next turn on
+  void onTurnEnded();           // what comes by turns; it counts from the next turn on
   void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);
 
   void addPrincess(const tables::HazardData& data);  // adds wishes to the level's own

@@ -36,18 +36,18 @@ class Hazard {
 
   // These functions hear what the arena is told, under the same names.
   virtual void tick(int /*milliseconds*/) {}
-  virtual void turnEnded() {}
+  virtual void onTurnEnded() {}
   // A match has struck these cells, or a blast has; a match with a striped cell in it is both. The cells beside them a
   // hazard finds itself.
-  virtual void cellsStruck(std::span<const arena::Cell>) {}
+  virtual void onCellsHit(std::span<const arena::Cell>) {}
   // A locked cell can't be swapped, but falls, matches, and is mixed by a new deal. Where the answer changes, the
   // hazard calls `refreshLocks` of the board.
   virtual bool isCellLocked(arena::Cell) const { return false; }
-  virtual void cellCancelled(int /*colour*/) {}
-  virtual void setCancelled(arena::Tally) {}
-  virtual void cancelFound() {}
-  virtual void combosChanged(int /*count*/) {}
-  virtual void gemsDealt() {}
+  virtual void onGemCleared(int /*colour*/) {}
+  virtual void onMatchCleared(arena::MatchKind) {}
+  virtual void onMatchesFound() {}
+  virtual void onCombosChanged(int /*count*/) {}
+  virtual void onBoardShuffled() {}
 
   // Called when the player has mastered the hazard; `before` counts those mastered together with it.
   std::function<void(Success, int before, arena::Spot)> mastered;
@@ -64,10 +64,10 @@ void befalls(Hazard& hazard, const tables::HazardData& data) {
 }
 
 // A demon or mirage that sits on a gem for some rounds. Views mark the gem.
-struct GemSick : base::Object {
+struct Affliction : base::Object {
   enum Kind { Influenza, Mirage };
 
-  GemSick(Kind k, board::ModelGem& g, int rounds, Outcome o)
+  Affliction(Kind k, board::ModelGem& g, int rounds, Outcome o)
       : kind(k), targetGem(&g), roundLimit(rounds), outcome(std::move(o)) {}
 
   const Kind kind;
@@ -79,6 +79,6 @@ struct GemSick : base::Object {
   int roundsLeft() const { return roundLimit - curRound; }
   bool isStillSick() const { return !targetGem->isRemoving; }
 };
-inline constexpr core::Event<GemSick&> SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};  // views read its rounds
+inline constexpr core::Event<Affliction&> SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};  // views read its rounds
 
 }  // namespace hazards

@@ -29,76 +29,76 @@ void InfluenzaAndMirageManager::addInfluenza(const tables::HazardData& data) {
   for (int count = getRandomIntByRange(data.numMin, data.numMax, arena_.random); count > 0; --count)
     for (const auto& gem :
          board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .forbidGemAttached = true}))
-      add(GemSick::Influenza, gem.get(), data.round, Outcome(data));
+      add(Affliction::Influenza, gem.get(), data.round, Outcome(data));
 }
 
 void InfluenzaAndMirageManager::makeMirages(const tables::HazardData& data) {
   for (int count = getRandomIntByRange(data.numMin, data.numMax, arena_.random); count > 0; --count)
     for (const auto& gem : board_.getRandomGeneralNormalGemArr(1, {.isGemGeneralNormal = false, .lowerRow = 2}))
-      add(GemSick::Mirage, gem.get(), data.round, Outcome(data));
+      add(Affliction::Mirage, gem.get(), data.round, Outcome(data));
 }
 
 void InfluenzaAndMirageManager::addInfluenzaDirectly(arena::Cell cell, int rounds, Outcome outcome) {
-  if (board::GemCoord::isCellValid(cell)) add(GemSick::Influenza, board_.gem(cell), rounds, std::move(outcome));
+  if (board::GemCoord::isCellValid(cell)) add(Affliction::Influenza, board_.gem(cell), rounds, std::move(outcome));
 }
 void InfluenzaAndMirageManager::makeMiragesDirectly(arena::Cell cell, int rounds, Outcome outcome) {
-  if (board::GemCoord::isCellValid(cell)) add(GemSick::Mirage, board_.gem(cell), rounds, std::move(outcome));
+  if (board::GemCoord::isCellValid(cell)) add(Affliction::Mirage, board_.gem(cell), rounds, std::move(outcome));
 }
 
-void InfluenzaAndMirageManager::add(GemSick::Kind kind, ModelGem* gem, int rounds, Outcome outcome) {
+void InfluenzaAndMirageManager::add(Affliction::Kind kind, ModelGem* gem, int rounds, Outcome outcome) {
   if (!gem || gem->isRemoving) return;
   gem->isAttached = true;
-  if (kind == GemSick::Mirage) {
+  if (kind == Affliction::Mirage) {
     board_.resetGemType(*gem, ModelGem::Mirage, 0);
     gem->setLocked(true);
   } else {
     gem->callHelp();
   }
-  sicks_.push_back(base::make<GemSick>(kind, *gem, rounds, std::move(outcome)));
-  arena_.tell(SYNC_GEM_SICK_ADDED, *sicks_.back());
+  sicks_.push_back(base::make<Affliction>(kind, *gem, rounds, std::move(outcome)));
+  arena_.send(SYNC_GEM_SICK_ADDED, *sicks_.back());
   board_.show({.what = GemEffect::Fog, .cell = gem->cell});
 }
 
-void InfluenzaAndMirageManager::leave(const Sick& sick) {
-  std::erase(sicks_, sick);
-  if (sick->kind == GemSick::Influenza) sick->targetGem->pauseHelp();
+void InfluenzaAndMirageManager::leave(const Sick& affliction) {
+  std::erase(sicks_, affliction);
+  if (affliction->kind == Affliction::Influenza) affliction->targetGem->pauseHelp();
 }
 
 // The newest first.
-void InfluenzaAndMirageManager::cancelFound() {
-  std::map<GemSick::Kind, int> before;
+void InfluenzaAndMirageManager::onMatchesFound() {
+  std::map<Affliction::Kind, int> before;
   auto sicks = sicks_;
-  for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
-    if ((*sick)->isStillSick()) continue;
-    leave(*sick);
-    if ((*sick)->kind == GemSick::Influenza)  // a mirage's ghost rises whenever it goes
-      board_.show({.what = GemEffect::DeadGhost, .point = (*sick)->targetGem->position()});
+  for (auto affliction = sicks.rbegin(); affliction != sicks.rend(); ++affliction) {
+    if ((*affliction)->isStillSick()) continue;
+    leave(*affliction);
+    if ((*affliction)->kind == Affliction::Influenza)  // a mirage's ghost rises whenever it goes
+      board_.show({.what = GemEffect::DeadGhost, .point = (*affliction)->targetGem->position()});
     if (mastered) {
-      const Success what = (*sick)->kind == GemSick::Mirage ? Success::Mirage : Success::Influenza;
-      mastered(what, before[(*sick)->kind]++, (*sick)->targetGem->position());
+      const Success what = (*affliction)->kind == Affliction::Mirage ? Success::Mirage : Success::Influenza;
+      mastered(what, before[(*affliction)->kind]++, (*affliction)->targetGem->position());
     }
-    (*sick)->outcome.reward(arena_, (*sick)->targetGem->position());
+    (*affliction)->outcome.reward(arena_, (*affliction)->targetGem->position());
   }
 }
 
 // All rounds are counted before any affliction fails, since a demon under a mirage fails together with it.
-void InfluenzaAndMirageManager::turnEnded() {
+void InfluenzaAndMirageManager::onTurnEnded() {
   std::vector<Sick> sicks = sicks_, over;
-  for (auto sick = sicks.rbegin(); sick != sicks.rend(); ++sick) {
-    ++(*sick)->curRound;
-    if (!(*sick)->isStillSick())
-      leave(*sick);  // a back board has just eaten its gem: neither cured nor failed
-    else if ((*sick)->roundsLeft() <= 0)
-      over.push_back(*sick);
+  for (auto affliction = sicks.rbegin(); affliction != sicks.rend(); ++affliction) {
+    ++(*affliction)->curRound;
+    if (!(*affliction)->isStillSick())
+      leave(*affliction);  // a back board has just eaten its gem: neither cured nor failed
+    else if ((*affliction)->roundsLeft() <= 0)
+      over.push_back(*affliction);
   }
-  for (const Sick& sick : over) fail(sick);
+  for (const Sick& affliction : over) fail(affliction);
 }
 
-void InfluenzaAndMirageManager::fail(const Sick& sick) {
-  leave(sick);
-  base::Point place = sick->targetGem->position();
-  if (sick->kind == GemSick::Mirage) board_.blasts.vanish(*sick->targetGem);
-  sick->outcome.punish(arena_, place);
+void InfluenzaAndMirageManager::fail(const Sick& affliction) {
+  leave(affliction);
+  base::Point place = affliction->targetGem->position();
+  if (affliction->kind == Affliction::Mirage) board_.blasts.vanish(*affliction->targetGem);
+  affliction->outcome.punish(arena_, place);
 }
 
 }  // namespace hazards

@@ -15,16 +15,16 @@ class InfluenzaAndMirageManager : public Hazard {
   void addInfluenzaDirectly(arena::Cell cell, int rounds, Outcome outcome);
   void makeMiragesDirectly(arena::Cell cell, int rounds, Outcome outcome);
 
-  void cancelFound() override;  // gems that are being removed are cured
-  void turnEnded() override;
+  void onMatchesFound() override;  // gems that are being removed are cured
+  void onTurnEnded() override;
 
-  const std::vector<base::Ref<GemSick>>& sicks() const { return sicks_; }
+  const std::vector<base::Ref<Affliction>>& sicks() const { return sicks_; }
 
  private:
-  using Sick = base::Ref<GemSick>;
-  void add(GemSick::Kind kind, board::ModelGem* gem, int rounds, Outcome outcome);
-  void leave(const Sick& sick);
-  void fail(const Sick& sick);
+  using Sick = base::Ref<Affliction>;
+  void add(Affliction::Kind kind, board::ModelGem* gem, int rounds, Outcome outcome);
+  void leave(const Sick& affliction);
+  void fail(const Sick& affliction);
 
   std::vector<Sick> sicks_;
 };

@@ -178,7 +178,7 @@ const AISpecialManager::Angry* AISpecialManager::angryOf(int type) {
 void ScoreManager::addScore(int points) {
   if (points <= 0) return;
   currentScore_ = base::addSaturating(currentScore_, points);
-  arena_.tell(EVENT_SYNC_SPECIAL_SCENE_POINT, currentScore_);
+  arena_.send(EVENT_SYNC_SPECIAL_SCENE_POINT, currentScore_);
 }
 
 AISpecialManager::AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director)
@@ -200,13 +200,13 @@ void AISpecialManager::calculateChallengeLevelByScore() {
 
 void AISpecialManager::setCurChallengeLevel(int level) {
   curChallengeLevel_ = level;
-  arena_.tell(SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, level);
+  arena_.send(SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, level);
   if (angry_ && angry_->harder) angry_->harder(*this, level);
 }
 
 // --- points ---
 
-void AISpecialManager::award(int points, arena::Spot at) { arena_.tell(SYNC_SPECIAL_AWARD, {points, at}); }
+void AISpecialManager::award(int points, arena::Spot at) { arena_.send(SYNC_SPECIAL_AWARD, {points, at}); }
 
 void AISpecialManager::succeeded(Success what, int before, arena::Spot at) {
   if (!scoring_ || scoring_->by != what) return;
@@ -215,11 +215,11 @@ void AISpecialManager::succeeded(Success what, int before, arena::Spot at) {
   award(points, at);
 }
 
-void AISpecialManager::setCancelled(arena::Tally tally, base::Point at) {
-  if (scoring_) award(CANCEL_TYPE_AWARD_POINT[tally], at);
+void AISpecialManager::onMatchCleared(arena::MatchKind matchKind, base::Point at) {
+  if (scoring_) award(CANCEL_TYPE_AWARD_POINT[matchKind], at);
 }
 
-void AISpecialManager::unitDied(int type, int mark, base::Point at) {
+void AISpecialManager::onUnitDied(int type, int mark, base::Point at) {
   bool isMarked = mark >= 0 && mark <= 5;
   if (!angry_ || angry_->scores != (isMarked ? Angry::Marked : Angry::Unmarked)) return;
   int base = ENEMY_DEAD_TYPE_POINT(type);
@@ -229,15 +229,15 @@ void AISpecialManager::unitDied(int type, int mark, base::Point at) {
   if (byScore) points *= 1 + challengeItemScoreGainRatio;
   score.addScore(base::cut(points));
   if (byScore) calculateChallengeLevelByScore();
-  arena_.tell(SYNC_RAISE_ICON_SCORE_TXT, base::cut(points), at);
+  arena_.send(SYNC_RAISE_ICON_SCORE_TXT, base::cut(points), at);
 }
 
 // --- the joker ---
 
-void AISpecialManager::gateHurt() {
+void AISpecialManager::onEnemyBaseHurt() {
   if (angry_ && !angry_->bySets) makeAngrier();
 }
-void AISpecialManager::allMarkedHurt() {
+void AISpecialManager::onAllEnemiesHurt() {
   if (angry_ && angry_->bySets) makeAngrier();
 }
 
@@ -254,12 +254,12 @@ void AISpecialManager::jokerAngryAction(bool strong) {
                 kStrongestByLevel = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH,
                 kEternalFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, kCompany = 13012;
   bool marked = angry_->bySets;
-  if (!marked) arena_.tell(SYNC_JOKER_ANGRY);
-  arena_.tell(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
+  if (!marked) arena_.send(SYNC_JOKER_ANGRY);
+  arena_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
   int magic = strong ? kEternalFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
   if (!marked || strong) arena_.cast({.magic = magic, .side = arena::Side::Left, .target = Cell{}});
   auto flag = [&](int type) {
-    if (marked) return arena_.random.below(board::ModelGem::kColours);
+    if (marked) return arena_.random.below(board::ModelGem::kColors);
     if (type / 1000 % 2) return lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
     return -1;
   };

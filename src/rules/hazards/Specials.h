@@ -48,10 +48,10 @@ class AISpecialManager {
 
   // --- What it hears ---
   void succeeded(Success what, int before, arena::Spot at);  // `before`: how many together with it
-  void setCancelled(arena::Tally tally, base::Point at);
-  void unitDied(int type, int mark, base::Point at);
-  void gateHurt();
-  void allMarkedHurt();  // called when two special gems hurt all enemies
+  void onMatchCleared(arena::MatchKind matchKind, base::Point at);
+  void onUnitDied(int type, int mark, base::Point at);
+  void onEnemyBaseHurt();
+  void onAllEnemiesHurt();  // called when two special gems hurt all enemies
 
   ScoreManager score;
   double challengeItemScoreGainRatio = 0;

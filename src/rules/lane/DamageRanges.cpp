@@ -87,9 +87,9 @@ void Strike::run() const {
 // The effect shows where the target is now; who is struck is seen when its delay has passed.
 void showEffect(arena::Arena& battle, const Strike& strike) {
   const ModelLanx& shown = strike.shape.showsOnSelf ? *strike.attacker : strike.main();
-  base::Point at = shown.place();
+  base::Point at = shown.position();
   if (strike.shape.struck != Target) at = LanxCoord::transformXYToCellCenterXY(at);
-  battle.tell(SYNC_ATTACK_EFFECT_ADDED, strike.attacker->data->atkEffectType, at);
+  battle.send(SYNC_ATTACK_EFFECT_ADDED, strike.attacker->data->atkEffectType, at);
 }
 
 }  // namespace
@@ -98,7 +98,7 @@ void DamageRanges::toAttack(ModelLanx& attacker, const Targets& targets, Blow bl
   LanxManager* lane = attacker.manager();
   if (targets.empty() || !lane) return;
   const tables::DataLanx& data = *attacker.data;
-  if (data.atkStyleType == 0) attacker.signs.send(Sign::Strikes);
+  if (data.atkStyleType == 0) attacker.events.send(UnitEvent::Strikes);
   attacker.pausedMoving = true;
   if (data.isAtkSelfDestruction) lane->takeOff(attacker);
   Strike strike{&attacker, targets, blow, shapeOf(attacker)};

@@ -68,7 +68,7 @@ void HeroPlacement::unitLeft(const ModelLanx& unit) {
   if (place == heroesLocation_.end()) return;
   place->heroData->hp = 0;
   heroesLocation_.erase(place);
-  lane_.battle.tell(SYNC_HERO_DEAD_EVENT, unit.id);
+  lane_.battle.send(SYNC_HERO_DEAD_EVENT, unit.id);
 }
 
 double HeroPlacement::magicCooled(const HeroDataLanx& hero) const {

@@ -75,7 +75,7 @@ void LanxManager::syncMagicUsed(const arena::CastRequest& request) {
   constexpr int kClock = 1000, kLevels = 10;
   bool isFreezer = request.magic >= MagicConst::MAGIC_ID_GERMS_FREEZER &&
                    request.magic <= MagicConst::MAGIC_ID_GERMS_FREEZER + kLevels;
-  if (request.side == Side::Left && !request.byUnit) battle.tell(NTF_MAGIC_USED, request.magic);
+  if (request.side == Side::Left && !request.byUnit) battle.send(NTF_MAGIC_USED, request.magic);
   later(isFreezer ? kClock : 0, [this, request] { MagicHandler(*this, request).useMagicAction(); });
 }
 
@@ -115,7 +115,7 @@ void LanxManager::removeFromManager(ModelLanx& unit) {
 void LanxManager::takeOff(ModelLanx& unit) {
   removeFromManager(unit);
   unit.isTakenOff = true;
-  unit.signs.send(Sign::Leaves);
+  unit.events.send(UnitEvent::Leaves);
 }
 
 LanxManager::Units LanxManager::getForceAllUnits(Side side, bool withBase) const {
@@ -199,7 +199,7 @@ void LanxManager::knockBack(ModelLanx& unit) {
       std::any_of(flights_.begin(), flights_.end(), [&](const Flight& flight) { return flight.unit == &unit; });
   if (isFlying) return;
   fly(unit, {&unit, {-150. * LanxCoord::ahead(unit.side()), -400}, 1350, std::trunc(unit.y()), 2});
-  unit.signs.send(Sign::KnockedBack);
+  unit.events.send(UnitEvent::KnockedBack);
 }
 
 void LanxManager::dropIn(ModelLanx& unit) {
@@ -220,7 +220,7 @@ void LanxManager::tickFlights(double seconds) {
   });
   for (const auto& unit : landed) {
     enter(*unit);
-    unit->signs.send(Sign::Landed);
+    unit->events.send(UnitEvent::Landed);
   }
 }
 

@@ -56,7 +56,7 @@ class LanxManager : public core::PhysicsManager {
   HeroPlacement heroes;
   int totalMissionTime = 0;  // ms; waves and buffs go by it
   bool pauseMissionTiming = false;
-  bool isGateShut = false;  // nobody comes to the left side any more, whoever sends him
+  bool isEnemyBaseShut = false;  // nobody comes to the left side any more, whoever sends him
 
   // Delayed calls, flights, units, mission clock, newcomers, order of the lists.
   void tick(int milliseconds) override;
@@ -78,7 +78,7 @@ class LanxManager : public core::PhysicsManager {
   void eachUnit(const std::function<void(ModelLanx&)>& function) const;
   ModelLanx* unit(int id) const;
   int countSoldiers(Side side) const;  // also in the air
-  bool hasFighters() const { return countSoldiers(Side::Right) > 0; }
+  bool hasSoldiers() const { return countSoldiers(Side::Right) > 0; }
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
   ModelLanx* getBoss() const;                // of the right side
   ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there

@@ -31,7 +31,7 @@ void MagicHandler::useMagicAction() {
       produce.createSoldier(magic_->summonID, request_.side, {.column = column, .isHasty = true, .isForBook = false});
   }
   bool isTold = request_.side == Side::Left || lane_.heroes.isHero(request_.caster);
-  if (!columns.empty() && isTold) lane_.battle.tell(SYNC_MAGIC_USED_SUCCESS, request_.magic);
+  if (!columns.empty() && isTold) lane_.battle.send(SYNC_MAGIC_USED_SUCCESS, request_.magic);
 }
 
 // The computer's summons need a free column; some attacks need somebody to hit.
@@ -60,11 +60,11 @@ std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
   if (!caster_) return {};
   int type = magic_->magicAutoTargetType;
   if (type == Summon)
-    return LanxCoord::getCellCoordFromXY(caster_->place() + base::Point{50. * LanxCoord::ahead(caster_->side()), 0});
-  if (type != LessHp && type != LessBuff) return LanxCoord::getCellCoordFromXY(caster_->place());
+    return LanxCoord::getCellCoordFromXY(caster_->position() + base::Point{50. * LanxCoord::ahead(caster_->side()), 0});
+  if (type != LessHp && type != LessBuff) return LanxCoord::getCellCoordFromXY(caster_->position());
   if (lane_.units(targetSide()).empty()) return {};
-  if (type == LessHp) return LanxCoord::getCellCoordFromXY(mostHurt()->place());
-  return LanxCoord::getCellCoordFromXY(leastBuffed()->place() + base::Point{3, 0});
+  if (type == LessHp) return LanxCoord::getCellCoordFromXY(mostHurt()->position());
+  return LanxCoord::getCellCoordFromXY(leastBuffed()->position() + base::Point{3, 0});
 }
 
 // Both give the front unit when nobody is in the caster's reach.

@@ -70,7 +70,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
     int damage = base::cut(MathLanx::getBasicDamage(raw) * battle().difficulty.of(side_).hurt);
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
-    if (blow.targetAtkEffectType >= 0) signs.send(Sign::Hurt);
+    if (blow.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);
   }
   if (testDead()) return true;
   if (battle().decides())
@@ -81,7 +81,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
 bool ModelLanx::beHurtDirectly(int damage) {
   if (!canBeHurt()) return true;
   takeDamageAction(damage);
-  signs.send(Sign::Hurt);
+  events.send(UnitEvent::Hurt);
   return testDead();
 }
 
@@ -93,7 +93,7 @@ int ModelLanx::bePoisonHurt(double ratio) {
 
 void ModelLanx::recover(double hp) {
   takeDamageAction(-hp);
-  signs.send(Sign::Recovers);
+  events.send(UnitEvent::Recovers);
 }
 
 bool ModelLanx::testDead() {
@@ -114,12 +114,12 @@ void ModelLanx::beDeadAction() {
   isDead_ = true;
   lane_->removeFromManager(*this);
   lane_->heroes.unitLeft(*this);
-  signs.send(Sign::Dies);
+  events.send(UnitEvent::Dies);
   arena::Arena& battle = this->battle();
-  battle.unitDied(data->type, specialFlag, side_, place());
-  battle.tell(SYNC_MODEL_LANX_DEAD_NOTIFY, deadNotifyType);
+  battle.onUnitDied(data->type, specialFlag, side_, position());
+  battle.send(SYNC_MODEL_LANX_DEAD_NOTIFY, deadNotifyType);
   if (data->deadUseMagicID > -1 && battle.decides())
-    battle.cast({.magic = data->deadUseMagicID, .side = side_, .target = LanxCoord::getCellCoordFromXY(place())});
+    battle.cast({.magic = data->deadUseMagicID, .side = side_, .target = LanxCoord::getCellCoordFromXY(position())});
   clear();
 }
 
@@ -140,18 +140,18 @@ void ModelLanx::leave() {
   base::Ref<ModelLanx> self = this;
   lane_->removeFromManager(*this);
   lane_->heroes.unitLeft(*this);
-  signs.send(Sign::Leaves);
+  events.send(UnitEvent::Leaves);
   clear();
 }
 
 void ModelLanx::outBoundaryHandler() { leave(); }
 
 bool ModelLanx::hitTestObject(const ModelLanx& other) const {
-  return body && other.body && body->hitTestObject(*other.body, place(), other.place());
+  return body && other.body && body->hitTestObject(*other.body, position(), other.position());
 }
 
 bool ModelLanx::hitTestAttackObject(const ModelLanx& other) const {
-  return reach && other.body && reach->hitTestObject(*other.body, place(), other.place());
+  return reach && other.body && reach->hitTestObject(*other.body, position(), other.position());
 }
 
 bool ModelLanx::standsOutBefore(const ModelLanx& other) const {
@@ -164,7 +164,7 @@ void ModelLanx::clear() {
   lane_ = nullptr;
   body = reach = nullptr;
   buffs.clear();
-  signs.clear();
+  events.clear();
   PhysicsItem::clear();
 }
 
@@ -173,8 +173,8 @@ void ModelBase::takeDamageDirectly(int damage) {
 }
 
 void ModelBase::dispatchBaseHpEvent() {
-  battle().baseHurt(side(), hp());
-  battle().tell(side() == Side::Left ? SYNC_ENEMY_HP : SYNC_PLAYER_HP, hp());
+  battle().onBaseHurt(side(), hp());
+  battle().send(side() == Side::Left ? SYNC_ENEMY_HP : SYNC_PLAYER_HP, hp());
 }
 
 void ModelBase::takeDamageAction(double damage) {
@@ -182,14 +182,14 @@ void ModelBase::takeDamageAction(double damage) {
   bool stood = hp() > 0;
   ModelLanx::takeDamageAction(damage);
   dispatchBaseHpEvent();
-  if (stood && hp() <= 0) battle().baseFell(side());
+  if (stood && hp() <= 0) battle().onBaseFell(side());
 }
 
-void ModelBase::beDead() { signs.send(Sign::Dies); }
+void ModelBase::beDead() { events.send(UnitEvent::Dies); }
 
 void ModelBoss::takeDamageAction(double damage) {
   ModelLanx::takeDamageAction(damage);
-  battle().tell(SYNC_BOSS_HP_CHANGED, hp());
+  battle().send(SYNC_BOSS_HP_CHANGED, hp());
   for (BossHpAIData& phase : hpActiveAIs)
     if (hp() < phase.activeRatio * data->maxHp_final()) phase.hasBegun = true;
 }
@@ -201,7 +201,7 @@ void BulletBean::clear() {
 
 void BulletWaterMelon::outBoundaryHandler() {
   base::Ref<ModelLanx> from = host, target = atkTarget;
-  signs.send(Sign::Explodes);
+  events.send(UnitEvent::Explodes);
   leave();
   if (from && from->manager() && target) DamageRanges::toAttack(*from, {target});
 }

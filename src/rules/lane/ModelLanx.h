@@ -15,7 +15,7 @@ class LanxManager;
 
 // What happens to a unit in one moment and can be seen. All else (place, hit points, standing or walking, the shown
 // buff) views read whenever they draw.
-enum class Sign {
+enum class UnitEvent {
   Strikes,
   Hurt,
   Recovers,
@@ -36,7 +36,7 @@ class ModelLanx : public core::PhysicsItem {
   ModelLanx(LanxManager& lane, base::Ref<tables::DataLanx> data);
 
   base::Ref<tables::DataLanx> data;  // the battle's own, shared by all units of the type
-  base::Signal<Sign> signs;          // views listen here; the unit works without any
+  base::Signal<UnitEvent> events;    // views listen here; the unit works without any
 
   LanxManager* manager() const { return lane_; }  // none once it has left for good
   Side side() const { return side_; }
@@ -47,7 +47,7 @@ class ModelLanx : public core::PhysicsItem {
   bool isBase() const;
   int column() const { return LanxCoord::getColCoordFromX(x()); }
   int columnsFrom(int column) const;  // to the nearest that it covers, less than 0 to the left
-  base::Point place() const { return {x(), y()}; }
+  base::Point position() const { return {x(), y()}; }
 
   void setSide(Side side);   // turns it round
   void setHp(double hp);     // from 0 to the record's most

@@ -19,7 +19,7 @@ MpManager* MpManager::getExistInstance() {
 
 void MpManager::set(int mp) {
   currentMp_ = std::min(mp, maxMp_);
-  battle_.tell(SYNC_PLAYER_MP, currentMp_);
+  battle_.send(SYNC_PLAYER_MP, currentMp_);
 }
 
 void MpManager::addOneSunToMp(Sun sun) { set(currentMp_ + (sun == Small ? smallSun_ : sun_)); }

@@ -69,7 +69,7 @@ void UnitAI::throwBullet(ModelLanx& target) {
   LanxManager* lane = unit_.manager();
   bool goesToo = unit_.data->isAtkSelfDestruction;
   unit_.pausedMoving = true;
-  unit_.signs.send(Sign::Strikes);
+  unit_.events.send(UnitEvent::Strikes);
   if (goesToo) lane->takeOff(unit_);
   lane->later(unit_.data->atkDelay, [=, host = base::Ref<ModelLanx>(&unit_), target = base::Ref<ModelLanx>(&target)] {
     lane->syncModelLanxBulletAdded(*host, *target);
@@ -105,7 +105,7 @@ void UnitAI::fly() {
     base::Ref<ModelLanx> struck = enemy;
     ModelLanx* boss = bullet->side() == Side::Left ? unit_.manager()->getBoss() : nullptr;
     if (boss && bullet->hitTestObject(*boss) && boss->standsOutBefore(*enemy)) struck = boss;
-    bullet->signs.send(Sign::Explodes);
+    bullet->events.send(UnitEvent::Explodes);
     bullet->leave();
     return DamageRanges::toAttack(*host, {struck}, {.isBullet = true});
   }
@@ -136,7 +136,7 @@ bool UnitAI::castOwnMagic() {
   arena::Arena& battle = unit_.manager()->battle;
   const auto* magic = MagicHandler::selectAutoMagicRandom(unit_.data->autoMagicIDs, battle.random);
   if (!magic) return false;
-  unit_.signs.send(Sign::Strikes);
+  unit_.events.send(UnitEvent::Strikes);
   arena::CastRequest request{.caster = unit_.id, .magic = magic->id, .side = unit_.side(), .byUnit = true};
   if (magic->id == kSummoning) request.target = Cell{0, unit_.column() + kAhead};
   battle.cast(request);

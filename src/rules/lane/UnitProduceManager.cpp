@@ -9,7 +9,7 @@ core::Event<ModelLanx&> addedEvent(const ModelLanx& unit) {
   return unit.side() == Side::Left ? SYNC_MODEL_PLANT_VIEW_ADDED : SYNC_MODEL_ZOMBIE_VIEW_ADDED;
 }
 
-void place(ModelLanx& unit, base::Point at) {
+void position(ModelLanx& unit, base::Point at) {
   unit.setX(at.x);
   unit.setY(at.y);
 }
@@ -36,7 +36,7 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
   base->data->maxHp = hp;
   base->setHp(hp);
   base->setSide(side);
-  place(*base, {double(LanxCoord::getXLocFromCol(kBaseColumn[int(side)])), double(kBaseY)});
+  position(*base, {double(LanxCoord::getXLocFromCol(kBaseColumn[int(side)])), double(kBaseY)});
   base->pausedMoving = base->pausedTickFunc = true;
   base->isPushIn = true;
   bool isGuests = (side == Side::Right) != lane_.battle.decides();
@@ -46,7 +46,7 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
 
 ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
   constexpr int kCrowd = 100;  // between two players; more than any boards bring, and no device has to bear more
-  if (side == Side::Left && lane_.isGateShut) return nullptr;
+  if (side == Side::Left && lane_.isEnemyBaseShut) return nullptr;
   if (lane_.battle.mode.isVersus() && lane_.countSoldiers(side) >= kCrowd) return nullptr;
   auto unit = build<ModelLanx>(type);
   if (!unit) return nullptr;
@@ -56,12 +56,12 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   if (side == Side::Right)
     for (auto& gain : unit->data->gains) gain.mode = battle.soldierStrengthening();
   else if (arrival.isForBook)
-    for (int met : {type, unit->data->resIndex}) battle.enemyMet(met);  // a stronger one looks like the usual kind
+    for (int met : {type, unit->data->resIndex}) battle.onEnemyMet(met);  // a stronger one looks like the usual kind
   unit->setHp(unit->data->maxHp_final() * battle.difficulty.of(side).hp);
   int column = arrival.column >= 0  ? arrival.column
                : side == Side::Left ? battle.mode.entryColumn
                                     : LanxCoord::SELF_UNIT_INIT_COL;
-  place(*unit, LanxCoord::getStandLocFromCoord(column, LanxCoord::Edge(side == Side::Right), battle.random));
+  position(*unit, LanxCoord::getStandLocFromCoord(column, LanxCoord::Edge(side == Side::Right), battle.random));
   unit->deadNotifyType = arrival.deadNotifyType;
   unit->specialFlag = arrival.specialFlag;
   unit->isPushIn = true;
@@ -70,8 +70,8 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
 }
 
 // He stands where he was put, with a record of his own, since others of his kind share theirs.
-ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& place) {
-  const HeroDataLanx& hero = *place.heroData;
+ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& position) {
+  const HeroDataLanx& hero = *position.heroData;
   tables::XmlLanxUnitData* kind = lane_.battle.kind(hero.modelType);
   if (!kind) return nullptr;
   auto record = kind->dataLanx->copy();
@@ -80,7 +80,7 @@ ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& place
   for (int property = 0; property < tables::DataLanx::PropertyCount; ++property)
     record->gains[property].hero = own[property];
   ModelLanx* unit = createSoldier(
-      hero.modelType, Side::Right, {.column = place.col, .id = hero.id, .isSummon = false, .record = record});
+      hero.modelType, Side::Right, {.column = position.col, .id = hero.id, .isSummon = false, .record = record});
   if (hero.hp) unit->setHp(*hero.hp);
   unit->velocity = {};
   return unit;
@@ -91,7 +91,7 @@ ModelBoss* UnitProduceManager::createModelBoss(int type, int column) {
   if (!boss) return nullptr;
   boss->setSide(Side::Right);
   boss->setHp(boss->data->maxHp_final());
-  place(*boss, {double(LanxCoord::getXLocFromCol(column, LanxCoord::Right)), double(LanxCoord::STAND_Y)});
+  position(*boss, {double(LanxCoord::getXLocFromCol(column, LanxCoord::Right)), double(LanxCoord::STAND_Y)});
   boss->isPushIn = true;
   pushUnitToManager(boss, {}, addedEvent(*boss));
   return boss.get();
@@ -108,8 +108,8 @@ void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {
   if (!bullet) return;
   bullet->setSide(host.side());
   base::Point from = data.atkEmitterPoint();
-  from = host.place() + base::Point{from.x * LanxCoord::ahead(host.side()), from.y};
-  place(*bullet, {std::trunc(from.x), std::trunc(from.y)});
+  from = host.position() + base::Point{from.x * LanxCoord::ahead(host.side()), from.y};
+  position(*bullet, {std::trunc(from.x), std::trunc(from.y)});
   if (isLobbed) aim(static_cast<BulletWaterMelon&>(*bullet), target);
   pushUnitToManager(bullet, {}, SYNC_MODEL_BULLET_VIEW_ADDED);
 }
@@ -118,7 +118,7 @@ void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {
 void UnitProduceManager::aim(BulletWaterMelon& bullet, const ModelLanx& target) const {
   constexpr int kMiddleOfBody = 40;
   bullet.atkTarget = const_cast<ModelLanx*>(&target);
-  base::Point way = target.place() - bullet.place();
+  base::Point way = target.position() - bullet.position();
   double speed = bullet.velocity.x - (target.pausedMoving ? 0 : target.velocity.x);
   bullet.velocity.y = MathLanx::getParabolaYSpd(base::cut(way.x), base::cut(way.y - kMiddleOfBody), base::cut(speed));
   bullet.acceleration.y = MathLanx::GRAVITY_ACCELERATION;
@@ -129,7 +129,7 @@ void UnitProduceManager::createModelMagic(const tables::MagicData& magic, Side s
   auto area = base::make<ModelLanx>(lane_, magic.data);
   area->data->resIndex = magic.resIndex;
   area->setSide(side);
-  place(*area, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
+  position(*area, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
   pushUnitToManager(area, {}, SYNC_MODEL_MAGIC_VIEW_ADDED);
 }
 
@@ -142,7 +142,7 @@ void UnitProduceManager::copyModelLanx(const ModelLanx& source, int column) {
   copy->velocity = source.velocity;
   copy->pausedMoving = source.pausedMoving;
   copy->isPushIn = source.isPushIn;
-  place(*copy, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
+  position(*copy, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
   pushUnitToManager(copy, {}, addedEvent(*copy));
 }
 
@@ -155,10 +155,10 @@ void UnitProduceManager::pushUnitToManager(
     lane_.dropIn(*unit);
   else
     lane_.enter(*unit);
-  battle.tell(event, *unit);
-  if ((drops || bursts) && unit->side() == Side::Left) battle.tell(SYNC_HELL_DOOR_JOKER_ACTION, Joker::Casts);
-  if (drops) return unit->signs.send(Sign::DropsIn);
-  if (bursts || arrival.isSummon.value_or(false)) unit->signs.send(Sign::Bursts);
+  battle.send(event, *unit);
+  if ((drops || bursts) && unit->side() == Side::Left) battle.send(SYNC_HELL_DOOR_JOKER_ACTION, Joker::Casts);
+  if (drops) return unit->events.send(UnitEvent::DropsIn);
+  if (bursts || arrival.isSummon.value_or(false)) unit->events.send(UnitEvent::Bursts);
 }
 
 }  // namespace lane

@@ -25,13 +25,13 @@ using platform::Clock;
 
 base::Ref<Client> client;
 
-void overTheNet(const Request& request, const Fields& fields, Client::Answered answered) {
+void overTheNet(const Request& request, const Fields& fields, Client::TransportCallback answered) {
   const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
   if (!platform::isPrivate(service))
     throw std::invalid_argument("the game service has no address that begins with https");
   platform::Request::start(
       base::Scope::program(), service + std::string(request.path),
-      [request, answered = std::move(answered)](const platform::Answer& answer) {
+      [request, answered = std::move(answered)](const platform::Response& answer) {
         if (!answer.good) base::log("{}: {}", request.path, answer.error);
         answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
       },
@@ -43,7 +43,7 @@ void overTheNet(const Request& request, const Fields& fields, Client::Answered a
 struct Client::Sending {
   Request request;
   Fields fields;
-  Outcome told;
+  Outcome callback;
   int session;
   double asked = platform::Clock::now();  // ms
   int failures = 0;
@@ -53,13 +53,13 @@ struct Client::Sending {
 Client& Client::getInstance() {
   if (!client) {
     core::atGameEnd(&Client::destroy);
-    client = base::make<Client>(gameLine());
+    client = base::make<Client>(gameTransport());
   }
   return *client;
 }
-Client::Line& Client::gameLine() {
-  static Line line = overTheNet;
-  return line;
+Client::Transport& Client::gameTransport() {
+  static Transport transport = overTheNet;
+  return transport;
 }
 void Client::destroy() {
   client = nullptr;
@@ -84,18 +84,18 @@ void Client::heartbeatConfig(double time, bool autoLogout) {
 
 // --- sending ---
 
-void Client::ask(const Request& request, const Values& values, Answer answer) {
+void Client::ask(const Request& request, const Values& values, Callback answer) {
   begin(request, values, [answer](int code, const Value& reply, const Sending&) { answer(code, reply); });
 }
 
-void Client::askWithList(const Request& request, const Value& data, Answer answer) {
+void Client::askWithList(const Request& request, const Value& data, Callback answer) {
   auto text = platform::writeJson(data);
   if (!text) return answer(REQUEST_RESULT_INTERNAL_ERROR, {});
   ask(request, {*text}, answer);
 }
 
-void Client::begin(const Request& request, const Values& values, Outcome told) {
-  auto sending = std::make_shared<Sending>(Sending{request, {}, std::move(told), session_.number});
+void Client::begin(const Request& request, const Values& values, Outcome callback) {
+  auto sending = std::make_shared<Sending>(Sending{request, {}, std::move(callback), session_.number});
   Fields& fields = sending->fields;
   // A guest doesn't read in the name of somebody who is still signed in.
   bool isGuest = request.flags & Guests && profile::Player::isGuest();
@@ -142,7 +142,7 @@ void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
       handleRequestError(sending);
   });
   try {
-    line(sending->request, fields, answered);
+    transport(sending->request, fields, answered);
   } catch (const std::exception& error) {
     base::log("{}: {}", sending->request.path, error.what());
     finish(*sending, REQUEST_RESULT_INTERNAL_ERROR, {});  // the request could not even be sent, and would fail again
@@ -179,7 +179,7 @@ void Client::finish(const Sending& sending, int code, const Value& reply) {
     asked.pop_back();
     unanswered_[{sending.request.path, asked}] = number;
   }
-  base::guarded("answer of the service", [&] { sending.told(code, reply, sending); });
+  base::guarded("answer of the service", [&] { sending.callback(code, reply, sending); });
 }
 
 void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
@@ -214,7 +214,7 @@ void Client::forgetSession() {
   heartbeat_.stop();
 }
 
-void Client::signIn(const Request& request, const Values& values, Answer answer) {
+void Client::signIn(const Request& request, const Values& values, Callback answer) {
   begin(request, values, [this, answer](int code, const Value& reply, const Sending& sending) {
     auto account = std::uint32_t(reply["account_info"]["id"].integer());
     std::string token = reply["game_info"]["login_token"].text();
@@ -229,19 +229,19 @@ void Client::signIn(const Request& request, const Values& values, Answer answer)
 
 void Client::registerAccount(
     const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-    const std::string& inviteCode, Answer answer) {
+    const std::string& inviteCode, Callback answer) {
   signIn(kRegister, {username, email, nickname, password, platform_, clientType_, inviteCode}, answer);
 }
 void Client::autologin(
     const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-    const std::string& inviteCode, Answer answer) {
+    const std::string& inviteCode, Callback answer) {
   signIn(kAutologin, {username, email, nickname, password, platform_, clientType_, inviteCode}, answer);
 }
-void Client::login(const std::string& username, const std::string& password, Answer answer) {
+void Client::login(const std::string& username, const std::string& password, Callback answer) {
   signIn(kLogin, {username, password, clientType_}, answer);
 }
 
-void Client::logout(Answer answer) {
+void Client::logout(Callback answer) {
   begin(kLogout, {}, [this, answer](int code, const Value& reply, const Sending& sending) {
     if (code == REQUEST_RESULT_TOKEN_ERROR) code = REQUEST_RESULT_SUCCESS;
     if (code > 0 && sending.session == session_.number) forgetSession();
@@ -249,7 +249,7 @@ void Client::logout(Answer answer) {
   });
 }
 
-void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Answer answer) {
+void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Callback answer) {
   ask(kSaveAccountInfo, {email ? Value(*email) : Value(), nickname ? Value(*nickname) : Value()}, answer);
 }
 

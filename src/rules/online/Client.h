@@ -26,18 +26,18 @@ class Client : public base::Object {
   enum MailList { MAIL_LIST_TYPE_NORMAL = 0, MAIL_LIST_TYPE_UNREAD = 2 };
   enum MessageType { SYSTEM = 1, LETTER = 2, PROGRAM = 16 };
 
-  using Answer = base::Handler<int, const base::Value&>;
+  using Callback = base::Handler<int, const base::Value&>;
   // The only way from the game to its service. It answers with the reply's body, or with nothing when no reply came.
   // Tests put a service of their own there.
-  using Answered = std::function<void(std::optional<std::string> body)>;
-  using Line = std::function<void(const Request& request, const Fields& fields, Answered answered)>;
+  using TransportCallback = std::function<void(std::optional<std::string> body)>;
+  using Transport = std::function<void(const Request& request, const Fields& fields, TransportCallback answered)>;
 
-  explicit Client(Line line) : line(std::move(line)) {}
-  static Client& getInstance();  // the client of the game; tests make several of their own
-  static Line& gameLine();       // the line with which the game's client is made; by default it goes over the net
+  explicit Client(Transport transport) : transport(std::move(transport)) {}
+  static Client& getInstance();       // the client of the game; tests make several of their own
+  static Transport& gameTransport();  // the line with which the game's client is made; by default it goes over the net
   static void destroy();
   void onCreate() override;
-  Line line;
+  Transport transport;
 
   // --- settings ---
   // `device`: a name that nobody else has, and that stays with what is stored here.
@@ -78,107 +78,110 @@ class Client : public base::Object {
   // --- accounts ---
   void registerAccount(
       const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-      const std::string& inviteCode, Answer answer);
+      const std::string& inviteCode, Callback answer);
   void autologin(
       const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-      const std::string& inviteCode, Answer answer);
-  void login(const std::string& username, const std::string& password, Answer answer);
-  void logout(Answer answer);  // a session that the service has ended already counts as logged out
+      const std::string& inviteCode, Callback answer);
+  void login(const std::string& username, const std::string& password, Callback answer);
+  void logout(Callback answer);  // a session that the service has ended already counts as logged out
   void checkOnline(std::function<void(int code)> answer);
-  void getAccountRand(Answer answer) { ask(kAccountRand, {}, answer); }
-  void saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Answer answer);
-  void dailySignIn(int year, int month, int day, Answer answer) { ask(kDailySignIn, {year, month, day}, answer); }
-  void getDailySignIn(int year, int month, Answer answer) { ask(kGetDailySignIn, {year, month}, answer); }
+  void getAccountRand(Callback answer) { ask(kAccountRand, {}, answer); }
+  void saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Callback answer);
+  void dailySignIn(int year, int month, int day, Callback answer) { ask(kDailySignIn, {year, month, day}, answer); }
+  void getDailySignIn(int year, int month, Callback answer) { ask(kGetDailySignIn, {year, month}, answer); }
 
   // --- invitations and awards; ids are lists with commas ---
-  void getInviteAwardsInfo(Answer answer) { ask(kInviteAwardsInfo, {}, answer); }
-  void gainInviteAwards(const std::string& ids, Answer answer) { ask(kGainInviteAwards, {ids}, answer); }
-  void getAwards(std::uint32_t type, Answer answer) { ask(kGetAwards, {type}, answer); }
+  void getInviteAwardsInfo(Callback answer) { ask(kInviteAwardsInfo, {}, answer); }
+  void gainInviteAwards(const std::string& ids, Callback answer) { ask(kGainInviteAwards, {ids}, answer); }
+  void getAwards(std::uint32_t type, Callback answer) { ask(kGetAwards, {type}, answer); }
 
   // --- friends' letters, news, mail ---
   void sendMessage(
-      std::uint32_t receiver, const std::string& name, std::uint32_t type, const std::string& message, Answer answer) {
+      std::uint32_t receiver, const std::string& name, std::uint32_t type, const std::string& message,
+      Callback answer) {
     ask(kSendMessage, {receiver, name, type, message}, answer);
   }
-  void receiveMessage(std::uint32_t type, std::uint32_t offset, int count, Answer answer) {
+  void receiveMessage(std::uint32_t type, std::uint32_t offset, int count, Callback answer) {
     ask(kReceiveMessage, {type, offset, count}, answer);
   }
-  void deleteMessage(std::uint32_t message, Answer answer) { ask(kDeleteMessage, {message}, answer); }
-  void getBroadcastList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Answer answer) {
+  void deleteMessage(std::uint32_t message, Callback answer) { ask(kDeleteMessage, {message}, answer); }
+  void getBroadcastList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Callback answer) {
     ask(kBroadcastList, {type, subType, offset, count, flag}, answer);
   }
-  void getBroadcastInfo(std::uint32_t message, Answer answer) { ask(kBroadcastInfo, {message}, answer); }
-  void saveBroadcastFlag(std::uint32_t message, std::uint32_t flag, Answer answer) {
+  void getBroadcastInfo(std::uint32_t message, Callback answer) { ask(kBroadcastInfo, {message}, answer); }
+  void saveBroadcastFlag(std::uint32_t message, std::uint32_t flag, Callback answer) {
     ask(kBroadcastFlag, {message, flag}, answer);
   }
-  void getMailList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Answer answer) {
+  void getMailList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Callback answer) {
     ask(kMailList, {type, subType, offset, count, flag}, answer);
   }
-  void getMailInfo(std::uint32_t message, Answer answer) { ask(kMailInfo, {message}, answer); }
-  void saveMailFlag(std::uint32_t message, std::uint32_t flag, Answer answer) {
+  void getMailInfo(std::uint32_t message, Callback answer) { ask(kMailInfo, {message}, answer); }
+  void saveMailFlag(std::uint32_t message, std::uint32_t flag, Callback answer) {
     ask(kMailFlag, {message, flag}, answer);
   }
   void sendMail(
       const std::string& receivers, int type, int subType, const std::string& topic, const std::string& adjunct,
-      const std::string& message, std::uint32_t flag, Answer answer) {
+      const std::string& message, std::uint32_t flag, Callback answer) {
     ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, answer);
   }
 
   // --- profile and score boards; data are records of texts, by key ---
-  void saveData(int key, const std::string& value, Answer answer) { ask(kSaveData, {key, value}, answer); }
-  void saveDataList(const base::Value& data, Answer answer, double patience = kSavePatience) {
+  void saveData(int key, const std::string& value, Callback answer) { ask(kSaveData, {key, value}, answer); }
+  void saveDataList(const base::Value& data, Callback answer, double patience = kSavePatience) {
     Request request = kSaveDataList;
     request.patience = patience;
     askWithList(request, data, answer);
   }
-  void loadData(const std::string& keys, Answer answer) { ask(kLoadData, {keys}, answer); }
-  void saveNumeric(int key, const std::string& value, Answer answer) { ask(kSaveNumeric, {key, value}, answer); }
-  void getRanking(int key, int index, int offset, int count, Answer answer) {
+  void loadData(const std::string& keys, Callback answer) { ask(kLoadData, {keys}, answer); }
+  void saveNumeric(int key, const std::string& value, Callback answer) { ask(kSaveNumeric, {key, value}, answer); }
+  void getRanking(int key, int index, int offset, int count, Callback answer) {
     ask(kRanking, {key, index, offset, count}, answer);
   }
-  void getRankingUser(int key, int index, int count, Answer answer) { ask(kRankingUser, {key, index, count}, answer); }
-  void getRankingUserList(int key, int index, const std::string& users, Answer answer) {
+  void getRankingUser(int key, int index, int count, Callback answer) {
+    ask(kRankingUser, {key, index, count}, answer);
+  }
+  void getRankingUserList(int key, int index, const std::string& users, Callback answer) {
     ask(kRankingUserList, {key, index, users}, answer);
   }
 
-  void saveLog(int type, int subType, int number = 0, const std::string& text = "", Answer answer = {}) {
+  void saveLog(int type, int subType, int number = 0, const std::string& text = "", Callback answer = {}) {
     ask(kSaveLog, {type, subType, session_.account, number, text}, answer);
   }
 
   // --- Not called by the game today ---
-  void getAccountInfo(Answer answer) { ask(kAccountInfo, {}, answer); }
-  void getInviteCode(Answer answer) { ask(kInviteCode, {}, answer); }
-  void gainAwards(const std::string& ids, Answer answer) { ask(kGainAwards, {ids}, answer); }
-  void deleteMail(std::uint32_t message, Answer answer) { ask(kDeleteMail, {message}, answer); }
-  void sendGifting(const std::string& receiver, const std::string& gift, Answer answer) {
+  void getAccountInfo(Callback answer) { ask(kAccountInfo, {}, answer); }
+  void getInviteCode(Callback answer) { ask(kInviteCode, {}, answer); }
+  void gainAwards(const std::string& ids, Callback answer) { ask(kGainAwards, {ids}, answer); }
+  void deleteMail(std::uint32_t message, Callback answer) { ask(kDeleteMail, {message}, answer); }
+  void sendGifting(const std::string& receiver, const std::string& gift, Callback answer) {
     ask(kSendGift, {receiver, gift}, answer);
   }
-  void gainGifting(std::uint32_t gift, Answer answer) { ask(kGainGift, {gift}, answer); }
-  void handselGifting(const std::string& gifts, Answer answer) { ask(kHandselGift, {gifts}, answer); }
-  void cancelGifting(std::uint32_t gift, Answer answer) { ask(kCancelGift, {gift}, answer); }
-  void getGiftListGifting(Answer answer) { ask(kGiftList, {}, answer); }
-  void getReceiveListGifting(Answer answer) { ask(kReceivedGifts, {}, answer); }
-  void saveNumericList(const base::Value& data, Answer answer) { askWithList(kSaveNumericList, data, answer); }
-  void loadNumeric(const std::string& keys, Answer answer) { ask(kLoadNumeric, {keys}, answer); }
-  void getProfileItem(const std::string& item, Answer answer) { ask(kProfileItem, {item}, answer); }
+  void gainGifting(std::uint32_t gift, Callback answer) { ask(kGainGift, {gift}, answer); }
+  void handselGifting(const std::string& gifts, Callback answer) { ask(kHandselGift, {gifts}, answer); }
+  void cancelGifting(std::uint32_t gift, Callback answer) { ask(kCancelGift, {gift}, answer); }
+  void getGiftListGifting(Callback answer) { ask(kGiftList, {}, answer); }
+  void getReceiveListGifting(Callback answer) { ask(kReceivedGifts, {}, answer); }
+  void saveNumericList(const base::Value& data, Callback answer) { askWithList(kSaveNumericList, data, answer); }
+  void loadNumeric(const std::string& keys, Callback answer) { ask(kLoadNumeric, {keys}, answer); }
+  void getProfileItem(const std::string& item, Callback answer) { ask(kProfileItem, {item}, answer); }
 
   // Sends any request of the table with the values of its fields, but for account and token. A value of none leaves its
   // field out.
   using Values = std::vector<base::Value>;
-  void ask(const Request& request, const Values& values, Answer answer);
+  void ask(const Request& request, const Values& values, Callback answer);
 
  private:
   struct Sending;
   using Outcome = std::function<void(int code, const base::Value& reply, const Sending& sending)>;
-  void begin(const Request& request, const Values& values, Outcome told);
+  void begin(const Request& request, const Values& values, Outcome callback);
   std::string numberOf(const Request& request, const Fields& fields);
-  void askWithList(const Request& request, const base::Value& data, Answer answer);
+  void askWithList(const Request& request, const base::Value& data, Callback answer);
   void sendRequest(const std::shared_ptr<Sending>& sending);
   void read(const std::shared_ptr<Sending>& sending, const std::string& body);
   void handleRequestError(const std::shared_ptr<Sending>& sending);
   void finish(const Sending& sending, int code, const base::Value& reply);
 
-  void signIn(const Request& request, const Values& values, Answer answer);
+  void signIn(const Request& request, const Values& values, Callback answer);
   void autoLogout(const Sending& sending, bool elsewhere);
   void networkTesting();
   void heartbeat();

@@ -33,7 +33,7 @@ void fetchUrl(
     const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<Value>)> answer) {
   Fields fields = options.fields.value_or(Fields());
   if (options.fields) fields.emplace_back("_random", base::numberText(base::Random::views().next()));
-  auto read = [answer, json = options.json](const platform::Answer& reply) {
+  auto read = [answer, json = options.json](const platform::Response& reply) {
     if (!reply.good) return answer({});
     answer(json ? platform::parseJson(base::asText(reply.body)) : Value(base::asText(reply.body)));
   };

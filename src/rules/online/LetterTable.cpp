@@ -139,7 +139,7 @@ LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& 
         throw std::invalid_argument("its number stands twice");
       letters.push_back(std::move(letter));
     } catch (const std::invalid_argument& mistake) {
-      mistakes.push_back({line, mistake.what()});
+      errors.push_back({line, mistake.what()});
       if (columns.empty()) return;  // nothing can be read without them
     }
   }

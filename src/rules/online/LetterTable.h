@@ -34,7 +34,7 @@ struct LetterTable {
   static std::set<int> numbersIn(std::string_view items);  // of all in content/data/items.tsv
 
   std::vector<Letter> letters;  // newest first
-  std::vector<Mistake> mistakes;
+  std::vector<Mistake> errors;
 };
 
 }  // namespace online

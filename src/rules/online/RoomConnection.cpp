@@ -20,7 +20,8 @@ std::string unpacked(std::string_view text) {
   return plain ? std::string(base::asText(*plain)) : "";
 }
 
-void RoomConnection::join(const base::Ref<Client>& client, const std::string& room, const Value& data, Joined joined) {
+void RoomConnection::join(
+    const base::Ref<Client>& client, const std::string& room, const Value& data, Callback joined) {
   auto answered = [=](int code, const Value& reply) {
     std::string seat = reply["seat"].text();
     if (code <= 0 || seat.empty()) return joined(nullptr, reply["result"].text());
@@ -46,13 +47,13 @@ void RoomConnection::listen() {
     if (code <= 0) return again(reply, code, &RoomConnection::listen);
     base::Ref<RoomConnection> self(this);
     answered_ = Clock::now();
-    hear(reply["messages"]);
+    handle(reply["messages"]);
     if (connected_) listen();
   };
   client_->ask(kRoomReceive, {seat_, heard_}, {scope_, answered});
 }
 
-void RoomConnection::hear(const Value& messages) {
+void RoomConnection::handle(const Value& messages) {
   for (const Value& message : messages.items()) {
     if (!connected_) return;
     if (message.at(0).integer() != heard_ + 1) continue;  // heard before

@@ -13,8 +13,8 @@ class RoomConnection : public base::Object {
  public:
   // Called with a seat, or with none and the service's reason. If the life of this handler has ended by then, the seat
   // is given back.
-  using Joined = base::Handler<const base::Ref<RoomConnection>&, const std::string&>;
-  static void join(const base::Ref<Client>& client, const std::string& room, const base::Value& data, Joined joined);
+  using Callback = base::Handler<const base::Ref<RoomConnection>&, const std::string&>;
+  static void join(const base::Ref<Client>& client, const std::string& room, const base::Value& data, Callback joined);
 
   bool connected() const { return connected_; }
   void send(const std::string& type, const base::Value& values = base::Value::list());
@@ -28,7 +28,7 @@ class RoomConnection : public base::Object {
 
  private:
   void listen();
-  void hear(const base::Value& messages);
+  void handle(const base::Value& messages);
   void post();
   void again(const base::Value& reply, int code, void (RoomConnection::*request)());
   void end();

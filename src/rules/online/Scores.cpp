@@ -6,7 +6,7 @@
 #include "platform/time/Clock.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace online {
 
@@ -49,21 +49,21 @@ void Scores::makeDue() {
   for (const auto& [place, score] : scores_) due_.insert(place);
 }
 
-bool Scores::uploadNext(Told told) {
+bool Scores::uploadNext(Callback callback) {
   while (!due_.empty()) {
     Place place = due_.extract(due_.begin()).value();
     if (!scores_.contains(place)) continue;
-    upload(place, std::move(told));
+    upload(place, std::move(callback));
     return true;
   }
   return false;
 }
 
-void Scores::uploadAll(const std::function<Told()>& each) {
+void Scores::uploadAll(const std::function<Callback()>& each) {
   for (const auto& [place, score] : std::map(scores_)) upload(place, each());
 }
 
-void Scores::upload(Place place, Told told) {
+void Scores::upload(Place place, Callback callback) {
   const Score score = scores_.at(place);
   const double sent = platform::Clock::now();
   auto answered = [=, this, time = score.time](int code, const Value& reply) {
@@ -76,7 +76,7 @@ void Scores::upload(Place place, Told told) {
     else if (isSame && !Silence::is(code) && code != Client::REQUEST_RESULT_TOKEN_ERROR)
       refused(place);
     keep();
-    told(code);
+    callback(code);
   };
   profile::Calendar::Moment won(score.time);  // the score counts for the week in which it was won
   client_.saveNumeric(place.first, fmt::format("{},{}", score.first, score.second), {scope_, answered});
@@ -86,7 +86,7 @@ void Scores::refused(Place place) {
   constexpr int kSendings = 6;
   if (++scores_[place].refusals < kSendings) return;
   scores_.erase(place);
-  profile::shown().toast(unsent(place.first));
+  profile::ui().toast(unsent(place.first));
 }
 
 }  // namespace online

@@ -13,7 +13,7 @@ namespace online {
 
 class Scores {
  public:
-  using Told = std::function<void(int code)>;
+  using Callback = std::function<void(int code)>;
 
   Scores(Client& client, Waiting& waiting, Silence& silence) : client_(client), waiting_(waiting), silence_(silence) {}
   void clear() { scope_.end(); }  // no answer counts any more
@@ -21,9 +21,9 @@ class Scores {
   void recall();  // those of an earlier life of the program
   void add(int board, int first, int second);
   bool isEmpty() const { return scores_.empty(); }
-  void makeDue();              // all that wait
-  bool uploadNext(Told told);  // false: none is due
-  void uploadAll(const std::function<Told()>& each);
+  void makeDue();                      // all that wait
+  bool uploadNext(Callback callback);  // false: none is due
+  void uploadAll(const std::function<Callback()>& each);
 
  private:
   // A score board and a week. A player who had no line over Sunday has a score waiting for each of the two weeks.
@@ -34,7 +34,7 @@ class Scores {
     int refusals = 0;
   };
   void keep();
-  void upload(Place place, Told told);
+  void upload(Place place, Callback callback);
   void refused(Place place);
 
   Client& client_;

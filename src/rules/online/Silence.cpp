@@ -5,7 +5,7 @@
 #include "engine/texts/Text.h"
 #include "platform/time/Clock.h"
 #include "rules/online/Client.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace online {
 
@@ -24,7 +24,7 @@ int Silence::hear(int code, const base::Value& reply, double sent) {
     since_ = Clock::now();
   }
   bool isAway = since_ && Clock::now() - *since_ >= kLasting;
-  if (!std::exchange(isLineAway_, isAway) && isAway) profile::shown().toast(texts::Text::TEXT_ONLINE_LINE_AWAY);
+  if (!std::exchange(isLineAway_, isAway) && isAway) profile::ui().toast(texts::Text::TEXT_ONLINE_LINE_AWAY);
   return code;
 }
 

@@ -21,7 +21,7 @@ constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
 constexpr const char* kDropped = "dropped";  // not under the seal
 
-constexpr Waiting::Reason kReasons[] = {Waiting::ByItself, Waiting::TakenBack, Waiting::Played};
+constexpr Waiting::Reason kReasons[] = {Waiting::MinorChange, Waiting::TakenBack, Waiting::Played};
 static std::string unsaved(int key, Waiting::Reason reason) {
   const char* word = reason == Waiting::Played ? "" : reason == Waiting::TakenBack ? "taken back " : "by itself ";
   return std::string("unsaved ") + word + std::to_string(key);
@@ -36,7 +36,7 @@ Waiting::Waiting(const Value& signedIn)
       store_(Player::accountStore(signedIn["account_info"]["username"].text(), true)) {}
 
 void Waiting::recall(int lastUpload) {
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   for (const char* entry : {kSignIns, kWord, kUploads, kScores}) digest(entry);
   for (const FirstRecord& row : PlayerInitData::records())
     for (Reason reason : kReasons) digest(unsaved(row.key, reason));
@@ -92,7 +92,7 @@ void Waiting::noteUpload(int number) { set(kUploads, number); }
 
 void Waiting::set(const std::string& entry, const Value& value) {
   if (store_->get(entry) == value) return;
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   store_->set(entry, value);
   digest(entry);
   store_->set(kSeal, seal());

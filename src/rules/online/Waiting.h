@@ -21,7 +21,7 @@ class Waiting {
 
   // Why a record waits: something has changed by itself, the price of a purchase is taken back that the service may
   // have heard of, or the player has won or spent something. Only the loss of the latter is told.
-  enum Reason { None, ByItself, TakenBack, Played };
+  enum Reason { None, MinorChange, TakenBack, Played };
   Reason reason(int key) const;
   const base::Value& record(int key) const;
   void keep(int key, const std::string& text, Reason reason);  // `None` forgets it

@@ -64,7 +64,7 @@ void Challenge::calculatePlayerChallengeLevel() {
   auto level =
       tables::ChallengeLevelDataManager::calculatePlayerChallengeLevel(getVSChallengeLevel(), getVSChallengeExp());
   if (!Player::exists() || !level.risen) return;
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   setVSChallengeLevel(level.level);
   Items::receive(level.awards);
 }
@@ -91,7 +91,7 @@ int Challenge::getVSChallengeCountToday(int mode) {
 
 void Challenge::setVSChallengeResultInfos(int mode, int score, int milliseconds) {
   if (!Player::exists()) return;
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   startWeek();
   change(mode, [&](Change entry) {
     entry.set(CountToday, getVSChallengeCountToday(mode));
@@ -115,7 +115,7 @@ void Challenge::startWeek() {
   std::int64_t last = getVSChallengeLastRestoreTime(kInPlay), now = Calendar::milliseconds();
   int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
   if (weeks == 0) return;
-  Player::ByItself itself;
+  Player::MinorChange itself;
   change(kInPlay, [&](Change entry) {
     entry.set(ScoreLastWeek, weeks == 1 ? entry.get(ScoreWeek) : 0);
     entry.clear({ScoreWeek, ScoreLastWeekRank, CountCurWeek, CountToday});

@@ -7,7 +7,7 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 
 namespace profile {
@@ -43,13 +43,13 @@ void EnergyManager::tick() {
 // All points that the time gone by has earned, also while the computer slept.
 void EnergyManager::catchUp() {
   if (!isTiming()) return;
-  Player::ByItself change;
+  Player::MinorChange change;
   std::int64_t now = Calendar::getServerTime(), passed = now - Versus::getPVPActionPointsChangeTime();
   std::int64_t gained = passed / PVP_ACTION_POINTS_CHANGE_INTERVAL, into = passed % PVP_ACTION_POINTS_CHANGE_INTERVAL;
   // Time has run backwards: the clock was wrong then, or is wrong now.
   if (passed < 0) return Versus::set(Versus::ActionPointsChangeTime, now);
   if (gained == 0) return;
-  Store::Together together;
+  Store::BatchWrite batch;
   Versus::set(Versus::ActionPointsChangeTime, now - into);
   store(int(std::min<std::int64_t>(getEnergyPoints() + gained, PVP_ACTION_POINTS_MAX_CHANGE)));
 }
@@ -79,8 +79,8 @@ bool EnergyManager::reduceEnergyPoints(int count) {
 
 // A match that is left before its verdict changes nothing.
 bool EnergyManager::payMatch() {
-  Player::ByItself match;
-  Store::Together together;
+  Player::MinorChange match;
+  Store::BatchWrite batch;
   if (!Versus::isMatchPaid() && !reduceEnergyPoints()) return false;
   Versus::set(Versus::IsMatchPaid, true);
   return true;
@@ -89,8 +89,8 @@ bool EnergyManager::payMatch() {
 void EnergyManager::giveMatchBack() {
   constexpr bool kAboveLimit = true;  // he had it before
   if (!Versus::isMatchPaid()) return;
-  Player::ByItself match;
-  Store::Together together;
+  Player::MinorChange match;
+  Store::BatchWrite batch;
   Versus::set(Versus::IsMatchPaid, false);
   addEnergyPoints(1, kAboveLimit);
 }
@@ -98,26 +98,26 @@ void EnergyManager::giveMatchBack() {
 void EnergyManager::useBottle() {
   // The bottle has been used since the player was asked.
   if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return;
-  Store::Together together;
+  Store::BatchWrite batch;
   if (!addEnergyPoints(ItemConst::ITEM_ENERGY_BOTTLE_RECOVER_POINTS))
-    shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);
+    ui().toast(Text::TEXT_ENERGY_ALREADY_FULL);
   else
     Items::useItem(ItemConst::ITEM_ID_ENERGY_BOTTLE);
 }
 
 void EnergyManager::buyBottle(std::function<void()> confirmed, std::function<void()> cancelled) {
   constexpr int kPrice = ItemConst::ITEM_PRICE_ENERGY_BOTTLE;
-  shown().ask(
+  ui().ask(
       texts::fill(Text::TEXT_ASK_TO_USE_ELIXIR_BUY_ENERGY_BOTTLE, {{"[%count%]", kPrice}}),
       [this, confirmed] {
         if (Player::diamond() < kPrice) {
-          shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+          ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
           return;
         }
-        Store::Together together;
+        Store::BatchWrite batch;
         Items::payDiamonds(
             kPrice, StatisConst::ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY, ItemConst::ITEM_ID_ENERGY_BOTTLE);
-        shown().flyCost(Shown::DiamondPrice, kPrice);
+        ui().flyCost(Ui::DiamondPrice, kPrice);
         Items::addItem(ItemConst::ITEM_ID_ENERGY_BOTTLE, 1);
         useBottle();
         if (confirmed) confirmed();
@@ -129,19 +129,19 @@ void EnergyManager::buyBottle(std::function<void()> confirmed, std::function<voi
 
 void EnergyManager::useEnergyBottleWithConfirmBottleCount() {
   if (getEnergyPoints() >= PVP_ACTION_POINTS_MAX) {
-    shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);
+    ui().toast(Text::TEXT_ENERGY_ALREADY_FULL);
   } else if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) {
     buyBottle({}, {});
   } else {
-    shown().ask(Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, [this] { useBottle(); }, [] {});
+    ui().ask(Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE, [this] { useBottle(); }, [] {});
   }
 }
 
 void EnergyManager::insufficientEnergyHandler(std::function<void()> confirmed, std::function<void()> cancelled) {
-  shown().toast(Text::TEXT_ENERGY_NOT_ENOUGH);
+  ui().toast(Text::TEXT_ENERGY_NOT_ENOUGH);
   int bottles = Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE);
   if (bottles == 0) return buyBottle(std::move(confirmed), std::move(cancelled));
-  shown().ask(
+  ui().ask(
       texts::fill(Text::TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN, {{"[%count%]", bottles}}) +
           Text::TEXT_ASK_TO_USE_ENERGY_BOTTLE,
       [this, confirmed] {

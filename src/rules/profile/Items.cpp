@@ -7,8 +7,8 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/tables/AchievementDataManager.h"
 #include "rules/tables/ItemPropertyManager.h"
 
@@ -45,7 +45,7 @@ void Items::addItem(int item, int count) { setCount(item, base::addSaturating(ge
 void Items::useItem(int item, int count, bool counted) {
   int held = getItemCount(item), used = std::min(held, count);
   if (held <= 0) return;
-  Store::Together together;
+  Store::BatchWrite batch;
   if (counted) Statistics::addItemUsedStatis(item, used);
   setCount(item, held - used);
 }
@@ -57,7 +57,7 @@ void Items::receive(const tables::Awards& awards) {
 }
 
 void Items::payDiamonds(int price, int reason, int item) {
-  Store::Together together;
+  Store::BatchWrite batch;
   Player::addDiamond(-price);
   Statistics::addElixirConsumeStatis(price);
   Statistics::addElixirConsumeDateStatis(price, reason);
@@ -69,17 +69,17 @@ void Items::payDiamonds(int price, int reason, int item) {
 static void exchangeGift() {
   EnergyManager& energy = EnergyManager::getInstance();
   if (energy.getEnergyPoints() >= EnergyManager::PVP_ACTION_POINTS_MAX)
-    return shown().toast(Text::TEXT_ENERGY_ALREADY_FULL);
+    return ui().toast(Text::TEXT_ENERGY_ALREADY_FULL);
   Player::addGifts(-1);
   energy.addEnergyPoints();
-  shown().toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
-  shown().flyItem(Shown::Energy, 1, true);
+  ui().toast(Text::TEXT_EXCHANGE_GIFT_TO_ENERGY);
+  ui().flyItem(Ui::Hearts, 1, true);
   logUsage(Usage::Gifts, 2);
 }
 
 void Items::openGift(bool forEnergy) {
   if (Player::gifts() <= 0) return;
-  Store::Together together;
+  Store::BatchWrite batch;
   if (forEnergy) return exchangeGift();
 
   Player::addGifts(-1);
@@ -87,16 +87,16 @@ void Items::openGift(bool forEnergy) {
       SOCIAL_PLATFORM_GIFT_INFOS[RandomRelativeRatio(SOCIAL_PLATFORM_GIFT_INFOS, &GiftInfo::weight)];
   if (award == -2) {
     Player::addGold(count);
-    shown().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_CP_TIPS);
+    ui().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_CP_TIPS);
   } else if (award == -1) {
     Player::addDiamond(count);
-    shown().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_ELIXIR_TIPS);
+    ui().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_ELIXIR_TIPS);
   } else {
     addItem(award, count);
     if (auto* item = property(award))
-      shown().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
+      ui().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
   }
-  shown().flyItem(award + 2, count, true);  // an icon's number is its award's plus 2
+  ui().flyItem(award + 2, count, true);  // an icon's number is its award's plus 2
   logUsage(Usage::Gifts, 1, award, std::to_string(count));
 }
 
@@ -114,8 +114,8 @@ void Items::getAchievementGift(const tables::AchievementData* achievement, std::
   };
   Player::dealHere(base::Scope::program(), take, [=](bool taken) {
     if (taken) {
-      shown().flyItem(Shown::Gift, count, false);
-      shown().toast(
+      ui().flyItem(Ui::Gift, count, false);
+      ui().toast(
           texts::fill(Text::TEXT_GET_ACHIEVEMENT_AWARD_SUCCESS_TIPS, {{"[%name%]", name}, {"[%count%]", count}}));
     }
     if (answer) answer(taken);
@@ -172,13 +172,13 @@ void Items::choosePayment(
   const Tool& needed = tool(hammer);
   if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
   if (!canPay(needed, PAY_DIAMONDS)) {
-    shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+    ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
     if (diamondsLacking) diamondsLacking();
     return;
   }
   auto* item = property(needed.item);
   std::string price = Text::TEXT_ELIXIR_NAME + " x" + std::to_string(needed.price);
-  shown().ask(
+  ui().ask(
       texts::fill(
           Text::TEXT_NO_ENOUGH_HAMMER_IS_INSTEAD_MONEY_TIPS,
           {{"[%name%]", item ? item->name : ""}, {"[%count%]", price}}),
@@ -205,7 +205,7 @@ void Items::hammerTheKabiThenGetShow(
     consumeHammerWhenConfirmed(hammer, payment);
   };
   Player::deal(base::Scope::program(), change, [=](bool made) {
-    if (made && payment == PAY_DIAMONDS) shown().flyCost(Shown::DiamondPrice, tool(hammer).price);
+    if (made && payment == PAY_DIAMONDS) ui().flyCost(Ui::DiamondPrice, tool(hammer).price);
     answer(made ? won : std::vector<tables::ItemPack>());
   });
 }

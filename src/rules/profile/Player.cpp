@@ -11,8 +11,8 @@
 #include "rules/profile/Networks.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Session.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 
 namespace profile {
@@ -81,8 +81,8 @@ void Player::destroy() {
 int Player::curDifficultyMode() { return std::max(whole(record(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE)), 0); }
 
 void Player::load(int difficultyMode, const std::string& accountName) {
-  Store::Together together;
-  ByItself change;
+  Store::BatchWrite batch;
+  MinorChange change;
   store_ = accountName.empty() ? localStore() : accountStore(accountName);
   bool fresh = store_->storedSize() == 0;
   for (const FirstRecord& row : PlayerInitData::records()) {
@@ -187,7 +187,7 @@ void Player::nextDeal() {
   };
   auto changed = tried(deal, second);
   if (!changed || changed->empty() || !account() || deal.isHere) return finish(changed.has_value());
-  account()->saveTogether(*changed, [finish, wait = shown().waiting("")](bool taken) { finish(taken); });
+  account()->saveBatch(*changed, [finish, wait = ui().waiting("")](bool taken) { finish(taken); });
 }
 
 static void dropEqual(std::map<int, Value>& records, std::map<int, Value>& others) {
@@ -214,14 +214,14 @@ std::optional<Player::Records> Player::tried(const Deal& deal, std::int64_t seco
 // changed since the trial is kept.
 void Player::apply(const Deal& deal, std::int64_t second) {
   Calendar::Moment then(second);
-  Store::Together together;
+  Store::BatchWrite batch;
   Records before = records_;
   dealt_ = true;
   base::guarded("deal", deal.change);
   dealt_ = false;
   Records changed = records_;
   dropEqual(changed, before);
-  std::optional<ByItself> known;
+  std::optional<MinorChange> known;
   if (account() && !deal.isHere) known.emplace();       // the service has it, but for what has changed meanwhile
   for (const auto& [key, record] : changed) save(key);  // once each
 }

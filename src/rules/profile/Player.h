@@ -166,16 +166,16 @@ class Player : public base::Object {
   // While one lives, nothing is won or spent: the game changes something by itself, as a heart that has grown back, or
   // the player only chooses, as a costume. Each device finds it again by itself, or nobody misses it. So it makes
   // nothing void that waits on another one for its upload.
-  struct ByItself {
-    ByItself() { ++alive; }
-    ~ByItself() { --alive; }
-    ByItself(const ByItself&) = delete;
+  struct MinorChange {
+    MinorChange() { ++alive; }
+    ~MinorChange() { --alive; }
+    MinorChange(const MinorChange&) = delete;
     inline static int alive = 0;
   };
   // What has changed. Nobody hears of a deal that is only being tried.
-  template <class... Told>
-  static void tell(core::Event<Told...> event, std::type_identity_t<Told>... told) {
-    if (isHeard()) core::GlobalEventManager::dispatchEvent(event, told...);
+  template <class... Args>
+  static void tell(core::Event<Args...> event, std::type_identity_t<Args>... args) {
+    if (isHeard()) core::GlobalEventManager::dispatchEvent(event, args...);
   }
 
  private:

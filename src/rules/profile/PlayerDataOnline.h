@@ -26,7 +26,7 @@ class PlayerDataOnline : public base::Object {
   // Takes the record as the account's, and uploads it when it differs from what the service has.
   virtual void save(int key, const base::Value& record) = 0;
   // Uploads all of these or none, and answers once. What the service has taken is the account's from then on.
-  virtual void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) = 0;
+  virtual void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) = 0;
   virtual void uploadScores(int board, int first, int second) = 0;
   // The service has something that the player has changed here since he signed in. So whatever waits on his other
   // devices is void, and can't take back what the service has.

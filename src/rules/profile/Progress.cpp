@@ -4,7 +4,7 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/PlayerInitData.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/tables/DataTechLine.h"
 
 namespace profile {
@@ -70,7 +70,7 @@ const Progress::StageLimit& Progress::limitOf(int stage) {
 }
 int Progress::getStageOpenIndex() { return whole(levels()["limit"].at(1)); }
 void Progress::setStageOpenIndex(int index) {
-  Player::ByItself change;  // his battles have opened it; whoever pays for it does so in a deal
+  Player::MinorChange change;  // his battles have opened it; whoever pays for it does so in a deal
   changeLevels([&](Value& all) { all.set("limit", Value::list({0, index})); });
 }
 
@@ -167,8 +167,8 @@ static base::Weak<Player> rising;  // whose line rises at the moment
 static void tellRisen(int tech, const std::string& name) {
   Player::tell(Player::EVENT_TECH_UPGRADE, tech);
   std::string level = text(Progress::getTechLevel(tech) + 1);
-  shown().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level}}));
-  shown().sound("bgs_purchase_success");
+  ui().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level}}));
+  ui().sound("bgs_purchase_success");
 }
 
 void Progress::upgradeTech(
@@ -178,7 +178,7 @@ void Progress::upgradeTech(
   if (!Player::exists() || rising) return done(NOTHING);
   int price = detail.gold_required, level = getTechLevel(tech) + 1;
   auto refuse = [&](const std::string& why, Upgrade result) {
-    shown().toast(why);
+    ui().toast(why);
     done(result);
   };
   if (Player::gold() < price) return refuse(Text::TEXT_GOLD_NOT_ENOUGH, GOLD_LACKING);
@@ -199,10 +199,10 @@ void Progress::upgradeTech(
   // The animation waits until all is paid: without a line nothing rises.
   Player::deal(
       base::Scope::program(), change,
-      [over, price, rise = Shown::Rise{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
+      [over, price, rise = Ui::Rise{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
         if (!made) return over(NOTHING);
-        shown().flyCost(Shown::GoldPrice, price);
-        shown().techRises(rise, [over] { over(UPGRADED); });
+        ui().flyCost(Ui::GoldPrice, price);
+        ui().techRises(rise, [over] { over(UPGRADED); });
       });
 }
 
@@ -210,7 +210,7 @@ void Progress::upgradeTech(
 
 bool Progress::met(int key, int id) { return Player::record(key).has(text(id)); }
 void Progress::meet(int key, int id) {
-  Player::ByItself change;
+  Player::MinorChange change;
   if (!met(key, id)) Player::change(key, [&](Value& all) { all.set(text(id), id); });
 }
 
@@ -229,7 +229,7 @@ void Progress::openHelp(int page) {
   auto pages = getOpenHelpArr();
   pages.push_back(page);
   std::ranges::sort(pages, {}, text);  // the pages are sorted as texts, with 10 before 2
-  Player::ByItself change;
+  Player::MinorChange change;
   Player::change(Player::STORAGE_KEY_TYPE_SCENE_HELP, [&](Value& help) {
     help.set("0", Value::list({pages.begin(), pages.end()}));
   });
@@ -237,7 +237,7 @@ void Progress::openHelp(int page) {
 
 bool Progress::isStageGuided(const std::string& hint) { return whole(levels()[hint]) == 1; }
 void Progress::setStageGuided(const std::string& hint) {
-  Player::ByItself change;
+  Player::MinorChange change;
   if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
 }
 bool Progress::isKnown(const std::string& lesson) {

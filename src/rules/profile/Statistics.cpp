@@ -168,7 +168,7 @@ std::vector<std::string> Statistics::claims(const std::string& kind) {
   return found;
 }
 void Statistics::dropClaim(const std::string& claim) {
-  Player::ByItself change;
+  Player::MinorChange change;
   if (isClaimed(claim)) changeWithin(CLAIMS, [&](Value& all) { all.remove(claim); });
 }
 
@@ -215,7 +215,7 @@ bool Statistics::isNoticeHiddenToday(int message) {
   return field(PUSH_NOTIFICATION_DATA)[text(message)].text() == Calendar::dateText();
 }
 void Statistics::hideNoticeToday(int message) {
-  Player::ByItself change;
+  Player::MinorChange change;
   changeWithin(PUSH_NOTIFICATION_DATA, [&](Value& marks) { markToday(marks, text(message)); });
 }
 

@@ -16,7 +16,7 @@ class Statistics {
   static void addCPRechargeStatis(int gold) { addTotal(CP_RECHARGE, gold); }
   static int getGamePlayedCount() { return total(PLAYED_COUNT); }
   static void addGamePlayedCount() {
-    Player::ByItself change;
+    Player::MinorChange change;
     addTotal(PLAYED_COUNT, 1);
   }
   static int getHighestCombos() { return total(HIGHEST_COMBOS); }

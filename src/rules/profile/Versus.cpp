@@ -5,7 +5,7 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Outside.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
 
@@ -49,7 +49,7 @@ void Versus::set(Field field, std::int64_t value) {
   Player::change(kRecord, [&](Value& record) { record.set(key(field), value); });
 }
 void Versus::wear(Field kind, int show) {
-  Player::ByItself choice;
+  Player::MinorChange choice;
   set(kind, show);
 }
 int Versus::worn(Field kind, int usual) {
@@ -93,7 +93,7 @@ void Versus::setPVPBattleResultInfos(Value room) {
   if (!room[PVP_BATTLE_FINISHED].boolean() || room[PVP_BATTLE_RESULT_ROOM_INFO_RECORDED].boolean()) return;
   Value own = ownEntry(room);
   if (!own) return;
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   startWeek();
   Player::change(kRecord, [&](Value& record) { book(record, own); });
   calculatePlayerPVPLevel();
@@ -113,10 +113,10 @@ void Versus::calculatePlayerPVPLevel() {
   int held = getPVPScoreLevel();
   auto rank = tables::PVPLevelDataManager::calculatePlayerPVPLevel(held, getPVPScoreTotal());
   if (!Player::exists() || !rank.risen) return;
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   setPVPScoreLevel(rank.level);
   outside().statis->submitPvPLevel(rank.level);
-  shown().versusRankRose(held);
+  ui().versusRankRose(held);
   Items::receive(rank.awards);
   Player::tell(EVENT_PVP_LEVEL_ROSE, rank.level);
 }
@@ -140,7 +140,7 @@ void Versus::startWeek() {
   std::int64_t last = getPVPLastRestoreTime(), now = Calendar::milliseconds();
   int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
   if (weeks == 0) return;
-  Player::ByItself change;
+  Player::MinorChange change;
   Player::change(kRecord, [&](Value& record) {
     Change versus{record};
     versus.set(ScoreLastWeek, weeks == 1 ? versus.get(ScoreWeek) : 0);

@@ -14,7 +14,7 @@ namespace {
 
 using profile::MagicConst, profile::Progress, profile::TechConst;
 using tables::DataLanx;
-using Told = std::function<void(const std::string&)>;
+using Callback = std::function<void(const std::string&)>;
 
 std::string seconds(const DataLanx& magic) {
   double time = magic.atkBuffs.empty() ? 0 : magic.atkBuffs[0].durationTime / 1000.;
@@ -55,34 +55,34 @@ constexpr RuleRow kRules[] = {
      [](int level) { return fmt::format("{}%", TechConst::chanceOfComboCell(level) / 100); }},
 };
 
-void tellUnits(const base::Life& life, int tech, int level, const Told& told) {
+void tellUnits(const base::Life& life, int tech, int level, const Callback& callback) {
   tables::DataTechLine::instance().getSingleData(life, tech, [=](const tables::XMLTechLineData* line) {
-    if (!line) return told("");
+    if (!line) return callback("");
     auto reached = line->infos.find(level);
     bool adds = reached != line->infos.end() && !reached->second.soldierStrengthenInfos.empty();
-    told(fmt::format("+{}%", adds ? reached->second.soldierStrengthenInfos[0].value / 100 : 0));
+    callback(fmt::format("+{}%", adds ? reached->second.soldierStrengthenInfos[0].value / 100 : 0));
   });
 }
 
-void tellGain(const base::Life& life, int tech, int level, const Told& told) {
+void tellGain(const base::Life& life, int tech, int level, const Callback& callback) {
   for (const RuleRow& row : kRules)
-    if (row.tech == tech) return told(row.figure(level));
+    if (row.tech == tech) return callback(row.figure(level));
   for (const MagicRow& row : kMagics)
     if (row.tech == tech)
       return tables::DataLanxMagic::instance().getSingleData(
-          life, row.magic + level + 1, [told, &row](const tables::XmlLanxMagicData* magic) {
-            told(magic ? row.figure(*magic->magicData->data) : "");
+          life, row.magic + level + 1, [callback, &row](const tables::XmlLanxMagicData* magic) {
+            callback(magic ? row.figure(*magic->magicData->data) : "");
           });
-  tellUnits(life, tech, level, told);
+  tellUnits(life, tech, level, callback);
 }
 
 }  // namespace
 
-void describeGain(const base::Life& life, int tech, int level, bool isTop, const Told& told) {
+void describeGain(const base::Life& life, int tech, int level, bool isTop, const Callback& callback) {
   tellGain(life, tech, level, [=](const std::string& now) {
-    if (isTop || now.empty()) return told(now);
+    if (isTop || now.empty()) return callback(now);
     tellGain(life, tech, level + 1, [=](const std::string& next) {
-      told(next.empty() ? now : fmt::format("{} > {}", now, next));
+      callback(next.empty() ? now : fmt::format("{} > {}", now, next));
     });
   });
 }

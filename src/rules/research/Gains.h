@@ -10,6 +10,6 @@ namespace research {
 // What a line gives at a level as it is stored (-1: none) and at the next one, "+50% > +100%"; at the top level only
 // what it gives. Answers once, with "" for a line that can't be read.
 void describeGain(
-    const base::Life& life, int tech, int level, bool isTop, const std::function<void(const std::string&)>& told);
+    const base::Life& life, int tech, int level, bool isTop, const std::function<void(const std::string&)>& callback);
 
 }  // namespace research

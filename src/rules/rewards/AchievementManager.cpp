@@ -8,8 +8,8 @@
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 
 namespace rewards {
@@ -79,7 +79,7 @@ bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
 
 void tell(const AchievementData& medal) {
   FuncOrderManager::push([medal](const FuncOrderManager::Next& next) {
-    if (profile::shown().medal) profile::shown().medal(medal, next);
+    if (profile::ui().medal) profile::ui().medal(medal, next);
   });
   profile::outside().statis->submitAchievement(medal.type, medal.level);
   base::log("medal: {} {}, {}", medal.name, medal.level, medal.description);

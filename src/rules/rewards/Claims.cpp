@@ -30,7 +30,7 @@ std::function<void()> Claims::note(const std::string& id) const {
   };
 }
 
-void Claims::tell(const std::string& id, std::function<void()> answered) const {
+void Claims::report(const std::string& id, std::function<void()> answered) const {
   auto heard = [=, kind = kind_, profile = base::Weak<Player>(Player::getInstance())](int code) {
     if (code == Client::REQUEST_RESULT_SUCCESS && profile) {
       told->insert({kind, id});
@@ -38,17 +38,17 @@ void Claims::tell(const std::string& id, std::function<void()> answered) const {
     }
     answered();
   };
-  tell_(id, {base::Scope::program(), [heard](int code, const base::Value&) { heard(code); }});
+  report_(id, {base::Scope::program(), [heard](int code, const base::Value&) { heard(code); }});
 }
 
-void Claims::tellAll(const base::Life& life, std::function<void()> answered) const {
+void Claims::reportAll(const base::Life& life, std::function<void()> answered) const {
   // Calls that end unanswered with the game must not ask on: that would make a client for nobody.
   auto goOn = [client = base::Weak<Client>(&Client::getInstance()), answered = std::move(answered)] {
     if (client) answered();
   };
   base::Join join(life, kind_, goOn);
   if (!Player::account() || Player::account()->isAhead())
-    for (const std::string& id : noted()) tell(id, [end = join.part(id)] { end(true); });
+    for (const std::string& id : noted()) report(id, [end = join.part(id)] { end(true); });
   join.go();
 }
 

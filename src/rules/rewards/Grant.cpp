@@ -7,12 +7,12 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 
 namespace rewards {
 
-using profile::EnergyManager, profile::Items, profile::Player, profile::Shown, profile::Statistics;
+using profile::EnergyManager, profile::Items, profile::Player, profile::Ui, profile::Statistics;
 using tables::Awards, tables::ItemPropertyManager;
 using texts::Text;
 
@@ -26,16 +26,16 @@ struct Money {
   const std::string* name;
 };
 const Money kMoney[] = {
-    {&Awards::awardsCP, Player::addGold, Statistics::addCPRechargeStatis, Shown::Gold, &Text::TEXT_CP_NAME},
+    {&Awards::awardsCP, Player::addGold, Statistics::addCPRechargeStatis, Ui::Gold, &Text::TEXT_CP_NAME},
     {&Awards::awardsElixir, Player::addDiamond,
      [](int diamonds) {
        Statistics::addElixirRechargeStatis(diamonds);
        Statistics::addElixirRechargeDateStatis(diamonds);
      },
-     Shown::Diamonds, &Text::TEXT_ELIXIR_NAME},
-    {&Awards::awardsGifts, Player::addGifts, nullptr, Shown::Gift, &Text::TEXT_GIFT_NAME},
+     Ui::Diamonds, &Text::TEXT_ELIXIR_NAME},
+    {&Awards::awardsGifts, Player::addGifts, nullptr, Ui::Gift, &Text::TEXT_GIFT_NAME},
     {&Awards::awardsEnergy, [](int points) { EnergyManager::getInstance().addEnergyPoints(points, true); }, nullptr,
-     Shown::Energy, &Text::TEXT_ENERGY_NAME},
+     Ui::Hearts, &Text::TEXT_ENERGY_NAME},
 };
 
 void pay(int diamonds) {
@@ -64,21 +64,21 @@ const tables::ItemProperty* propertyOf(int item) {
   return found == ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? nullptr : &found->second;
 }
 
-Prize prizeOf(const Awards& awards, int price) {
+ShownAward shownAwardOf(const Awards& awards, int price) {
   constexpr std::size_t kMostShows = 12;  // have room on the screen
-  Prize prize{.tip = wordsOf(awards)};
-  if (price > 0) prize.pieces.push_back({Shown::DiamondPrice, price});
+  ShownAward award{.tip = wordsOf(awards)};
+  if (price > 0) award.pieces.push_back({Ui::DiamondPrice, price});
   for (const Money& money : kMoney)
-    if (int amount = awards.*money.amount; amount > 0) prize.pieces.push_back({money.icon, amount});
+    if (int amount = awards.*money.amount; amount > 0) award.pieces.push_back({money.icon, amount});
   for (const tables::ItemPair& item : awards.awardsItems) {
     const auto* property = propertyOf(item.ID);
     if (property && property->type == profile::ItemConst::ITEM_TYPE_CELL_SHOW)
-      prize.shows.insert(prize.shows.end(), std::size_t(std::clamp(item.count, 0, int(kMostShows))), *property);
+      award.shows.insert(award.shows.end(), std::size_t(std::clamp(item.count, 0, int(kMostShows))), *property);
     else
-      prize.pieces.push_back({-1, item.count, item.ID});
+      award.pieces.push_back({-1, item.count, item.ID});
   }
-  if (prize.shows.size() > kMostShows) prize.shows.resize(kMostShows);
-  return prize;
+  if (award.shows.size() > kMostShows) award.shows.resize(kMostShows);
+  return award;
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ void grant(
       base::Scope::program(), [=] { hand(awards, terms); },
       [=](bool given) {
         if (given)
-          profile::shown().prize(prizeOf(awards, terms.price), [life, shown] {
+          profile::ui().award(shownAwardOf(awards, terms.price), [life, shown] {
             if (shown && !life.over()) shown();
           });
         if (taken && !life.over()) taken(given);

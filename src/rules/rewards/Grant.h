@@ -16,9 +16,9 @@ struct Terms {
 };
 
 // What the player sees of one piece of an award.
-struct Prize {
+struct ShownAward {
   struct Piece {
-    int icon, count;  // as `profile::Shown` numbers them
+    int icon, count;  // as `profile::Ui` numbers them
     int item = -1;    // in place of an icon
   };
   std::vector<Piece> pieces;

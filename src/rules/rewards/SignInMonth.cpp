@@ -28,7 +28,7 @@ LocalDate dateOf(const std::string& text) {
 int giftCount() { return int(SignInAwardDataManager::SIGN_IN_GET_AWARD_DICT.size()); }
 
 const Claims& dayClaims() {
-  static const Claims all("day", [](const std::string& day, const Client::Answer& answer) {
+  static const Claims all("day", [](const std::string& day, const Client::Callback& answer) {
     LocalDate date = dateOf(day);
     Client::getInstance().dailySignIn(date.year, date.month, date.day, answer);
   });
@@ -52,7 +52,7 @@ void SignInMonth::load(const base::Life& life, std::function<void(base::Ref<Sign
     };
     Client::getInstance().getDailySignIn(today.year, today.month, {life, answered});
   };
-  dayClaims().tellAll(life, ask);
+  dayClaims().reportAll(life, ask);
 }
 
 SignInMonth::Gift SignInMonth::gift(int index) const {
@@ -77,7 +77,7 @@ void SignInMonth::signIn(const base::Life& life, std::function<void(bool)> done)
   auto given = [=, this, self = base::Ref<SignInMonth>(this)](bool good) {
     if (good) {
       days_.insert(date_.day);
-      dayClaims().tell(textOf(date_));
+      dayClaims().report(textOf(date_));
     }
     if (!life.over()) done(good);
   };

@@ -5,8 +5,8 @@
 #include "engine/texts/Text.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -14,20 +14,20 @@
 
 namespace shop {
 
-using profile::Items, profile::Player, profile::Shown, profile::shown, profile::Statistics;
+using profile::Items, profile::Player, profile::Ui, profile::ui, profile::Statistics;
 using tables::ShopData;
 using texts::Text;
 
 int priceOf(const ShopData& goods) { return std::atoi(goods.price.c_str()); }
 
 void sayDiamondsLack(const std::function<void()>& closed) {
-  shown().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
+  ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
   if (closed) closed();
 }
 
 void offerDiamonds(std::function<void()> closed) {
-  if (shown().sellDiamonds) {
-    shown().sellDiamonds(std::move(closed));
+  if (ui().sellDiamonds) {
+    ui().sellDiamonds(std::move(closed));
   } else {
     sayDiamondsLack(closed);
   }
@@ -54,7 +54,7 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
   };
   Player::deal(base::Scope::program(), change, [life, goods, answer](bool made) {
     if (made) {
-      shown().flyCost(goods.moneyType == ShopData::Gold ? Shown::GoldPrice : Shown::DiamondPrice, priceOf(goods));
+      ui().flyCost(goods.moneyType == ShopData::Gold ? Ui::GoldPrice : Ui::DiamondPrice, priceOf(goods));
       showDelivery(goods);
     }
     if (!life.over()) answer(made ? Outcome::Bought : Outcome::Failed);
@@ -65,7 +65,7 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
 void findMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
   if (purse(goods) >= priceOf(goods)) return found();
   if (goods.moneyType == ShopData::Gold) {
-    shown().toast(Text::TEXT_GOLD_NOT_ENOUGH);
+    ui().toast(Text::TEXT_GOLD_NOT_ENOUGH);
     return answer(Outcome::Poor);
   }
   offerDiamonds([=] {
@@ -80,21 +80,21 @@ void findMoney(const ShopData& goods, const Answer& answer, std::function<void()
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
   std::string question = texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}});
   if (!goods.description.empty()) question = goods.description + '\n' + question;
-  shown().askToBuy(goodsID, question, std::move(yes), [=] { answer(Outcome::Cancelled); });
+  ui().askToBuy(goodsID, question, std::move(yes), [=] { answer(Outcome::Cancelled); });
 }
 
 enum class Asks { Never, Last, First };  // whether the player wants the goods, before or after looking for the money
 
 // Medals that are earned meanwhile come once the player has his goods, and no question covers them.
-void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& told) {
-  Answer answer = [life, told, popups = core::FuncOrderManager::hold()](Outcome outcome) {
-    if (told && !life.over()) told(outcome);
+void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& callback) {
+  Answer answer = [life, callback, popups = core::FuncOrderManager::hold()](Outcome outcome) {
+    if (callback && !life.over()) callback(outcome);
   };
   const ShopData* found = tables::ShopDataManager::getShopData(goodsID);
   if (!found || !Player::exists()) return answer(Outcome::Failed);
   const ShopData goods = *found;  // the table may be read anew meanwhile
   if (isBoughtForever(goods)) {
-    shown().toast(Text::TEXT_GOODS_FOREVER_BOUGHT_WARNING);
+    ui().toast(Text::TEXT_GOODS_FOREVER_BOUGHT_WARNING);
     return answer(Outcome::Cancelled);
   }
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
@@ -168,13 +168,13 @@ static std::string nameOf(const ShopData& goods) {
 }
 
 void showDelivery(const ShopData& goods) {
-  shown().sound("bgs_purchase_success");
-  shown().delivered(goods);
+  ui().sound("bgs_purchase_success");
+  ui().delivered(goods);
   if (goods.goodsType == ShopData::DifficultySelector) {
     Player::setLocalIsDifficultySelectorBought(true);
-    return shown().toast(Text::TEXT_DIFFICULTY_SELECTOR_BOUGHT_TIPS);
+    return ui().toast(Text::TEXT_DIFFICULTY_SELECTOR_BOUGHT_TIPS);
   }
-  shown().toast(
+  ui().toast(
       texts::fill(Text::TEXT_SHOP_GOODS_PURCHASE_SUCCESS, {{"[%name%]", nameOf(goods)}, {"[%count%]", goods.count}}));
   if (goods.goodsType == ShopData::DiamondPack) Player::tell(rewards::kDiamondsBought, goods.count);
 }

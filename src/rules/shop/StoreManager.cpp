@@ -14,7 +14,7 @@
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/tables/ShopDataManager.h"
 
 namespace shop {
@@ -23,7 +23,7 @@ namespace {
 using base::Value;
 using config::ConfigDynamic;
 using platform::Store;
-using profile::Player, profile::shown;
+using profile::Player, profile::ui;
 using texts::Text;
 using Answer = std::function<void(Outcome)>;
 
@@ -118,7 +118,7 @@ void deliverOrder(const Value& order, const Ended& ended) {
     if (!made) return ended(isCredited(order) ? End::Had : End::Later);
     finish(order);
     showDelivery(goods);
-    shown().toast(Text::TEXT_RECHARGE_SUCCESS);
+    ui().toast(Text::TEXT_RECHARGE_SUCCESS);
     verifyReceipt(order["id"].text());
     profile::outside().track->trackEvent("purchase", goods.price, "??");  // no store here tells its currency
     ended(End::Given);
@@ -126,7 +126,7 @@ void deliverOrder(const Value& order, const Ended& ended) {
   Player::deal(base::Scope::program(), [order, goods = *found] { credit(order, goods); }, credited);
 }
 
-void checkReply(Value order, const platform::Answer& reply, const Ended& ended) {
+void checkReply(Value order, const platform::Response& reply, const Ended& ended) {
   auto json = reply.good ? platform::parseJson(base::asText(reply.body)) : std::nullopt;
   if (!json || !json->has("result")) return ended(End::Later);
   if (!isKept(order)) return ended(End::Had);  // the answer to another check of this order was faster
@@ -149,7 +149,7 @@ void settleOne(const Value& order, const Ended& ended) {
   auto encoded = [&](const char* field) { return core::Base64::encodeURLSafe(order[field].text()); };
   platform::Request::start(
       base::Scope::program(), ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL,
-      [=](const platform::Answer& reply) { checkReply(order, reply, ended); },
+      [=](const platform::Response& reply) { checkReply(order, reply, ended); },
       {.fields =
            {{"version", "storvane"},
             {"account_id", accountNumber()},
@@ -162,7 +162,7 @@ void settleOne(const Value& order, const Ended& ended) {
 // --- a purchase ---
 
 void refuse(const std::string& why, const Answer& answer) {
-  shown().toast(why);
+  ui().toast(why);
   answer(Outcome::Failed);
 }
 
@@ -179,8 +179,8 @@ void pay(const std::string& product, const Answer& answer) {
     settleOne(order, [=](End end) {
       // The store still had an old order and gave that one, so the player buys once more.
       if (end == End::Had) return pay(product, answer);
-      if (end == End::Refused) shown().toast(Text::TEXT_RECHARGE_CANCEL);
-      if (end == End::Later) shown().toast(Text::TEXT_RECHARGE_UNCHECKED);
+      if (end == End::Refused) ui().toast(Text::TEXT_RECHARGE_CANCEL);
+      if (end == End::Later) ui().toast(Text::TEXT_RECHARGE_UNCHECKED);
       answer(end == End::Given ? Outcome::Bought : end == End::Refused ? Outcome::Cancelled : Outcome::Failed);
     });
   });
@@ -213,12 +213,12 @@ void payUnlessPaid(const std::string& product, const Ends& ends, const Answer& a
 
 bool StoreManager::isOpen() { return store && platform::isWebAddress(ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL); }
 
-void StoreManager::purchase(const tables::ShopData& goods, Answer told) {
-  if (!isOpen()) return refuse(Text::TEXT_RECHARGE_VERSION_NOT_SUPPORT, told);
+void StoreManager::purchase(const tables::ShopData& goods, Answer callback) {
+  if (!isOpen()) return refuse(Text::TEXT_RECHARGE_VERSION_NOT_SUPPORT, callback);
   if (account().empty() && !ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT)
-    return refuse(Text::TEXT_LOCAL_ACCOUNT_RECHARGE_DISABLE, told);
-  Answer answer = [told, wait = shown().waiting(Text::TEXT_RECHARGING_TIPS_WHEN_LOADING_ACTION)](Outcome outcome) {
-    told(outcome);
+    return refuse(Text::TEXT_LOCAL_ACCOUNT_RECHARGE_DISABLE, callback);
+  Answer answer = [callback, wait = ui().waiting(Text::TEXT_RECHARGING_TIPS_WHEN_LOADING_ACTION)](Outcome outcome) {
+    callback(outcome);
   };
   settleAll([=, product = goods.productID](const Ends& ends) { payUnlessPaid(product, ends, answer); });
 }

@@ -12,7 +12,7 @@ using battle::Battle, battle::Result;
 
 // --- what the battle says ---
 
-battle::Joints Match::joints() {
+battle::VersusHooks Match::hooks() {
   base::Ref<Match> self(this);
   return {
       .decides = isHost_,
@@ -21,7 +21,7 @@ battle::Joints Match::joints() {
             self->say("NTF_CLIENT_CANCEL_SOLDIER_INFOS", Value::list({kinds.begin(), kinds.end()}));
           },
       .cast = [self](const arena::CastRequest& request) { self->sayMagic(request); },
-      .baseFell =
+      .onBaseFell =
           [self](Side side) { self->say("NTF_BATTLE_RESULT", write(ResultRecord{side == Side::Right}, By::Device)); }};
 }
 
@@ -65,16 +65,16 @@ void Match::upload() {
 
 // --- what the room answers ---
 
-void Match::hear(const std::string& type, const Value& values) {
+void Match::handle(const std::string& type, const Value& values) {
   struct Row {
     const char* type;
     void (Match::*heard)(const Value& content);
   };
   static constexpr Row rows[] = {
-      {kHeard[0], &Match::hearProcess},
-      {kHeard[1], &Match::hearMagic},
-      {kHeard[2], &Match::hearVerdict},
-      {kHeard[3], &Match::hearVerdict}};
+      {kHeard[0], &Match::handleProcess},
+      {kHeard[1], &Match::handleMagic},
+      {kHeard[2], &Match::handleVerdict},
+      {kHeard[3], &Match::handleVerdict}};
 
   base::Ref<Battle> battle = battle_.lock();
   if (!battle || !battle->lane || battle->judge->result() != Result::None) return;
@@ -103,7 +103,7 @@ void Match::keepTime(const Value& roomInfo, int off) {
   if (std::abs(ahead) > off) battle_->judge->increaseTimeRemain(ahead);
 }
 
-void Match::hearProcess(const Value& roomInfo) {
+void Match::handleProcess(const Value& roomInfo) {
   constexpr int kOff = 1000;
   keepTime(roomInfo, kOff);
   if (host_)
@@ -138,7 +138,7 @@ void Match::addSoldiers(const Value& player) {
   }
 }
 
-void Match::hearMagic(const Value& content) {
+void Match::handleMagic(const Value& content) {
   auto magic = read<MagicRecord>(content);
   if (!magic) return;
   bool isOpponents = magic->isHost != isHost_;
@@ -156,7 +156,7 @@ std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool is
   return Cell{magic.targetRow, isMirrored ? lane::LanxCoord::GRID_COUNT_X - magic.targetCol : magic.targetCol};
 }
 
-void Match::hearVerdict(const Value& roomInfo) {
+void Match::handleVerdict(const Value& roomInfo) {
   keepTime(roomInfo, 0);  // the clock stands there from now on
   for (const Value& player : roomInfo["Players"].items()) {
     if (sideOf(player) != Side::Right) continue;

@@ -22,19 +22,19 @@ class Match : public base::Object {
 
   Match(bool isHost, Say say) : isHost_(isHost), say_(std::move(say)) {}
 
-  battle::Joints joints();
+  battle::VersusHooks hooks();
   void begin(battle::Battle& battle);  // call it before the battle's first tick
-  void hear(const std::string& type, const base::Value& values);
+  void handle(const std::string& type, const base::Value& values);
 
  private:
   void say(const char* type, const base::Value& content) const;
   void sayMagic(const arena::CastRequest& request) const;
   void upload();
 
-  void hearProcess(const base::Value& roomInfo);
-  void hearMagic(const base::Value& magic);
+  void handleProcess(const base::Value& roomInfo);
+  void handleMagic(const base::Value& magic);
   std::optional<arena::Cell> targetOf(const MagicRecord& magic, arena::Side side, bool isOpponents) const;
-  void hearVerdict(const base::Value& roomInfo);
+  void handleVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
   void keepTime(const base::Value& roomInfo, int off);  // ms that don't matter
   void measureLine(const base::Value& roomInfo);

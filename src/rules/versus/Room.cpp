@@ -100,14 +100,14 @@ struct Room::Row {
   void (Room::*heard)(Player& player, const Value& values);
 };
 
-void Room::hear(std::int64_t account, const std::string& type, const Value& values, double now) {
+void Room::handle(std::int64_t account, const std::string& type, const Value& values, double now) {
   static constexpr Row rows[] = {
       {"REQ_GET_ROOM_INFO", Any, false, &Room::answerInfo},
       {"NTF_CLIENT_BATTLE_SCENE_OK", Preparing, false, &Room::sceneBuilt},
-      {"NTF_CLIENT_CANCEL_SOLDIER_INFOS", Fighting, false, &Room::hearSoldiers},
-      {"NTF_BATTLE_PROCESS_INFOS", Fighting, true, &Room::hearProcess},
-      {"NTF_MAGIC_USED", Fighting, false, &Room::hearMagic},
-      {"NTF_BATTLE_RESULT", Fighting, true, &Room::hearResult},
+      {"NTF_CLIENT_CANCEL_SOLDIER_INFOS", Fighting, false, &Room::handleSoldiers},
+      {"NTF_BATTLE_PROCESS_INFOS", Fighting, true, &Room::handleProcess},
+      {"NTF_MAGIC_USED", Fighting, false, &Room::handleMagic},
+      {"NTF_BATTLE_RESULT", Fighting, true, &Room::handleResult},
   };
   tick(now);
   auto player = std::ranges::find(players_, account, &Player::account);
@@ -156,7 +156,7 @@ static bool mayCome(double& from, double now, std::size_t count, double each, do
 }
 
 // They go with the host's next word, so that both lanes get them at once. The quickest hands bring eighty a minute.
-void Room::hearSoldiers(Player& player, const Value& values) {
+void Room::handleSoldiers(Player& player, const Value& values) {
   constexpr double kEach = 700, kSpan = 17500;
   Value kinds = contentOf(values);
   if (!mayCome(player.soldiersFrom, now_, kinds.size(), kEach, kSpan)) return;
@@ -166,7 +166,7 @@ void Room::hearSoldiers(Player& player, const Value& values) {
 }
 
 // Twice a second. More would fill the memory: each waits for both players.
-void Room::hearProcess(Player& host, const Value& values) {
+void Room::handleProcess(Player& host, const Value& values) {
   constexpr double kEach = 400, kSpan = 16000;
   constexpr int kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
   if (!mayCome(lanesFrom_, now_, 1, kEach, kSpan)) return;
@@ -189,7 +189,7 @@ void Room::hearProcess(Player& host, const Value& values) {
   }
 }
 
-void Room::hearMagic(Player& player, const Value& values) {
+void Room::handleMagic(Player& player, const Value& values) {
   auto magic = read<MagicRecord>(contentOf(values));
   if (!magic || !mayCast(player, *magic)) return;
   magic->isHost = isHost(player);
@@ -228,7 +228,7 @@ constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
 // Only soldiers who stand near a base can hurt it. A player who says that he has won, and never had one there, has made
 // it up. A base falls once, so what comes too soon waits.
-void Room::hearResult(Player&, const Value& values) {
+void Room::handleResult(Player&, const Value& values) {
   auto result = read<ResultRecord>(contentOf(values));
   if (result && !hostsResult_) hostsResult_ = hasHostAdvanced_ ? result->isWinner : kLost;
   tick(now_);

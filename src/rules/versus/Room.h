@@ -21,7 +21,7 @@ class Room {
   // `isHost`: he takes the place of who was host so far.
   void join(std::int64_t account, const std::string& nickName, const base::Value& joinData, bool isHost = false);
   void leave(std::int64_t account);
-  void hear(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
+  void handle(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
   bool isOver() const { return state_ == Over; }  // there is a verdict, or somebody has left
@@ -57,11 +57,11 @@ class Room {
 
   void answerInfo(Player& player, const base::Value& values);
   void sceneBuilt(Player& player, const base::Value& values);
-  void hearSoldiers(Player& player, const base::Value& values);
-  void hearProcess(Player& player, const base::Value& values);
-  void hearMagic(Player& player, const base::Value& values);
+  void handleSoldiers(Player& player, const base::Value& values);
+  void handleProcess(Player& player, const base::Value& values);
+  void handleMagic(Player& player, const base::Value& values);
   bool mayCast(Player& player, const MagicRecord& magic) const;
-  void hearResult(Player& player, const base::Value& values);
+  void handleResult(Player& player, const base::Value& values);
 
   const base::Value data_;
   const Post post_;

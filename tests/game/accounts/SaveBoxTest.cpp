@@ -16,8 +16,8 @@ struct SaveBox : RunningGame {
     install();
     ASSERT_TRUE(start());
     scenes::services().chooseDifficulty = [](bool, bool, auto chosen) { chosen(1); };
-    scenes::services().enterGame = [this](const scenes::Profile& wish) {
-      entered = wish.account + " " + std::to_string(wish.mode) + (Player::isOnlineUser ? " online" : "");
+    scenes::services().enterGame = [this](const scenes::Profile& request) {
+      entered = request.account + " " + std::to_string(request.mode) + (Player::isOnlineUser ? " online" : "");
     };
   }
   void TearDown() override {

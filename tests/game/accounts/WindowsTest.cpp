@@ -50,7 +50,8 @@ TEST_F(Windows, AQuestionCoversWhatIsTyped) {
 
 TEST_F(Windows, WithoutALineThePlayerTriesTwiceAndGoesOnUnderTheProposedName) {
   install();
-  auto before = std::exchange(online::Client::gameLine(), [](auto&, auto&, const auto& answered) { answered({}); });
+  auto before =
+      std::exchange(online::Client::gameTransport(), [](auto&, auto&, const auto& answered) { answered({}); });
   online::Client::destroy();  // whoever was asked before has another line
   FormSetNickName::show();
   run(1000);
@@ -63,7 +64,7 @@ TEST_F(Windows, WithoutALineThePlayerTriesTwiceAndGoesOnUnderTheProposedName) {
     EXPECT_EQ(bool(FormSetNickName::getExistInstance()), stays);
     EXPECT_EQ(input && input->focused(), stays);
   }
-  online::Client::gameLine() = before;
+  online::Client::gameTransport() = before;
 }
 
 TEST_F(Windows, ANicknameTakesOnlyWhatCanBeSeen) {

@@ -33,7 +33,7 @@ struct Battles : Forms {
     profile::Player::open();
   }
   void TearDown() override {
-    if (auto* scene = scenes::present()) scene->dispose();
+    if (auto* scene = scenes::current()) scene->dispose();
     core::gameEnds().send();
     scenes::services() = {};
     profile::Player::destroy();
@@ -55,7 +55,7 @@ struct Battles : Forms {
     bool built = false;
     scenes::place(base::make<battle::GemScene>(scenes::Battle{.level = level}, [&] { built = true; }));
     until([&] { return built; });
-    scenes::present()->shown();
+    scenes::current()->shown();
   }
   // Turns until the board stands and takes moves.
   board::GemMapData& play() {
@@ -76,7 +76,7 @@ struct Battles : Forms {
 };
 
 TEST_F(Battles, EndAtAnyMoment) {
-  auto end = [] { scenes::present()->dispose(); };
+  auto end = [] { scenes::current()->dispose(); };
   auto none = [](auto...) {};
   endAtAnyMoment({
       {"banner", [&] { FormStageStart::show(fight(), none); }, endForms},
@@ -336,7 +336,7 @@ TEST_F(Battles, CellsCountOnce) {
   Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](base::Value& mode) { mode = 1; });
   play();
   running()->statistics.cancelled[1] = 5;
-  for (int time = 0; time < 2; ++time) scenes::present()->leaving();
+  for (int time = 0; time < 2; ++time) scenes::current()->leaving();
   EXPECT_EQ(profile::Statistics::getCellsCancelTotalCount(), 5);
 }
 

@@ -71,8 +71,9 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
   Statistics::addItemUsedStatis(kScore);
   Items::addItem(kScore, 2);
   std::vector<int> packed;
-  scenes::services().battle(scenes::Mode::Challenge).make = [&](const scenes::Battle& wish, const scenes::Done& built) {
-    packed = wish.items;
+  scenes::services().battle(scenes::Mode::Challenge).make = [&](const scenes::Battle& request,
+                                                                const scenes::Done& built) {
+    packed = request.items;
     built();
     return base::make<scenes::Scene>();
   };

@@ -8,12 +8,12 @@
 #include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
 
-using guide::GuideManager, guide::readScript, battle::Battle, battle::Hold;
+using guide::GuideManager, guide::readScript, battle::Battle, battle::PauseReason;
 
 namespace {
 
 std::string written(const guide::Script& script) {
-  std::string text = script.fault;
+  std::string text = script.error;
   for (const auto& call : script.calls) {
     text += call.name + "(";
     for (const auto& value : call.arguments) text += (text.back() == '(' ? "" : ",") + (value ? value.text() : "null");
@@ -87,7 +87,7 @@ TEST(GuideScripts, AreRead) {
       {"\"a\".b();", "line 1: only the guide can be called"},
   };
   for (auto [text, calls] : kCases) EXPECT_EQ(written(readScript(text)), calls) << text;
-  EXPECT_NE(readScript("this.a(" + std::string(100000, '(')).fault, "");
+  EXPECT_NE(readScript("this.a(" + std::string(100000, '(')).error, "");
 }
 
 // Each of the game's own is understood, call by call.
@@ -97,9 +97,9 @@ TEST(GuideScripts, AskForWhatThereIs) {
     if (entry.path().extension() != ".txt") continue;
     std::ifstream file(entry.path());
     guide::Script script = readScript(std::string(std::istreambuf_iterator<char>(file), {}));
-    std::string fault = script.fault;
-    EXPECT_FALSE(queueSteps(script.calls, fault).empty());
-    EXPECT_EQ(fault, "") << entry.path();
+    std::string error = script.error;
+    EXPECT_FALSE(queueSteps(script.calls, error).empty());
+    EXPECT_EQ(error, "") << entry.path();
     ++count;
   }
   EXPECT_GT(count, 40);
@@ -111,9 +111,9 @@ TEST(GuideScripts, AskForWhatThereIs) {
       {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event that GuideLink.h names"},
   };
   for (auto [script, said] : kWrong) {
-    std::string fault;
-    EXPECT_TRUE(queueSteps(readScript(script).calls, fault).empty());
-    EXPECT_EQ(fault, said);
+    std::string error;
+    EXPECT_TRUE(queueSteps(readScript(script).calls, error).empty());
+    EXPECT_EQ(error, said);
   }
 }
 
@@ -174,7 +174,7 @@ TEST_F(Guides, EndWhateverTheirScriptSays) {
   for (auto [what, script] : kCases) {
     SCOPED_TRACE(what);
     log.clear();
-    battle.resume(Hold::Start);
+    battle.resume(PauseReason::Start);
     start(7, script);
     run(5000);
     EXPECT_EQ(log, "over ");
@@ -192,7 +192,7 @@ TEST_F(Guides, EndWhateverTheirScriptSays) {
 // A lesson of the game: only the swap in the hole can be made, and making it turns the page.
 TEST_F(Guides, WaitForWhatTheyTeach) {
   Battle& battle = fight();
-  battle.resume(Hold::Start);
+  battle.resume(PauseReason::Start);
   start(8, R"(
     g.pauseBattle(true, 0); g.setAllGemLimtType(9).setUnitGemLmitType(1, 4, 1).setUnitGemLmitType(2, 4, 0);
     g.addMask('m').addHole('m', 441, 294, 90, 158).addTarget('m', 'sync_guide_gem_moved');
@@ -250,7 +250,7 @@ TEST_F(Guides, CanSayMore) {
 TEST_F(Guides, GiveWayToWhoInsists) {
   Battle& battle = fight();
   for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // a first lesson turns its page, later ones end
-    battle.resume(Hold::Start);
+    battle.resume(PauseReason::Start);
     start(id, swapLesson());
     touch();
     touch();
@@ -267,12 +267,12 @@ TEST_F(Guides, GiveWayToWhoInsists) {
 TEST_F(Guides, WaitForWhoIsLate) {
   Battle& battle = fight();
   const std::pair<const char*, std::function<void()>> kWays[] = {
-      {"he swaps", [&] { battle.tell(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
+      {"he swaps", [&] { battle.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
       {"elsewhere", [&] { touch(100, 100); }},
       {"the third touch", [&] { touch(441, 294); }}};
   for (const auto& [what, act] : kWays) {
     SCOPED_TRACE(what);
-    battle.resume(Hold::Start);
+    battle.resume(PauseReason::Start);
     start(6, swapLesson("g.removeMask('m', true, 1000);"));
     run(40000);
     touch(441, 294);
@@ -287,7 +287,7 @@ TEST_F(Guides, WaitForWhoIsLate) {
 // Skipped or torn down at any moment, a guide leaves the battle free and nothing on the stage.
 TEST_F(Guides, EndAtAnyMoment) {
   Battle& battle = fight();
-  battle.resume(Hold::Start);
+  battle.resume(PauseReason::Start);
   const char* kScript =
       "g.pauseBattle(true, 0).addMovie(1, 'f', 9, 9).addMask('m').addHole('m', 300, 300, 90, 90).setAllGemLimtType(9);"
       "g.setTalkMan(1, 'Zevad', 'ha', true); g.over();";

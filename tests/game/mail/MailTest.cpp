@@ -31,7 +31,7 @@ struct MailForms : Forms {
 TEST_F(MailForms, EndAtAnyMoment) {
   install();
   using online::Client;
-  Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };
+  Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };
   auto end = [] {
     FormAnnouncement::getExistInstance()->dispose();
     Client::destroy();  // it would ask again
@@ -114,7 +114,7 @@ struct MailTest : OnlineGame {
   void comeBack() {
     pressBack();
     EXPECT_TRUE(titleIn("en"));
-    enter();
+    login();
     play();
     turn(200);
     if (forms::FormConfirm::curConfirmNum()) pressBack();  // he has read what is gone
@@ -124,12 +124,12 @@ struct MailTest : OnlineGame {
 }  // namespace
 
 TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
-  using enum Line::State;
-  enter(Visitor::New);
+  using enum Connection::State;
+  login(LoginRequest::New);
   play();
   struct Case {
     const char* what;
-    std::deque<Line::State> next;
+    std::deque<Connection::State> next;
   };
   const Case cases[] = {
       {"whole", {}},
@@ -141,10 +141,10 @@ TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     auto letter = next();
-    line.next = c.next;
+    connection.next = c.next;
     take(letter);
     take(letter);
-    line = {};
+    connection = {};
     if (forms::FormConfirm::curConfirmNum()) comeBack();  // a line that stays silent ends the session
     EXPECT_EQ(Player::gold(), gold += kGold);
     EXPECT_NE(next()->id, letter->id);
@@ -157,13 +157,13 @@ TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
 // Whoever comes first has it, and the other one knows.
 TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
   constexpr int kStatistics = 1008;
-  enter(Visitor::New);
+  login(LoginRequest::New);
   for (bool tabletFirst : {true, false}) {
     SCOPED_TRACE(tabletFirst);
     play();
     auto letter = next();
     int gold = Player::gold();
-    auto tablet = base::make<Client>(Client::gameLine());
+    auto tablet = base::make<Client>(Client::gameTransport());
     tablet->login("anna", "secret", {});
     turn(tabletFirst ? 50 : 0);
     take(letter);
@@ -185,7 +185,7 @@ TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
 TEST_F(MailTest, NewsGiveToGuestsAndToAccounts) {
   for (bool online : {false, false, true, true}) {
     SCOPED_TRACE(online);
-    if (online && !Player::onlineUserData) enter(Visitor::New);
+    if (online && !Player::onlineUserData) login(LoginRequest::New);
     play(!online);
     if (auto letter = next(Letters::News)) take(letter, Letters::News);
     EXPECT_EQ(Player::gold(), kGold);
@@ -197,7 +197,7 @@ TEST_F(MailTest, NewsGiveToGuestsAndToAccounts) {
 
 // A child plays on his mother's tablet, where she is signed in.
 TEST_F(MailTest, AGuestLeavesHisHostsLetters) {
-  enter(Visitor::New);
+  login(LoginRequest::New);
   for (bool asGuest : {true, false}) {
     SCOPED_TRACE(asGuest);
     play(asGuest);

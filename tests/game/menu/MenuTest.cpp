@@ -13,7 +13,7 @@
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 
 using namespace menu;
@@ -27,7 +27,7 @@ struct Menu : Forms {
   void TearDown() override {
     core::gameEnds().send();
     scenes::services() = {};
-    profile::shown() = {};
+    profile::ui() = {};
     Player::destroy();
     Player::onlineUserData = nullptr;
     Forms::TearDown();
@@ -36,8 +36,8 @@ struct Menu : Forms {
     explicit Named(scenes::Page page) { name = std::to_string(int(page)); }
   };
   void openMenu(std::initializer_list<scenes::Page> pages, int stage) {
-    scenes::services().menu.make = [](const scenes::Menu& wish, const scenes::Done& built) {
-      auto menu = base::make<HudMenuMain>(wish);
+    scenes::services().menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
+      auto menu = base::make<HudMenuMain>(request);
       built();
       return menu;
     };
@@ -210,13 +210,13 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
 
 TEST_F(Menu, OnlyAChallengeCostsEnergyAtItsStart) {
   using profile::Versus;
-  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& wish, const auto& built) {
-    note(std::to_string(wish.stage));
+  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
+    note(std::to_string(request.stage));
     built();
     return base::make<scenes::Scene>();
   };
   int asked = 0;
-  profile::shown().ask = [&asked](const std::string&, auto yes, auto) {
+  profile::ui().ask = [&asked](const std::string&, auto yes, auto) {
     ++asked;
     yes();
   };

@@ -14,7 +14,7 @@ using research::FormTech, research::TechUpgradeMovie;
 struct Research : Forms {
   void SetUp() override {
     Forms::SetUp();
-    profile::shown() = {};  // other tests may have wired it
+    profile::ui() = {};  // other tests may have wired it
     config::Config::RES_ROOT = "./";
     put("xml/xmlfile/TechXml/techLine_0.xml",
         "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
@@ -148,7 +148,7 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});
   for (int i = 0; i < 5; ++i) goods[std::size_t(20 + i)].count = 1000 * (i + 1);
   int offered = -1;
-  profile::shown().askToBuy = [&](int goodsID, const std::string&, auto, auto no) {
+  profile::ui().askToBuy = [&](int goodsID, const std::string&, auto, auto no) {
     offered = goodsID;
     no();
   };

@@ -86,7 +86,7 @@ TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
     exitGameView({.covered = stillClosed, .shown = [this] { note("out"); }});
     run(7000);
     EXPECT_EQ(log.substr(log.size() - 11), "+title out ") << log;
-    EXPECT_EQ(present()->name, "title");
+    EXPECT_EQ(current()->name, "title");
     EXPECT_FALSE(forms::SceneTransForm::isUp());
     EXPECT_TRUE(stage->input());
   }
@@ -103,7 +103,7 @@ TEST_F(SceneSwitches, OnTheWayToTheTitleTheOldSceneAsksForNothingMore) {
     gotoHudMenuMain({});
     enterGemSceneAction({});
     run(7000);
-    EXPECT_EQ(present()->name, "title");
+    EXPECT_EQ(current()->name, "title");
   }
 }
 

@@ -18,7 +18,7 @@ TEST_F(Prizes, AreSeenAndExist) {
   turn(150);
   EXPECT_TRUE(platform::Stage::current()->input());
 
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   Items::addItem(100, 300);
   Items::addItem(101, 300);
   for (int strike = 0; strike < 300; ++strike)

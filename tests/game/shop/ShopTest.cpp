@@ -6,7 +6,7 @@
 #include "game/shop/FormShop.h"
 #include "game/shop/FormShowPurchase.h"
 #include "rules/profile/Player.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManager.h"
 
@@ -27,7 +27,7 @@ struct Till : shop::IProductStore {
 struct ShopPages : Forms {
   void SetUp() override {
     Forms::SetUp();
-    profile::shown() = {};
+    profile::ui() = {};
     install();
     for (int type : {0, 1, 2, 3})
       tables::PromotionDataManager::PROMOTION_DATA_DICT[type] = {

@@ -51,7 +51,7 @@ struct Page : platform::WebView {
 struct Clients : Forms {
   void SetUp() override {
     Forms::SetUp();
-    online::Client::gameLine() = [this](auto& request, auto&, auto answered) {
+    online::Client::gameTransport() = [this](auto& request, auto&, auto answered) {
       log += request.path;
       answered({});
     };
@@ -72,7 +72,7 @@ struct Clients : Forms {
     platform::WebView::withinGame = nullptr;
     Page::next = "";
     online::Client::destroy();
-    online::Client::gameLine() = nullptr;
+    online::Client::gameTransport() = nullptr;
     Forms::TearDown();
   }
   template <class Ask>
@@ -162,23 +162,24 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
     server.put(request, c.asked);
     server.put(exchange, c.given);
     Page::next = c.next.empty() ? "-" : c.next;
-    EXPECT_EQ(hear([&](Told told) { twitter->login(told); }).text(), c.told);
+    EXPECT_EQ(hear([&](Callback told) { twitter->login(told); }).text(), c.told);
     EXPECT_EQ(twitter->isLoggedIn(), c.told == "1 ");
   }
 
   struct Call {
     const char* failed;
-    std::function<void(Told)> ask;
+    std::function<void(Callback)> ask;
   };
   Value to = Value::record({{"user_id", 8}});
   const Call calls[] = {
-      {"get user profile from twitter failed, invalid user profile data", [&](Told t) { twitter->getProfile(t); }},
-      {"get friends ids from twitter failed, invalid data", [&](Told t) { twitter->getFriends(t); }},
-      {"get followers infos from twitter failed, invalid data", [&](Told t) { twitter->getFollowersInfos(t); }},
-      {"lookup users from twitter failed, invalid collection data", [&](Told t) { twitter->lookupUsers("1", "", t); }},
-      {"send direct message failed, invalid data", [&](Told t) { twitter->doSendDirectMessage("hi", to, t); }},
+      {"get user profile from twitter failed, invalid user profile data", [&](Callback t) { twitter->getProfile(t); }},
+      {"get friends ids from twitter failed, invalid data", [&](Callback t) { twitter->getFriends(t); }},
+      {"get followers infos from twitter failed, invalid data", [&](Callback t) { twitter->getFollowersInfos(t); }},
+      {"lookup users from twitter failed, invalid collection data",
+       [&](Callback t) { twitter->lookupUsers("1", "", t); }},
+      {"send direct message failed, invalid data", [&](Callback t) { twitter->doSendDirectMessage("hi", to, t); }},
       {"delete direct messages at twitter failed, invalid direct messages data",
-       [&](Told t) { twitter->deleteDirectMessage("5", t); }}};
+       [&](Callback t) { twitter->deleteDirectMessage("5", t); }}};
   for (const Call& call : calls) {
     SCOPED_TRACE(call.failed);
     server.put("/do", "no JSON");
@@ -197,12 +198,12 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
       {"", "-1 user canceled"}};
   for (auto [next, told] : tweets) {
     Page::next = next;
-    EXPECT_EQ(hear([&](Told t) { twitter->tweet("https://game", "hi", t); }).text(), told);
+    EXPECT_EQ(hear([&](Callback t) { twitter->tweet("https://game", "hi", t); }).text(), told);
   }
   for (auto [next, told] :
        {std::pair("https://net/", "-1 user don't want to logout"), {"https://net/?logged_out=1", "1 "}}) {
     Page::next = next;
-    EXPECT_EQ(hear([&](Told t) { twitter->logout(t); }).text(), told);
+    EXPECT_EQ(hear([&](Callback t) { twitter->logout(t); }).text(), told);
   }
   EXPECT_FALSE(twitter->isLoggedIn());
   EXPECT_EQ(hear(calls[0].ask).text(), "-1 user must login twitter before getting user profile data");
@@ -214,7 +215,7 @@ TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
   auto google = base::make<Google>();
   std::string page = R"({"authorize_url":"https://net/in?state=mine"})", token = R"({"access_token":"t"})";
   ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = "https://";  // nobody is there
-  auto login = [&] { return hear([&](Told told) { google->login(told); }).text(); };
+  auto login = [&] { return hear([&](Callback told) { google->login(told); }).text(); };
   Page::next = "-";
   EXPECT_EQ(login(), "-1 Get authorize url error");
   server.answer([=](const std::string& line) { return line.find("scope=") != line.npos ? page : token; });
@@ -260,9 +261,10 @@ TEST_F(Clients, WhoMustWaitForAnotherGamesBrowserIsToldSo) {
 TEST_F(Clients, FriendsArePickedOnAPage) {
   auto google = base::make<Google>();
   auto twitter = base::make<Twitter>();
-  EXPECT_EQ(hear([&](Told t) { google->pickFriends("", t); }).text(), "-1 user must login google to send app request");
   EXPECT_EQ(
-      hear([&](Told t) { twitter->sendDirectMessage("", "", t); }).text(),
+      hear([&](Callback t) { google->pickFriends("", t); }).text(), "-1 user must login google to send app request");
+  EXPECT_EQ(
+      hear([&](Callback t) { twitter->sendDirectMessage("", "", t); }).text(),
       "-1 user must login twitter to send direct message");
   server.answer([](const std::string& line) {
     if (line.find("request_token") != line.npos)
@@ -271,8 +273,8 @@ TEST_F(Clients, FriendsArePickedOnAPage) {
     return R"({"access_token":"t","oauth_token":"t","oauth_token_secret":"u"})";
   });
   Page::next = "https://game/back?oauth_verifier=v&oauth_token=r&code=c&state=@";
-  hear([&](Told told) { google->login(told); });
-  hear([&](Told told) { twitter->login(told); });
+  hear([&](Callback told) { google->login(told); });
+  hear([&](Callback told) { twitter->login(told); });
 
   const std::string key = "https://game/picked?cache_key=k&state=@", kept = R"({"result":"SUCCESS","cache_value":)";
   const struct {
@@ -294,8 +296,8 @@ TEST_F(Clients, FriendsArePickedOnAPage) {
     Page::next = c.next;
     server.put("/cache?cache_key=k", c.cache);
     server.asked();
-    EXPECT_EQ(hear([&](Told t) { google->pickFriends("hello", t); }).text(), c.google);
-    EXPECT_EQ(hear([&](Told t) { twitter->sendDirectMessage("hello", " mark", t); }).text(), c.twitter);
+    EXPECT_EQ(hear([&](Callback t) { google->pickFriends("hello", t); }).text(), c.google);
+    EXPECT_EQ(hear([&](Callback t) { twitter->sendDirectMessage("hello", " mark", t); }).text(), c.twitter);
   }
   std::vector<std::string> asked = server.asked();
   EXPECT_EQ(std::ranges::count_if(asked, [](auto& line) { return line.find("text%22%3A%22hi+mark") != line.npos; }), 2);
@@ -326,26 +328,26 @@ TEST_F(Clients, AFriendHasAMailAtEachAddress) {
 TEST_F(Clients, FacebookAnswersWhoWaits) {
   using Kind = FacebookExtension::Kind;
   struct Case {
-    std::function<void(Facebook&, Told)> ask;
+    std::function<void(Facebook&, Callback)> ask;
     std::vector<std::pair<Kind, std::string>> answers;  // what it is about
     std::string told;
   };
   const Case cases[] = {
-      {[](auto& f, Told t) { f.login(t); }, {{Kind::LoggedIn, ""}}, "1 no"},
-      {[](auto& f, Told t) { f.login(t); }, {{Kind::LoginCanceled, ""}}, "0 no"},
-      {[](auto& f, Told t) { f.login(t); }, {{Kind::LoggedOut, ""}, {Kind::LoginFailed, ""}}, "-1 no"},
-      {[](auto& f, Told t) { f.requestNewPermissions(true, "p", t); },
+      {[](auto& f, Callback t) { f.login(t); }, {{Kind::LoggedIn, ""}}, "1 no"},
+      {[](auto& f, Callback t) { f.login(t); }, {{Kind::LoginCanceled, ""}}, "0 no"},
+      {[](auto& f, Callback t) { f.login(t); }, {{Kind::LoggedOut, ""}, {Kind::LoginFailed, ""}}, "-1 no"},
+      {[](auto& f, Callback t) { f.requestNewPermissions(true, "p", t); },
        {{Kind::ReadUpdated, ""}, {Kind::PublishFailed, ""}},
        "-1 no"},
-      {[](auto& f, Told t) { f.getProfile(t); }, {{Kind::GraphFailed, "/me"}, {Kind::GraphFailed, "me"}}, "-1 no"},
-      {[](auto& f, Told t) { f.getAppRequests(t); }, {{Kind::GraphFailed, "me"}}, "-2 invalid user id"},
-      {[](auto& f, Told t) { f.getScore(t); },
+      {[](auto& f, Callback t) { f.getProfile(t); }, {{Kind::GraphFailed, "/me"}, {Kind::GraphFailed, "me"}}, "-1 no"},
+      {[](auto& f, Callback t) { f.getAppRequests(t); }, {{Kind::GraphFailed, "me"}}, "-2 invalid user id"},
+      {[](auto& f, Callback t) { f.getScore(t); },
        {{Kind::GraphAnswered, "me"}, {Kind::GraphAnswered, "/me/scores"}},
        "1 no"},
-      {[](auto& f, Told t) { f.showFeedDialog({}, t); },
+      {[](auto& f, Callback t) { f.showFeedDialog({}, t); },
        {{Kind::DialogFinished, "apprequests"}, {Kind::DialogCanceled, ""}},
        "0 feed dialog canceled"},
-      {[](auto& f, Told t) { f.showRequestDialog({}, t); }, {{Kind::DialogFailed, "apprequests"}}, "-1 no"}};
+      {[](auto& f, Callback t) { f.showRequestDialog({}, t); }, {{Kind::DialogFailed, "apprequests"}}, "-1 no"}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.told);
     auto device = base::make<Device>();
@@ -383,14 +385,14 @@ TEST_F(Clients, FacebookNeedsNoDevice) {
       {"https://game/back?code=c&state=@", "1 "}};
   for (auto [next, told] : logins) {
     Page::next = next;
-    EXPECT_EQ(hear([&](Told t) { facebook->login(t); }).text(), told);
+    EXPECT_EQ(hear([&](Callback t) { facebook->login(t); }).text(), told);
   }
   const std::pair<const char*, const char*> answers[] = {
       {"true", "1 "}, {R"({"error":{"message":"not yours"}})", "-1 not yours"}};
   for (auto [answer, told] : answers) {
     server.put("/me/scores", answer);
     server.asked();
-    EXPECT_EQ(hear([&](Told t) { facebook->deleteScore(t); }).text(), told);
+    EXPECT_EQ(hear([&](Callback t) { facebook->deleteScore(t); }).text(), told);
     EXPECT_EQ(server.asked().back(), "POST /me/scores|access_token=t&method=delete");
   }
 }
@@ -445,7 +447,7 @@ TEST_F(Clients, RequestsTravelAsMessages) {
       "/access_token?oauth_token=r&oauth_token_secret=s&oauth_verifier=v",
       R"({"oauth_token":"t","oauth_token_secret":"u","user_id":"7"})");
   Page::next = "https://game/back?oauth_verifier=v&oauth_token=r";
-  hear([&](Told told) { twitter->login(told); });
+  hear([&](Callback told) { twitter->login(told); });
   server.put(
       "/do",
       R"([{"id_str":"9","text":"A gift! gift://%7B%22type%22%3A0%7D","sender_id_str":"8","sender_screen_name":"bert"},

@@ -8,25 +8,25 @@ using namespace social;
 namespace {
 
 struct DeviceClient : ISns {
-  void login(Told told) override {
+  void login(Callback told) override {
     in = true;
     tell(told, 1);
   }
   bool remembers() const override { return isRemembered; }
   bool isLoggedIn() const override { return in; }
   std::string getAccessToken() const override { return who; }
-  void logout(Told told) override {
+  void logout(Callback told) override {
     in = false;
     tell(told, 1);
   }
-  void getProfile(Told told) override {
+  void getProfile(Callback told) override {
     if (late) return void(*late = std::move(told));
     tell(told, 1, "", *platform::parseJson(profiles[who]));
   }
-  void getFriends(Told told) override { tell(told, 1, "", *platform::parseJson(people)); }
+  void getFriends(Callback told) override { tell(told, 1, "", *platform::parseJson(people)); }
   bool in = false;
   static inline bool isRemembered = false;
-  static inline Told* late = nullptr;  // takes questions, instead of an answer
+  static inline Callback* late = nullptr;  // takes questions, instead of an answer
   static inline std::string who, people;
   static inline std::map<std::string, std::string> profiles;
 };
@@ -45,25 +45,25 @@ struct DeviceClientsTest : SocialGame {
 // Or the next player would come into her game there. What the device remembers is its owner's.
 TEST_F(DeviceClientsTest, WhoLogsOutLeavesTheNetworksThatSheHasConnected) {
   offer(SNS_TANGO);
-  enter(Visitor::New);
+  login(LoginRequest::New);
   for (bool isRemembered : {false, true}) {
     DeviceClient::isRemembered = isRemembered;
     SnsManager::of(SNS_TANGO).login({});
-    EXPECT_TRUE(leave());
+    EXPECT_TRUE(logout());
     EXPECT_EQ(SnsManager::of(SNS_TANGO).isLoggedIn(), isRemembered);
-    enter();
+    login();
   }
   DeviceClient::isRemembered = false;
 }
 
 TEST_F(DeviceClientsTest, WhoHasFoundAnotherWayInStaysThere) {
   offer(SNS_TANGO);
-  Told late;
+  Callback late;
   DeviceClient::late = &late;
   SnsManager::of(SNS_TANGO).loginAccount([] { ADD_FAILURE(); });
   DeviceClient::late = nullptr;
   EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));  // it takes too long
-  enter(Visitor::New);
+  login(LoginRequest::New);
   late(1, "", *platform::parseJson(R"({"Profile":[{"AccountId":"1"}]})"));
   turn(50);
   EXPECT_TRUE(Player::onlineUserData && Player::onlineUserData->accountName() == "anna");
@@ -105,7 +105,7 @@ TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
       turn(50);  // a new name is on its way
       EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.end);
       EXPECT_EQ(Player::getOnlineNickName(), name);
-      EXPECT_TRUE(leave());
+      EXPECT_TRUE(logout());
     };
     DeviceClient::people = c.friends;
     isNamed(1, c.bert, c.berts);
@@ -121,6 +121,6 @@ TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
     friends()[c.network]->getFriendsList([&](const auto* all) { people = *all; });
     ASSERT_EQ(people.size(), 1u);
     EXPECT_EQ(people[0].id + people[0].name, "2Bert Lee");
-    EXPECT_TRUE(leave());
+    EXPECT_TRUE(logout());
   }
 }

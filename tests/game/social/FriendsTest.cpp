@@ -37,7 +37,7 @@ struct FriendForms : Forms {};
 TEST_F(FriendForms, EndAtAnyMoment) {
   install();
   friends()[SNS_GOOGLE] = base::make<Circle>();
-  online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };
+  online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };
   int told = 0, closed = 0;
   auto gifts = [&](int network) {
     return [&, network] {
@@ -119,13 +119,13 @@ namespace {
 
 struct FriendsTest : OnlineGame {
   base::Ref<Client> signedUp(const std::string& name, const std::string& inviteCode = "") {
-    auto made = base::make<Client>(Client::gameLine());
+    auto made = base::make<Client>(Client::gameTransport());
     made->registerAccount(name, "secret", "", "", inviteCode, {});
     for (int i = 0; i < 100 && !made->isLogin(); ++i) turn();
     EXPECT_TRUE(made->isLogin());
     return made;
   }
-  Value heard(const std::function<void(Client::Answer)>& ask) {
+  Value heard(const std::function<void(Client::Callback)>& ask) {
     Value heard;
     ask({{}, [&](int, const Value& reply) { heard = reply; }});
     for (int i = 0; i < 100 && !heard; ++i) turn();
@@ -136,23 +136,23 @@ struct FriendsTest : OnlineGame {
 }  // namespace
 
 TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
-  using enum Line::State;
+  using enum Connection::State;
   auto carl = signedUp("carl");
   std::string code = heard([&](auto answer) { carl->getAccountInfo(answer); })["account_info"]["invite_code"].text();
-  EXPECT_EQ(enter(Visitor::New, code), 1);
+  EXPECT_EQ(login(LoginRequest::New, code), 1);
   std::string own = InviteCodeManager::inviteCode();
   for (const char* name : {"dora", "emil", "fred"}) signedUp(name, own);
-  line = {Cut};
+  connection = {Cut};
   play();  // and leaves before she is answered
   scenes::exitGameView();
   ASSERT_TRUE(titleIn("en"));
   play(true);  // somebody else, as a guest on this device
-  line = {};
+  connection = {};
   turn(200);
   EXPECT_TRUE(InviteCodeManager::awards().empty());
   scenes::exitGameView();
   ASSERT_TRUE(titleIn("en"));
-  const std::deque<Line::State> lines[] = {{}, {Cut}, {Deaf}, {Whole, Deaf, Deaf}};
+  const std::deque<Connection::State> lines[] = {{}, {Cut}, {Deaf}, {Whole, Deaf, Deaf}};
   int gifts = 0;
   for (const auto& next : lines) {
     play();
@@ -167,7 +167,7 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
     turn(20);
     EXPECT_TRUE(Forms::find(form.get(), "IconTick")) << "the same list keeps its ticks";
     form->dispose();
-    line.next = next;
+    connection.next = next;
     for (int times : {1, 2}) {
       InviteCodeManager::gain({awards[0]}, [&](bool given) { EXPECT_EQ(given, times == 1); });
       turn(400);
@@ -185,7 +185,7 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
 TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
   friends()[SNS_GOOGLE] = base::make<Circle>();
   auto bert = signedUp("bert");
-  enter(Visitor::New);
+  login(LoginRequest::New);
   play();
   auto send = [&](GiftType type) {
     std::string text = GiftText::write({"Hello", giftData(type)}, core::Base64::encode);
@@ -215,7 +215,7 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
   Value answers = heard([&](auto answer) { bert->receiveMessage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
   ASSERT_EQ(answers.size(), 2u);  // one for each ask, as he went on asking
   EXPECT_NE(answers.at(0).at(2).text().find("eyJ0eXBlIjoxfQ=="), std::string::npos);
-  line.state = Line::Cut;
+  connection.state = Connection::Cut;
   FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1});
   turn(1000);
   auto* words = dynamic_cast<platform::TextField*>(Forms::find(FormGifts::getExistInstance(), "empty"));
@@ -232,7 +232,7 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
   circle->people = {{"bert", "Bert", ""}, {"carl", "Carl", ""}};
   friends()[SNS_GOOGLE] = circle;
   auto bert = signedUp("bert");
-  enter(Visitor::New);
+  login(LoginRequest::New);
   play();
   std::string gift = GiftText::write({"Hello", giftData(Gift)}, core::Base64::encode),
               book = GiftText::write({"Hello", giftData(Gift) + std::string(10000, ' ')}, core::Base64::encode);
@@ -245,7 +245,7 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
     std::string lines;
     for (int i = 0; i < 200 && lines.empty(); ++i) {
       turn();
-      for (const std::string& line : server.asked()) lines += line;
+      for (const std::string& connection : server.asked()) lines += connection;
     }
     FormGifts::getExistInstance()->dispose();
     return lines;

@@ -65,14 +65,14 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   EXPECT_EQ(Player::onlineUserData->accountName(), "1002_google");
   EXPECT_EQ(Player::getOnlineNickName(), "Bert");
   EXPECT_NE(world->page.find("You can go back"), world->page.npos) << world->page;
-  ASSERT_TRUE(leave());
+  ASSERT_TRUE(logout());
   EXPECT_FALSE(friends()[SNS_GOOGLE]->isLoggedIn());
 
   ASSERT_TRUE(signIn(0));
   EXPECT_TRUE(isWarned);
   friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
   ASSERT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
-  ASSERT_TRUE(leave());
+  ASSERT_TRUE(logout());
 
   // As the last time, but no browser opens by itself.
   scenes::services().login(SNS_GOOGLE, nullptr);
@@ -89,7 +89,7 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   friends()[SNS_GOOGLE]->meetFriendsGiftRequest(asks, [&] { ++answered; });
   ASSERT_TRUE(waitFor([&] { return answered; }));
   EXPECT_TRUE(letters().empty());
-  ASSERT_TRUE(leave());
+  ASSERT_TRUE(logout());
 
   ASSERT_TRUE(signIn(0));
   isToldOnce();
@@ -120,7 +120,7 @@ TEST_F(SocialTest, OtherNetworksDoTheSame) {
       return platform::Stage::current()->input();
     });
     EXPECT_EQ(posted, network == SNS_FACEBOOK);  // the other leads nowhere: the player is asked
-    ASSERT_TRUE(leave());
+    ASSERT_TRUE(logout());
   }
 }
 
@@ -153,6 +153,6 @@ TEST_F(SocialTest, AServiceThatGoesLeavesNobodyWaiting) {
     EXPECT_FALSE(Player::onlineUserData || world->isOpen());
     world->open();
     EXPECT_TRUE(signIn(0));
-    EXPECT_TRUE(leave());
+    EXPECT_TRUE(logout());
   }
 }

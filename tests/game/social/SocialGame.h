@@ -41,12 +41,12 @@ struct SocialGame : OnlineGame {
   // Anna asks Bert for a gift, who gives her one.
   void askAndGive(int network) {
     using social::friends;
-    ASSERT_TRUE(signIn(1, network) && leave());  // he has played before
+    ASSERT_TRUE(signIn(1, network) && logout());  // he has played before
     ASSERT_TRUE(signIn(0, network));
     std::string anna = Player::getOnlineNickName();
     friends()[network]->showRequestToFriendsForGift();
     EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
-    EXPECT_TRUE(leave());
+    EXPECT_TRUE(logout());
 
     ASSERT_TRUE(signIn(1, network));
     social::FriendsRequests asks = letters(network);
@@ -56,12 +56,12 @@ struct SocialGame : OnlineGame {
     friends()[network]->meetFriendsGiftRequest(asks, [&] { answered = true; });
     EXPECT_TRUE(waitFor([&] { return answered; }));
     EXPECT_TRUE(letters(network).empty());
-    EXPECT_TRUE(leave());
+    EXPECT_TRUE(logout());
 
     ASSERT_TRUE(signIn(0, network));
     social::FriendsRequests gifts = letters(network);
     ASSERT_EQ(gifts.size(), 1u);
     EXPECT_EQ(gifts[0].data.substr(0, 9), R"({"type":1)");
-    EXPECT_TRUE(leave());
+    EXPECT_TRUE(logout());
   }
 };

@@ -9,7 +9,7 @@
 #include "game/versus/VersusLook.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Versus.h"
-#include "service/Line.h"
+#include "service/Connection.h"
 
 using namespace versus;
 using profile::Player;
@@ -21,14 +21,14 @@ struct Curtain : Forms {
   struct SignedIn : Account {
     std::string userID() const override { return std::to_string(online::Client::getInstance().accountID()); }
   };
-  using Way = service::Line;
+  using Way = service::Connection;
 
   void SetUp() override {
     Forms::SetUp();
     install();
     service = std::make_unique<service::Service>(service::Service::Options{.data = folder / "service.db"});
     online::Client::destroy();
-    online::Client::gameLine() = [this](const auto&... request) { line.ask(*service, request...); };
+    online::Client::gameTransport() = [this](const auto&... request) { line.ask(*service, request...); };
     rival = base::make<online::Client>([this](const auto&... request) { rivalsLine.ask(*service, request...); });
     rivalsRooms = base::make<versus::Client>(rival);
     online::Client::getInstance().registerAccount("anna", "secret", "", "", "", {});
@@ -48,7 +48,7 @@ struct Curtain : Forms {
     rivalsRooms = nullptr;
     rival = nullptr;
     online::Client::destroy();
-    online::Client::gameLine() = nullptr;
+    online::Client::gameTransport() = nullptr;
     service = nullptr;
     Forms::TearDown();
   }

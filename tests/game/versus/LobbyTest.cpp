@@ -8,7 +8,7 @@
 #include "game/versus/PVPRobotManager.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/EnergyManager.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 
 using namespace versus;
@@ -22,7 +22,7 @@ struct Lobby : Forms {
     Forms::SetUp();
     install();
     online::Client::destroy();
-    online::Client::gameLine() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
+    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
     Player::open();
     Player::onlineUserData = base::make<Account>();
     Player::isOnlineUser = true;
@@ -217,7 +217,7 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
 
 TEST_F(Lobby, TheRobotBorrowsANameThatCanBeRead) {
   std::vector<std::string> names{"Bert", "🌸", ""};
-  online::Client::getInstance().line = [&](auto&, auto&, auto answered) {
+  online::Client::getInstance().transport = [&](auto&, auto&, auto answered) {
     std::string reply = fmt::format(R"({{"result":"SUCCESS","account_info":{{"nickname":"{}"}}}})", names.back());
     names.pop_back();
     answered(online::xxteaEncode(reply));

@@ -26,7 +26,7 @@ struct Search : Online {
         std::move(found));
   }
   static void turns(int count) {
-    for (int i = 0; i < count; ++i) platform::Loop::turn(50);
+    for (int i = 0; i < count; ++i) platform::Loop::runOnce(50);
   }
   int rooms(const Player& player) {
     int count = -1;

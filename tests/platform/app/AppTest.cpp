@@ -31,7 +31,7 @@ struct Loop : Sandbox {
   }
   void turn(double ms = 10) {
     Clock::step(ms);
-    App::turn();
+    App::runOnce();
   }
   void show() {  // the game's stage stands one turn later
     DisplayPlatform::create([] { return base::make<Quad>(960, 640, 0xFFFFFF); }, {88, 0, 960, 640});
@@ -245,7 +245,7 @@ TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
 }
 
 TEST_F(Loop, WhatWasWonIsKeptWhenTheDisplayGoes) {
-  Store::Together turn;
+  Store::BatchWrite turn;
   Store::open("won")->set("stars", 3);
   EXPECT_EXIT(XSetIOErrorHandler(nullptr)(nullptr), testing::ExitedWithCode(1), "");
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/won.json"));

@@ -25,10 +25,10 @@ TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
 
   base::Scope scope;
   for (auto [path, status, page] : {std::tuple("/back?state=theirs", 404, ""), {"/back?state=mine", 200, "Goodbye!"}}) {
-    std::optional<Answer> answer;
-    Request::start(scope, here + path, [&](const Answer& came) { answer = came; });
+    std::optional<Response> answer;
+    Request::start(scope, here + path, [&](const Response& came) { answer = came; });
     turnUntil([&] {
-      Loop::turn(10);
+      Loop::runOnce(10);
       return answer.has_value();
     });
     EXPECT_EQ(answer->status, status);

@@ -105,8 +105,8 @@ TEST(Text, EncodesLikeTheWeb) {
       "b");
   EXPECT_EQ(md5(""), "d41d8cd98f00b204e9800998ecf8427e");
   EXPECT_EQ(md5("The quick brown fox jumps over the lazy dog"), "9e107d9d372bb6826bd81d3542a419d6");
-  EXPECT_EQ(colourNumber("4a1f42"), 0x4A1F42u);
-  EXPECT_EQ(colourNumber("#f08"), 0xFF0088u);
+  EXPECT_EQ(colorNumber("4a1f42"), 0x4A1F42u);
+  EXPECT_EQ(colorNumber("#f08"), 0xFF0088u);
 }
 
 TEST(Text, LinesNeitherBeginWithAClosingSignNorEndWithAnOpeningOne) {
@@ -165,12 +165,12 @@ TEST(Picture, TheFirstFrameOfAGif) {
       "\x47\x49\x46\x38\x39\x61\x02\x00\x09\x00\x81\x00\x00\x00\x00\x00\xFF\x00\x00\x00\xFF\x00\x00\x00"
       "\xFF\x21\xF9\x04\x01\x00\x00\x00\x00\x2C\x00\x00\x00\x00\x02\x00\x09\x00\x40\x02\x0B\x44\x88\x10"
       "\xA1\x46\x8D\x11\x07\x46\x1C\x0A\x00\x2C\x00\x00\x00\x00\xFF\xFF\xFF\xFF\x00\x02";
-  constexpr std::uint32_t kColours[] = {0, 0xFFFF0000, 0xFF00FF00, 0xFF0000FF};
+  constexpr std::uint32_t kColors[] = {0, 0xFFFF0000, 0xFF00FF00, 0xFF0000FF};
   std::string file(kFile, sizeof kFile - 1);
   auto picture = decodePicture(base::asBytes(file));
   ASSERT_TRUE(picture);
   ASSERT_EQ(picture->pixels.size(), 18u);
-  for (std::size_t i = 0; i < 18; ++i) EXPECT_EQ(picture->pixels[i], kColours[(i % 2 + i / 2) % 4]) << i;
+  for (std::size_t i = 0; i < 18; ++i) EXPECT_EQ(picture->pixels[i], kColors[(i % 2 + i / 2) % 4]) << i;
   for (std::size_t i = 0; i < 50; ++i) EXPECT_FALSE(decodePicture(base::asBytes(file.substr(0, i)))) << i;
 }
 

@@ -121,8 +121,8 @@ TEST(Painter, PicturesInEveryWay) {
   image->setTint(0xFF8000);
   image->setAlpha(0.5);
   auto list = shown().list;
-  auto& colour = list.vertices[0].colour;
-  EXPECT_EQ((std::array{colour[0], colour[1], colour[2], colour[3]}), (std::array<std::uint8_t, 4>{128, 64, 0, 128}));
+  auto& color = list.vertices[0].color;
+  EXPECT_EQ((std::array{color[0], color[1], color[2], color[3]}), (std::array<std::uint8_t, 4>{128, 64, 0, 128}));
 }
 
 TEST(Painter, NineSlicesKeepTheirCorners) {

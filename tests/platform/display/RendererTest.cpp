@@ -48,7 +48,7 @@ struct RendererTest : testing::Test {
   }
   struct Spot {
     int x, y;
-    std::uint32_t colour;
+    std::uint32_t color;
   };
   void expect(std::initializer_list<Spot> spots, const char* when = "") {
     Picture shown = draw();
@@ -56,9 +56,9 @@ struct RendererTest : testing::Test {
       std::uint32_t got = shown.pixels[std::size_t(spot.y * shown.width + spot.x)];
       int far = 0;
       for (int shift : {0, 8, 16, 24})
-        far = std::max(far, std::abs(int(got >> shift & 255) - int(spot.colour >> shift & 255)));
+        far = std::max(far, std::abs(int(got >> shift & 255) - int(spot.color >> shift & 255)));
       EXPECT_LE(far, 1) << when << " at " << spot.x << ", " << spot.y
-                        << fmt::format(": {:08x}, not {:08x}", got, spot.colour);
+                        << fmt::format(": {:08x}, not {:08x}", got, spot.color);
     }
   }
 

@@ -158,22 +158,22 @@ TEST_F(Letters, AreDrawnInOneGoAboveTheirInk) {
   EXPECT_EQ(list.drawCalls(), 1);
   EXPECT_EQ(list.vertices.size(), 4u * 2 * (8 + 4 + 3));
   for (std::size_t i = 0; i < 16 * 4; ++i)  // of the first text
-    EXPECT_EQ(list.vertices[i].colour[0], i < 8 * 4 ? 0x4A : 0xFF);
+    EXPECT_EQ(list.vertices[i].color[0], i < 8 * 4 ? 0x4A : 0xFF);
 
   auto plain = field("ink");
-  plain->setColour(0x8A4F7C);
+  plain->setColor(0x8A4F7C);
   EXPECT_EQ(drawn(*plain).vertices.size(), 4u * 3);
   plain->setGlow(Glow{0, 2, 16, 1});
   EXPECT_EQ(drawn(*plain).vertices.size(), 4u * 6);
-  EXPECT_EQ(drawn(*plain).vertices[0].colour[0], 0);
+  EXPECT_EQ(drawn(*plain).vertices[0].color[0], 0);
   plain->setGlow(std::nullopt);
-  plain->setColour(0xFF00FF);  // a colour that this font has its own shade for
-  EXPECT_EQ(drawn(*plain).vertices.back().colour[1], 0x3F);
+  plain->setColor(0xFF00FF);  // a colour that this font has its own shade for
+  EXPECT_EQ(drawn(*plain).vertices.back().color[1], 0x3F);
 }
 
 TEST_F(Letters, StandWhereTheyAreAligned) {
   auto text = field("HHH", 200, 40);
-  text->setColour(0x8A4F7C);
+  text->setColor(0x8A4F7C);
   struct Case {
     Align align;
     double left, right;  // free room

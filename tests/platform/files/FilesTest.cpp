@@ -106,7 +106,7 @@ TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
   EXPECT_FALSE(Store::isKept());
   std::filesystem::remove(folder / "storage/stores");
   {
-    Store::Together turn;
+    Store::BatchWrite turn;
   }
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json"));
   Store::writePending();
@@ -137,13 +137,13 @@ TEST_F(FilesTest, AKillLosesNoStore) {
       auto store = Store::open("killed"), beside = Store::open("beside");
       for (int i = 0;; ++i) {
         {
-          Store::Together turn;
+          Store::BatchWrite turn;
           store->set("count", i);
           beside->set("count", i);
           store->set("filler", std::string(5000, 'x'));
         }
         if (i % 5) continue;
-        while (!Store::isWritten()) Store::Together quiet;
+        while (!Store::isWritten()) Store::BatchWrite quiet;
         if (::write(pipe[1], &i, sizeof i) != sizeof i) _exit(1);
       }
     }
@@ -211,7 +211,7 @@ TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
   put("c.txt", "C");
   std::string log;
   base::Scope scope, gone;
-  auto note = [&](const Answer& answer) { log += answer.good ? std::string(base::asText(answer.body)) : "-"; };
+  auto note = [&](const Response& answer) { log += answer.good ? std::string(base::asText(answer.body)) : "-"; };
   for (const char* name : {"a.txt", "b.txt", "c.txt", "../a.txt"}) Request::start(scope, name, note);
   Request::start(gone, "a.txt", note);
   Request::start(scope, "a.txt", note)->close();
@@ -260,8 +260,8 @@ TEST(Request, KnowsWhatTravelsInPrivate) {
 TEST_F(FilesTest, TalksToAServer) {
   Server server;
   base::Scope scope;
-  std::vector<Answer> answers;
-  auto note = [&](const Answer& answer) { answers.push_back(answer); };
+  std::vector<Response> answers;
+  auto note = [&](const Response& answer) { answers.push_back(answer); };
   Request::start(scope, server.url + "/x?a=1", note, {.fields = {{"b", "c d"}, {"e", ""}}});
   turnUntil([&] { return answers.size() == 1; });
   Request::start(scope, server.url + "/x", note, {.fields = {{"b", "ü&"}, {"e", ""}}, .post = true});
@@ -290,7 +290,8 @@ TEST_F(FilesTest, OnlyOneRequestHangsOnADeadConnection) {
   std::vector<bool> answers;
   auto ask = [&](const char* path) {
     Request::start(
-        scope, server.url + path, [&](const Answer& answer) { answers.push_back(answer.good); }, {.idleTimeout = 5000});
+        scope, server.url + path, [&](const Response& answer) { answers.push_back(answer.good); },
+        {.idleTimeout = 5000});
   };
   for (int i = 0; i < 3; ++i) ask("/kept");
   turnUntil([&] { return answers.size() == 3; });

@@ -28,7 +28,7 @@ struct Typing : Sandbox {
   }
   static void turn() {
     Clock::step(16);
-    App::turn();
+    App::runOnce();
   }
   static void tap(double x, double y) {
     App::touch(0, Finger::Down, {x, y});

@@ -7,7 +7,7 @@
 #include "platform/files/Request.h"
 #include "rules/battle/Preparation.h"
 #include "rules/profile/Codes.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/rewards/AchievementManager.h"
 #include "rules/rewards/DailyAwardsManager.h"
 #include "rules/tables/DataLanxMagic.h"
@@ -59,7 +59,7 @@ struct Battles : ProfileTest {
     options.career = career;
     options.onStage = false;
     auto battle = base::make<Battle>(std::move(options));
-    battle->resume(Hold::Start);
+    battle->resume(PauseReason::Start);
     return battle;
   }
   static void run(Battle& battle, int milliseconds) {
@@ -145,7 +145,7 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     for (auto mode : {Mode::Campaign, Mode::Challenge}) {
       auto options = sim::prepare(mode == Mode::Challenge ? 100 : 0, 0, mode);
       auto battle = base::make<Battle>(std::move(options));
-      battle->resume(Hold::Start);
+      battle->resume(PauseReason::Start);
       run(*battle, 320);
       for (int power = 0; power < Powers::Count; ++power) {
         EXPECT_GE(battle->powers.cost(Powers::Power(power)), 0);
@@ -186,7 +186,7 @@ TEST_F(Battles, AreWonWhateverIsStored) {
   const base::Value good = store->all().copy();
   for (const auto& [key, entry] : good.fields())
     vary(entry, [&, &key = key](const base::Value& other) {
-      platform::Store::Together together;
+      platform::Store::BatchWrite batch;
       Player::destroy();
       for (const auto& [name, value] : good.fields()) store->set(name, value.copy());
       store->set(key, other.copy());
@@ -227,7 +227,7 @@ TEST_F(Battles, OfTheChallengeLastToTheirEndHoweverStrongTheFighters) {
   for (std::uint64_t seed = 1; seed <= 3; ++seed) {
     options.seed = seed;
     auto battle = base::make<Battle>(options);
-    battle->resume(Hold::Start);
+    battle->resume(PauseReason::Start);
     sim::playOut(*battle, sim::Skill::good, seed);
     EXPECT_GT(battle->lane->baseOf(Side::Left)->hp(), 0) << "the gate has fallen, by chance " << seed;
     battle->clear();
@@ -243,7 +243,7 @@ TEST_F(Battles, BringGermsAndSunsByTheClock) {
       options.playerHp = 1000000;
       options.seed = 1;
       auto battle = base::make<Battle>(options);
-      battle->resume(Hold::Start);
+      battle->resume(PauseReason::Start);
       std::size_t suns = 0;
       for (int time = 0; time < kSeconds * 10; ++time) {
         battle->tick(100);
@@ -261,7 +261,7 @@ TEST_F(Battles, BringGermsAndSunsByTheClock) {
 
 // What comes by turns, and what by time.
 TEST_F(Battles, BringTheHazardsOfTheirLevels) {
-  using hazards::CancelRequire, hazards::GemSick;
+  using hazards::CancelRequire, hazards::Affliction;
   for (int stage = 1; stage < 3; ++stage)
     for (int level = 0; level < 15; ++level) {
       Scene scene = load(stage, level);
@@ -275,9 +275,9 @@ TEST_F(Battles, BringTheHazardsOfTheirLevels) {
               wish->kind == CancelRequire::Need     ? "PrincessObj"
               : wish->kind == CancelRequire::Forbid ? "LovesicknessObj"
                                                     : "ObsessionObj");
-        battle->turnEnded();
-        for (const auto& sick : battle->hazards->afflictions.sicks())
-          came.insert(sick->kind == GemSick::Mirage ? "MirageObj" : "InfluenzaObj");
+        battle->onTurnEnded();
+        for (const auto& affliction : battle->hazards->afflictions.sicks())
+          came.insert(affliction->kind == Affliction::Mirage ? "MirageObj" : "InfluenzaObj");
         if (!battle->hazards->backBoards.boards().empty()) came.insert("BackBoardObj");
       }
       EXPECT_EQ(came, meant) << stage + 1 << "-" << level + 1;
@@ -331,7 +331,7 @@ TEST_F(Battles, EndInEveryMode) {
         auto options = sim::prepare(test.stage, level, test.mode);
         options.career = nullptr;
         auto battle = base::make<Battle>(std::move(options));
-        battle->resume(Hold::Start);
+        battle->resume(PauseReason::Start);
         play(*battle);
         EXPECT_NE(battle->judge->result(), Result::None);
         EXPECT_EQ(battle->hazards->special.has_value(), test.stage >= 90);
@@ -367,11 +367,11 @@ TEST_F(Battles, LiveSideBySide) {
 
 TEST_F(Battles, StandAsLongAsSomebodyHoldsThem) {
   auto battle = begin(load(0, 0));
-  battle->pause(Hold::Menu);
-  battle->pause(Hold::Guide);
-  battle->resume(Hold::Menu);
+  battle->pause(PauseReason::Menu);
+  battle->pause(PauseReason::Guide);
+  battle->resume(PauseReason::Menu);
   EXPECT_TRUE(battle->isGamePaused());
-  battle->resume(Hold::Guide, Board);  // a lesson: the player moves, nobody else does
+  battle->resume(PauseReason::Guide, Board);  // a lesson: the player moves, nobody else does
   EXPECT_FALSE(battle->isGamePaused());
   int turns = battle->board->totalTurnCount();
   battle->board->knock(*battle->board->gem({5, 5}));
@@ -390,29 +390,29 @@ TEST_F(Battles, AreJudgedByTheirGoals) {
     Result result;
   };
   const Case cases[] = {
-      {"gate", Judge::BreakGate, 0, [](Battle& b) { b.lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30); },
+      {"gate", Judge::BreakBase, 0, [](Battle& b) { b.lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30); },
        Result::Won},
       {"flower", Judge::HoldOut, 9, [](Battle& b) { b.lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30); },
        Result::Lost},
-      {"too late", Judge::BreakGate, 2, [](Battle& b) { run(b, 2100); }, Result::Lost},
+      {"too late", Judge::BreakBase, 2, [](Battle& b) { run(b, 2100); }, Result::Lost},
       {"held out", Judge::HoldOut, 2, [](Battle& b) { run(b, 2100); }, Result::Won},
       {"cells", Judge::CancelCells, 0,
        [](Battle& b) {
-         b.cellCancelled(1, 3);
-         b.cellCancelled(1, 0);
-         b.turnEnded();
+         b.onGemCleared(1, 3);
+         b.onGemCleared(1, 0);
+         b.onTurnEnded();
        },
        Result::Won},
       {"not yet", Judge::CancelCells, 0,
        [](Battle& b) {
-         b.cellCancelled(1, 3);
-         b.turnEnded();
+         b.onGemCleared(1, 3);
+         b.onTurnEnded();
        },
        Result::None},
       {"boards", Judge::BreakBoards, 0,
        [](Battle& b) {
-         b.backBoardBroken(2);
-         b.turnEnded();
+         b.onBackBoardBroken(2);
+         b.onTurnEnded();
        },
        Result::Won}};
   load(0, 0);
@@ -456,7 +456,7 @@ TEST_F(Battles, CountEachRunOnce) {
     SCOPED_TRACE(what);
     auto options = sim::prepare(100, 0, Mode::Challenge);
     auto battle = base::make<Battle>(std::move(options));
-    battle->resume(Hold::Start);
+    battle->resume(PauseReason::Start);
     run(*battle, 5000);
     int level = Challenge::getVSChallengeLevel(), points = battle->hazards->special->score.score();
     end(*battle);
@@ -481,14 +481,14 @@ TEST_F(Battles, PackThingsForARun) {
     auto options = sim::prepare(100, 0, Mode::Challenge, items);
     options.seed = 3;
     auto battle = base::make<Battle>(std::move(options));
-    battle->resume(Hold::Start);
+    battle->resume(PauseReason::Start);
     return battle;
   };
   auto plain = begin({}),
        packed = begin(
            {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_SCORE_UP_1});
   for (auto& battle : {plain, packed}) {
-    battle->hazards->special->unitDied(10001, -1, {});
+    battle->hazards->special->onUnitDied(10001, -1, {});
     run(*battle, 10100);
   }
   EXPECT_EQ(plain->hazards->special->score.score(), 150);
@@ -504,11 +504,11 @@ TEST_F(Battles, PackThingsForARun) {
   int given = 0;
   for (int i = 0; i < 20000; ++i) {
     gems.push_back(base::make<board::ModelGem>(i % 6, 0, Cell{0, 0}));
-    clocks.gemAdded(*gems.back());
+    clocks.onGemAdded(*gems.back());
     if (i % 100 == 99) {
       for (auto& gem : gems) gem->isRemoving = true;
-      given += clocks.cancelFound();
-      EXPECT_FALSE(clocks.cancelFound());
+      given += clocks.onMatchesFound();
+      EXPECT_FALSE(clocks.onMatchesFound());
     }
   }
   EXPECT_EQ(given, 15);
@@ -538,8 +538,8 @@ TEST_F(Battles, HaveTheirSpecials) {
     };
     Special& special = *battle->hazards->special;
     for (int what = 0; what < 4; ++what) special.succeeded(hazards::Success(what), 1, base::Point{});
-    special.unitDied(10001, -1, {});
-    special.unitDied(12003, 4, {});
+    special.onUnitDied(10001, -1, {});
+    special.onUnitDied(12003, 4, {});
     EXPECT_EQ(special.score.score(), test.score);
     battle->hazards->tick(60000);
     EXPECT_EQ(special.curChallengeLevel(), 0);
@@ -613,7 +613,7 @@ TEST_F(Battles, RefuseWhatWouldBringNothingBeforeItIsSold) {
   auto bag = base::make<Bag>();
   auto battle = begin(load(2, 2), 1, bag);
   battle->lane->mana.recoverMp();
-  EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Answer::NoFighters);
+  EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Answer::NoSoldiers);
   EXPECT_EQ(battle->powers.use(Powers::SuperTime), Answer::ItemLacking);
   battle->board->steps.decreaseGemSteps(battle->board->steps.maxGemSteps());
   for (auto power : {Powers::Catalyzer, Powers::CellGenerator, Powers::SuperTime})
@@ -675,25 +675,25 @@ TEST_F(Battles, CountWhatALateBlastTakes) {
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;
   afflictions.mastered = [&](auto&&...) { ++cured; };
-  battle->turnEnded();
+  battle->onTurnEnded();
   base::Ref<const StarModel> star(battle->stars->star());
   ASSERT_TRUE(star);
-  Cell sick{star->gem->cell.row ? 0 : 5, 3};
-  afflictions.addInfluenzaDirectly(sick, 5, {0, {}, 0});
-  for (auto* gem : {star->gem.get(), battle->board->gem(sick)}) battle->board->blasts.remove(*gem);
+  Cell affliction{star->gem->cell.row ? 0 : 5, 3};
+  afflictions.addInfluenzaDirectly(affliction, 5, {0, {}, 0});
+  for (auto* gem : {star->gem.get(), battle->board->gem(affliction)}) battle->board->blasts.remove(*gem);
   EXPECT_EQ(battle->starsWon(), 1) << "also when the gate falls now";
-  battle->turnEnded();
+  battle->onTurnEnded();
   EXPECT_TRUE(star->isStarViewed);
   EXPECT_EQ(cured, 1);
-  for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->turnEnded();
+  for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->onTurnEnded();
   ASSERT_TRUE(battle->stars->star());
   EXPECT_EQ(battle->stars->star()->starNum, 2);
 }
 
 TEST_F(Battles, GoOnForDiamondsOnce) {
   int seen = 0, heard = 0;
-  profile::shown().flyCost = [&](int, int diamonds) { seen += diamonds; };
-  profile::shown().sound = [&](const char*) { ++heard; };
+  profile::ui().flyCost = [&](int, int diamonds) { seen += diamonds; };
+  profile::ui().sound = [&](const char*) { ++heard; };
   Player::setDiamond(70);
   auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());
   EXPECT_FALSE(battle->judge->doRebornHandle());
@@ -710,7 +710,7 @@ TEST_F(Battles, GoOnForDiamondsOnce) {
   EXPECT_FALSE(battle->judge->doRebornHandle());
   EXPECT_EQ(Player::diamond(), 30);
   EXPECT_EQ(std::pair(seen, heard), std::pair(40, 1));
-  profile::shown() = {};
+  profile::ui() = {};
 }
 
 // The flower falls, and the gate before the battle stands still.
@@ -737,8 +737,8 @@ TEST_F(Battles, LetNobodyInOnceTheyAreWon) {
   auto battle = begin(scene);
   battle->lane->summonEnemySoldier(kThreeInACoat, {.column = 200});
   battle->summon({.kind = kBaby, .side = Side::Left, .from = base::Point{}});
-  battle->cellCancelled(1, 0);
-  battle->turnEnded();
+  battle->onGemCleared(1, 0);
+  battle->onTurnEnded();
   run(*battle, 1000);
   EXPECT_EQ(battle->judge->result(), Result::Won);
   EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u) << "the gate";
@@ -753,9 +753,9 @@ TEST_F(Battles, PayAndOpenWhatFollows) {
   EXPECT_EQ(*Progress::getStageLevelInfo(0, 0), (Progress::Level{2, 5}));
   EXPECT_TRUE(Progress::isStageLevelOpen(0, 1));
   for (int level = 1; level < 15; ++level) {
-    Spoils spoils = career.won(0, level, 1, 0);
-    EXPECT_EQ(*spoils.opened, level < 14 ? std::pair(0, level + 1) : std::pair(1, 0));
-    EXPECT_EQ(spoils.challengeOpened, level == 9);
+    WinAward winAward = career.won(0, level, 1, 0);
+    EXPECT_EQ(*winAward.opened, level < 14 ? std::pair(0, level + 1) : std::pair(1, 0));
+    EXPECT_EQ(winAward.challengeOpened, level == 9);
   }
   for (int stage = 1; stage < 5; ++stage)
     for (int level = 0; level < 15; ++level) career.won(stage, level, 1, 0);

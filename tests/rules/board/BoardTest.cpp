@@ -19,13 +19,13 @@ struct Battle : Arena {
   using Arena::Arena;
   void onCreate() override { gems = base::make<GemMapData>(*this); }
 
-  void cellsStruck(std::span<const Cell> cells) override { struck.insert(struck.end(), cells.begin(), cells.end()); }
+  void onCellsHit(std::span<const Cell> cells) override { struck.insert(struck.end(), cells.begin(), cells.end()); }
   bool isCellLocked(Cell cell) const override { return cell == locked; }
-  void cellCancelled(int colour, int) override { ++cancelled[colour]; }
-  void cellMade(int colour, int subType) override { made.push_back(ModelGem::getGemKey(colour, subType)); }
-  void setCancelled(arena::Tally tally, int, base::Point) override { sets.push_back(tally); }
-  void combosChanged(int count) override { combos = std::max(combos, count); }
-  void turnEnded() override {
+  void onGemCleared(int color, int) override { ++cancelled[color]; }
+  void onSpecialGemMade(int color, int subType) override { made.push_back(ModelGem::getGemKey(color, subType)); }
+  void onMatchCleared(arena::MatchKind matchKind, int, base::Point) override { sets.push_back(matchKind); }
+  void onCombosChanged(int count) override { combos = std::max(combos, count); }
+  void onTurnEnded() override {
     ++turns;
     if (hazard) hazard();
     gems->gemToLanx.roundHandler();
@@ -178,7 +178,7 @@ TEST_F(BoardTest, FirstWaves) {
        {10003},
        1,
        {2, 4}},
-      {"colourful and bomb", d, {{2, 4, 3, ModelGem::LType}}, {2, 3}, {2, 4}, {arena::ColourfulAndBomb}, {}, 1, {}},
+      {"colourful and bomb", d, {{2, 4, 3, ModelGem::LType}}, {2, 3}, {2, 4}, {arena::ColorfulAndBomb}, {}, 1, {}},
       {"two stripes",
        e,
        {{2, 5, 1, ModelGem::StripeVertical}, {2, 6, 4, ModelGem::StripeHorizontal}},
@@ -211,7 +211,7 @@ TEST_F(BoardTest, FirstWaves) {
       EXPECT_EQ(board->steps.curGemSteps(), 5);
     }
     if (play.sets[0] == arena::TwoStripes) EXPECT_EQ(battle->magics, std::vector{70000});
-    if (play.sets[0] == arena::ColourfulAndBomb) {
+    if (play.sets[0] == arena::ColorfulAndBomb) {
       EXPECT_GE(battle->cancelled[3], 4);
       EXPECT_GE(battle->struck.size(), 25u);
     }
@@ -226,10 +226,10 @@ TEST(PatternsTest, AgreeWithTryingEverySwap) {
   int dead = 0;
   for (int boards = 0; boards < 4000; ++boards) {
     Types types;
-    int colours = 6 + boards % 12;  // the more, the fewer moves
+    int colors = 6 + boards % 12;  // the more, the fewer moves
     do
-      for (int& type : types) type = random.below(colours);
-    while (Patterns::hasLine(types));
+      for (int& type : types) type = random.below(colors);
+    while (Patterns::hasMatch(types));
     Patterns::Locks locks;
     for (int i = boards % 5 * 6; i > 0; --i) locks.set(std::size_t(random.below(42)));
     bool found = false;
@@ -237,7 +237,7 @@ TEST(PatternsTest, AgreeWithTryingEverySwap) {
       for (std::size_t j : {i + 1, i + 7}) {
         if (j >= types.size() || (j == i + 1 && j % 7 == 0) || locks[i] || locks[j]) continue;
         std::swap(types[i], types[j]);
-        found |= Patterns::hasLine(types);
+        found |= Patterns::hasMatch(types);
         std::swap(types[i], types[j]);
       }
     ASSERT_EQ(Patterns::hasMove(types, locks), found);
@@ -402,7 +402,7 @@ TEST_F(BoardTest, ACrowdedDealEnds) {
   GemInitDataManager::shuffle(gems, {}, battle->random);
   Types types;
   std::ranges::transform(gems, types.begin(), [](const Gem& gem) { return gem->type(); });
-  EXPECT_FALSE(Patterns::hasLine(types));
+  EXPECT_FALSE(Patterns::hasMatch(types));
   EXPECT_TRUE(Patterns::hasMove(types));
   EXPECT_EQ(std::ranges::count(gems, special), 1);
   EXPECT_EQ(special->resIndex(), 3);
@@ -437,7 +437,7 @@ TEST_F(BoardTest, SetsAndWhatTheyMake) {
 
 // The second upright run is alone when the first has gone with the row. It shares a gem with that row, and wants to
 // make its stripe there.
-TEST_F(BoardTest, ALoneRunOfFourTakesItsOwnColour) {
+TEST_F(BoardTest, ALoneRunOfFourTakesItsOwnColor) {
   begin("2345345 3423452 4000003 3045205 2034304 3425203");
   board->gem({2, 5})->moved = ModelGem::Moved::Upright;
   board->hold();
@@ -473,8 +473,8 @@ TEST_F(BoardTest, TroopsOfATurn) {
        {},
        {{arena::StripeAndBomb + 5, 5},
         {arena::TwoBombs, 1},
-        {arena::ColourfulAndStripe, 1},
-        {arena::ColourfulAndBomb, 1},
+        {arena::ColorfulAndStripe, 1},
+        {arena::ColorfulAndBomb, 1},
         {arena::Crossing, 1},
         {arena::Five, 1}},
        1,
@@ -482,7 +482,7 @@ TEST_F(BoardTest, TroopsOfATurn) {
        false,
        {16, 31, 17, 18, 10},
        {}},
-      {"magic", {{10006, 2}}, {{arena::TwoStripes, 1}, {arena::TwoColourful, 9}}, 1, -1, false, {}, {70003, 60000}},
+      {"magic", {{10006, 2}}, {{arena::TwoStripes, 1}, {arena::TwoColorful, 9}}, 1, -1, false, {}, {70003, 60000}},
   };
   for (const Turn& turn : turns) {
     SCOPED_TRACE(turn.name);
@@ -490,9 +490,9 @@ TEST_F(BoardTest, TroopsOfATurn) {
     begin("");
     battle->badge = turn.badge;
     battle->superTime = turn.superTime;
-    for (auto [tally, colour] : turn.sets) board->gemToLanx.statisCancelSet(arena::Tally(tally), colour, {});
-    board->gemToLanx.combosChanged(turn.combos);
-    board->gemToLanx.combosChanged(0);  // comes before the turn ends
+    for (auto [matchKind, color] : turn.sets) board->gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, {});
+    board->gemToLanx.onCombosChanged(turn.combos);
+    board->gemToLanx.onCombosChanged(0);  // comes before the turn ends
     board->gemToLanx.roundHandler();
     EXPECT_EQ(battle->troops, turn.troops);
     EXPECT_EQ(battle->magics, turn.magics);
@@ -507,7 +507,7 @@ TEST_F(BoardTest, CombosBringBetterAndBetterCells) {
   techs = base::make<research::TechManager>(
       research::TechManager::Levels{{profile::TechConst::TECH_INDEX_CHAIN_REACTION, kCertain}});
   begin("");
-  for (int combos = 1; combos <= 9; ++combos) board->gemToLanx.combosChanged(combos);
+  for (int combos = 1; combos <= 9; ++combos) board->gemToLanx.onCombosChanged(combos);
   ASSERT_EQ(battle->made.size(), 3u);
   EXPECT_LT(battle->made[0] % 10000, ModelGem::LType);
   EXPECT_EQ(battle->made[1] % 10000, ModelGem::LType);
@@ -527,7 +527,7 @@ TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
 
   mode = arena::Mode::Online;  // each second, in the middle of a turn
   begin("");
-  board->gemToLanx.combosChanged(5);
+  board->gemToLanx.onCombosChanged(5);
   for (int i = 0; i < 2; ++i) board->gemToLanx.statisCancelSet(arena::Three, 4, {});
   battle->run(990);
   EXPECT_TRUE(battle->troops.empty());
@@ -537,24 +537,24 @@ TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
 
 TEST_F(BoardTest, Hints) {
   struct Shown : base::Object {
-    void told(ModelGem::News news) { tips += news == ModelGem::News::Tips; }
+    void events(ModelGem::Event news) { tips += news == ModelGem::Event::Tips; }
     int tips = 0;
   };
   auto at = [&](Cell cell) {
     auto shown = base::make<Shown>();
-    board->gem(cell)->told.add(base::handler(shown.get(), &Shown::told));
+    board->gem(cell)->events.add(base::handler(shown.get(), &Shown::events));
     return shown;
   };
   begin(kDead);
   EXPECT_FALSE(board->eyeTips.doEyeTips());
 
   begin("9123450 3450123 0123450 3450123 0123450 3450123");
-  auto colourful = at({0, 0}), right = at({0, 1}), below = at({1, 0});
+  auto colorful = at({0, 0}), right = at({0, 1}), below = at({1, 0});
   EXPECT_TRUE(board->eyeTips.doEyeTips());
   EXPECT_FALSE(board->eyeTips.doEyeTips()) << "once a second";
   battle->run(EyeTipsManager::EYE_CHECK_INTERVAL_TIME);
   EXPECT_TRUE(board->eyeTips.doEyeTips());
-  EXPECT_EQ(colourful->tips, 2);
+  EXPECT_EQ(colorful->tips, 2);
   EXPECT_EQ(std::max(right->tips, below->tips), 2) << "the same again";
 
   board->resetGemType(*board->gem({3, 3}), -1, ModelGem::LType);

@@ -12,7 +12,7 @@ struct RankingTest : ProfileTest {
   struct Sent {
     std::string_view path;
     online::Fields fields;
-    online::Client::Answered answer;
+    online::Client::TransportCallback answer;
     void reply(const std::string& rest) const { answer(online::xxteaEncode(R"({"result":"SUCCESS",)" + rest + "}")); }
   };
   void SetUp() override {
@@ -49,7 +49,7 @@ struct RankingTest : ProfileTest {
 TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
   Ranking ranking(Ranking::kChallenges, 2, client);
   int failures = 0;
-  ranking.told = [&](bool good) { failures += !good; };
+  ranking.callback = [&](bool good) { failures += !good; };
   ranking.showEverybody();
   EXPECT_FALSE(ranking.isEmpty());  // yet
   sent[0].reply(rows({3, 7}) + R"(,"ranking_total":9,"ranking_user":3)");

@@ -18,13 +18,13 @@ struct Battle : arena::Arena {
     backBoards.emplace(*this, *gems);
     sicks.emplace(*this, *gems);
   }
-  void cellsStruck(std::span<const Cell> cells) override { backBoards->strike(cells); }
+  void onCellsHit(std::span<const Cell> cells) override { backBoards->strike(cells); }
   bool isCellLocked(Cell cell) const override { return backBoards && backBoards->isLocked(cell); }
-  void cancelFound() override { sicks->cancelFound(); }
-  void turnEnded() override {
+  void onMatchesFound() override { sicks->onMatchesFound(); }
+  void onTurnEnded() override {
     ++turns;
-    backBoards->turnEnded();
-    sicks->turnEnded();
+    backBoards->onTurnEnded();
+    sicks->onTurnEnded();
   }
   void summon(const arena::Summons& who) override { came.push_back(who.side == Side::Left ? -who.kind : who.kind); }
   void hurtBase(Side, int damage, arena::Spot) override { hurt += damage; }
@@ -114,9 +114,9 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
        false},
       {"combos", [](auto& w) { w.needCombos(3, 5000, kOutcome); },
        [](auto& w) {
-         w.combosChanged(2);
-         w.combosChanged(3);
-         w.combosChanged(0);
+         w.onCombosChanged(2);
+         w.onCombosChanged(3);
+         w.onCombosChanged(0);
        },
        true}};
   for (const Case& test : cases) {
@@ -158,7 +158,7 @@ TEST(BackBoards, FallBreakOrEat) {
   Cell cell{0, 0};
   int shown = 2;
   base::Scope life;
-  boards.boards().front()->told.add({life, [&] { shown = boards.boards().front()->hp(); }});
+  boards.boards().front()->events.add({life, [&] { shown = boards.boards().front()->hp(); }});
   boards.strike({&cell, 1});
   EXPECT_EQ(shown, 1);
   while (battle->turns < 4) battle->playTurn({0, 6});

@@ -22,9 +22,9 @@ struct Battle : Arena {
     casts.push_back(request.magic);
     lane->syncMagicUsed(request);
   }
-  void unitDied(int type, int mark, Side, base::Point) override { note("dead", type * 10 + mark); }
-  void baseHurt(Side side, double hp) override { note(side == Side::Left ? "gate" : "flower", int(hp)); }
-  void baseFell(Side side) override { ++fallen[int(side)]; }
+  void onUnitDied(int type, int mark, Side, base::Point) override { note("dead", type * 10 + mark); }
+  void onBaseHurt(Side side, double hp) override { note(side == Side::Left ? "gate" : "flower", int(hp)); }
+  void onBaseFell(Side side) override { ++fallen[int(side)]; }
   void note(const char* what, int number) { story += fmt::format("{} {} {}\n", lane->totalMissionTime, what, number); }
 
   base::Ref<LanxManager> own;

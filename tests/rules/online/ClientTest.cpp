@@ -20,15 +20,16 @@ struct ClientTest : Sandbox {
   struct Sent {
     Request request;
     Fields fields;
-    Client::Answered answer;
+    Client::TransportCallback answer;
     const std::string& operator[](const char* name) const { return field(fields, name); }
     void reply(const char* json) const { answer(xxteaEncode(json)); }
   };
   void SetUp() override {
     Sandbox::SetUp();
-    client = base::make<Client>([this](const Request& request, const Fields& fields, const Client::Answered& answer) {
-      sent.push_back({request, fields, answer});
-    });
+    client = base::make<Client>(
+        [this](const Request& request, const Fields& fields, const Client::TransportCallback& answer) {
+          sent.push_back({request, fields, answer});
+        });
     client->initClient(10, 2, "here");
     client->loggedOut().add({scope, [this](bool elsewhere) { told += elsewhere ? "elsewhere " : "out "; }});
     sent[0].answer("<html>");  // the test of the network: there is only a page to log in
@@ -38,7 +39,7 @@ struct ClientTest : Sandbox {
     profile::Calendar::setServerOffset({});
     Sandbox::TearDown();
   }
-  Client::Answer note() {
+  Client::Callback note() {
     return {scope, [this](int code, const Value& reply) { told += std::to_string(code) + reply["x"].text() + ' '; }};
   }
   void signIn() {
@@ -49,10 +50,10 @@ struct ClientTest : Sandbox {
     told.clear();
   }
   void seconds(int count) {
-    for (int i = 0; i < count * 10; ++i) platform::Loop::turn(100);
+    for (int i = 0; i < count * 10; ++i) platform::Loop::runOnce(100);
   }
   void loseAll() {  // what goes out from now on
-    client->line = [this](const Request& request, const Fields& fields, const Client::Answered& answer) {
+    client->transport = [this](const Request& request, const Fields& fields, const Client::TransportCallback& answer) {
       sent.push_back({request, fields, answer});
       answer({});
     };
@@ -234,12 +235,12 @@ TEST_F(ClientTest, AnUnansweredHeartbeatEndsTheSessionWhereThatIsSet) {
     client->heartbeatConfig(60000, c.isSet);
     client->isBattle = [&] { return c.isBattle; };
     signIn();
-    auto whole = client->line;
+    auto whole = client->transport;
     loseAll();
     seconds(90);
     EXPECT_EQ(told, c.told) << c.isSet << c.isBattle;
     client->forgetSession();
-    client->line = whole;
+    client->transport = whole;
   }
 }
 
@@ -262,7 +263,7 @@ TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
   for (int resend = 0; resend < 11; ++resend) {
     turnUntil([] { return std::isfinite(platform::Timers::nextDue()); });  // it has failed again
     EXPECT_EQ(answers, 1);
-    platform::Loop::turn(1000);
+    platform::Loop::runOnce(1000);
   }
   turnUntil([&] { return answers == 2; });
   FetchUrl::destroy();

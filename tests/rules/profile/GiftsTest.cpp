@@ -31,10 +31,10 @@ struct Gifts : ProfileTest {
 
 TEST_F(Gifts, AFriendsGiftHoldsOneAward) {
   constexpr int kGifts = 4000;
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   Player::setGifts(kGifts);
   std::map<int, int> flown;  // by icon
-  profile::shown().flyItem = [&](int icon, int, bool waits) { flown[icon] += waits; };
+  profile::ui().flyItem = [&](int icon, int, bool waits) { flown[icon] += waits; };
   for (int i = 0; i < kGifts; ++i) Items::openGift();
   Items::openGift();  // there is none left
   EXPECT_EQ(Player::gifts(), 0);
@@ -117,7 +117,7 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
   Items::addItem(100, 1);
   Player::setGold(100);
   int rises = 0;
-  profile::shown().techRises = [&](auto&, auto over) {
+  profile::ui().techRises = [&](auto&, auto over) {
     ++rises;
     over();
   };
@@ -137,7 +137,7 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
 }
 
 TEST_F(Gifts, SilverWinsWhatIronCannot) {
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   constexpr int kStrikes = 2000, kGone = 10001;
   tables::ItemPropertyManager::ITEM_PROPERTY_DICT.erase(kGone);
   profile::Versus::setPVPSceneShowID(kGone);
@@ -187,7 +187,7 @@ TEST_F(Gifts, OneLineRisesAtATime) {
   std::function<void()> over;
   std::vector<int> results;
   int nextMaxHp = 0;
-  profile::shown().techRises = [&](const profile::Shown::Rise& rise, auto end) {
+  profile::ui().techRises = [&](const profile::Ui::Rise& rise, auto end) {
     over = end;
     nextMaxHp = rise.nextMaxHp;
   };

@@ -319,7 +319,7 @@ TEST_F(ProfileTest, RanksPayOnce) {
   };
   tables::ChallengeLevelDataManager::readLevelData({level("0", "0"), level("1", "60"), level("2", "200")});
   int before = -1;
-  profile::shown().versusRankRose = [&](int rank) { before = rank; };
+  profile::ui().versusRankRose = [&](int rank) { before = rank; };
   Player::open();
   Versus::set(Versus::ScoreTotal, 100);
   for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
@@ -501,7 +501,7 @@ TEST_F(ProfileTest, EnergyFromABottle) {
   Versus::set(Versus::ActionPoints, 0);
   Items::addItem(9, 1);
   std::vector<std::function<void()>> answers;
-  profile::shown().ask = [&](const std::string&, auto yes, auto) { answers.push_back(yes); };
+  profile::ui().ask = [&](const std::string&, auto yes, auto) { answers.push_back(yes); };
   for (int i = 0; i < 2; ++i) energy.insufficientEnergyHandler();
   for (auto& yes : answers) yes();
   EXPECT_EQ(energy.getEnergyPoints(), 5);

@@ -69,10 +69,10 @@ TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
   EXPECT_EQ(techs->playerMaxHpStrengthen(), 250);
 
   battle->techs->sceneAddEnemyTech({{20001, 1}, {0, 1}});  // the same line twice counts twice
-  battle->researchChanged();
+  battle->applyResearch();
   EXPECT_DOUBLE_EQ(unit->dataLanx->maxHp_final(), 155);
   battle->techs->sceneAddEnemyTech({});
-  battle->researchChanged();
+  battle->applyResearch();
   EXPECT_DOUBLE_EQ(unit->dataLanx->maxHp_final(), 125);
 
   options.mode = arena::Mode::Online;

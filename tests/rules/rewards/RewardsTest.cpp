@@ -30,13 +30,13 @@ struct Medals : ProfileTest {
          medal(50, 0, "10"), medal(60, 0, "10"), medal(70, 0, "1"), medal(90, 0, "30000", "100"), medal(100, 0, "60"),
          medal(110, 0, "0"), medal(120, 0, "4"), medal(80, 0, "0", "0", "0", "81,0,7"),
          medal(81, 0, "0", "0", "0", "20,0,20,1")});
-    profile::shown().medal = [this](const auto& medal, auto closed) {
+    profile::ui().medal = [this](const auto& medal, auto closed) {
       told += std::to_string(medal.type) + "." + std::to_string(medal.level) + " ";
       closed();
     };
   }
   void TearDown() override {
-    profile::shown().medal = nullptr;
+    profile::ui().medal = nullptr;
     tables::AchievementDataManager::recycle();
     ProfileTest::TearDown();
   }
@@ -232,7 +232,7 @@ struct Month : Tasks {
       awards.push_back({std::to_string(day), "0", std::to_string(day), std::to_string(day), "0", "0", "0", "0"});
     for (const char* days : {"7", "15", "30"}) awards.push_back({days, "1", days, "1000", "0", "0", "0", "0"});
     tables::SignInAwardDataManager::readSignInAwardsData(awards);
-    client().line = [this](const online::Request& request, const online::Fields& fields, const auto& answer) {
+    client().transport = [this](const online::Request& request, const online::Fields& fields, const auto& answer) {
       serve(request, fields, answer);
     };
     client().login("anna", "secret", {});
@@ -244,7 +244,8 @@ struct Month : Tasks {
   }
   static online::Client& client() { return online::Client::getInstance(); }
 
-  void serve(const online::Request& request, const online::Fields& fields, const online::Client::Answered& answer) {
+  void serve(
+      const online::Request& request, const online::Fields& fields, const online::Client::TransportCallback& answer) {
     auto reply = [&](const std::string& rest) { answer(online::xxteaEncode(R"({"result":"SUCCESS",)" + rest + "}")); };
     if (request.path == online::kLogin.path)
       return reply(
@@ -326,7 +327,7 @@ TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
 TEST_F(Month, IsOfTheDayOnWhichTheAnswerComes) {
   clockTo({2031, 3, 31, 10});
   bool sleeps = true;
-  client().line = [&](const auto& request, const auto& fields, const auto& answer) {
+  client().transport = [&](const auto& request, const auto& fields, const auto& answer) {
     if (std::exchange(sleeps, false)) clockTo({2031, 4, 1, 10});
     serve(request, fields, answer);
   };
@@ -342,22 +343,22 @@ TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
   fate = Lost;
   month->signIn(base::Scope::program(), [](bool) {});
   while (!account->batches.empty()) account->answer(true);
-  std::vector<Client::Answered> waiting;
-  client().line = [&](auto&, auto&, const auto& answer) { waiting.push_back(answer); };
+  std::vector<Client::TransportCallback> waiting;
+  client().transport = [&](auto&, auto&, const auto& answer) { waiting.push_back(answer); };
   rewards::SignInMonth::load(base::Scope::program(), [](auto) {});
   ASSERT_EQ(waiting.size(), 1u);
   int asked = 0;
-  auto before = std::exchange(Client::gameLine(), [&](auto&, auto&, const auto&) { ++asked; });
+  auto before = std::exchange(Client::gameTransport(), [&](auto&, auto&, const auto&) { ++asked; });
   Client::destroy();
   waiting.clear();
   EXPECT_EQ(asked, 0);
-  Client::gameLine() = before;
+  Client::gameTransport() = before;
 }
 
 // Else the account that is opened next would be overwritten with a guest's profile.
 TEST_F(ProfileTest, AnAwardThatIsToldLateOpensNoProfile) {
   rewards::Claims mails("mail", [](auto&, const auto& answer) { answer(1, {}); });
-  mails.tell("7");
+  mails.report("7");
   EXPECT_FALSE(Player::exists());
 }
 
@@ -372,10 +373,10 @@ TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
   Player::setDiamond(60);
   std::string seen;
   auto before =
-      std::exchange(profile::shown().prize, [&](const rewards::Prize& prize, const std::function<void()>& over) {
-        for (const auto& [icon, count, item] : prize.pieces)
+      std::exchange(profile::ui().award, [&](const rewards::ShownAward& award, const std::function<void()>& over) {
+        for (const auto& [icon, count, item] : award.pieces)
           seen += fmt::format("{}x{} ", item < 0 ? icon : item, count);
-        seen += fmt::format("{} hats {}", prize.shows.size(), prize.tip);
+        seen += fmt::format("{} hats {}", award.shows.size(), award.tip);
         over();
       });
   struct Case {
@@ -398,5 +399,5 @@ TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
     EXPECT_EQ(Player::diamond(), c.diamonds);
     EXPECT_EQ(Items::getItemCount(Hat), c.hats);
   }
-  profile::shown().prize = before;
+  profile::ui().award = before;
 }

@@ -148,7 +148,7 @@ TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
       {.itemID = 3, .moneyType = tables::ShopData::Gold, .price = "1"}};
   Player::setGold(9);
   int offered = -1;
-  profile::shown().askToBuy = [&](int goods, const std::string&, auto, auto no) {
+  profile::ui().askToBuy = [&](int goods, const std::string&, auto, auto no) {
     offered = goods;
     no();
   };

@@ -57,7 +57,7 @@ struct Shop : ProfileTest {
         {.itemID = 3, .moneyType = Diamonds, .price = "-9", .count = 1}};
     tables::ItemPropertyManager::ITEM_PROPERTY_DICT[9].name = "Heart Bottle";
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
-    profile::shown().askToBuy = [this](int, const std::string&, auto yes, auto no) { (agrees ? yes : no)(); };
+    profile::ui().askToBuy = [this](int, const std::string&, auto yes, auto no) { (agrees ? yes : no)(); };
     Player::open();
   }
   void TearDown() override {
@@ -115,18 +115,18 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
 TEST_F(Shop, AnOfferNamesItsPriceFirst) {
   begin();
   std::string heard;
-  profile::shown().askToBuy = [&](int, const std::string& question, auto yes, auto) {
+  profile::ui().askToBuy = [&](int, const std::string& question, auto yes, auto) {
     heard += "asked ";
     EXPECT_TRUE(question.starts_with("Calls her.")) << question;
     yes();
   };
-  profile::shown().toast = [&](const std::string&) { heard += "poor "; };
+  profile::ui().toast = [&](const std::string&) { heard += "poor "; };
   shop::offerInShop(base::Scope::program(), Badge, [](Outcome) {});
   EXPECT_EQ(heard, "asked poor ");
 }
 
 TEST_F(Shop, WhoBuysDiamondsInBetweenGoesOn) {
-  profile::shown().sellDiamonds = [](auto closed) {
+  profile::ui().sellDiamonds = [](auto closed) {
     Player::addDiamond(2);
     closed();
   };

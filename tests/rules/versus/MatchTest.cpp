@@ -126,18 +126,18 @@ TEST_F(Matches, BearNonsenseInEveryField) {
   for (bool isHost : {true, false}) {
     auto match = base::make<Match>(isHost, [](auto&, auto&) {});
     Battle::Options own = options;
-    own.joints = match->joints();
+    own.hooks = match->hooks();
     auto battle = base::make<Battle>(own);
     match->begin(*battle);
-    battle->resume(battle::Hold::Start);
-    auto hear = [&](const char* type) {
+    battle->resume(battle::PauseReason::Start);
+    auto handle = [&](const char* type) {
       return [&, type](const Value& content) {
-        match->hear(type, Value::list({false, platform::writeJson(content).value_or("")}));
+        match->handle(type, Value::list({false, platform::writeJson(content).value_or("")}));
         battle->tick(16);
       };
     };
-    vary(process, hear("NTF_BATTLE_PROCESS_INFOS"));
-    vary(magic, hear("NTF_MAGIC_USED"));
+    vary(process, handle("NTF_BATTLE_PROCESS_INFOS"));
+    vary(magic, handle("NTF_MAGIC_USED"));
     EXPECT_EQ(battle->judge->result(), Result::None);
     for (Side side : {Side::Left, Side::Right})
       for (const auto& one : battle->lane->units(side)) {
@@ -146,7 +146,7 @@ TEST_F(Matches, BearNonsenseInEveryField) {
             << one->x();
         EXPECT_TRUE(one->data->type <= 31 || one->isBase()) << one->data->type;
       }
-    hear("NTF_BATTLE_RESULT")(process);
+    handle("NTF_BATTLE_RESULT")(process);
     EXPECT_EQ(battle->judge->result(), isHost ? Result::Won : Result::None);
     EXPECT_NEAR(battle->judge->curTimeTotal(), 1000, 16);  // as the room's
     battle->clear();
@@ -159,12 +159,12 @@ TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
   constexpr int kTold = 290, kTimes = 9, kCasts = 30, kCoat = 864;
   constexpr std::size_t kMost = 101;  // with the base
   auto match = base::make<Match>(false, [](auto&, auto&) {});
-  options.joints = match->joints();
+  options.hooks = match->hooks();
   auto battle = base::make<Battle>(options);
   match->begin(*battle);
-  battle->resume(battle::Hold::Start);
-  auto hear = [&](const char* type, const Value& content) {
-    match->hear(type, Value::list({false, *platform::writeJson(content)}));
+  battle->resume(battle::PauseReason::Start);
+  auto handle = [&](const char* type, const Value& content) {
+    match->handle(type, Value::list({false, *platform::writeJson(content)}));
     battle->tick(100);
   };
   std::vector<UnitRecord> crowd;
@@ -173,8 +173,8 @@ TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
   Value host = Value::record({{"IsHost", true}, {"BattleProcessUnitInfos", writeAll(crowd, By::Room)}});
   MagicRecord coat{.isHost = true, .magicID = kCoat, .isUserPlayer = true, .targetCol = 200, .targetRow = 0};
   for (int time = 0; time < kTimes; ++time) {
-    hear("NTF_BATTLE_PROCESS_INFOS", Value::record({{"Players", Value::list({host})}}));
-    for (int cast = 0; cast < kCasts; ++cast) hear("NTF_MAGIC_USED", write(coat, By::Room));
+    handle("NTF_BATTLE_PROCESS_INFOS", Value::record({{"Players", Value::list({host})}}));
+    for (int cast = 0; cast < kCasts; ++cast) handle("NTF_MAGIC_USED", write(coat, By::Room));
   }
   for (Side side : {Side::Left, Side::Right}) {
     EXPECT_EQ(battle->lane->units(side).size(), kMost);
@@ -189,10 +189,10 @@ TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
   auto match = base::make<Match>(true, [&](const std::string& type, const Value& values) {
     if (type != "NTF_BATTLE_PROCESS_INFOS") said += type + values.at(0).text() + " ";
   });
-  options.joints = match->joints();
+  options.hooks = match->hooks();
   auto battle = base::make<Battle>(options);
   match->begin(*battle);
-  battle->resume(battle::Hold::Start);
+  battle->resume(battle::PauseReason::Start);
   battle->sendTroops({2, 10});
   battle->summon({.kind = 3, .from = base::Point{800, 400}});  // a wish has come true
   battle->cast({.magic = 861, .target = arena::Cell{0, 100}});
@@ -227,7 +227,7 @@ TEST_F(Matches, MirrorTheOpponentsMagic) {
         MagicRecord{
             .isHost = test.isHost, .magicID = 861, .isUserPlayer = test.isUserPlayer, .targetCol = 100, .targetRow = 0},
         By::Room);
-    match->hear("NTF_MAGIC_USED", Value::list({false, *platform::writeJson(magic)}));
+    match->handle("NTF_MAGIC_USED", Value::list({false, *platform::writeJson(magic)}));
     int areas = 0;
     battle->lane->eachUnit([&](lane::ModelLanx& unit) {
       if (unit.isBase()) return;
@@ -242,7 +242,7 @@ TEST_F(Matches, MirrorTheOpponentsMagic) {
 
 TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
   auto battle = base::make<Battle>(options);
-  battle->resume(battle::Hold::Start);
+  battle->resume(battle::PauseReason::Start);
   auto* unit = battle->lane->summonEnemySoldier(1);
   unit->setX(300);
   unit->correct(5, 320);
@@ -292,7 +292,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
     options.seed = std::uint64_t(number);
     auto battle = base::make<Battle>(options);
     PVPRobotAIManager::attach(*battle);
-    battle->resume(battle::Hold::Start);
+    battle->resume(battle::PauseReason::Start);
     auto sent = [&](int milliseconds) {
       for (int time = 0; time < milliseconds; time += 100) battle->tick(100);
       return battle->lane->getForceAllUnits(Side::Left);

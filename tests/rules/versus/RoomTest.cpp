@@ -22,7 +22,7 @@ struct Talk {
   double now = 0;
 
   void say(int who, const std::string& type, const std::string& content = "") {
-    room.hear(who, type, Value::list({content}), now);
+    room.handle(who, type, Value::list({content}), now);
   }
   void meet() {
     for (int who : {kHost, kGuest})
@@ -124,7 +124,7 @@ TEST(Room, BearsNonsenseInEveryField) {
       vary(*platform::parseJson(content), [&](const Value& other) {
         talk.now += 10;
         talk.say(who, type, platform::writeJson(other).value_or(""));
-        talk.room.hear(who, type, other, talk.now);
+        talk.room.handle(who, type, other, talk.now);
         for (const Value& player : talk.last["Players"].items())
           for (const Value& unit : player["BattleProcessUnitInfos"].items()) ASSERT_TRUE(read<UnitRecord>(unit));
       });

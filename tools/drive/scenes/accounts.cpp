@@ -27,7 +27,7 @@ struct Account : profile::PlayerDataOnline {
     return Value::record({{"0", first}, {"1", second}});
   }
   void save(int, const base::Value&) override {}
-  void saveTogether(const std::map<int, base::Value>&, std::function<void(bool)> answer) override { answer(true); }
+  void saveBatch(const std::map<int, base::Value>&, std::function<void(bool)> answer) override { answer(true); }
   void uploadScores(int, int, int) override {}
 };
 

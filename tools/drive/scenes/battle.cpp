@@ -45,7 +45,7 @@ struct Player : forms::View {
     if (!board::GemCoord::isCellValid(to)) return false;
     auto types = board.types();
     std::swap(types[board::Patterns::index(from)], types[board::Patterns::index(to)]);
-    if (!board::Patterns::hasLine(types)) return false;
+    if (!board::Patterns::hasMatch(types)) return false;
     board.changeGemPos(board.gem(from), board.gem(to));
     return !board.clickEnable();
   }

@@ -15,8 +15,8 @@ using platform::Quad, platform::Stage, platform::Tween;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
-base::Ref<Quad> mark(double x, double y, double size, std::uint32_t colour) {
-  auto mark = base::make<Quad>(size, size, colour);
+base::Ref<Quad> mark(double x, double y, double size, std::uint32_t color) {
+  auto mark = base::make<Quad>(size, size, color);
   mark->setPosition(x, y);
   Stage::current()->addChild(mark);
   return mark;

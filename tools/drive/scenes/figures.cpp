@@ -18,7 +18,7 @@ base::Bytes read(const std::string& file) {
 
 Xml xmlOf(const std::string& file) { return Xml::parse(base::asText(read(file))).value_or(Xml()); }
 
-void ground(std::uint32_t colour) { Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, colour)); }
+void ground(std::uint32_t color) { Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, color)); }
 
 drive::Scene fighters("fighters", [] {
   ground(0xFFAB9B);

@@ -44,7 +44,7 @@ constexpr std::string_view kLayout = R"(<UI_Info><UILayout>
 
 class Gallery : public forms::FormBase {
  public:
-  Gallery() : FormBase(std::string(kAtlas) + ".atf", {.mask = false, .slide = 0, .seconds = 0, .silent = true}) {}
+  Gallery() : FormBase(std::string(kAtlas) + ".atf", {.backdrop = false, .slide = 0, .seconds = 0, .silent = true}) {}
 
   // Fonts and texts first, as in a change of language.
   static void show(const std::string& language) {

@@ -24,11 +24,11 @@ drive::Scene letters("letters", [] {
   frames->addChild(base::make<Quad>(kStageWidth, kStageHeight, 0x35b9a8));
   stage.addChild(frames);
   auto text = [&](double x, double y, double w, double h, const char* words, const char* font, double size,
-                  std::uint32_t colour = 0xFFFFFF) {
+                  std::uint32_t color = 0xFFFFFF) {
     auto frame = base::make<Quad>(w, h, 0x000000, 0.12);
     frame->setPosition(x, y);
     frames->addChild(frame);
-    auto field = base::make<TextField>(w, h, words, font, size, colour);
+    auto field = base::make<TextField>(w, h, words, font, size, color);
     field->setPosition(x, y);
     stage.addChild(field);
     return field;

@@ -284,7 +284,7 @@ drive::Command days("days", [](Play& play, const Words& words) {
 // Signs up a new account with the player's invitation.
 drive::Command befriend("befriend", [](Play& play, const Words&) {
   static int friends = 0;
-  auto client = base::make<online::Client>(online::Client::gameLine());
+  auto client = base::make<online::Client>(online::Client::gameTransport());
   std::string name = fmt::format("friend{}", ++friends);
   client->registerAccount(name, "secret", "", name, Player::onlineUserData->inviteCode(), {});
   play.wait(2000);

@@ -34,7 +34,7 @@ void build() {
   drive::onKey('B', [] { world->browse(asked); });
   drive::onKey('W', [] { world->who = 1 - world->who; });
   drive::onKey('T', [] { SnsManager::of(social::SNS_TWITTER).share({2, 4}, nullptr); });
-  drive::line().state = service::Line::Whole;
+  drive::connection().state = service::Connection::Whole;
   drive::serve(gameService);
   drive::beginGame([] { scenes::gotoFormLogin({.page = scenes::Title::Online}); });
 }

@@ -13,14 +13,14 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/texts/Languages.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "game/scenes/Services.h"
 #include "game/social/FriendLetters.h"
 #include "game/social/Networks.h"
 #include "platform/app/App.h"
 #include "platform/files/Files.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 #include "rules/rewards/AchievementManager.h"
 #include "service/Database.h"
 #include "service/Web.h"
@@ -145,8 +145,8 @@ void play(int signIns) {
 }
 
 void signUp() {
-  online::SignIn::enter(
-      {.kind = online::Visitor::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, play);
+  online::Login::login(
+      {.kind = online::LoginRequest::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, play);
 }
 
 void begin(void (*first)()) {
@@ -161,11 +161,11 @@ void begin(void (*first)()) {
     social::friends().clear();
   });
   drive::onKey('G', [] { scenes::services().gifts(social::SNS_GOOGLE); });
-  drive::line().state = service::Line::Whole;
+  drive::connection().state = service::Connection::Whole;
   drive::serve(theService);
   drive::beginGame([first] {
     // Medals are closed at once, since they would lie over everything else.
-    profile::shown().medal = [](const auto&, auto closed) { closed(); };
+    profile::ui().medal = [](const auto&, auto closed) { closed(); };
     first();
   });
 }

@@ -10,7 +10,7 @@
 #include "engine/core/GameEnds.h"
 #include "game/challenge/ChallengeForms.h"
 #include "game/challenge/FormLeaderBoard.h"
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 #include "game/scenes/Services.h"
 #include "game/social/FriendLetters.h"
 #include "platform/files/Files.h"
@@ -64,7 +64,7 @@ void play() {
 
 void begin(int players) {
   if (players < 0) return play();
-  online::SignIn::enter({.kind = online::Visitor::New, .name = "anna", .password = "secret"}, [](int signIns) {
+  online::Login::login({.kind = online::LoginRequest::New, .name = "anna", .password = "secret"}, [](int signIns) {
     if (!signIns) return base::log("anna is not in");
     profile::Player::isOnlineUser = true;
     play();
@@ -73,7 +73,7 @@ void begin(int players) {
 
 // To the gem in the middle, as if chance had put a clock there, or a match had taken it.
 void tellOfClock(core::Event<board::ModelGem&> event) {
-  if (auto* board = board::GemMapData::getExistInstance()) board->arena.tell(event, *board->gem({3, 3}));
+  if (auto* board = board::GemMapData::getExistInstance()) board->arena.send(event, *board->gem({3, 3}));
 }
 
 // "friends=1": a network on which every other player is her friend, and one who has never played.
@@ -115,7 +115,7 @@ drive::Scene scene("ranks", [] {
   addPlayers(file, players);
   theService = std::make_unique<service::Service>(service::Service::Options{.data = file});
   core::atGameEnd([] { theService = nullptr; });
-  drive::line().state = service::Line::Whole;
+  drive::connection().state = service::Connection::Whole;
   drive::serve(theService);
   drive::onKey('T', [] { FormLeaderBoard::show(Ranking::kVersusTotal); });
   drive::onKey('L', [] { FormLeaderBoard::show(Ranking::kVersusLastWeek); });

@@ -32,11 +32,11 @@ class Rival : public base::Object {
 
  private:
   void look() {
-    auto hear = [this](const char* type, auto heard) {
+    auto handle = [this](const char* type, auto heard) {
       rooms_->addNotifyListener(type, {scope_, [this, heard](const Value& values) { (this->*heard)(values); }});
     };
-    hear("NTF_ENTER_BATTLE_PREPARE", &Rival::prepare);
-    hear("NTF_CLIENT_BATTLE_SCENE_OK", &Rival::fight);
+    handle("NTF_ENTER_BATTLE_PREPARE", &Rival::prepare);
+    handle("NTF_CLIENT_BATTLE_SCENE_OK", &Rival::fight);
     Value own = Value::record({{"userID", std::to_string(service_->accountID())}, {"nickName", "Bert"}});
     Value room = Value::record({{"state", 0}, {"level", 0}});
     search_ = base::make<RoomSearch>(
@@ -53,7 +53,7 @@ class Rival : public base::Object {
         isHost = player["IsHost"].boolean();
     match_ = base::make<Match>(isHost, [this](auto& type, auto& content) { rooms_->send(type, content); });
     for (const char* type : Match::kHeard)
-      rooms_->addNotifyListener(type, {scope_, [this, type](const Value& content) { match_->hear(type, content); }});
+      rooms_->addNotifyListener(type, {scope_, [this, type](const Value& content) { match_->handle(type, content); }});
     battle::loadLevel(scope_, kStage, 0, [this](battle::Scene scene) { build(scene); });
   }
 
@@ -65,7 +65,7 @@ class Rival : public base::Object {
     options.scene = scene;
     options.difficulty = arena::Difficulty::versus();
     options.onStage = false;
-    options.joints = match_->joints();
+    options.hooks = match_->hooks();
     battle_ = base::make<battle::Battle>(std::move(options));
     match_->begin(*battle_);
     player_.emplace(*battle_, sim::Skill::weak, 3);
@@ -73,7 +73,7 @@ class Rival : public base::Object {
   }
 
   void fight(const Value&) {
-    battle_->resume(battle::Hold::Start);
+    battle_->resume(battle::PauseReason::Start);
     core::TickManager::instance().addEventListener(base::handler(this, &Rival::tick));
   }
 
@@ -84,7 +84,7 @@ class Rival : public base::Object {
   }
 
   base::Scope scope_;
-  const Ref<online::Client> service_ = base::make<online::Client>(online::Client::gameLine());
+  const Ref<online::Client> service_ = base::make<online::Client>(online::Client::gameTransport());
   const Ref<versus::Client> rooms_ = base::make<versus::Client>(service_);
   Ref<RoomSearch> search_;
   Ref<Match> match_;

@@ -38,8 +38,8 @@ Shown view(const ParticleEffect& effect) { return view(effect.texture); }
 // Small pictures in rows, one for each key.
 class Wall {
  public:
-  Wall(double cell, std::uint32_t colour) : cell_(cell) {
-    Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, colour));
+  Wall(double cell, std::uint32_t color) : cell_(cell) {
+    Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, color));
   }
   ~Wall() { join_.go(); }
 

@@ -72,7 +72,7 @@ void fightAll() {
 }
 
 drive::Command veteran("veteran", [](drive::Play&, const std::vector<std::string>&) {
-  platform::Store::Together together;
+  platform::Store::BatchWrite batch;
   winAll();
   researchAll();
   copyToOtherMode();

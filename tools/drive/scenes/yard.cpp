@@ -14,22 +14,22 @@ base::Weak<platform::Container> trails;
 
 // Leaves a dot wherever it has been.
 struct Painter : media::PhysicsPicture {
-  Painter(const base::Ref<Quad>& picture, std::uint32_t colour)
-      : PhysicsPicture(picture), picture_(picture), colour_(colour) {}
+  Painter(const base::Ref<Quad>& picture, std::uint32_t color)
+      : PhysicsPicture(picture), picture_(picture), color_(color) {}
   void setY(double value) override {
     PhysicsPicture::setY(value);
-    auto dot = base::make<Quad>(3, 3, colour_);
+    auto dot = base::make<Quad>(3, 3, color_);
     dot->setPosition(picture_->x(), picture_->y());
     trails->addChild(dot);
   }
   base::Ref<Quad> picture_;
-  std::uint32_t colour_;
+  std::uint32_t color_;
 };
 
-PhysicsSpecialManager::Moved thing(double x, double y, std::uint32_t colour) {
-  auto picture = base::make<Quad>(12, 12, colour);
+PhysicsSpecialManager::Moved thing(double x, double y, std::uint32_t color) {
+  auto picture = base::make<Quad>(12, 12, color);
   Stage::current()->addChild(picture);
-  return {base::make<Painter>(picture, colour), {x, y}};
+  return {base::make<Painter>(picture, color), {x, y}};
 }
 
 drive::Scene yard("yard", [] {

@@ -127,7 +127,7 @@ class Writer {
       if (piece.lettered) what += std::string(" in ") + language;
       for (auto word : piece.element.select_nodes(".//text/@data-text"))
         what += fmt::format(", {}", word.attribute().value());
-      package_.fault(
+      package_.reportError(
           package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element), what);
       anyCut_ = true;
     }
@@ -154,7 +154,7 @@ class Writer {
         } catch (const fs::filesystem_error&) {
           throw;
         } catch (const std::exception& error) {
-          package_.fault(
+          package_.reportError(
               package_.content / "art" / wanted[i]->drawing->file,
               drawings_.lineOf(*wanted[i]->drawing, wanted[i]->element), wanted[i]->name + ": " + error.what());
           pictures[i] = platform::Picture(2, 2);
@@ -167,7 +167,7 @@ class Writer {
         for (auto& [name, movie] : source.movies) atlas.addMovie(name, movie);
       auto files = atlas.make();
       if (!files) {
-        package_.fault(package_.content / "art", 0, path + " does not fit one texture");
+        package_.reportError(package_.content / "art", 0, path + " does not fit one texture");
         return;
       }
       texture = std::move(files->texture);

@@ -87,7 +87,7 @@ Drawings::Drawings(Package& package) : package_(package), texts_(package) {
     auto result = drawing.document.load_file(path.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
     if (!result) {
       std::string text = readText(path).substr(0, std::size_t(result.offset));
-      package.fault(path, 1 + int(std::count(text.begin(), text.end(), '\n')), result.description());
+      package.reportError(path, 1 + int(std::count(text.begin(), text.end(), '\n')), result.description());
       return;
     }
     for (auto found : drawing.document.select_nodes("//*[@id]"))

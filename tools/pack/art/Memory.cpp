@@ -105,7 +105,8 @@ void checkMemory(Package& package) {
   }
   for (auto& [word, size] : largest) sum += size;
   package.note(fmt::format("a battle's textures: {:.0f} MB", sum));
-  if (sum > kLimit) package.fault(package.target, 0, fmt::format("a battle's textures take more than {} MB", kLimit));
+  if (sum > kLimit)
+    package.reportError(package.target, 0, fmt::format("a battle's textures take more than {} MB", kLimit));
 }
 
 }  // namespace pack

@@ -17,7 +17,7 @@ void checkNames(Package& package, const Drawings& drawings, const Atlases& atlas
     std::set<std::string> names;
     for (const Piece& piece : source.pieces)
       if (!names.insert(piece.name).second)
-        package.fault(
+        package.reportError(
             package.content / "art" / piece.drawing->file, drawings.lineOf(*piece.drawing, piece.element),
             piece.name + " is drawn twice for " + atlas);
   }

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <span>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "rules/lane/BuffsPacker.h"
 #include "rules/profile/Codes.h"
@@ -30,7 +30,7 @@ void demand(Package& package, const SourceTable& table, std::span<const Range> r
   for (const Range& range : ranges)
     for (int id = range.first; id <= range.last; ++id)
       if (!table.has(id))
-        package.fault(table.file, 0, "the game asks for " + std::to_string(id) + ", which has no row");
+        package.reportError(table.file, 0, "the game asks for " + std::to_string(id) + ", which has no row");
 }
 
 }  // namespace
@@ -74,7 +74,7 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
         buff.type = kind.type;
         buff.source = kind.mark;
       }
-    if (buff.type < 0) throw Mistake(row.line, "unknown buff \"" + name + "\"");
+    if (buff.type < 0) throw ContentError(row.line, "unknown buff \"" + name + "\"");
     scanner.take("+");
     if (!scanner.next('/')) buff.effect = scanner.real();
     if (scanner.take("%")) buff.effect /= 100;
@@ -101,7 +101,7 @@ std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count) {
   for (std::size_t i = 0; i < count; ++i) {
     if (i > 0) scanner.expect("/");
     figures[i] = scanner.whole();
-    if (figures[i] <= 0) throw Mistake(row.line, "\"" + row["versus"] + "\": figures of versus play are above 0");
+    if (figures[i] <= 0) throw ContentError(row.line, "\"" + row["versus"] + "\": figures of versus play are above 0");
   }
   scanner.end();
   return figures;

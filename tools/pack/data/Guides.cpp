@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/Texts.h"
 #include "platform/data/Text.h"
@@ -22,7 +22,7 @@ std::string translated(
       continue;
     }
     const std::size_t end = line.find('"', at + 1);
-    if (end == line.npos) throw Mistake(number, "a string without its end");
+    if (end == line.npos) throw ContentError(number, "a string without its end");
     const std::string word = line.substr(at + 1, end - at - 1);
     at = end + 1;
     result += '"';
@@ -51,9 +51,9 @@ void checkLines(Package& package, const Texts& texts, const std::string& scripts
     const bool isName = !std::isdigit(static_cast<unsigned char>(key.back()));
     for (const char* language : kLanguages)
       if (widthOf(row[language]) > (isName ? kName : kLine))
-        package.fault(package.content / "guide/lines.tsv", row.line, std::string(language) + " is too long");
+        package.reportError(package.content / "guide/lines.tsv", row.line, std::string(language) + " is too long");
     if (scripts.find('"' + key + '"') == scripts.npos)
-      package.fault(package.content / "guide/lines.tsv", row.line, key + " is said by nobody");
+      package.reportError(package.content / "guide/lines.tsv", row.line, key + " is said by nobody");
   });
 }
 
@@ -84,7 +84,7 @@ void writeGuides(Package& package) {
         package.write(languageFolder(language) + "/script/guide/" + name + ".as.txt", script);
       });
   }
-  if (!package.faults()) checkLines(package, texts, scripts);
+  if (!package.errors()) checkLines(package, texts, scripts);
 }
 
 }  // namespace pack

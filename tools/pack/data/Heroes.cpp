@@ -1,4 +1,4 @@
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
 #include "rules/profile/Codes.h"
@@ -11,10 +11,10 @@ void writeHeroes(Package& package, const Rules& rules) {
   int last = 0;
   rules.heroes.each([&](const SourceTable::Row& row) {
     const int id = row.number("id"), kind = row.number("kind"), magic = row.number("magic");
-    if (id != ++last) throw Mistake(row.line, "heroes count from 1 without a gap");
+    if (id != ++last) throw ContentError(row.line, "heroes count from 1 without a gap");
     if (kind < 1 || kind > profile::Soldier::Last || !rules.units.has(kind))
-      throw Mistake(row.line, "there is no soldier " + row["kind"]);
-    if (!rules.magics.has(magic)) throw Mistake(row.line, "there is no magic " + row["magic"]);
+      throw ContentError(row.line, "there is no soldier " + row["kind"]);
+    if (!rules.magics.has(magic)) throw ContentError(row.line, "there is no magic " + row["magic"]);
     add(heroes, "Hero",
         {{"id", id},
          {"level", row.number("level")},

@@ -5,7 +5,7 @@
 
 #include "engine/core/GameKey.h"
 #include "engine/core/StringUtil.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/Sheets.h"
 
@@ -27,7 +27,7 @@ class Places {
       auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).real(); };
       return {number(2), number(3), number(4), number(5), cells.size() > 9 ? number(9) : 0};
     }
-    throw Mistake(row.line, "there is no " + name + " in the drawing " + row["drawing"]);
+    throw ContentError(row.line, "there is no " + name + " in the drawing " + row["drawing"]);
   }
 
   // The game, too, learns which place each number stands for.
@@ -89,7 +89,7 @@ void writeLayoutNumbers(Package& package) {
     else if (value == "size")
       put("", "size", place.size);
     else if (value != "place" && value != "centre" && value != "x" && value != "y")
-      throw Mistake(row.line, "unknown value \"" + value + "\"");
+      throw ContentError(row.line, "unknown value \"" + value + "\"");
     else {
       if (value != "y") put("_X", "x", place.x - from.x);
       if (value != "x") put("_Y", "y", place.y - from.y);

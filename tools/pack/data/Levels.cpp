@@ -4,7 +4,7 @@
 #include <cmath>
 #include <map>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
@@ -15,7 +15,7 @@ namespace pack {
 namespace {
 
 constexpr int kEntrance = 40;  // the column where units walk in
-constexpr int kAnyColour = -2;
+constexpr int kAnyColor = -2;
 
 int ms(double seconds) { return int(std::lround(seconds * 1000)); }
 
@@ -31,7 +31,7 @@ void readSigns(Scanner& scanner, Signs& signs) {
     if (scanner.take("!")) {
       signs.flag = lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
     } else if (scanner.take("#")) {
-      signs.flag = kAnyColour;
+      signs.flag = kAnyColor;
     } else if (scanner.take("v")) {
       signs.appear = 1;
     } else if (scanner.take("*")) {
@@ -48,7 +48,7 @@ void readSigns(Scanner& scanner, Signs& signs) {
 
 // A cell that a lesson needs; the board deals the rest.
 struct OpeningCell {
-  int row, column, colour, special;
+  int row, column, color, special;
 };
 using Opening = std::vector<OpeningCell>;
 
@@ -63,7 +63,7 @@ Opening readOpening(const SourceTable::Row& row) {
       const int column = scanner.whole();
       scanner.expect(":");
       const auto special = kSpecials.find(scanner.word());
-      if (special == kSpecials.end()) throw Mistake(row.line, "there is no special cell like " + text);
+      if (special == kSpecials.end()) throw ContentError(row.line, "there is no special cell like " + text);
       specials[{line, column}] = special->second;
     }
   Opening opening;
@@ -72,10 +72,10 @@ Opening readOpening(const SourceTable::Row& row) {
     for (int column = 0; column < int(lines[line].size()); ++column) {
       const char sign = lines[line][column];
       if (sign == '.') continue;
-      const int colour = sign - '0';
-      if (colour != board::ModelGem::Colorful && (colour < 0 || colour >= board::ModelGem::kColours))
-        throw Mistake(row.line, fmt::format("there is no colour {}", sign));
-      opening.push_back({line, column, colour, specials[{line, column}]});
+      const int color = sign - '0';
+      if (color != board::ModelGem::Colorful && (color < 0 || color >= board::ModelGem::kColors))
+        throw ContentError(row.line, fmt::format("there is no colour {}", sign));
+      opening.push_back({line, column, color, specials[{line, column}]});
     }
   return opening;
 }
@@ -103,7 +103,7 @@ class Level {
   Level(const SourceTable::Row& row, const Rules& rules) : row_(row), rules_(rules) {
     if (row.none("like")) return;
     like_ = rules.levels.find(row["like"]);
-    if (!like_) throw Mistake(row.line, "there is no level " + row["like"]);
+    if (!like_) throw ContentError(row.line, "there is no level " + row["like"]);
   }
 
   void write(Package& package, const Opening& opening) const;
@@ -135,7 +135,7 @@ const std::string& Level::cell(const char* column) const {
   const std::string& own = row_[column];
   if (own != "=") return own;
   if (!like_ || (*like_)[column] == "=")
-    throw Mistake(row_.line, "\"=\" needs a level in \"like\" that has its own cell");
+    throw ContentError(row_.line, "\"=\" needs a level in \"like\" that has its own cell");
   return (*like_)[column];
 }
 
@@ -151,7 +151,7 @@ std::vector<std::string> Level::list(const char* column, char separator) const {
   if (cell(column) == "-") return parts;
   for (const std::string& part : split(cell(column), separator)) {
     const std::size_t begin = part.find_first_not_of(' ');
-    if (begin == part.npos) throw Mistake(row_.line, fmt::format("a \"{}\" too many in {}", separator, column));
+    if (begin == part.npos) throw ContentError(row_.line, fmt::format("a \"{}\" too many in {}", separator, column));
     parts.push_back(part.substr(begin));
   }
   return parts;
@@ -159,7 +159,7 @@ std::vector<std::string> Level::list(const char* column, char separator) const {
 
 int Level::unit(Scanner& scanner) const {
   const int id = scanner.whole();
-  if (!rules_.units.has(id)) throw Mistake(row_.line, "there is no unit " + std::to_string(id));
+  if (!rules_.units.has(id)) throw ContentError(row_.line, "there is no unit " + std::to_string(id));
   return id;
 }
 
@@ -168,7 +168,7 @@ int Level::script(Package& package, const char* column) const {
   if (id == -1) return id;
   const std::string digits = std::to_string(id);
   const std::string name = "guide/guide_" + std::string(std::max(0, 4 - int(digits.size())), '0') + digits + ".txt";
-  if (!fs::exists(package.content / name)) throw Mistake(row_.line, "there is no " + name);
+  if (!fs::exists(package.content / name)) throw ContentError(row_.line, "there is no " + name);
   return id;
 }
 
@@ -176,7 +176,7 @@ void Level::writeGoal(pugi::xml_node scene) const {
   const auto words = split(cell("goal"), ' ');
   static constexpr std::string_view kKinds[] = {"gate", "hold", "cells", "boards"};
   const auto kind = std::find(std::begin(kKinds), std::end(kKinds), words[0]);
-  if (kind == std::end(kKinds)) throw Mistake(row_.line, "unknown goal \"" + words[0] + "\"");
+  if (kind == std::end(kKinds)) throw ContentError(row_.line, "unknown goal \"" + words[0] + "\"");
   auto goal = add(scene, "WinRequirementObj", {{"type", int(kind - kKinds)}});
   int time = 0;
   for (std::size_t i = 1; i < words.size(); ++i) {
@@ -187,18 +187,18 @@ void Level::writeGoal(pugi::xml_node scene) const {
     } else {
       scanner.expect(":");
       const int count = scanner.whole();
-      if (words[0] == "cells" && (first < 0 || first >= board::ModelGem::kColours))
-        throw Mistake(row_.line, "there is no colour " + std::to_string(first));
+      if (words[0] == "cells" && (first < 0 || first >= board::ModelGem::kColors))
+        throw ContentError(row_.line, "there is no colour " + std::to_string(first));
       if (words[0] == "cells")
         add(goal, "AppointCellObj", {{"type", first}, {"subType", 0}, {"num", count}, {"description", ""}});
       else if (words[0] == "boards")
         add(goal, "AppointBoardObj", {{"type", first}, {"num", count}});
       else
-        throw Mistake(row_.line, words[0] + " has nothing to count");
+        throw ContentError(row_.line, words[0] + " has nothing to count");
     }
     scanner.end();
   }
-  if (words[0] == "hold" && !time) throw Mistake(row_.line, "hold how long? Such as hold 150s");
+  if (words[0] == "hold" && !time) throw ContentError(row_.line, "hold how long? Such as hold 150s");
   set(goal, {{"time", time}});
 }
 
@@ -214,7 +214,7 @@ Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::s
   int least = 0, most = 0;
   for (std::size_t i = 1; i < words.size(); ++i) {
     const std::string name = words[i].substr(0, words[i].find('='));
-    if (!knows(kind, name)) throw Mistake(row_.line, words[0] + " has no \"" + name + "\"");
+    if (!knows(kind, name)) throw ContentError(row_.line, words[0] + " has no \"" + name + "\"");
     Scanner scanner(words[i], row_.line);
     auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.whole() : ms(scanner.real()); };
     if (scanner.take("n=")) {
@@ -240,8 +240,8 @@ Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::s
     }
     scanner.end();
   }
-  if (!least || !told.interval) throw Mistake(row_.line, words[0] + " needs n and at");
-  if (knows(kind, "foe") && told.foes.empty()) throw Mistake(row_.line, words[0] + " needs a foe");
+  if (!least || !told.interval) throw ContentError(row_.line, words[0] + " needs n and at");
+  if (knows(kind, "foe") && told.foes.empty()) throw ContentError(row_.line, words[0] + " needs a foe");
   told.values.insert({{"least", least}, {"most", most}, {"most+", most + 1}});
   return told;
 }
@@ -249,8 +249,8 @@ Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::s
 void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   const auto words = split(text, ' ');
   const Hazard::Kind* kind = hazardKind(words[0]);
-  if (!kind) throw Mistake(row_.line, "unknown hazard \"" + words[0] + "\"");
-  if (scene.child(kind->element)) throw Mistake(row_.line, "a second " + words[0] + " would never come");
+  if (!kind) throw ContentError(row_.line, "unknown hazard \"" + words[0] + "\"");
+  if (scene.child(kind->element)) throw ContentError(row_.line, "a second " + words[0] + " would never come");
 
   Told told = readHazard(*kind, words);
   auto hazard = add(scene, kind->element, {{"start", told.start}, {"interval", told.interval}, {"ratio", 10000}});
@@ -264,7 +264,7 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
     const auto choices = split(std::string(kind->choices), ' ');
     for (const std::string& one : chosen)
       if (std::find(choices.begin(), choices.end(), one) == choices.end() || (!kind->entry && chosen.size() > 1))
-        throw Mistake(row_.line, words[0] + " can't be of the kind \"" + told.kinds + "\"");
+        throw ContentError(row_.line, words[0] + " can't be of the kind \"" + told.kinds + "\"");
   }
   if (kind->list) {
     auto list = add(hazard, kind->list);
@@ -283,15 +283,15 @@ void Level::addFoes(pugi::xml_node hazard, const std::string& foes) const {
     readSigns(scanner, signs);
     const int weight = scanner.take(":") ? scanner.whole() : 1;
     scanner.end();
-    const bool coloured = signs.flag == kAnyColour;
+    const bool colored = signs.flag == kAnyColor;
     add(monsters, "Monster",
         {{"monsterType", id},
          {"monsterName", ""},
          {"monsterRatio", weight},
          {"techType", 0},
          {"techLevel", 0},
-         {"flagType", coloured ? 0 : signs.flag},
-         {"lowerFlagType", coloured ? board::ModelGem::kColours : -1}});
+         {"flagType", colored ? 0 : signs.flag},
+         {"lowerFlagType", colored ? board::ModelGem::kColors : -1}});
   }
 }
 
@@ -309,7 +309,7 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
     scanner.expect("+");
     off = ms(scanner.real());
   }
-  if (from >= to || every <= 0 || on <= 0) throw Mistake(row_.line, "\"" + text + "\" never sends anybody");
+  if (from >= to || every <= 0 || on <= 0) throw ContentError(row_.line, "\"" + text + "\" never sends anybody");
 
   std::vector<std::pair<int, int>> types;
   Signs signs;
@@ -322,7 +322,7 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
   readSigns(scanner, signs);
   scanner.end();
 
-  const bool coloured = signs.flag == kAnyColour;
+  const bool colored = signs.flag == kAnyColor;
   for (int start = from; start < to; start += on + off) {
     // Names of bounds are turned round: "upper" is where a range begins.
     auto schedule =
@@ -334,8 +334,8 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
              {"lowerRow", 0},
              {"appearCol", 0},
              {"interval", every},
-             {"flagUpper", coloured ? 0 : signs.flag},
-             {"flagFloor", coloured ? board::ModelGem::kColours - 1 : signs.flag},
+             {"flagUpper", colored ? 0 : signs.flag},
+             {"flagFloor", colored ? board::ModelGem::kColors - 1 : signs.flag},
              {"upperCol", signs.first},
              {"lowerCol", signs.last},
              {"appearType", signs.appear}});
@@ -356,7 +356,7 @@ bool Level::writeWave(Package& package, int id) const {
     while (scanner.take(" ")) {
       Entry entry{start, unit(scanner), {}};
       readSigns(scanner, entry.signs);
-      if (entry.signs.flag == kAnyColour) throw Mistake(row_.line, "only floods and hazards draw a colour");
+      if (entry.signs.flag == kAnyColor) throw ContentError(row_.line, "only floods and hazards draw a colour");
       int count = 1, gap = 0;
       if (scanner.take("x")) {
         count = scanner.whole();
@@ -411,7 +411,7 @@ void Level::addTechs(pugi::xml_node scene) const {
     tech.expect(":");
     const int level = tech.whole();
     tech.end();
-    if (!rules_.techs.has(type)) throw Mistake(row_.line, "there is no tech " + std::to_string(type));
+    if (!rules_.techs.has(type)) throw ContentError(row_.line, "there is no tech " + std::to_string(type));
     add(techs, "EnemyTechObj", {{"type", type}, {"level", level}});
   }
 }
@@ -420,7 +420,7 @@ void Level::checkBoards(pugi::xml_node scene) const {
   const int brought = scene.child("BackBoardObj").attribute("type").as_int(-1);
   for (pugi::xml_node goal : scene.child("WinRequirementObj").children("AppointBoardObj"))
     if (const int wanted = goal.attribute("type").as_int(); wanted != brought)
-      throw Mistake(row_.line, fmt::format("the goal wants clutter {}, which no hazard here brings", wanted));
+      throw ContentError(row_.line, fmt::format("the goal wants clutter {}, which no hazard here brings", wanted));
 }
 
 void Level::write(Package& package, const Opening& opening) const {
@@ -443,9 +443,9 @@ void Level::write(Package& package, const Opening& opening) const {
   }
   const std::string& fight = cell("fight");
   if (fight != "troops" && fight != "marks" && fight != "marks-alone")
-    throw Mistake(row_.line, "unknown fight \"" + fight + "\"");
+    throw ContentError(row_.line, "unknown fight \"" + fight + "\"");
 
-  if (number("gate") <= 0) throw Mistake(row_.line, "a gate needs some life");
+  if (number("gate") <= 0) throw ContentError(row_.line, "a gate needs some life");
 
   pugi::xml_document document;
   auto scene =
@@ -485,7 +485,7 @@ void Level::write(Package& package, const Opening& opening) const {
   checkBoards(scene);
   for (const OpeningCell& cell : opening)
     add(scene, "OpeningObj",
-        {{"row", cell.row}, {"col", cell.column}, {"type", cell.colour}, {"subType", cell.special}});
+        {{"row", cell.row}, {"col", cell.column}, {"type", cell.color}, {"subType", cell.special}});
   package.write("xml/xmlfile/LanxSceneXML/LanxScene_" + std::to_string(id) + ".xml", textOf(document));
 }
 

@@ -1,6 +1,6 @@
 #include <utility>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
@@ -18,7 +18,7 @@ int choice(
     const SourceTable::Row& row, const char* column, std::initializer_list<std::pair<std::string_view, int>> words) {
   for (const auto& [word, number] : words)
     if (word == row[column]) return number;
-  throw Mistake(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
+  throw ContentError(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
 }
 
 // What the column "more" holds.
@@ -36,8 +36,8 @@ More readMore(const SourceTable::Row& row, const Rules& rules) {
     scanner.expect("brings=");
     more.brings = scanner.whole();
     if (scanner.take("x")) more.count = scanner.whole();
-    if (!rules.units.has(more.brings)) throw Mistake(row.line, "there is no unit " + std::to_string(more.brings));
-    if (more.count % 2 == 0) throw Mistake(row.line, "an odd number of units can be brought, one in the middle");
+    if (!rules.units.has(more.brings)) throw ContentError(row.line, "there is no unit " + std::to_string(more.brings));
+    if (more.count % 2 == 0) throw ContentError(row.line, "an odd number of units can be brought, one in the middle");
   }
   scanner.end();
   return more;

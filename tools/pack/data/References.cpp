@@ -7,7 +7,7 @@
 #include <set>
 
 #include "engine/resources/AssetTables.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/SourceTable.h"
 
@@ -52,17 +52,17 @@ const std::set<std::string> kTexts = {
 void checkReferences(Package& package) {
   SourceTable(package, package.content / "texts/texts.tsv").each([&](const Row& row) {
     if (!kTexts.contains(row.cells[0]))
-      throw Mistake(row.line, "the game has no " + row.cells[0] + " yet: build it first");
+      throw ContentError(row.line, "the game has no " + row.cells[0] + " yet: build it first");
   });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
   SourceTable(package, table("levels")).each([&](const Row& row) {
     if (row.none("help") || row["help"] == "=") return;
     for (const std::string& type : split(row["help"], ','))
       if (Scanner(type, row.line).whole() >= int(resources::DataIconHelpResource.keys().size()))
-        throw Mistake(row.line, "there is no help page " + type);
+        throw ContentError(row.line, "there is no help page " + type);
   });
   SourceTable(package, table("daily")).each([&](const Row& row) {
-    if (row.number("icon") >= kDailyIcons) throw Mistake(row.line, "there is no daily icon " + row["icon"]);
+    if (row.number("icon") >= kDailyIcons) throw ContentError(row.line, "there is no daily icon " + row["icon"]);
   });
   for (auto& column : kColumns)
     SourceTable(package, table(column.table)).each([&](const Row& row) {
@@ -72,7 +72,7 @@ void checkReferences(Package& package) {
         Scanner scanner(part, row.line);
         const auto key = std::uint32_t(scanner.whole());
         if (!scanner.done() || std::ranges::find(keys, key) == keys.end())
-          throw Mistake(row.line, fmt::format("there is no {} {}", column.column, part));
+          throw ContentError(row.line, fmt::format("there is no {} {}", column.column, part));
       }
     });
   for (auto& series : kSeries) {
@@ -81,7 +81,7 @@ void checkReferences(Package& package) {
     for (int number = 0; number < series.count; ++number)
       if (const std::string name = fmt::format(fmt::runtime(series.name), number);
           !atlas.first_child().find_child_by_attribute("name", name.c_str()))
-        package.fault(package.content / "art", 0, fmt::format("{} has no picture {}", series.atlas, name));
+        package.reportError(package.content / "art", 0, fmt::format("{} has no picture {}", series.atlas, name));
   }
 }
 

@@ -7,7 +7,7 @@
 #include "engine/core/GameKey.h"
 #include "engine/core/XXTEA.h"
 #include "engine/texts/Languages.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/data/Element.h"
 #include "pack/data/Texts.h"
 #include "platform/data/Archive.h"
@@ -25,14 +25,14 @@ void writeSettings(Package& package) {
     const std::string& key = row["key"];
     pugi::xml_node setting = document.first_child().child(key.c_str());
     if (!setting) setting = add(document.first_child(), key.c_str());
-    if (*setting.text().get()) throw Mistake(row.line, key + " stands twice");  // an empty one may be filled later
+    if (*setting.text().get()) throw ContentError(row.line, key + " stands twice");  // an empty one may be filled later
     setting.text() = row.none("value") ? "" : row["value"].c_str();
     if (key == "IS_DYNAMIC_ENCRYPT") secret = row["value"] == "true";
     if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != kSuffix)
-      throw Mistake(row.line, std::string("the package's folders end in ") + kSuffix);
+      throw ContentError(row.line, std::string("the package's folders end in ") + kSuffix);
     const std::string languages = fmt::format("{}", fmt::join(kLanguages, ","));
     if (key == "LANGUAGE_TYPES" && row["value"] != languages)
-      throw Mistake(row.line, "the game speaks " + languages + ": LANGUAGE_TYPES must say so, too");
+      throw ContentError(row.line, "the game speaks " + languages + ": LANGUAGE_TYPES must say so, too");
   });
   for (auto& [name, document] : files) {
     const base::Bytes text = base::asBytes(textOf(document));
@@ -48,7 +48,7 @@ void checkLetters(Package& package) {
   const online::LetterTable table(
       readText(file), {std::begin(kLanguages), std::end(kLanguages)},
       online::LetterTable::numbersIn(readText(package.content / "data/items.tsv")));
-  for (auto& [line, what] : table.mistakes) package.fault(file, line, what);
+  for (auto& [line, what] : table.errors) package.reportError(file, line, what);
 }
 
 }  // namespace pack

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/texts/Languages.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "platform/data/Text.h"
 
@@ -12,7 +12,7 @@ namespace pack {
 const std::string& SourceTable::Row::operator[](std::string_view column) const {
   auto& headings = table->headings_;
   const auto heading = std::find(headings.begin(), headings.end(), column);
-  if (heading == headings.end()) throw Mistake(1, "there is no column \"" + std::string(column) + "\"");
+  if (heading == headings.end()) throw ContentError(1, "there is no column \"" + std::string(column) + "\"");
   return cells[std::size_t(heading - headings.begin())];
 }
 
@@ -29,13 +29,13 @@ const std::string& SourceTable::Row::amount(std::string_view column, bool fracti
   scanner.whole();
   if (fractions && scanner.take(".")) scanner.whole();
   scanner.end();
-  if (cell.find('-') != cell.npos) throw Mistake(line, std::string(column) + " \"" + cell + "\" is below 0");
+  if (cell.find('-') != cell.npos) throw ContentError(line, std::string(column) + " \"" + cell + "\" is below 0");
   return cell;
 }
 
 SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : file(file), package_(package) {
   const std::string text = platform::editedText(readText(file));
-  if (text.empty()) package.fault(file, 0, "there is no such table");
+  if (text.empty()) package.reportError(file, 0, "there is no such table");
   int line = 0;
   for (const std::string& row : split(text, '\n')) {
     ++line;
@@ -45,12 +45,12 @@ SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : f
       headings_ = std::move(cells);
     } else if (std::find(cells.begin(), cells.end(), "") != cells.end()) {
       const bool isText = lists || std::ranges::count(headings_, texts::kLanguages[0]);  // players would read the "-"
-      package.fault(file, line, isText ? "an empty cell" : "an empty cell; write \"-\" for none");
+      package.reportError(file, line, isText ? "an empty cell" : "an empty cell; write \"-\" for none");
     } else if (!lists && cells.size() != headings_.size()) {
-      package.fault(
+      package.reportError(
           file, line, std::to_string(cells.size()) + " cells under " + std::to_string(headings_.size()) + " headings");
     } else if (headings_[0] == "id" && find(cells[0])) {
-      package.fault(file, line, cells[0] + " stands twice");
+      package.reportError(file, line, cells[0] + " stands twice");
     } else {
       rows.push_back({this, line, std::move(cells)});
     }

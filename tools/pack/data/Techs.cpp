@@ -1,4 +1,4 @@
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
@@ -17,7 +17,7 @@ std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
   while (scanner.take(","));
   scanner.end();
   if (values.size() != kLevels)
-    throw Mistake(row.line, std::string(column) + " wants " + std::to_string(kLevels) + " numbers");
+    throw ContentError(row.line, std::string(column) + " wants " + std::to_string(kLevels) + " numbers");
   return values;
 }
 
@@ -28,7 +28,7 @@ std::vector<int> readUnits(const SourceTable::Row& row, const Rules& rules) {
     Scanner scanner(text, row.line);
     units.push_back(scanner.whole());
     scanner.end();
-    if (!rules.units.has(units.back())) throw Mistake(row.line, "there is no unit " + text);
+    if (!rules.units.has(units.back())) throw ContentError(row.line, "there is no unit " + text);
   }
   return units;
 }

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "platform/data/Text.h"
 
 namespace pack {
@@ -57,7 +57,7 @@ Texts::Texts(Package& package)
     for (const SourceTable::Row& place : places.rows) {
       if (!key.starts_with(place["texts"]) || !(place.none("field") || key.ends_with(place["field"]))) continue;
       if (const int letters = lettersIn(text), room = place.number("letters"); letters > room)
-        package.fault(
+        package.reportError(
             row.table->file, row.line,
             fmt::format(
                 "\"{}\" has {} letters in {}; there is room for {}", text, letters, kLanguages[language], room));
@@ -69,7 +69,7 @@ Texts::Texts(Package& package)
     for (int language = 0; language < kLanguageCount; ++language) {
       measure(row, key, language, words[language]);
       if (marksIn(words[language]) != marksIn(words[0]))
-        package.fault(
+        package.reportError(
             row.table->file, row.line,
             fmt::format("{} has other marks in {} than in {}", key, kLanguages[language], kLanguages[0]));
     }
@@ -79,10 +79,10 @@ Texts::Texts(Package& package)
   names.each([&](const SourceTable::Row& row) { add(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2]); });
   arrays.each([&](const SourceTable::Row& row) {
     const int language = languageNamed(row.cells[1]);
-    if (language < 0) throw Mistake(row.line, "unknown language " + row.cells[1]);
+    if (language < 0) throw ContentError(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
       std::string& word = words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
-      if (!word.empty()) throw Mistake(row.line, row.cells[0] + " stands twice");
+      if (!word.empty()) throw ContentError(row.line, row.cells[0] + " stands twice");
       word = broken(row.cells[entry]);
       measure(row, row.cells[0], language, word);
     }
@@ -92,7 +92,7 @@ Texts::Texts(Package& package)
 void Texts::put(const SourceTable::Row& row, const std::string& key) {
   Words words;
   for (int language = 0; language < kLanguageCount; ++language) words[language] = broken(row[kLanguages[language]]);
-  if (!words_.emplace(key, std::move(words)).second) throw Mistake(row.line, key + " stands twice");
+  if (!words_.emplace(key, std::move(words)).second) throw ContentError(row.line, key + " stands twice");
 }
 
 const Texts::Words* Texts::find(const std::string& key) const {
@@ -109,7 +109,7 @@ const std::string* Texts::find(const std::string& key, const std::string& langua
 
 const std::string& Texts::get(const std::string& key, int language, int line) const {
   const Words* words = find(key);
-  if (!words || (*words)[language].empty()) throw Mistake(line, "there is no text \"" + key + "\"");
+  if (!words || (*words)[language].empty()) throw ContentError(line, "there is no text \"" + key + "\"");
   return (*words)[language];
 }
 

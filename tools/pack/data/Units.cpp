@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "engine/resources/AssetTables.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
@@ -30,7 +30,7 @@ Habits readHabits(const SourceTable::Row& row, const Rules& rules) {
   Habits habits;
   auto magic = [&](Scanner& scanner) {
     const int id = scanner.whole();
-    if (!rules.magics.has(id)) throw Mistake(row.line, "there is no magic " + std::to_string(id));
+    if (!rules.magics.has(id)) throw ContentError(row.line, "there is no magic " + std::to_string(id));
     return id;
   };
   if (row.none("more")) return habits;
@@ -79,11 +79,11 @@ bool flies(const SourceTable::Row& row) { return row.number("id") >= kFirstShot;
 void checkReferences(const SourceTable::Row& row, const Rules& rules) {
   const int shot = row.number("shot"), art = row.number("art"), effect = row.number("effect");
   const resources::AssetTable& pictures = DataLanxModelResource;
-  if (shot != -1 && !rules.units.has(shot)) throw Mistake(row.line, "there is no unit " + std::to_string(shot));
+  if (shot != -1 && !rules.units.has(shot)) throw ContentError(row.line, "there is no unit " + std::to_string(shot));
   if (!isDrawn(flies(row) ? DataGameEffectResource : pictures, art))
-    throw Mistake(row.line, "art " + std::to_string(art) + " has no place in engine/resources/AssetTables.cpp");
+    throw ContentError(row.line, "art " + std::to_string(art) + " has no place in engine/resources/AssetTables.cpp");
   if (effect != -1 && !isDrawn(DataGameEffectResource, effect))
-    throw Mistake(row.line, "there is no effect " + std::to_string(effect));
+    throw ContentError(row.line, "there is no effect " + std::to_string(effect));
 }
 
 void addShapes(pugi::xml_node unit, const SourceTable::Row& row) {

@@ -5,7 +5,7 @@
 #include <set>
 #include <sstream>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/data/SourceTable.h"
 #include "pack/figures/Sequences.h"
 
@@ -19,20 +19,20 @@ void checkFigure(Package& package, const Figure& figure) {
   for (const Action& action : table.actions)
     for (const Row& row : action.rows) {
       if (figure.part(row.part) < 0)
-        package.fault(table.file, row.line, fmt::format("{} has no part {}", figure.name, row.part));
+        package.reportError(table.file, row.line, fmt::format("{} has no part {}", figure.name, row.part));
       for (const Key& key : row.keys) {
         if (row.channel != kLook) continue;
         std::istringstream words(key.word);
         bool any = false;
         for (std::string look; std::getline(words, look, '+');) any |= looks.count(look) > 0;
-        if (!any) package.fault(table.file, row.line, fmt::format("{} has no look {}", figure.name, key.word));
+        if (!any) package.reportError(table.file, row.line, fmt::format("{} has no look {}", figure.name, key.word));
       }
     }
   for (const std::string& action : figure.actions()) {
     Move move(figure, action);
     double share = move.hit.value_or(0) / move.length;
     if (action == "attack" && (share < 0.4 || share > 0.6))
-      package.fault(
+      package.reportError(
           table.file, table.line,
           fmt::format("{}: the blow falls at {:.0f} % of the attack", figure.name, share * 100));
   }
@@ -47,9 +47,9 @@ void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
     Figure figure(tables, name, *symbol);
     double hit = Move(figure, "attack").hit.value_or(0);
     if (row.number("delay") != hit)
-      throw Mistake(row.line, fmt::format("delay {}, but {} strikes at {:g} ms", row["delay"], name, hit));
+      throw ContentError(row.line, fmt::format("delay {}, but {} strikes at {:g} ms", row["delay"], name, hit));
     if (row["speed"] != figure.option("speed"))
-      throw Mistake(
+      throw ContentError(
           row.line, fmt::format("speed {}, but {} walks {} px/s", row["speed"], name, figure.option("speed")));
   });
 }
@@ -62,12 +62,12 @@ void checkMoves(Package& package, const Sheets& sheets, const Tables& tables) {
     if (const Sheets::Symbol* symbol = sheets.find(name))
       checkFigure(package, Figure(tables, name, *symbol));
     else
-      package.fault(table.file, table.line, "no drawing " + name);
+      package.reportError(table.file, table.line, "no drawing " + name);
   }
   for (auto& [id, symbol] : sheets.all())
     if (!tables.count(id) &&
         symbol.node.find_node([](pugi::xml_node node) { return bool(node.attribute("data-pivot")); }))
-      package.fault(package.content / "art" / symbol.sheet->file, 0, id + " has parts, but no moves");
+      package.reportError(package.content / "art" / symbol.sheet->file, 0, id + " has parts, but no moves");
   checkUnits(package, sheets, tables);
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 
 namespace pack {
 namespace {
@@ -129,7 +129,7 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
   hidden_.resize(count);
   for (const Table* table : figure.chain)
     if (const Action* action = table->action(name)) length = action->length;
-  if (!length) throw Mistake(0, figure.name + " has no action " + name);
+  if (!length) throw ContentError(0, figure.name + " has no action " + name);
   for (const Table* table : figure.chain) {
     const Action* action = table->action(name);
     if (!action) continue;

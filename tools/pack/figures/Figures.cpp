@@ -6,7 +6,7 @@
 #include <functional>
 
 #include "engine/resources/AssetTables.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Parallel.h"
 #include "pack/figures/Checks.h"
 #include "pack/figures/MovieFile.h"
@@ -23,7 +23,7 @@ constexpr double kDensity = 2;
 
 bool write(Package& package, const std::string& path, const std::optional<Atlas::Files>& files) {
   if (!files) {
-    package.fault(package.content / "art", 0, path + " does not fit one texture");
+    package.reportError(package.content / "art", 0, path + " does not fit one texture");
     return false;
   }
   package.write(path, files->texture);
@@ -41,7 +41,7 @@ void writeImage(Package& package, const Drawings& drawings, const Image& image) 
     int number = 0;
     for (const std::string& picture : sequence.pictures)
       pictures.push_back({fmt::format("{}_{:02}", sequence.name, number++), picture, sequence.sheet, sequence.frame});
-    if (number > 100) package.fault(package.content / "art", 0, sequence.name + " has more than 100 pictures");
+    if (number > 100) package.reportError(package.content / "art", 0, sequence.name + " has more than 100 pictures");
   }
   write(package, image.file, atlasOf(package, drawings, pictures, image.density, Atlas::Kind::Animations, series));
 }
@@ -170,8 +170,8 @@ void writeParticles(Package& package) {
     std::string attributes;
     for (std::size_t i = 1; i < w.size(); i += 2) {
       if (std::find(std::begin(kParticleWords), std::end(kParticleWords), w[i]) == std::end(kParticleWords))
-        throw Mistake(line, "particles have no " + w[i]);
-      if (i + 1 == w.size()) throw Mistake(line, "no value after " + w[i]);
+        throw ContentError(line, "particles have no " + w[i]);
+      if (i + 1 == w.size()) throw ContentError(line, "no value after " + w[i]);
       attributes += fmt::format(" {}=\"{:g}\"", w[i], number(w[i + 1]));
     }
     package.write("assets/particleeffect/" + w[0] + ".pex", "<particle" + attributes + "/>\n");

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 
 namespace pack {
 namespace {
@@ -58,11 +58,11 @@ double Film::Layer::to() const { return options.count("to") ? number(options.at(
 // ---------------------------------------------------------------- timeline
 
 Film::Layer Film::layerOf(const std::vector<std::string>& w, int line) {
-  if (w.size() < 3) throw Mistake(line, "a layer needs a name and a picture");
+  if (w.size() < 3) throw ContentError(line, "a layer needs a name and a picture");
   Layer layer{w[1], w[2], {}, {}, line};
   for (std::size_t i = 3; i < w.size(); ++i) {
     auto next = [&] {
-      if (++i == w.size()) throw Mistake(line, "no value after " + w[i - 1]);
+      if (++i == w.size()) throw ContentError(line, "no value after " + w[i - 1]);
       return w[i];
     };
     const std::string& word = w[i];
@@ -80,7 +80,7 @@ Film::Layer Film::layerOf(const std::vector<std::string>& w, int line) {
       layer.rows[std::size_t(channel->channel)] = {
           isWord(channel->channel) ? Key{0, 0, false, value} : Key{0, number(value)}};
     } else {
-      throw Mistake(line, "no option " + word);
+      throw ContentError(line, "no option " + word);
     }
   }
   return layer;
@@ -102,7 +102,7 @@ std::vector<Film::Scene> Film::read(const fs::path& file, Layer& button) {
       scenes.back().camera.rows[kY] = {{0, kHeight / 2}};
       layer = nullptr;
     } else if (scenes.empty()) {
-      throw Mistake(line, "this belongs to no scene");
+      throw ContentError(line, "this belongs to no scene");
     } else if (w[0] == "show") {
       layer = &scenes.back().layers.emplace_back(layerOf(w, line));
     } else if (w[0] == "camera") {
@@ -115,7 +115,7 @@ std::vector<Film::Scene> Film::read(const fs::path& file, Layer& button) {
     } else if (channel && layer) {
       layer->rows[std::size_t(channel->channel)] = readKeys(moments, w, 1, isWord(channel->channel));
     } else {
-      throw Mistake(line, "no word " + w[0]);
+      throw ContentError(line, "no word " + w[0]);
     }
   });
   return scenes;
@@ -176,8 +176,8 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
     Shown shown;
     try {
       shown = show(layer, time);
-    } catch (const Mistake& mistake) {
-      throw Mistake(layer.line, mistake.what());
+    } catch (const ContentError& mistake) {
+      throw ContentError(layer.line, mistake.what());
     }
     Move::Local at;
     for (int channel = 0; channel < kNumbers; ++channel) at.value[std::size_t(channel)] = layer.value(channel, time);
@@ -218,7 +218,7 @@ int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
 const Sheets::Symbol* Film::symbolOf(const Layer& layer, const std::string& name, double time) const {
   if (const Sheets::Symbol* picture = sheets_.find(name)) return picture;
   const Sheets::Symbol* first = sheets_.find(name + "-1");
-  if (!first) throw Mistake(layer.line, "no picture " + name);
+  if (!first) throw ContentError(layer.line, "no picture " + name);
   int count = 1;
   while (sheets_.find(fmt::format("{}-{}", name, count + 1))) ++count;
   int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kAlmost);
@@ -231,7 +231,7 @@ static std::string groupOf(pugi::xml_node drawing, const std::string& what, int 
   std::size_t colon = std::min(what.find(':'), what.size());
   std::string id = what.substr(0, colon), some = what.substr(std::min(colon + 1, what.size()));
   pugi::xml_node group = drawing.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
-  if (!group) throw Mistake(line, "no group " + id);
+  if (!group) throw ContentError(line, "no group " + id);
   if (some.empty()) return textOf(group);
   std::size_t dash = some.find('-');
   int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1);

@@ -5,7 +5,7 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 
 namespace pack {
 namespace {
@@ -151,7 +151,7 @@ Tables readMoves(Package& package) {
   for (const fs::path& file : files) readTable(package, file, tables);
   for (auto& [name, table] : tables)
     if (table.like != "." && !tables.count(table.like)) {
-      package.fault(table.file, table.line, "no kind " + table.like);
+      package.reportError(table.file, table.line, "no kind " + table.like);
       table.like = '.';
     }
   return tables;

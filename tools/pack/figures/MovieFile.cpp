@@ -22,7 +22,7 @@
 
 #include <cmath>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/figures/Film.h"
 #include "pack/figures/Pictures.h"
 #include "platform/data/Json.h"

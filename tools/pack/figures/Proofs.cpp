@@ -7,7 +7,7 @@
 #include <cstring>
 #include <fstream>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Parallel.h"
 #include "pack/figures/Film.h"
 #include "pack/figures/Sequences.h"
@@ -67,7 +67,7 @@ Picture drawPart(
 
 Picture drawScreen(const Drawings& drawings, const Proof& proof) {
   const Drawings::Drawing* drawing = drawings.find(proof.what[0]);
-  if (!drawing) throw Mistake(0, "no drawing " + proof.what[0] + " below art");
+  if (!drawing) throw ContentError(0, "no drawing " + proof.what[0] + " below art");
   pugi::xml_document shown;
   shown.append_copy(drawing->root());
   bool isKnown = proof.state.empty();
@@ -81,7 +81,7 @@ Picture drawScreen(const Drawings& drawings, const Proof& proof) {
       node.append_attribute("display").set_value("none");
     }
   }
-  if (!isKnown) throw Mistake(0, proof.what[0] + " has no state " + proof.state);
+  if (!isKnown) throw ContentError(0, proof.what[0] + " has no state " + proof.state);
   auto box = numbersIn(drawing->root().attribute("viewBox").value());
   box.resize(4);
   const base::Rect frame{box[0], box[1], box[2], box[3]};
@@ -112,7 +112,7 @@ template <class Draw>
 bool prove(Package& package, const Proof& proof, Draw&& draw) {
   try {
     const Drawings drawings(package);
-    if (package.faults()) return false;
+    if (package.errors()) return false;
     write(proof.file, draw(drawings));
     return true;
   } catch (const std::exception& error) {
@@ -136,7 +136,7 @@ bool writeFrame(Package& package, const Proof& proof) {
 
 bool writeStrip(Package& package, const Proof& proof) {
   return prove(package, proof, [&](const Drawings& drawings) {
-    if (proof.what.size() < 2) throw Mistake(0, "a strip needs two words: FIGURE ACTION, or FROM TO");
+    if (proof.what.size() < 2) throw ContentError(0, "a strip needs two words: FIGURE ACTION, or FROM TO");
     const Sheets sheets(drawings);
     const Tables tables = readMoves(package);
     std::vector<Picture> pictures;

@@ -7,7 +7,7 @@
 #include <map>
 
 #include "engine/resources/AssetTables.h"
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 
 namespace pack {
 namespace {
@@ -81,7 +81,7 @@ Cast castOf(std::uint32_t art) {
 void add(Image& image, int number, Sequence sequence) {
   sequence.name = actionName(number);
   if (std::ranges::count(image.sequences, sequence.name, &Sequence::name))
-    throw Mistake(0, fmt::format("two figures are {} in {}: see AssetTables.cpp", sequence.name, image.file));
+    throw ContentError(0, fmt::format("two figures are {} in {}: see AssetTables.cpp", sequence.name, image.file));
   image.sequences.push_back(std::move(sequence));
 }
 
@@ -90,7 +90,7 @@ void put(
     std::vector<Image>& images, const resources::MovieTable& table, std::uint32_t key,
     std::vector<Sequence> sequences) {
   const std::string file = fs::path(table.source(key).file).lexically_normal();
-  if (file.empty()) throw Mistake(0, fmt::format("the game has no place for the effect {}", key));
+  if (file.empty()) throw ContentError(0, fmt::format("the game has no place for the effect {}", key));
   auto image = std::ranges::find(images, file, &Image::file);
   if (image == images.end()) image = images.insert(image, {file, kDensity, {}});
   int number = table.firstAction(key);
@@ -163,9 +163,9 @@ const CellMove kShake{"-happy", 320, 40, true, kTurn, {0, -7, 0, 7}};
 const CellMove kHelp{"-scared", 1600, 100, false, kX, {0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3}};
 const CellMove kBomb{"", 800, 100, true, kSquash, {3, -3}};
 
-Sequence cell(const Sheets& sheets, const std::string& colour, const std::string& kind, const CellMove& move) {
-  const Sheets::Symbol& symbol = sheets.at("gem-" + colour + kind);
-  std::string drawing = insideOf(symbol.node), face = "\"#face-" + colour;
+Sequence cell(const Sheets& sheets, const std::string& color, const std::string& kind, const CellMove& move) {
+  const Sheets::Symbol& symbol = sheets.at("gem-" + color + kind);
+  std::string drawing = insideOf(symbol.node), face = "\"#face-" + color;
   if (*move.face)
     for (std::size_t at = 0; (at = drawing.find(face + "\"", at)) != drawing.npos; at += face.size())
       drawing.replace(at, face.size() + 1, "\"effects.svg" + face.substr(1) + move.face + "\"");
@@ -204,10 +204,10 @@ Sequence still(const Sheets& sheets, const std::string& name) {
 Image cellImage(const Sheets& sheets, const Tables& tables) {
   Image image{"assets/gemcellbitmapmovie/GemCellFullTexture.atf", kCellDensity, {}};
   int number = 0;
-  for (const char* colour : {"red", "yellow", "green", "blue", "violet", "white"}) {
+  for (const char* color : {"red", "yellow", "green", "blue", "violet", "white"}) {
     for (const char* kind : {"", "-v", "-h"})
-      for (const CellMove* move : {&kStand, &kShake, &kHelp}) add(image, number++, cell(sheets, colour, kind, *move));
-    add(image, number++, cell(sheets, colour, "-bomb", kBomb));
+      for (const CellMove* move : {&kStand, &kShake, &kHelp}) add(image, number++, cell(sheets, color, kind, *move));
+    add(image, number++, cell(sheets, color, "-bomb", kBomb));
   }
   add(image, number++, posed(sheets, tables, "gem-colourful-parts", "mark"));
   add(image, number++, drawn(sheets, "gem-mirage"));

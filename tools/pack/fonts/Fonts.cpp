@@ -53,7 +53,7 @@ FontRow fontOf(int language) {
 
 constexpr const char* kFolder = "assets/bitmapfont/";
 // Ink, what stands on paper without a line, and the kit's own tones for colours that the program gives.
-constexpr const char* kColours =
+constexpr const char* kColors =
     R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 ff0000=ff6a5c 800080=a063ea ff00=9be86f")";
 
 struct Found {
@@ -187,7 +187,8 @@ void checkCharacters(Package& package) {
   eachCharacter(package, [&](char32_t c, const fs::path& file, int line) {
     if (c < ' ' || hb_set_has(known, c)) return;
     std::string letter = platform::utf8(std::u32string(1, c));
-    package.fault(file, line, fmt::format("no typeface of the game has the letter {} (U+{:04X})", letter, int(c)));
+    package.reportError(
+        file, line, fmt::format("no typeface of the game has the letter {} (U+{:04X})", letter, int(c)));
   });
   hb_set_destroy(known);
 }
@@ -201,7 +202,7 @@ void writeFonts(Package& package) {
     const Face& face = kFaces[i];
     Found found = find(face);
     if (found.file.empty()) {
-      package.fault(
+      package.reportError(
           package.content / "art/art.md", 0,
           fmt::format("the typeface {} {} is not installed", face.family, face.style));
       return;
@@ -213,16 +214,16 @@ void writeFonts(Package& package) {
       bytes = cutDown(face, found, face.whole ? nullptr : &characters);
       package.keep(key, bytes);
     }
-    if (bytes.empty()) package.fault(found.file, 0, "cannot be cut down");
+    if (bytes.empty()) package.reportError(found.file, 0, "cannot be cut down");
     package.write(std::string(kFolder) + face.file, bytes);
   });
-  if (!package.faults()) checkCharacters(package);
+  if (!package.errors()) checkCharacters(package);
   std::vector<FontRow> fonts(std::begin(kFonts), std::end(kFonts));
   for (int language = 0; language < kLanguageCount; ++language) fonts.push_back(fontOf(language));
   for (const FontRow& font : fonts) {
     std::string text = fmt::format(
         "<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n", font.face, font.scale,
-        font.line, kColours);
+        font.line, kColors);
     for (int face : font.faces) text += fmt::format("<typeface file=\"{}\"/>\n", kFaces[face].file);
     package.write(fmt::format("{}bitmapfont/{}.fnt", font.folder, font.file), text + "</font>\n");
   }

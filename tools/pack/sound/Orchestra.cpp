@@ -9,7 +9,7 @@
 #include <mutex>
 #include <tuple>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 
 namespace pack::sound {
 namespace {
@@ -55,7 +55,7 @@ class Synthesiser {
     fluid_synth_set_channel_type(synth_.get(), channel, CHANNEL_TYPE_MELODIC);
     if (fluid_synth_program_select(synth_.get(), channel, font, int(instrument.bank), int(instrument.program)) ==
         FLUID_FAILED)
-      throw Mistake(0, fmt::format("{}: the font has no {}:{}", player.name, instrument.bank, instrument.program));
+      throw ContentError(0, fmt::format("{}: the font has no {}:{}", player.name, instrument.bank, instrument.program));
     fluid_synth_pitch_wheel_sens(synth_.get(), channel, kReach);
     auto control = [&](int number, double value) {
       fluid_synth_cc(synth_.get(), channel, number, std::clamp(int(std::lround(value)), 0, 127));

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <random>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/sound/Orchestra.h"
 
 namespace pack::sound {
@@ -39,7 +39,7 @@ std::string withOctaves(const std::string& bar, char& octave, int line) {
     if (!note) continue;
     if (i < bar.size() && (bar[i] == '#' || bar[i] == 'b')) full += bar[i++];
     if (i < bar.size() && bar[i] >= '0' && bar[i] <= '9') octave = bar[i++];
-    if (!octave) throw Mistake(line, "the first note of a row needs an octave");
+    if (!octave) throw ContentError(line, "the first note of a row needs an octave");
     full += octave;
   }
   return full;
@@ -52,14 +52,14 @@ Bar readBar(std::string text, int line) {
   std::vector<std::vector<Word>*> open = {&bar.words};
   for (const std::string& word : wordsOf(text)) {
     if (word == "]") {
-      if (open.size() == 1) throw Mistake(line, "a \"]\" without its \"[\"");
+      if (open.size() == 1) throw ContentError(line, "a \"]\" without its \"[\"");
       open.pop_back();
       continue;
     }
     open.back()->push_back({word, {}});
     if (word == "[") open.push_back(&open.back()->back().inner);
   }
-  if (open.size() > 1) throw Mistake(line, "a \"[\" without its \"]\"");
+  if (open.size() > 1) throw ContentError(line, "a \"[\" without its \"]\"");
   return bar;
 }
 
@@ -71,7 +71,7 @@ void repeatBars(Part& part) {
       for (Bar& bar : bars) {
         const Bar*& before = last[track];
         if (bar.words.size() == 1 && bar.words[0].text == "%") {
-          if (!before) throw Mistake(bar.line, "\"%\" has no bar before it");
+          if (!before) throw ContentError(bar.line, "\"%\" has no bar before it");
           bar.words = before->words;
         }
         before = &bar;
@@ -84,7 +84,7 @@ class Song {
 
   Score read(std::string_view text) {
     for (const Block& block : readBlocks(text)) readBlock(block);
-    if (notes_.empty()) throw Mistake(0, "nothing is played");
+    if (notes_.empty()) throw ContentError(0, "nothing is played");
     addTones();
     score_.length = ms(length_) + (score_.endless ? 0 : kRings);
     return std::move(score_);
@@ -94,7 +94,7 @@ class Song {
   void readBlock(const Block& block) {
     const auto& words = block.head.words;
     const int line = block.head.number;
-    if (words.size() < 2) throw Mistake(line, "\"" + words[0] + "\" needs more words");
+    if (words.size() < 2) throw ContentError(line, "\"" + words[0] + "\" needs more words");
     if (words[0] == "track" && words.size() > 2) {
       readTrack(block.head);
     } else if (words[0] == "chord" && words.size() == 3) {
@@ -115,7 +115,7 @@ class Song {
 
   void readTrack(const Line& line) {
     const auto instrument = band_.find(line.words[2]);
-    if (instrument == band_.end()) throw Mistake(line.number, "unknown instrument \"" + line.words[2] + "\"");
+    if (instrument == band_.end()) throw ContentError(line.number, "unknown instrument \"" + line.words[2] + "\"");
     Player player{.instrument = instrument->second, .name = line.words[1]};
     readOptions(line, 3, {{"gain", &player.gain}, {"pan", &player.pan}, {"room", &player.room}});
     tracks_[player.name] = score_.players.size();
@@ -124,7 +124,7 @@ class Song {
 
   const Part& partOf(const std::string& name, int line) const {
     const auto part = parts_.find(name);
-    if (part == parts_.end()) throw Mistake(line, "there is no part " + name);
+    if (part == parts_.end()) throw ContentError(line, "there is no part " + name);
     return part->second;
   }
 
@@ -147,7 +147,7 @@ class Song {
 
   void readRow(const Line& line, System& system) const {
     const std::string& track = line.words[0];
-    if (track != "force" && !tracks_.count(track)) throw Mistake(line.number, "there is no track " + track);
+    if (track != "force" && !tracks_.count(track)) throw ContentError(line.number, "there is no track " + track);
     std::string joined;
     for (auto& word : line.words) joined += word + ' ';
     std::vector<std::string> bars = split(joined, '|');
@@ -165,7 +165,7 @@ class Song {
     for (auto& [track, bars] : system) {
       if (bars.size() <= 1 && (bars.empty() || bars[0].words.empty())) bars.resize(length, Bar{0, {}});
       if (bars.size() != length)
-        throw Mistake(
+        throw ContentError(
             bars[0].line, "part " + part + ": " + track + " has " + std::to_string(bars.size()) +
                               " bars, others have " + std::to_string(length));
     }
@@ -211,7 +211,7 @@ class Song {
     if (word == ".") return;
     if (word == "-") {
       const auto last = last_.find(player);
-      if (last == last_.end()) throw Mistake(line, "\"-\" has no note before it");
+      if (last == last_.end()) throw ContentError(line, "\"-\" has no note before it");
       notes_[last->second].end = end;
       return;
     }

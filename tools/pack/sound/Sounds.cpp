@@ -6,7 +6,7 @@
 #include <fstream>
 #include <functional>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 #include "pack/Parallel.h"
 #include "pack/sound/Master.h"
 #include "pack/sound/Mp3.h"

@@ -4,7 +4,7 @@
 #include <iterator>
 #include <sstream>
 
-#include "pack/Mistake.h"
+#include "pack/ContentError.h"
 
 namespace pack::sound {
 
@@ -21,7 +21,7 @@ std::vector<Block> readBlocks(std::string_view text) {
     if (line[0] != ' ' && line[0] != '\t')
       blocks.push_back({std::move(read), {}});
     else if (blocks.empty())
-      throw Mistake(number, "an indented line needs one at the margin above it");
+      throw ContentError(number, "an indented line needs one at the margin above it");
     else
       blocks.back().lines.push_back(std::move(read));
   }
@@ -43,8 +43,8 @@ double numberOf(std::string_view word, int line) {
 void readOptions(const Line& line, std::size_t from, std::initializer_list<Option> known) {
   for (std::size_t i = from; i < line.words.size(); i += 2) {
     auto option = std::find_if(known.begin(), known.end(), [&](auto& one) { return one.name == line.words[i]; });
-    if (option == known.end()) throw Mistake(line.number, "unknown word \"" + line.words[i] + "\"");
-    if (i + 1 == line.words.size()) throw Mistake(line.number, "\"" + line.words[i] + "\" needs a number");
+    if (option == known.end()) throw ContentError(line.number, "unknown word \"" + line.words[i] + "\"");
+    if (i + 1 == line.words.size()) throw ContentError(line.number, "\"" + line.words[i] + "\" needs a number");
     *option->value = numberOf(line.words[i + 1], line.number);
   }
 }

@@ -11,16 +11,16 @@
 
 using namespace online;
 
-struct SignInTest : OnlineGame {};
+struct LoginTest : OnlineGame {};
 
-TEST_F(SignInTest, EachStepMayLoseItsLine) {
-  using enum Line::State;
-  EXPECT_EQ(enter(Visitor::New), 1);
-  EXPECT_TRUE(leave());
+TEST_F(LoginTest, EachStepMayLoseItsLine) {
+  using enum Connection::State;
+  EXPECT_EQ(login(LoginRequest::New), 1);
+  EXPECT_TRUE(logout());
   struct Case {
     const char* what;
-    std::deque<Line::State> next;
-    Line::State then;
+    std::deque<Connection::State> next;
+    Connection::State then;
     bool in;
     int counted = 1;  // sign-ins, once he is in
   };
@@ -37,29 +37,29 @@ TEST_F(SignInTest, EachStepMayLoseItsLine) {
   int before = 1;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
-    line = {c.then, c.next};
-    int signIns = enter();
+    connection = {c.then, c.next};
+    int signIns = login();
     EXPECT_EQ(signIns > 0, c.in);
-    line = {};
-    if (!signIns) signIns = enter();  // at once, with the same words
+    connection = {};
+    if (!signIns) signIns = login();  // at once, with the same words
     EXPECT_EQ(signIns, before + c.counted);
     before = signIns;
-    line = {Cut};
-    EXPECT_FALSE(leave());
-    line = {};
-    EXPECT_TRUE(leave());
+    connection = {Cut};
+    EXPECT_FALSE(logout());
+    connection = {};
+    EXPECT_TRUE(logout());
   }
 }
 
-TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
-  enter(Visitor::New);
+TEST_F(LoginTest, ALostSessionLeadsToTheTitleAndBack) {
+  login(LoginRequest::New);
   for (bool elsewhere : {false, true}) {
     SCOPED_TRACE(elsewhere);
     play();
     Player::setGold(50);
     turn(100);
     base::Scope scope;
-    auto tablet = base::make<Client>(Client::gameLine());
+    auto tablet = base::make<Client>(Client::gameTransport());
     if (elsewhere) {
       auto signedIn = [&](int, const base::Value& reply) {
         tablet->setWord(reply["game_info"]["login_words"].at(1).text());
@@ -69,13 +69,13 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
       tablet->saveData(100, "70", {});
     } else {
       Client::getInstance().requestConfig(5, 5, 1000);  // as delivered, no silence ends it
-      line = {Line::Cut};
+      connection = {Connection::Cut};
     }
     Player::setGold(60);
     turn(500);
     EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
     EXPECT_EQ(std::exchange(interruptions, 0), 1);
-    line = {};
+    connection = {};
     asked.clear();
     platform::Keys::press({platform::key::kBack});
     platform::Keys::release(platform::key::kBack);
@@ -83,7 +83,7 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
     turn(200);
     EXPECT_FALSE(Player::onlineUserData);
     EXPECT_EQ(asked.find("login"), asked.npos) << asked;  // or the two would throw each other out for ever
-    EXPECT_GT(enter(), 1);
+    EXPECT_GT(login(), 1);
     play();
     EXPECT_EQ(Player::gold(), elsewhere ? 70 : 60);
     turn(200);
@@ -93,19 +93,19 @@ TEST_F(SignInTest, ALostSessionLeadsToTheTitleAndBack) {
   }
 }
 
-TEST_F(SignInTest, NobodyIsLoggedOutBeforeAllIsUp) {
-  enter(Visitor::New);
+TEST_F(LoginTest, NobodyIsLoggedOutBeforeAllIsUp) {
+  login(LoginRequest::New);
   play();
   turn(200);
   Player::setGold(90);
-  line = {Line::Whole, {Line::Cut}};
-  EXPECT_FALSE(leave());
-  EXPECT_TRUE(leave());
+  connection = {Connection::Whole, {Connection::Cut}};
+  EXPECT_FALSE(logout());
+  EXPECT_TRUE(logout());
 }
 
 // While a match shows who has won, the stage takes no input.
-TEST_F(SignInTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
-  enter(Visitor::New);
+TEST_F(LoginTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
+  login(LoginRequest::New);
   play();
   turn(200);
   platform::Stage::current()->setInput(false);
@@ -119,8 +119,8 @@ TEST_F(SignInTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
 
 // Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out. If he
 // couldn't, and has played on, he still finds his game.
-TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
-  SignIn::enterByDevice("", [](int) {});
+TEST_F(LoginTest, WhoCameByThisDeviceComesBackByItself) {
+  Login::loginByDevice("", [](int) {});
   turn(100);
   ASSERT_TRUE(Player::onlineUserData);
   std::string name = Player::onlineUserData->accountName();
@@ -128,10 +128,10 @@ TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
   for (auto then : {Stays, PlaysOn, Leaves}) {
     SCOPED_TRACE(then);
     if (then != Stays) {
-      line = {Line::Cut};  // he can't be logged out, but has said that he wants to
-      EXPECT_FALSE(leave());
+      connection = {Connection::Cut};  // he can't be logged out, but has said that he wants to
+      EXPECT_FALSE(logout());
       if (then == PlaysOn) play();
-      line = {};
+      connection = {};
     }
     platform::App::close();
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
@@ -144,7 +144,7 @@ TEST_F(SignInTest, WhoCameByThisDeviceComesBackByItself) {
 
 // What stands in the field, or else the one with which the program was started. That can't be corrected, so nobody is
 // refused for it.
-TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
+TEST_F(LoginTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
   using accounts::FormOnlineLogin;
   const std::string friends = "a friend's", nobodys = "nobodys";
   struct Case {
@@ -158,12 +158,12 @@ TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
     SCOPED_TRACE(c.startedWith + std::to_string(c.typed.size()));
     service = std::make_unique<service::Service>(service::Service::Options{.tables = tables()});
     std::string code;
-    auto carl = base::make<Client>(Client::gameLine());
+    auto carl = base::make<Client>(Client::gameTransport());
     auto registered = [&](int, const base::Value& reply) { code = reply["account_info"]["invite_code"].text(); };
     carl->registerAccount("carl", "secret", "", "", "", {base::Scope::program(), registered});
     turn(50);
     auto comes = [&] {
-      SignIn::enterByDevice(c.startedWith == friends ? code : c.startedWith, [](int) {});
+      Login::loginByDevice(c.startedWith == friends ? code : c.startedWith, [](int) {});
       turn(100);
       return bool(Player::onlineUserData);
     };
@@ -181,16 +181,16 @@ TEST_F(SignInTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
     turn(50);
     EXPECT_EQ(isInvited, c.isInvited);
     if (auto* form = FormOnlineLogin::getExistInstance()) form->dispose();
-    EXPECT_TRUE(leave());
+    EXPECT_TRUE(logout());
   }
 }
 
 // What the service has refused is typed anew; what it hasn't heard stays. While something else is under way, the key
 // does nothing.
-TEST_F(SignInTest, EnterSendsTheForm) {
-  using enum Line::State;
-  enter(Visitor::New);
-  EXPECT_TRUE(leave());
+TEST_F(LoginTest, EnterSendsTheForm) {
+  using enum Connection::State;
+  login(LoginRequest::New);
+  EXPECT_TRUE(logout());
   accounts::FormOnlineLogin::show();
   turn(100);
   auto typed = [](const char* name) -> platform::TextInput& {
@@ -209,15 +209,15 @@ TEST_F(SignInTest, EnterSendsTheForm) {
   EXPECT_FALSE(enterKey());
   wait.end();
   for (auto state : {Cut, Whole}) {
-    line = {state};
+    connection = {state};
     EXPECT_TRUE(enterKey());
     EXPECT_EQ(typed("password").text(), state == Cut ? "wrong" : "");
   }
 }
 
-TEST_F(SignInTest, AGuestLeavesTheAccountBesideHimSignedIn) {
+TEST_F(LoginTest, AGuestLeavesTheAccountBesideHimSignedIn) {
   using accounts::FormSetting;
-  enter(Visitor::New);
+  login(LoginRequest::New);
   play(true);
   FormSetting::show(FormSetting::Menu);
   turn(100);
@@ -232,18 +232,18 @@ TEST_F(SignInTest, AGuestLeavesTheAccountBesideHimSignedIn) {
 // Until he logs out, with a line or without, or the service no longer takes it. No other service gets it. He is asked
 // for it, unless he has opened something else, which may still be loading. Who couldn't log out, and plays on, is still
 // known.
-TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
+TEST_F(LoginTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
   enum { Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard, PlaysOn };
-  enter(Visitor::New);
+  login(LoginRequest::New);
   for (auto then : {Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard, PlaysOn}) {
     SCOPED_TRACE(then);
     const std::string service = config::ConfigDynamic::GAME_SERVICE_URL;
     if (then == Changes) Player::setLocalLastOnlineUserPassword(service + " older");
     if (then == Moves) Player::setLocalLastOnlineUserPassword("https://velbrook.example secret");
-    if (then >= LeavesUnheard) line = {Line::Cut};
-    if (then >= Leaves) EXPECT_EQ(leave(), then < LeavesUnheard);
+    if (then >= LeavesUnheard) connection = {Connection::Cut};
+    if (then >= Leaves) EXPECT_EQ(logout(), then < LeavesUnheard);
     if (then == PlaysOn) play();
-    line = {};
+    connection = {};
     asked.clear();
     platform::App::close();
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
@@ -256,21 +256,21 @@ TEST_F(SignInTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
     bool isKnown = then == Stays || then == PlaysOn;
     EXPECT_EQ(bool(Player::onlineUserData), isKnown);
     EXPECT_EQ(forms, !isKnown && then != Hurries);
-    EXPECT_EQ(SignIn::keptPassword(), isKnown ? "secret" : "");
+    EXPECT_EQ(Login::keptPassword(), isKnown ? "secret" : "");
     if (then == Moves) EXPECT_EQ(asked.find("login"), asked.npos) << asked;
-    if (!isKnown) enter();
+    if (!isKnown) login();
   }
   // Nobody can have the first name, and the second one is a slip: neither says that anna's password is wrong.
-  for (auto [kind, name] : {std::pair(Visitor::New, "all"), std::pair(Visitor::Known, "bee")}) {
-    SignIn::enter({.kind = kind, .name = name, .password = "secret"}, [](int) {});
+  for (auto [kind, name] : {std::pair(LoginRequest::New, "all"), std::pair(LoginRequest::Known, "bee")}) {
+    Login::login({.kind = kind, .name = name, .password = "secret"}, [](int) {});
     turn(100);
-    EXPECT_EQ(SignIn::keptPassword(), "secret") << name;
+    EXPECT_EQ(Login::keptPassword(), "secret") << name;
   }
 }
 
 // What is not up yet goes first when the program ends.
-TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
-  enter(Visitor::New);
+TEST_F(LoginTest, TheProgramEndsWithEverythingSaved) {
+  login(LoginRequest::New);
   play();
   turn(200);
   Player::setGold(90);
@@ -283,29 +283,29 @@ TEST_F(SignInTest, TheProgramEndsWithEverythingSaved) {
 }
 
 // When the line fails as the menu opens, the next menu has it.
-TEST_F(SignInTest, TheCalendarComesOnceTheLineIsBack) {
+TEST_F(LoginTest, TheCalendarComesOnceTheLineIsBack) {
   constexpr double kDay = 24 * 60 * 60 * 1000;
   platform::Clock::step(kDay);  // other tests have had theirs
   auto hold = core::FuncOrderManager::hold();
-  enter(Visitor::New);
-  line = {Line::Cut};
+  login(LoginRequest::New);
+  connection = {Connection::Cut};
   play();
   turn(1000);
   int waiting = core::FuncOrderManager::length();
-  line = {};
+  connection = {};
   rewards::FormSignIn::remind(false);
   turn(100);
   EXPECT_EQ(core::FuncOrderManager::length(), waiting + 1);
 }
 
 // As when a versus match is found while it is open.
-TEST_F(SignInTest, ACalendarThatWasTakenAwayComesAgain) {
+TEST_F(LoginTest, ACalendarThatWasTakenAwayComesAgain) {
   auto comes = [this] {
     auto* forms = forms::Layers::of(forms::Layer::Form);
     for (int i = 0; i < 500 && !forms->childByName("FormSignIn"); ++i) turn();
     return bool(forms->childByName("FormSignIn"));
   };
-  enter(Visitor::New);
+  login(LoginRequest::New);
   play();
   EXPECT_TRUE(comes());
   rewards::FormSignIn::destroy();
@@ -314,9 +314,9 @@ TEST_F(SignInTest, ACalendarThatWasTakenAwayComesAgain) {
 }
 
 // As when the game is minimised during the opening movie, or another popup is open.
-TEST_F(SignInTest, TheCalendarWaitsOnlyOnce) {
+TEST_F(LoginTest, TheCalendarWaitsOnlyOnce) {
   auto hold = core::FuncOrderManager::hold();
-  enter(Visitor::New);
+  login(LoginRequest::New);
   play();
   turn(100);
   int waiting = core::FuncOrderManager::length();

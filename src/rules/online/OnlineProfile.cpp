@@ -1,4 +1,4 @@
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 
 #include <algorithm>
 
@@ -12,7 +12,7 @@
 #include "platform/time/Clock.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
-#include "rules/profile/Shown.h"
+#include "rules/profile/Ui.h"
 
 namespace online {
 
@@ -29,7 +29,7 @@ static Value read(const FirstRecord& row, const std::string& text) {
   return row.type == Value::Type::Text ? Value(text) : platform::parseJson(text).value_or(Value());
 }
 
-Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatform)
+OnlineProfile::OnlineProfile(base::Ref<Client> client, const Value& signedIn, int socialPlatform)
     : client_(std::move(client)),
       session_(client_->session().number),
       account_(signedIn["account_info"].copy()),
@@ -37,18 +37,18 @@ Mirror::Mirror(base::Ref<Client> client, const Value& signedIn, int socialPlatfo
       waiting_(signedIn),
       scores_(*client_, waiting_, silence_) {}
 
-void Mirror::onCreate() {
+void OnlineProfile::onCreate() {
   PlayerDataOnline::onCreate();
   timer_.fired().add({scope_, [this] { tick(); }});
   auto loggedOut = [this] {
-    base::Ref<Mirror> self(this);
+    base::Ref<OnlineProfile> self(this);
     while (!purchases_.isEmpty()) end(purchases_.giveUp());
   };
   client_->loggedOut().add({scope_, loggedOut});
 }
 
-void Mirror::clear() {
-  base::Ref<Mirror> self(this);
+void OnlineProfile::clear() {
+  base::Ref<OnlineProfile> self(this);
   scope_.end();
   scores_.clear();
   while (!purchases_.isEmpty()) tellRefusal(purchases_.take().answer);  // also those that wait for the present one
@@ -58,7 +58,7 @@ void Mirror::clear() {
 
 // --- from the service ---
 
-void Mirror::load(std::function<void(bool good)> answer) {
+void OnlineProfile::load(std::function<void(bool good)> answer) {
   waiting_.recall(client_->uploads());
   scores_.recall();
   if (!scores_.isEmpty()) timer_.start();
@@ -70,7 +70,7 @@ void Mirror::load(std::function<void(bool good)> answer) {
   client_->loadData(keys, {scope_, loaded});
 }
 
-bool Mirror::take(const Value& rows) {
+bool OnlineProfile::take(const Value& rows) {
   std::map<int, std::string> found;
   for (const Value& row : rows.items()) found.try_emplace(int(row.at(0).integer(-1)), row.at(1).text());
   for (const FirstRecord& row : PlayerInitData::records()) {
@@ -85,7 +85,7 @@ bool Mirror::take(const Value& rows) {
       return false;
     }
     // Another device may have built on a purchase that is taken back only now.
-    const auto reason = waiting_.reason(row.key) == Waiting::ByItself ? Waiting::ByItself : Waiting::Played;
+    const auto reason = waiting_.reason(row.key) == Waiting::MinorChange ? Waiting::MinorChange : Waiting::Played;
     const std::string kept = waiting_.record(row.key).text(text);
     if (std::exchange(text, kept) != kept) note(row.key, reason);
     keep(row.key);
@@ -93,28 +93,28 @@ bool Mirror::take(const Value& rows) {
   return true;
 }
 
-Value Mirror::record(int key) const {
+Value OnlineProfile::record(int key) const {
   auto found = records_.find(key);
   return found == records_.end() ? Value() : read(PlayerInitData::record(key), found->second.text);
 }
 
 // --- changes ---
 
-void Mirror::save(int key, const Value& record) {
+void OnlineProfile::save(int key, const Value& record) {
   auto text = write(record);
   if (!text) return base::log("record {} cannot be written", key);
   if (*text == records_[key].text) return;
   records_[key].text = *text;
-  note(key, Player::ByItself::alive ? Waiting::ByItself : Waiting::Played);
+  note(key, Player::MinorChange::alive ? Waiting::MinorChange : Waiting::Played);
   keep(key);
 }
 
-void Mirror::note(int key, Waiting::Reason reason) {
+void OnlineProfile::note(int key, Waiting::Reason reason) {
   records_[key].changes[reason] = ++changes_;
   timer_.start();
 }
 
-Waiting::Reason Mirror::Record::reason() const {
+Waiting::Reason OnlineProfile::Record::reason() const {
   auto weightiest = Waiting::None;
   for (const auto& [reason, change] : changes)
     if (change > up) weightiest = reason;
@@ -122,24 +122,24 @@ Waiting::Reason Mirror::Record::reason() const {
 }
 
 // Stores the record on this device while it waits, for the next sign-in in case the program ends now.
-void Mirror::keep(int key) {
+void OnlineProfile::keep(int key) {
   const Record& record = records_[key];
   waiting_.keep(key, record.text, purchases_.isOnItsWay(key) ? Waiting::None : record.reason());
 }
 
-std::set<int> Mirror::changed() const {
+std::set<int> OnlineProfile::changed() const {
   std::set<int> all;
   for (const auto& [key, record] : records_)
     if (record.waits()) all.insert(key);
   return all;
 }
 
-bool Mirror::isWaiting() const {
+bool OnlineProfile::isWaiting() const {
   auto waits = [](const auto& record) { return record.second.waits() && !record.second.refusals; };
   return !purchases_.isEmpty() || !scores_.isEmpty() || std::ranges::any_of(records_, waits);
 }
 
-void Mirror::tick() {
+void OnlineProfile::tick() {
   if (changed().empty() && purchases_.isEmpty() && scores_.isEmpty()) return timer_.stop();
   if (!purchases_.isEmpty()) end(purchases_.wait());
   // Each try writes to the disk. Once he is back, the next one comes within a second.
@@ -152,18 +152,18 @@ void Mirror::tick() {
 }
 
 // Uploads one thing at a time, so that a short loss of the line is one failure.
-void Mirror::next() {
+void OnlineProfile::next() {
   if (busy_ || !signedIn()) return;
   busy_ = true;
   if (!purchases_.isEmpty()) return nextPurchase();
-  Told goOn = [this](int code) { rest(!Silence::is(code)); };
+  Callback goOn = [this](int code) { rest(!Silence::is(code)); };
   if (std::exchange(areChangesDue_, false) && !changed().empty()) return uploadChanges(goOn);
   if (scores_.uploadNext(goOn)) return;
   busy_ = false;
 }
 
 // Lets the next upload begin in the next turn, after all that this one's answer changes.
-void Mirror::rest(bool goesOn) {
+void OnlineProfile::rest(bool goesOn) {
   platform::Timers::set(scope_, 0, [this, goesOn] {
     busy_ = false;
     if (goesOn) next();
@@ -172,28 +172,28 @@ void Mirror::rest(bool goesOn) {
 
 // What has changed goes up together, so that another device never finds half of a win. Records that the service has
 // refused go alone: they would keep back the others.
-void Mirror::uploadChanges(Told told) {
-  std::set<int> together, refused;
+void OnlineProfile::uploadChanges(Callback callback) {
+  std::set<int> batch, refused;
   for (int key : changed())
-    if (!purchases_.isOnItsWay(key)) (records_[key].refusals ? refused : together).insert(key);
-  if (together.empty()) return uploadEach(refused, told);
-  upload(together, [=, this](int code) {
-    if (isUnheard(code)) return told(code);
-    uploadEach(code > 0 ? refused : together, told);
+    if (!purchases_.isOnItsWay(key)) (records_[key].refusals ? refused : batch).insert(key);
+  if (batch.empty()) return uploadEach(refused, callback);
+  upload(batch, [=, this](int code) {
+    if (isUnheard(code)) return callback(code);
+    uploadEach(code > 0 ? refused : batch, callback);
   });
 }
 
-void Mirror::uploadEach(std::set<int> keys, Told told, int worst) {
-  if (keys.empty()) return told(worst);
+void OnlineProfile::uploadEach(std::set<int> keys, Callback callback, int worst) {
+  if (keys.empty()) return callback(worst);
   int key = keys.extract(keys.begin()).value();
   upload({key}, [=, this](int code) {
-    if (isUnheard(code)) return told(code);
+    if (isUnheard(code)) return callback(code);
     if (code < 0) refused(key);
-    uploadEach(keys, told, std::min(worst, code));
+    uploadEach(keys, callback, std::min(worst, code));
   });
 }
 
-void Mirror::upload(const std::set<int>& keys, Told told) {
+void OnlineProfile::upload(const std::set<int>& keys, Callback callback) {
   Value data = Value::record();
   bool plays = false;
   for (int key : keys) {
@@ -201,20 +201,20 @@ void Mirror::upload(const std::set<int>& keys, Told told) {
     data.set(std::to_string(key), record.text);
     plays |= record.reason() == Waiting::Played;
   }
-  send(data, plays, [this, keys, changes = changes_, told = std::move(told)](int code, const Value&) {
+  send(data, plays, [this, keys, changes = changes_, callback = std::move(callback)](int code, const Value&) {
     if (code > 0) uploaded(keys, changes);
-    told(code);
+    callback(code);
   });
 }
 
 // In a turn of its own, when no change is half done. Its number and the word that it names have to lie on the disk
 // before it goes out: requests wait for that.
-void Mirror::send(const Value& records, bool plays, std::function<void(int code, const Value& reply)> answer) {
+void OnlineProfile::send(const Value& records, bool plays, std::function<void(int code, const Value& reply)> answer) {
   platform::Timers::set(scope_, 0, [=, this] {
     waiting_.noteUpload(client_->uploads() + 1);
     const double sent = platform::Clock::now();
     auto answered = [=, this, word = waiting_.word()](int code, const Value& reply) {
-      platform::Store::Together together;
+      platform::Store::BatchWrite batch;
       code = silence_.hear(code, reply, sent);
       bool isLate = waiting_.word() != word;  // a later upload has had its answer before
       if (code > 0 && !isLate) waiting_.keepWord(reply["word"]);
@@ -226,7 +226,7 @@ void Mirror::send(const Value& records, bool plays, std::function<void(int code,
   });
 }
 
-void Mirror::uploaded(const std::set<int>& keys, int changes) {
+void OnlineProfile::uploaded(const std::set<int>& keys, int changes) {
   for (int key : keys) {
     Record& record = records_[key];
     record.refusals = 0;
@@ -235,16 +235,16 @@ void Mirror::uploaded(const std::set<int>& keys, int changes) {
   }
 }
 
-void Mirror::refused(int key) {
+void OnlineProfile::refused(int key) {
   const std::string& sentence = *PlayerInitData::record(key).unsaved;
   int count = ++records_[key].refusals;
-  if (count == 1) profile::shown().toast(sentence);
+  if (count == 1) profile::ui().toast(sentence);
   if (count >= SAVE_FAILED_TOLERATE_COUNTS_MAX)
     core::GlobalEventManager::dispatchEvent(
         SYNC_SAVE_FAILED_LOGOUT, sentence + Text::TEXT_ONLINE_DATA_SAVE_FAILED_LOGOUT_WARNING);
 }
 
-void Mirror::saveAllChangedData(std::function<void()> done) {
+void OnlineProfile::saveAllChangedData(std::function<void()> done) {
   base::Join join(scope_, "last uploads", done ? std::move(done) : [] {});
   auto part = [&](const char* name) { return [ended = join.part(name)](int code) { ended(code > 0); }; };
   if (signedIn()) {
@@ -256,7 +256,7 @@ void Mirror::saveAllChangedData(std::function<void()> done) {
 
 // --- purchases ---
 
-void Mirror::saveTogether(const std::map<int, Value>& records, std::function<void(bool taken)> answer) {
+void OnlineProfile::saveBatch(const std::map<int, Value>& records, std::function<void(bool taken)> answer) {
   Purchases::Purchase purchase{.answer = std::move(answer), .changes = changes_};
   bool sound = signedIn();
   for (const auto& [key, record] : records) {
@@ -272,7 +272,7 @@ void Mirror::saveTogether(const std::map<int, Value>& records, std::function<voi
 }
 
 // Earlier changes go up first. What was sent once, and has had no answer, goes again as it is.
-void Mirror::nextPurchase() {
+void OnlineProfile::nextPurchase() {
   auto waits = [this](const auto& record) { return records_[record.first].waits(); };
   auto isHeldUp = [=, this] { return !purchases_.isEmpty() && std::ranges::any_of(purchases_.first().texts, waits); };
   if (purchases_.first().isSent || !isHeldUp()) return sendPurchase();
@@ -283,7 +283,7 @@ void Mirror::nextPurchase() {
   });
 }
 
-void Mirror::sendPurchase() {
+void OnlineProfile::sendPurchase() {
   send(purchases_.send(), true, [this](int code, const Value& reply) {
     rest(!Silence::is(code));
     // Unless it has been given up in the meantime.
@@ -292,9 +292,9 @@ void Mirror::sendPurchase() {
 }
 
 // When it is unsure whether the service has taken the purchase, its records go up as the player has them.
-void Mirror::end(Purchases::Fate fate) {
+void OnlineProfile::end(Purchases::Fate fate) {
   if (fate == Purchases::Waits) return;
-  base::Ref<Mirror> self(this);
+  base::Ref<OnlineProfile> self(this);
   auto purchase = purchases_.take();
   for (const auto& [key, text] : purchase.texts) {
     if (fate == Purchases::Unsure) note(key, Waiting::TakenBack);
@@ -307,12 +307,12 @@ void Mirror::end(Purchases::Fate fate) {
   if (fate != Purchases::Taken) tellRefusal(purchase.answer);
 }
 
-void Mirror::tellRefusal(const std::function<void(bool)>& answer) const {
-  profile::shown().toast(silence_.isLineAway() ? Text::TEXT_NEED_NETWORK_TIPS : Text::TEXT_ONLINE_SAVE_DATA_ERROR);
+void OnlineProfile::tellRefusal(const std::function<void(bool)>& answer) const {
+  profile::ui().toast(silence_.isLineAway() ? Text::TEXT_NEED_NETWORK_TIPS : Text::TEXT_ONLINE_SAVE_DATA_ERROR);
   answer(false);
 }
 
-void Mirror::uploadScores(int board, int first, int second) {
+void OnlineProfile::uploadScores(int board, int first, int second) {
   scores_.add(board, first, second);
   timer_.start();
   // At once, beside whatever hangs: the service may have heard that, and the player go on with another device.

@@ -7,9 +7,9 @@
 
 namespace pack {
 
-class Mistake : public std::runtime_error {
+class ContentError : public std::runtime_error {
  public:
-  Mistake(int line, const std::string& message) : std::runtime_error(message), line(line) {}
+  ContentError(int line, const std::string& message) : std::runtime_error(message), line(line) {}
   const int line;  // from 1; 0 for the whole file
 };
 
@@ -20,12 +20,12 @@ bool checked(Package& package, const fs::path& source, Part&& part, int line = 0
   try {
     part();
     return true;
-  } catch (const Mistake& mistake) {
-    package.fault(source, mistake.line ? mistake.line : line, mistake.what());
+  } catch (const ContentError& mistake) {
+    package.reportError(source, mistake.line ? mistake.line : line, mistake.what());
   } catch (const fs::filesystem_error&) {
     throw;
   } catch (const std::exception& error) {
-    package.fault(source, line, error.what());
+    package.reportError(source, line, error.what());
   }
   return false;
 }

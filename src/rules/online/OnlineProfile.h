@@ -10,7 +10,7 @@
 
 namespace online {
 
-class Mirror : public profile::PlayerDataOnline {
+class OnlineProfile : public profile::PlayerDataOnline {
  public:
   static constexpr int SAVE_FAILED_TOLERATE_COUNTS_MAX = 60;
   // Sent on the event bus when the service has refused one record too often. The payload is a sentence for the player.
@@ -18,7 +18,7 @@ class Mirror : public profile::PlayerDataOnline {
 
   // `signedIn`: the answer to signing in. The client's present session is the mirror's, and when that ends, nothing
   // goes up any more.
-  Mirror(base::Ref<Client> client, const base::Value& signedIn, int socialPlatform);
+  OnlineProfile(base::Ref<Client> client, const base::Value& signedIn, int socialPlatform);
   void onCreate() override;
   void clear() override;
   // Fetches all records; call it before anything else. If one is missing, or another device has signed in meanwhile,
@@ -37,7 +37,7 @@ class Mirror : public profile::PlayerDataOnline {
 
   base::Value record(int key) const override;
   void save(int key, const base::Value& record) override;
-  void saveTogether(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
+  void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
   void uploadScores(int board, int first, int second) override;
   bool isAhead() const override { return isAhead_; }
 
@@ -55,7 +55,7 @@ class Mirror : public profile::PlayerDataOnline {
     Waiting::Reason reason() const;               // the weightiest of those for which it waits
     bool waits() const { return reason() != Waiting::None; }
   };
-  using Told = Scores::Told;
+  using Callback = Scores::Callback;
 
   bool signedIn() const { return client_->session().number == session_; }
   bool take(const base::Value& rows);
@@ -65,9 +65,9 @@ class Mirror : public profile::PlayerDataOnline {
   void tick();
   void next();
   void rest(bool goesOn);
-  void uploadChanges(Told told);
-  void uploadEach(std::set<int> keys, Told told, int worst = Client::REQUEST_RESULT_SUCCESS);
-  void upload(const std::set<int>& keys, Told told);
+  void uploadChanges(Callback callback);
+  void uploadEach(std::set<int> keys, Callback callback, int worst = Client::REQUEST_RESULT_SUCCESS);
+  void upload(const std::set<int>& keys, Callback callback);
   void send(const base::Value& records, bool plays, std::function<void(int code, const base::Value& reply)> answer);
   void uploaded(const std::set<int>& keys, int changes);
   void refused(int key);

@@ -8,7 +8,7 @@
 #include "rules/profile/Codes.h"
 
 namespace rewards {
-struct Prize;
+struct ShownAward;
 }
 namespace tables {
 struct AchievementData;
@@ -17,10 +17,10 @@ struct ShopData;
 
 namespace profile {
 
-struct Shown {
+struct Ui {
   using Over = std::function<void()>;
   // Icons beside those of the items.
-  enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Energy = 15 };
+  enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Hearts = 15 };
 
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
   std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over, Over no) {
@@ -50,16 +50,18 @@ struct Shown {
   std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};
 
   // --- rewards: `over` comes in any case ---
-  std::function<void(const rewards::Prize& prize, Over over)> prize = [](const rewards::Prize&, Over over) { over(); };
+  std::function<void(const rewards::ShownAward& award, Over over)> award = [](const rewards::ShownAward&, Over over) {
+    over();
+  };
   std::function<void(const tables::AchievementData& medal, Over over)> medal;  // none: the popup waits for ever
 };
-inline Shown& shown() {
-  static Shown screens;
+inline Ui& ui() {
+  static Ui screens;
   return screens;
 }
 
 inline void logUsage(Usage type, int subType, int number = 0, const std::string& text = "") {
-  shown().usage(type, subType, number, text);
+  ui().usage(type, subType, number, text);
 }
 
 }  // namespace profile

@@ -8,7 +8,7 @@
 
 namespace online {
 
-struct Visitor {
+struct LoginRequest {
   enum Kind { Known, New, Either };  // either: the account is made when there is none
   Kind kind = Known;
   std::string name, password;
@@ -19,14 +19,14 @@ struct Visitor {
   std::function<void()> refused = {};  // the service doesn't take this password
 };
 
-class SignIn {
+class Login {
  public:
   static void begin();  // called when the game starts; all of this ends with the game
 
   // How often this account has signed in, this time included; 0 when it failed.
-  using Entered = std::function<void(int signIns)>;
-  static void enter(const Visitor& visitor, Entered answer);
-  static void enterByDevice(const std::string& inviteCode, Entered answer);
+  using Callback = std::function<void(int signIns)>;
+  static void login(const LoginRequest& request, Callback answer);
+  static void loginByDevice(const std::string& inviteCode, Callback answer);
   // The last player used this device's own account and hasn't logged out. He has no password that he could type.
   static bool isDeviceKnown();
   // Whether the game of the player who came last is online, not in the local slot. Then a start shows him that one,
@@ -34,10 +34,10 @@ class SignIn {
   static bool isLastGameOnline();
   // The password that the player needn't type, unless the service has refused it since the game started.
   static std::string keptPassword();
-  static void enterAutomatically();  // signs the player in as he did the last time, once the title screen stands
+  static void loginAutomatically();  // signs the player in as he did the last time, once the title screen stands
 
   // The player wants to log out; `left` isn't called when he changes his mind.
-  static void leave(std::function<void()> left);
+  static void logout(std::function<void()> left);
   // The next start knows again who is signed in now. A player who couldn't be logged out, and plays on, stays.
   static void stay();
   // Answers with the service's code. Without an answer the player keeps the old name.

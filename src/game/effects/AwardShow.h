@@ -6,8 +6,8 @@ namespace effects {
 // Shows what the player was just given: one icon after another flies to where it is kept, the last one with a tip that
 // names everything, and then the costumes that were won pop up. The show goes on when the form that gave the prize has
 // closed.
-struct PrizeShow {
-  static void show(const rewards::Prize& prize, std::function<void()> over);
+struct AwardShow {
+  static void show(const rewards::ShownAward& award, std::function<void()> over);
 };
 
 }  // namespace effects

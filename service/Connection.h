@@ -7,14 +7,14 @@
 
 namespace service {
 
-struct Line {
+struct Connection {
   enum State { Whole, Cut, Deaf };
   State state = Whole;
   std::deque<State> next = {};  // for single requests, before `state` holds again
 
   void ask(
       Service& service, const online::Request& request, const online::Fields& fields,
-      const online::Client::Answered& answered, const std::string& from = "") {
+      const online::Client::TransportCallback& answered, const std::string& from = "") {
     State now = state;
     if (!next.empty()) {
       now = next.front();

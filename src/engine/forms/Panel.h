@@ -8,7 +8,7 @@
 
 namespace forms {
 
-base::Ref<platform::Shape> makeBoard(double width, double height);
+base::Ref<platform::Shape> makePanel(double width, double height);
 // A small friend who looks over the upper edge of a board, near its upper right corner.
 void addFriend(platform::Container& box, base::Point corner);
 // Lets a box with such a board jump up about its middle. Meanwhile fingers that are down let go of what now lies below,
@@ -16,7 +16,7 @@ void addFriend(platform::Container& box, base::Point corner);
 void popUp(platform::DisplayObject& box, double width, double height);
 
 // White, centred, shrinking into its box; without a font in that of the tips.
-base::Ref<platform::TextField> makeBoardText(
+base::Ref<platform::TextField> makePanelText(
     const base::Rect& box, const std::string& text, double size, const std::string& font = "");
 
 // "btnYes" and "btnNo"; a box that only tells has an "OK" for its yes. Before something is lost, yes is red ("Lose")

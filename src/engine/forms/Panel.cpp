@@ -1,4 +1,4 @@
-#include "engine/forms/Board.h"
+#include "engine/forms/Panel.h"
 
 #include "engine/forms/Input.h"
 #include "engine/media/Bitmap.h"
@@ -7,7 +7,7 @@
 
 namespace forms {
 
-base::Ref<platform::Shape> makeBoard(double width, double height) {
+base::Ref<platform::Shape> makePanel(double width, double height) {
   auto board = base::make<platform::Shape>();
   board->lineStyle(3, 0xFFCD9B);
   board->beginFill(0x45141A);
@@ -34,7 +34,7 @@ void popUp(platform::DisplayObject& box, double width, double height) {
       {.from = true, .completed = [rest = InputHold::take()] { rest.release(); }});
 }
 
-base::Ref<platform::TextField> makeBoardText(
+base::Ref<platform::TextField> makePanelText(
     const base::Rect& box, const std::string& text, double size, const std::string& font) {
   auto field = base::make<platform::TextField>(
       box.width, box.height, text, font.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : font, size, 0xFFFFFF);

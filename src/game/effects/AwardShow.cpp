@@ -1,4 +1,4 @@
-#include "game/effects/PrizeShow.h"
+#include "game/effects/AwardShow.h"
 
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
@@ -13,22 +13,22 @@ namespace {
 
 constexpr double kApart = 350;  // ms
 
-void fly(const rewards::Prize::Piece& piece) {
+void fly(const rewards::ShownAward::Piece& piece) {
   if (piece.icon == FlyItem::DiamondsSpent) return flyCost(piece.icon, piece.count);
   flyGain(piece.item < 0 ? piece.icon : FlyItem::getItemType(piece.item), piece.count);
 }
 
-void finish(const rewards::Prize& prize) {
-  if (!prize.pieces.empty() && !prize.tip.empty()) forms::toast(prize.tip);
+void finish(const rewards::ShownAward& award) {
+  if (!award.pieces.empty() && !award.tip.empty()) forms::toast(award.tip);
   std::vector<common::ShowItem> shows;
-  for (const auto& show : prize.shows) shows.push_back({show.ID, show.name, show.type, show.subType, show.icon});
+  for (const auto& show : award.shows) shows.push_back({show.ID, show.name, show.type, show.subType, show.icon});
   PopOutShow::setShowView(std::move(shows));
 }
 
 }  // namespace
 
-void PrizeShow::show(const rewards::Prize& prize, std::function<void()> over) {
-  std::size_t moments = std::max<std::size_t>(prize.pieces.size(), !prize.shows.empty());
+void AwardShow::show(const rewards::ShownAward& award, std::function<void()> over) {
+  std::size_t moments = std::max<std::size_t>(award.pieces.size(), !award.shows.empty());
   if (moments == 0) return over();
   forms::sound("bgs_purchase_success");
   // For a guest no touch reaches anything until the last piece flies. The player of an account has already waited for
@@ -36,10 +36,10 @@ void PrizeShow::show(const rewards::Prize& prize, std::function<void()> over) {
   auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
   for (std::size_t i = 0; i < moments; ++i)
     core::Util::callFunctionDelay(base::Scope::program(), kApart * double(i + 1), [=] {
-      if (i < prize.pieces.size()) fly(prize.pieces[i]);
+      if (i < award.pieces.size()) fly(award.pieces[i]);
       if (i + 1 < moments) return;
       hold.release();
-      finish(prize);
+      finish(award);
       over();
     });
 }

@@ -1,5 +1,5 @@
 // A player's profile and what the service has of it agree in the end, whatever becomes of the line.
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 
 #include "Server.h"
 #include "engine/config/ConfigDynamic.h"
@@ -14,11 +14,11 @@
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Progress.h"
-#include "rules/profile/Shown.h"
 #include "rules/profile/Statistics.h"
+#include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
 #include "rules/rewards/SignInMonth.h"
-#include "service/Line.h"
+#include "service/Connection.h"
 #include "service/Online.h"
 #include "service/Process.h"
 
@@ -26,44 +26,46 @@ using namespace online;
 using base::Value;
 using profile::Challenge, profile::Items, profile::Player, profile::Progress, profile::Statistics, profile::Versus;
 using texts::Text;
-using Way = service::Line;
+using Way = service::Connection;
 
 namespace {
 
-struct MirrorTest : Online {
+struct OnlineProfileTest : Online {
   void SetUp() override {
     Online::SetUp();
     client = signedUp("anna");
     client->initClient(0, 0, "here");
-    client->line = [this](const Request& request, const Fields& fields, const Client::Answered& answered) {
+    client->transport = [this](
+                            const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
       way.ask(*service, request, fields, answered);
     };
     signIn();
   }
   void TearDown() override {
-    profile::shown() = {};
+    profile::ui() = {};
     signOut();
     platform::Store::forgetAll();
     Online::TearDown();
   }
 
   void signIn() {
-    mirror = base::make<Mirror>(client, hear([&](auto answer) { client->login("anna", "secret", answer); }).reply, -1);
+    mirror = base::make<OnlineProfile>(
+        client, hear([&](auto answer) { client->login("anna", "secret", answer); }).reply, -1);
     int loaded = 0;
     mirror->load([&](bool good) { loaded = good ? 1 : -1; });
-    while (!loaded) platform::Loop::turn(10);
+    while (!loaded) platform::Loop::runOnce(10);
     if (loaded < 0) return signOut();
     Player::onlineUserData = mirror;
     Player::isOnlineUser = true;
     Player::open(0, "anna");
   }
   // Another game on another device, with a store of its own.
-  base::Ref<Mirror> elsewhere(const char* name) {
+  base::Ref<OnlineProfile> elsewhere(const char* name) {
     auto other = player();
     Value reply = hear([&](auto answer) { other->login(name, "secret", answer); }).reply;
     Value info = reply["account_info"];
     info.set("username", "elsewhere " + std::to_string(devices++));
-    auto loaded = base::make<Mirror>(other, reply, -1);
+    auto loaded = base::make<OnlineProfile>(other, reply, -1);
     loaded->load([](bool good) { EXPECT_TRUE(good); });
     seconds(1);
     return loaded;
@@ -92,7 +94,7 @@ struct MirrorTest : Online {
     mirror = nullptr;
   }
   static void seconds(int count) {
-    for (int i = 0; i < count * 20; ++i) platform::Loop::turn(50);
+    for (int i = 0; i < count * 20; ++i) platform::Loop::runOnce(50);
   }
   static void playOn() {  // six records in one turn
     Player::addGold(5);
@@ -117,14 +119,14 @@ struct MirrorTest : Online {
   }
 
   base::Ref<Client> client;
-  base::Ref<Mirror> mirror;
+  base::Ref<OnlineProfile> mirror;
   Way way;
   int devices = 0;
 };
 
 }  // namespace
 
-TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
+TEST_F(OnlineProfileTest, EachUploadMayLoseItsLine) {
   using enum Way::State;
   const std::deque<Way::State> lines[] = {
       {Cut},
@@ -147,7 +149,7 @@ TEST_F(MirrorTest, EachUploadMayLoseItsLine) {
   }
 }
 
-TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
+TEST_F(OnlineProfileTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
   enum { Nothing, AnswerLost, AnotherService, Elsewhere };
   int points = 0;
   for (auto meanwhile : {Nothing, AnswerLost, AnotherService, Elsewhere}) {
@@ -168,7 +170,7 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     if (meanwhile == AnotherService) {  // that of ./run, where somebody else may have this name
       auto address = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, "http://127.0.0.1:8765");
       Value anna = Value::record({{"id", 7}, {"username", "anna"}});
-      base::make<Mirror>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
+      base::make<OnlineProfile>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
       config::ConfigDynamic::GAME_SERVICE_URL = address;
     }
     way.state = Way::Whole;
@@ -193,7 +195,7 @@ TEST_F(MirrorTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
 }
 
 // What it finds by itself goes up all the same.
-TEST_F(MirrorTest, LookingAtAnotherDeviceCostsNothing) {
+TEST_F(OnlineProfileTest, LookingAtAnotherDeviceCostsNothing) {
   constexpr double kWeek = 7 * 24 * 60 * 60 * 1000;
   struct Case {
     const char* what;
@@ -231,7 +233,7 @@ TEST_F(MirrorTest, LookingAtAnotherDeviceCostsNothing) {
       Versus::setPVPSceneShowID(10000 + page);
       challenge::ChallengeManager::setChallengeItemSelected(page, true);
       {
-        Player::ByItself choice;
+        Player::MinorChange choice;
         Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](Value& mode) { mode = 1; });
       }
       battle::PlayerCareer().left({.highestCombos = page});
@@ -254,7 +256,7 @@ TEST_F(MirrorTest, LookingAtAnotherDeviceCostsNothing) {
 }
 
 // As if he had never played, or as he had played when the operator's copy was made.
-TEST_F(MirrorTest, AServiceThatHasForgottenHisGameIsNoticed) {
+TEST_F(OnlineProfileTest, AServiceThatHasForgottenHisGameIsNoticed) {
   const auto data = folder / "service.db", copy = folder / "copy.db";
   for (bool isNew : {false, true}) {
     SCOPED_TRACE(isNew);
@@ -283,9 +285,9 @@ TEST_F(MirrorTest, AServiceThatHasForgottenHisGameIsNoticed) {
 }
 
 // He plays on in a tunnel, and hears of it once.
-TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
+TEST_F(OnlineProfileTest, FiveMinutesWithoutALineCostNothing) {
   std::string heard;
-  profile::shown().toast = [&](const std::string& text) { heard += text + '\n'; };
+  profile::ui().toast = [&](const std::string& text) { heard += text + '\n'; };
   client->requestConfig(600, 5, 1000);
   int points = 0;
   for (auto silence : {Way::Cut, Way::Deaf}) {
@@ -316,7 +318,7 @@ TEST_F(MirrorTest, FiveMinutesWithoutALineCostNothing) {
 }
 
 // What is changed on the disk by somebody else is dropped, all of it. So nobody takes back a price and keeps the goods.
-TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
+TEST_F(OnlineProfileTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", before = folder / "before", copy = folder / "copy";
   auto store = [] { return Player::accountStore("anna"); };
@@ -381,7 +383,7 @@ TEST_F(MirrorTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
   }
 }
 
-TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
+TEST_F(OnlineProfileTest, APurchaseIsOnBothSidesOrOnNone) {
   using enum Way::State;
   struct Case {
     const char* what;
@@ -403,7 +405,7 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
       {"one answer lost, and refused as too fast", {Whole, Deaf}, Whole, false, 0, false, true},
       {"no line", {}, Cut, false},
       {"no answers", {}, Deaf, false}};
-  auto whole = client->line;
+  auto whole = client->transport;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     Player::setDiamond(50);
@@ -413,7 +415,7 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
     way.next = c.next;
     way.state = c.then;
     if (c.isRefused)
-      client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+      client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
         if (way.next.empty()) return answered(xxteaEncode(R"({"result":"Not so fast!"})"));
         whole(request, fields, answered);
       };
@@ -426,15 +428,15 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
           if (c.orders) Player::setStoreInfo(std::string(c.orders, 'x'));
         },
         [&](bool made) { told += made ? "made" : "failed"; });
-    platform::Loop::turn(50);
-    platform::Loop::turn(50);
+    platform::Loop::runOnce(50);
+    platform::Loop::runOnce(50);
     if (c.changes) Items::addItem(3, 1);
     seconds(7);
     EXPECT_EQ(told, c.made ? "made" : "failed");
     EXPECT_EQ(Player::diamond(), c.made ? 19 : 49);
     EXPECT_EQ(Items::getItemCount(7), before + c.made);
     way = {};
-    client->line = whole;
+    client->transport = whole;
     if (!client->isLogin()) {
       signOut();
       signIn();
@@ -446,10 +448,10 @@ TEST_F(MirrorTest, APurchaseIsOnBothSidesOrOnNone) {
 }
 
 // Each covers the screen until it has an answer.
-TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
+TEST_F(OnlineProfileTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   client->requestConfig(600, 5, 1000);
-  auto whole = client->line;
-  auto hang = [this](const Request& request, const Fields&, const Client::Answered& answered) {
+  auto whole = client->transport;
+  auto hang = [this](const Request& request, const Fields&, const Client::TransportCallback& answered) {
     platform::Timers::set(scope, request.patience, [answered] { answered({}); });
   };
   for (bool hangs : {false, true}) {
@@ -457,7 +459,7 @@ TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
     Player::setDiamond(50);
     seconds(2);
     way.state = Way::Deaf;
-    if (hangs) client->line = hang;
+    if (hangs) client->transport = hang;
     for (int purchase : {1, 2}) {
       std::string told;
       Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
@@ -465,7 +467,7 @@ TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
       EXPECT_EQ(told, "failed") << purchase;
     }
     way = {};
-    client->line = whole;
+    client->transport = whole;
     seconds(10);
     EXPECT_EQ(Player::diamond(), 50);
     expectAgreement();
@@ -474,14 +476,14 @@ TEST_F(MirrorTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
 
 // A score's upload that hung is given up long after the score went up another way. Later one lost request is no lost
 // line, and a purchase is tried again.
-TEST_F(MirrorTest, WhatHungBeforeTheLineCameBackSaysNothingOfIt) {
-  auto whole = client->line;
-  client->line = [&](const Request& request, const Fields&, const Client::Answered& answered) {
+TEST_F(OnlineProfileTest, WhatHungBeforeTheLineCameBackSaysNothingOfIt) {
+  auto whole = client->transport;
+  client->transport = [&](const Request& request, const Fields&, const Client::TransportCallback& answered) {
     platform::Timers::set(scope, request.patience, [answered] { answered({}); });
   };
   mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
-  platform::Loop::turn(50);
-  client->line = whole;
+  platform::Loop::runOnce(50);
+  client->transport = whole;
   seconds(20);
   EXPECT_FALSE(mirror->isWaiting());
   way.next = {Way::Cut};
@@ -491,7 +493,7 @@ TEST_F(MirrorTest, WhatHungBeforeTheLineCameBackSaysNothingOfIt) {
   EXPECT_EQ(told, "made");
 }
 
-TEST_F(MirrorTest, TwoGamesWithOneAccount) {
+TEST_F(OnlineProfileTest, TwoGamesWithOneAccount) {
   playOn();
   seconds(2);
   auto tablet = elsewhere("anna");
@@ -510,9 +512,9 @@ TEST_F(MirrorTest, TwoGamesWithOneAccount) {
 }
 
 // Nothing that he won would go up, and he would hear of it only at his next sign-in.
-TEST_F(MirrorTest, NobodyPlaysWhoIsSignedOutWhileHisGameLoads) {
+TEST_F(OnlineProfileTest, NobodyPlaysWhoIsSignedOutWhileHisGameLoads) {
   std::function<void()> arrive;
-  client->line = [&, whole = client->line](const auto& request, const Fields& fields, const auto& answered) {
+  client->transport = [&, whole = client->transport](const auto& request, const Fields& fields, const auto& answered) {
     if (request.path != kLoadData.path) return whole(request, fields, answered);
     whole(request, fields, [&, answered](const auto& body) { arrive = [=] { answered(body); }; });
   };
@@ -525,7 +527,7 @@ TEST_F(MirrorTest, NobodyPlaysWhoIsSignedOutWhileHisGameLoads) {
   EXPECT_EQ(loaded, false);
 }
 
-TEST_F(MirrorTest, TwoGamesWithTwoAccounts) {
+TEST_F(OnlineProfileTest, TwoGamesWithTwoAccounts) {
   signedUp("bert");
   auto bert = elsewhere("bert");
   playOn();
@@ -539,7 +541,7 @@ TEST_F(MirrorTest, TwoGamesWithTwoAccounts) {
 }
 
 // A purchase that the program didn't live to hear of.
-TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
+TEST_F(OnlineProfileTest, APurchaseOnItsWayIsThereAfterwards) {
   Player::setDiamond(50);
   seconds(2);
   way.state = Way::Deaf;
@@ -550,7 +552,7 @@ TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
         Items::addItem(7, 1);
       },
       {});
-  platform::Loop::turn(10);
+  platform::Loop::runOnce(10);
   Player::addDiamond(1);
   signOut();
   way = {};
@@ -560,17 +562,17 @@ TEST_F(MirrorTest, APurchaseOnItsWayIsThereAfterwards) {
 }
 
 // Nor is anything lost while the service has no time for it.
-TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfAWin) {
+TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfAWin) {
   seconds(2);
-  auto whole = client->line;
-  client->line = [](const Request&, const Fields&, const Client::Answered& answered) {
+  auto whole = client->transport;
+  client->transport = [](const Request&, const Fields&, const Client::TransportCallback& answered) {
     answered(xxteaEncode(R"({"result":"Too fast!","reason":"TOO_FAST"})"));
   };
   mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
   seconds(8);
   playOn();
   seconds(2);
-  client->line = whole;
+  client->transport = whole;
   way = {Way::Cut, {Way::Whole}};
   seconds(3);
   auto tablet = elsewhere("anna");
@@ -584,33 +586,33 @@ TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfAWin) {
 }
 
 // It ends while other changes are due, since the last upload hung.
-TEST_F(MirrorTest, AnotherDeviceNeverFindsHalfARun) {
-  auto whole = client->line;
-  client->line = [this](const Request& request, const Fields&, const Client::Answered& answered) {
+TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfARun) {
+  auto whole = client->transport;
+  client->transport = [this](const Request& request, const Fields&, const Client::TransportCallback& answered) {
     platform::Timers::set(scope, request.patience, [answered] { answered({}); });
   };
   playOn();
-  while (!way.next.empty() || client->uploads() == 0) platform::Loop::turn(50);
-  platform::Loop::turn(kSavePatience / 2);
-  client->line = whole;
-  platform::Loop::turn(50);
+  while (!way.next.empty() || client->uploads() == 0) platform::Loop::runOnce(50);
+  platform::Loop::runOnce(kSavePatience / 2);
+  client->transport = whole;
+  platform::Loop::runOnce(50);
   battle::PlayerCareer().ran(100, 0, 5, 0);
-  for (int turn = 0; turn < 4; ++turn) platform::Loop::turn(50);
+  for (int turn = 0; turn < 4; ++turn) platform::Loop::runOnce(50);
   Value run = elsewhere("anna")->record(Player::STORAGE_KEY_TYPE_VS_OPEN);
   EXPECT_EQ(bool(run["30000"]), run["9998"].integer() > 0);
 }
 
 // A run's points have gone up with the profile, and their place in the ranks hasn't.
-TEST_F(MirrorTest, WhatTheProfileTellsStandsInTheRanks) {
-  auto whole = client->line;
-  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+TEST_F(OnlineProfileTest, WhatTheProfileTellsStandsInTheRanks) {
+  auto whole = client->transport;
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     if (request.path == kSaveNumeric.path) return answered({});
     whole(request, fields, answered);
   };
   battle::PlayerCareer().ran(100, 0, 5, 0);
   seconds(2);
   onTablet([&] {
-    client->line = whole;
+    client->transport = whole;
     playOn();
   });
   EXPECT_EQ(bestScore(), 5);
@@ -618,11 +620,11 @@ TEST_F(MirrorTest, WhatTheProfileTellsStandsInTheRanks) {
 
 // The service has taken it, but the answer hangs. Meanwhile he signs in on his tablet, and the phone hears of that by
 // another request.
-TEST_F(MirrorTest, APurchaseThatALogoutEndsCostsNothing) {
+TEST_F(OnlineProfileTest, APurchaseThatALogoutEndsCostsNothing) {
   Player::setDiamond(50);
   seconds(2);
-  auto whole = client->line;
-  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+  auto whole = client->transport;
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     if (request.path != kSaveDataList.path) return whole(request, fields, answered);
     service->ask(request.path, fields, [](const auto&) {});
   };
@@ -632,7 +634,7 @@ TEST_F(MirrorTest, APurchaseThatALogoutEndsCostsNothing) {
   EXPECT_EQ(elsewhere("anna")->record(Player::STORAGE_KEY_TYPE_DIAMOND), Value(20));
   EXPECT_EQ(hear([&](auto answer) { client->getAccountRand(answer); }).result(), "TOKEN_ERROR");
   EXPECT_EQ(told, "failed");
-  client->line = whole;
+  client->transport = whole;
   signOut();
   signIn();
   seconds(2);
@@ -641,7 +643,7 @@ TEST_F(MirrorTest, APurchaseThatALogoutEndsCostsNothing) {
 }
 
 // Another device never finds the price back and the goods still there.
-TEST_F(MirrorTest, WhatIsRecalledGoesUpWhole) {
+TEST_F(OnlineProfileTest, WhatIsRecalledGoesUpWhole) {
   Player::setDiamond(50);
   seconds(2);
   int before = Items::getItemCount(7);
@@ -665,10 +667,10 @@ TEST_F(MirrorTest, WhatIsRecalledGoesUpWhole) {
 }
 
 // So what hangs can be sent again at any time.
-TEST_F(MirrorTest, AnUploadThatIsLateChangesNothing) {
-  auto whole = client->line;
+TEST_F(OnlineProfileTest, AnUploadThatIsLateChangesNothing) {
+  auto whole = client->transport;
   std::function<void()> arrive;
-  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     if (arrive) return whole(request, fields, answered);
     arrive = [&, request, fields] { service->ask(request.path, fields, [](auto) {}); };
     answered({});
@@ -695,19 +697,19 @@ TEST_F(MirrorTest, AnUploadThatIsLateChangesNothing) {
 }
 
 // Whoever leaves the game sends what is on its way once more, and each sending has its answer.
-TEST_F(MirrorTest, ALateAnswerIsNotForANewerChange) {
+TEST_F(OnlineProfileTest, ALateAnswerIsNotForANewerChange) {
   seconds(2);
   std::deque<std::function<void()>> late;
-  auto whole = client->line;
-  auto isSlow = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
+  auto whole = client->transport;
+  auto isSlow = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     whole(request, fields, [&, answered](const auto& body) { late.push_back([=] { answered(body); }); });
   };
-  client->line = isSlow;
+  client->transport = isSlow;
   playOn();
-  while (late.empty()) platform::Loop::turn(50);
+  while (late.empty()) platform::Loop::runOnce(50);
   for (int leaving = 0; leaving < 2; ++leaving) mirror->saveAllChangedData();
-  while (late.size() < 3) platform::Loop::turn(50);
-  client->line = whole;
+  while (late.size() < 3) platform::Loop::runOnce(50);
+  client->transport = whole;
   late[0]();
   for (int newer : {1, 2, 3}) {
     playOn();
@@ -727,11 +729,11 @@ TEST_F(MirrorTest, ALateAnswerIsNotForANewerChange) {
 
 // He looks at another device before this one has heard that the award is his: what waits here takes it back, and the
 // service mustn't have heard there that it is taken.
-TEST_F(MirrorTest, AnAwardThatIsTakenBackCanBeTakenAgain) {
+TEST_F(OnlineProfileTest, AnAwardThatIsTakenBackCanBeTakenAgain) {
   constexpr int kGifts = 3;
   tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[1].awardsGifts = kGifts;
   client = &Client::getInstance();
-  client->line = [this](const auto& request, const auto&... asked) { way.ask(*service, request, asked...); };
+  client->transport = [this](const auto& request, const auto&... asked) { way.ask(*service, request, asked...); };
   signOut();
   signIn();
   seconds(2);
@@ -756,10 +758,10 @@ TEST_F(MirrorTest, AnAwardThatIsTakenBackCanBeTakenAgain) {
   Client::destroy();
 }
 
-TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
+TEST_F(OnlineProfileTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
   std::string told;
   core::GlobalEventManager::add(
-      client.get(), Mirror::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const std::string& text) { told = text; }});
+      client.get(), OnlineProfile::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const std::string& text) { told = text; }});
   Player::setStoreInfo(std::string(300'000, 'x'));
   Player::addGold(5);
   seconds(58);
@@ -770,7 +772,7 @@ TEST_F(MirrorTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
   core::MasterEventManager::clearHeap(client.get());
 }
 
-TEST_F(MirrorTest, RecordsComeInManyForms) {
+TEST_F(OnlineProfileTest, RecordsComeInManyForms) {
   auto stored = [&](int key, const char* text) {
     EXPECT_EQ(hear([&](auto answer) { client->saveData(key, text, answer); }).code, 1);
   };
@@ -792,7 +794,7 @@ TEST_F(MirrorTest, RecordsComeInManyForms) {
 }
 
 // The disk already knows of an upload that reaches the service.
-TEST_F(MirrorTest, AKillDuringAnUploadCostsNothing) {
+TEST_F(OnlineProfileTest, AKillDuringAnUploadCostsNothing) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", killed = folder / "killed";
   bool isAnswered = false;
@@ -802,20 +804,20 @@ TEST_F(MirrorTest, AKillDuringAnUploadCostsNothing) {
     return "";
   });
   playOn();
-  auto whole = client->line;
-  client->line = [&](const Request& request, const Fields& fields, const Client::Answered& answered) {
-    platform::Request::start(scope, net.url, [=, &isAnswered](const platform::Answer&) {
+  auto whole = client->transport;
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
+    platform::Request::start(scope, net.url, [=, &isAnswered](const platform::Response&) {
       whole(request, fields, answered);
       isAnswered = true;
     });
   };
   {
-    platform::Store::Together turn;  // which begins with the events, as that the game is left
+    platform::Store::BatchWrite turn;  // which begins with the events, as that the game is left
     mirror->saveAllChangedData();
     for (int i = 0; i < 20; ++i) turnWithPeer();
   }
   while (!isAnswered) turnWithPeer();
-  client->line = whole;
+  client->transport = whole;
   signOut();
   platform::Store::forgetAll();
   fs::remove_all(storage);

@@ -1,4 +1,4 @@
-#include "game/online/SignIn.h"
+#include "game/online/Login.h"
 
 #include "engine/config/Config.h"
 #include "engine/config/ConfigDynamic.h"
@@ -15,7 +15,7 @@
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
 #include "platform/app/App.h"
-#include "rules/online/Mirror.h"
+#include "rules/online/OnlineProfile.h"
 #include "rules/profile/Networks.h"
 #include "rules/profile/Outside.h"
 #include "rules/profile/Player.h"
@@ -42,7 +42,7 @@ bool isRefused = false;  // the service doesn't take the kept password, at least
 std::string keptBefore;  // the password that this device kept until the player wanted to log out
 
 Client& client() { return Client::getInstance(); }
-Mirror* mirror() { return dynamic_cast<Mirror*>(Player::onlineUserData.get()); }
+OnlineProfile* mirror() { return dynamic_cast<OnlineProfile*>(Player::onlineUserData.get()); }
 
 // Tells the player why it failed, in the service's own words if it has sent any.
 void tellFailure(const Value& reply) {
@@ -66,48 +66,49 @@ void forgetAccount() {
 
 // --- in ---
 
-void ask(const Visitor& visitor, const Client::Answer& answer) {
-  const auto& [kind, name, password, inviteCode, nickname, keepsName, network, byHand, refused] = visitor;
-  if (kind == Visitor::Known) return client().login(name, password, answer);
-  if (kind == Visitor::New) return client().registerAccount(name, password, "", nickname, inviteCode, answer);
+void ask(const LoginRequest& request, const Client::Callback& answer) {
+  const auto& [kind, name, password, inviteCode, nickname, keepsName, network, byHand, refused] = request;
+  if (kind == LoginRequest::Known) return client().login(name, password, answer);
+  if (kind == LoginRequest::New) return client().registerAccount(name, password, "", nickname, inviteCode, answer);
   const auto& field = scenes::services().showInviteCode;
   std::optional<std::string> typed = field ? field() : std::nullopt;
-  auto enter = [=](const std::string& code, const Client::Answer& heard) {
+  auto login = [=](const std::string& code, const Client::Callback& heard) {
     client().autologin(name, password, "", nickname, code, heard);
   };
   // A code that stands in no field can't be corrected. If nobody has it, the player comes without one.
   auto orWithout = [=](int code, const Value& reply) {
-    if (!typed && reply["reason"].text() == "BAD_INVITE_CODE") return enter("", answer);
+    if (!typed && reply["reason"].text() == "BAD_INVITE_CODE") return login("", answer);
     answer(code, reply);
   };
-  enter(typed.value_or(inviteCode), {base::Scope::program(), orWithout});
+  login(typed.value_or(inviteCode), {base::Scope::program(), orWithout});
 }
 
 // How a kept password begins: with the service that it is for, since no other may get it.
 std::string keptFor() { return ConfigDynamic::GAME_SERVICE_URL + " "; }
 
-void remember(const Visitor& visitor) {
-  SignIn::stay();
+void remember(const LoginRequest& request) {
+  Login::stay();
   Player::setLocalLastNickname(Player::onlineUserData->nickName());
-  bool isTyped = visitor.network == kOwnAccount && !SignIn::isDeviceKnown();
+  bool isTyped = request.network == kOwnAccount && !Login::isDeviceKnown();
   bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && isTyped;
-  Player::setLocalLastOnlineUserPassword(keeps ? keptFor() + visitor.password : "");
+  Player::setLocalLastOnlineUserPassword(keeps ? keptFor() + request.password : "");
   thrownOut = hasLeft = isRefused = false;
 }
 
-void tellOthers(const Visitor& visitor, const profile::PlayerDataOnline& account) {
+void tellOthers(const LoginRequest& request, const profile::PlayerDataOnline& account) {
   profile::outside().track->trackEvent(
-      visitor.kind == Visitor::Known ? "login" : "register", account.accountName(), "");
-  if (visitor.kind != Visitor::New) profile::outside().statis->setAccount(account.accountName(), account.nickName());
+      request.kind == LoginRequest::Known ? "login" : "register", account.accountName(), "");
+  if (request.kind != LoginRequest::New)
+    profile::outside().statis->setAccount(account.accountName(), account.nickName());
 }
 
-void setNickname(Mirror& account, const std::string& nickname) {
+void setNickname(OnlineProfile& account, const std::string& nickname) {
   account.setNickName(nickname);
   Player::setLocalLastNickname(nickname);
 }
 
 // Nobody waits for it.
-void takeName(const base::Ref<Mirror>& account, const std::string& nickname) {
+void takeName(const base::Ref<OnlineProfile>& account, const std::string& nickname) {
   if (nickname.empty() || nickname == account->nickName()) return;
   auto saved = [=](int code, const Value& reply) {
     if (code > 0) setNickname(*account, reply["account_info"]["nickname"].text(nickname));
@@ -116,8 +117,8 @@ void takeName(const base::Ref<Mirror>& account, const std::string& nickname) {
 }
 
 // In the menu, since the curtain falls right after a sign-in.
-void tellDropped(const base::Ref<Mirror>& account) {
-  core::FuncOrderManager::push([whose = base::Weak<Mirror>(account.get())](const auto& next) {
+void tellDropped(const base::Ref<OnlineProfile>& account) {
+  core::FuncOrderManager::push([whose = base::Weak<OnlineProfile>(account.get())](const auto& next) {
     if (!whose || Player::account() != whose.get()) return next();
     auto read = [whose, next] {
       if (whose) whose->dropIsTold();
@@ -127,8 +128,8 @@ void tellDropped(const base::Ref<Mirror>& account) {
   });
 }
 
-void loadProfile(const Visitor& visitor, const Value& reply, const std::function<void(int)>& answer) {
-  auto account = base::make<Mirror>(&client(), reply, visitor.network);
+void loadProfile(const LoginRequest& request, const Value& reply, const std::function<void(int)>& answer) {
+  auto account = base::make<OnlineProfile>(&client(), reply, request.network);
   account->load([=](bool good) {
     if (!good) {
       account->clear();
@@ -138,10 +139,10 @@ void loadProfile(const Visitor& visitor, const Value& reply, const std::function
       return answer(0);
     }
     Player::onlineUserData = account;
-    remember(visitor);
-    if (visitor.keepsName) takeName(account, visitor.nickname);
+    remember(request);
+    if (request.keepsName) takeName(account, request.nickname);
     if (account->hasDropped()) tellDropped(account);
-    tellOthers(visitor, *account);
+    tellOthers(request, *account);
     GlobalEventManager::dispatchEvent(profile::kConnected);
     answer(std::max(profile::whole(reply["game_info"]["login_total"]), 1));
   });
@@ -169,7 +170,7 @@ void throwOut(const std::string& sentence, FormConfirm::Type type) {
       base::Scope::program(), kLook, [] { return platform::Stage::current()->input(); },
       [=] {
         if (!thrownOut || !Player::onlineUserData) return;
-        if (auto* scene = scenes::present()) scene->interrupted();
+        if (auto* scene = scenes::current()) scene->interrupted();
         FormConfirm::show(sentence, {.yes = goToTitle, .no = goToTitle, .type = type, .needBtnCancel = false});
       });
 }
@@ -184,7 +185,7 @@ void end() {
 
 }  // namespace
 
-void SignIn::begin() {
+void Login::begin() {
   const base::Life& program = base::Scope::program();
   client().initClient(Config::PLATFORM_TERMINAL, Config::CLIENT_TERMINAL, deviceName());
   client().requestConfig(
@@ -199,20 +200,20 @@ void SignIn::begin() {
   };
   client().loggedOut().add({program, loggedOut});
   GlobalEventManager::add(
-      &client(), Mirror::SYNC_SAVE_FAILED_LOGOUT,
+      &client(), OnlineProfile::SYNC_SAVE_FAILED_LOGOUT,
       {program, [](const std::string& sentence) { throwOut(sentence, FormConfirm::Type::NotSaved); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
   platform::App::beforeExit([](auto done) {
     // The time, in ms, that the last messages to a versus room have when the player leaves it.
     constexpr double kLastWords = 60;
-    if (auto* scene = scenes::present()) scene->leaving();  // this also saves what a battle has counted
+    if (auto* scene = scenes::current()) scene->leaving();  // this also saves what a battle has counted
     if (!client().isLogin()) return saveAll(std::move(done));
     core::Util::callFunctionDelay(base::Scope::program(), kLastWords, [done] { saveAll(done); });
   });
   core::gameEnds().add({program, end});
 }
 
-void SignIn::enter(const Visitor& visitor, Entered answer) {
+void Login::login(const LoginRequest& request, Callback answer) {
   if (std::exchange(entering, true)) return answer(0);
   auto ended = [answer, wait = LoadingAction::start(0, Text::TEXT_LOGINING_LOADING_TIPS)](int signIns) {
     entering = false;
@@ -221,15 +222,16 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
   };
   auto answered = [=](int code, const Value& reply) {
     if (code > 0 && client().isLogin()) {
-      if (visitor.byHand) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
-      return loadProfile(visitor, reply, ended);
+      if (request.byHand) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
+      return loadProfile(request, reply, ended);
     }
-    bool isWrong = code == Client::REQUEST_RESULT_LOGIC_ERROR && visitor.kind == Visitor::Known;  // not a name taken
-    bool isKept = visitor.name == Player::localLastOnlineUserInfo() && visitor.password == SignIn::keptPassword();
+    bool isWrong =
+        code == Client::REQUEST_RESULT_LOGIC_ERROR && request.kind == LoginRequest::Known;  // not a name taken
+    bool isKept = request.name == Player::localLastOnlineUserInfo() && request.password == Login::keptPassword();
     isRefused |= isWrong && isKept;
     tellFailure(reply);
     ended(0);
-    if (visitor.refused && reply["reason"].text() == "WRONG_PASSWORD") visitor.refused();
+    if (request.refused && reply["reason"].text() == "WRONG_PASSWORD") request.refused();
   };
   auto next = [=] {
     if (Player::onlineUserData) {  // the player is still signed in to another account
@@ -237,19 +239,19 @@ void SignIn::enter(const Visitor& visitor, Entered answer) {
       client().forgetSession();
       forgetAccount();
     }
-    ask(visitor, {base::Scope::program(), answered});
+    ask(request, {base::Scope::program(), answered});
   };
   saveAll(next);
 }
 
-void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
+void Login::loginByDevice(const std::string& inviteCode, Callback answer) {
   // Nobody could come back to an account whose secret isn't on the disk.
   if (!isDeviceKnown() && !platform::Store::isKept()) {
     forms::toast(Text::TEXT_DEVICE_FULL);
     return answer(0);
   }
-  enter(
-      {.kind = Visitor::Either,
+  login(
+      {.kind = LoginRequest::Either,
        .name = DeviceAccount::name(),
        .password = DeviceAccount::password(),
        .inviteCode = inviteCode,
@@ -257,14 +259,14 @@ void SignIn::enterByDevice(const std::string& inviteCode, Entered answer) {
       std::move(answer));
 }
 
-bool SignIn::isDeviceKnown() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
+bool Login::isDeviceKnown() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
 
-bool SignIn::isLastGameOnline() {
+bool Login::isLastGameOnline() {
   bool isSignedIn = isDeviceKnown() || !keptPassword().empty() || Player::localLastLoginType() != kOwnAccount;
   return isSignedIn || (Player::localIsNew() && !Player::localLastOnlineUserInfo().empty());
 }
 
-std::string SignIn::keptPassword() {
+std::string Login::keptPassword() {
   if (!ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD || isRefused) return "";
   const std::string kept = Player::localLastOnlineUserPassword();
   return kept.starts_with(keptFor()) ? kept.substr(keptFor().size()) : "";
@@ -276,13 +278,13 @@ static bool mayEnterByItself() {
   return isFree && client().networkConnected() && forms::Layers::isEmpty(forms::Layer::Form);
 }
 
-void SignIn::enterAutomatically() {
+void Login::loginAutomatically() {
   constexpr double kLook = 1500;  // ms, at the title, before a form lies over it
   auto& services = scenes::services();
   // While the network is still being tested the title screen doesn't wait for the result. A player who has begun to
   // play meanwhile is left alone.
   if (!client().initialized()) {
-    client().networkTested().add({base::Scope::program(), [] { enterAutomatically(); }});
+    client().networkTested().add({base::Scope::program(), [] { loginAutomatically(); }});
     return;
   }
   if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
@@ -291,11 +293,11 @@ void SignIn::enterAutomatically() {
   int kind = Player::localLastLoginType();
   if (kind >= 0 && kind < profile::kNetworks && services.login) return services.login(kind, nullptr);
   if (kind != kOwnAccount) return;
-  if (isDeviceKnown()) return enterByDevice("", [](int) {});
-  Visitor visitor{.name = Player::localLastOnlineUserInfo(), .password = keptPassword(), .byHand = false};
-  if (!visitor.name.empty() && !visitor.password.empty())
-    return enter(visitor, [](int) {
-      if (isRefused) enterAutomatically();  // now he is asked for another one
+  if (isDeviceKnown()) return loginByDevice("", [](int) {});
+  LoginRequest request{.name = Player::localLastOnlineUserInfo(), .password = keptPassword(), .byHand = false};
+  if (!request.name.empty() && !request.password.empty())
+    return login(request, [](int) {
+      if (isRefused) loginAutomatically();  // now he is asked for another one
     });
   if (hasLeft) return;  // a player who has logged out stays on the title screen
   core::Util::callFunctionDelay(base::Scope::program(), kLook, [] {
@@ -304,7 +306,7 @@ void SignIn::enterAutomatically() {
   });
 }
 
-void SignIn::leave(std::function<void()> left) {
+void Login::logout(std::function<void()> left) {
   // First, since logging out may fail, and the next start is to sign nobody in all the same, unless he plays on.
   if (std::string kept = Player::localLastOnlineUserPassword(); !kept.empty()) keptBefore = kept;
   Player::setLocalLastOnlineUserPassword("");
@@ -331,7 +333,7 @@ void SignIn::leave(std::function<void()> left) {
   });
 }
 
-void SignIn::stay() {
+void Login::stay() {
   const auto& account = Player::onlineUserData;
   if (!account) return;
   Player::setLocalLastOnlineUserInfo(account->accountName());
@@ -339,7 +341,7 @@ void SignIn::stay() {
   if (!keptBefore.empty()) Player::setLocalLastOnlineUserPassword(std::exchange(keptBefore, ""));
 }
 
-void SignIn::rename(const std::string& nickname, std::function<void(int code)> answer) {
+void Login::rename(const std::string& nickname, std::function<void(int code)> answer) {
   auto answered = [=, wait = LoadingAction::start(0)](int code, const Value& reply) {
     wait.end();
     if (code <= 0) tellFailure(reply);
@@ -352,7 +354,7 @@ void SignIn::rename(const std::string& nickname, std::function<void(int code)> a
   client().saveAccountInfo("", nickname, {base::Scope::program(), answered});
 }
 
-void SignIn::saveAll(std::function<void()> done) {
+void Login::saveAll(std::function<void()> done) {
   constexpr double kLongest = 3000;
   auto once = [done = std::make_shared<std::function<void()>>(std::move(done))] {
     if (auto next = std::exchange(*done, nullptr)) next();
