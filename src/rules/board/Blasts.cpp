@@ -5,9 +5,9 @@
 namespace board {
 namespace {
 
-constexpr int kStripeDelay = 200, kLTypeDelay = 50, kRing = 150;  // ms of the battle
+constexpr int kStripeDelay = 200, kLTypeDelay = 50, kRing = 150;  // ms on the battle's clock
 
-// What a gem is to the pair it was swapped with; the higher one is named first in the table.
+// Kinds of gems for `kPairs`. In each pair of the table, the one with the higher value comes first.
 enum Rank { OfColor, Bomb, Stripe, Rainbow };
 Rank rankOf(const ModelGem& gem) {
   if (gem.isGemColorful()) return Rainbow;
@@ -18,7 +18,7 @@ Rank rankOf(const ModelGem& gem) {
 enum class Goes { Fades, Fires, FiresStrongly, TakesColor, Sweeps };
 struct Pair {
   Rank first, second;
-  int matchKind;  // -1: none
+  int matchKind;  // -1: isn't counted as a match
   Goes firstGoes, secondGoes;
 };
 constexpr Pair kPairs[] = {
@@ -72,7 +72,7 @@ void Blasts::fireStripe(ModelGem& gem, bool strengthen) {
 
   Cells range = strengthen || upright ? GemCoord::getColGrids(cell.col) : GemCoord::getRowGrids(cell.row);
   if (strengthen) {
-    std::erase(range, cell);  // the row that is added next holds this cell, too
+    std::erase(range, cell);  // it is also in the row that is added next
     for (Cell other : GemCoord::getRowGrids(cell.row)) range.push_back(other);
   }
   for (int shown : strengthen ? std::vector{ModelGem::getGemKey(1, 1), ModelGem::getGemKey(1, 2)} : std::vector{key})
@@ -103,7 +103,7 @@ void Blasts::fireColorful(ModelGem& gem, int color) {
   blast(range, std::move(struck), 0);
 }
 
-// Removes all gems of the board, ring by ring around this one. Special gems go without a blast of their own.
+// Removes all gems of the board in growing rings around this one. Special gems don't fire.
 void Blasts::sweep(ModelGem& gem) {
   Cell cell = gem.cell;
   cancelAsNormal(gem, false);
@@ -142,7 +142,7 @@ int Blasts::anyColor() const {
   return colors.empty() ? -1 : colors[std::size_t(board_.arena.random.below(int(colors.size())))];
 }
 
-// Each gem is a target at most once, however many blasts reach it.
+// Removes the targets after the delay. They are marked right away, so that no other blast removes them a second time.
 void Blasts::blast(const Cells& range, Gems targets, int delay) {
   for (const Gem& gem : targets) gem->isRemoving = true;
   board_.arena.onCellsHit(range);

@@ -1,6 +1,6 @@
 #pragma once
-// How gems go: plainly, or firing what they hold. A special gem that is hit fires in turn. All of it belongs to one
-// wave, which the board ends when nobody holds it any more.
+// Removes gems. A special gem fires when it is removed: it removes other gems, which can fire in turn. The board lets
+// gems fall only when all of this is over.
 #include <span>
 
 #include "rules/arena/Arena.h"
@@ -14,15 +14,17 @@ class Blasts {
  public:
   explicit Blasts(GemMapData& board) : board_(board) {}
 
-  // The wave waits until the gem has faded; special ones are waited for until their own blast is over.
+  // Removes a gem; a special one fires. `waits`: the gems above don't fall until this one has faded out. For special
+  // gems, they always wait until it has fired.
   void remove(ModelGem& gem, bool waits = true);
-  void cancelAsNormal(ModelGem& gem, bool waits = true);  // fires nothing
+  void cancelAsNormal(ModelGem& gem, bool waits = true);  // a special gem doesn't fire
   void cancelAsMirage(ModelGem& gem, bool waits = true);
-  void vanish(ModelGem& gem);  // removes a mirage whose rounds are over; it counts for nothing
+  void vanish(ModelGem& gem);  // removes a mirage whose time is up; it doesn't count in statistics and goals
 
-  // A colourful gem and any other, or two special ones: swapped, they always act.
+  // Whether swapping these two always has an effect, even without a match: a rainbow flower with any gem, or two
+  // special gems.
   static bool isPair(const ModelGem& gem1, const ModelGem& gem2);
-  // What they do together. False, and nothing happens, when they are no such pair.
+  // Triggers the combined effect of such a pair. Returns false and does nothing for other gems.
   bool pair(ModelGem& gem1, ModelGem& gem2);
 
  private:
@@ -31,9 +33,9 @@ class Blasts {
   void fireColorful(ModelGem& gem, int color);
   void sweep(ModelGem& gem);
 
-  Gems targets(const Cells& cells) const;  // the gems in these cells that aren't picked for removal yet
+  Gems targets(const Cells& cells) const;  // gems in these cells that can still be removed
   Gems ofColor(int color) const;
-  int anyColor() const;  // -1: none on the board
+  int anyColor() const;  // a random color that is on the board; -1: none is
   void blast(const Cells& range, Gems targets, int delay);
   void fade(ModelGem& gem, bool waits);
 

@@ -15,7 +15,8 @@ bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecia
   base::Point place = gem1.position();
   if (canTwoSpecialGemsMatch && board_.blasts.pair(gem1, gem2)) {
     board_.combos.addCombos();
-    board_.steps.makeGemStepsChange(1, place);  // such a pair costs no move, so the move is given back
+    // A pair costs no move, but the caller deducts one for each successful swap. It is given back here.
+    board_.steps.makeGemStepsChange(1, place);
     send();
     return true;
   }
@@ -29,7 +30,7 @@ void CancelManager::send() {
   board_.arena.send(SYNC_ONCE_CANCEL_OVER_EVENT);
 }
 
-// Looks through whole rows and whole columns, those that lie between the two cells.
+// Searches all rows from `from.row` to `to.row`, and all columns from `from.col` to `to.col`, each in its full length.
 bool CancelManager::search(Cell from, Cell to) {
   Sets sets;
   for (int row = from.row; row <= to.row; ++row) findRuns(sets, {row, 0}, 0, 1);
@@ -63,7 +64,8 @@ void CancelManager::findMirages(Sets& sets) const {
       sets.push_back({gem->type(), {gem}});
 }
 
-// Two runs of one colour that cross go together, and make a bomb. A third one that crosses them goes alone.
+// Two crossing matches of one color are removed together and create a bomb. A third match that crosses them is removed
+// on its own.
 void CancelManager::cancelSets(Sets sets) {
   for (std::size_t i = 0; i < sets.size(); ++i) {
     auto crosses = [&](const GemCancelSet& other) { return sets[i].crossing(other); };
@@ -94,7 +96,7 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   std::size_t size = set.gems.size();
   if (size == 4) {
     ModelGem& at = target(set);
-    bool sideways = at.moved == ModelGem::Moved::Sideways;  // the way of the swap, not of the run
+    bool sideways = at.moved == ModelGem::Moved::Sideways;  // that of the swap, not of the match
     makeSpecial(set.type, sideways ? ModelGem::StripeHorizontal : ModelGem::StripeVertical, at.cell, set.gems);
   } else if (size > 4) {
     Cell cell = target(set).cell;
@@ -102,12 +104,12 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
     board_.suns.makeBombOutSunshine(cell, SunshineManager::Five);
   }
   remove(set.gems);
-  if (size < 3) return;  // a set of fewer than three is a mirage that has reached the bottom
+  if (size < 3) return;  // a mirage in the bottom row
   int matchKind = size == 3 ? arena::Three : size == 4 ? arena::Four + set.type : int(arena::Five);
   board_.gemToLanx.statisCancelSet(arena::MatchKind(matchKind), set.type, set.middle());
 }
 
-// The gem in whose cell the special one is born: one that was swapped, or else one in the middle.
+// Picks a gem that was swapped, otherwise one in the middle.
 ModelGem& CancelManager::target(const GemCancelSet& set) const {
   Gems swapped;
   for (const Gem& gem : set.gems)
@@ -117,7 +119,7 @@ ModelGem& CancelManager::target(const GemCancelSet& set) const {
   return *set.gems[set.gems.size() == 4 ? 1 + any(2) : 2];
 }
 
-// The special gem is on the board at once, and becomes visible when the gems of its set have gathered in its cell.
+// The special gem is on the board immediately, but gets its view only when the matched gems have gathered in its cell.
 void CancelManager::makeSpecial(int type, int subType, Cell cell, const Gems& members) {
   ModelGem& made = board_.createGem(type, subType, cell);
   made.isNewborn = true;

@@ -1,6 +1,6 @@
 #pragma once
-// Finds the sets that cancel: three or more of one colour in a row, and mirages that have reached the bottom. Removes
-// them and makes the special gems that they earn.
+// Finds matches: three or more gems of one color in a row, and mirages in the bottom row. Removes their gems, and
+// creates special gems for large matches.
 #include "rules/arena/Arena.h"
 #include "rules/board/ModelGem.h"
 
@@ -10,13 +10,14 @@ class GemMapData;
 
 class CancelManager {
  public:
-  // Told to the views when a search has begun to remove gems. The battle hears `Arena::onMatchesFound` instead.
+  // Tells the views that matches were found and their removal has begun. The battle gets `Arena::onMatchesFound`
+  // instead.
   static constexpr core::Event<> SYNC_ONCE_CANCEL_OVER_EVENT{"synconcecanceloverevent"};
 
   explicit CancelManager(GemMapData& board) : board_(board) {}
 
-  // After a swap only the rows and columns of the two are searched, and special ones may act together.
-  // True: a wave of removals has begun.
+  // `findCancel` searches the whole board, or after a swap only the rows and columns of the two gems. It returns true
+  // if it has begun to remove gems. `canTwoSpecialGemsMatch`: the two gems may also act as a pair, see `Blasts::pair`.
   bool findCancel() { return search({0, 0}, {GemCoord::rowMax - 1, GemCoord::colMax - 1}); }
   bool findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecialGemsMatch);
   void send();
@@ -24,10 +25,10 @@ class CancelManager {
  private:
   struct GemCancelSet {
     int type;
-    Gems gems;  // from left to right, or from above
+    Gems gems;  // from left to right, or from top to bottom
 
     base::Point middle() const { return gems[gems.size() / 2]->position(); }
-    ModelGem* crossing(const GemCancelSet& other) const;  // the gem that both hold, if any
+    ModelGem* crossing(const GemCancelSet& other) const;  // the gem that is in both, or null
   };
   using Sets = std::vector<GemCancelSet>;
 
@@ -37,7 +38,7 @@ class CancelManager {
   void cancelSets(Sets sets);
   void cancelWithCrossedSet(const GemCancelSet& set, const GemCancelSet& crossed);
   void cancelAlone(const GemCancelSet& set);
-  ModelGem& target(const GemCancelSet& set) const;  // where a special gem appears
+  ModelGem& target(const GemCancelSet& set) const;  // the gem that a special gem replaces
   void makeSpecial(int type, int subType, Cell cell, const Gems& members);
   void remove(const Gems& members);
 

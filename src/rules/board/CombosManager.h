@@ -1,5 +1,5 @@
 #pragma once
-// Counts the sets and pairs of one turn.
+// Counts the combos: the matches, and the swapped pairs of special gems, of one turn.
 #include "engine/core/Event.h"
 
 namespace board {
@@ -8,7 +8,7 @@ class GemMapData;
 
 class CombosManager {
  public:
-  // The count; 0 when a turn ends.
+  // Sends the new count. It returns to 0 at the end of a turn.
   static constexpr core::Event<int> SYNC_COMBOS_VIEW_CHANGED{"synccombosviewchanged"};
 
   explicit CombosManager(GemMapData& board) : board_(board) {}

@@ -1,5 +1,6 @@
 #pragma once
-// Shows the player a move when asked: two special gems, else a colourful one and a neighbour, else three of a colour.
+// Shows the player a possible move on request: if there is one, a swap of two special gems, otherwise of a rainbow
+// flower with a neighbor, otherwise one that makes a match of three.
 #include <cstdint>
 #include <optional>
 
@@ -11,21 +12,22 @@ class GemMapData;
 
 class EyeTipsManager {
  public:
-  static constexpr int EYE_CHECK_INTERVAL_TIME = 1000;  // ms of the battle
+  static constexpr int EYE_CHECK_INTERVAL_TIME = 1000;  // ms between two hints, on the battle's clock
 
   explicit EyeTipsManager(GemMapData& board) : board_(board) {}
 
-  bool isReady() const;  // it rests for a moment after each hint
-  bool doEyeTips();      // false: nothing is shown. May cost mana all the same
+  bool isReady() const;  // false for a second after each hint
+  // Shows a hint, which can cost mana. Returns false if none is shown; the mana may be spent even then.
+  bool doEyeTips();
 
  private:
-  using CancelGemGroup = Gems;  // two or three gems, in the order of their roles
+  using CancelGemGroup = Gems;  // the gems of a move, which are highlighted together
   std::vector<CancelGemGroup> specialPairs() const;
   std::vector<CancelGemGroup> colorfulPairs() const;
   std::vector<CancelGemGroup> threes() const;
 
   GemMapData& board_;
-  CancelGemGroup shown_;  // last: shown again as long as it stands
+  CancelGemGroup shown_;  // the last hint; shown again while that move is still possible
   std::int64_t next_ = 0;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// The board's cells and their places on the stage of 960 x 640. Row 0 is the upper one; rows above it are where new
-// gems start to fall.
+// Converts between cells of the board and points on the stage, which is 960 x 640 px. Row 0 is at the top; new gems
+// start to fall from negative rows.
 #include <vector>
 
 #include "base/Geometry.h"
@@ -13,23 +13,24 @@ using Cells = std::vector<Cell>;
 
 struct GemCoord {
   static constexpr int rowMax = 6, colMax = 7;
-  static constexpr int INIT_X = 52, GAP_X = 86, INIT_Y = 140, GAP_Y = 77;  // upper left corner, size of a cell
+  // The board's upper left corner, and the size of a cell, in px.
+  static constexpr int INIT_X = 52, GAP_X = 86, INIT_Y = 140, GAP_Y = 77;
 
   static constexpr bool isCellValid(Cell c) { return c.row >= 0 && c.row < rowMax && c.col >= 0 && c.col < colMax; }
-  static Cell getCellCoordFromXY(base::Point point);  // may lie outside the board
+  static Cell getCellCoordFromXY(base::Point point);  // the result can be outside the board
 
-  // Where a gem stands: whole numbers, a little to the right of the cell's middle.
+  // Position of a gem at rest in a cell, in whole pixels. It is 3 px to the right of the cell's center.
   static int getXLocFromCol(int col) { return base::cut(INIT_X + (col + .5) * GAP_X + 3); }
   static int getYLocFromRow(int row) { return base::cut(INIT_Y + (row + .5) * GAP_Y); }
   static base::Point getStandLocFromCoord(Cell c) {
     return {double(getXLocFromCol(c.col)), double(getYLocFromRow(c.row))};
   }
 
-  // Only cells of the board, row by row from above, each from left to right.
+  // These functions return only cells that are on the board, ordered by row, then by column.
   static Cells getRowGrids(int row);
   static Cells getColGrids(int col);
-  static Cells getSquareGrids(Cell middle, int length = 3);  // a square; an even length gives none
-  static Cells getBorderGrids(Cell middle, int distance);    // a square's border; distance 0 gives the cell itself
+  static Cells getSquareGrids(Cell middle, int length = 3);  // none if `length` is even
+  static Cells getBorderGrids(Cell middle, int distance);    // the ring at this distance; 0: only `middle`
 };
 
 }  // namespace board

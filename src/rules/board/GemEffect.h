@@ -1,5 +1,5 @@
 #pragma once
-// What is seen and heard on the board besides its gems. Views have a picture, a layer and a sound for each.
+// Effects that the board asks the views to show. The views choose image, layer and sound for each.
 #include "base/Geometry.h"
 #include "engine/core/Event.h"
 #include "rules/board/GemCoord.h"
@@ -8,25 +8,31 @@ namespace board {
 
 struct GemEffect {
   enum What {
-    Swaps,             // the gems at `cell` and `target`; strong: back again, since nothing matched
-    SpecialBorn,       // sparkle at `cell`
-    LTypeExplodes,     // at `cell`; strong: 5 x 5
-    Lightning,         // of a colourful gem, from `cell` to `target`
-    StripeFires,       // at `cell`; kind: the stripe's key; a strong one is told twice, upright and sideways
-    Amazing,           // word of praise at `cell`; kind: 0 to 2 for 3, 5 and 8 combos, 3 for a magic or item
-    DeadGhost,         // of a mirage, at `point`
-    TroopAppears,      // grows at `point` and flies to the base; kind: the unit's picture; strong: with light; shadow
-    MagicOfStripes,    // two of them, at `point`
-    MagicOfColorfuls,  // the same
-    MovesComeBack,     // flies from `point` to the moves, which grow by `kind` after kMoveFlight
-    Shuffle,           // the word; the gems change places after kShuffle
-    NoMovesLeft,       // a swap was taken back for it
-    Fog,               // a hazard lands at `cell`
+    Swaps,          // gems at `cell` and `target` swap; `strong`: they swap back, since nothing matched
+    SpecialBorn,    // a special gem is created at `cell`
+    LTypeExplodes,  // a bomb explodes at `cell`; `strong`: 5 x 5 cells instead of 3 x 3
+    Lightning,      // from a rainbow flower at `cell` to the gem at `target`
+    // A striped gem fires at `cell`; `kind` is its `resIndex()`. A strong one sends two effects, one for each
+    // direction.
+    StripeFires,
+    Amazing,    // praise at `cell`; `kind`: 0, 1, 2 for 3, 5, 8 combos, 3 for a magic or an item
+    DeadGhost,  // a ghost rises at `point` from a removed affliction
+    // A soldier's picture appears at `point` and flies to the player's base. `kind`: which picture; `strong`: with a
+    // glow; `shadow`: with a shadow.
+    TroopAppears,
+    MagicOfStripes,    // two striped gems were swapped at `point`
+    MagicOfColorfuls,  // two rainbow flowers were swapped at `point`
+    // Moves fly from `point` to the counter of moves, which rises by `kind` after `kMoveFlight`.
+    MovesComeBack,
+    Shuffle,      // announces that no move is left; the board is shuffled after `kShuffle`
+    NoMovesLeft,  // a swap was undone because the level's moves are used up
+    Fog,          // a hazard appears at `cell`
+    // The next three: a back board of this kind removes the gem at `cell`, since its time is up.
     GoldPlateEats,
     WardrobeEats,
-    NightcapEats,  // a timed back board takes the gem at `cell`
+    NightcapEats,
   };
-  static constexpr int kMoveFlight = 500, kShuffle = 750;  // ms of the battle
+  static constexpr int kMoveFlight = 500, kShuffle = 750;  // ms on the battle's clock
 
   What what;
   Cell cell, target;

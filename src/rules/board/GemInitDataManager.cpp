@@ -3,9 +3,11 @@
 namespace board {
 namespace {
 
-constexpr int kFree = -1;      // a cell that takes any colour
-constexpr int kDeals = 4000;   // some milliseconds; with half the gems of one type most boards need more
-constexpr int kRepairs = 100;  // of one deal
+constexpr int kFree = -1;  // marks a cell that can get any color
+// Limit for the arrangements that are tried, which takes some milliseconds. If half of the gems have one type, it
+// usually isn't enough, and `shuffle` changes colors instead.
+constexpr int kDeals = 4000;
+constexpr int kRepairs = 100;  // how often the matches of one arrangement are recolored
 
 bool isGood(const Types& types, const Patterns::Locks& locks) {
   return !Patterns::hasMatch(types) && Patterns::hasMove(types, locks);

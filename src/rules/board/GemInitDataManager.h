@@ -1,5 +1,6 @@
 #pragma once
-// Deals the board: at the start, and anew when no move is left. A deal has no line and offers a move.
+// Chooses the gems for the start of a level, and rearranges them when no move is left. The result has no match yet, but
+// at least one possible move.
 #include "base/Random.h"
 #include "rules/board/ModelGem.h"
 #include "rules/board/Patterns.h"
@@ -8,10 +9,10 @@
 namespace board {
 
 struct GemInitDataManager {
-  // What the level fixes, and colours by chance.
+  // Returns the types for the opening board: those that the level prescribes, and random colors in the other cells.
   static Types getStageInitGemDataMap(const std::vector<tables::OpeningCell>& fixed, base::Random& random);
-  // The same gems in a new order, over cells of which some hold fast. When there is hardly one that will do, plain gems
-  // change their colours.
+  // Rearranges the gems. `cells` are those whose gem can't be swapped, whichever gem it is. If no suitable order is
+  // found, plain gems also get new colors.
   static void shuffle(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random);
 };
 

@@ -88,7 +88,7 @@ void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
   if (canGemChangePos(gem1, gem2) && !isSwapForbidden(*gem1, *gem2)) startSwap(gem1, gem2, false);
 }
 
-// The gems change their cells at once, and glide to their new places within `kSwap`.
+// The gems' cells are exchanged immediately; their positions follow within `kSwap`.
 void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
   bool upright = gem1->cell.col == gem2->cell.col;
   for (const Gem& gem : {gem1, gem2}) {
@@ -137,7 +137,8 @@ void GemMapData::goOn() {
   if (std::ranges::all_of(gems_, &ModelGem::isViewPosMatched, &Gem::operator*) && !cancels.findCancel()) oneTurnPast();
 }
 
-// A special gem whose set still gathers is shown at once.
+// A special gem normally gets its view when the gems of its match have faded. That call no longer comes, so the views
+// are created here.
 void GemMapData::end() {
   isOver_ = true;
   combos.clearCombos();
@@ -159,7 +160,8 @@ void GemMapData::settle(int milliseconds) {
   }
 }
 
-// Gems fall into the gaps below them. Removed ones move to the top of their column, where new gems take their place.
+// Moves gems down into the gaps below them. Removed gems move to the top of their column, where `fillMap` replaces
+// them.
 void GemMapData::gemFall() {
   for (const Gem& gem : gems_) gem->isNewborn = false;
   for (int col = 0; col < colMax; ++col) {
@@ -179,8 +181,8 @@ void GemMapData::gemFall() {
   fillMap();
 }
 
-// The speed of a gem that is already falling close above this one. The lower gem takes it over, so that they don't
-// collide.
+// Initial speed for a gem that starts to fall: that of the gem falling close above it, so that they don't collide,
+// otherwise 0.
 double GemMapData::speedAbove(const ModelGem& gem) const {
   for (int row = gem.cell.row - 1; row >= 0; --row) {
     const ModelGem& above = *at({row, gem.cell.col});
@@ -190,7 +192,7 @@ double GemMapData::speedAbove(const ModelGem& gem) const {
   return 0;
 }
 
-// New gems wait above the board, one over the other, and follow a little later.
+// Creates the new gems, stacked above the board. They start to fall after `kRefillDelay`.
 void GemMapData::fillMap() {
   Gems waiting;
   for (int col = 0; col < colMax; ++col) {
@@ -232,8 +234,9 @@ void GemMapData::oneTurnPast() {
   arena.boardTime.after(GemEffect::kShuffle, [this] { shuffle(); });
 }
 
-// Deals the gems anew, since no move is left. If something has been removed in the meantime, the end of that turn looks
-// for moves again. When so much is locked that no deal gives a move, turns pass until a lock opens.
+// Rearranges the gems, since no move is left. If gems have been removed since the announcement, a turn is in progress,
+// and its end checks for moves again. If so many cells are locked that no arrangement has a move, turns pass without
+// the player until a lock opens.
 void GemMapData::shuffle() {
   dealing_ = false;
   if (turning_) return;
@@ -246,7 +249,7 @@ void GemMapData::shuffle() {
       at({row, col})->place(GemCoord::getStandLocFromCoord({row, col}));
     }
   arena.onBoardShuffled();
-  bool goes = cancels.findCancel();  // a mirage may have come to the bottom
+  bool goes = cancels.findCancel();  // a mirage may have moved to the bottom row, where it is removed
   turning_ = goes || !hasMove();
 }
 
@@ -256,7 +259,7 @@ Types GemMapData::types() const {
   return types;
 }
 
-// Whether the player has a move. What a lesson forbids doesn't count here.
+// Besides matches, swaps of two special gems, or of a rainbow flower with any gem, are moves.
 bool GemMapData::hasMove() const {
   Patterns::Locks locks = this->locks();
   for (const Gem& gem : gems_)
@@ -292,7 +295,7 @@ void GemMapData::addGemToStage(ModelGem& gem) {
 
 void GemMapData::show(const GemEffect& effect) { arena.send(SYNC_GEM_EFFECT_VIEW_ADDED, effect); }
 
-// Cells that a guide has specified come first.
+// Cells that a lesson has specified are picked first.
 Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
   Gems from, picked;
   for (const Gem& gem : gems_)

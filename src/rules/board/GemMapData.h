@@ -1,6 +1,6 @@
 #pragma once
-// The board: 42 gems and the turn. A swap that matches starts a wave of removals; when all of them are done the rest
-// falls, new gems come from above, and what then matches starts the next wave. Without a match the turn ends.
+// The board with its 42 gems. It also runs each turn: a swap makes a match, the matched gems are removed, the gems
+// above fall into the gaps, and new ones follow. If this makes new matches, it repeats; otherwise the turn ends.
 #include <array>
 #include <span>
 
@@ -18,71 +18,76 @@
 
 namespace board {
 
-// Which way a gem may be swapped.
+// The only direction in which a lesson lets the player swap a gem. `None` allows all directions, `Locked` allows no
+// swap.
 enum class MoveLimit { None = -1, Up, Down, Left, Right, Locked = 9 };
 
 class GemMapData : public base::Object {
  public:
   static constexpr int rowMax = GemCoord::rowMax, colMax = GemCoord::colMax;
-  static constexpr int kSwap = 150, kRefillDelay = 100;  // ms of the battle
+  static constexpr int kSwap = 150, kRefillDelay = 100;  // ms on the battle's clock
   static constexpr core::Event<ModelGem&> SYNC_MODEL_GEM_VIEW_ADDED{"syncmodelgemviewadded"};
-  // Told by the battle, when all its parts have had their end.
+  // Sent by `Battle::endTurn` when all parts of the battle have finished the turn.
   static constexpr core::Event<> SYNC_ONE_TURN_PAST_EVENT{"synconeturnpastevent"};
 
-  static GemMapData* getExistInstance();  // of the battle that is having its turn
+  static GemMapData* getExistInstance();  // board of `Arena::current()`; null if there is none
 
   explicit GemMapData(arena::Arena& arena);
   ~GemMapData() override { GemMapData::clear(); }
-  void onCreate() override;  // lays the opening board
+  void onCreate() override;  // fills the board for the start of the level
   void clear() override;
 
-  // Moves everything, and with it Arena::boardTime. Stands when the battle does.
+  // Advances gems, swaps and `Arena::boardTime`. Not called while the board is paused.
   void tick(int milliseconds);
-  // For good: nothing matches any more, but what is in the air comes down, and gaps close.
+  // Ends play on this board for good. Gems still fall and gaps are filled, but nothing matches any more.
   void end();
   bool isOver() const { return isOver_; }
 
-  const std::array<Gem, rowMax * colMax>& getMapData() const { return gems_; }  // row by row; never none, maybe gone
+  // All gems, row by row. None is null, but some may already be removed.
+  const std::array<Gem, rowMax * colMax>& getMapData() const { return gems_; }
   ModelGem* gem(Cell cell) const { return at(cell).get(); }
-  Types types() const;  // of all gems
+  Types types() const;  // of all gems, for `Patterns`
   int totalTurnCount() const { return totalTurnCount_; }
 
-  // --- The player ---
-  bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }  // everything stands
-  bool hasMove() const;  // the player has a swap that does something
+  // --- For the player's moves ---
+  // Whether the board accepts a swap now: no swap, turn or shuffle is in progress.
+  bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }
+  bool hasMove() const;  // whether any swap would remove gems; ignores the limits of lessons
   bool isMovable(const ModelGem& gem) const;
-  void refreshLocks();            // shows the padlocks anew, where hazards hold a gem
-  Patterns::Locks locks() const;  // the cells whose gems can't be moved
-  // Neighbours that can be moved, while the board takes moves.
+  void refreshLocks();            // updates the padlock on each gem after a hazard has locked or released cells
+  Patterns::Locks locks() const;  // cells whose gems the player can't swap
+  // Whether the two are neighbors that can be swapped, and the board accepts a swap now.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
-  // True: refused. Only the first gem's cell counts, the one that the player moves.
+  // Whether a lesson forbids this swap. Only the limit of the first gem's cell counts, which is the one that the player
+  // drags.
   bool isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const;
-  // The wish to swap. Nothing happens when one of the two above refuses.
+  // Swaps the two gems, unless one of the two functions above rules it out.
   void changeGemPos(ModelGem* gem1, ModelGem* gem2);
 
-  // --- Hazards, magics and items ---
-  // Each removal closes the board, and one fall follows when all are done, however many ask.
-  // `blasts.remove(gem)` fires what is special, `blasts.cancelAsNormal(gem)` doesn't.
+  // --- For hazards, magics and items ---
+  // To remove gems, call `blasts.remove(gem)`, which triggers special gems, or `blasts.cancelAsNormal(gem)`, which
+  // doesn't. The board then accepts no swaps until all removals are done and the gaps are filled.
   struct Pick {
-    bool isGemGeneralNormal = true;  // picks only plain gems, no special ones
-    bool forbidGemAttached = false;
-    int lowerRow = rowMax - 1;
+    bool isGemGeneralNormal = true;  // only plain gems, no special ones
+    bool forbidGemAttached = false;  // excludes gems with an affliction
+    int lowerRow = rowMax - 1;       // the lowest row to pick from
   };
   Gems getRandomGeneralNormalGemArr(int count, Pick pick) const;
   Gems getRandomGeneralNormalGemArr(int count) const { return getRandomGeneralNormalGemArr(count, Pick()); }
   enum Change { ToStripe, ToLType, ToColorful };
-  // Gems that have gone or become mirages in the meantime are left out. `praise`: the word that is said of it, as
-  // `GemEffect::Amazing` numbers them.
+  // Turns these gems into special ones. Removed gems and mirages are skipped. `praise` is the `kind` of the effect
+  // `GemEffect::Amazing` that is shown with it.
   void changeGemToSpecial(const Gems& gems, int praise, Change change);
-  void resetGemType(ModelGem& gem, int type, int subType);  // type -1 keeps the colour
+  void resetGemType(ModelGem& gem, int type, int subType);  // type -1 keeps the color
 
-  void knock(ModelGem& gem);  // strikes a gem with the hammer: it goes as in a match, and the back board below is hit
+  void knock(ModelGem& gem);  // hits a gem with the hammer: removes it, and damages a back board in its cell
 
-  // --- The guide ---
-  // The next new gem in this cell; all other new gems are of colour 0.
+  // --- For lessons ---
+  // Sets what the next new gem in this cell will be. Until all gems set this way have appeared, other new gems have
+  // color 0.
   void addCreateAppointGem(int type, int subType, Cell cell) { appointed_.push_back({cell, type, subType}); }
   void clearCreateAppointGem() { appointed_.clear(); }
-  // When gems are picked to become special, this cell comes first, and becomes what is given here.
+  // When random gems next become special ones, the gem in this cell is picked first, and becomes the one given here.
   void pushGemInfoToSpecifiedInfo(Cell cell, Change change, int subType) {
     if (GemCoord::isCellValid(cell)) specified_.push_back({cell, change, subType});
   }
@@ -92,14 +97,14 @@ class GemMapData : public base::Object {
     if (GemCoord::isCellValid(cell)) limits_[Patterns::index(cell)] = limit;
   }
 
-  // --- The board's own rooms ---
-  // A wave of removals goes on until every caller of `hold` has let go of it.
+  // --- Only for the board's own classes ---
+  // Every removal calls `hold` first, and `letGo` when it is done. Gems fall once no removal is left.
   void hold() {
     ++holds_;
     turning_ = true;
   }
   void letGo() { --holds_; }
-  ModelGem& createGem(int type, int subType, Cell cell);  // in place of the one there
+  ModelGem& createGem(int type, int subType, Cell cell);  // replaces the gem in this cell
   void addGemToStage(ModelGem& gem);
   void show(const GemEffect& effect);
 
@@ -132,7 +137,7 @@ class GemMapData : public base::Object {
   const Gem& at(Cell cell) const { return gems_[Patterns::index(cell)]; }
 
   void startSwap(Gem gem1, Gem gem2, bool back);
-  bool moveSwap(int milliseconds);  // true: both have arrived
+  bool moveSwap(int milliseconds);  // returns true when both gems have arrived
   void swapOver();
   void goOn();
   void settle(int milliseconds);
@@ -150,8 +155,8 @@ class GemMapData : public base::Object {
   std::vector<SpecialGem> specified_;
   std::optional<Swap> swap_;
   int holds_ = 0;
-  bool turning_ = false;  // from the first removal to the end of the turn
-  bool dealing_ = false;  // the word of a dead board stands on the screen
+  bool turning_ = false;  // a turn is in progress: from the first removal until nothing matches any more
+  bool dealing_ = false;  // no move is left, and the board is about to be shuffled
   bool isOver_ = false;
   int totalTurnCount_ = 0;
 };

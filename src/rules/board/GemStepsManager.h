@@ -1,5 +1,5 @@
 #pragma once
-// The moves that a level grants: swaps that match something. Most levels have no limit.
+// Counts the moves that are left in levels that limit them. Only swaps that match something cost a move.
 #include "base/Geometry.h"
 #include "rules/arena/Arena.h"
 
@@ -20,7 +20,7 @@ class GemStepsManager {
 
   void increaseGemSteps(int count) { change(left_ + count); }
   void decreaseGemSteps(int count) { change(left_ - count); }
-  void makeGemStepsChange(int count, base::Point from);  // they fly to the counter first
+  void makeGemStepsChange(int count, base::Point from);  // increases the count after an animation from `from`
 
  private:
   void change(int left);

@@ -11,14 +11,14 @@ using profile::MagicConst;
 using profile::TechConst;
 using enum profile::Soldier::Kind;
 
-constexpr int kCellsHurt = 1;  // a level's battleType
+constexpr int kCellsHurt = 1;  // value of a level's `battleType`: matches hurt marked enemies directly
 constexpr int kSecond = 1000;
 
 struct Troop {
   int soldier = 0, picture = soldier;
 };
 struct Magic {
-  int id = 0, tech = 0;  // research makes it stronger
+  int id = 0, tech = 0;  // `tech`: the research that makes it stronger
   GemEffect::What seen = {};
 };
 constexpr Magic kBuff{
@@ -28,13 +28,14 @@ constexpr Magic kTimeFreeze{
 
 }  // namespace
 
-// What a tally does on the lane. Where it holds a colour, that is added to soldiers and pictures.
+// Effect of each kind of match on the lane. If the kind includes a color, the color's number is added to the ids of
+// soldiers and pictures.
 struct GemToLanxManager::Row {
-  int matchKind;  // the first one, where it holds a colour
+  int matchKind;  // the first of its range, if the kind includes a color
   int damage;
-  bool hurtsAll = false;  // not only the front one that is marked with the colour
+  bool hurtsAll = false;  // all enemies, not only the first one with a mark of the match's color
   Troop troop = {};
-  Troop super = {};  // with a badge of the colour
+  Troop super = {};  // may come instead, if the player has a badge of that color
   Magic magic = {};
 };
 
@@ -72,7 +73,7 @@ void GemToLanxManager::statisCancelSet(arena::MatchKind matchKind, int color, ba
     castMagic(row, point);
 }
 
-// Its picture flies to the base at once, the soldier sets out when the turn ends.
+// Shows the soldier's picture flying to the base. The soldier itself enters the lane when the turn ends.
 void GemToLanxManager::queueTroop(const Row& row, int color, base::Point point) {
   int badge = ItemConst::ITEM_ID_CHAMPION_BADGE + color;
   bool isSuper = row.super.soldier && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
@@ -92,7 +93,7 @@ void GemToLanxManager::castMagic(const Row& row, base::Point point) {
   arena_.cast({.magic = row.magic.id + level(row.magic.tech) + 1, .target = Cell{0, 0}});
 }
 
-// Keeps the highest number of the turn, since the board counts from 0 again before the turn ends.
+// The board resets its count before `roundHandler` runs, so the highest number of the turn is kept here.
 void GemToLanxManager::onCombosChanged(int combos) {
   combos_ = std::max(combos_, combos);
   if (combos == 3) combosChangeGem(GemMapData::ToStripe);
@@ -100,7 +101,8 @@ void GemToLanxManager::onCombosChanged(int combos) {
   if (combos == 8) combosChangeGem(GemMapData::ToColorful);
 }
 
-// The words of praise are numbered as the changes.
+// `change` is a `GemMapData::Change`, and also selects the praise, since `GemEffect::Amazing` numbers it in the same
+// order.
 void GemToLanxManager::combosChangeGem(int change) {
   if (chance(TechConst::chanceOfComboCell(level(TechConst::TECH_INDEX_CHAIN_REACTION))))
     board_.changeGemToSpecial(board_.getRandomGeneralNormalGemArr(1), change, GemMapData::Change(change));
@@ -128,7 +130,8 @@ void GemToLanxManager::send() {
   if (!troops.empty()) arena_.sendTroops(std::move(troops));
 }
 
-// The strongest first. Uncles come with three combos, supers with five, when research has got that far.
+// Returns the soldiers for this turn's matches of three, the strongest first. Uncles need three combos, super soldiers
+// five, and both need research, except in modes without `troopsByResearch`.
 std::vector<int> GemToLanxManager::cancel3Handler() {
   if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(threes_), SuperCell);
   std::vector<int> troops;
@@ -139,11 +142,11 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
   bool all = !arena_.mode.troopsByResearch;
   int level = all ? 0 : this->level(TechConst::TECH_INDEX_BABY_FAMILY);
   bool supers = combos_ >= 5 && (all || level >= 4), uncles = combos_ >= 3 && (all || level >= 2);
-  int superBelow = supers ? 5 + level + 1 : 0;  // of 100
+  int superBelow = supers ? 5 + level + 1 : 0;  // draws below this number of 100 give a super soldier
   int uncleBelow = supers ? 15 + 2 * (level + 1) : uncles ? 20 + 2 * (level + 1) : 0;
   for (int i = 0; i < threes_; ++i) {
     int draw = arena_.random.below(100);
-    if (supers && i < 2) draw = i == 0 ? 0 : superBelow;  // one of each is certain
+    if (supers && i < 2) draw = i == 0 ? 0 : superBelow;  // the first two are always a super soldier and an uncle
     if (!supers && uncles && i == 0) draw = 0;
     troops.push_back(draw < superBelow ? SuperCell : draw < uncleBelow ? Uncle : Baby);
   }
@@ -151,7 +154,7 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
   return troops;
 }
 
-// With this item of the challenge a turn of combos may send one more super soldier.
+// With a certain item of the challenge, two to four combos can add a super soldier.
 bool GemToLanxManager::combosGiveSuper() {
   constexpr int kChances[] = {0, 0, 1500, 5000, 10000};
   return arena_.isCombosSuperUsing() && combos_ < int(std::size(kChances)) && chance(kChances[combos_]);

@@ -1,5 +1,5 @@
 #pragma once
-// Turns what is cancelled on the board into troops, blows and magic on the lane.
+// Turns matches on the board into soldiers, damage and magic on the lane.
 #include <vector>
 
 #include "rules/arena/Arena.h"
@@ -12,11 +12,12 @@ class GemToLanxManager {
  public:
   GemToLanxManager(arena::Arena& arena, GemMapData& board) : arena_(arena), board_(board) {}
 
-  // One set or pair. The tally holds the colour where it has one; the point is where troops and blows start from.
+  // Handles one match, or a swapped pair of special gems. `matchKind` includes the color for kinds that depend on it.
+  // Soldiers and damage fly to the lane from `point`.
   void statisCancelSet(arena::MatchKind matchKind, int color, base::Point point);
   void onCombosChanged(int combos);
-  void roundHandler();          // by the battle, at its place in the end of a turn: the troops leave
-  void tick(int milliseconds);  // by the board: in some modes they leave each second
+  void roundHandler();          // called by `Battle::endTurn`: sends this turn's soldiers to the lane
+  void tick(int milliseconds);  // called by the board: sends soldiers every second in modes with `troopsEachSecond`
 
  private:
   int level(int tech) const { return arena_.mode.research ? arena_.techs->getTechLevel(tech) : -1; }
@@ -35,9 +36,9 @@ class GemToLanxManager {
 
   arena::Arena& arena_;
   GemMapData& board_;
-  int threes_ = 0, combos_ = 0;            // sets of three and most combos of this turn
-  std::vector<int> summonSoldierTypeArr_;  // troops of larger sets, in the order of play
-  int sinceSent_ = 0;                      // ms
+  int threes_ = 0, combos_ = 0;            // in this turn: matches of three, highest number of combos
+  std::vector<int> summonSoldierTypeArr_;  // soldiers from larger matches, in the order of the matches
+  int sinceSent_ = 0;                      // ms since soldiers were last sent, if they are sent every second
 };
 
 }  // namespace board

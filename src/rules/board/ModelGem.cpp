@@ -3,7 +3,7 @@
 namespace board {
 namespace {
 
-constexpr double kGravity = 3000;  // px/s2
+constexpr double kGravity = 3000;  // px/s²
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #pragma once
-// One gem: what it is, where it stands, how it moves. Views listen to `events` and read the rest here, each frame or
-// when something is told; they write nothing back.
+// One gem on the board: its type, cell, position and movement. Views listen to `events` and read the gem's state; they
+// never change it.
 #include <optional>
 
 #include "base/Handler.h"
@@ -11,21 +11,23 @@ namespace board {
 class ModelGem : public base::Object {
  public:
   static constexpr int kColors = 6;
-  enum Type { Cancelled = -1, /* from 0 on the colours */ Colorful = 9, Mirage = 10 };
+  enum Type { Cancelled = -1, /* 0 to 5: colors */ Colorful = 9, Mirage = 10 };
   enum SubType { Plain, StripeVertical, StripeHorizontal, LType };
 
-  // What happens to it, for whoever shows it.
+  // Changes that views of the gem react to.
   enum class Event {
-    Kind,              // it is another gem now: resIndex()
-    StretchedUpright,  // a swap begins, up and down
-    StretchedSideways,
+    Kind,               // type or sub-type has changed: see resIndex()
+    StretchedUpright,   // a vertical swap begins
+    StretchedSideways,  // a horizontal swap begins
     Falls,
     Landed,
-    Tips,       // the player is shown a move with it
-    Marks,      // isLocked or callsHelp has changed
-    Cancelled,  // fades within kFade, on its way to gatherCell(), and is gone; nothing more is told
+    Tips,   // the gem is part of the move that a hint shows
+    Marks,  // isLocked() or callsHelp() has changed
+    // The gem has been removed from the board. It moves to gatherCell() and fades out within `kFade`. This is its last
+    // event.
+    Cancelled,
   };
-  static constexpr int kFade = 300;  // ms of the battle
+  static constexpr int kFade = 300;  // ms on the battle's clock
   mutable base::Signal<Event> events;
 
   ModelGem(int type, int subType, Cell cell) : cell(cell), position_(GemCoord::getStandLocFromCoord(cell)) {
@@ -35,9 +37,10 @@ class ModelGem : public base::Object {
   int type() const { return type_; }
   int subType() const { return subType_; }
   static constexpr int getGemKey(int type, int subType) { return type * 10000 + subType; }
-  int resIndex() const { return getGemKey(type_, subType_); }     // names its picture and its counters
-  base::Point position() const { return position_; }              // on the stage
-  Cell gatherCell() const { return gatherCell_.value_or(cell); }  // its own, as a rule
+  int resIndex() const { return getGemKey(type_, subType_); }  // key of its image and of its statistics
+  base::Point position() const { return position_; }           // on the stage, in px
+  // Where the gem moves while it fades: its own cell, or that of the special gem which its match creates.
+  Cell gatherCell() const { return gatherCell_.value_or(cell); }
 
   bool isValid() const { return type_ > Cancelled; }
   bool isGemGeneral() const { return type_ >= 0 && type_ < kColors; }
@@ -49,32 +52,34 @@ class ModelGem : public base::Object {
   bool isGemMirage() const { return type_ == Mirage; }
 
   bool isFalling() const { return falling_; }
-  bool isViewPosMatched() const { return position_ == GemCoord::getStandLocFromCoord(cell); }  // stands in its cell
+  bool isViewPosMatched() const { return position_ == GemCoord::getStandLocFromCoord(cell); }  // at rest
 
-  // For hazards.
-  bool isAttached = false;  // afflicted
+  // --- Marks that hazards set ---
+  bool isAttached = false;  // has an affliction, or had one that the player didn't cure in time
   bool isLocked() const { return isLocked_; }
   bool callsHelp() const { return callsHelp_; }
   void setLocked(bool value) { mark(isLocked_, value); }
   void callHelp() { mark(callsHelp_, true); }
   void pauseHelp() { mark(callsHelp_, false); }
 
-  // --- What only the board does ---
-  // Type -1 keeps the type. A sub-type that the type can't have becomes plain. Doesn't stop a fall.
+  // --- Only for the board's own classes ---
+  // Type -1 keeps the current type. A sub-type that doesn't exist for the type becomes `Plain`. A falling gem keeps
+  // falling.
   void resetGemType(int type, int subType);
   void cancel();
-  void gatherTo(Cell target) { gatherCell_ = target; }  // where a special one appears; it is cancelled as well
+  void gatherTo(Cell target) { gatherCell_ = target; }  // sets gatherCell()
   void place(base::Point position) { position_ = position; }
-  void startFreelyFall(double speed);  // to its cell; under way already: to its new cell
+  void startFreelyFall(double speed);  // toward its cell, at this speed in px/s; no effect if it is already falling
   void tick(int milliseconds);
   double speed() const { return speed_; }
 
   Cell cell;
-  bool isRemoving = false;  // picked for removal, or gone
-  bool isNewborn = false;   // made by the wave of removals that is still going on, which spares it
+  bool isRemoving = false;  // chosen for removal, or already removed
+  // Created by the removals that are still in progress. They don't remove it again.
+  bool isNewborn = false;
 
-  // The direction in which the gem was last swapped. It stays until the next swap, and decides where special gems
-  // appear.
+  // Direction of the gem's last swap. It decides where a match creates its special gem, and the direction of a striped
+  // one.
   enum class Moved { No, Upright, Sideways } moved = Moved::No;
 
  private:

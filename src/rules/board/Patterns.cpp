@@ -5,12 +5,13 @@
 namespace board {
 namespace {
 
-// Two gems of a colour on a line, and a third one near them: a swap brings the three together. Here is where the third
-// may be: `along` counts from the first gem in the line's direction, `across` beside the line.
+// Two gems of one color are in the same row or column, and a swap can bring a third one next to them. These are the
+// positions where the third one can be: `along` is its distance from the first gem in the direction of that row or
+// column, `across` its distance to the side.
 struct Third {
   int along, across;
 };
-// For two neighbours, and for two with one cell between them.
+// `kPair`: the two gems are neighbors. `kGap`: there is one cell between them.
 constexpr Third kPair[] = {{-1, -1}, {-1, 1}, {-2, 0}, {3, 0}, {2, -1}, {2, 1}};
 constexpr Third kGap[] = {{-1, 0}, {1, -1}, {1, 1}, {3, 0}};
 
@@ -18,7 +19,7 @@ class Scan {
  public:
   Scan(const Types& types, const Patterns::Locks& locks, bool down) : types_(types), locks_(locks), down_(down) {}
 
-  // Calls `found` with each move that begins at this gem; a true answer ends the scan.
+  // Calls `found` with each move whose `anchor` is this cell, until it returns true.
   template <class Found>
   bool from(Cell anchor, Found& found) const {
     int type = at(anchor);
@@ -42,8 +43,9 @@ class Scan {
     }
     return false;
   }
-  // Whether the swap is free of locks: the cell that lacks its gem, and the gem that moves there. That is the third
-  // one, but if all three lie on one line around a gap, it is the one that stands alone beside it.
+  // Whether neither cell of the swap is locked: the empty place in the row, and the gem that moves there. That is
+  // usually the third gem. But if all three are in one line with a gap, it is the one on the side of the gap where
+  // there is only one gem.
   bool isFree(Cell anchor, int partner, int along, int across) const {
     bool isGap = partner == 2;
     Cell empty = cell(anchor, isGap ? 1 : along < 0 ? -1 : 2, 0);

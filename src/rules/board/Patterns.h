@@ -1,5 +1,6 @@
 #pragma once
-// Lines of three and the swaps that make one, on any grid of types: for the deal, the test for a dead board and hints.
+// Finds matches, and swaps that would make one, on any grid of gem types. Used to fill and shuffle the board, to detect
+// that no move is left, and for hints.
 #include <array>
 #include <bitset>
 
@@ -7,21 +8,23 @@
 
 namespace board {
 
-using Types = std::array<int, GemCoord::rowMax * GemCoord::colMax>;  // row by row
+using Types = std::array<int, GemCoord::rowMax * GemCoord::colMax>;  // row by row; see `Patterns::index`
 
-// Three cells of one type that a swap of two neighbours lines up.
+// Three gems of one type that one swap of neighbors would put in a row. `anchor` and `partner` are in that row already,
+// perhaps with a gap between them; `third` completes the match.
 struct Move {
   Cell anchor, partner, third;
   friend bool operator==(const Move&, const Move&) = default;
 };
 
 struct Patterns {
-  using Locks = std::bitset<std::tuple_size_v<Types>>;  // cells whose gem can't be moved
+  using Locks = std::bitset<std::tuple_size_v<Types>>;  // cells whose gem can't be swapped
   static constexpr std::size_t index(Cell c) { return std::size_t(c.row * GemCoord::colMax + c.col); }
   static bool hasMatch(const Types& types) { return !lineCells(types).empty(); }
-  static Cells lineCells(const Types& types);  // of every three in a row; a cell of two such is named twice
+  static Cells lineCells(const Types& types);  // cells of all matches; a cell can be listed more than once
 
-  // Column by column, then row by row. A swap can be found from two anchors.
+  // Lists all moves, first those that complete a column, then those that complete a row. The same swap can be listed
+  // twice.
   static std::vector<Move> moves(const Types& types, const Locks& locks = {});
   static bool hasMove(const Types& types, const Locks& locks = {});
 };

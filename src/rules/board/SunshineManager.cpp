@@ -3,12 +3,12 @@
 namespace board {
 namespace {
 
-constexpr double kGravity = 800;                // px/s2
-constexpr double kDescent = 30;                 // px/s
-constexpr int kLife = 10, kLifeFromAbove = 15;  // s of slow descent
+constexpr double kGravity = 800;                // px/s²
+constexpr double kDescent = 30;                 // px/s, while sinking slowly
+constexpr int kLife = 10, kLifeFromAbove = 15;  // seconds that a sun sinks before it expires
 
 struct Burst {
-  int chance;  // of 10,000, one draw for all
+  int chance;  // of 10,000, that all `count` suns appear
   int count;
   ModelSunshine::Type type;
 };
@@ -21,7 +21,7 @@ constexpr Burst kBursts[] = {
 
 }  // namespace
 
-// Opaque for half its life, then down to one half.
+// Suns from gems fade to half their opacity during the second half of their life.
 double ModelSunshine::alpha() const {
   if (!burst_ || taken_) return 1;
   return std::min(1., (kLife - age_ / 1000. + 5) / kLife);
@@ -29,7 +29,8 @@ double ModelSunshine::alpha() const {
 
 void ModelSunshine::tick(int milliseconds) {
   double seconds = milliseconds / 1000.;
-  if (!taken_ && burst_ && position_.y <= birthY_) {  // jumps up and falls back
+  // Still jumping out of the gem: moves up and falls back to where it started.
+  if (!taken_ && burst_ && position_.y <= birthY_) {
     velocity_.y += kGravity * seconds;
     position_ = position_ + velocity_ * seconds;
     position_.x = std::max(position_.x, 50.);

@@ -1,5 +1,5 @@
 #pragma once
-// Sunshines: the player taps them for mana. Special gems burst them out, some levels let them fall from above.
+// Suns, which the player taps to get mana. Special gems can release them, and in some levels they fall from the sky.
 #include <vector>
 
 #include "rules/arena/Arena.h"
@@ -10,16 +10,17 @@ namespace board {
 class ModelSunshine : public base::Object {
  public:
   enum Type { Big, Small };
-  static constexpr int kFlight = 750;  // of a tapped one to the mana; ms of the battle
+  static constexpr int kFlight = 750;  // ms that a tapped sun takes to fly to the mana display
 
   ModelSunshine(Type type, base::Point at, base::Point velocity, bool burst)
       : type(type), position_(at), velocity_(velocity), birthY_(at.y), burst_(burst) {}
 
   const Type type;
-  base::Point position() const { return position_; }  // stays where it was tapped: the flight is the view's
+  // Doesn't change during the flight to the mana display, which only the view shows.
+  base::Point position() const { return position_; }
   double alpha() const;
   bool isTaken() const { return taken_; }
-  bool isGone() const { return gone_; }  // paid or expired
+  bool isGone() const { return gone_; }  // its mana was added, or it expired
 
  private:
   friend class SunshineManager;
@@ -27,24 +28,25 @@ class ModelSunshine : public base::Object {
 
   base::Point position_, velocity_;
   double birthY_;
-  int age_ = 0;  // ms of slow descent, then of the flight
+  int age_ = 0;  // ms since it began to sink slowly, or since it was tapped
   bool burst_, taken_ = false, gone_ = false;
 };
 
 class SunshineManager {
  public:
   static constexpr core::Event<ModelSunshine&> SYNC_MODEL_SUNSHINE_VIEW_ADDED{"sync_model_sunshine_view_added"};
-  static constexpr core::Event<> SYNC_SUNSHINE_ADD_MP{"syncsunshineaddmp"};  // one has arrived
+  // A tapped sun has arrived and added its mana.
+  static constexpr core::Event<> SYNC_SUNSHINE_ADD_MP{"syncsunshineaddmp"};
   enum Source { Stripe, LType, Colorful, Five };
 
   explicit SunshineManager(arena::Arena& arena) : arena_(arena) {}
 
-  void tick(int milliseconds);  // by the battle: a lesson can wake the board alone
+  void tick(int milliseconds);  // called by the battle, since a lesson can run the board while the suns are paused
   void makeSlowFallSunshine();
-  // A special gem in this cell may burst out sunshines, by chance.
+  // Releases suns from a special gem in this cell, with a probability that depends on the kind of gem.
   void makeBombOutSunshine(Cell cell, Source source);
-  void take(ModelSunshine& sun);  // tapped: pays once, when it has arrived
-  void end();                     // all expire but those that have been tapped
+  void take(ModelSunshine& sun);  // the player has tapped this sun: it adds its mana when it arrives
+  void end();                     // removes all suns except tapped ones
   const std::vector<base::Ref<ModelSunshine>>& suns() const { return suns_; }
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
-// The one list of all hazards. Its order is that in which turns end for them and chances are drawn, so a new one goes
-// last: else every old seed would give another battle.
+// The list of all hazards. They handle the end of a turn and draw random numbers in this order, so add new ones at the
+// end. Otherwise the same seed would give a different battle.
 #include <memory>
 
 #include "rules/hazards/Hazard.h"

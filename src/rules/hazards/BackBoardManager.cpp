@@ -49,7 +49,7 @@ bool BackBoardManager::makeBackBoardDirectly(Cell cell, int type, int hp, int ro
   auto board = base::make<ModelBackBoard>(type, cell, hp, rounds, std::move(outcome));
   if (!ModelBackBoard::isType(type) || !GemCoord::isCellValid(cell) || at(cell) ||
       (board->canMove() && cell.row == GemCoord::rowMax - 1)) {
-    base::log("battle: no back board {} can lie at row {}, column {}", type, cell.row, cell.col);
+    base::log("battle: back board of type {} refused at row {}, column {}", type, cell.row, cell.col);
     return false;
   }
   boards_.push_back(board);
@@ -84,7 +84,7 @@ void BackBoardManager::leave(const Board& board) {
 
 void BackBoardManager::onTurnEnded() {
   onRoundRemoveCount_ = 0;
-  auto walked = boards_;  // from the bottom up, so that nobody falls into a cell still taken
+  auto walked = boards_;  // from the bottom up, so that none falls into an occupied cell
   std::stable_sort(walked.begin(), walked.end(), [](auto& a, auto& b) { return a->cell_.row > b->cell_.row; });
   std::vector<Board> ended;
   for (const Board& board : walked)
@@ -95,7 +95,7 @@ void BackBoardManager::onTurnEnded() {
   refreshMarks();
 }
 
-// Whether a board's count is over. Those that fall end when they have landed.
+// Moves a falling board, or counts down another one. Returns true if the countdown is over.
 bool BackBoardManager::stepEnds(ModelBackBoard& board) {
   if (board.canMove()) {
     fall(board);
@@ -106,19 +106,19 @@ bool BackBoardManager::stepEnds(ModelBackBoard& board) {
   return board.rounds_ <= 0;
 }
 
-// Falls by one cell, behind any board that stands there.
+// Moves the board down by one cell, even if another one is there.
 void BackBoardManager::fall(ModelBackBoard& board) {
   ++board.cell_.row;
   board.events.send(ModelBackBoard::Event::Falls);
   if (board.cell_.row < GemCoord::rowMax - 1) return;
-  std::erase(boards_, &board);  // a board that has fallen to the bottom can't be broken any more
+  std::erase(boards_, &board);  // in the bottom row it can't be broken any more
   arena_.boardTime.after(ModelBackBoard::kFall, [this, self = Board(&board)] {
     self->events.send(ModelBackBoard::Event::Gone);
     self->outcome.punish(arena_, self->position());
   });
 }
 
-// As long as a nightcap lies there, every board hurts each turn.
+// While there is a nightcap, all back boards do damage each turn.
 void BackBoardManager::harm() {
   auto isNightcap = [](const Board& board) { return board->type == ModelBackBoard::BACKBOARD_NIGHTCAP; };
   if (std::none_of(boards_.begin(), boards_.end(), isNightcap)) return;
@@ -128,7 +128,8 @@ void BackBoardManager::harm() {
   }
 }
 
-// A nightcap fails once at its end and once more with the gem that it takes, unless others eat in this turn.
+// Each expired board removes its gem and punishes the player. A nightcap punishes twice: when it expires, and with the
+// gem. But if other kinds expire in the same turn, it leaves its gem alone.
 void BackBoardManager::eat(const std::vector<Board>& ended) {
   bool othersEat = false;
   for (const Board& board : ended)
@@ -153,7 +154,7 @@ void BackBoardManager::refreshMarks() {
     if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
     auto* board = at(gem->cell);
     if (board && board->canMove()) continue;
-    if (gem->isAttached) continue;  // an afflicted gem calls for help on its own account
+    if (gem->isAttached) continue;  // its affliction decides whether the gem calls for help
     if (board)
       gem->callHelp();
     else

@@ -1,6 +1,7 @@
 #pragma once
-// Back boards lie under the gems: sofas and steam fall a row each turn and do harm at the bottom, the others count
-// down and then take the gem above them. Blasts break them.
+// Back boards are objects behind the gems. Matches and blasts in their cells break them. Sofas and steam fall by one
+// row per turn, and punish the player when they reach the bottom. The other types count down, then remove the gem in
+// front of them.
 #include <array>
 
 #include "base/Handler.h"
@@ -14,13 +15,13 @@ class ModelBackBoard : public base::Object {
  public:
   enum Type { BACKBOARD_SOFA, BACKBOARD_GOLD_PLATE, BACKBOARD_WARDROBE, BACKBOARD_STEAM, BACKBOARD_NIGHTCAP };
   enum class Event {
-    Hit,     // hp() is one less: it throws fragments and shows the next picture
-    Counts,  // rounds() is one less
-    Shakes,
-    Falls,  // to its new cell, within kFall
-    Gone,   // nothing more is told
+    Hit,     // hp() has dropped by one: the view shows fragments and the next image
+    Counts,  // rounds() has dropped by one
+    Shakes,  // does damage, since there is a nightcap on the board
+    Falls,   // moves to its new cell within `kFall`
+    Gone,    // removed; this is its last event
   };
-  static constexpr int kFall = 230;  // ms of the battle
+  static constexpr int kFall = 230;  // ms on the battle's clock
   mutable base::Signal<Event> events;
 
   ModelBackBoard(int type, Cell cell, int hp, int rounds, Outcome outcome)
@@ -32,7 +33,7 @@ class ModelBackBoard : public base::Object {
   base::Point position() const { return board::GemCoord::getStandLocFromCoord(cell_); }
   int hp() const { return hp_; }
   int rounds() const { return rounds_; }
-  int resIndex() const { return type * 10000 + std::max(hp_ - 1, 0); }  // names its picture
+  int resIndex() const { return type * 10000 + std::max(hp_ - 1, 0); }  // key of its image
 
   static bool isType(int type) { return type >= 0 && type <= BACKBOARD_NIGHTCAP; }
   bool canMove() const { return type == BACKBOARD_SOFA || type == BACKBOARD_STEAM; }
@@ -53,11 +54,12 @@ class BackBoardManager : public Hazard {
   static std::span<const Kind> kinds();
 
   void makeBackBoards(const tables::HazardData& data);
-  // Refused outside the board, where one lies already, and for a falling kind in the bottom row.
+  // Returns false if the cell isn't on the board or already has a back board, or if one that falls would start in the
+  // bottom row.
   bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
-  void strike(std::span<const Cell> range);  // a cell that is named twice is hit twice
+  void strike(std::span<const Cell> range);  // damages the back boards in these cells, twice if a cell is listed twice
   bool isLocked(Cell cell) const;
-  void refreshMarks();  // on the gems above
+  void refreshMarks();  // updates padlocks and calls for help on the gems in front
 
   void onCellsHit(std::span<const Cell> cells) override { strike(cells); }
   bool isCellLocked(Cell cell) const override { return isLocked(cell); }
@@ -77,7 +79,7 @@ class BackBoardManager : public Hazard {
   void eat(const std::vector<Board>& ended);
 
   std::vector<Board> boards_;
-  int onRoundRemoveCount_ = 0;
+  int onRoundRemoveCount_ = 0;  // how many were broken in this turn
 };
 
 }  // namespace hazards

@@ -1,6 +1,6 @@
 #pragma once
-// What the patient wishes: so many cells of a colour, none of a colour, a shape, or a number of combos, each in its
-// time.
+// The patient's wishes: to clear a number of gems of one color, to clear few or none of a color, to make a match of a
+// certain shape, or to reach a number of combos. Each has a time limit.
 #include <string>
 
 #include "rules/hazards/Hazard.h"
@@ -20,29 +20,31 @@ struct CancelRequire : base::Object {
         outcome(std::move(o)) {}
 
   const Kind kind;
-  const int color;               // of the first two
-  const std::string cancelMode;  // "4", "T" or "5"
-  const int requireCount;
-  const int timeLimit;  // ms
+  const int color;               // for `Need` and `Forbid`
+  const std::string cancelMode;  // for `Shape`: "4", "T" or "5"
+  const int requireCount;        // gems or combos; for `Forbid`, the number at which the wish fails
+  const int timeLimit;           // ms
   const Outcome outcome;
 
   int curCount = 0, curTime = 0;
   State state = Open;
 
   int timeLeft() const { return timeLimit - curTime; }
-  int icon() const;  // in the patient's cloud
+  int icon() const;  // number of the image in the patient's speech bubble
 };
 
 class CancelRequireManager : public Hazard {
  public:
-  // Each event brings the wish. Views read later changes from the wish itself.
+  // Sent when a wish begins, is granted and fails. Views read later changes from the wish itself.
   static constexpr core::Event<CancelRequire&> SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
       SYNC_WISH_MET{"syncmeetneedsview"}, SYNC_WISH_FAILED{"syncnomeetneedsview"};
 
   using Hazard::Hazard;
-  static std::span<const Kind> kinds();  // the kinds of wishes that levels can name; the princess's comes first
+  // The first one is `Need`, on which `GemSceneAIManager::princess` relies.
+  static std::span<const Kind> kinds();
 
-  // Refused while the last wish of the kind, or another one that came with it, goes on; shapes and combos are one kind.
+  // Each function starts a wish. It does nothing if a wish of the same kind has begun earlier and any wish is still
+  // open. Shapes and combos count as one kind.
   void needCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void forbiddenCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void needCancelMode(const std::string& shape, int timeLimit, Outcome outcome);
@@ -68,7 +70,7 @@ class CancelRequireManager : public Hazard {
   void each(Step step);
 
   std::vector<base::Ref<CancelRequire>> wishes_;
-  unsigned busy_ = 0;  // a bit for each kind that has begun
+  unsigned busy_ = 0;  // one bit per kind that can't begin again until no wish is open
 };
 
 }  // namespace hazards

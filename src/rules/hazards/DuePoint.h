@@ -1,6 +1,6 @@
 #pragma once
-// When a hazard comes: first at its start, then after every interval, in ms or turns. One at most in a step: what a
-// long step has passed over comes in the next ones.
+// Decides when a hazard happens: first at its start, then after each interval, in ms or turns. Each call of `update`
+// reports at most one; if a long step has skipped some, the next calls report them.
 #include <cstdint>
 
 #include "rules/tables/DataLanxScene.h"

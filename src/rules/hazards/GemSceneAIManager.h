@@ -1,6 +1,6 @@
 #pragma once
-// What a level does to the player beside its soldiers: suns and hazards, each at its due points, and the stage's
-// special. It owns the hazards.
+// Schedules everything besides enemies that a level brings: suns, hazards, wishes and the stage's special. Owns the
+// hazards.
 #include <memory>
 
 #include "rules/hazards/BackBoardManager.h"
@@ -15,31 +15,34 @@ class GemSceneAIManager {
  public:
   GemSceneAIManager(arena::Arena& arena, board::GemMapData& board, lane::LanxManager& lane);
 
-  void tick(int milliseconds);  // hazards, what comes by time, special
-  void onTurnEnded();           // what comes by turns; it counts from the next turn on
-  void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);
+  void tick(int milliseconds);  // advances hazards, the special, and all that is scheduled by time
+  // Starts the hazards that are scheduled by turns; their own countdown begins with the next turn.
+  void onTurnEnded();
+  void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);  // research that makes the enemies stronger
 
-  void addPrincess(const tables::HazardData& data);  // adds wishes to the level's own
-  tables::HazardData* princess();                    // the level's first wish; the stage's special changes it
+  void addPrincess(const tables::HazardData& data);  // schedules more wishes of the kind `Need`
+  // The level's schedule for wishes of the kind `Need`, which the special makes harder. Null: the level has none.
+  tables::HazardData* princess();
 
-  // What kind of battle a stage has.
-  static bool judgeStageBattleInfiniteChallengeByStageIndex(int stage) { return stage > 4; }  // not of the campaign
+  // These functions tell the kind of battle from the number of the stage. The first one is true for all battles outside
+  // the campaign.
+  static bool judgeStageBattleInfiniteChallengeByStageIndex(int stage) { return stage > 4; }
   static bool judgeStagePVPModeByStageIndex(int stage) { return stage >= 80 && stage < 90; }
   static bool judgeStageChallengeModeByStageIndex(int stage) { return stage >= 90 && stage < 100; }
   static bool judgeStageChallengeModeNewByStageIndex(int stage) { return stage >= 100; }
 
-  const std::vector<std::unique_ptr<Hazard>> all;  // in the order of `entries()`
-  // For guide, simulation and tests.
+  const std::vector<std::unique_ptr<Hazard>> all;  // all hazards, in the order of `entries()`
+  // The same hazards by type, for lessons, simulation and tests.
   CancelRequireManager& wishes;
   BackBoardManager& backBoards;
   InfluenzaAndMirageManager& afflictions;
-  std::optional<AISpecialManager> special;  // none in most levels
+  std::optional<AISpecialManager> special;  // most levels have none
 
  private:
   struct SceneAI {
-    tables::HazardData data;  // a copy: the special changes the first wish
+    tables::HazardData data;  // a copy, since the special changes the one of `princess`
     std::function<void(const tables::HazardData&)> befall;
-    const Hazard::Kind* kind = nullptr;  // none: suns, at which nobody stirs
+    const Hazard::Kind* kind = nullptr;  // null for suns, to which joker and patient don't react
     DuePoint due;
   };
   void add(const Hazard::Kind& kind, Hazard& hazard, const tables::HazardData& data);

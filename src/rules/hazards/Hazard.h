@@ -1,6 +1,6 @@
 #pragma once
-// What a level can do to the player's board. Each hazard is a class of its own, which overrides what it wants to hear,
-// and has a row for each kind that levels can name. `All.cpp` lists them.
+// Base class of hazards, with which a level disturbs the player's board. Each hazard overrides the functions that it
+// needs, and returns a `Kind` for each keyword that levels can use. `All.cpp` lists all hazards.
 #include <functional>
 #include <span>
 #include <string_view>
@@ -10,46 +10,48 @@
 
 namespace hazards {
 
-// What the player has done; the specials of some stages give points for it.
+// A success of the player: a cured flu, a removed mirage, a broken back board or a granted wish. The specials of some
+// stages give points for it.
 enum class Success { Influenza, Mirage, BackBoard, Wish };
 
 class Hazard {
  public:
   struct Kind {
     enum Clock { Time, Turns };
-    std::string_view word;  // in levels.tsv
-    const char* element;    // in the level's file
-    Clock clock;            // of its start, interval and length
-    // What the file says beside start, interval and chance, and which word of levels.tsv has it: "round=for hp=hp".
-    // Of `n` there are "least", "most" and "most+", which is one more.
+    std::string_view word;  // in `levels.tsv`
+    const char* element;    // name of its element in the compiled level
+    Clock clock;            // unit of its start, interval and duration
+    // The element's attributes besides start, interval and ratio, each with the option in `levels.tsv` that sets it,
+    // such as "round=for hp=hp". The option `n=2-4` sets "least" to 2, "most" to 4 and "most+" to 5.
     std::string_view attributes;
-    void (*befall)(Hazard&, const tables::HazardData&);
-    std::string_view choices = {};  // what `kind=` may name
-    // Name of the element that lists what `kind=` has chosen; it stands before the list of foes.
+    void (*befall)(Hazard&, const tables::HazardData&);  // makes the hazard happen; see `befalls`
+    std::string_view choices = {};                       // values that the option `kind=` accepts
+    // Name of a child element that lists the values of `kind=`. It comes before the list of enemies.
     const char* list = nullptr;
-    // Name of an entry of that list, one for each word of `kind=`; none: the list stays empty.
+    // Name of that list's entries, one per value. Null: the list stays empty.
     const char* entry = nullptr;
   };
 
   Hazard(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
   virtual ~Hazard() = default;
 
-  // These functions hear what the arena is told, under the same names.
+  // `Battle` calls these functions from those of the same name in `Arena`.
   virtual void tick(int /*milliseconds*/) {}
   virtual void onTurnEnded() {}
-  // A match has struck these cells, or a blast has; a match with a striped cell in it is both. The cells beside them a
-  // hazard finds itself.
+  // A match or a blast has hit these cells. If a match contains a special gem that fires, cells in the range of both
+  // are reported twice. A hazard that also reacts to neighboring cells has to find those itself.
   virtual void onCellsHit(std::span<const arena::Cell>) {}
-  // A locked cell can't be swapped, but falls, matches, and is mixed by a new deal. Where the answer changes, the
-  // hazard calls `refreshLocks` of the board.
+  // Whether the player is kept from swapping the gem in this cell. It can still fall, match and be shuffled. When the
+  // answer changes, the hazard has to call `refreshLocks` of the board.
   virtual bool isCellLocked(arena::Cell) const { return false; }
-  virtual void onGemCleared(int /*colour*/) {}
+  virtual void onGemCleared(int /*color*/) {}
   virtual void onMatchCleared(arena::MatchKind) {}
   virtual void onMatchesFound() {}
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onBoardShuffled() {}
 
-  // Called when the player has mastered the hazard; `before` counts those mastered together with it.
+  // Called when the player has mastered the hazard. `before` is the number of the same kind that were already mastered
+  // in this round.
   std::function<void(Success, int before, arena::Spot)> mastered;
 
  protected:
@@ -57,13 +59,13 @@ class Hazard {
   board::GemMapData& board_;
 };
 
-// Rows of `Kind` use this as `befall`: it calls a function of the hazard's own class.
+// Turns a member function of a hazard into a plain function for `Kind::befall`.
 template <class Type, void (Type::*befall)(const tables::HazardData&)>
 void befalls(Hazard& hazard, const tables::HazardData& data) {
   (static_cast<Type&>(hazard).*befall)(data);
 }
 
-// A demon or mirage that sits on a gem for some rounds. Views mark the gem.
+// A flu or a mirage on a gem. It lasts for a limited number of turns.
 struct Affliction : base::Object {
   enum Kind { Influenza, Mirage };
 
@@ -79,6 +81,7 @@ struct Affliction : base::Object {
   int roundsLeft() const { return roundLimit - curRound; }
   bool isStillSick() const { return !targetGem->isRemoving; }
 };
-inline constexpr core::Event<Affliction&> SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};  // views read its rounds
+// Sent for each new affliction; its view then reads `roundsLeft`.
+inline constexpr core::Event<Affliction&> SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};
 
 }  // namespace hazards

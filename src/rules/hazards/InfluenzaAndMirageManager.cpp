@@ -64,14 +64,14 @@ void InfluenzaAndMirageManager::leave(const Sick& affliction) {
   if (affliction->kind == Affliction::Influenza) affliction->targetGem->pauseHelp();
 }
 
-// The newest first.
+// Gems that are being removed are cured, the newest affliction first.
 void InfluenzaAndMirageManager::onMatchesFound() {
   std::map<Affliction::Kind, int> before;
   auto sicks = sicks_;
   for (auto affliction = sicks.rbegin(); affliction != sicks.rend(); ++affliction) {
     if ((*affliction)->isStillSick()) continue;
     leave(*affliction);
-    if ((*affliction)->kind == Affliction::Influenza)  // a mirage's ghost rises whenever it goes
+    if ((*affliction)->kind == Affliction::Influenza)  // for mirages, `Blasts` shows the ghost
       board_.show({.what = GemEffect::DeadGhost, .point = (*affliction)->targetGem->position()});
     if (mastered) {
       const Success what = (*affliction)->kind == Affliction::Mirage ? Success::Mirage : Success::Influenza;
@@ -81,13 +81,14 @@ void InfluenzaAndMirageManager::onMatchesFound() {
   }
 }
 
-// All rounds are counted before any affliction fails, since a demon under a mirage fails together with it.
+// First counts down all afflictions, then lets the expired ones fail together: a mirage can hide a flu on the same gem,
+// and removing the gem would otherwise cure the flu.
 void InfluenzaAndMirageManager::onTurnEnded() {
   std::vector<Sick> sicks = sicks_, over;
   for (auto affliction = sicks.rbegin(); affliction != sicks.rend(); ++affliction) {
     ++(*affliction)->curRound;
     if (!(*affliction)->isStillSick())
-      leave(*affliction);  // a back board has just eaten its gem: neither cured nor failed
+      leave(*affliction);  // a back board has just removed the gem, which is neither a cure nor a failure
     else if ((*affliction)->roundsLeft() <= 0)
       over.push_back(*affliction);
   }

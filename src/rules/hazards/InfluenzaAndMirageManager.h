@@ -1,6 +1,6 @@
 #pragma once
-// What befalls single gems for some rounds: a demon on one that must be cancelled in time, and a mirage, which only a
-// blast or the ground removes.
+// Afflictions of single gems. A gem with the flu must be matched in time. A mirage replaces a gem and can't be matched:
+// only a blast removes it, or its arrival in the bottom row.
 #include "rules/hazards/Hazard.h"
 
 namespace hazards {
@@ -15,7 +15,7 @@ class InfluenzaAndMirageManager : public Hazard {
   void addInfluenzaDirectly(arena::Cell cell, int rounds, Outcome outcome);
   void makeMiragesDirectly(arena::Cell cell, int rounds, Outcome outcome);
 
-  void onMatchesFound() override;  // gems that are being removed are cured
+  void onMatchesFound() override;  // cures the gems that are being removed
   void onTurnEnded() override;
 
   const std::vector<base::Ref<Affliction>>& sicks() const { return sicks_; }

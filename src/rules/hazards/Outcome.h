@@ -1,5 +1,5 @@
 #pragma once
-// What follows when the player has met a hazard or a wish, and when not. It is the same for all of them.
+// The consequences of a hazard or a wish: a reward if the player masters it, a punishment if not.
 #include "rules/arena/Arena.h"
 
 namespace hazards {
@@ -7,9 +7,9 @@ namespace hazards {
 using Enemies = std::vector<tables::EnemyRandomType>;
 
 struct Outcome {
-  int failureDamage = 0;   // to the player's base
-  Enemies failureEnemies;  // one of them comes, by weight
-  int successSoldier = 0;  // the soldier that the player gets; 0: none
+  int failureDamage = 0;   // damage to the player's base
+  Enemies failureEnemies;  // one of them appears, chosen at random by weight
+  int successSoldier = 0;  // type of the soldier that the player gets as a reward; 0: none
 
   Outcome(int damage, Enemies enemies, int reward)
       : failureDamage(damage), failureEnemies(std::move(enemies)), successSoldier(reward) {}
@@ -18,10 +18,10 @@ struct Outcome {
 
   void reward(arena::Arena& arena, arena::Spot from) const;
   void punish(arena::Arena& arena, arena::Spot from) const;
-  void sufferDamage(arena::Arena& arena, arena::Spot from) const;
+  void sufferDamage(arena::Arena& arena, arena::Spot from) const;  // only the damage, no enemy
 };
 
-// The enemies that a guide names by a number from 0 to 2. For other numbers nobody comes.
+// The enemies for a hazard that a lesson creates, which names them by a number from 0 to 2. Other numbers return none.
 Enemies defaultFailureEnemies(int index);
 
 }  // namespace hazards

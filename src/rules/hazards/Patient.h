@@ -1,5 +1,5 @@
 #pragma once
-// How the patient beside the board takes what happens.
+// Events to which the patient beside the board reacts.
 #include "engine/core/Event.h"
 
 namespace hazards {

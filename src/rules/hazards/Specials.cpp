@@ -11,7 +11,7 @@ namespace {
 using Kinds = std::vector<int>;
 constexpr int kLevels = AISpecialManager::CHALLENGE_MAX_LEVEL + 1;
 
-// What a level must be above: ms, or points.
+// A difficulty level begins when the battle's time in ms, or the score, exceeds its value here.
 constexpr int CHALLENGE_LEVEL_TO_TIME[kLevels] = {0,      60000,  150000, 240000,  360000, 480000,
                                                   600000, 720000, 840000, 1020000, 1200000};
 constexpr int CHALLENGE_LEVEL_TO_SCORE[kLevels] = {0,      10000,  40000,   80000,   150000, 250000,
@@ -57,7 +57,7 @@ const Techs kDefenceTechs[kLevels] = {
     {{20001, 9}, {20002, 8}, {20003, 6}, {20004, 5}},
     {{20001, 9}, {20002, 9}, {20003, 9}, {20004, 9}}};
 
-// How often the soldiers 10001 to 10013 are drawn.
+// Weights of the enemies 10001 to 10013 in the random draw, for each difficulty level.
 constexpr int kMix[kLevels][13] = {
     {},
     {1000, 300},
@@ -88,7 +88,7 @@ constexpr Demand kDemands[kLevels] = {
     {6, 9, 9000},
     {6, 9, 8000}};
 
-// What the death of a unit is worth.
+// Points for the death of a unit of this type.
 int ENEMY_DEAD_TYPE_POINT(int type) {
   struct Range {
     int first, last, points;
@@ -109,7 +109,7 @@ int ENEMY_DEAD_TYPE_POINT(int type) {
       {50001, 50002, 300},
       {99999, 99999, 300}};
   static constexpr int kEnemies[] = {150, 250, 400, 400, 500, 750, 750, 1000, 1500, 1250, 1800, 2500, 2500};
-  static constexpr int kGreat[] = {10000, 15000, 12000, 18000};  // plain, heavy, marked, and marked and heavy
+  static constexpr int kGreat[] = {10000, 15000, 12000, 18000};  // for types ending in 014 to 017
   for (const Range& range : kOwn)
     if (type >= range.first && type <= range.last) return range.points;
   int family = type / 1000, member = type % 1000;
@@ -118,7 +118,7 @@ int ENEMY_DEAD_TYPE_POINT(int type) {
   return family % 2 == 0 && member >= 1 && member <= 13 ? kEnemies[member - 1] : 0;
 }
 
-// Shown only, for each tally.
+// For each `MatchKind`, the points that are shown, but not added to the score.
 constexpr int CANCEL_TYPE_AWARD_POINT[] = {100,  300,  300,  300,  300,  300,  300,  500,  800,  1000,
                                            1000, 1000, 1000, 1000, 1000, 1000, 1200, 1200, 1200, 1500};
 
@@ -140,9 +140,9 @@ const AISpecialManager::Scoring* AISpecialManager::scoringOf(int type) {
 
 struct AISpecialManager::Angry {
   int type;
-  int patience;        // blows until he is angry
-  bool bySets;         // not blows on the gate, but two special gems
-  const Kinds* sends;  // for each level
+  int patience;        // how often he is hurt before he gets angry
+  bool bySets;         // counts swapped pairs of special gems instead of hits on the enemy's base
+  const Kinds* sends;  // enemies that he sends when angry, for each difficulty level
   enum Deaths { None, Unmarked, Marked } scores;
   enum Level { Never, ByTime, ByScore } rises;
   void (*harder)(AISpecialManager&, int level);
@@ -184,7 +184,7 @@ void ScoreManager::addScore(int points) {
 AISpecialManager::AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director)
     : score(arena), arena_(arena), lane_(lane), director_(director), scoring_(scoringOf(type)), angry_(angryOf(type)) {}
 
-// --- the level ---
+// --- Difficulty level ---
 
 void AISpecialManager::update(int milliseconds) {
   totalChallengeTime_ += milliseconds;
@@ -204,7 +204,7 @@ void AISpecialManager::setCurChallengeLevel(int level) {
   if (angry_ && angry_->harder) angry_->harder(*this, level);
 }
 
-// --- points ---
+// --- Points ---
 
 void AISpecialManager::award(int points, arena::Spot at) { arena_.send(SYNC_SPECIAL_AWARD, {points, at}); }
 
@@ -232,7 +232,7 @@ void AISpecialManager::onUnitDied(int type, int mark, base::Point at) {
   arena_.send(SYNC_RAISE_ICON_SCORE_TXT, base::cut(points), at);
 }
 
-// --- the joker ---
+// --- The joker ---
 
 void AISpecialManager::onEnemyBaseHurt() {
   if (angry_ && !angry_->bySets) makeAngrier();

@@ -1,6 +1,7 @@
 #pragma once
-// The special of a stage: a rule of its own with points to win and a level that rises, or a joker whom blows on his
-// gate make angry. Two tables: who scores by what, and who gets angry at what.
+// The special rules of some stages. In some, the player scores points by mastering one kind of hazard (`Scoring`). In
+// others, the joker gets angry when he is hurt often, and sends enemies whose deaths score points (`Angry`). The
+// difficulty level rises with time or points.
 #include "rules/hazards/Hazard.h"
 
 namespace lane {
@@ -11,7 +12,7 @@ namespace hazards {
 
 class GemSceneAIManager;
 
-// What rises over the board when something is worth points there.
+// Points that a view shows rising from `at`.
 struct Award {
   int points;
   arena::Spot at;
@@ -19,7 +20,7 @@ struct Award {
 
 class ScoreManager {
  public:
-  static constexpr core::Event<int> EVENT_SYNC_SPECIAL_SCENE_POINT{"event_sync_special_scene_point"};  // all points
+  static constexpr core::Event<int> EVENT_SYNC_SPECIAL_SCENE_POINT{"event_sync_special_scene_point"};  // the new score
 
   explicit ScoreManager(arena::Arena& arena) : arena_(arena) {}
   int score() const { return currentScore_; }
@@ -33,29 +34,31 @@ class ScoreManager {
 class AISpecialManager {
  public:
   static constexpr int CHALLENGE_MAX_LEVEL = 10;
-  static constexpr core::Event<int> SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"};  // the level
-  // Points that rise over the lane.
+  // The new difficulty level.
+  static constexpr core::Event<int> SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"};
+  // Points for a dead enemy, and where the view shows them.
   static constexpr core::Event<int, base::Point> SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"};
-  // Also of sets, which don't count.
+  // Also sent for cleared matches, whose points are shown but not added to the score.
   static constexpr core::Event<const Award&> SYNC_SPECIAL_AWARD{"sync_special_award"};
-  static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the stage turns red for a moment
+  static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the view turns the stage red for a moment
 
   AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
 
   void update(int milliseconds);
-  int totalTime() const { return totalChallengeTime_; }  // ms
+  int totalTime() const { return totalChallengeTime_; }  // ms that the battle has lasted
   int curChallengeLevel() const { return curChallengeLevel_; }
 
-  // --- What it hears ---
-  void succeeded(Success what, int before, arena::Spot at);  // `before`: how many together with it
+  // --- Events of the battle ---
+  // `before`: how many of the same kind were already mastered in this round.
+  void succeeded(Success what, int before, arena::Spot at);
   void onMatchCleared(arena::MatchKind matchKind, base::Point at);
   void onUnitDied(int type, int mark, base::Point at);
   void onEnemyBaseHurt();
-  void onAllEnemiesHurt();  // called when two special gems hurt all enemies
+  void onAllEnemiesHurt();  // a swapped pair of special gems has hurt all enemies
 
   ScoreManager score;
-  double challengeItemScoreGainRatio = 0;
-  bool isChallengeItemGhostDancerUsing = false;  // an angry joker sends everybody twice
+  double challengeItemScoreGainRatio = 0;        // extra share of points from the items of a challenge
+  bool isChallengeItemGhostDancerUsing = false;  // an item of the challenge: an angry joker sends each enemy twice
 
  private:
   struct Scoring;

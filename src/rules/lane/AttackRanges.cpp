@@ -9,21 +9,21 @@ using tables::LanxStats;
 
 enum Reach { Touching, Ahead, Around, Anywhere };
 enum Answer { All, First, Random, FewestBuffs };
-// Areas that help a side stand on the other one, so that they reach their opponents, too.
+// A magic area belongs to the side opposite the one it affects, so even a healing area targets its `Opponents`.
 enum Whom { Opponents, Everybody };
 
 struct Shape {
   int type;
   Reach reach;
-  int LanxStats::* size;  // in columns; none: no limit
+  int LanxStats::* size;  // reach in columns; null: no limit
   Answer answer;
   Whom whom = Opponents;
   bool sparesBases = false;
 };
 
-// On a lane of one row squares, crosses and stars are the same.
+// Squares, crosses and stars are the same here, since the lane has only one row.
 constexpr Shape kShapes[] = {
-    {LanxStats::FirstAhead, Ahead, nullptr, First},  // also for unknown numbers
+    {LanxStats::FirstAhead, Ahead, nullptr, First},  // first, since unknown numbers use it, too
     {LanxStats::Touched, Touching, nullptr, First},
     {LanxStats::FirstAnywhere, Anywhere, nullptr, First},
     {LanxStats::InFront, Ahead, &LanxStats::atkRangeSize, All},
@@ -62,7 +62,7 @@ bool reaches(const Shape& shape, const ModelLanx& owner, const ModelLanx& other)
   switch (shape.reach) {
     case Touching:
       return owner.hitTestAttackObject(other);
-    case Ahead:  // at the same place counts, and nobody gets past a boss
+    case Ahead:  // units in the same place are included, and so is a boss that is already behind
       return (other.isBoss || (other.x() - owner.x()) * LanxCoord::ahead(owner.side()) >= 0) && columns <= size;
     case Around:
       return std::abs(columns) <= size;
@@ -71,7 +71,8 @@ bool reaches(const Shape& shape, const ModelLanx& owner, const ModelLanx& other)
   }
 }
 
-// Front first, the left side before the right, until the function says that it has enough.
+// Calls `isEnough` for each unit in reach until it returns true: the left side first, and on each side the foremost
+// first.
 template <class Function>
 bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough) {
   for (Side side : {Side::Left, Side::Right}) {
@@ -82,7 +83,7 @@ bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough)
   return false;
 }
 
-// A boss in reach comes first where its body stands out before the first of the others, else last.
+// A boss in reach is listed first if its body begins nearer than the first target's, otherwise last.
 void placeBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets& found) {
   ModelLanx* boss = owner.manager()->getBoss();
   if (!boss || (shape.whom == Opponents && owner.side() == Side::Right) || !reaches(shape, owner, *boss)) return;
@@ -93,7 +94,8 @@ void placeBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets
 
 }  // namespace
 
-// Where a healer's reach holds nobody but a base, it has a target, and its blow strikes nobody.
+// A unit that spares bases (`sparesBases`) stops at a base all the same, but has nothing to attack there. Only with
+// `FewestBuffs` does it walk on.
 bool AttackRanges::hasTargetInRange(const ModelLanx& owner) {
   const Shape& shape = shapeOf(owner);
   return anyInReach(shape, owner, [&](const ModelLanx& unit) { return shape.answer != FewestBuffs || !unit.isBase(); });

@@ -1,5 +1,5 @@
 #pragma once
-// Whom a unit may attack at this moment, by the shape that its record names.
+// Finds the units that a unit can attack now. `atkRangeType` in its stats selects the rule.
 #include <vector>
 
 #include "rules/lane/ModelLanx.h"
@@ -7,9 +7,10 @@
 namespace lane {
 
 struct AttackRanges {
-  using Targets = std::vector<base::Ref<ModelLanx>>;  // the main one first
+  using Targets = std::vector<base::Ref<ModelLanx>>;  // the main target comes first
 
-  static bool hasTargetInRange(const ModelLanx& owner);  // asked in every tick
+  // Cheaper than `targetsInRange`, since it is called in every tick.
+  static bool hasTargetInRange(const ModelLanx& owner);
   static Targets targetsInRange(const ModelLanx& owner);
 };
 

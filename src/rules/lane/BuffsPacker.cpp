@@ -46,7 +46,7 @@ int BuffsPacker::takeDamageByShield(int damage) {
   return damage - base::cut(std::exchange(shield_, {}).effect);
 }
 
-// Another effect takes the place of the one that went in the next tick.
+// After a removal no effect is shown, until `checkBuffOutTime` chooses one in the next tick.
 template <class Condition>
 void BuffsPacker::removeIf(Condition condition) {
   if (std::erase_if(buffs_, condition) == 0) return;
@@ -77,7 +77,8 @@ void BuffsPacker::checkBuffOutTime() {
 
 void BuffsPacker::checkBuffDot() {
   if (!isPoisoned_) return;
-  for (std::size_t i = 0; i < buffs_.size(); ++i) {  // a bite may kill the unit, and empty the list
+  // By index, since the damage can kill the unit, which clears the list.
+  for (std::size_t i = 0; i < buffs_.size(); ++i) {
     BuffLanx& buff = buffs_[i];
     if (buff.type != BuffLanx::BUFF_POISON_TYPE) continue;
     int age = unit_.manager()->totalMissionTime - buff.startTime;

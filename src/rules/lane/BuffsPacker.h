@@ -1,5 +1,5 @@
 #pragma once
-// What acts on one unit for a time: raised and lowered stats, poison, a stun, a shield.
+// Temporary effects on one unit: higher or lower stats, poison, a stun, a shield.
 #include <vector>
 
 #include "rules/tables/DataLanx.h"
@@ -10,48 +10,50 @@ class ModelLanx;
 
 struct BuffLanx {
   enum Type {
-    BUFF_ATK_TYPE,  // the first three and the two after the stun: a share more, or less
+    // For `ATK`, `DEF`, `SPD`, `DODGE` and `CRITICAL`, `effect` is a relative change: 0.2 means a fifth more.
+    BUFF_ATK_TYPE,
     BUFF_DEF_TYPE,
     BUFF_SPD_TYPE,
-    BUFF_POISON_TYPE,  // the share of all hit points that a bite takes
+    BUFF_POISON_TYPE,  // `effect`: share of the maximum hit points that the unit loses each time
     BUFF_STUN_TYPE,
     BUFF_DODGE_TYPE,
     BUFF_CRITICAL_TYPE,
-    BUFF_SHIELD_TYPE = 10000,     // hit points that it takes upon itself
-    BUFF_EFFECT_ALL = 0xFFFFFFF,  // in removals
+    BUFF_SHIELD_TYPE = 10000,     // `effect`: damage that the shield absorbs
+    BUFF_EFFECT_ALL = 0xFFFFFFF,  // only to remove buffs: all types
   };
   int sourceSkillId = 0, type = 0;
   bool isDebuff = false;
   double effect = 0;
-  int timesDone = 0;               // bites so far
-  int startTime = 0, endTime = 0;  // on the mission clock
+  int timesDone = 0;               // how often poison has done damage so far
+  int startTime = 0, endTime = 0;  // see `LanxManager::totalMissionTime`
 };
 
 class BuffsPacker {
  public:
-  static constexpr int POISON_INTERVAL_LANX = 2000;
+  static constexpr int POISON_INTERVAL_LANX = 2000;  // ms
 
   explicit BuffsPacker(ModelLanx& unit) : unit_(unit) {}
 
-  // Never below 0. Gains don't add up: the strongest gain and the strongest loss count.
+  // Factors for the unit's stats, at least 0. Buffs of one type don't add up: only the strongest increase and the
+  // strongest decrease count.
   double buffAtk() const { return ratio(BuffLanx::BUFF_ATK_TYPE); }
-  double buffDef() const { return ratio(BuffLanx::BUFF_DEF_TYPE); }  // not called by the game today
+  double buffDef() const { return ratio(BuffLanx::BUFF_DEF_TYPE); }  // unused today
   double buffSpd() const { return ratio(BuffLanx::BUFF_SPD_TYPE); }
-  bool isPoisoned() const { return isPoisoned_; }  // not called by the game today
-  bool isStunned() const { return isStunned_; }    // stunned
+  bool isPoisoned() const { return isPoisoned_; }  // unused today
+  bool isStunned() const { return isStunned_; }
   double shield() const { return shield_.effect; }
-  const std::vector<BuffLanx>& buffs() const { return buffs_; }  // without the shield
+  const std::vector<BuffLanx>& buffs() const { return buffs_; }  // excluding the shield
   int buffCount() const { return int(buffs_.size()); }
-  int shown() const { return shown_; }  // the skill whose effect is seen on the unit; -1: none
+  int shown() const { return shown_; }  // id of the skill whose effect the view shows; -1: none
 
-  void attachBuff(const tables::BuffAtkAttached& offer);
-  int takeDamageByShield(int damage);  // what it lets through
+  void attachBuff(const tables::BuffAtkAttached& offer);  // adds or removes buffs, with the offer's probability
+  int takeDamageByShield(int damage);                     // returns the damage that remains for the unit
   void removeBuffBySourceSkillId(int id);
   void removeBuffByType(int type);
   void removeBuffByTypeAndIsDebuff(int type, bool isDebuff);
-  void checkBuffOutTime();
-  void checkBuffDot();                              // poison bites
-  void syncBuffLanxs(std::vector<BuffLanx> buffs);  // as another device has them
+  void checkBuffOutTime();                          // removes expired buffs
+  void checkBuffDot();                              // applies poison damage that is due
+  void syncBuffLanxs(std::vector<BuffLanx> buffs);  // sets the buffs as reported by the device that decides the battle
   void clear();
 
  private:
@@ -63,7 +65,7 @@ class BuffsPacker {
 
   ModelLanx& unit_;
   std::vector<BuffLanx> buffs_;
-  BuffLanx shield_;  // its time never ends it
+  BuffLanx shield_;  // doesn't expire; ends when it has absorbed its damage
   double plus_[7] = {}, minus_[7] = {};
   bool isPoisoned_ = false, isStunned_ = false;
   int shown_ = -1;

@@ -12,14 +12,14 @@ enum Struck { Target, Given, UpToBeyond, SameColumn, Around };
 struct Shape {
   int type;
   Struck struck;
-  bool aimsAtLast = false;   // aims at the last unit in range, not the first
-  bool erases = false;       // whoever is of the record's `eraseType`, on both sides
-  bool showsOnSelf = false;  // the effect is shown on the attacker itself
+  bool aimsAtLast = false;   // the main target is the last unit in range, not the first
+  bool erases = false;       // kills units of the type `eraseType` on both sides; others take damage as usual
+  bool showsOnSelf = false;  // the effect is shown on the attacker, not on the target
 };
 
-// On a lane of one row crosses, squares and stars are the same.
+// Crosses, squares and stars are the same here, since the lane has only one row.
 constexpr Shape kShapes[] = {
-    {LanxStats::OnlyTarget, Target},  // also for unknown numbers
+    {LanxStats::OnlyTarget, Target},  // first, since unknown numbers use it, too
     {LanxStats::UpToBeyondTarget, UpToBeyond},
     {LanxStats::ColumnOfTarget, SameColumn},
     {LanxStats::AroundTarget, Around},
@@ -59,7 +59,7 @@ bool Strike::isStruck(const ModelLanx& unit) const {
   return (unit.x() - attacker->x()) * ahead >= 0 && columns * ahead <= size;
 }
 
-// Of areas: who stands there when the blow lands, not when it began.
+// For attacks on an area, this is called when the damage is done, so units that have left it meanwhile are safe.
 Targets Strike::struck() const {
   if (shape.struck == Target) return {&main()};
   if (shape.struck == Given) return targets;
@@ -84,7 +84,8 @@ void Strike::run() const {
   if (attacker->data->isAtkSelfDestruction) attacker->clear();
 }
 
-// The effect shows where the target is now; who is struck is seen when its delay has passed.
+// Shows the effect at the target's current position. The units that take damage are determined later, after
+// `atkEffectDelay`.
 void showEffect(arena::Arena& battle, const Strike& strike) {
   const ModelLanx& shown = strike.shape.showsOnSelf ? *strike.attacker : strike.main();
   base::Point at = shown.position();

@@ -1,12 +1,12 @@
 #pragma once
-// One blow: when it lands, whom it strikes, and who is knocked back.
+// Carries out an attack: after its delay, the units in its range take damage and can be knocked back.
 #include "rules/lane/AttackRanges.h"
 
 namespace lane {
 
 struct Blow {
-  bool isBullet = false;  // it has struck already: no delay
-  bool knocksBack = false, forbiddenSelfKnockBack = false;
+  bool isBullet = false;                                    // a bullet has already hit, so there is no delay
+  bool knocksBack = false, forbiddenSelfKnockBack = false;  // force it, or ignore the attacker's `isAtkKnockBack`
 };
 
 struct DamageRanges {

@@ -57,7 +57,7 @@ void EnemySchedulesManager::checkBoss() {
   UnitProduceManager(lane_).createModelBoss(due.type, due.appearCol);
 }
 
-// At most one unit a tick: after a long tick it catches up.
+// Sends at most one enemy per tick. After a long tick, the next ticks catch up.
 void EnemySchedulesManager::flood(Flood& flood) {
   const tables::EnemyRandomSchedule& schedule = *flood.schedule;
   int now = lane_.totalMissionTime;

@@ -1,5 +1,5 @@
 #pragma once
-// Sends the computer's soldiers: waves, a list by time, and floods, which draw a kind of unit again and again.
+// Sends enemies onto the lane. Waves list each enemy with its time; floods send a random one at regular intervals.
 #include <vector>
 
 #include "base/Random.h"
@@ -9,7 +9,7 @@ namespace lane {
 
 class LanxManager;
 
-// Draws one of the entries by weight, or the last one when all weigh nothing.
+// Picks a random entry by weight, or the last one if all weights are 0.
 const tables::EnemyRandomType& drawEnemy(const std::vector<tables::EnemyRandomType>& types, base::Random& random);
 
 struct BossSchedule : tables::EnemySchedule {
@@ -20,12 +20,15 @@ struct BossSchedule : tables::EnemySchedule {
 class EnemySchedulesManager {
  public:
   explicit EnemySchedulesManager(LanxManager& lane) : lane_(lane) {}
-  void initEnemySchedules(const tables::XmlLanxSceneData& scene);  // in place of those before
-  void intervalCheckEnemySchedule();                               // once a tick
+  void initEnemySchedules(const tables::XmlLanxSceneData& scene);  // replaces all earlier schedules
+  // Sends the enemies that are due; called in each tick.
+  void intervalCheckEnemySchedule();
 
   bool enemySchedulesPaused = false;
-  std::optional<BossSchedule> boss;  // until it has come; also when the others are paused. No level has one today
-  std::vector<tables::EnemyRandomType> randomEnemyTypes;  // once there are any, in place of what the floods draw from
+  // The boss, until it appears. `enemySchedulesPaused` doesn't stop it. No level has one today.
+  std::optional<BossSchedule> boss;
+  // If there are any, floods pick from these instead of the level's own types.
+  std::vector<tables::EnemyRandomType> randomEnemyTypes;
 
  private:
   struct Flood {
@@ -36,8 +39,8 @@ class EnemySchedulesManager {
   void checkBoss();
 
   LanxManager& lane_;
-  base::Ref<const tables::XmlLanxSceneData> scene_;    // kept because the floods refer to its lists
-  std::vector<tables::EnemySchedule> enemySchedules_;  // by time
+  base::Ref<const tables::XmlLanxSceneData> scene_;    // keeps the lists alive to which `floods_` points
+  std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves, sorted by time
   std::size_t next_ = 0;
   std::vector<Flood> floods_;
 };

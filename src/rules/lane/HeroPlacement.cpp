@@ -9,7 +9,7 @@ std::vector<HeroDataLanx>& HeroPlacement::heroes() {
   return heroes_;
 }
 
-// The nearest of those near enough: bodies are narrower than a finger.
+// Chooses the nearest hero within reach of the finger, which is wider than most bodies.
 const HeroDataLanxPosition* HeroPlacement::getHeroInLocation(int col) const {
   constexpr double kFinger = 24;
   const HeroDataLanxPosition* found = nullptr;

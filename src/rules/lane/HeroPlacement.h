@@ -1,6 +1,6 @@
 #pragma once
-// Heroes stand on the lane where the player has put them, and fight for him. They never walk. Their magic goes where
-// he points, and cools down on the battle's clock.
+// Heroes that the player places on the lane. They fight there, but never walk. The player also aims their magic, which
+// has a cool-down time.
 #include "rules/arena/Arena.h"
 #include "rules/tables/HeroDataLanx.h"
 
@@ -17,24 +17,30 @@ struct HeroDataLanxPosition {
 
 class HeroPlacement {
  public:
-  static constexpr core::Event<int> SYNC_HERO_DEAD_EVENT{"syncherodaraevent"};  // the hero's id
-  inline static std::vector<HeroDataLanx> heroesOwn;                            // whom the player has, in all battles
+  static constexpr core::Event<int> SYNC_HERO_DEAD_EVENT{"syncherodaraevent"};  // id of a hero that has died
+  inline static std::vector<HeroDataLanx> heroesOwn;                            // all heroes that the player owns
 
   explicit HeroPlacement(LanxManager& lane) : lane_(lane) {}
 
-  std::vector<HeroDataLanx>& heroes();  // this battle's own records of them, which stay where they are
+  std::vector<HeroDataLanx>& heroes();  // this battle's copies of `heroesOwn`; their addresses stay valid
   const std::vector<HeroDataLanxPosition>& getHeroLocations() const { return heroesLocation_; }
-  const HeroDataLanxPosition* getHeroInLocation(int col) const;  // whose body a finger meets there
+  // The hero that a touch in this column selects, or null.
+  const HeroDataLanxPosition* getHeroInLocation(int col) const;
   bool isHero(int unit) const;
   bool isIntoBattle(const HeroDataLanx& hero) const;
-  bool canStand(const HeroDataLanx& hero, int col) const;  // on the lane, and clear of other heroes and the bases
+  // Whether the place is on the lane, and free of other heroes and the bases.
+  bool canStand(const HeroDataLanx& hero, int col) const;
 
-  bool pushHeroToLocation(const HeroDataLanxPosition& place);  // false: he can't stand there, or stands, or has fallen
-  void removeHeroFromLocation(HeroDataLanx& hero);             // he leaves the lane, and keeps his wounds
-  void unitLeft(const ModelLanx& unit);                        // by the lane: for good
+  // False if the hero can't stand there, is on the lane already or has died.
+  bool pushHeroToLocation(const HeroDataLanxPosition& place);
+  // The player takes the hero off the lane; the hero keeps the current hit points.
+  void removeHeroFromLocation(HeroDataLanx& hero);
+  // Called by the lane when a unit dies or leaves; a hero counts as dead then.
+  void unitLeft(const ModelLanx& unit);
 
-  double magicCooled(const HeroDataLanx& hero) const;  // the share of its time that has passed; 1: it can be used
-  bool useMagic(HeroDataLanx& hero, int col);          // false: it cools, or he isn't there
+  // The part of the cool-down time that has passed; 1: the magic is ready.
+  double magicCooled(const HeroDataLanx& hero) const;
+  bool useMagic(HeroDataLanx& hero, int col);  // false if the magic isn't ready or the hero isn't on the lane
 
  private:
   LanxManager& lane_;

@@ -54,7 +54,7 @@ void LanxManager::later(int milliseconds, std::function<void()> function) {
     function();
 }
 
-// --- Who comes ---
+// --- Adding units ---
 
 ModelBase* LanxManager::createModelBase(int hp, Side side) {
   bases_[int(side)] = UnitProduceManager(*this).createModelBase(hp, side);
@@ -87,9 +87,9 @@ void LanxManager::syncCopyModelLanx(const ModelLanx& unit, int column) {
   UnitProduceManager(*this).copyModelLanx(unit, column);
 }
 
-// --- Who is there ---
+// --- Finding units ---
 
-// Both lists stand nearly in order at all times, and keep those level with each other as they came.
+// Insertion sort: the lists are almost sorted already, and units in the same place must keep their order.
 void LanxManager::sort(Side side) {
   Units& units = sides_[int(side)];
   for (std::size_t i = 1; i < units.size(); ++i)
@@ -97,7 +97,7 @@ void LanxManager::sort(Side side) {
 }
 
 void LanxManager::enter(ModelLanx& unit) {
-  // An id that comes from another device may be taken here; the older unit leaves.
+  // An id from another device may already be in use here. The older unit leaves then.
   if (ModelLanx* before = this->unit(unit.id); before && before != &unit) before->leave();
   add(unit.id, &unit);
   if (!unit.isPushIn) return;
@@ -169,7 +169,7 @@ bool LanxManager::isOccupied(Side side, int column, int type, bool containUnreal
   });
 }
 
-// --- What befalls them ---
+// --- Damage ---
 
 void LanxManager::doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack) {
   base::Ref<ModelLanx> kept = &unit;
@@ -209,7 +209,7 @@ void LanxManager::dropIn(ModelLanx& unit) {
   fly(unit, {&unit, {}, 250, floor, 1});
 }
 
-// Between two players neither side is thrown farther behind its base.
+// In versus play, units can't be knocked back beyond the left end of the lane.
 void LanxManager::tickFlights(double seconds) {
   const int leftEnd = battle.mode.isVersus() ? LanxCoord::INIT_X : 0;
   Units landed;
@@ -224,7 +224,7 @@ void LanxManager::tickFlights(double seconds) {
   }
 }
 
-// It bounces off the ground, slower each time.
+// Each time it touches the ground, it bounces with half its horizontal speed.
 bool LanxManager::Flight::move(double seconds, int leftEnd) {
   velocity.y += gravity * seconds;
   unit->setX(std::clamp<double>(unit->x() + velocity.x * seconds, leftEnd, LanxCoord::LANX_RIGHT_LIMIT_X));

@@ -1,6 +1,6 @@
 #pragma once
-// One battle's lane: who stands on it, front first, and what others may ask of it. The battle ticks it; it ticks
-// `Arena::laneTime`, so that all that was delayed stands in a pause.
+// The lane of one battle, with all units on it. `Battle` calls `tick`, which also advances `Arena::laneTime`, so
+// delayed calls wait while the lane is paused. The left side is the enemy's, the right side the player's.
 #include "rules/lane/EnemySchedulesManager.h"
 #include "rules/lane/HeroPlacement.h"
 #include "rules/lane/ModelLanx.h"
@@ -8,95 +8,101 @@
 
 namespace lane {
 
-// Events for the views and the guide. The first four bring a new unit, whose view is made inside the call: somebody of
-// the left side, or its base; the same of the right side; a bullet; an area of magic.
+// Events for the views and the lessons. Each of the first four reports a new unit, whose view is created during the
+// call: a unit or base of the left side, one of the right side, a bullet, and the area of a magic.
 inline constexpr core::Event<ModelLanx&> SYNC_MODEL_PLANT_VIEW_ADDED{"syncmodelplantviewadded"},
     SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"}, SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"},
     SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
-// An attack's effect, and where it is seen.
+// Shows the effect of an attack: its number and its position.
 inline constexpr core::Event<int, base::Point> SYNC_ATTACK_EFFECT_ADDED{"syncattackeffectadded"};
-inline constexpr core::Event<int> SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};  // its dead-notify type
-// A magic of the left side, or of a hero, has been cast.
+// `deadNotifyType` of a unit that died.
+inline constexpr core::Event<int> SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};
+// The left side or a hero has cast the magic with this id.
 inline constexpr core::Event<int> SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
-// A magic of the left side is about to act; not sent for magics of units.
+// The left side is about to cast the magic with this id. Not sent if a unit casts it.
 inline constexpr core::Event<int> NTF_MAGIC_USED{"NTF_MAGIC_USED"};
-enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker at the gate has to answer
+enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker on the enemy's base reacts to
 inline constexpr core::Event<Joker> SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
-inline constexpr core::Event<double> SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};  // of the bases
-inline constexpr core::Event<double> SYNC_BOSS_HP_CHANGED{"syncbosshpchanged"};  // its hit points
+// Hit points of the two bases.
+inline constexpr core::Event<double> SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};
+inline constexpr core::Event<double> SYNC_BOSS_HP_CHANGED{"syncbosshpchanged"};  // hit points of the boss
 
-// How a unit comes onto the lane.
+// Options for a new unit.
 struct Arrival {
   enum Type { Walks, Drops, Bursts };
   int appearType = Walks;
   int deadNotifyType = -1, specialFlag = -1;
-  int column = -1;               // -1: where its side enters
-  int id = -1;                   // -1: the next free one
-  std::optional<bool> isSummon;  // comes with a blast; none: the enemy's do
-  bool isHasty = false;          // the battle's speed counts twice for it, as for all the player's soldiers
-  bool isForBook = true;         // the player gets to know the enemy's kind
-  // A hero has stats of his own; none: those of its kind.
+  int column = -1;               // -1: the usual column of its side
+  int id = -1;                   // -1: the next free id
+  std::optional<bool> isSummon;  // appears with an explosion; unset: only enemies do
+  bool isHasty = false;          // applies the battle's speed factor twice, as for all of the player's soldiers
+  bool isForBook = true;         // an enemy of this kind counts as met, and appears in the Fun Book
+  // The stats of a hero. Null: the unit has the usual stats of its type.
   base::Ref<tables::DataLanx> record = {};
 };
 
 class LanxManager : public core::PhysicsManager {
  public:
   static constexpr int SELF_BASE_MODEL_TYPE = 50001, ENEMY_BASE_MODEL_TYPE = 50002;
-  // The ids of the two bases, that of the deciding device first. Units that come without an id are numbered from
-  // `OWN_IDS` or `GUESTS_OWN_IDS` on.
+  // Ids of the two bases: first the one that belongs to the player whose device decides the battle. Units without a
+  // given id are numbered from `OWN_IDS` on that device, and from `GUESTS_OWN_IDS` on the other, so that ids never
+  // collide.
   static constexpr int BASE_IDS[] = {2147483647, 2147483646}, OWN_IDS = 1000000000, GUESTS_OWN_IDS = 1500000000;
   using Units = std::vector<base::Ref<ModelLanx>>;
 
   explicit LanxManager(arena::Arena& battle);
-  static LanxManager* getExistInstance();  // of the battle that has its turn; none between battles
+  static LanxManager* getExistInstance();  // lane of `Arena::current()`; null if there is none
 
   arena::Arena& battle;
   MpManager mana;
   EnemySchedulesManager schedules;
   HeroPlacement heroes;
-  int totalMissionTime = 0;  // ms; waves and buffs go by it
+  int totalMissionTime = 0;  // ms; the clock for waves and buffs
   bool pauseMissionTiming = false;
-  bool isEnemyBaseShut = false;  // nobody comes to the left side any more, whoever sends him
+  bool isEnemyBaseShut = false;  // no new soldier can enter on the left side
 
-  // Delayed calls, flights, units, mission clock, newcomers, order of the lists.
+  // Runs delayed calls, moves units in the air and on the ground, then advances the mission clock, sends new enemies
+  // and sorts the lists.
   void tick(int milliseconds) override;
   void clear() override;
 
-  // --- Who comes ---
+  // --- Adding units ---
   ModelBase* createModelBase(int hp, Side side);
-  ModelLanx* summonSelfSoldier(int type, const Arrival& arrival = {});  // right
-  ModelLanx* summonEnemySoldier(int type, Arrival arrival = {});        // left
-  void syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target);
+  ModelLanx* summonSelfSoldier(int type, const Arrival& arrival = {});  // for the player
+  ModelLanx* summonEnemySoldier(int type, Arrival arrival = {});        // for the enemy
+  void syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target);    // `host` shoots at `target`
   void syncCopyModelLanx(const ModelLanx& unit, int column);
-  // Puts the magic there, whoever asks; the freezer's after its clock.
+  // Casts a magic for either side. The germ freezer acts a second later, after the animation of its clock.
   void syncMagicUsed(const arena::CastRequest& request);
 
-  // --- Who is there ---
-  const Units& units(Side side) const { return sides_[int(side)]; }  // on the ground, front first, with the base
-  Units getForceAllUnits(Side side, bool withBase = false) const;    // for callers that change the lane meanwhile
-  // Calls for every unit, also bullets, areas and units in the air.
+  // --- Finding units ---
+  // Units on the ground and the base, the foremost first.
+  const Units& units(Side side) const { return sides_[int(side)]; }
+  Units getForceAllUnits(Side side, bool withBase = false) const;  // a copy, for callers that remove units in a loop
+  // Calls the function for every object, including bullets, areas and units in the air.
   void eachUnit(const std::function<void(ModelLanx&)>& function) const;
   ModelLanx* unit(int id) const;
-  int countSoldiers(Side side) const;  // also in the air
+  int countSoldiers(Side side) const;  // including those in the air
   bool hasSoldiers() const { return countSoldiers(Side::Right) > 0; }
   ModelBase* baseOf(Side side) const { return bases_[int(side)].get(); }
-  ModelLanx* getBoss() const;                // of the right side
-  ModelLanx* getFrontUnit(Side side) const;  // the base when nobody else is there
-  int columnBeforeFront(Side caster) const;  // a step ahead of the other side's first
-  ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;  // -1: the front unit
-  // Does a body stand strictly inside the column? A unit that has just come stands on the edge of its column, and
-  // doesn't count.
+  ModelLanx* getBoss() const;                // null if there is none
+  ModelLanx* getFrontUnit(Side side) const;  // the base if there is no other unit
+  int columnBeforeFront(Side caster) const;  // 30 columns in front of the opponent's foremost unit
+  // The foremost unit with this mark, or null; -1: the foremost of all.
+  ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;
+  // Whether a unit of this side is in the column. Ignores units exactly on its edge, where new units start. `type` -1
+  // means all types; `containUnreal` includes units without a solid body.
   bool isOccupied(Side side, int column, int type = -1, bool containUnreal = false) const;
 
-  // --- What befalls them ---
+  // --- Damage, and units in the air ---
   static void doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack = true);
-  void doDamageToFrontUnit(Side side, int damage, bool knocksBack = true);  // not called by the game today
+  void doDamageToFrontUnit(Side side, int damage, bool knocksBack = true);  // unused today
   void doAllUnitsDead(Side side, bool withBase = false);
   void knockBack(ModelLanx& unit);
   void dropIn(ModelLanx& unit);
-  void takeOff(ModelLanx& unit);  // removes a unit whose blow is still to come
+  void takeOff(ModelLanx& unit);  // removes a unit from the lane while its last attack is still in progress
 
-  // Calls the function after this time on the lane's clock, or at once when the time is 0.
+  // Calls the function after this time on `Arena::laneTime`, or immediately if the time is 0.
   void later(int milliseconds, std::function<void()> function);
 
  protected:
@@ -106,15 +112,15 @@ class LanxManager : public core::PhysicsManager {
   friend class ModelLanx;
   friend class UnitProduceManager;
 
-  // A unit that is thrown up or dropped. While it flies it is in no list of the lane.
+  // A unit that was knocked back or drops in. While it is in the air, `units` doesn't list it.
   struct Flight {
     base::Ref<ModelLanx> unit;
     base::Point velocity;
     double gravity, floor;
-    int landings;                            // how often it still lands before it stands
-    bool move(double seconds, int leftEnd);  // true: it stands
+    int landings;                            // how many more times it touches the ground before it stays there
+    bool move(double seconds, int leftEnd);  // returns true once it stays on the ground
   };
-  void enter(ModelLanx& unit);  // puts the unit on the lane, where it acts and others find it
+  void enter(ModelLanx& unit);  // adds the unit to the lists of units on the ground
   void removeFromManager(ModelLanx& unit);
   void fly(ModelLanx& unit, const Flight& flight);
   void tickFlights(double seconds);

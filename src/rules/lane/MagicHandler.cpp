@@ -34,7 +34,7 @@ void MagicHandler::useMagicAction() {
   if (!columns.empty() && isTold) lane_.battle.send(SYNC_MAGIC_USED_SUCCESS, request_.magic);
 }
 
-// The computer's summons need a free column; some attacks need somebody to hit.
+// On the left side, summoning needs a free column. Some attacks need a unit in the target's column.
 bool MagicHandler::isMagicForbidden(Cell target) const {
   if (magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL) return isTaken(target.col);
   if (magic_->magicType != XmlLanxMagicData::MAGIC_TYPE_ATTACK) return true;
@@ -45,7 +45,8 @@ bool MagicHandler::isTaken(int column) const {
   return request_.side == Side::Left && lane_.isOccupied(Side::Left, column);
 }
 
-// Single cells and columns are the same on a lane of one row; a square is as many areas side by side.
+// The range types for single cells and for columns are the same here, since the lane has only one row. A square becomes
+// a row of areas side by side.
 std::vector<int> MagicHandler::getRangePts(Cell target) const {
   constexpr int kSquare = 2;
   int size = magic_->magicRangeType == kSquare ? magic_->magicRangeSize : 0;
@@ -67,7 +68,7 @@ std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
   return LanxCoord::getCellCoordFromXY(leastBuffed()->position() + base::Point{3, 0});
 }
 
-// Both give the front unit when nobody is in the caster's reach.
+// `mostHurt` and `leastBuffed` return the foremost unit if none is in the caster's reach.
 ModelLanx* MagicHandler::mostHurt() const {
   const auto& units = lane_.units(targetSide());
   ModelLanx* chosen = units.front().get();
@@ -94,7 +95,8 @@ bool MagicHandler::isInReach(const ModelLanx& unit) const {
   return !unit.isBase() && base::cut(std::abs(unit.x() - caster_->x())) <= caster_->data->atkRangeSize;
 }
 
-// Later casts of the same magic keep what is written here, whoever casts.
+// Adds the caster's strength to the magic's stats. All casts of this magic share them, so later ones keep it, whoever
+// the caster is.
 void MagicHandler::addCastersStrength() {
   struct Row {
     int caster, tech;

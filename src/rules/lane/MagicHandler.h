@@ -1,5 +1,6 @@
 #pragma once
-// One cast: where a magic goes, and what it puts there. Others ask through `LanxManager::syncMagicUsed`.
+// Casts one magic: chooses its target and creates its areas or summoned soldiers there. Other code calls
+// `LanxManager::syncMagicUsed` instead.
 #include "rules/lane/LanxManager.h"
 
 namespace lane {
@@ -9,7 +10,7 @@ class MagicHandler {
   MagicHandler(LanxManager& lane, const arena::CastRequest& request);
   void useMagicAction();
 
-  // By weight; none when all weigh nothing.
+  // Picks a random magic by weight, or returns null if all weights are 0.
   static const tables::MagicDataAuto* selectAutoMagicRandom(
       const std::vector<tables::MagicDataAuto>& magics, base::Random& random);
 
@@ -22,7 +23,7 @@ class MagicHandler {
   bool isInReach(const ModelLanx& unit) const;
   bool isMagicForbidden(Cell target) const;
   bool isTaken(int column) const;
-  std::vector<int> getRangePts(Cell target) const;  // columns
+  std::vector<int> getRangePts(Cell target) const;  // the columns that the magic affects
   void addCastersStrength();
 
   LanxManager& lane_;

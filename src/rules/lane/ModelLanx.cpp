@@ -29,7 +29,7 @@ void ModelLanx::setVX(double speed) {
   velocity.x = LanxCoord::ahead(side_) * std::abs(speed) * battle().difficulty.speed;
 }
 
-// The battle's speed counts once more here: challenges are tuned to it.
+// `setVX` applies the battle's speed factor a second time here. The challenge is balanced for that.
 void ModelLanx::setSide(Side side) {
   side_ = side;
   setVX(velocity.x);
@@ -56,11 +56,11 @@ void ModelLanx::tickHandler(int milliseconds) {
     buffs.checkBuffOutTime();
     buffs.checkBuffDot();
   }
-  if (lane_) ai.aiHandler(milliseconds);  // poison may have killed it
+  if (lane_) ai.aiHandler(milliseconds);  // null if poison has just killed the unit
 }
 
 bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
-  if (!canBeHurt()) return true;  // the unit has already died of another blow
+  if (!canBeHurt()) return true;  // another attack has already killed it
   const tables::DataLanx& blow = *attacker.data;
   double raw = blow.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
   if (isSplash) raw *= blow.atkDamageSplashRatio / 10000.;
@@ -110,7 +110,7 @@ void ModelLanx::beDead() {
 
 void ModelLanx::beDeadAction() {
   if (!lane_) return;
-  base::Ref<ModelLanx> self = this;  // the lane may hold the last reference to this unit
+  base::Ref<ModelLanx> self = this;  // keeps the unit alive, since the lane may hold the last reference
   isDead_ = true;
   lane_->removeFromManager(*this);
   lane_->heroes.unitLeft(*this);

@@ -1,6 +1,7 @@
 #pragma once
-// One thing on the lane: a soldier, a base, an area of magic, a bullet. It moves, strikes, takes blows, is knocked back
-// and dies. What has left the lane keeps its record, since blows under way still ask for it.
+// An object on the lane: a soldier or enemy, a base, a bullet, or the area where a magic acts. It moves, attacks, takes
+// damage, is knocked back and dies. The object stays valid after it has left the lane, since attacks in progress may
+// still refer to it.
 #include "base/Handler.h"
 #include "engine/core/Collision.h"
 #include "engine/core/PhysicsManager.h"
@@ -13,19 +14,19 @@ namespace lane {
 
 class LanxManager;
 
-// What happens to a unit in one moment and can be seen. All else (place, hit points, standing or walking, the shown
-// buff) views read whenever they draw.
+// Momentary events of a unit, for its view. Lasting state, such as position, hit points or the buff to show, is read
+// from the unit in each frame.
 enum class UnitEvent {
   Strikes,
   Hurt,
   Recovers,
-  Bursts,       // it arrived with a blast
-  KnockedBack,  // until it has landed
-  DropsIn,      // the same
+  Bursts,       // has just entered the lane with an explosion effect
+  KnockedBack,  // flies until `Landed`
+  DropsIn,      // falls from above until `Landed`
   Landed,
-  Explodes,  // a bullet
-  Dies,      // for good, but for a base
-  Leaves,    // the unit leaves the lane without dying
+  Explodes,  // a bullet has hit
+  Dies,      // a base can be revived afterwards, other units can't
+  Leaves,    // removed from the lane without dying
 };
 
 class ModelLanx : public core::PhysicsItem {
@@ -35,57 +36,59 @@ class ModelLanx : public core::PhysicsItem {
 
   ModelLanx(LanxManager& lane, base::Ref<tables::DataLanx> data);
 
-  base::Ref<tables::DataLanx> data;  // the battle's own, shared by all units of the type
-  base::Signal<UnitEvent> events;    // views listen here; the unit works without any
+  base::Ref<tables::DataLanx> data;  // stats; one object per battle, which all units of the type share
+  base::Signal<UnitEvent> events;    // for views
 
-  LanxManager* manager() const { return lane_; }  // none once it has left for good
+  LanxManager* manager() const { return lane_; }  // null once the unit has died or left the lane
   Side side() const { return side_; }
   double hp() const { return hp_; }
   bool isDead() const { return isDead_; }
-  // False when the unit has left for good, or has been taken off the lane and only its blow is still to come.
+  // False once the unit has died or left the lane, even if its last attack is still in progress.
   bool canBeHurt() const { return lane_ && !isTakenOff; }
   bool isBase() const;
   int column() const { return LanxCoord::getColCoordFromX(x()); }
-  int columnsFrom(int column) const;  // to the nearest that it covers, less than 0 to the left
+  int columnsFrom(int column) const;  // distance to the nearest column that the unit covers; negative to the left
   base::Point position() const { return {x(), y()}; }
 
-  void setSide(Side side);   // turns it round
-  void setHp(double hp);     // from 0 to the record's most
-  void setVX(double speed);  // forward, whatever its sign
+  void setSide(Side side);   // also turns the unit toward the other side's base
+  void setHp(double hp);     // limited to the range from 0 to `data->maxHp_final()`
+  void setVX(double speed);  // always forward; the sign is ignored
 
   double atkPhys() const;
   double atkMagic() const;
-  int atkFreq() const;  // ms between two strikes
+  int atkFreq() const;  // ms between two attacks
 
-  // These tell whether the unit died of it.
+  // These two return true if the unit is dead afterwards.
   bool beHurt(const ModelLanx& attacker, bool isSplash = false);
-  bool beHurtDirectly(int damage);  // the damage passes the shield, and difficulty doesn't change it
+  bool beHurtDirectly(int damage);  // ignores shield and difficulty
 
-  int bePoisonHurt(double ratio);  // answers how many hit points the poison took
+  int bePoisonHurt(double ratio);  // takes this share of the unit's maximum hit points, and returns the damage
   void recover(double hp);
   virtual void beDead();
-  // Does all that follows a death. Where another device decides, it calls this when that device tells of the death.
+  // Removes the dead unit and triggers the consequences of its death. If another device decides this battle, it is
+  // called when that device reports the death.
   void beDeadAction();
   virtual void beKnockedBack();
-  void leave();  // without dying
-  // Takes over hit points and place from the deciding device, where the unit is alive. The unit is seen to glide to its
-  // new place.
+  void leave();  // removes the unit from the lane without its death
+  // Sets hit points and position as reported by the device that decides the battle, which also revives the unit if it
+  // counted as dead here. On the screen, the unit glides to its new position.
   void correct(double hp, double x);
   double shownX() const { return x() + aside_ * glide_ / kGlide; }
 
   void physicsHandler(double seconds, std::optional<base::Point> gravity) override;
   void tickHandler(int milliseconds) override;
   void outBoundaryHandler() override;
-  bool hitTestObject(const ModelLanx& other) const;        // body against body
-  bool hitTestAttackObject(const ModelLanx& other) const;  // its reach against the other's body
-  bool standsOutBefore(const ModelLanx& other) const;      // its body reaches farther left of its place
+  bool hitTestObject(const ModelLanx& other) const;        // whether the bodies overlap
+  bool hitTestAttackObject(const ModelLanx& other) const;  // whether the other's body is in reach
+  // Whether its body extends at least as far to the left of its own position as the other's does.
+  bool standsOutBefore(const ModelLanx& other) const;
   void clear() override;
 
-  int deadNotifyType = -1;
-  int specialFlag = -1;   // up to 5: cells of this colour reach it
-  bool isPushIn = false;  // stands, when on the ground, where others find it; areas and bullets don't
+  int deadNotifyType = -1;  // sent with `SYNC_MODEL_LANX_DEAD_NOTIFY` when the unit dies
+  int specialFlag = -1;     // 0 to 5: marked with this color, whose matches hurt it; 6: can't be knocked back
+  bool isPushIn = false;    // listed in `LanxManager::units`, where others find it; false for areas and bullets
   bool isBoss = false;
-  bool isTakenOff = false;
+  bool isTakenOff = false;  // removed from the lane before its last attack takes effect
   const core::Collision* body = nullptr;
   const core::Collision* reach = nullptr;
   BuffsPacker buffs;
@@ -101,16 +104,17 @@ class ModelLanx : public core::PhysicsItem {
   Side side_ = Side::Left;
   double hp_ = 0;
   bool isDead_ = false;
-  static constexpr int kGlide = 200;  // ms
-  int glide_ = 0;                     // how much of the glide is left, in ms
-  double aside_ = 0;                  // how far from its new place the unit was seen when the glide began
+  static constexpr int kGlide = 200;  // ms that the glide after `correct` lasts
+  int glide_ = 0;                     // ms that are left of it
+  double aside_ = 0;                  // distance between shown and real position when it began
 };
 
-// Where a battle is won and lost. It neither walks nor strikes, and stays when it has fallen: it may be raised again.
+// One of the two bases. The battle ends when one has no hit points left. A base neither moves nor attacks, and stays on
+// the lane at 0 hit points, since the player can revive it.
 class ModelBase : public ModelLanx {
  public:
   using ModelLanx::ModelLanx;
-  void takeDamageDirectly(int damage);  // damage that the board does to the base
+  void takeDamageDirectly(int damage);  // damage from the board, not from an enemy
   void dispatchBaseHpEvent();
   void beDead() override;
   void beKnockedBack() override {}
@@ -119,14 +123,15 @@ class ModelBase : public ModelLanx {
   void takeDamageAction(double damage) override;
 };
 
-// Fights for the right side, two columns wide, and finds its targets by a table of its own.
+// A boss on the right side. It is two columns wide and has its own rules for choosing targets (`kBossShapes`).
 class ModelBoss : public ModelLanx {
  public:
   ModelBoss(LanxManager& lane, base::Ref<tables::DataLanx> record) : ModelLanx(lane, std::move(record)) {
     isBoss = true;
   }
 
-  struct BossHpAIData {  // a phase of the fight: it begins below this share of all hit points
+  // A phase of the fight, which begins when the hit points fall below `activeRatio` of the maximum.
+  struct BossHpAIData {
     int activeType = 0;
     double activeRatio = 0;
     bool hasBegun = false;
@@ -137,7 +142,7 @@ class ModelBoss : public ModelLanx {
   void takeDamageAction(double damage) override;
 };
 
-// Flies on its own, and strikes for its host.
+// A bullet that flies straight ahead. When it hits, the damage is that of `host`, the unit that shot it.
 class BulletBean : public ModelLanx {
  public:
   BulletBean(LanxManager& lane, base::Ref<tables::DataLanx> data, ModelLanx& h) : ModelLanx(lane, data), host(&h) {}
@@ -145,7 +150,7 @@ class BulletBean : public ModelLanx {
   void clear() override;
 };
 
-// Comes down on the unit that it was aimed at.
+// A bullet that flies in an arc and hits the unit that it was aimed at.
 class BulletWaterMelon : public BulletBean {
  public:
   using BulletBean::BulletBean;

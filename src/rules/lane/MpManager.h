@@ -1,24 +1,24 @@
 #pragma once
-// The player's mana in one battle. Suns add to it, magics and the hint spend it. A cast costs nothing by itself: who
-// asks for one pays.
+// The player's mana in one battle. Suns add to it; magics and hints cost some. Casting a magic doesn't deduct mana: the
+// caller has to call `useMagic` first.
 #include "rules/arena/Arena.h"
 
 namespace lane {
 
-inline constexpr core::Event<int> SYNC_PLAYER_MP{"sync_player_mp"};  // the mana now
+inline constexpr core::Event<int> SYNC_PLAYER_MP{"sync_player_mp"};  // the current mana
 
 class MpManager {
  public:
   explicit MpManager(arena::Arena& battle);
-  static MpManager* getExistInstance();  // of the battle that has its turn; none between battles
+  static MpManager* getExistInstance();  // mana of `Arena::current()`; null if there is none
 
   int mp() const { return currentMp_; }
   int maxMp() const { return maxMp_; }
   bool isMpFull() const { return currentMp_ >= maxMp_; }
   enum Sun { FromSky, Small };
   void addOneSunToMp(Sun sun = FromSky);
-  void recoverMp(int value = -1);  // -1: all of it
-  bool useMagic(int mpCost);       // false: there is too little, and nothing was taken
+  void recoverMp(int value = -1);  // -1: fills it up
+  bool useMagic(int mpCost);       // deducts the cost; false, and nothing is deducted, if there isn't enough mana
 
  private:
   void set(int mp);

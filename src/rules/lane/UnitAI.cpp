@@ -10,12 +10,12 @@ struct UnitAI::Style {
   using Step = void (UnitAI::*)();
   int type;
   Step first, then = nullptr;
-  bool isArea = false;  // areas of magic last for a given time, and are never stunned
+  bool isArea = false;  // the area of a magic: it lasts for a limited time, and can't be stunned
 };
 
 const UnitAI::Style& UnitAI::styleOf(const ModelLanx& unit) {
   static constexpr Style styles[] = {
-      {tables::DataLanx::Fights, &UnitAI::attackLogic},  // also for unknown numbers
+      {tables::DataLanx::Fights, &UnitAI::attackLogic},  // first, since unknown numbers use it, too
       {tables::DataLanx::Flies, &UnitAI::fly},
       {tables::DataLanx::CastsAndFights, &UnitAI::autoUseMagic, &UnitAI::attackLogic},
       {tables::DataLanx::IsArea, &UnitAI::attackLogicOfArea, nullptr, true},
@@ -45,7 +45,8 @@ void UnitAI::toDefaultAction() {
 
 bool UnitAI::isStrikeDue() const { return age_ - lastAtkTime_ > unit_.atkFreq(); }
 
-// Within an engagement strikes keep a beat, whatever the length of ticks. A new one begins it anew.
+// While a unit is fighting, each attack is timed from when the last one was due, so the length of ticks doesn't matter.
+// In a new fight, the first attack is timed from now.
 void UnitAI::strikeOnTheBeat() {
   lastAtkTime_ = isAttacking_ ? lastAtkTime_ + unit_.atkFreq() : age_;
   isAttacking_ = true;
@@ -77,7 +78,8 @@ void UnitAI::throwBullet(ModelLanx& target) {
   });
 }
 
-// An area spends a chance whether it reaches somebody or not, and knocks back with the last.
+// An area can attack `effectiveCounts` times. Attempts without a target count as well. Only the last one knocks units
+// back; if the number is unlimited, every one does.
 void UnitAI::attackLogicOfArea() {
   int chances = unit_.data->effectiveCounts;
   bool isUnlimited = chances < 0;
@@ -91,7 +93,7 @@ void UnitAI::attackLogicOfArea() {
       unit_, AttackRanges::targetsInRange(unit_), {.knocksBack = beatsBack, .forbiddenSelfKnockBack = !isLast});
 }
 
-// Strikes the first that it touches, or has passed since the tick before.
+// Hits the first enemy that the bullet touches or has passed since the last tick.
 void UnitAI::fly() {
   auto* bullet = dynamic_cast<BulletBean*>(&unit_);
   if (!bullet || !bullet->host) return;
@@ -111,7 +113,7 @@ void UnitAI::fly() {
   }
 }
 
-// Counted from the unit's first cast; a failed roll is rolled again in the next tick.
+// The time is counted from the unit's first cast. If the random draw fails, the next tick draws again.
 bool UnitAI::isPeriodDue() {
   const tables::DataLanx& data = *unit_.data;
   if (magicUsedTimes_ >= data.autoUseMagicEffectiveCounts) return false;

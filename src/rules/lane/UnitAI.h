@@ -1,5 +1,6 @@
 #pragma once
-// What a unit does by itself in each tick: fight, cast, act as an area of magic, fly as a bullet, copy itself.
+// Decides what a unit does in each tick: attack, cast magic, fly as a bullet, act as the area of a magic, or copy
+// itself.
 namespace lane {
 
 class ModelLanx;
@@ -8,7 +9,7 @@ class UnitAI {
  public:
   explicit UnitAI(ModelLanx& unit) : unit_(unit) {}
   void aiHandler(int milliseconds);
-  void toDefaultAction();  // ends a fight: the unit walks on
+  void toDefaultAction();  // stops attacking and walks on
 
  private:
   struct Style;
@@ -28,10 +29,10 @@ class UnitAI {
 
   ModelLanx& unit_;
   int age_ = 0, lastAtkTime_ = 0;  // ms
-  bool isAttacking_ = false;       // the unit is in a fight, and strikes at regular times
+  bool isAttacking_ = false;       // has a target, and attacks at regular intervals
   bool alreadyUseMagicWhenComeOut_ = false;
-  int magicUsedTimes_ = 0;  // how many magics the unit has cast after its first, or how many copies it has made
-  int chances_ = 0;         // how many chances to strike an area has had
+  int magicUsedTimes_ = 0;  // number of casts after the first one, or of copies
+  int chances_ = 0;         // how many of its `effectiveCounts` an area has used
 };
 
 }  // namespace lane

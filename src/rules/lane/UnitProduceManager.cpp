@@ -27,7 +27,7 @@ base::Ref<Unit> UnitProduceManager::build(int type, Rest&&... rest) {
   return unit;
 }
 
-// Between two players both are flowers, and equally broad.
+// In versus play, both bases are heart flowers, and their bodies have the same width.
 ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
   constexpr int kFlower = LanxManager::SELF_BASE_MODEL_TYPE;
   auto base = build<ModelBase>(side == Side::Left ? LanxManager::ENEMY_BASE_MODEL_TYPE : kFlower);
@@ -45,7 +45,8 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
 }
 
 ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
-  constexpr int kCrowd = 100;  // between two players; more than any boards bring, and no device has to bear more
+  // Most soldiers per side in versus play, to limit the load on the devices; normal play never reaches it.
+  constexpr int kCrowd = 100;
   if (side == Side::Left && lane_.isEnemyBaseShut) return nullptr;
   if (lane_.battle.mode.isVersus() && lane_.countSoldiers(side) >= kCrowd) return nullptr;
   auto unit = build<ModelLanx>(type);
@@ -56,7 +57,8 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   if (side == Side::Right)
     for (auto& gain : unit->data->gains) gain.mode = battle.soldierStrengthening();
   else if (arrival.isForBook)
-    for (int met : {type, unit->data->resIndex}) battle.onEnemyMet(met);  // a stronger one looks like the usual kind
+    // A stronger variant also counts as the type that it looks like.
+    for (int met : {type, unit->data->resIndex}) battle.onEnemyMet(met);
   unit->setHp(unit->data->maxHp_final() * battle.difficulty.of(side).hp);
   int column = arrival.column >= 0  ? arrival.column
                : side == Side::Left ? battle.mode.entryColumn
@@ -69,7 +71,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   return unit.get();
 }
 
-// He stands where he was put, with a record of his own, since others of his kind share theirs.
+// Places a hero, with stats of its own, since other units of the type share theirs.
 ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& position) {
   const HeroDataLanx& hero = *position.heroData;
   tables::XmlLanxUnitData* kind = lane_.battle.kind(hero.modelType);
@@ -114,7 +116,7 @@ void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {
   pushUnitToManager(bullet, {}, SYNC_MODEL_BULLET_VIEW_ADDED);
 }
 
-// Aims the bullet so that it comes down where the target will be by then.
+// Aims the bullet at the point where the target will be when it lands.
 void UnitProduceManager::aim(BulletWaterMelon& bullet, const ModelLanx& target) const {
   constexpr int kMiddleOfBody = 40;
   bullet.atkTarget = const_cast<ModelLanx*>(&target);

@@ -1,5 +1,5 @@
 #pragma once
-// Builds all that comes onto the lane: from its definition, at its place, with hit points, speed and side.
+// Creates all objects on the lane from their definitions, and places them there.
 #include "rules/lane/LanxManager.h"
 
 namespace lane {
@@ -8,7 +8,8 @@ class UnitProduceManager {
  public:
   explicit UnitProduceManager(LanxManager& lane) : lane_(lane) {}
 
-  // None when there is no such kind. Nor does a soldier come through a gate that is shut, or into a crowd.
+  // These functions return null if the type doesn't exist. `createSoldier` also does if the left side is shut
+  // (`isEnemyBaseShut`) or the lane is too crowded.
   ModelBase* createModelBase(int hp, Side side);
   ModelLanx* createSoldier(int type, Side side, const Arrival& arrival);
   ModelLanx* createModelHero(const HeroDataLanxPosition& place);
@@ -19,7 +20,7 @@ class UnitProduceManager {
 
  private:
   template <class Unit, class... Rest>
-  base::Ref<Unit> build(int type, Rest&&... rest);  // with shapes and speed
+  base::Ref<Unit> build(int type, Rest&&... rest);  // creates a unit with the body, reach and speed of its type
   void aim(BulletWaterMelon& bullet, const ModelLanx& target) const;
   void pushUnitToManager(const base::Ref<ModelLanx>& unit, const Arrival& arrival, core::Event<ModelLanx&> event);
 
