@@ -7,7 +7,7 @@ namespace {
 
 thread_local Arena* theCurrent = nullptr;
 
-// Definitions are read before a battle begins, so they answer inside the call.
+// All definitions are loaded before a battle begins, so the callback runs before `getSingleData` returns.
 template <class Definition, class Table>
 Definition* cached(Table& table, int id) {
   Definition* found = nullptr;

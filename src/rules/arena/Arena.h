@@ -1,7 +1,8 @@
 #pragma once
-// What all rooms of one battle share: its chance, difficulty, research, clocks, and its own copies of units and magics.
-// What a lower room has to tell a higher one (a cell was struck, a unit died, a base fell) is a virtual function here,
-// which the battle answers. Nothing of a battle is global: a thousand can be fought at once, and two can take turns.
+// The state that all parts of one battle share: random numbers, difficulty, research, clocks, and the battle's own
+// copies of units and magics. The board, the lane and the hazards know only this class, not `battle::Battle`. They
+// report events and ask questions through the virtual functions below, which `Battle` overrides. A battle has no global
+// state, so many battles can run in one process.
 #include <map>
 #include <optional>
 #include <span>
@@ -31,37 +32,37 @@ class LanxManager;
 
 namespace arena {
 
-// What the board makes out of a set of cells: also the tally code that specials and statistics know.
+// The shape of a match, or the pair of special gems that the player has swapped. After `Four` and `StripeAndBomb` some
+// numbers are left free, since the gems' color (0 to 5) is added to them.
 enum MatchKind {
   Three,
-  Four,  // and the cell's colour, up to 6
-  Crossing = 7,
+  Four,          // plus the color: 1 to 6
+  Crossing = 7,  // two rows of one color that share a gem
   Five,
   TwoStripes,
-  StripeAndBomb,  // and the stripe's colour, up to 15
+  StripeAndBomb,  // plus the color of the stripe: 10 to 15
   TwoBombs = 16,
   ColorfulAndStripe,
   ColorfulAndBomb,
   TwoColorful,
 };
 
-// A request to cast a magic. It comes from the player's box of magics, a pair of special cells, a unit, a dying unit or
-// a hazard.
+// A request to cast a magic. It comes from the player, from a pair of special gems, from a unit or from a hazard.
 struct CastRequest {
-  int caster = -1;  // a unit's id
+  int caster = -1;  // ID of the unit that casts; -1: no unit
   int magic = 0;
   Side side = Side::Right;
-  std::optional<Cell> target;  // none: the magic looks for one
-  bool byUnit = false;
+  std::optional<Cell> target;  // empty: the magic chooses its target itself
+  bool byUnit = false;         // a unit casts on its own; false if the player lets a hero cast
 };
 
-// A soldier who comes neither with a wave nor with the troops of a turn. If he comes from a spot of the stage, he flies
-// to the lane first.
+// A single unit sent by a wish, a hazard or an item, and not by a wave or by matches. If `from` is set, the unit first
+// flies from there to the lane.
 struct Summons {
   int kind = 0;
   Side side = Side::Right;
   std::optional<Spot> from;
-  int flag = -1;  // a colour's mark; 6: never knocked back
+  int flag = -1;  // 0 to 5: marked with this color; 6: can't be knocked back; -1: neither
 };
 
 class Arena : public base::Object {
@@ -70,17 +71,17 @@ class Arena : public base::Object {
     Mode::Kind mode = Mode::Campaign;
     std::uint64_t seed = 1;
     int stage = 0, level = 0;
-    base::Ref<tables::XmlLanxSceneData> scene;  // the level's rules; none: a battle without enemies
-    base::Ref<research::TechManager> techs;     // none: nothing is researched
+    base::Ref<tables::XmlLanxSceneData> scene;  // definition of the level; null: no enemies come
+    base::Ref<research::TechManager> techs;     // null: nothing is researched
     Difficulty difficulty;
-    int playerHp = 1000, playerMana = 100;  // the player's most hit points and mana, as the profile has them
-    bool onStage = true;                    // the battle is shown on the screen: only then it sends events
+    int playerHp = 1000, playerMana = 100;  // the player's maximum, from the profile
+    bool onStage = true;                    // the battle is shown on the screen; if not, it sends no events
   };
   explicit Arena(Options options);
 
-  // The battle that is having its turn; none between battles.
+  // The battle whose code is running now, as marked by `Turn`; null outside of battles.
   static Arena* current();
-  class Turn {  // makes a battle the current one for as long as it lives
+  class Turn {  // makes a battle the current one while this object exists
    public:
     explicit Turn(Arena& arena);
     ~Turn();
@@ -94,73 +95,75 @@ class Arena : public base::Object {
   base::Random random;
   Difficulty difficulty;
   base::Ref<research::TechManager> techs;
-  // Board and lane sleep for reasons of their own, and what they delay sleeps with them.
+  // The clocks of board and lane, with their delayed calls. Each is paused separately.
   core::Delays boardTime, laneTime;
-  board::GemMapData* board = nullptr;  // for code that reaches the battle only through `current()`
+  board::GemMapData* board = nullptr;  // null until the battle has created it, and again once it is cleared
   lane::LanxManager* lane = nullptr;
 
   const tables::XmlLanxSceneData& scene() const { return *scene_; }
 
-  // The battle's own copies, with what research adds. None, and one line in the log, when there is no such kind.
+  // These return the battle's own copy of a definition; for units it includes the research bonuses. If there is no such
+  // unit or magic, they log it once and return null.
   tables::XmlLanxUnitData* kind(int unit);
   tables::XmlLanxMagicData* magic(int id);
-  void applyResearch();  // writes the gains anew into the copies
+  void applyResearch();  // updates the research bonuses in the copies, after `techs` has changed
 
-  // Sends an event to the views and the guide. The parts of a battle call each other directly instead.
+  // Sends an event to the views and the guide. The parts of the battle don't use events: they call each other directly.
   template <class... Args>
   void send(core::Event<Args...> event, std::type_identity_t<Args>... args) {
     if (options.onStage) core::GlobalEventManager::dispatchEvent(event, args...);
   }
 
-  // --- What the board tells ---
-  // A match or a blast has struck these cells, and with them what hazards have put there.
+  // --- Called by the board ---
+  // A match or a blast has hit these cells. This also damages the back boards there.
   virtual void onCellsHit(std::span<const Cell>) {}
-  // Whether a hazard holds the gem of this cell fast.
+  // Whether a hazard locks this cell, so that its gem can't be swapped.
   virtual bool isCellLocked(Cell) const { return false; }
-  // A gem has gone; it counts for goals, wishes and statistics.
-  virtual void onGemCleared(int /*colour*/, int /*subType*/) {}
-  virtual void onSpecialGemMade(int /*colour*/, int /*subType*/) {}  // a special gem has been made
-  // A new gem has come, from above or with the opening board.
+  // A gem has been cleared. Goals, wishes and statistics count it.
+  virtual void onGemCleared(int /*color*/, int /*subType*/) {}
+  virtual void onSpecialGemMade(int /*color*/, int /*subType*/) {}
+  // A new gem is on the board: at the start, from above, or as the result of a match.
   virtual void onGemAdded(board::ModelGem&) {}
-  virtual void onMatchesFound() {}  // sets have been found, and their removal has begun
-  // A whole set or pair has gone; told after each of its cells.
-  virtual void onMatchCleared(MatchKind, int /*colour*/, base::Point) {}
+  virtual void onMatchesFound() {}  // the gems of the matches are now being removed
+  // A whole match, or a pair of special gems, has been cleared.
+  virtual void onMatchCleared(MatchKind, int /*color*/, base::Point) {}
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onTurnEnded() {}
-  virtual void onBoardShuffled() {}  // the board has been dealt anew, so all gems have changed their cells
+  virtual void onBoardShuffled() {}  // all gems are in other cells now
 
-  // --- What the player has, and the board asks for ---
-  // How many of an item the player has, such as badges, with which a set of four can call a super soldier.
+  // --- The player's items, mana and bonuses ---
+  // How many of this item the player has. For example, a badge lets a match of four send a super soldier.
   virtual int itemCount(int /*item*/) const { return 0; }
   virtual void useItem(int /*item*/) {}
-  // During super time every set of three sends super soldiers.
+  // Whether super time is running: each match of three then sends a super soldier.
   virtual bool isSuperManTime() const { return false; }
-  // With this item a turn with combos may send one more super soldier.
+  // Whether the player uses the challenge item that can add a super soldier to a turn with combos.
   virtual bool isCombosSuperUsing() const { return false; }
-  // False when there is too little mana, and none was taken.
+  // Pays for magic. If there is too little mana, it takes none and returns false.
   virtual bool useMagic(int /*mana*/) { return true; }
-  // A sunshine that the player tapped has arrived, and gives mana.
+  // Adds the mana of a sun that the player has tapped.
   virtual void addSun(bool /*small*/) {}
 
-  // --- What hazards, wishes and dice bring; it arrives after its flight ---
+  // --- Called by hazards and wishes ---
   virtual void summon(const Summons&) {}
+  // Shows a shot that flies from `from` to the base, and then damages the base.
   virtual void hurtBase(Side, int /*damage*/, Spot /*from*/) {}
   virtual void onBackBoardBroken(int /*kind*/) {}
 
-  // --- The joints between board and lane ---
-  // Soldiers of these kinds set out, one a second, in this order.
+  // --- From the board to the lane ---
+  // Sends soldiers of these kinds onto the lane, one per second, in this order.
   virtual void sendTroops(std::vector<int> /*kinds*/) {}
   virtual void cast(const CastRequest&) {}
-  // Hurts the front enemy with this colour's mark; -1: all enemies.
+  // Damages the foremost enemy that is marked with this color; -1: all enemies.
   virtual void hurtMarked(int /*mark*/, int /*damage*/, base::Point /*from*/) {}
 
-  // --- What the lane tells ---
-  // Whether this lane decides who dies. In a match between two players only one of the two lanes does.
+  // --- Called by the lane ---
+  // Whether this device decides which units are hurt and die. In online versus play only the host's device does.
   virtual bool decides() const { return true; }
-  // What the mode adds to the strength of the player's soldiers; 0.2 is a fifth.
+  // Bonus on the stats of the player's soldiers in a challenge run; 0.2 means 20 % more.
   virtual double soldierStrengthening() const { return 0; }
   virtual void onUnitDied(int /*type*/, int /*mark*/, Side, base::Point) {}
-  virtual void onEnemyMet(int /*kind*/) {}  // an enemy of this kind has appeared, and enters the player's book
+  virtual void onEnemyMet(int /*kind*/) {}  // an enemy has appeared; its kind is added to the player's Fun Book
   virtual void onBaseHurt(Side, double /*hp*/) {}
   virtual void onBaseFell(Side) {}
 

@@ -2,7 +2,7 @@
 
 namespace arena {
 
-// A place of the board, counted from its upper left corner; of the lane, its column.
+// A cell of the board, counted from the upper left corner. The lane has a single row, so there only `col` matters.
 struct Cell {
   int row = 0, col = 0;
   friend bool operator==(const Cell&, const Cell&) = default;

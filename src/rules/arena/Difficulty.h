@@ -1,21 +1,21 @@
 #pragma once
-// What a difficulty multiplies: the same for all units and bases of a side.
+// The factors by which a difficulty changes a battle. They are the same for all units of one side.
 #include "rules/arena/Side.h"
 
 namespace arena {
 
 struct Difficulty {
   struct Ratios {
-    double hp = 1;          // at birth
-    double hurt = 1;        // what a unit loses in an attack
-    double baseDirect = 1;  // what the board takes from the base
+    double hp = 1;          // hit points of a new unit
+    double hurt = 1;        // damage that units take from attacks
+    double baseDirect = 1;  // damage that the base takes from hazards
   };
   Ratios left, right;
-  double speed = 1;  // of walking and striking, on both sides
+  double speed = 1;  // walking and attack speed of both sides
 
   const Ratios& of(Side side) const { return side == Side::Left ? left : right; }
 
-  // The level's own factor reaches only the damage that the player's side takes.
+  // `level` is the level's own factor. It changes only the damage that the player's side takes.
   static Difficulty campaign(bool easy, double level = 1) {
     if (easy) return {{.85, 1, 1}, {1, .5 * level, .3 * level}, 1};
     return {{}, {1, level, level}, 1};

@@ -1,5 +1,5 @@
 #pragma once
-// What tells the kinds of battle apart, a row for each. A class of its own only where behaviour differs.
+// The settings that differ between the kinds of battle: campaign, challenge, and versus play online or against a robot.
 #include "rules/arena/Side.h"
 #include "rules/profile/Codes.h"
 
@@ -8,26 +8,28 @@ namespace arena {
 struct Mode {
   enum Kind { Campaign, Online, Challenge, Robot } kind = Campaign;
 
-  bool research = true;  // counts for units, magics, mana and base
+  bool research = true;  // whether the player's research has an effect in this mode
 
-  // Mana: at most, 0 asks the profile; at the start, 0 is half of that. What a sun and a small sun give; 0 asks
-  // research.
+  // Maximum mana (0: taken from the profile), mana at the start (0: half the maximum), and the mana that a sun and a
+  // small sun give (0: depends on research).
   int manaMost = 0, manaAtStart = 0, sun = 0, smallSun = 0;
 
-  // Bases: hit points, 0 asks level and profile; the column where the left side's soldiers enter.
+  // Hit points of each base (0: taken from the level and the profile), and the column where the left side's units enter
+  // the lane.
   int baseHp = 0, entryColumn = 40;
 
-  // Of 10,000: a four with a badge in stock brings a super soldier.
+  // Chance, in 10,000, that a match of four sends a super soldier if the player has the badge for its color.
   int superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL;
 
-  bool troopsByResearch = true;  // what threes send; else all kinds, as with the first level
+  // Whether research decides which soldiers matches of three can send. If not, all kinds can come.
+  bool troopsByResearch = true;
 
-  bool floods = true;  // the level's waves and random schedules
-  bool stars = true;   // bottles to win
-  // Troops leave for the match's room at once, not for the lane at the end of the turn.
+  bool floods = true;  // whether the level's enemies come
+  bool stars = true;   // whether stars can be won on the board
+  // Soldiers are sent every second, instead of at the end of the turn.
   bool troopsEachSecond = false;
-  bool wishesPunish = true;  // a failed wish costs something
-  int seconds = 0;           // how long the whole battle lasts; 0 asks the level
+  bool wishesPunish = true;  // whether a failed wish has a penalty
+  int seconds = 0;           // time limit of the battle; 0: the level's own
 
   bool isVersus() const { return kind == Online || kind == Robot; }
   static const Mode& of(Kind kind);

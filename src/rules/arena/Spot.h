@@ -3,7 +3,8 @@
 
 namespace arena {
 
-// Where a flight begins: a cell's or unit's own point, or somebody beside the board, whose place the drawing knows.
+// The start of a flight across the screen: a point, or the patient beside the board, whose position only the views
+// know.
 struct Spot {
   enum Who { Point, Patient } who = Point;
   base::Point point;

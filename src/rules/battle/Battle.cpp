@@ -26,7 +26,8 @@ void Battle::onCreate() {
   if (run) beginRun();
 }
 
-// What was packed shows its effect; an item that the stage has no use for does nothing.
+// Applies the items that the player has packed for this challenge run. An item that doesn't suit the stage does
+// nothing.
 void Battle::beginRun() {
   using Item = profile::ItemConst;
   constexpr int kAlways = 10000;
@@ -54,7 +55,7 @@ void Battle::clear() {
   holds_.fill(~0u);
 }
 
-// --- a tick, and the end of a turn ---
+// --- Each frame, and the end of a turn ---
 
 void Battle::tick(int milliseconds) {
   base::Ref<Battle> self(this);
@@ -68,8 +69,9 @@ void Battle::tick(int milliseconds) {
   judge->tick(milliseconds);
 }
 
-// A late blast can have taken stars and cured cells since anybody looked. Stars count before a win is judged, and the
-// win is judged before troops leave. What a hazard brings now counts from the next turn on.
+// Blasts may have cleared more gems since the last `onMatchesFound`, so stars and hazards check the board once more.
+// The rest of the order matters as well: stars are counted before the judge decides about a win, and the judge decides
+// before the soldiers leave. New hazards come last, so the turn that has just ended doesn't count for them.
 void Battle::endTurn() {
   if (stars) stars->onMatchesFound();
   for (const auto& hazard : hazards->all) hazard->onMatchesFound();
@@ -81,7 +83,7 @@ void Battle::endTurn() {
   send(board::GemMapData::SYNC_ONE_TURN_PAST_EVENT);
 }
 
-// --- standing and going on ---
+// --- Pausing ---
 
 void Battle::pause(PauseReason who, unsigned parts) {
   bool stood = isGamePaused();
@@ -112,7 +114,7 @@ bool Battle::isStill(Part part) const {
 
 bool Battle::isHopeless() const { return !board->steps.canMove() && board->clickEnable() && !lane->hasSoldiers(); }
 
-// --- bases ---
+// --- Bases ---
 
 int Battle::playerBaseHp() const {
   return mode.baseHp ? mode.baseHp : base::addSaturating(options.playerHp, techs->playerMaxHpStrengthen());
@@ -134,7 +136,8 @@ void Battle::refillBase() {
   base->dispatchBaseHpEvent();
 }
 
-// The blow under which the gate falls makes nobody angry any more, nor do later ones.
+// Each hit on the enemy's base can anger the joker who sits on it. The hit that destroys the base doesn't count, nor do
+// hits after the battle has been decided.
 void Battle::onBaseHurt(Side side, double hp) {
   bool stands = hp > 0 && judge->result() == Result::None;
   if (side == Side::Left && stands && hazards->special) hazards->special->onEnemyBaseHurt();
@@ -145,7 +148,7 @@ void Battle::onBaseFell(Side side) {
   if (judge) judge->decide(side == Side::Left ? Result::Won : Result::Lost);
 }
 
-// --- what the board tells ---
+// --- Called by the board ---
 
 void Battle::onCellsHit(std::span<const Cell> cells) {
   for (const auto& hazard : hazards->all) hazard->onCellsHit(cells);
@@ -199,9 +202,9 @@ void Battle::onCombosChanged(int count) {
   for (const auto& hazard : hazards->all) hazard->onCombosChanged(count);
 }
 
-// --- who and what reaches the lane ---
+// --- Soldiers, magic and damage on the lane ---
 
-// Sends one soldier a second, the first at once.
+// The first soldier enters immediately, and each of the others a second after the one before.
 void Battle::sendTroops(std::vector<int> kinds) {
   if (hooks.troops) return hooks.troops(std::move(kinds));
   for (std::size_t i = 0; i < kinds.size(); ++i)

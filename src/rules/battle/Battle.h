@@ -1,13 +1,14 @@
 #pragma once
-// One battle: the board, the lane, what the level does to the player, and who judges. `tick` and `endTurn` are the two
-// pages on which one reads the whole game.
+// One battle: it owns the board, the lane, the hazards, and the judge who decides about victory and defeat. To see how
+// the parts work together, read `Battle::tick` and `Battle::endTurn` first.
 //
-//   Battle::prepare(life, stage, level, Mode::Campaign, [](base::Ref<Battle> battle) { … });   // none: no such level
-//   battle->resume(Hold::Start);      // it is made standing
-//   battle->tick(milliseconds);       // once a frame
+//   Battle::prepare(life, stage, level, Mode::Campaign, [](base::Ref<Battle> battle) { … });  // null: no such level
+//   battle->resume(PauseReason::Start);  // a new battle is paused
+//   battle->tick(milliseconds);          // once per frame
 //
-// Views read it whenever they draw, and listen to its events; they change nothing but through what the player may do:
-// `board->changeGemPos`, `board->suns.take`, `board->eyeTips.doEyeTips`, `powers.use`, `judge.doRebornHandle`.
+// Views read the battle's state when they draw, and listen to its events. They change the battle only through the
+// functions for the player's actions, such as `board->changeGemPos`, `board->suns.take`, `board->eyeTips.doEyeTips`,
+// `powers.use` and `judge->doRebornHandle`.
 #include "rules/battle/JudgeStarManager.h"
 #include "rules/battle/Powers.h"
 #include "rules/battle/WinLossManager.h"
@@ -21,38 +22,38 @@ namespace battle {
 
 using arena::Mode, arena::Side, arena::Cell;
 
-// Why a battle, or a part of it, stands. It goes on when nobody holds it any more.
+// Reasons to pause a battle, or a part of it. It runs again once no reason is left.
 enum class PauseReason {
-  Start,   // from its making to the end of the banner
-  Guide,   // a script; it lets go of the board alone when the player has to move
-  Menu,    // pause menu, help
-  Offer,   // something is sold
-  Hammer,  // the player picks a cell to strike
-  Result,
+  Start,   // the battle is new, and its opening banner hasn't ended yet
+  Guide,   // a lesson is running; it resumes only the board when the player has to make a move
+  Menu,    // the pause menu or a help page is open
+  Offer,   // the player is asked whether to buy something
+  Hammer,  // the player is choosing a cell for the hammer
+  Result,  // the battle has been decided
 };
 enum Part : unsigned {
   Board = 1,
   Lane = 2,
-  Rest = 4,  // hazards, wishes, suns, judge, cool-downs, super time
+  Rest = 4,  // hazards, wishes, suns, time limit, cooldowns, super time
   Whole = Board | Lane | Rest
 };
 
-// What a flight carries. It is on its way for `time` ms of the battle. Soldiers and hits on a base end where the
-// drawing has that side's place for them.
+// Something that the views show flying across the screen, for `time` ms of battle time. For soldiers and for hits on a
+// base, the views know where the flight ends.
 struct Flight {
   enum What { Soldier, BaseHit, UnitHit } what;
-  Side side;  // the side whose soldier flies, or the side that is hit
+  Side side;  // the soldier's side, or the side that is hit
   arena::Spot from;
   int time;
-  base::Point to = {};  // where a hit on a unit lands
+  base::Point to = {};  // only for `UnitHit`: where the flight ends
 };
 
-// What a battle between two devices hands to the other side. A function that is left out means that this device does it
-// itself.
+// In online versus play, these functions send what happens in the battle to the room that both devices share. If a
+// function is empty, the battle carries out the action itself.
 struct VersusHooks {
-  // This device decides where units stand, what hurts them and when they die.
+  // Whether this device decides where units are, how much damage they take and when they die.
   bool decides = true;
-  // Takes the kinds of soldiers that set out, also those that wishes have brought.
+  // Receives the kinds of the soldiers that the player sends, including awards for wishes.
   std::function<void(std::vector<int>)> troops;
   std::function<void(const arena::CastRequest&)> cast;
   std::function<void(Side)> onBaseFell;
@@ -61,24 +62,25 @@ struct VersusHooks {
 class Battle : public arena::Arena {
  public:
   struct Options : arena::Arena::Options {
-    base::Ref<Career> career;  // none: nothing is kept
+    base::Ref<Career> career;  // null: the result isn't saved
     VersusHooks hooks;
-    // The run of the challenge that this battle is; none in other battles.
+    // Items and bonuses for a challenge run; empty in other modes.
     std::optional<challenge::ChallengeManager> run;
   };
-  // Events for the views. Those of the battle's parts are declared with the parts.
-  static constexpr core::Event<bool> SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"};  // whether the whole battle stands
+  // Events for the views. The parts of the battle declare events of their own.
+  static constexpr core::Event<bool> SYNC_GEM_BATTLE_PAUSED{"syncgembattlepaused"};  // whether all parts are paused
   static constexpr core::Event<Result> SYNC_OPEN_FORM_BATTLE_RESULT{"sync_open_form_battle_resault"};
-  static constexpr core::Event<> SYNC_GOALS_CHANGED{"sync_goals_changed"};  // judge.goals()
+  static constexpr core::Event<> SYNC_GOALS_CHANGED{"sync_goals_changed"};  // `judge->goals()` may have changed
   static constexpr core::Event<const Flight&> SYNC_FLIGHT{"sync_flight"};
-  static constexpr core::Event<int, base::Point> SYNC_UNIT_HIT{"sync_unit_hit"};  // the damage; its number rises there
-  static constexpr core::Event<> SYNC_ALL_HIT{"event_bomb_hell_special_match"};   // a white flash
+  static constexpr core::Event<int, base::Point> SYNC_UNIT_HIT{"sync_unit_hit"};  // damage, and where to show it
+  static constexpr core::Event<> SYNC_ALL_HIT{"event_bomb_hell_special_match"};   // all enemies are hit
 
-  // Reads the level and all that can appear in it, with what the profile says. Answers once, with none when the level
-  // can't be read.
+  // Creates a battle for the player. It loads the level, with all units and magics that can appear in it, and takes the
+  // player's values from the profile. `done` is called once, with null if the level can't be loaded. `items` are those
+  // that the player has packed for a challenge run.
   static void prepare(
       const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
-      VersusHooks hooks = {}, const std::vector<int>& items = {});  // packed for a run of the challenge
+      VersusHooks hooks = {}, const std::vector<int>& items = {});
 
   explicit Battle(Options options);
   void onCreate() override;
@@ -90,20 +92,21 @@ class Battle : public arena::Arena {
   void resume(PauseReason who, unsigned parts = Whole);
   bool runs(Part part) const;
   bool isGamePaused() const { return !runs(Board) && !runs(Lane) && !runs(Rest); }
-  // Whether the part is seen to stand still. Under the banner and the result it stands, but its figures still move.
+  // Whether this part should look frozen. While the opening banner or the result is shown, the battle is paused, but
+  // its figures keep moving.
   bool isStill(Part part) const;
 
-  // The player has no moves left, and nobody on the lane who could still win.
+  // Whether the player can hardly win any more: there are no moves left, and no soldiers on the lane.
   bool isHopeless() const;
 
-  int playerBaseHp() const;  // at most; research counts
+  int playerBaseHp() const;  // maximum hit points, including the bonus from research
   void refillBase();
-  bool isEnemyBaseGoal() const;  // it is the goal to break the germs' gate
-  bool isLostByLeaving() const;  // in the campaign, once a turn is over
+  bool isEnemyBaseGoal() const;  // the player wins by destroying the enemy's base
+  bool isLostByLeaving() const;  // true in the campaign, once the first turn is over
   int starsWon() const { return stars ? stars->completeCount() : 0; }
 
   std::optional<hazards::GemSceneAIManager> hazards;
-  std::optional<JudgeStarManager> stars;  // not in all modes
+  std::optional<JudgeStarManager> stars;  // empty in modes without stars
   std::optional<WinLossManager> judge;
   Powers powers;
   StatisticsManager statistics;
@@ -112,7 +115,7 @@ class Battle : public arena::Arena {
   const std::optional<challenge::ChallengeManager> run;
   std::optional<challenge::TimeFragmentManager> fragments;
 
-  // --- What the parts tell, and ask for ---
+  // --- Called by the parts of the battle ---
   void onCellsHit(std::span<const Cell> cells) override;
   bool isCellLocked(Cell cell) const override;
   void onGemCleared(int color, int subType) override;
@@ -143,7 +146,7 @@ class Battle : public arena::Arena {
   void onBaseFell(Side side) override;
 
  private:
-  bool isEndless() const;  // not of the campaign
+  bool isEndless() const;  // the stage doesn't belong to the campaign
   bool has(int item) const { return run && run->has(item); }
   void beginRun();
   void endTurn();
@@ -151,7 +154,7 @@ class Battle : public arena::Arena {
 
   base::Ref<board::GemMapData> ownBoard_;
   base::Ref<lane::LanxManager> ownLane_;
-  std::array<unsigned, 3> holds_{};  // for each part, one bit for each `PauseReason` that stops it
+  std::array<unsigned, 3> holds_{};  // for each part, one bit for each `PauseReason` that pauses it
 };
 
 }  // namespace battle

@@ -1,5 +1,6 @@
 #pragma once
-// What a battle reads from the player's profile, and what its result changes there. A battle in a test has none.
+// The connection between a battle and the player's profile: the battle reads the player's items through it, and reports
+// its result. The class `Career` itself does nothing, for tests and simulations; `PlayerCareer` uses the profile.
 #include <optional>
 
 #include "base/Object.h"
@@ -9,16 +10,16 @@ namespace battle {
 
 struct WinAward {
   int gold = 0;
-  std::optional<std::pair<int, int>> opened;  // stage and level that the win has opened
+  std::optional<std::pair<int, int>> opened;  // stage and level that this win has unlocked
   bool challengeOpened = false;
 };
 
-// A run of the challenge, as it was booked.
+// The result of a challenge run.
 struct Run {
-  int stage = 0, level = 0;  // where it was fought
-  int score = 0;             // with the bonus
+  int stage = 0, level = 0;
+  int score = 0;  // including the bonus of the player's challenge level
   int levelBefore = 0, expBefore = 0, expGained = 0;
-  int points = 0;  // the score without the bonus
+  int points = 0;  // score without that bonus
 };
 
 class Career : public base::Object {
@@ -32,11 +33,11 @@ class Career : public base::Object {
   virtual Run ran(int stage, int level, int points, int /*milliseconds*/) {
     return {.stage = stage, .level = level, .score = points, .points = points};
   }
-  virtual void left(const StatisticsManager&) {}                      // for the menu or the next battle
-  virtual bool pay(int /*diamonds*/, int /*item*/) { return false; }  // false: there are too few, and none were taken
+  virtual void left(const StatisticsManager&) {}                      // the player has left the battle
+  virtual bool pay(int /*diamonds*/, int /*item*/) { return false; }  // false: too few diamonds, so nothing was paid
 };
 
-// In the player's profile. All that one call changes is saved together.
+// Reads and changes the player's profile. All changes of one call are saved together.
 class PlayerCareer : public Career {
  public:
   int itemCount(int item) const override;
@@ -48,12 +49,14 @@ class PlayerCareer : public Career {
   void left(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 
-  static void settleRun();  // one that was cut short by the program's end counts, without points or a new level
+  // Call it when the player's profile is opened: if the program ended during a challenge run, that run counts with 0
+  // points.
+  static void settleRun();
 
-  static int goldAward(int awardCP, int wins);  // with this one
+  static int goldAward(int awardCP, int wins);  // `wins` includes the current one
 
-  // What the last win has opened, for the menu to show. An opened stage is shown again after each start of the program
-  // until something is won there.
+  // The stage and level that the last win has unlocked, which the menu highlights. When a profile is opened,
+  // `recallOpened` sets it to the newest stage if the player hasn't won a level there yet.
   inline static std::optional<std::pair<int, int>> lastOpened;
   static void recallOpened();
 };

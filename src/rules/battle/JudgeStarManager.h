@@ -1,6 +1,6 @@
 #pragma once
-// Three stars can be won on the board, one after another: each sits on a gem for some turns and is won when that gem
-// goes.
+// The stars that the player can win in a battle. Up to three appear on the board, one after another. Each sits on a gem
+// for some turns, and the player wins it by clearing that gem in time.
 #include "rules/board/GemMapData.h"
 
 namespace battle {
@@ -8,18 +8,18 @@ namespace battle {
 struct StarModel : base::Object {
   StarModel(board::ModelGem& gem, int rounds, int number) : gem(&gem), roundLimit(rounds), starNum(number) {}
   const base::Ref<board::ModelGem> gem;
-  const int roundLimit, starNum;  // 1 to 3
+  const int roundLimit, starNum;  // `starNum` is 1 to 3
   int curRound = 0;
-  bool isStarViewed = false;  // its gem was seen going
+  bool isStarViewed = false;  // `EVENT_JUDGE_STAR_ADD` has been sent
   int roundsLeft() const { return roundLimit - curRound; }
 };
 
 class JudgeStarManager {
  public:
-  // Each with the StarModel: it sits on its gem; its gem is going; its turns are over.
+  // Sent when a star has appeared on a gem, when that gem is being cleared, and when the star is gone: won or expired.
   static constexpr core::Event<StarModel&> EVENT_JUDGE_STAR_PLACED{"event_judge_star_placed"},
       EVENT_JUDGE_STAR_ADD{"event_judge_star_add"}, EVENT_JUDGE_STAR_OVER{"event_judge_star_over"};
-  // Turns between two stars, and the moves that a star brings.
+  // The number of turns between two stars, and of moves that the player gets for winning one.
   static constexpr int STAR_ROUND_INTERVAL = 2, kMoves = 2;
 
   JudgeStarManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
@@ -27,7 +27,7 @@ class JudgeStarManager {
   void onMatchesFound();
   void onTurnEnded();
   int completeCount() const { return won_ + (star_ && star_->gem->isRemoving); }
-  const StarModel* star() const { return star_.get(); }  // on the board now
+  const StarModel* star() const { return star_.get(); }  // the one on the board now; null: none
 
  private:
   void update();

@@ -20,13 +20,14 @@ int PlayerCareer::itemCount(int item) const { return Items::getItemCount(item); 
 void PlayerCareer::useItem(int item) { Items::useItem(item); }
 void PlayerCareer::unitMet(int kind) { Progress::addFunBookBattleUnitInfo(kind); }
 
-// The first win pays all, the next two less, later ones a tenth.
+// The first win of a level brings the full award, the second 70 %, the third 40 %, and later ones 10 %.
 int PlayerCareer::goldAward(int awardCP, int wins) {
   int tenths = wins > 3 ? 1 : 10 - 3 * (std::max(wins, 1) - 1);
   return int(std::int64_t(awardCP) * tenths / 10);
 }
 
-// The stage after the last crown is open in the profile, but nobody can go there yet.
+// Winning the last playable stage unlocks one more stage in the profile, which the game doesn't offer yet. That one
+// must not be announced, so the result is empty for it.
 static std::optional<std::pair<int, int>> playable(std::pair<int, int> level) {
   if (level.first >= Progress::kPlayableStages) return {};
   return level;
@@ -44,7 +45,7 @@ static std::optional<std::pair<int, int>> openNext(int stage, int level) {
 }
 
 WinAward PlayerCareer::won(int stage, int level, int stars, int awardCP) {
-  constexpr int kOpensChallenge = 9;  // the level of the first stage that opens the challenge
+  constexpr int kOpensChallenge = 9;  // winning this level of the first stage unlocks the challenge
   WinAward winAward;
   auto before = Progress::getStageLevelInfo(stage, level);
   if (!before) return winAward;
@@ -69,8 +70,8 @@ void PlayerCareer::recallOpened() {
 
 void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
 
-// What a run of the challenge brings, but for a new level. Experience depends on the player's challenge level, not on
-// the score; the level from before the run counts for everything.
+// Saves the score and the experience of a challenge run, but doesn't raise the player's challenge level. The experience
+// depends on that level and not on the score.
 static Run book(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
   platform::Store::BatchWrite batch;
@@ -98,8 +99,8 @@ Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
   return run;
 }
 
-// It may have ended on another device, whose records wait there, and each device settles it. So a new level, which
-// pays, comes only with the next run.
+// The same run may be settled twice: here, and on another device that hasn't uploaded its result yet. This mustn't pay
+// the award for a new challenge level twice, so the level is only updated after the next run.
 void PlayerCareer::settleRun() {
   constexpr int kStage = 100;
   Player::MinorChange change;
@@ -108,7 +109,7 @@ void PlayerCareer::settleRun() {
 
 void PlayerCareer::left(const StatisticsManager& statistics) {
   platform::Store::BatchWrite batch;
-  Player::MinorChange change;  // whoever has won or lost something has had it before
+  Player::MinorChange change;  // the result itself has been saved before
   if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY) {
     Statistics::setHighestCombos(statistics.highestCombos);
     Statistics::statisCellsCancelAfterBattle(statistics.cancelled);

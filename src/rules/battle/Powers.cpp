@@ -14,10 +14,10 @@ constexpr int kFreezerTech = TechConst::TECH_INDEX_GERMS_FREEZER,
 
 struct Powers::Row {
   int tech, item;
-  int mana, manaByTwoLevels;  // the second: what two levels of research add
+  int mana, manaByTwoLevels;  // cost, and what it rises by for every two levels of research
   int coolDown, coolDownByLevel;
-  int opens = 0;                           // with this level's number
-  int versusCoolDown = 0, versusUses = 0;  // 0: as always; any number
+  int opens = 0;                           // ID of the first level in which it is available
+  int versusCoolDown = 0, versusUses = 0;  // for versus play; 0: the usual cooldown, unlimited uses
 };
 const Powers::Row& Powers::row(Power power) {
   static constexpr Row rows[Count] = {
@@ -54,7 +54,8 @@ bool Powers::isUsedUp(Power power) const {
   return battle_.mode.isVersus() && most && uses_[power] >= most;
 }
 
-// An item that has run out is offered for sale, so what would bring nothing is refused before that.
+// If an item has run out, the game offers to sell it. So `ItemLacking` comes after all reasons for which the item would
+// be useless at the moment.
 Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
@@ -64,7 +65,8 @@ Powers::Answer Powers::refusal(Power power) const {
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   if ((changesCells || power == SuperTime) && !canStirBoard()) return Answer::NoMovesLeft;
-  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1) return Answer::NoSoldiers;  // but the base
+  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1)
+    return Answer::NoSoldiers;  // excluding the base
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
     return Answer::ItemLacking;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;
@@ -85,7 +87,7 @@ Powers::Answer Powers::use(Power power) {
 }
 
 bool Powers::isTold(Power power, Answer answer) {
-  if (power == KnockHammer) return false;  // it has only been taken up
+  if (power == KnockHammer) return false;  // the player still has to choose a cell
   if (answer == Answer::Done) return true;
   bool changesCells = power == Catalyzer || power == CellGenerator;
   return changesCells && (answer == Answer::NoNormalCell || answer == Answer::ManaLacking);
@@ -118,7 +120,7 @@ Powers::Answer Powers::act(Power power) {
     case CellTrumpet:
       battle_.cast({.magic = MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, .target = Cell{}});
       break;
-    default:  // the hammer costs nothing until it strikes
+    default:  // the hammer is only used up when it strikes
       hammer_ = true;
       battle_.pause(PauseReason::Hammer, Lane | Rest);
       return Answer::Done;
@@ -139,7 +141,8 @@ void Powers::spend(Power power) {
     battle_.career->useItem(item);
 }
 
-// A super soldier at once, and another one for three cells of a colour in eight seconds.
+// Sends a super soldier immediately, and a second one if the player clears three gems of a random color within eight
+// seconds.
 void Powers::throwDice() {
   constexpr int kTime = 8000;
   battle_.summon({.kind = Soldier::SuperCell, .from = arena::Spot::Patient});
@@ -154,7 +157,7 @@ void Powers::tick(int milliseconds) {
   superTime.tick(milliseconds);
 }
 
-// --- cells become special ---
+// --- Turning gems into special gems ---
 
 int Powers::getCellChangeMagicCount() const {
   if (battle_.mode.isVersus()) return 2;
@@ -183,14 +186,15 @@ void Powers::changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool
 }
 
 board::GemMapData::Change Powers::draw() {
-  int grade = battle_.techs->getTechLevel(kCatalyzerTech) + 1;  // in versus play, too
+  // Doesn't use `level`, since this research has an effect in versus play as well.
+  int grade = battle_.techs->getTechLevel(kCatalyzerTech) + 1;
   int colorful = 1000 + 100 * grade, bomb = 2000 + 200 * grade;
   int drawn = battle_.random.below(10000);
   if (drawn < colorful) return board::GemMapData::ToColorful;
   return drawn < colorful + bomb ? board::GemMapData::ToLType : board::GemMapData::ToStripe;
 }
 
-// --- the hammer ---
+// --- The hammer ---
 
 void Powers::cancelKnockHammer() {
   if (base::Ref<board::ModelGem> gem = std::exchange(struck_, nullptr)) {
@@ -215,7 +219,7 @@ bool Powers::knock(arena::Cell cell) {
   return true;
 }
 
-// --- super time ---
+// --- Super time ---
 
 bool TickSuperManTimeManager::startSuperManTime() {
   if (left_ > 0) return false;

@@ -1,5 +1,5 @@
 #pragma once
-// What the player can do beside swapping: magics for mana, items from his stock. Each cools down on the battle's clock.
+// The player's actions besides swapping gems: magics, which cost mana, and items. Each has a cooldown in battle time.
 #include <array>
 
 #include "rules/board/GemMapData.h"
@@ -10,17 +10,17 @@ class Battle;
 
 class TickSuperManTimeManager {
  public:
-  static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kWord = 750;  // ms; the word drops first
+  static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kWord = 750;  // in ms; `kWord`: banner before it
   static constexpr core::Event<> EVENT_ADD_SUPER_MAN_TIME_PARTICLE{"event_add_super_man_time_particle"},
       EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE{"event_remove_super_man_time_particle"},
       kSuperTimeBanner{"event_super_man_time_word"};
 
   explicit TickSuperManTimeManager(arena::Arena& arena) : arena_(arena) {}
   bool isSuperTimeOn() const { return left_ > 0 && word_ <= 0; }
-  bool startSuperManTime();  // false: it is on already
+  bool startSuperManTime();  // false: it was already running
   void resetSuperManTime() { left_ = left_ > 0 ? TOTAL_SUPER_MAN_TIME : 0; }
   void tick(int milliseconds);
-  bool isSuperManTimeStop = false;  // the guide holds super time
+  bool isSuperManTimeStop = false;  // a lesson has paused super time
 
  private:
   arena::Arena& arena_;
@@ -37,60 +37,63 @@ class Powers {
     KnockHammer,
     SuperTime,
     MagicBottle,
-    CellDice,  // this one and the next exist only in versus battles
+    CellDice,  // only in versus play, like `CellTrumpet`
     CellTrumpet,
     Count
   };
   enum class Answer {
     Done,
-    Locked,  // in this level
+    Locked,  // not available yet in this level
     CoolingDown,
     ManaLacking,
     ItemLacking,
-    NoNormalCell,     // nothing on the board to change
-    NoMovesLeft,      // nor a hammer: nobody could use the cells
-    NoSoldiers,       // of the player, on the ground
-    SummonForbidden,  // in this level
+    NoNormalCell,     // the board has no plain gem that could become special
+    NoMovesLeft,      // there is no hammer either, so the player couldn't use special gems
+    NoSoldiers,       // the player has no soldiers on the lane
+    SummonForbidden,  // this level allows no soldiers
     SuperTimeAlready,
-    Busy,  // the board isn't at rest, the hammer was in hand, or the battle is decided
-    UsedUp,
+    Busy,    // gems are moving, the player was holding the hammer, or the battle has been decided
+    UsedUp,  // the limit for versus play is reached
   };
-  static constexpr int kFlight = 500, kBlow = 550;  // ms of the battle
+  // In ms of battle time: how long the effect flies to the gems that it changes, and how long the hammer takes to
+  // strike.
+  static constexpr int kFlight = 500, kBlow = 550;
 
   explicit Powers(Battle& battle);
 
-  // For the hammer this only begins the strike: the next cell that the player picks is struck. With the hammer in hand
-  // it is only put away.
+  // Uses a magic or an item. For the hammer, the player must then choose a cell, which the game passes to `knock`.
+  // While the player is holding the hammer, any call only puts it away.
   Answer use(Power power);
-  // Whether guide and usage log hear of a use that was answered so. Of what changes cells they do also when nothing was
-  // changed.
+  // Whether a use with this result is reported to the guide and to the usage log. These are the successful ones and,
+  // for powers that make gems special, those that lacked mana or found no gem.
   static bool isTold(Power power, Answer answer);
-  bool isOpen(Power power) const;   // magics come with the first levels
-  int cost(Power power) const;      // mana
-  int itemOf(Power power) const;    // -1: a magic
-  int coolDown(Power power) const;  // ms in all
+  bool isOpen(Power power) const;   // available in this level
+  int cost(Power power) const;      // in mana
+  int itemOf(Power power) const;    // ID of the item that it uses up; -1: it is a magic
+  int coolDown(Power power) const;  // full length in ms
   int coolDownLeft(Power power) const { return left_[power]; }
-  bool isUsedUp(Power power) const;  // for this versus battle
-  // The gems that will be changed when the flight to them has arrived.
+  bool isUsedUp(Power power) const;  // the limit for versus play is reached
+  // The gems that are about to become special, while the effect is flying to them.
   const board::Gems& targets() const { return targets_; }
 
   bool isKnockingHammer() const { return hammer_; }
-  void putHammerAway();      // unless it is coming down
-  void cancelKnockHammer();  // in any case; a blow that has begun falls at once, and counts
-  bool knock(arena::Cell cell);
+  void putHammerAway();          // does nothing if the hammer is already striking
+  void cancelKnockHammer();      // puts the hammer away; if it is already striking, it hits the gem immediately
+  bool knock(arena::Cell cell);  // false: this cell can't be struck now
 
   void tick(int milliseconds);
 
   TickSuperManTimeManager superTime;
-  int freeItemUses = 0;  // uses of items that cost nothing, granted by the guide
+  int freeItemUses = 0;  // how many items the player can still use for free, granted by a lesson
 
  private:
   struct Row;
   static const Row& row(Power power);
-  // The player's level of this line, from 0; -1 when it isn't researched, or doesn't count in this battle.
+  // The level that the player has reached in this research, counted from 0. It is -1 if there is none, or if research
+  // has no effect in this battle.
   int level(int tech) const;
   Answer refusal(Power power) const;
-  bool canStirBoard() const;  // by a move, or with a hammer
+  bool canStirBoard() const;  // the player has a move or a hammer left
   Answer act(Power power);
   bool change(int count, bool byMagic);
   int getCellChangeMagicCount() const;
@@ -103,7 +106,7 @@ class Powers {
   std::array<int, Count> left_{}, uses_{};
   board::Gems targets_;
   bool hammer_ = false;
-  base::Ref<board::ModelGem> struck_;  // while the blow is in the air
+  base::Ref<board::ModelGem> struck_;  // the gem that the hammer is about to hit
 };
 
 }  // namespace battle

@@ -15,7 +15,7 @@ using tables::DataLanx, tables::DataLanxMagic, tables::DataLanxScene, tables::Da
 
 namespace {
 
-// Follows what a level names to what that shoots, casts and leaves behind.
+// Loads every unit and magic that a level refers to, then the bullets, magics and summoned units of these, and so on.
 class Reader : public base::Object {
  public:
   Reader(const base::Life& life, std::function<void(Scene)> done) : life_(life), done_(std::move(done)) {}
@@ -38,7 +38,7 @@ class Reader : public base::Object {
 
  private:
   void follow(const tables::XmlLanxSceneData& scene) {
-    // The units that fight for the player or defend a gate, and the magics of both.
+    // Definitions that a battle can need even if the level doesn't name them.
     constexpr std::pair<int, int> kUnits[] = {{1, Soldier::Last}, {10001, 10017}, {11005, 11005}, {11010, 11010},
                                               {11014, 11017},     {13012, 13012}, {13014, 13017}, {50001, 50002}};
     constexpr int kMagicLevels = 10;
@@ -93,7 +93,7 @@ class Reader : public base::Object {
   void ended() {
     if (--open_) return;
     for (int base : {lane::LanxManager::SELF_BASE_MODEL_TYPE, lane::LanxManager::ENEMY_BASE_MODEL_TYPE})
-      // Without a base there can be no battle.
+      // A battle needs the definitions of both bases.
       if (!DataLanxUnit::instance().hasKey(std::uint32_t(base))) scene_ = nullptr;
     std::exchange(done_, nullptr)(scene_);
   }
@@ -102,7 +102,7 @@ class Reader : public base::Object {
   std::function<void(Scene)> done_;
   Scene scene_;
   std::set<std::pair<const void*, int>> asked_;
-  int open_ = 1;  // counts the open requests, and one for the reader itself
+  int open_ = 1;  // number of unfinished requests, plus one until `begin` has made them all
 };
 
 arena::Difficulty difficultyOf(int stage, int level) {

@@ -1,18 +1,19 @@
 #pragma once
-// Before a battle: the level is read, and every kind of unit and magic that can appear in it, so that later on all
-// definitions answer inside the call.
+// Loads a level before its battle, with every unit and magic that can appear in it. During the battle all definitions
+// are then in the cache, and nothing has to wait for a file.
 #include "rules/battle/Battle.h"
 
 namespace battle {
 
-// Answers once, with none when the level can't be read.
+// Calls `done` once, with null if the level can't be loaded.
 using Scene = base::Ref<tables::XmlLanxSceneData>;
 void loadLevel(const base::Life& life, int stage, int level, std::function<void(Scene)> done);
 
-// All heroes there are become the player's.
+// Loads all heroes that the game has, and gives them to the player.
 void loadHeroes(const base::Life& life, std::function<void()> done);
 
-// What a player goes into battle with, his research among it. Without a scene the level can't be read.
+// Loads the level, and takes all other options from the player's profile, such as research. If the level can't be
+// loaded, `scene` of the result is null.
 void readOptions(
     const base::Life& life, int stage, int level, Mode::Kind mode, const std::vector<int>& items,
     std::function<void(Battle::Options)> done);

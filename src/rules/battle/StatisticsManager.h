@@ -1,16 +1,17 @@
 #pragma once
-// What happened on the board in one battle. Goals are judged by it, and the profile adds it to the player's totals.
+// Counts what has been cleared and created on the board in one battle. The level's goals are checked against these
+// numbers, and the profile adds them to the player's totals.
 #include <map>
 
 namespace battle {
 
 struct StatisticsManager {
-  using Counts = std::map<int, int>;  // by gem key, or by the kind of a back board
+  using Counts = std::map<int, int>;  // by `ModelGem::getGemKey`, or by kind of back board
 
   int highestCombos = 0;
   Counts cancelled, created, brokenBackBoards;
 
-  int getCancelGemByType(int type) const;  // of all sub-types
+  int getCancelGemByType(int type) const;  // plain and special gems of this color
   int getCancelBackBoardByType(int type) const { return count(brokenBackBoards, type); }
 
   static int count(const Counts& counts, int key) {

@@ -46,19 +46,19 @@ void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {
 
 void WinLossManager::decide(Result result) {
   if (result_ != Result::None) return;
-  result_ = battle_.run ? Result::Won : result;  // however a run ends, it counts
-  battle_.powers.cancelKnockHammer();            // the lane goes on to the result, alone
+  result_ = battle_.run ? Result::Won : result;  // a challenge run always counts as won
+  battle_.powers.cancelKnockHammer();            // else the hammer would keep the lane paused
   battle_.pause(PauseReason::Result, Board | Rest);
-  // In a match between two players all units stop where they are.
   bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();
-  battle_.lane->isEnemyBaseShut = isWon;        // also to what falls out of those who die now
-  if (isWon || isVersus) battle_.board->end();  // who has lost in the campaign can play on
+  battle_.lane->isEnemyBaseShut = isWon;        // dying enemies can't summon new ones
+  if (isWon || isVersus) battle_.board->end();  // after a defeat, the player may continue on it
   if (battle_.run)
     settleRun();
   else if (isWon && !isVersus)
     settleWin();
   if (result_ == Result::Lost && !isVersus) battle_.career->lost(battle_.options.stage, battle_.options.level);
   battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
+  // After a victory over the computer, the lane still runs while its enemies die. Otherwise all units stop immediately.
   battle_.laneTime.after(isWon && !isVersus ? kFlash : 0, [this] {
     battle_.pause(PauseReason::Result);
     battle_.send(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, result_);
@@ -72,7 +72,7 @@ void WinLossManager::settleWin() {
       battle_.career->won(battle_.options.stage, battle_.options.level, battle_.starsWon(), battle_.scene().awardCP);
 }
 
-// Soldiers who are still on the lane give points, too, on both sides.
+// All units that are still on the lane die first, since they give points, too.
 void WinLossManager::settleRun() {
   for (Side side : {Side::Left, Side::Right}) battle_.lane->doAllUnitsDead(side);
   const auto& special = battle_.hazards->special;
@@ -92,7 +92,7 @@ void WinLossManager::gamePlayOn() {
   result_ = Result::None;
   battle_.refillBase();
   auto* gate = battle_.lane->baseOf(Side::Left);
-  if (gate->hp() <= 0) gate->setHp(1);  // it fell after the flower, and has to fall once more
+  if (gate->hp() <= 0) gate->setHp(1);  // it was destroyed as well, so the player has to hit it once more
   battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemSteps());
   battle_.cast({.magic = profile::MagicConst::MAGIC_ID_REBORN, .target = Cell{0, kBeforeFlower}});
   battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Idles);

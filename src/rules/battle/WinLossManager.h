@@ -1,6 +1,6 @@
 #pragma once
-// Judges a battle: a base falls, time runs out, or the goals on the board are met. A lost one can be taken up again for
-// diamonds.
+// Decides who wins: when a base is destroyed, when the time is up, or when the level's goals on the board are met.
+// After a defeat, the player can pay diamonds to continue the battle.
 #include <vector>
 
 #include "rules/battle/Career.h"
@@ -17,23 +17,23 @@ class WinLossManager {
   enum Requirement { BreakBase, HoldOut, CancelCells, BreakBoards };
   static constexpr int kRebornPrice = profile::ItemConst::PLAYER_REVIVE_DIAMOND_COST,
                        kRebornItem = profile::ItemConst::ITEM_ID_PLAYER_REVIVE;
-  static constexpr int kFlash = 500;  // ms from a win to its result
+  static constexpr int kFlash = 500;  // how long after a win the result appears, in ms
 
   explicit WinLossManager(Battle& battle);
 
-  int levelTimeLimit() const { return limit_; }       // s; 0: none
-  int curTimeTotal() const { return curTimeTotal_; }  // ms
+  int levelTimeLimit() const { return limit_; }       // in seconds; 0: none
+  int curTimeTotal() const { return curTimeTotal_; }  // how long the battle has lasted, in ms
   void increaseTimeRemain(int milliseconds);
-  // For each goal, how many cells or boards have gone, and how many must go.
+  // For each goal, how many gems or back boards the player has cleared, and how many are needed.
   std::vector<std::pair<int, int>> goals() const;
 
   Result result() const { return result_; }
   const WinAward& winAward() const { return winAward_; }
-  const Run& run() const { return run_; }  // of the challenge, once it is over
+  const Run& run() const { return run_; }  // result of a challenge run, once it is over
   void playerWin() { decide(Result::Won); }
   void playerLoss() { decide(Result::Lost); }
   void decide(Result result);  // sets the result; later calls change nothing
-  bool doRebornHandle();       // false: the battle isn't lost, or there are too few diamonds
+  bool doRebornHandle();       // pays and continues; false: not lost, or too few diamonds
 
   void tick(int milliseconds);
   void onTurnEnded();

@@ -11,14 +11,14 @@ namespace challenge {
 using base::Value;
 using profile::Challenge, profile::Player, profile::Versus;
 
-constexpr int kLastWeek = 2;  // the service's number for it
+constexpr int kLastWeek = 2;  // value of `index` in requests for last week's scores
 
-// What a kind of board holds, and what the profile knows of it.
+// Describes one kind of ranking: how it is requested, which numbers it shows, and the player's own score.
 struct Ranking::Row {
-  int first, count;
-  int key;            // of the first one, for the service
-  int index;          // the number by which the service ranks
-  int score, second;  // where the service's rows have the two numbers that are shown
+  int first, count;   // number of the first ranking of this kind, and how many there are
+  int key;            // the service's key for the first one
+  int index;          // which score the service sorts by
+  int score, second;  // the columns of the service's rows with the two numbers that are shown
   struct Own {
     int score, second, lastWeek;
   };
@@ -54,7 +54,7 @@ Ranking::Ranking(int board, int perPage, base::Ref<online::Client> client)
 int Ranking::key() const { return row_.key + board_ - row_.first; }
 int Ranking::index() const { return lastWeek_ ? kLastWeek : row_.index; }
 
-// --- what is listed ---
+// --- Choosing what is listed ---
 
 void Ranking::showEverybody() {
   friends_.reset();
@@ -137,7 +137,7 @@ base::Handler<int, const Value&> Ranking::answer(std::function<void(const Value&
           }};
 }
 
-// --- everybody ---
+// --- All players ---
 
 void Ranking::askEverybody(int page) {
   waiting_ = true;
@@ -149,7 +149,7 @@ void Ranking::askEverybody(int page) {
     client_->getRankingUser(key(), index(), perPage_, good);
 }
 
-// Shows a page, or the last one if the board has become shorter.
+// Shows the page that has arrived. If the ranking has become shorter and the page is gone, requests the last one.
 void Ranking::received(const Value& reply, int page) {
   total_ = std::max(0, profile::whole(reply["ranking_total"]));
   if (!std::exchange(known_, true)) page = std::max(0, profile::whole(reply["ranking_user"], -1)) / perPage_;
@@ -167,11 +167,12 @@ OnlineScoreObject Ranking::entryOf(const Value& row) const {
       .accountName = row.at(1).text(),
       .nickName = row.at(2).text(),
       .score = number(lastWeek_ ? 5 : row_.score),
-      .duration = lastWeek_ ? number(6) : std::max(number(row_.second), number(6)),  // a level stays over the weeks
+      // If there is no score for this week yet, the player's challenge level is known from last week.
+      .duration = lastWeek_ ? number(6) : std::max(number(row_.second), number(6)),
       .lastWeekScore = number(5)};
   entry.isOwn = entry.userID == std::to_string(client_->accountID());
   if (!entry.isOwn || lastWeek_) return entry;
-  OnlineScoreObject now = own();  // what was just won may still be on its way
+  OnlineScoreObject now = own();  // the newest score may not have reached the service yet
   entry.score = std::max(entry.score, now.score);
   entry.duration = std::max(entry.duration, now.duration);
   return entry;
@@ -191,7 +192,7 @@ void Ranking::showOwnAlone() {
   show(0);
 }
 
-// --- friends ---
+// --- Friends ---
 
 void Ranking::askFriends(const std::vector<Friends::Person>& friends) {
   std::string users;
@@ -201,7 +202,8 @@ void Ranking::askFriends(const std::vector<Friends::Person>& friends) {
       key(), index(), users, answer([this, friends](const Value& reply) { receivedFriends(reply, friends); }));
 }
 
-// Friends with a score come first, then the player if he has none, then the other friends whose names are known.
+// Lists the friends with a score and the player in the service's order, and then the friends without a score whose
+// names are known. A player without a score comes between the two groups.
 void Ranking::receivedFriends(const Value& reply, std::vector<Friends::Person> friends) {
   entries_.clear();
   bool isRanked = false;

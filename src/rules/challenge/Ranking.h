@@ -1,6 +1,6 @@
 #pragma once
-// A score board page by page, as one player reads it: of everybody or of friends, of this week or the last. Only the
-// answer to the newest question counts; a page that can't be had leaves the present one.
+// A ranking that the player reads page by page: of all players or of friends, for this week or the last one. A new
+// request replaces one that is still running. If a request fails, the current page stays.
 //
 //   Ranking ranking(Ranking::kVersusTotal, 6, &online::Client::getInstance());
 //   ranking.changed = [&] { for (const auto& entry : ranking.entries()) … };
@@ -12,8 +12,8 @@
 namespace challenge {
 
 struct OnlineScoreObject {
-  std::string userID, accountName, nickName, picture;  // the address of a picture, or ""
-  int score = 0, duration = 0;                         // the board's second number: ms, battles, or a level from 0
+  std::string userID, accountName, nickName, picture;  // `picture` is a URL, or empty
+  int score = 0, duration = 0;  // `duration`: a time in ms, a number of battles, or a challenge level from 0
   int lastWeekScore = 0;
   bool isOwn = false;
 };
@@ -21,12 +21,12 @@ struct OnlineScoreObject {
 // The player's friends on one social network.
 struct Friends {
   struct Person {
-    std::string account, name, picture;  // a friend without a name is listed only once he has a score
+    std::string account, name, picture;  // friends without a name are only listed if they have a score
   };
   int network = -1;
   std::string picture = {};  // the player's own
-  // Fetches the friends. There is no such function while the player isn't signed in there; it answers null when the
-  // friends can't be had.
+  // Requests the list of friends, which is null if the request fails. This function is empty while the player isn't
+  // logged in to the network.
   std::function<void(std::function<void(const std::vector<Person>* all)> answer)> list;
 };
 
@@ -35,31 +35,31 @@ class Ranking {
   enum Board { kOldChallenges = 0, kVersusTotal = 20000, kVersusLastWeek = 20001, kChallenges = 30000 };
   using Entries = std::vector<OnlineScoreObject>;
 
-  // Without a client nobody is signed in, and the list holds only the player's own score.
+  // `client` is null if the player isn't logged in. The ranking then lists only the player's own score.
   Ranking(int board, int perPage, base::Ref<online::Client> client);
 
-  // These choose whose scores are listed, and of which week.
-  void showEverybody();               // opens at the player's own page, or else at the first
-  void showFriends(Friends friends);  // opens at the first page
-  void showWeek(bool last);           // keeps the page
-  void startWeek();                   // reads all anew, when one has begun
+  // These functions choose whose scores are listed, and for which week.
+  void showEverybody();               // begins with the page that has the player's own score, if there is one
+  void showFriends(Friends friends);  // begins with the first page
+  void showWeek(bool last);           // stays on the same page
+  void startWeek();                   // call it when a new week has begun: it reloads the scores
   void turnTo(int page);
-  void clear() { request_.end(); }  // no answer counts any more
+  void clear() { request_.end(); }  // ignores replies that are still to come
 
   bool isOnline() const { return bool(client_); }
   bool isWaiting() const { return waiting_; }
-  bool isEmpty() const { return !waiting_ && entries_.empty(); }  // also after a failure
-  bool hasFailed() const { return failed_; }                      // the last question had no answer
+  bool isEmpty() const { return !waiting_ && entries_.empty(); }
+  bool hasFailed() const { return failed_; }  // true if the last request has failed
   bool isLastWeek() const { return lastWeek_; }
-  int network() const { return friends_ ? friends_->network : -1; }  // -1: everybody
+  int network() const { return friends_ ? friends_->network : -1; }  // -1: all players are listed
   int page() const { return page_; }
-  int nextPage() const { return nextPage_; }  // the one that was asked for last, shown already or not
+  int nextPage() const { return nextPage_; }  // the page that was requested last, even if it hasn't arrived yet
   int lastPage() const { return std::max(0, total_ - 1) / perPage_; }
   int perPage() const { return perPage_; }
-  Entries entries() const;  // of this page
+  Entries entries() const;  // of the current page
 
-  std::function<void()> changed = [] {};  // called when anything here has changed, also when a request has begun
-  // Called with true when friends' scores have come, and with false when a request has failed.
+  std::function<void()> changed = [] {};  // called after each change, including the start of a request
+  // Called with true when the friends' scores have arrived, and with false when any request has failed.
   std::function<void(bool good)> callback = {};
 
  private:
@@ -83,10 +83,11 @@ class Ranking {
   const int board_, perPage_;
   const base::Ref<online::Client> client_;
   std::optional<Friends> friends_;
-  // Friends' scores by network and week; each list is read once.
+  // The friends' scores that have been loaded, by network and by `lastWeek_`.
   std::map<std::pair<int, bool>, Entries> friendsEntries_;
-  Entries entries_;                                                           // of all friends, or of this page
-  bool lastWeek_ = false, waiting_ = false, failed_ = false, known_ = false;  // `known_`: the player's place was found
+  Entries entries_;  // of all friends, or of the current page
+  // `known_`: the page with the player's own score has been found.
+  bool lastWeek_ = false, waiting_ = false, failed_ = false, known_ = false;
   int page_ = 0, nextPage_ = 0, total_ = 0;
   base::Scope request_;
 };

@@ -1,5 +1,5 @@
 #pragma once
-// Achievements: each type with its levels.
+// The table of achievements, which the game calls medals. Each type has one or more levels.
 #include <map>
 
 #include "rules/tables/Binder.h"
@@ -14,11 +14,11 @@ struct AchievementData {
   int achieveConditionType = 0;
   int extendsParam_1 = 0, extendsParam_2 = 0, extendsParam_3 = 0, extendsParam_4 = 0;
   std::string extendsParam_Str;
-  std::string kongregateStatis, mochimediaAchievementID;  // names at outside portals
+  std::string kongregateStatis, mochimediaAchievementID;  // IDs of the achievement on external game portals
 };
 
 struct AchievementDataSet {
-  int category = 0, type = 0, achieveConditionType = 0;  // as the type's last row says
+  int category = 0, type = 0, achieveConditionType = 0;  // from the last row of this type
   std::vector<AchievementData> achievementDatas;         // by level
 
   int levelCount() const { return int(achievementDatas.size()); }
@@ -28,10 +28,10 @@ struct AchievementDataSet {
 struct AchievementDataManager {
   inline static std::map<int, AchievementDataSet> GAME_ACHIEVEMENT_INFOS_DETAILS_DIC;
 
-  static void transformExcelInfosToUsableDatas(const Rows& rows);                     // in place of the old table
-  static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // by type
-  // Not called by the game today.
-  static const AchievementData* getAchievementData(int type, int level);  // the level's place, from 0
+  static void transformExcelInfosToUsableDatas(const Rows& rows);                     // replaces the old table
+  static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // sorted by type
+  // `level` is an index into `achievementDatas`. The game doesn't use this function at present.
+  static const AchievementData* getAchievementData(int type, int level);
   static void recycle() { GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.clear(); }
 };
 

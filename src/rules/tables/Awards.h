@@ -1,5 +1,5 @@
 #pragma once
-// What a rank, a task, a promotion or a mail gives.
+// The award for reaching a rank or for a daily task, and the contents of an offer or a mail.
 #include <vector>
 
 namespace tables {

@@ -1,6 +1,7 @@
 #pragma once
-// Files as data: a record comes with its list of columns, which says where the text of each attribute or cell
-// goes. A missing attribute, and what is no number, reads as 0, false or the empty text.
+// Reads records from XML attributes and from spreadsheet rows. Each type of record has a list of columns, which says
+// into which member each attribute or cell is read. If an attribute is missing, or its text isn't valid for the member,
+// the member becomes 0, false or empty.
 #include <algorithm>
 #include <cstdint>
 #include <string>
@@ -14,7 +15,7 @@
 namespace tables {
 
 template <class Record>
-struct TrueUnlessFalse {  // other flags are true for "true" alone
+struct TrueUnlessFalse {  // a flag that is true unless the text is "false"; other flags are only true for "true"
   bool Record::* flag;
 };
 
@@ -24,18 +25,17 @@ struct Column {
   std::variant<
       std::monostate, int Record::*, double Record::*, bool Record::*, std::string Record::*,
       std::vector<ItemPair> Record::*, std::int64_t Record::*, TrueUnlessFalse<Record>>
-      field = {};  // none: the place is passed over
+      field = {};  // no member: the column is ignored
 };
 
 void assign(int& field, const std::string& text);
 void assign(double& field, const std::string& text);
 void assign(bool& field, const std::string& text);
 void assign(std::string& field, const std::string& text);
-void assign(
-    std::vector<ItemPair>& field,
-    const std::string& text);  // "id,count,id,count"; an id without count is dropped
-void assign(std::int64_t& field,
-            const std::string& text);  // a local date and time, as seconds since the epoch
+// Reads "id,count,id,count". An ID without a count is ignored.
+void assign(std::vector<ItemPair>& field, const std::string& text);
+// Reads a local date and time, and stores it as seconds since the epoch.
+void assign(std::int64_t& field, const std::string& text);
 
 template <class Record>
 void assign(Record& record, const Column<Record>& column, const std::string& text) {
@@ -49,7 +49,7 @@ void assign(Record& record, const Column<Record>& column, const std::string& tex
       column.field);
 }
 
-// The attributes of an element in their order, whatever their names.
+// Assigns the first attribute to the first column, and so on. The names of the attributes don't matter.
 template <class Record, std::size_t count>
 void readInOrder(
     Record& record, const Column<Record> (&columns)[count], const std::vector<platform::Xml::Attribute>& attributes) {
@@ -62,14 +62,14 @@ void readByName(Record& record, const Column<Record> (&columns)[count], const pl
   for (const Column<Record>& column : columns) assign(record, column, element.attribute(column.name, ""));
 }
 
-// Spreadsheets. An empty cell takes no place in its row.
+// The cells of a spreadsheet. Empty cells are left out, so the cells after them move to the left.
 using Row = std::vector<std::string>;
 using Rows = std::vector<Row>;
 
 void logShortRow(const char* table, const Row& row);
 
-// Rows of fewer than `least` cells are left out. A cell beyond the end of its row leaves the record's
-// default.
+// Rows with fewer than `least` cells are logged and skipped. If a row has fewer cells than there are columns, the
+// remaining members keep their defaults.
 template <class Record, std::size_t count>
 std::vector<Record> readRows(
     const Rows& rows, const Column<Record> (&columns)[count], std::size_t least, const char* table) {

@@ -1,5 +1,5 @@
 #pragma once
-// The tasks of the day.
+// The table of daily tasks, with their awards.
 #include <map>
 #include <optional>
 
@@ -11,9 +11,9 @@ struct DailyAwardsData : Awards {
   int category = 0;  // 0 versus, 1 challenge
   int ID = 0, icon = 0;
   std::string name, descriptionNeed, descriptionAwards;
-  int awardsConditionType = 0;  // 1 and 2 go by the category; anything else is never met
-  int extendsParam_1 = 0;       // battles of today
-  int extendsParam_2 = 0;       // versus: points of today
+  int awardsConditionType = 0;  // 1 or 2; a task with another value can't be completed
+  int extendsParam_1 = 0;       // number of battles that the player needs today
+  int extendsParam_2 = 0;       // versus play only: points that the player needs today
   int extendsParam_3 = 0, extendsParam_4 = 0;
   std::string extendsParam_Str;
 };
@@ -21,8 +21,8 @@ struct DailyAwardsData : Awards {
 struct DailyAwardsDataManager {
   inline static std::map<int, DailyAwardsData> DAILY_AWARDS_INFOS_DIC;
 
-  static void readDailyAwardsData(const Rows& rows);  // in place of the old table
-  // By id; without an argument all.
+  static void readDailyAwardsData(const Rows& rows);  // replaces the old table
+  // Returns the tasks of these categories, or all tasks, sorted by ID.
   static std::vector<DailyAwardsData> getSpecifiedCategoryDailyAwardsData(
       const std::optional<std::vector<int>>& categories = {});
   static void recycle() { DAILY_AWARDS_INFOS_DIC.clear(); }

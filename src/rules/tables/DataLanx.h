@@ -1,6 +1,6 @@
 #pragma once
-// What a kind of unit, or the areas of a magic, are like in battle. All units of a kind in one battle hold the same
-// record, so what is written into it reaches those on the lane at once. Times are ms, chances parts of 10,000.
+// The stats of a kind of unit, or of the areas that a magic creates on the lane. All units of a kind in a battle share
+// one record, so a change to it affects the units on the lane immediately. Times are in ms, and chances in 10,000.
 #include <limits>
 #include <vector>
 
@@ -9,7 +9,7 @@
 
 namespace tables {
 
-struct BuffAtkAttached {  // offered to each target that survives a hit
+struct BuffAtkAttached {  // a buff that a hit can give to a target, if the target survives
   int effectType = 0, type = 0, sourceSkillId = 0;
   bool isDebuff = false;
   double effect = 0;
@@ -27,10 +27,10 @@ struct LanxStats {
   bool isBodyUnreal = false, canAttackUnreal = false;
   int decorationEffectType = -1;
 
-  // Which rules it follows, and how far they reach.
-  enum Style { Fights, Flies, CastsAndFights, IsArea, IsCastingArea, IsSpreadingArea };  // `aiStyleType`
+  // Values of `aiStyleType`: how the unit behaves.
+  enum Style { Fights, Flies, CastsAndFights, IsArea, IsCastingArea, IsSpreadingArea };
 
-  enum AttackShape {  // `atkRangeType`
+  enum AttackShape {  // values of `atkRangeType`: where the unit looks for targets
     Touched = 0,
     FirstAhead = 1,
     FirstAnywhere = 2,
@@ -48,7 +48,7 @@ struct LanxStats {
     AroundWithoutBases = 14,
     AroundFewestBuffs = 15,
   };
-  enum DamageShape {  // `atkDamageRangeType`
+  enum DamageShape {  // values of `atkDamageRangeType`: which units are damaged when it hits the target
     OnlyTarget = 0,
     UpToBeyondTarget = 1,
     ColumnOfTarget = 2,
@@ -65,7 +65,7 @@ struct LanxStats {
   int atkRangeType = 0, atkRangeSize = 4;
   int atkDamageRangeType = 0, atkDamageSize = 2, atkDamageSplashRatio = 5000;
   int atkStyleType = 0, atkBulletType = 1;
-  double atkEmitterX = 0, atkEmitterY = 0;  // where bullets start; x counts forward
+  double atkEmitterX = 0, atkEmitterY = 0;  // where its bullets start; positive x is ahead of the unit
   base::Point atkEmitterPoint() const { return {atkEmitterX, atkEmitterY}; }
 
   int atkFreq = 2000, atkDelay = 200;
@@ -81,31 +81,31 @@ struct LanxStats {
   int autoUseMagicCoolTime = 0, autoUseMagicEffectiveCounts = kNoLimit;
   int deadUseMagicID = -1;
 
-  // Areas of a magic.
+  // Only for areas of a magic.
   int activateDelayTime = 0, effectiveCounts = 1, durationTime = kNoLimit;
 
-  // Stats as the definition has them, and the factors on what a hero adds.
+  // The stats from the definition. The factors are applied to `Gain::hero` before it is added.
   int maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;
   double hpFactor = 1, atkFactor = 1, defFactor = 1;
-  int versusHp = 0, versusAtk = 0;  // instead of these in versus play; 0: the same
+  int versusHp = 0, versusAtk = 0;  // different hit points and attack in versus play; 0: the same as elsewhere
 
-  // What comes on top of each, by the numbers that research gives the properties.
+  // The bonuses on each stat. Research data uses the same numbers for the properties, in `propType`.
   enum Property { HpMax, AtkPhys, DefPhys, AtkMagic, DefMagic, PropertyCount };
   struct Gain {
-    double hero = 0;  // of a placed hero, or of the unit that casts the magic
-    int techAbs = 0;  // research
-    double tech = 0;  // 0.2: a fifth more
-    double mode = 0;
+    double hero = 0;  // stats of the hero, or of the unit that has cast the magic
+    int techAbs = 0;  // from research, as an absolute number
+    double tech = 0;  // from research, as a ratio: 0.2 means 20 % more
+    double mode = 0;  // from the player's challenge level, as a ratio
   } gains[PropertyCount];
 
-  // What combat reads.
+  // The stats with all bonuses, as they are used in battle.
   double maxHp_final() const { return composed(HpMax, maxHp, hpFactor); }
   double atkPhys_final() const { return composed(AtkPhys, atkPhys, atkFactor); }
   double defPhys_final() const { return composed(DefPhys, defPhys, defFactor); }
   double atkMagic_final() const { return composed(AtkMagic, atkMagic, atkFactor); }
   double defMagic_final() const { return composed(DefMagic, defMagic, defFactor); }
 
-  void takeVersusStats() {  // in a battle's own copy
+  void takeVersusStats() {  // changes this record, so call it only on a battle's own copy
     if (versusHp > 0) maxHp = versusHp;
     if (versusAtk > 0) (damageType == 0 ? atkPhys : atkMagic) = versusAtk;
   }
@@ -119,7 +119,7 @@ struct LanxStats {
 
 class DataLanx : public base::Object, public LanxStats {
  public:
-  base::Ref<DataLanx> copy() const {  // for one battle, which writes into it
+  base::Ref<DataLanx> copy() const {  // each battle needs its own copy, since it changes the stats
     auto own = base::make<DataLanx>();
     static_cast<LanxStats&>(*own) = *this;
     return own;

@@ -10,7 +10,8 @@ constexpr TrueUnlessFalse<Record> unlessFalse(bool Record::* flag) {
   return {flag};
 }
 
-// In the order of the file. Two records share its attributes.
+// Attributes are read by their order in the file, so columns without a member are needed as well. The first two lists
+// describe the same attributes, which are split between two records.
 constexpr Column<XmlLanxMagicData> kDefinition[] = {
     {"ID", &XmlLanxMagicData::ID},
     {"Name", &XmlLanxMagicData::Name},
@@ -78,7 +79,7 @@ constexpr Column<DataLanx> kNamed[] = {
 };
 
 constexpr Column<BuffAtkAttached> kBuff[] = {
-    // they always take effect
+    // no `probability`, so these buffs always take effect
     {"effectType", &BuffAtkAttached::effectType},
     {"type", &BuffAtkAttached::type},
     {"sourceSkillId", &BuffAtkAttached::sourceSkillId},

@@ -1,5 +1,5 @@
 #pragma once
-// What magics do: put areas that act on whom they reach, or bring units.
+// Definitions of magics. A magic either creates areas on the lane, which affect the units in them, or summons units.
 #include "rules/tables/DataLanx.h"
 #include "rules/tables/Definitions.h"
 
@@ -8,13 +8,13 @@ namespace tables {
 struct MagicStats {
   int magicType = 0, resIndex = 0, summonID = 0, manaCost = 0, coolDownTime = 0;
   int magicRangeType = 0, magicRangeSize = 1;
-  int magicTargetType = 0;  // 0 the caster's enemies, else its own side
+  int magicTargetType = 0;  // 0: the caster's enemies; else the caster's own side
   enum Aim { Caster, LessHp, LessBuff, Summon };
   int magicAutoTargetType = -1;
-  bool isNoMansLandValid = true;  // areas may lie where nobody stands
+  bool isNoMansLandValid = true;  // can be cast where there is no unit
 };
 struct MagicData : base::Object, MagicStats {
-  base::Ref<DataLanx> data = base::make<DataLanx>();  // of the areas
+  base::Ref<DataLanx> data = base::make<DataLanx>();  // stats of the areas
 };
 
 class XmlLanxMagicData : public base::Object {
@@ -31,7 +31,7 @@ class XmlLanxMagicData : public base::Object {
 
   int id() const { return ID; }
   void read(const platform::Xml& root);
-  base::Ref<XmlLanxMagicData> copy() const;  // for one battle
+  base::Ref<XmlLanxMagicData> copy() const;  // each battle needs its own copy
 };
 
 using DataLanxMagic = Definitions<XmlLanxMagicData>;

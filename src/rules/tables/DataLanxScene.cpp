@@ -32,7 +32,7 @@ constexpr Column<XmlLanxSceneData> kScene[] = {
     {"sceneAIType", &XmlLanxSceneData::sceneAIType},
 };
 
-// Attributes of these elements are read in their order, whatever they are called.
+// The attributes of these elements are read by their order, and their names don't matter.
 constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID}, {"name", &XmlLanxSceneData::Name}};
 constexpr Column<EnemyTechInfo> kTech[] = {{"type", &EnemyTechInfo::type}, {"level", &EnemyTechInfo::level}};
 constexpr Column<EnemyRandomSchedule> kSchedule[] = {
@@ -96,8 +96,8 @@ void readEach(std::vector<Record>& records, const Column<Record> (&columns)[coun
   for (const Xml& element : elements) readByName(records.emplace_back(), columns, element);
 }
 
-// In the lists of a hazard's block, entries with a monster name who comes when the player fails; all others name
-// shapes.
+// The element of a hazard contains lists. Entries with `monsterType` are enemies that come if the player fails. All
+// others are tasks from which the hazard chooses one.
 HazardData readHazard(const Xml& block) {
   HazardData hazard;
   readByName(hazard, kHazard, block);
@@ -121,7 +121,7 @@ EnemyRandomSchedule readSchedule(const Xml& element) {
   return schedule;
 }
 
-// Every block that the scene doesn't read itself is a hazard; of two alike the first counts.
+// Every element that isn't in `kOwn` is a hazard. If there are two with the same name, the second is ignored.
 void readHazards(XmlLanxSceneData& scene, const Xml& root) {
   static constexpr std::string_view kOwn[] = {
       "EnemyTechList", "WinRequirementObj", "RandomTimeObjList", "OpeningObj", "WaveObjList"};
@@ -162,7 +162,7 @@ void XmlLanxSceneData::read(const Xml& root) {
   }
 }
 
-// Loads the level's waves. If one is missing, the level can't be played, since it would be another one.
+// Loads the level's waves. If one can't be loaded, the whole level counts as missing, since it would be too easy.
 void XmlLanxSceneData::resolve(std::function<void(bool)> done) {
   waveArr.resize(waves_.size());
   base::Ref<XmlLanxSceneData> self(this);

@@ -1,5 +1,5 @@
 #pragma once
-// The rules of each level: what wins it, who comes and when, and what the board does to the player.
+// Definitions of the levels: how the player wins, which enemies come and when, and which hazards there are.
 #include <map>
 
 #include "rules/tables/XmlLanxWaveData.h"
@@ -12,17 +12,17 @@ struct EnemyTechInfo {
 
 struct EnemyRandomType {
   int type = 0, level = 0;
-  int ratio = 0;                       // weight in the draw
-  int flagUpper = -1, flagLower = -1;  // special flags from the one to the other
+  int ratio = 0;                       // weight in the random choice
+  int flagUpper = -1, flagLower = -1;  // special flag: random from `flagUpper` up to `flagLower` - 1, or `flagUpper`
 };
 
-// Sends a unit every `interval` ms. Of each range "upper" is where it begins.
+// Sends a random enemy every `interval` ms. In the names of the ranges, "upper" is the beginning and "lower" the end.
 struct EnemyRandomSchedule {
   int id = 0;
   std::vector<EnemyRandomType> types;
   int upperTime = 0, lowerTime = 0, upperRow = 0, lowerRow = 0, upperCol = 0, lowerCol = 0;
   int appearCol = 0, interval = 0;
-  int flagUpper = 0, flagFloor = 0;  // -1: no flag
+  int flagUpper = 0, flagFloor = 0;  // range of the special flag; -1: none
   int appearType = 0;
 };
 
@@ -34,64 +34,64 @@ struct CancelBackBoardWinData {
   int type = 0, countRequire = 0;
 };
 struct WinRequirementData {
-  int type = 0;  // 0 break the gate, 1 hold out, 2 cancel cells, 3 break boards
-  int time = 0;  // s; 0: no limit
+  int type = 0;  // 0: destroy the enemy's base, 1: hold out, 2: clear gems, 3: clear back boards
+  int time = 0;  // time limit in seconds; 0: none
   std::vector<CancelGemWinData> appointCellTypes;
   std::vector<CancelBackBoardWinData> appointBackBoards;
 };
 
-// What befalls the board: first at `start`, then every `interval`, each time with a chance of `ratio` in 10,000. One
-// record for all kinds; each fills what it knows.
+// Settings of a hazard. It can strike at `start` and then after every `interval`, each time with a chance of `ratio` in
+// 10,000. All kinds of hazards share this record, and each kind uses only some of the members.
 struct HazardData {
-  int start = 0, interval = 0, ratio = 0;  // turns or ms, as its kind counts
-  int failureDamage = 0;                   // to the player's base
-  int successSoldier = 0;                  // the reward
-  std::vector<EnemyRandomType> failureEnemies;
+  int start = 0, interval = 0, ratio = 0;       // times are in turns or in ms, depending on the kind of hazard
+  int failureDamage = 0;                        // damage to the player's base if the player fails
+  int successSoldier = 0;                       // soldier that the player gets for mastering the hazard
+  std::vector<EnemyRandomType> failureEnemies;  // one of them comes if the player fails
 
-  int type = 0, hp = 0;  // of back boards
+  int type = 0, hp = 0;  // only for back boards
   int count = 0, numMin = 0, numMax = 0;
   int rangeBegin = 0, rangeEnd = 0;
-  int round = 0, time = 0;               // how long it lasts: turns, ms
-  std::vector<std::string> compelTypes;  // "combos", or a way to cancel cells
+  int round = 0, time = 0;               // how long it lasts: `round` in turns, `time` in ms
+  std::vector<std::string> compelTypes;  // tasks of a patient: "combos", or a shape of match such as "4"
 };
 
-// A cell that the opening board must have.
+// A gem that the board must have at the start.
 struct OpeningCell {
   int row = 0, col = 0;
-  int type = 0, subType = 0;  // as those of gems
+  int type = 0, subType = 0;  // as in `board::ModelGem`
 };
 
 class XmlLanxSceneData : public base::Object {
  public:
   static constexpr const char* kFile = "LanxSceneXML/LanxScene_{}.xml";
 
-  int ID = 0;  // stage x 10000 + level + 1
+  int ID = 0;  // stage x 10000 + level + 1, both counted from 0
   std::string Name;
   int enemyBaseHP = 0, awardCP = 0;
   int StarStartRound = 0, Star1ContinueRound = 0, Star2ContinueRound = 0, Star3ContinueRound = 0;
   bool isOpenSun = false;
   int openSunStartTime = 0, openSunIntervalTime = 0;
-  int canHandleStep = 0;                                     // most moves; 0: no limit
-  int battleType = 0;                                        // 1: cancelled cells hurt marked units themselves
-  int startScriptID = 0, winScriptID = 0, loseScriptID = 0;  // guides; -1: none
-  bool noTroops = false;                                     // the board sends no troops
+  int canHandleStep = 0;                                     // maximum number of moves; 0: no limit
+  int battleType = 0;                                        // 1: each match directly damages marked enemies
+  int startScriptID = 0, winScriptID = 0, loseScriptID = 0;  // guide scripts; -1: none
+  bool noTroops = false;                                     // matches send no soldiers
   std::string sceneHelpType, sceneDescription;
   int bgMusicID = 0, winMusicID = 0, loseMusicID = 0;
-  int sceneAIType = 0;  // the stage's special; -1: none
+  int sceneAIType = 0;  // number of the stage's special rule; -1: none
 
   std::vector<EnemyTechInfo> enemyTechs;
   std::vector<base::Ref<XmlLanxWaveData>> waveArr;
   std::vector<EnemyRandomSchedule> randomTimeArr;
   WinRequirementData winRequirementData;
 
-  std::vector<OpeningCell> opening;  // the other cells are dealt
+  std::vector<OpeningCell> opening;  // all other gems are random
 
-  std::map<std::string, HazardData> hazards;  // by the name of their element, such as "PrincessObj"
+  std::map<std::string, HazardData> hazards;  // by the name of the XML element, such as "PrincessObj"
 
   int id() const { return ID; }
   int firstHelpPage() const { return std::atoi(sceneHelpType.c_str()); }
   void read(const platform::Xml& root);
-  void resolve(std::function<void(bool whole)> done);  // fetches the waves
+  void resolve(std::function<void(bool whole)> done);  // loads the waves
 
  private:
   struct WaveEntry {

@@ -5,7 +5,7 @@
 namespace tables {
 namespace {
 
-// In the order of the file.
+// Attributes are read by their order in the file, so columns without a member are needed as well.
 constexpr Column<DataLanx> kUnit[] = {
     {"ID"},
     {"name"},

@@ -1,5 +1,5 @@
 #pragma once
-// The kinds of units: soldiers of both sides, what they shoot, what magics bring, and the two bases.
+// Definitions of all kinds of units: the soldiers of both sides, bullets, units that magics summon, and the two bases.
 #include <span>
 
 #include "engine/core/Collision.h"
@@ -16,11 +16,11 @@ class XmlLanxUnitData : public base::Object {
   std::string Name;
   double MoveSpeed = 0;
   base::Ref<DataLanx> dataLanx = base::make<DataLanx>();
-  core::Collision collisionDef, collisionAtk;  // its body, and what its attack touches
+  core::Collision collisionDef, collisionAtk;  // shapes of its body, and of its attack
 
   int id() const { return ID; }
   void read(const platform::Xml& root);
-  base::Ref<XmlLanxUnitData> copy() const;  // for one battle
+  base::Ref<XmlLanxUnitData> copy() const;  // each battle needs its own copy
 };
 
 using DataLanxUnit = Definitions<XmlLanxUnitData>;

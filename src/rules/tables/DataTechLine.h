@@ -1,5 +1,5 @@
 #pragma once
-// Lines of research, of the player and of the computer: what each level costs and what it gives.
+// Definitions of research, for the player and for the computer: what each level costs, and what it improves.
 #include <map>
 
 #include "rules/tables/Definitions.h"
@@ -8,19 +8,19 @@ namespace tables {
 
 struct SoldierStrengthenInfo {
   int id = 0, soldierType = 0;
-  int propType = 0;     // `DataLanx::Property`; 5 is speed
-  bool isRatio = true;  // parts of 10,000
+  int propType = 0;     // a `DataLanx::Property`, or 5 for speed
+  bool isRatio = true;  // `value` is a ratio in 10,000; if false, an absolute number
   int value = 0;
 };
 struct MagicStrengthenInfo {
   int id = 0, magicType = 0, magicLevel = 0;
 };
 
-struct TechInfoDetail {  // all that a level gives, not what it adds to the one below
+struct TechInfoDetail {  // one level of research; its values include those of the lower levels
   int type = 0, level = 0;
   std::string description;
   int gold_required = 0, diamond_required = 0;
-  int playerMaxHpStrengthen = 0;  // of the player's base
+  int playerMaxHpStrengthen = 0;  // bonus on the hit points of the player's base
   std::vector<SoldierStrengthenInfo> soldierStrengthenInfos;
   std::vector<MagicStrengthenInfo> magicStrengthenInfos;
   std::vector<int> open_soldiers;
@@ -32,10 +32,10 @@ class XMLTechLineData : public base::Object {
 
   int type = 0, maxLevel = 0;
   std::string name, baseDescription;
-  std::map<int, TechInfoDetail> infos;  // by level; there may be gaps
+  std::map<int, TechInfoDetail> infos;  // by level; some levels can be missing
 
   int id() const { return type; }
-  int priceAfter(int level) const;  // of the next level, in gold; below 0 when there is none
+  int priceAfter(int level) const;  // price of the next level, in gold; -1: there is none
   void read(const platform::Xml& root);
 };
 

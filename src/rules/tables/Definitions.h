@@ -1,9 +1,10 @@
 #pragma once
-// Definition files by id: read when first asked for, then shared by all who use them. Whoever asks is
-// answered once, with nothing when there is no sound file; a cached definition comes inside the call.
+// Loads definition files by ID, and caches them. Each request calls its callback once, with null if the file is missing
+// or invalid. If the definition is already in the cache, the callback runs before the request returns.
 //
-// A definition has the pattern of its file's name, `id()`, and `read` for its root element. One that leads to
-// further files also has `resolve`, which tells when these are there.
+// The class `Definition` must have `kFile` (the pattern of its file names), `id()`, and `read`, which receives the XML
+// root element. If a definition needs other files, it also has `resolve`, which loads them and reports whether all of
+// them are valid.
 #include <fmt/format.h>
 #include <limits>
 
@@ -24,7 +25,7 @@ void loadFromFile(int id, std::function<void(base::Ref<Definition>)> done) {
         auto definition = base::make<Definition>();
         definition->read(content.xml);
         if (definition->id() != id) {
-          base::log("{} holds number {}", file, definition->id());
+          base::log("{}: wrong ID {} in the file", file, definition->id());
           return done(nullptr);
         }
         if constexpr (requires { definition->resolve([](bool) {}); })
@@ -53,7 +54,7 @@ class Definitions : public loading::DataMainBase<base::Ref<Definition>> {
   }
 
  private:
-  // A battle asks for them inside its turns, so none is ever dropped.
+  // The cache has no size limit, because battles rely on it: they can't wait until a definition is loaded again.
   Definitions() : Base(std::numeric_limits<int>::max()) {}
   void loadSingleData(std::uint32_t id, typename Base::Done done) override {
     loadFromFile<Definition>(int(id), [done = std::move(done)](base::Ref<Definition> definition) {

@@ -23,7 +23,7 @@ using config::ConfigDynamic;
 using Take = void (*)(const Rows&);
 
 constexpr struct {
-  const char* file;  // none: as configured
+  const char* file;  // null: `ConfigDynamic::SHOP_DATA_FILE`
   Take take;
 } kTables[] = {
     {nullptr, ShopDataManager::readShopData},
@@ -42,15 +42,15 @@ void loadTable(
       life, path, secret ? loading::Kind::SecretTable : loading::Kind::Table,
       [take, ended = std::move(ended)](const loading::Content& content) {
         if (content.good && !content.rows.empty())
-          take({content.rows.begin() + 1, content.rows.end()});  // below the titles
+          take({content.rows.begin() + 1, content.rows.end()});  // without the column titles
         ended(content.good);
       });
 }
 
 struct PackTable {
-  loading::Pack pack;   // without an address the package's own copy serves
-  std::string file;     // among its entries
-  std::string webFile;  // what a browser's build reads
+  loading::Pack pack;   // if it has no address, the copy that came with the game is used
+  std::string file;     // the table's file within the pack
+  std::string webFile;  // the file that is used instead in a browser
   bool secret;
   Take take;
 };
@@ -60,7 +60,7 @@ loading::Pack packOf(
   return {address.empty() ? "" : address + name + ".zip", folder + name + ".zip.md5", entries};
 }
 
-// `scope` belongs to the table: a load silences the one before it.
+// Each table has its own `scope`. A new call cancels the previous one for the same table.
 void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()> done) {
   scope.restart();
   base::Life life = scope;
@@ -69,7 +69,8 @@ void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()
   };
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web")
     return loadTable(life, loading::getRootFile(table.webFile), table.secret, table.take, ended);
-  // Without the server the last pack serves, or else the package's own copy.
+  // If the server can't be reached, the table is read from the last installed pack, or from the copy that came with the
+  // game.
   auto refreshed = [=](bool) { loadTable(life, table.pack.folder + table.file, table.secret, table.take, ended); };
   loading::checkPack(life, table.pack, [=](loading::PackState state) {
     if (state == loading::PackState::Stale) return loading::installPack(life, table.pack, refreshed);

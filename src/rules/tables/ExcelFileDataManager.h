@@ -1,5 +1,5 @@
 #pragma once
-// Loads the spreadsheets into their tables. What cannot be read leaves its table as it was.
+// Loads the game's spreadsheets into their tables. If a file can't be read, its table doesn't change.
 #include <functional>
 
 #include "base/Join.h"
@@ -7,11 +7,11 @@
 namespace tables {
 
 struct ExcelFileDataManager {
-  // The eight tables of the present language, as parts of a start or of a change of language.
+  // Loads the eight tables that come with the game, in the current language. Each one is a part of `join`.
   static void load(base::Join& join);
 
-  // These two come in packs, which are first brought up to date. Until their rows are there the tables are
-  // empty.
+  // These two tables come in packs, which are first updated from the server. The tables are empty until they are
+  // loaded.
   static void loadExcelPromotionData(std::function<void()> done = {});
   static void loadExcelSignInAwardsData(std::function<void()> done = {});
 };

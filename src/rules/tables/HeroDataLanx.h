@@ -1,5 +1,5 @@
 #pragma once
-// Heroes: soldiers with stats and a magic of their own, whom the player puts on the lane himself.
+// The heroes: soldiers with their own stats and their own magic, which the player places on the lane.
 #include <functional>
 #include <optional>
 #include <vector>
@@ -9,19 +9,19 @@
 namespace tables {
 
 struct HeroDataLanx {
-  int id = 0;  // also of his unit on the lane
+  int id = 0;  // also the ID of the hero's unit on the lane
   int level = 0, modelType = 0, magicID = 0;
-  int magicCoolTime = 0;                                                   // ms
-  double maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;  // on top of those of his kind
+  int magicCoolTime = 0;                                                   // in ms
+  double maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;  // added to those of `modelType`
 
-  // In one battle, on its clock:
+  // The hero's state in the current battle, with times in ms of battle time.
   int magicCoolingStartTime = 0, magicCoolingEndTime = 0;
-  std::optional<double> hp;  // what he had when he left the lane; 0: he has fallen
+  std::optional<double> hp;  // hit points when the hero left the lane; 0: dead
   bool hasFallen() const { return hp == 0; }
 };
 
 struct HeroTable {
-  // All heroes there are; none when they can't be read.
+  // Loads all heroes. The list is empty if the file can't be read.
   static void load(const base::Life& life, std::function<void(std::vector<HeroDataLanx>)> done);
 };
 

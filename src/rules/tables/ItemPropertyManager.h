@@ -1,5 +1,5 @@
 #pragma once
-// What items and looks are: their names, pictures and kinds.
+// The table of items and costumes, with their names, icons and types.
 #include <map>
 
 #include "base/Value.h"
@@ -10,9 +10,9 @@ namespace tables {
 struct ItemProperty {
   int ID = 0, icon = 0;
   std::string name, description;
-  int type = 0, subType = 0;  // as `profile::ItemConst` names them
+  int type = 0, subType = 0;  // see `profile::ItemConst`
   int flag = 0;
-  int sellFlag = 0;  // 2: a look of the catalogue
+  int sellFlag = 0;  // 2: a costume that the shop sells
 };
 
 struct ItemPack {
@@ -24,13 +24,14 @@ struct ItemPack {
 struct ItemPropertyManager {
   inline static std::map<int, ItemProperty> ITEM_PROPERTY_DICT;
 
-  static void readItemAndShowData(const Rows& rows);  // adds to what is there
-  // In the order of their ids; -1 stands for any value.
+  static void readItemAndShowData(const Rows& rows);  // keeps the items that aren't in `rows`
+  // Sorted by ID. An argument of -1 matches any value.
   static std::vector<ItemProperty> getSpecifiedTypeItems(int type, int subType, int flag = -1, int sellFlag = -1);
-  // The same of what a player owns, a record of counts by item id. A count may be 0.
+  // The same, but only items in `itemInfos`, the record that holds the player's number of items by ID. Items of which
+  // the player has 0 are included.
   static std::vector<ItemPack> getPlayerSpecifiedTypeItems(
       const base::Value& itemInfos, int type, int subType, int flag = -1, int sellFlag = -1);
-  static int getSpecifiedIDItemIcon(int itemID);  // -1: no such item; not called by the game today
+  static int getSpecifiedIDItemIcon(int itemID);  // -1: no such item; unused at present
   static void recycle() { ITEM_PROPERTY_DICT.clear(); }
 };
 

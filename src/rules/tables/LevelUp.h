@@ -1,5 +1,6 @@
 #pragma once
-// Ranks that experience earns. A rank never falls; what a skipped one gives is given, too.
+// Calculates the level that a player reaches with experience, and the awards for it. A player never loses a level, and
+// also gets the awards of levels that were skipped.
 #include <algorithm>
 #include <map>
 
@@ -9,9 +10,9 @@
 namespace tables {
 
 struct LevelUp {
-  int level = 0;  // now held
+  int level = 0;  // the level that the player has afterwards
   bool risen = false;
-  Awards awards;  // gold, diamonds and energy of every new level
+  Awards awards;  // sum of the gold, diamonds and hearts of all new levels
 };
 
 template <class Level>

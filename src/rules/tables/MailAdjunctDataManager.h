@@ -1,5 +1,5 @@
 #pragma once
-// What comes with a mail or a push message, as the game service writes it.
+// The attachment of a mail or of a push message, which the game service sends as JSON.
 #include <optional>
 #include <string>
 #include <string_view>
@@ -9,7 +9,7 @@
 namespace tables {
 
 struct MailAdjunctData : Awards {
-  std::string pushResUrl, pushTagUrl;  // a picture, and the page that a tap opens
+  std::string pushResUrl, pushTagUrl;  // an image, and the page that opens on a tap
 };
 
 struct MailAdjunctDataManager {
@@ -19,7 +19,7 @@ struct MailAdjunctDataManager {
                               *MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL = "resUrl",
                               *MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL = "tagUrl";
 
-  // Nothing when the text is no record, or an empty one.
+  // Returns nothing if the text isn't a JSON object, or if the object is empty.
   static std::optional<MailAdjunctData> transformJsonObjToAdjunctData(std::string_view json);
 };
 

@@ -1,20 +1,20 @@
 #pragma once
-// The ranks of versus play.
+// The table of ranks in versus play.
 #include "rules/tables/Binder.h"
 #include "rules/tables/LevelUp.h"
 
 namespace tables {
 
-struct PVPLevelData : Awards {  // gifts and items are only told of
+struct PVPLevelData : Awards {  // `awardsGifts` and `awardsItems` are not given to the player
   int level = 0, icon = 0;
   std::string name, description, descriptionAwards;
-  int needExperience = 0;  // total score
+  int needExperience = 0;  // total score that the rank requires
 };
 
 struct PVPLevelDataManager {
   inline static std::map<int, PVPLevelData> PVP_STAGE_LEVEL_DATA_DICT;
 
-  static void readLevelData(const Rows& rows);  // adds to what is there
+  static void readLevelData(const Rows& rows);  // keeps the ranks that aren't in `rows`
   static LevelUp calculatePlayerPVPLevel(int level, int scoreTotal) {
     return levelUp(PVP_STAGE_LEVEL_DATA_DICT, level, scoreTotal);
   }

@@ -1,5 +1,6 @@
 #pragma once
-// Offers for a limited time. Times are whole seconds of the game service's clock.
+// The table of offers, each of which is open for a limited time. Times are in seconds since the epoch, by the clock of
+// the game service.
 #include <map>
 
 #include "rules/tables/Binder.h"
@@ -7,27 +8,27 @@
 namespace tables {
 
 struct PromotionData : Awards {
-  int ID = -1, type = -1, icon = -1;  // the type as `profile::ActivityConst` names it
+  int ID = -1, type = -1, icon = -1;  // for `type`, see `profile::ActivityConst`
   std::string name, description;
-  int oldPrice = 0;                                    // or the diamonds to be bought or spent
-  int currentPrice = 0;                                // diamonds
-  std::int64_t awardsStartTime = 0, awardEndTime = 0;  // both belong to it
-  int mutualExclusionType = -1;                        // only one award of such a group can be taken
-  int limitCount = 0;                                  // for each player; 0: no limit
+  int oldPrice = 0;      // price without the discount, or how many diamonds the player must buy or spend
+  int currentPrice = 0;  // in diamonds
+  std::int64_t awardsStartTime = 0, awardEndTime = 0;
+  int mutualExclusionType = -1;  // group of offers, of which the player can take only one award
+  int limitCount = 0;            // how often each player can buy it; 0: no limit
 
   bool isOpen(std::int64_t now) const { return awardsStartTime <= now && now <= awardEndTime; }
-  bool isValid(std::int64_t now) const;  // an activity, and open
+  bool isValid(std::int64_t now) const;  // it is open, and belongs on the page of offers
 };
 
 struct PromotionDataManager {
   inline static std::map<int, PromotionData> PROMOTION_DATA_DICT;
 
-  static void readPromotionData(const Rows& rows);  // adds to what is there
+  static void readPromotionData(const Rows& rows);  // keeps the offers that aren't in `rows`
   static std::map<int, PromotionData> getPromotionActivityDatas(std::int64_t now);
   static const PromotionData* getSpecifiedIDActivityData(int activityID, std::int64_t now);
-  // For a player who has had no such award yet.
+  // The award for buying diamonds for the first time. It doesn't check whether the player has already had it.
   static const PromotionData* getFirstRechargeActivityData(std::int64_t now);
-  static const PromotionData* getActivityNavigationTopicData();  // whatever the time
+  static const PromotionData* getActivityNavigationTopicData();  // the row with the slogan for all offers
   static void recycle() { PROMOTION_DATA_DICT.clear(); }
 };
 

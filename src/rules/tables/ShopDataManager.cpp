@@ -21,7 +21,8 @@ constexpr Column<ShopData> kColumns[] = {
 }  // namespace
 
 void ShopDataManager::readShopData(const Rows& rows) {
-  GAME_ITEM_INFO_DETAILS = readRows(rows, kColumns, 0, "shop");  // every row keeps its number
+  // With a minimum of 0 cells no row is skipped. Each must keep its number, which is the `goodsID`.
+  GAME_ITEM_INFO_DETAILS = readRows(rows, kColumns, 0, "shop");
 }
 
 const ShopData* ShopDataManager::getShopData(int goodsID) {

@@ -1,5 +1,6 @@
 #pragma once
-// What the shop sells. A thing's number is its place in the table; screens and offers rely on these numbers.
+// The table of goods that the shop sells. The `goodsID` is the number of the row, counted from 0. Screens and offers
+// use these numbers, so new rows belong at the end.
 #include "rules/tables/Binder.h"
 
 namespace tables {
@@ -9,15 +10,15 @@ struct ShopData {
   enum Type { Item, GoldPack, DiamondPack, HammerDraw, DifficultySelector };
 
   int itemID = -1;
-  std::string icon;    // one or two numbers parted by "_": the picture, and one laid over it
-  int isOnceOnly = 0;  // 1: owned once and for all
+  std::string icon;    // number of the image; after a "_" the number of a second one, drawn over it
+  int isOnceOnly = 0;  // 1: a player can buy it only once
   int moneyType = Gold;
-  std::string price;  // a number; for the store any text
+  std::string price;  // a number; with `Store` any text
   std::string name, description;
-  int count = 0;          // that one purchase gives
-  std::string productID;  // of the platform's store; empty or "0": not sold there
+  int count = 0;          // how many the player gets for the price
+  std::string productID;  // ID in the platform's store; empty or "0": not sold there
   int goodsType = Item;
-  int logType = -1;  // of the usage log; -1: not logged
+  int logType = -1;  // number in the usage log; -1: not logged
 
   bool soldInStore() const { return !productID.empty() && productID != "0"; }
 };

@@ -1,5 +1,5 @@
 #pragma once
-// Names and descriptions of the campaign's levels.
+// The table of the campaign's levels, with their names and descriptions.
 #include <map>
 
 #include "rules/tables/Binder.h"
@@ -7,7 +7,7 @@
 namespace tables {
 
 struct StageData {
-  int ID = 0;  // of its scene
+  int ID = 0;  // also the ID of the level's `XmlLanxSceneData`
   std::string name, description;
   double difficultyRatio = 0;
 };
@@ -15,10 +15,10 @@ struct StageData {
 struct StageDataManager {
   inline static std::map<int, StageData> STAGE_DATA_INFOS_DIC;
 
-  // Both counted from 0.
+  // Stages and levels are counted from 0.
   static constexpr int getStageLevelID(int stageIndex, int levelIndex) { return stageIndex * 10000 + levelIndex + 1; }
   static const StageData* getStageLevelData(int stageIndex, int levelIndex);
-  static void readStageData(const Rows& rows);  // in place of the old table
+  static void readStageData(const Rows& rows);  // replaces the old table
   static void recycle() { STAGE_DATA_INFOS_DIC.clear(); }
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Names and descriptions of the lines of research.
+// The table with the names and descriptions of all research.
 #include <map>
 
 #include "rules/tables/Binder.h"
@@ -9,13 +9,13 @@ namespace tables {
 struct TechExcelData {
   int type = -1;
   std::string name, description;
-  int logType = 0;  // of the usage log
+  int logType = 0;  // number in the usage log
 };
 
 class TechExcelDataManager {
  public:
   static const TechExcelData* getTechExcelData(int type);
-  static void readTechData(const Rows& rows);  // in place of the old table
+  static void readTechData(const Rows& rows);  // replaces the old table
   static void recycle() { TECH_EXCEL_DATA_DICT.clear(); }
 
  private:

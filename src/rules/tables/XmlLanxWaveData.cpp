@@ -18,7 +18,7 @@ constexpr Column<EnemySchedule> kEntry[] = {
     {"appearRow", &EnemySchedule::appearRow},
     {"appearCol", &EnemySchedule::appearCol},
     {"appearType", &EnemySchedule::appearType},
-    {"MaxHp"},  // the stats are those of the kind
+    {"MaxHp"},  // this and the next four are ignored: stats come from the unit's definition
     {"attackPhys"},
     {"attackMagic"},
     {"defencePhys"},

@@ -1,17 +1,17 @@
 #pragma once
-// The computer's timed list of units for one battle.
+// Definitions of waves. A wave is a list of enemies that come at given times.
 #include "rules/tables/DataLanxUnit.h"
 
 namespace tables {
 
 struct EnemySchedule {
   int id = 0, type = 0;
-  int appearTime = 0;  // ms after the wave's own time; the battle releases entries in their order
+  int appearTime = 0;  // in ms after the `AppearTime` of the wave
   int appearRow = 0, appearCol = 0;
-  int appearType = 0;  // 0 walks in, 1 drops, 2 bursts in
+  int appearType = 0;  // as in `lane::Arrival::Type`
   int sourceID = 0, level = 0, deadType = 0;
-  int specialFlag = 0;                  // -1: none
-  base::Ref<XmlLanxUnitData> UnitData;  // what appears
+  int specialFlag = 0;                  // color mark, as in `arena::Summons`; -1: none
+  base::Ref<XmlLanxUnitData> UnitData;  // definition of the unit `sourceID`
 };
 
 class XmlLanxWaveData : public base::Object {
@@ -21,12 +21,12 @@ class XmlLanxWaveData : public base::Object {
   int ID = 0;
   std::string Name;
   int TipsType = -1;
-  double AppearTime = 0;  // ms; the scene says it
+  double AppearTime = 0;  // in ms of battle time; set by the level
   std::vector<EnemySchedule> enemySchedules;
 
   int id() const { return ID; }
   void read(const platform::Xml& root);
-  // Fetches the kinds of units; an entry without one is left out.
+  // Loads the definitions of the units, and removes entries whose unit can't be loaded.
   void resolve(std::function<void(bool whole)> done);
 };
 

@@ -5,7 +5,8 @@ namespace versus {
 using base::Value;
 using lane::LanxCoord, lane::LanxManager, lane::ModelLanx, lane::Side;
 
-// Where a soldier enters on one lane, he enters on the other.
+// Converts a position on the host's lane to the guest's lane, which is mirrored. The point where one side's soldiers
+// enter becomes the point where the other side's soldiers enter.
 static int mirrored(int x) {
   constexpr int kEntry = 16, kBoth = 2 * LanxCoord::INIT_X + LanxCoord::SELF_UNIT_INIT_COL + kEntry;
   return kBoth - x;
@@ -51,7 +52,7 @@ void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told, int 
 }
 
 void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {
-  // Only soldiers are added, and nobody has to go for them: the number may be that of a base.
+  // Adds only soldiers, and only if the ID is free, so that a wrong message can't replace a unit or a base.
   if (told.type > profile::Soldier::Last || lane_.unit(told.index)) return;
   lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(told.x))), .id = told.index};
   arrival.isSummon = false;
@@ -61,8 +62,8 @@ void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {
     lane_.summonEnemySoldier(told.type, arrival);
 }
 
-// Removes units that this lane has made by itself and the host's lane hasn't. For all others the host tells when they
-// fall.
+// Removes units that exist only here because the guest's lane has created them itself. For all other units, the host
+// reports when they die.
 void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& told, Side side) {
   for (const auto& unit : lane_.getForceAllUnits(side)) {
     if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;

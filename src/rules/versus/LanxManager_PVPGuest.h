@@ -1,6 +1,7 @@
 #pragma once
-// The guest's lane plays along, and is put right by what the host's last said. Both see their own side on the right, so
-// places are mirrored.
+// Keeps the guest's lane in line with the host's. The guest's device simulates the battle as well, and this class
+// corrects it with each snapshot of the host's lane. Both players see their own side on the right, so positions are
+// mirrored.
 #include <map>
 #include <set>
 
@@ -11,13 +12,13 @@ namespace versus {
 
 class LanxManager_PVPGuest {
  public:
-  // In how many snapshots a unit may stand on only one of the two lanes.
+  // How many snapshots in a row a unit can be on only one of the two lanes before it is added or removed here.
   static constexpr int DIFF_TOLERANCE_COUNT = 3;
 
   explicit LanxManager_PVPGuest(lane::LanxManager& lane) : lane_(lane) {}
 
-  // These take over what the room tells of one player; the dead of both players come first. The news is `age` ms old,
-  // and walking units have gone on since.
+  // These apply a snapshot to the units of one player. Call `bury`, which handles the dead units, for both players
+  // before `correct`. The snapshot is `age` ms old, so `correct` moves walking units on by that time.
   void bury(const base::Value& player, lane::Side side);
   void correct(const base::Value& player, lane::Side side, int age);
   bool isBuried(int index) const { return buried_.contains(index); }
@@ -29,9 +30,9 @@ class LanxManager_PVPGuest {
   void removeSurplus(const std::vector<UnitRecord>& told, lane::Side side);
 
   lane::LanxManager& lane_;
-  // For each unit on only one lane, in how many snapshots that was so; by id.
+  // For units that are on only one lane: in how many snapshots in a row that was so, by unit ID.
   std::map<int, int> onlyOnHost_, onlyOnGuest_;
-  // Ids of the fallen, also of those who have not come onto this lane yet.
+  // IDs of the dead units, including those that haven't entered this lane yet.
   std::set<int> buried_;
 };
 

@@ -30,7 +30,7 @@ Value LanxManager_PVPHost::tell(Side side) {
     units.push(write(known[unit->id], By::Device));
   }
   std::erase_if(known, [&](const auto& one) {
-    if (lane_.unit(one.first)) return false;  // the unit is still there, perhaps in the air
+    if (lane_.unit(one.first)) return false;  // still alive: `units` lacks those in the air
     UnitRecord fallen = one.second;
     fallen.isDead = true;
     fallen.hp = 0;

@@ -1,5 +1,6 @@
 #pragma once
-// The host's lane decides. This tells the room who stands on it, and who has fallen since it told last.
+// Creates the snapshots of the host's lane, by which the guest's lane is corrected. A snapshot has all units on the
+// lane, and those that have died since the snapshot before.
 #include <map>
 
 #include "rules/lane/LanxManager.h"
@@ -12,13 +13,15 @@ class LanxManager_PVPHost {
   explicit LanxManager_PVPHost(lane::LanxManager& lane) : lane_(lane) {}
 
   base::Value snapshot();
-  void born(const lane::ModelLanx& unit);  // a soldier whom the guest has, too: he may fall before the next snapshot
+  // Call it for each soldier that the guest's lane gets as well. Otherwise a soldier that dies before the next snapshot
+  // would stay alive there.
+  void born(const lane::ModelLanx& unit);
 
  private:
   base::Value tell(lane::Side side);
 
   lane::LanxManager& lane_;
-  std::map<int, UnitRecord> known_[2];  // the units of each side that the guest knows of, by id
+  std::map<int, UnitRecord> known_[2];  // for each side, the units that the guest knows, by ID
 };
 
 }  // namespace versus

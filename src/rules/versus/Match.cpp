@@ -10,7 +10,7 @@ using arena::Cell, arena::Side;
 using base::Value;
 using battle::Battle, battle::Result;
 
-// --- what the battle says ---
+// --- From the battle to the room ---
 
 battle::VersusHooks Match::hooks() {
   base::Ref<Match> self(this);
@@ -29,7 +29,7 @@ void Match::say(const char* type, const Value& content) const {
   say_(type, Value::list({platform::writeJson(content).value_or("")}));
 }
 
-// The antibiotic meets the first in the lane as it is when the room's copy arrives.
+// The antibiotic is sent without a column: it hits the foremost enemy at the time when the room's message arrives.
 void Match::sayMagic(const arena::CastRequest& request) const {
   MagicRecord magic{.magicID = request.magic, .isUserPlayer = request.side == Side::Left};
   if (request.magic == profile::MagicConst::MAGIC_ID_ANTIBIOTIC)
@@ -63,7 +63,7 @@ void Match::upload() {
   });
 }
 
-// --- what the room answers ---
+// --- From the room to the battle ---
 
 void Match::handle(const std::string& type, const Value& values) {
   struct Row {
@@ -89,15 +89,16 @@ Side Match::sideOf(const Value& player) const {
   return player["IsHost"].boolean() == isHost_ ? Side::Right : Side::Left;
 }
 
-// The host gets his own messages back from the room, and so measures how long they take. A single late one hardly
-// counts.
+// The room also sends the host's messages back to the host, which measures their delay with them. Each message changes
+// the measured value by at most 25 ms, so a single late one has little effect.
 void Match::measureLine(const Value& roomInfo) {
   constexpr int kStep = 25;
   int lag = int(battle_->laneTime.now()) - within(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
   lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kStep, kStep) : lag;
 }
 
-// The room's time holds. A message is late by as much as it has taken on its way, so a little off is right.
+// Sets the battle's time to the room's if they differ by more than `off` ms. Small differences are normal, since each
+// message takes some time to arrive.
 void Match::keepTime(const Value& roomInfo, int off) {
   int ahead = battle_->judge->curTimeTotal() - within(roomInfo["TotalBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
   if (std::abs(ahead) > off) battle_->judge->increaseTimeRemain(ahead);
@@ -121,7 +122,7 @@ void Match::followHost(const Value& roomInfo) {
   for (const Value& player : players.items()) guest_->correct(player, sideOf(player), age);
 }
 
-// On both devices one soldier comes a second, the first at once.
+// The first soldier enters immediately, and each of the others a second after the one before. Both devices do the same.
 void Match::addSoldiers(const Value& player) {
   Side side = sideOf(player);
   int delay = 0;
@@ -146,7 +147,7 @@ void Match::handleMagic(const Value& content) {
   battle_->lane->syncMagicUsed({.magic = magic->magicID, .side = side, .target = targetOf(*magic, side, isOpponents)});
 }
 
-// The opponent's places are mirrored. The first column stands for no place.
+// The opponent's columns are mirrored, except for column 0, which is used for magics that don't depend on a position.
 std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool isOpponents) const {
   const lane::LanxManager& lane = *battle_->lane;
   if (magic.magicRangeType == MagicRecord::BeforeFront) return Cell{0, lane.columnBeforeFront(side)};
@@ -157,7 +158,7 @@ std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool is
 }
 
 void Match::handleVerdict(const Value& roomInfo) {
-  keepTime(roomInfo, 0);  // the clock stands there from now on
+  keepTime(roomInfo, 0);  // both devices show the result with the same time
   for (const Value& player : roomInfo["Players"].items()) {
     if (sideOf(player) != Side::Right) continue;
     auto isWinner = player["IsWinner"].integer(-1);

@@ -1,13 +1,14 @@
 #pragma once
-// One device's side of a match between two: what its battle says to the room, and what the room answers.
+// Connects the battle on one device with the room of an online versus match. It sends the player's actions to the room,
+// and applies the room's messages to the battle.
 //
 //   auto match = base::make<Match>(isHost, [=](auto& type, auto& values) { client->send(type, values); });
 //   Battle::prepare(life, stage, level, Mode::Online, [=](base::Ref<Battle> battle) { match->begin(*battle); … },
-//                   match->joints());
-//   match->hear(type, values);  // each message of `kHeard`, as it comes
+//                   match->hooks());
+//   match->handle(type, values);  // for each message from the room whose type is in `kHeard`
 //
-// It runs on the battle's own time, and the battle keeps it: nobody ticks or ends it. The verdict ends the battle here;
-// whoever keeps the profile books it there.
+// The battle's hooks keep the `Match` alive, and its timers run in battle time, so it ends with the battle. When the
+// room sends the result, the battle ends, but the profile doesn't change: that is up to the caller.
 #include "rules/battle/Battle.h"
 #include "rules/versus/LanxManager_PVPGuest.h"
 #include "rules/versus/LanxManager_PVPHost.h"
@@ -36,7 +37,7 @@ class Match : public base::Object {
   std::optional<arena::Cell> targetOf(const MagicRecord& magic, arena::Side side, bool isOpponents) const;
   void handleVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
-  void keepTime(const base::Value& roomInfo, int off);  // ms that don't matter
+  void keepTime(const base::Value& roomInfo, int off);
   void measureLine(const base::Value& roomInfo);
   void followHost(const base::Value& roomInfo);
   void addSoldiers(const base::Value& player);
@@ -44,9 +45,9 @@ class Match : public base::Object {
   const bool isHost_;
   const Say say_;
   base::Weak<battle::Battle> battle_;
-  int lag_ = 0;                              // how long a message of the host takes to the room and back, in ms
-  std::optional<LanxManager_PVPHost> host_;  // only the host's device has this one, and only the guest's the next
-  std::optional<LanxManager_PVPGuest> guest_;
+  int lag_ = 0;                                // how long a message takes from the host to the room and back, in ms
+  std::optional<LanxManager_PVPHost> host_;    // only on the host's device
+  std::optional<LanxManager_PVPGuest> guest_;  // only on the guest's device
 };
 
 }  // namespace versus

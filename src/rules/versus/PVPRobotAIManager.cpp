@@ -13,7 +13,7 @@ using profile::MagicConst;
 
 namespace {
 
-// How likely a soldier is of each kind.
+// The weights of the kinds of soldiers in the random choice.
 constexpr int SOLDIER_AI_RATIO_OBJECT[] = {
     150000, 10000, 500,                     // baby, uncle, super
     1500,   1500,  1500, 1500, 1500, 1500,  // specialists
@@ -24,10 +24,10 @@ constexpr int SOLDIER_AI_RATIO_OBJECT[] = {
     300,    300,   300,  300,  300,  300,   // grand ones
     200,                                    // giant eater
 };
-// How likely it is that one comes, or two, and so on.
+// The weights of the number of soldiers: the first one is for one soldier, the next for two, and so on.
 constexpr int SOLDIER_AI_COUNT_RATIOS[] = {10000, 8000, 6000, 4000, 2000, 1000, 500, 300, 100, 50};
 
-// A place in the list, from 1 on.
+// Chooses an entry at random by its weight. Returns its number, counted from 1.
 int draw(std::span<const int> ratios, base::Random& random) {
   return core::MathUtil::RandomRelativeRatio(ratios, {}, random) + 1;
 }
@@ -69,7 +69,7 @@ void PVPRobotAIManager::sendSoldiers() {
     battle_.lane->later(i * 1000, [this, kind = draw(SOLDIER_AI_RATIO_OBJECT, battle_.random)] { summon(kind); });
 }
 
-// The more stand against it, the likelier.
+// The more soldiers the player has on the lane, the more likely the robot casts a magic.
 void PVPRobotAIManager::useMagic() {
   constexpr int kStripes = 300, kLikely = 2000, kLikelier = 500;
   std::int64_t now = battle_.laneTime.now();

@@ -1,15 +1,16 @@
 #pragma once
-// Fights for the left side when nobody has come: sends soldiers and casts, every five seconds of the battle.
+// Replaces the opponent in versus play if no other player has been found. Every five seconds of battle time, it sends
+// soldiers and may cast a magic.
 #include "rules/battle/Battle.h"
 
 namespace versus {
 
 class PVPRobotAIManager : public base::Object {
  public:
-  // Before the battle's first tick; it ends with the battle. The level rises with the player's battles and wins, and
-  // with it the hit points of the robot's soldiers and the force of their blows.
+  // Creates a robot that plays until the battle ends. Call it before the battle's first tick. With a higher level, the
+  // robot's soldiers have more hit points and do more damage.
   static base::Ref<PVPRobotAIManager> attach(battle::Battle& battle, int difficultyLevel = 0);
-  void tryOut();  // for testers: a super soldier and the freezer, out of turn
+  void tryOut();  // for testing: immediately casts the freezer and sends a super soldier
 
   explicit PVPRobotAIManager(battle::Battle& battle) : battle_(battle) {}
 
@@ -23,7 +24,7 @@ class PVPRobotAIManager : public base::Object {
 
   battle::Battle& battle_;
   int cycles_ = 0;
-  std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // ms of the battle: not before
+  std::int64_t antibioticAt_ = 0, freezerAt_ = 0;  // earliest next use, in ms of battle time
 };
 
 }  // namespace versus

@@ -1,6 +1,7 @@
 #pragma once
-// What two devices and their room tell one another during a match. Each record is one list of fields: as a device
-// spells them, as the room does, and the range of their numbers. All that comes from outside is read by it.
+// The data in the messages between two devices and their room. Each type of record has a list of its fields, with the
+// names that devices use, the names that the room uses, and the valid range of numbers. All data from the network is
+// read through these lists, which check it.
 #include <algorithm>
 #include <limits>
 #include <optional>
@@ -18,19 +19,19 @@ using Buffs = std::vector<lane::BuffLanx>;
 
 struct UnitRecord {
   int index = 0, type = 0;
-  bool isPlayer = false;  // on the left of the host's lane
+  bool isPlayer = false;  // the unit fights for the left side, as the host sees it
   bool isDead = false;
   double hp = 0;
-  int x = 0, y = 0;  // on the host's lane
+  int x = 0, y = 0;  // position as the host sees it
   Buffs buffs;
 };
 
-struct SoldierRecord {  // a soldier whom a player's board has sent
+struct SoldierRecord {  // a soldier that a player sends onto the lane
   int type = 0, index = 0;
 };
 
-struct JoinRecord {              // how a player shows himself to the other
-  std::string userID, nickName;  // the room writes both
+struct JoinRecord {              // what a player's opponent sees of them
+  std::string userID, nickName;  // set by the room, so that players can't use another name
   int pvpCharacterShowID = 0, pvpSceneShowID = 0, pvpBaseShowID = 0;
   int pvpScoreLevel = 0, pvpScoreTotalRank = 0, pvpWinningStreakCurrent = 0, pvpLosingStreakCurrent = 0;
 };
@@ -38,20 +39,20 @@ struct JoinRecord {              // how a player shows himself to the other
 struct MagicRecord {
   static constexpr int kNowhere = std::numeric_limits<int>::min();
   enum Range { BeforeFront = 1, OwnBase = 2, AtCell = 1000 };
-  bool isHost = false;  // the room writes this and the account, so that nobody can cast as another player
+  bool isHost = false;  // set by the room, like `userID`, so that nobody can cast in the opponent's name
   std::string userID;
   int magicRangeType = AtCell, magicID = 0;
-  bool isUserPlayer = false;  // cast for the left side, as the sender sees it
+  bool isUserPlayer = false;  // it helps the left side, as the sender sees it
   int targetCol = kNowhere, targetRow = kNowhere;
 };
 
 struct ResultRecord {
-  int isWinner = 0;  // the host: 0 won, 1 lost
+  int isWinner = 0;  // 0: the host has won, 1: the host has lost
 };
 
 template <class Record>
 struct Field {
-  const char *said, *told;  // the field's name in messages of a device, and in those of the room
+  const char *said, *told;  // names in messages from a device, and in those from the room
   std::variant<int Record::*, double Record::*, bool Record::*, std::string Record::*, Buffs Record::*> member;
   double least = 0, most = 0;
 };
@@ -64,11 +65,11 @@ std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&);
 
 enum class By { Device, Room };
 
-// Reads one record. The answer is none when a number is missing, is no number, or lies outside its range. Both
-// spellings are read.
+// Reads one record, with the names of either a device or the room. Returns nothing if a number is missing, invalid or
+// out of range.
 template <class Record>
 std::optional<Record> read(const base::Value& value);
-// Reads a list and leaves out broken records, and those beyond the most that a battle can have.
+// Reads a list of records. It skips invalid ones, and stops at 300, which is more than a battle can have.
 template <class Record>
 std::vector<Record> readAll(const base::Value& list);
 template <class Record>
@@ -76,14 +77,16 @@ base::Value write(const Record& record, By by);
 template <class Record>
 base::Value writeAll(const std::vector<Record>& records, By by);
 
-int within(const base::Value& value, int most);  // a whole number from 0 on
+int within(const base::Value& value, int most);  // the value as a whole number, limited to 0 … `most`
 
-// The text at a place of a message. The flag, if there is one, says that it came packed.
+// Returns the text at `index` in a message. If `flagIndex` is given, the value there says whether the text is
+// compressed.
 std::string textOf(const base::Value& values, std::size_t index, int flagIndex = -1);
 
-// --- how it is done ---
+// --- Implementation ---
 
-// Neither this nor `write` is inline: there the compiler looks for every kind of member in every record.
+// This function and `write` must not be inlined: the compiler would then check each member type against records that
+// don't have it.
 template <class Record>
 [[gnu::noinline]] bool assign(Record& record, const Field<Record>& field, const base::Value& given) {
   auto to = [&](auto member) {

@@ -10,7 +10,7 @@ using base::Value;
 using lane::LanxCoord;
 using profile::MagicConst;
 
-// --- who is there ---
+// --- Players ---
 
 void Room::join(std::int64_t account, const std::string& nickName, const Value& joinData, bool isHost) {
   JoinRecord join = read<JoinRecord>(joinData).value_or(JoinRecord());
@@ -22,7 +22,8 @@ void Room::join(std::int64_t account, const std::string& nickName, const Value& 
     if (player.account != account) post_(player.account, "NTF_USER_JOINED", values);
 }
 
-// Whoever stays after the verdict needs no word; before it, nobody's lane can decide alone.
+// After the verdict, the other player needn't be informed. Before it, the match is over as well, since one player can't
+// continue it alone.
 void Room::leave(std::int64_t account) {
   if (std::erase_if(players_, [&](const Player& player) { return player.account == account; }) == 0) return;
   if (state_ == Over) return;
@@ -36,8 +37,8 @@ bool Room::knows(std::int64_t account) const {
   return own != players_.end() && own->isPrepared;
 }
 
-// A slow device builds its battle in less than 20 s. A host tells of his lane twice a second, and no line may be silent
-// for more than ten.
+// A limit of 20 s is enough for both cases: slow devices load their battle in less, and a host normally sends a
+// snapshot twice a second.
 bool Room::keepsWaiting(std::int64_t account) const {
   constexpr double kLong = 20000;  // ms
   auto waits = [&](const Player& other) {
@@ -47,12 +48,14 @@ bool Room::keepsWaiting(std::int64_t account) const {
   return state_ == Fighting && players_.front().account == account && now_ - told_ >= kLong;
 }
 
-constexpr double kSoonest = 25000;  // ms that a battle lasts; the best need twice as long to win
+// The shortest time in ms after which a result counts. Even the best players need twice as long to win.
+constexpr double kSoonest = 25000;
 
-// Whoever leaves, unless the other has kept him waiting for long. While the room is still unknown to one of them,
-// nobody has begun to prepare a battle: there a player may leave who has done his part.
+// Usually the player who leaves is to blame, but not if the other one has kept them waiting for too long. In the state
+// `Waiting`, the devices aren't loading a battle yet, so a player who has already requested the room's data can leave
+// without blame.
 std::optional<std::int64_t> Room::spoiler(std::int64_t leaver) const {
-  constexpr double kStill = 5000;  // ms without a word of the host's lane, longer than his line's usual gaps
+  constexpr double kStill = 5000;  // ms without a snapshot from the host; usual gaps in a connection are shorter
   auto own = std::ranges::find(players_, leaver, &Player::account);
   bool isOver = state_ == Over || (state_ == Fighting && now_ - begun_ >= kSoonest);
   if (isOver || players_.size() < 2 || own == players_.end()) return {};
@@ -91,12 +94,12 @@ void Room::tell(const char* type, const Value& content) const {
   for (const Player& player : players_) post_(player.account, type, values);
 }
 
-// --- what they say ---
+// --- Messages from the players ---
 
 struct Room::Row {
   const char* type;
-  int states;  // in which it is heard
-  bool byHost;
+  int states;   // bits of `State`; in other states the message is ignored
+  bool byHost;  // only the host can send it
   void (Room::*heard)(Player& player, const Value& values);
 };
 
@@ -117,15 +120,16 @@ void Room::handle(std::int64_t account, const std::string& type, const Value& va
       return (this->*row.heard)(*player, values);
 }
 
-// What is too long is nothing. The fullest lanes take 7 kB, while a short word may unpack to 200, and waits for both
-// players.
+// Ignores content of more than 32 kB. The fullest lanes need 7 kB, but a short compressed message could unpack to 200
+// kB, which the service would keep in memory until both players have fetched it.
 static Value contentOf(const Value& values) {
   constexpr std::size_t kLongest = 32 << 10;
   std::string text = textOf(values, 0);
   return text.size() > kLongest ? Value() : platform::parseJson(text).value_or(Value());
 }
 
-// The answer repeats the request's own marks. Once both know the room, they get ready.
+// The reply begins with a copy of the request's first four values. Once both players have requested the room's data,
+// the devices are told to load the battle.
 void Room::answerInfo(Player& player, const Value& values) {
   constexpr std::size_t kMarks = 4;
   player.isPrepared = true;
@@ -146,8 +150,9 @@ void Room::sceneBuilt(Player& player, const Value&) {
   tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
 }
 
-// Whether so many may come now, when one is due every `each` ms, and a line that was silent brings together what was
-// due in the last `span` ms. `from`: up to this time all that were due have been used up, in ms.
+// Limits how often players can send something: on average once every `each` ms. A connection that has stalled can
+// deliver everything from the last `span` ms together. Returns whether `count` more are allowed now. `from` is the time
+// in ms up to which the allowance has been used.
 static bool mayCome(double& from, double now, std::size_t count, double each, double span) {
   double next = std::max(from, now - span) + double(count) * each;
   if (next > now) return false;
@@ -155,7 +160,8 @@ static bool mayCome(double& from, double now, std::size_t count, double each, do
   return true;
 }
 
-// They go with the host's next word, so that both lanes get them at once. The quickest hands bring eighty a minute.
+// The soldiers wait for the host's next snapshot, so that both devices get them at the same time. The fastest players
+// send 80 soldiers per minute.
 void Room::handleSoldiers(Player& player, const Value& values) {
   constexpr double kEach = 700, kSpan = 17500;
   Value kinds = contentOf(values);
@@ -165,7 +171,8 @@ void Room::handleSoldiers(Player& player, const Value& values) {
       player.soldiers.push_back(*soldier), ++newestSoldier_;
 }
 
-// Twice a second. More would fill the memory: each waits for both players.
+// The host sends a snapshot twice a second. More are ignored, since they would fill the service's memory until both
+// players have fetched them.
 void Room::handleProcess(Player& host, const Value& values) {
   constexpr double kEach = 400, kSpan = 16000;
   constexpr int kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
@@ -197,15 +204,15 @@ void Room::handleMagic(Player& player, const Value& values) {
   tell("NTF_MAGIC_USED", write(*magic, By::Room));
 }
 
-// What the game offers each for his own side, no more often than it can be had there. What two special cells bring is
-// seen all over the other's board, and the luckiest hands rarely have it so often. Of the dying units, which may be
-// many at once, the host speaks.
+// Players can cast only the magics in `offers`, for their own side, and no more often than the game allows. The magics
+// of special gems have no cooldown in the game, so their limit is a rate that even lucky players rarely reach. Magics
+// that units cast when they die are only accepted from the host, and many of them can come together.
 bool Room::mayCast(Player& player, const MagicRecord& magic) const {
   struct Offer {
     int magic;
     double each;  // ms
   };
-  constexpr double kSilence = 15000, kByDeath = 200;  // a line may stand twice in a row
+  constexpr double kSilence = 15000, kByDeath = 200;  // in ms; a connection may stall twice in a row
   constexpr int kOfUnits = 800, kOfUnitsEnd = 900;
   static constexpr Offer offers[] = {
       {MagicConst::MAGIC_ID_ANTIBIOTIC, 30000},
@@ -222,12 +229,13 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
   return offer != std::end(offers) && !magic.isUserPlayer && isDue(offer->magic, offer->each);
 }
 
-// --- how it ends ---
+// --- The end of the match ---
 
 constexpr int kWon = 0, kLost = 1, kDrawn = 2;
 
-// Only soldiers who stand near a base can hurt it. A player who says that he has won, and never had one there, has made
-// it up. A base falls once, so what comes too soon waits.
+// Soldiers can damage a base only from nearby. If the host reports a victory without ever having had a soldier in the
+// opponent's half of the lane, the report is false, and the host loses. The host reports the result only once, so a
+// result that comes too early is kept until it counts.
 void Room::handleResult(Player&, const Value& values) {
   auto result = read<ResultRecord>(contentOf(values));
   if (result && !hostsResult_) hostsResult_ = hasHostAdvanced_ ? result->isWinner : kLost;

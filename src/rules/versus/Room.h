@@ -1,8 +1,9 @@
 #pragma once
-// The room of one match. It says who is host and when the battle begins, numbers the soldiers, carries what the host's
-// lane and both players' magic do, keeps the time, and gives verdict and points. Messages that a player may not send,
-// or that can't be true, are ignored. The room has no connection of its own: its owner hands it the players' messages,
-// and delivers what it posts.
+// The room of one online versus match, which runs in the game service. It decides who is the host and when the battle
+// begins, numbers the soldiers, forwards the host's snapshots and both players' magics, keeps the time, and decides
+// about the result and the points. It ignores messages that a player isn't allowed to send, or that can't be true. The
+// room has no network connection: its owner passes the players' messages to `handle`, and delivers the room's messages,
+// which it gets through `Post`.
 #include <functional>
 #include <map>
 #include <optional>
@@ -18,18 +19,19 @@ class Room {
 
   Room(base::Value data, Post post) : data_(std::move(data)), post_(std::move(post)) {}
 
-  // `isHost`: he takes the place of who was host so far.
+  // With `isHost`, the player becomes the host, also if there was another one.
   void join(std::int64_t account, const std::string& nickName, const base::Value& joinData, bool isHost = false);
   void leave(std::int64_t account);
-  void handle(std::int64_t account, const std::string& type, const base::Value& values, double now);  // ms
+  void handle(std::int64_t account, const std::string& type, const base::Value& values, double now);  // `now` in ms
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
-  bool isOver() const { return state_ == Over; }  // there is a verdict, or somebody has left
-  bool knows(std::int64_t account) const;         // this player has asked for the room, without which no battle begins
-  // The other waits in vain for this player: for his battle, or for an end, which only the host's lane brings.
+  bool isOver() const { return state_ == Over; }  // there is a result, or a player has left the match
+  bool knows(std::int64_t account) const;         // this player has sent `REQ_GET_ROOM_INFO`
+  // Whether the other player has waited too long for this one: either for this player's battle to load or, if this
+  // player is the host, for the next snapshot.
   bool keepsWaiting(std::int64_t account) const;
-  // If this player leaves now: who of the two is to blame that no battle comes of it, or none worth the name, if
-  // anybody.
+  // If `leaver` leaves now and the match hasn't begun, or has been too short to count, this returns the player who is
+  // to blame for it. Otherwise it returns nothing.
   std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
 
  private:
@@ -39,13 +41,13 @@ class Room {
     std::int64_t account;
     JoinRecord join;
     int number;
-    bool isPrepared = false;             // the player knows the room
-    std::optional<double> readyAt = {};  // when his battle had been built, in ms
+    bool isPrepared = false;             // the player has sent `REQ_GET_ROOM_INFO`
+    std::optional<double> readyAt = {};  // when the player's battle was loaded, in ms
     int isWinner = 0, reward = 0;
-    std::vector<SoldierRecord> soldiers = {};  // soldiers that the other device has not been told of yet
-    double soldiersFrom = kNever;              // for `mayCome`, in ms
+    std::vector<SoldierRecord> soldiers = {};  // soldiers that wait for the host's next snapshot
+    double soldiersFrom = kNever;              // up to this time the soldiers' allowance is used, see `mayCome`
     std::vector<UnitRecord> units = {}, dead = {};
-    std::map<int, double> magicFrom = {};  // the same for each magic
+    std::map<int, double> magicFrom = {};  // the same for each magic, by its ID
   };
   struct Row;
 
@@ -68,11 +70,12 @@ class Room {
   State state_ = Waiting;
   std::vector<Player> players_;
   int joined_ = 0, newestSoldier_ = 0;
-  bool hasHostAdvanced_ = false;           // a soldier of his has stood in the other's half of the lane
-  std::optional<int> hostsResult_;         // as his lane has told it
-  double now_ = 0, begun_ = 0, told_ = 0;  // ms; the host told of his lane last at `told_`
-  double lanesFrom_ = kNever;              // for `mayCome`, in ms
-  // From the host's last message: the time on his battle's clock, and how long his messages take.
+  bool hasHostAdvanced_ = false;    // a soldier of the host has been in the opponent's half of the lane
+  std::optional<int> hostsResult_;  // as reported by the host
+  // In ms: the present time, the beginning of the battle, and when the host's last snapshot came.
+  double now_ = 0, begun_ = 0, told_ = 0;
+  double lanesFrom_ = kNever;  // up to this time the allowance for snapshots is used, see `mayCome`
+  // From the host's last snapshot: its battle time, and how long its messages take, in ms.
   int lanesTime_ = 0, lag_ = 0;
 };
 

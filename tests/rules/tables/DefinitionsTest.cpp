@@ -155,7 +155,7 @@ TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
   const std::pair<int, const char*> cases[] = {
       {1, "LanxScene_1.xml: no such file"},
       {2, "LanxScene_2.xml: line 1"},
-      {3, "LanxScene_3.xml holds number 4"},
+      {3, "LanxScene_3.xml: wrong ID 4 in the file"},
       {5, "scene 5: without wave 77"}};
   for (auto& [id, message] : cases) {
     EXPECT_FALSE(get(DataLanxScene::instance(), id));
