@@ -12,7 +12,7 @@ int main(int count, char** arguments) {
   options.arguments.assign(arguments + 1, arguments + count);
   for (const std::string& word : options.arguments)
     if (word.starts_with("-")) {
-      std::puts("velbrook            plays the game. What you win is kept in ~/.local/share/velbrook");
+      std::puts("Usage: velbrook\n\nStarts the game. Your progress is saved in ~/.local/share/velbrook.");
       return word == "--help" || word == "-h" ? 0 : 2;
     }
   if (!platform::Files::lockStorage()) {
@@ -31,6 +31,7 @@ int main(int count, char** arguments) {
   shell::Entry::start();
   int code = platform::App::run();
   platform::App::close();
-  if (std::string alive = base::livingObjects(); !alive.empty()) base::log("still alive:\n{}", alive);
+  if (std::string alive = base::livingObjects(); !alive.empty())
+    base::log("objects that still exist at the end:\n{}", alive);
   return code;
 }

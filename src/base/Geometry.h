@@ -1,5 +1,5 @@
 #pragma once
-// Points, rectangles and affine maps. x to the right, y down; angles in degrees, clockwise.
+// Points, rectangles and affine transforms. The x axis points right and the y axis down.
 #include <algorithm>
 #include <cmath>
 
@@ -36,18 +36,18 @@ struct Rect {
   friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-// x' = a x + c y + tx, y' = b x + d y + ty
+// An affine transform: x' = a x + c y + tx, y' = b x + d y + ty
 struct Matrix {
   double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
   Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-  // First `inner`, then this.
+  // The product applies `inner` first, then this matrix.
   Matrix operator*(const Matrix& inner) const {
     return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
             b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
   }
   double determinant() const { return a * d - b * c; }
-  // Of a flat map (scale 0) the inverse sends everything far away, so that nothing is hit.
+  // A matrix with scale 0 has no inverse. The result then maps every point far away, so that no touch hits the object.
   Matrix inverse() const {
     double det = determinant();
     if (det == 0) return {0, 0, 0, 0, 1e9, 1e9};

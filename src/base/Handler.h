@@ -1,6 +1,7 @@
 #pragma once
-// A listener with an identity: an object, held weakly, and one of its methods. "The same function again" and
-// "remove this function" mean something, and an object that is gone is not called.
+// A callback that calls a method of an object. Two handlers for the same object and method are equal, so a list of
+// handlers can find duplicates and remove a certain one. The object is referenced weakly: once it is destroyed, calling
+// the handler does nothing.
 #include <cstring>
 #include <functional>
 
@@ -10,7 +11,7 @@
 
 namespace base {
 
-// An object and a method, before it is known what the caller will offer.
+// An object and one of its methods, as returned by `handler()`. It converts to a `Handler`.
 template <class T, class Method>
 struct Bound {
   T* object;
@@ -31,7 +32,7 @@ class Handler {
   Handler() = default;
   Handler(std::nullptr_t) {}
 
-  // The method takes what is offered, or nothing.
+  // The method must take either all arguments of the call or none.
   template <class T, class Method>
   Handler(Bound<T, Method> bound) : object_(const_cast<std::remove_const_t<T>*>(bound.object)) {
     static_assert(sizeof(Method) == sizeof method_);
@@ -47,7 +48,7 @@ class Handler {
     };
   }
 
-  // A function under a scope; equal only to its own copies.
+  // Calls `function` until `life` is over. Such a handler is equal only to its own copies.
   template <class Function>
   Handler(const Life& life, Function function) : Handler(make<Box<Function>>(life, std::move(function))) {}
 
@@ -56,7 +57,7 @@ class Handler {
     if (object) call_(object.get(), method_, std::forward<Offered>(offered)...);
   }
 
-  // False once it can never be called again.
+  // False if calls have no effect any more, since the object is destroyed or the function's scope has ended.
   explicit operator bool() const { return object_ && !(closure_ && closure_->life.over()); }
   Object* object() const { return object_.get(); }
   friend bool operator==(const Handler& a, const Handler& b) {
@@ -89,14 +90,15 @@ class Handler {
   Weak<Object> object_;
   alignas(void*) unsigned char method_[2 * sizeof(void*)] = {};
   void (*call_)(Object*, const void*, Offered...) = nullptr;
-  Ref<Closure> closure_;  // a function without an object of its own lives as long as its handlers
+  Ref<Closure> closure_;  // owns the function, if the handler was made from one
 };
 
-// The listeners of one thing that happens. A handler that is added during a delivery is first called in the next one.
+// The listeners of one event. A handler that is added while `send` runs is first called by the next `send`.
 template <class... Offered>
 class Signal {
  public:
-  // Handlers that can never be called again are removed first: some lists stand as long as the program runs.
+  // First removes handlers that have no effect any more. Otherwise, signals that exist until the program ends would
+  // grow without limit.
   bool add(Handler<Offered...> handler) {
     handlers_.removeIf([](const Handler<Offered...>& old) { return !old; });
     return handlers_.add(std::move(handler));

@@ -8,11 +8,11 @@ struct Join::State : Object {
   Life life;
   std::string name, failed;
   std::function<void()> done;
-  int open = 1;  // the parts, and `go`
+  int open = 1;  // number of unfinished parts, plus 1 until `go` is called
 
   void end() {
     if (--open) return;
-    if (!failed.empty() && !life.over()) log("{}: without{}", name, failed);
+    if (!failed.empty() && !life.over()) log("{}: failed:{}", name, failed);
     auto next = std::move(done);
     if (!life.over() && next) next();
   }

@@ -1,10 +1,11 @@
 #pragma once
-// Waits for several answers and goes on when each has ended, well or not. The log names the parts that failed.
+// Waits until several asynchronous operations have ended, successfully or not, and then calls a function. The log names
+// those that failed.
 //
 //   Join join(scope_, "battle", [this] { start(); });
 //   gems.load(join.part("gems"));
 //   lane.load(join.part("lane"));
-//   join.go();                      // nothing is reported before all parts are named
+//   join.go();                      // `start` can't be called before this, even if both parts have already ended
 #include <functional>
 #include <string>
 #include <vector>
@@ -16,9 +17,10 @@ namespace base {
 class Join {
  public:
   Join(const Life& life, std::string name, std::function<void()> done);
-  // Call it once with the outcome. Dropped without a call, the part has failed: nobody waits for ever.
+  // Adds an operation. Call the returned function once, with the outcome. If it is destroyed without a call, the
+  // operation counts as failed, so `done` is called in any case.
   std::function<void(bool good)> part(std::string name);
-  // With no part at all, `done` runs inside this call.
+  // Call it after the last `part`. If there are no unfinished parts, `done` runs inside this call.
   void go();
 
  private:

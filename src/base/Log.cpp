@@ -13,7 +13,7 @@ constexpr std::size_t kLinesKept = 99;
 std::deque<std::string> recent;
 std::function<void(const std::string&)> listener;
 bool withTime = false;
-std::mutex mutex;  // lines come from background threads, too
+std::mutex mutex;  // background threads log, too
 }  // namespace
 
 void logTimes() {
@@ -30,7 +30,7 @@ void logLine(std::string line) {
     std::strftime(text, sizeof text, "%F %T ", localtime_r(&now, &parts));
     line.insert(0, text);
   }
-  std::clog.clear();  // a full disk may have room again
+  std::clog.clear();  // forgets earlier errors: a disk that was full may have space again
   std::clog << line + '\n';
   if (listener) listener(line);
   recent.push_back(std::move(line));

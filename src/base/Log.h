@@ -1,6 +1,6 @@
 #pragma once
-// The one road for text meant for developers. Lines go to the error stream, the last of them are kept, and a
-// test may listen in.
+// The log, for all messages to developers. Lines go to the standard error stream, and the last 99 are also kept in
+// memory. Tests can listen to them.
 #include <fmt/format.h>
 
 #include <deque>
@@ -11,7 +11,7 @@ namespace base {
 
 void logLine(std::string line);
 
-// Never put a password, a token or an address with a query into a line.
+// Never log a password, a token, or a URL with its query.
 template <class... Values>
 void log(fmt::format_string<Values...> format, Values&&... values) {
   logLine(fmt::format(format, std::forward<Values>(values)...));
@@ -19,10 +19,10 @@ void log(fmt::format_string<Values...> format, Values&&... values) {
 
 std::deque<std::string> recentLog();
 
-// Hears every line until it is replaced; returns the listener it replaces.
+// Sets the function that receives every line from now on. There is only one: the previous one is returned.
 std::function<void(const std::string&)> listenToLog(std::function<void(const std::string&)> listener);
 
-// Runs what the main loop calls out to: an exception is logged and the loop goes on.
+// Calls a function. If it throws an exception, logs that, and the program goes on. The log line begins with `what`.
 template <class Function>
 void guarded(const char* what, Function&& function) noexcept {
   try {

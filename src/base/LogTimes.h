@@ -2,6 +2,7 @@
 
 namespace base {
 
-void logTimes();  // from now on a line of the log begins with date and time: for programs that run for weeks
+// Begins all further log lines with date and time. Useful for programs that run for weeks.
+void logTimes();
 
 }  // namespace base

@@ -7,8 +7,8 @@ namespace base {
 
 constexpr double kPi = 3.14159265358979323846;
 
-// The one conversion from real to whole numbers: cut toward zero; what is no number gives 0, what is too large the
-// limit.
+// Converts a real number to an integer by cutting off its fraction. NaN becomes 0, and a number out of range becomes
+// the nearest limit. Use this instead of a cast, which is undefined in these cases.
 template <class Whole = int>
 constexpr Whole cut(double value) {
   using Limits = std::numeric_limits<Whole>;
@@ -18,7 +18,7 @@ constexpr Whole cut(double value) {
   return Whole(value);
 }
 
-// Sums of currencies stop at the limit instead of turning around.
+// Adds without overflow: the sum stops at the limits of the type.
 template <class Whole>
 constexpr Whole addSaturating(Whole a, Whole b) {
   Whole sum{};

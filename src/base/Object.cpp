@@ -10,9 +10,10 @@
 
 namespace base {
 namespace {
-// While an object is destroyed its members may still refer to it for a moment.
+// An object that is being destroyed gets this reference count. Its members may still add and release references then,
+// and the count must not reach 0 a second time.
 constexpr int kDying = 1 << 30;
-std::atomic<int> living = 0;  // the packer has objects in each of its threads
+std::atomic<int> living = 0;  // atomic, since the packer creates objects in several threads
 #ifdef VELBROOK_DEBUG
 Object* newest = nullptr;
 std::mutex listing;

@@ -1,6 +1,6 @@
 #pragma once
-// Shared objects: counted references, weak references that become empty by themselves, and creation in two phases.
-// An object belongs to one thread at a time: counts are plain numbers.
+// Reference-counted objects with strong references (`Ref`) and weak ones (`Weak`). The counts aren't atomic, so only
+// one thread at a time may use an object.
 #include <cstddef>
 #include <string>
 #include <type_traits>
@@ -10,7 +10,8 @@ namespace base {
 
 class Object;
 
-// Outlives its object for as long as somebody refers to the object weakly.
+// Tells weak references whether their object still exists. It is deleted once the object and all weak references to it
+// are gone.
 struct WeakCell {
   Object* object;
   int count;
@@ -21,10 +22,11 @@ class Object {
   Object(const Object&) = delete;
   Object& operator=(const Object&) = delete;
 
-  // Runs once, right after construction, when hooks reach the most derived class. An override calls its base's first.
+  // Called once, right after the constructor, so that virtual functions of derived classes can be used. An override
+  // must call that of its base class first.
   virtual void onCreate() {}
-  // Gives resources back and leaves an object on which every call does nothing. May be called twice, also from
-  // inside itself.
+  // Releases all resources. Afterwards, every function of the object must be harmless to call. `clear` may be called
+  // twice, even while it is running.
   virtual void clear() {}
 
   void retain() const noexcept { ++references_; }
@@ -50,7 +52,8 @@ class Object {
 };
 
 int countLivingObjects();
-// What is still alive, as "12 x menu::Page" lines; empty when nothing is, and always in release builds.
+// Lists the objects that still exist, in lines such as "12 x menu::Page", to find leaks. Always empty in release
+// builds.
 std::string livingObjects();
 
 template <class T>
@@ -75,7 +78,7 @@ class Ref {
     return *this;
   }
 
-  // Takes over the reference that the object was born with.
+  // Doesn't add to the object's reference count, since that is already 1 in a new object.
   static Ref adopt(T* object) {
     Ref result;
     result.object_ = object;
@@ -122,7 +125,7 @@ class Weak {
   Ref<T> lock() const { return Ref<T>(get()); }
   T* operator->() const noexcept { return get(); }
   explicit operator bool() const noexcept { return get(); }
-  // The same object, even when it is gone: addresses are used again, cells are not.
+  // Compares the cells, not the addresses, since a new object may have the address of a destroyed one.
   friend bool operator==(const Weak& a, const Weak& b) { return a.cell_ == b.cell_; }
 
  private:
@@ -130,7 +133,7 @@ class Weak {
   WeakCell* cell_ = nullptr;
 };
 
-// The one way to make an object.
+// Creates an object and calls its `onCreate`. Always use this instead of `new`.
 template <class T, class... Arguments>
 Ref<T> make(Arguments&&... arguments) {
   Ref<T> object = Ref<T>::adopt(new T(std::forward<Arguments>(arguments)...));

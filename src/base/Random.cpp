@@ -4,7 +4,7 @@
 
 namespace base {
 
-// SplitMix64: one word of state, passes the usual batteries of tests.
+// The algorithm is SplitMix64. It needs only 64 bits of state and passes the usual statistical tests.
 void Random::seed(std::uint64_t seed) { state_ = seed; }
 
 double Random::next() {

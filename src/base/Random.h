@@ -1,6 +1,6 @@
 #pragma once
-// Random numbers from a seed: the same seed, the same game. What only looks random draws from `views`, so that
-// pictures never change the rules' sequence.
+// Random numbers. The same seed always gives the same sequence, so a game can be repeated. The rules use `main`, and
+// visual effects use `views`, so that drawing never changes the sequence that the rules get.
 #include <cstdint>
 
 namespace base {
@@ -13,9 +13,9 @@ class Random {
   double next();  // uniform, 0 <= r < 1
   int below(int limit) { return int(next() * limit); }
 
-  static Random& main();   // rules
-  static Random& views();  // sparkles, blinks, shakes, proposed names, the marks of requests
-  static void shuffle();   // both of them, so that no start of a program is like another
+  static Random& main();   // for the rules
+  static Random& views();  // for everything that doesn't affect the rules, such as particles and suggested names
+  static void shuffle();   // seeds both with random numbers from the system
 
  private:
   std::uint64_t state_;

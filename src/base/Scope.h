@@ -1,5 +1,6 @@
 #pragma once
-// A life token: whatever was started under it falls silent when it ends.
+// A `Scope` ties callbacks to an object such as a screen, a battle or a profile. They aren't called any more once the
+// scope has ended.
 #include <type_traits>
 #include <utility>
 
@@ -7,7 +8,8 @@
 
 namespace base {
 
-class Life {  // what waiting work keeps of a scope
+// Tells a callback whether its scope has ended. The callback keeps a copy of this.
+class Life {
  public:
   bool over() const { return cell_ && cell_->over; }
 
@@ -21,10 +23,10 @@ class Life {  // what waiting work keeps of a scope
       if (--references == 0) delete this;
     }
   };
-  Ref<Cell> cell_;  // none: for as long as the program runs
+  Ref<Cell> cell_;  // null: never over
 };
 
-// A member of the screen, battle or profile that it stands for.
+// Make it a member of the object to which the callbacks belong. It ends with that object.
 class Scope {
  public:
   Scope() = default;
@@ -35,7 +37,7 @@ class Scope {
   }
 
   void end() { token().cell_->over = true; }
-  // Ends what runs under it and lets new work begin.
+  // Cancels all callbacks so far. New ones can then be tied to this scope.
   void restart() {
     end();
     life_.cell_ = nullptr;
@@ -43,7 +45,7 @@ class Scope {
   bool over() const { return life_.over(); }
   operator const Life&() const { return token(); }
 
-  // For what must happen whatever becomes of any screen.
+  // For callbacks that don't depend on any screen or profile. It is never over.
   static const Life& program() {
     static const Life life;
     return life;
@@ -54,10 +56,11 @@ class Scope {
     if (!life_.cell_) life_.cell_ = Ref<Life::Cell>::adopt(new Life::Cell);
     return life_;
   }
-  mutable Life life_;  // its cell is made when somebody asks for it
+  mutable Life life_;  // its cell is created on first use
 };
 
-// Calls `function` only while `life` lasts. For answers that may come after their screen has gone:
+// Wraps a callback so that it does nothing once `life` is over. Use it for results that may arrive after their screen
+// was closed:
 //
 //   friends->login(base::alive(scope_, [this] { greet(); }));
 template <class Function>

@@ -7,7 +7,7 @@
 
 namespace base {
 namespace {
-constexpr std::size_t kIndexedFrom = 16;  // smaller records are searched as fast without an index
+constexpr std::size_t kIndexedFrom = 16;  // smaller records are searched just as fast without an index
 const Value kNone;
 }  // namespace
 
@@ -17,7 +17,8 @@ struct Value::List : Object {
 
 struct Value::Record : Object {
   std::vector<Field> fields;
-  // Only of large records. A tree, since keys come from outside: they can be chosen so that all have the same hash.
+  // The index of each field by its key, only for large records. Not a hash table, since keys come from outside: an
+  // attacker could choose keys that all have the same hash.
   std::map<std::string, std::size_t, std::less<>> places;
 
   std::size_t find(std::string_view key) const {

@@ -1,6 +1,7 @@
 #pragma once
-// One tree of values for stores, JSON, event payloads and handler arguments. "None" is only the absence of a value:
-// 0, false and the empty text are values. Lists and records are shared by their copies; `copy` parts them.
+// A value of any type, or a tree of values, as in JSON. Saves and requests consist of them. "None" means that there is
+// no value, while 0, false and the empty text are values. Copies of a list or record share its content, so a change to
+// one of them changes all. `copy()` returns an independent copy.
 #include <cstdint>
 #include <initializer_list>
 #include <string>
@@ -41,7 +42,7 @@ class Value {
 
   static Value list(std::initializer_list<Value> items = {});
   static Value list(std::vector<Value> items);
-  static Value record(std::initializer_list<Field> fields = {});  // in this order, also when written
+  static Value record(std::initializer_list<Field> fields = {});  // keeps the order of the fields
 
   Type type() const { return Type(data_.index()); }
   bool isNone() const { return type() == Type::None; }
@@ -51,9 +52,9 @@ class Value {
   bool isRecord() const { return type() == Type::Record; }
   explicit operator bool() const { return !isNone(); }
 
-  // Tolerant readers: a wrong type gives the neutral value. Numbers and texts serve as each other.
-  bool boolean(bool neutral = false) const;              // numbers: other than 0
-  std::int64_t integer(std::int64_t neutral = 0) const;  // cut toward zero
+  // These convert numbers and texts into each other. If the type doesn't fit, they return `neutral`.
+  bool boolean(bool neutral = false) const;              // a number is true unless it is 0
+  std::int64_t integer(std::int64_t neutral = 0) const;  // fractions are cut off
   double real(double neutral = 0) const;
   std::string text(std::string_view neutral = "") const;
   Date date() const;
@@ -63,11 +64,11 @@ class Value {
     return ref ? dynamic_cast<T*>(ref->get()) : nullptr;
   }
 
-  // Lists and records; anything else has size 0 and holds nothing. What a temporary value holds comes as a copy, so
-  // that `for (auto& item : load()["items"].items())` walks living memory.
+  // Read access to lists and records. Values of other types are empty. On a temporary value these functions return
+  // copies instead of references, so that `for (auto& item : load()["items"].items())` is safe.
   std::size_t size() const;
-  const Value& at(std::size_t index) const&;             // none beyond the end
-  const Value& operator[](std::string_view key) const&;  // none when absent
+  const Value& at(std::size_t index) const&;             // none if `index` is beyond the end
+  const Value& operator[](std::string_view key) const&;  // none if there is no such field
   Value at(std::size_t index) && { return std::as_const(*this).at(index); }
   Value operator[](std::string_view key) && { return std::as_const(*this)[key]; }
   bool has(std::string_view key) const;
@@ -76,15 +77,15 @@ class Value {
   std::vector<Value> items() && { return std::as_const(*this).items(); }
   std::vector<Field> fields() && { return std::as_const(*this).fields(); }
 
-  // A value that is no list or record yet becomes one.
+  // Changes to lists and records. `push` and `set` first turn a value of another type into an empty list or record.
   void push(Value value);
-  void set(std::size_t index, Value value);  // fills up with none
+  void set(std::size_t index, Value value);  // fills a gap before `index` with none
   void set(std::string_view key, Value value);
   bool remove(std::string_view key);
   void remove(std::size_t index);
 
-  Value copy() const;                                      // down to the last leaf; objects stay the same objects
-  friend bool operator==(const Value& a, const Value& b);  // by content
+  Value copy() const;                                      // a deep copy, in which only objects are still shared
+  friend bool operator==(const Value& a, const Value& b);  // compares the contents
 
  private:
   struct List;
@@ -104,6 +105,7 @@ class Value {
   std::variant<std::monostate, bool, std::int64_t, double, std::string, Date, ListRef, RecordRef, Ref<Object>> data_;
 };
 
-std::string numberText(double value);  // shortest decimal that reads back the same, whole numbers without ".0"
+// The shortest decimal text that converts back to the same number. Whole numbers have no ".0".
+std::string numberText(double value);
 
 }  // namespace base

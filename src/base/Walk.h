@@ -1,15 +1,18 @@
 #pragma once
-// A list whose walk survives whatever the callbacks do to it: add, remove, clear, walk again, or free the list.
+// A list that can be changed during its iteration. The function that `each` calls may add or remove entries, clear the
+// list, call `each` again, or even destroy the list.
 #include <cstddef>
 #include <utility>
 #include <vector>
 
 namespace base {
 
-// Are entries that are added during a walk called in it? What these add in turn waits in any case, and so does a list
-// filled anew after it was emptied: else screens that build each other anew would be called without end.
+// Whether `each` also visits entries that are added while it runs (`Join`), or leaves them for its next call (`Wait`).
+// `Join` has two limits: entries that are added by such new entries wait, and if the list becomes empty in between, all
+// new entries wait. Otherwise, two screens that keep rebuilding each other would keep `each` running forever.
 enum class Newcomers { Wait, Join };
-enum class Leavers { Silent, StillCalled };  // are entries that are removed during a walk still called in it?
+// Whether `each` still visits entries that are removed while it runs.
+enum class Leavers { Silent, StillCalled };
 
 template <class T, Newcomers newcomers = Newcomers::Wait, Leavers leavers = Leavers::Silent>
 class Walk {
@@ -22,7 +25,7 @@ class Walk {
     release(state_);
   }
 
-  // False when an equal entry stands already: adding twice has no further effect.
+  // Returns false, and adds nothing, if the list already has an equal entry.
   bool add(T item) {
     if (find(item)) return false;
     if (!state_) state_ = new State;
@@ -63,7 +66,7 @@ class Walk {
   std::size_t size() const { return state_ ? state_->living : 0; }
   bool empty() const { return size() == 0; }
 
-  // Calls with a copy of each entry, in the order of adding.
+  // Calls `function` with a copy of each entry, in the order in which they were added.
   template <class Function>
   void each(Function&& function) const {
     if (empty()) return;
@@ -85,13 +88,14 @@ class Walk {
  private:
   struct Slot {
     T item;
-    unsigned diedIn;  // number of the newest walk at that moment; 0 while alive
+    unsigned diedIn;  // value of `State::walks` when the entry was removed; 0: not removed
   };
   struct State {
     std::vector<Slot> slots;
     std::size_t living = 0;
     int references = 1, depth = 0;
-    unsigned walks = 1, emptiedIn = 0;  // `emptiedIn`: number of the newest walk when the last entry was removed
+    // `walks`: number of calls of `each`, plus 1; `emptiedIn`: its value when the list last became empty
+    unsigned walks = 1, emptiedIn = 0;
   };
   struct Visit {
     explicit Visit(State* s) : state(s), number(++s->walks) {
@@ -121,7 +125,8 @@ class Walk {
   void sweep() { sweep(state_); }
   static void sweep(State* state) {
     if (state->depth || state->living == state->slots.size()) return;
-    // What dies with an entry may come back to this list, so the dead leave it first.
+    // Destroying an entry can run code that uses this list again. So removed entries are first moved to `dead`, which
+    // is destroyed at the end of this function.
     std::vector<Slot> dead;
     std::size_t kept = 0;
     for (std::size_t i = 0; i < state->slots.size(); ++i) {

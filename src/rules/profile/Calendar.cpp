@@ -13,10 +13,11 @@ namespace {
 
 using std::chrono::sys_days, std::chrono::weekday;
 
-std::optional<std::int64_t> offset;  // s
-std::int64_t held = 0;               // s
+std::optional<std::int64_t> offset;  // the service's time minus the time since boot, in seconds
+std::int64_t held = 0;               // the time that a `Moment` has set, in seconds; 0: none
 
-sys_days day(std::int64_t time) {  // of the calendar: not every one has 24 hours
+// The local calendar day. It can't be calculated by dividing by 24 hours, since some days are longer or shorter.
+sys_days day(std::int64_t time) {
   auto date = core::TimeUtil::localDate(time);
   return sys_days(std::chrono::year(date.year) / date.month / date.day);
 }
@@ -45,7 +46,8 @@ int week(std::int64_t time) {
 
 int weeksPassed(std::int64_t last, std::int64_t now) {
   sys_days from = day(last), to = day(now);
-  // A clock that is put right takes nothing away; one set back by a week and more begins a new week.
+  // The clock was set back after `last`. If it was less than a week, the current week goes on. Otherwise, a new one
+  // begins.
   if (to < from) return from - to >= std::chrono::weeks(1);
   return std::min(week(now) - week(last), 2);
 }

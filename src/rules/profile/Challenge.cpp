@@ -17,7 +17,7 @@ constexpr const char *kLevel = "9999", *kExp = "9998", *kItems = "9997", *kOpenR
 
 std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW + mode); }
 
-// A mode's entry while several of its fields change.
+// Access to the fields of one mode's entry, while `change` modifies the record.
 struct Change {
   Value entry;
   int get(Challenge::Field field) const { return whole(entry[std::to_string(field)]); }
@@ -36,7 +36,7 @@ void setOfAll(const char* key, const Value& value) {
 
 }  // namespace
 
-// --- of all modes ---
+// --- shared by all modes ---
 
 int Challenge::getVSChallengeLevel() { return whole(Player::record(kRecord)[kLevel]); }
 void Challenge::setVSChallengeLevel(int level) { setOfAll(kLevel, level); }
@@ -69,7 +69,7 @@ void Challenge::calculatePlayerChallengeLevel() {
   Items::receive(level.awards);
 }
 
-// --- of one mode ---
+// --- separate for each mode ---
 
 const Value& Challenge::field(int mode, Field field) {
   return Player::record(kRecord)[entryKey(mode)][std::to_string(field)];
@@ -124,7 +124,7 @@ void Challenge::startWeek() {
   });
 }
 
-// --- the first challenge screens ---
+// --- results in the old format, from the first version of the challenge ---
 
 std::optional<Challenge::VsInfo> Challenge::getVsInfo(int mode) {
   const Value& entry = Player::record(kRecord)[std::to_string(mode)];

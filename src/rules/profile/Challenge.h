@@ -1,5 +1,6 @@
 #pragma once
-// The player's challenge record: level, chosen items, and for each mode its scores and runs. Modes count from 0 to 7.
+// The player's record of the challenge "Clean Sweep": the level, the chosen items, and the scores and number of runs in
+// each mode. Modes are numbered from 0 to 7.
 #include <optional>
 #include <vector>
 
@@ -15,10 +16,11 @@ class Challenge {
   static void setVSChallengeExp(int exp);
   static std::vector<int> getVSChallengeItemSelected();
   static void setVSChallengeItemSelected(const std::vector<int>& items);
-  static bool isRunOpen();  // one was paid for and has not been booked: it is under way, or the program was killed
+  // Whether a run was paid for and has no result yet. It is either in progress, or the program crashed during it.
+  static bool isRunOpen();
   static void setRunOpen(bool open);
 
-  enum Field {  // as each mode's entry numbers them
+  enum Field {  // the numbers are the keys in each mode's entry
     ScoreWeek = 1,
     ScoreLastWeek,
     ScoreLastWeekRank,
@@ -50,20 +52,23 @@ class Challenge {
 
   static constexpr int kInPlay = 0;  // the mode that the menu offers
   static void setVSChallengeResultInfos(int mode, int score, int milliseconds = 0);
-  static void uploadScore(int mode);  // for the ranks
+  static void uploadScore(int mode);  // to the ranking
   static int getVSChallengeExpObtainedAfterBattle(int level);
-  static void calculatePlayerChallengeLevel();  // the level that the experience has earned, with its awards
-  static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // its score board, or -1
-  // Clears the scores of the week when a new one has begun.
+  static void calculatePlayerChallengeLevel();  // if there is enough experience, raises the level and gives awards
+  static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // the mode's ranking, or -1
+  // If a new week has begun, clears the weekly scores and remembers the last one.
   static void startWeek();
 
-  // The best entries of the first challenge screens.
+  // Best results in the old format, from the first version of the challenge.
   struct VsInfo {
     int ranking, points, continueTime, time;
   };
   static std::optional<VsInfo> getVsInfo(int mode);
-  static int getVsScore(int mode);                        // of a mode from 30000 on the week's best, which medals read
-  static bool setVsOpen(int mode, const VsInfo& result);  // whether it is a new best; not called by the game today
+  // The best score of a mode in the old format. If `mode` is 30000 plus one of the modes from 0 to 7, returns that
+  // mode's best score of the current week.
+  static int getVsScore(int mode);
+  // Returns whether the result beats an earlier one. Not called by the game today.
+  static bool setVsOpen(int mode, const VsInfo& result);
 
  private:
   static const base::Value& field(int mode, Field field);

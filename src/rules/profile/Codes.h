@@ -1,5 +1,5 @@
 #pragma once
-// Numbers that profile, battle, shop and tables share.
+// Ids and other constants that the profile, battles, the shop and the tables share.
 
 namespace profile {
 
@@ -34,7 +34,7 @@ struct ItemConst {
     CHALLENGE_ITEM_ID_COMBOS_SUPER = 1002,
     CHALLENGE_ITEM_ID_SCORE_UP_1 = 1003,
     CHALLENGE_ITEM_ID_GHOST_DANCER = 1004,
-    // Never held; counters run under these:
+    // Not real items, but ids under which the statistics count how often the player has paid for help in a battle.
     ITEM_ID_ADD_BLOOD_DIRECTLY = 999998,
     ITEM_ID_PLAYER_REVIVE = 999999,
   };
@@ -44,20 +44,22 @@ struct ItemConst {
                        ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300;
   static constexpr int ITEM_ENERGY_BOTTLE_RECOVER_POINTS = 5;
 
-  // Chances in 10,000 that a cancellation able to summon a super soldier does so.
+  // If the player has the badge for it, some matches can send a super soldier instead of a normal one. These are the
+  // chances, in 1/10,000.
   static constexpr int CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL = 10000, CANCEL_4_SUPER_SOLDIER_RATIO_PVP = 5000;
   static constexpr int PVP_ITEM_CELL_DICE_CANCEL_NEEDS = 3;
-  static constexpr int ITEM_CELL_GENERATOR_USE_LIMIT_PVP = 3;  // for each versus battle
+  static constexpr int ITEM_CELL_GENERATOR_USE_LIMIT_PVP = 3;  // in each versus battle
 
   static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL[] = {1000, 1001, 1002};
   static constexpr int INFINITE_CHALLENGE_ITEMS_SPECIAL_INIT_PRICE = 3,
                        INFINITE_CHALLENGE_ITEMS_SPECIAL_CHANGE_PRICE = 2;
   static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL[] = {1000, 1003, 1002, 1001, 1004};
-  static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL_PRICE[] = {150, 300, 500, 800, 1200};  // gold
+  static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL_PRICE[] = {150, 300, 500, 800, 1200};  // in gold
   static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL_LEVEL[] = {1, 3, 7, 11, 14};
 };
 
-// A family is cast with its id + level of its tech + 1; the id itself is the magic without research.
+// Ids of magics. Most begin a series: the id itself is the magic without research, and the next ones are those with
+// research level 0, 1 and so on.
 struct MagicConst {
   enum Id {
     MAGIC_ID_ANTIBIOTIC = 10000,
@@ -74,7 +76,8 @@ struct MagicConst {
   };
 };
 
-// The kinds of units that fight for the player. Those that come in six colours count on from the red one.
+// The kinds of units that fight for the player. Some kinds come in series of six, one for each color, beginning with
+// red. In the series from 11 and from 25, only the first and last unit have names.
 struct Soldier {
   enum Kind {
     Baby = 1,
@@ -104,7 +107,7 @@ struct Soldier {
   };
 };
 
-struct TechConst {  // 0 to 10 are the soldiers' own lines
+struct TechConst {  // research lines; 0 to 10 strengthen soldiers
   enum Type {
     TECH_INDEX_BABY_FAMILY = 0,
     TECH_INDEX_KAMIKAZE = 7,
@@ -117,11 +120,11 @@ struct TechConst {  // 0 to 10 are the soldiers' own lines
     TECH_INDEX_STRIPE_ENERGY = 10006,
     TECH_INDEX_TIME_STASIS = 10008,
   };
-  // What cell research is worth, by its level; -1 is no research. In percent: that the catalyst changes a second cell,
-  // and one more.
+  // Effects of research. `level` counts from 0; -1: not researched.
+  // Chances, in percent, that the catalyst changes a second cell and a third one:
   static constexpr int chanceOfSecondCell(int level) { return level < 4 ? (level + 1) * 15 : 75; }
   static constexpr int chanceOfThirdCell(int level) { return level < 4 ? 0 : (level - 4) * 10; }
-  // Of 10,000: that combos bring a special cell.
+  // Chance, in 1/10,000, that combos create a special cell:
   static constexpr int chanceOfComboCell(int level) { return 2500 + 500 * (level + 1); }
 };
 
@@ -136,14 +139,14 @@ struct StatisConst {  // what diamonds were spent on
   };
 };
 
-// What players do, as the game service's usage log numbers it.
+// Actions of the player, with their numbers in the usage log of the game service.
 enum class Usage {
   Menu = 1,
   Shop = 2,
   Research = 3,
-  Powers = 11,  // magics and items used in a battle
-  Lost = 101,   // a campaign battle
-  NotCampaign = 102,
+  Powers = 11,        // magics and items used in a battle
+  Lost = 101,         // a lost battle of the campaign
+  NotCampaign = 102,  // the start of any other battle
   Networks = 201,
   Settings = 301,
   Gifts = 1001,

@@ -40,13 +40,13 @@ void EnergyManager::tick() {
   catchUp();
 }
 
-// All points that the time gone by has earned, also while the computer slept.
+// Adds all hearts that have recovered since the last call, even if the device was asleep in between.
 void EnergyManager::catchUp() {
   if (!isTiming()) return;
   Player::MinorChange change;
   std::int64_t now = Calendar::getServerTime(), passed = now - Versus::getPVPActionPointsChangeTime();
   std::int64_t gained = passed / PVP_ACTION_POINTS_CHANGE_INTERVAL, into = passed % PVP_ACTION_POINTS_CHANGE_INTERVAL;
-  // Time has run backwards: the clock was wrong then, or is wrong now.
+  // The current period seems to begin in the future, so the clock was wrong then or is wrong now. Begin a new period.
   if (passed < 0) return Versus::set(Versus::ActionPointsChangeTime, now);
   if (gained == 0) return;
   Store::BatchWrite batch;
@@ -77,7 +77,7 @@ bool EnergyManager::reduceEnergyPoints(int count) {
   return true;
 }
 
-// A match that is left before its verdict changes nothing.
+// This is a minor change, since the heart is given back if the match ends without a result.
 bool EnergyManager::payMatch() {
   Player::MinorChange match;
   Store::BatchWrite batch;
@@ -87,7 +87,7 @@ bool EnergyManager::payMatch() {
 }
 
 void EnergyManager::giveMatchBack() {
-  constexpr bool kAboveLimit = true;  // he had it before
+  constexpr bool kAboveLimit = true;  // the player had this heart before, so the limit doesn't apply
   if (!Versus::isMatchPaid()) return;
   Player::MinorChange match;
   Store::BatchWrite batch;
@@ -96,7 +96,7 @@ void EnergyManager::giveMatchBack() {
 }
 
 void EnergyManager::useBottle() {
-  // The bottle has been used since the player was asked.
+  // The last bottle may have been used while the question was on the screen.
   if (Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) == 0) return;
   Store::BatchWrite batch;
   if (!addEnergyPoints(ItemConst::ITEM_ENERGY_BOTTLE_RECOVER_POINTS))

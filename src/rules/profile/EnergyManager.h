@@ -1,6 +1,6 @@
 #pragma once
-// Energy: a point comes back every half hour while there are fewer than six. Points and the start of the running period
-// lie in the versus record.
+// Hearts, which the player pays to start a battle. The code also calls them energy or action points. While there are
+// fewer than six, one recovers every half hour. The versus record has their number and the start of that half hour.
 #include <functional>
 
 #include "engine/core/Event.h"
@@ -10,31 +10,33 @@ namespace profile {
 
 class EnergyManager {
  public:
-  static constexpr int PVP_ACTION_POINTS_CHANGE_INTERVAL = 1800;  // s for each point
-  static constexpr int PVP_ACTION_POINTS_MAX_CHANGE = 6;          // recovery stops here
-  static constexpr int PVP_ACTION_POINTS_MAX = 10;                // ordinary additions stop here
-  // Told each second, with those that are left.
+  static constexpr int PVP_ACTION_POINTS_CHANGE_INTERVAL = 1800;  // seconds until a heart recovers
+  static constexpr int PVP_ACTION_POINTS_MAX_CHANGE = 6;          // hearts recover up to this number
+  static constexpr int PVP_ACTION_POINTS_MAX = 10;                // additions stop here, unless `ignoreLimit` is set
+  // Sent each second while a heart recovers, with the remaining seconds.
   static constexpr core::Event<int> SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN{"SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN"};
-  static constexpr core::Event<int> SYNC_ENERGY_COUNT_CHANGED{"SYNC_ENERGY_COUNT_ADDED"};  // points
+  static constexpr core::Event<int> SYNC_ENERGY_COUNT_CHANGED{"SYNC_ENERGY_COUNT_ADDED"};  // the new number of hearts
   static constexpr core::Event<> SYNC_ENERGY_COUNT_DOWN_OVER{"SYNC_ENERGY_COUNT_DOWN_OVER"};
 
   static EnergyManager& getInstance();
 
-  void init();  // at a profile's start, and when the program comes back
+  void init();  // call it when a profile is opened, and when the game returns from the background
   int getEnergyPoints() const;
   bool isTiming() const;
-  int timeRemain() const;  // s to the next point
+  int timeRemain() const;  // seconds until the next heart; 0 if none is recovering
   bool addEnergyPoints(int count = 1, bool ignoreLimit = false);
   bool reduceEnergyPoints(int count = 1);
 
-  // A versus match costs a heart, but one without a verdict costs none. So the profile notes it, in case the game ends.
-  bool payMatch();  // once for each; false: the player has none
+  // A versus match costs a heart, which is given back if the match has no result. The profile notes that it was paid,
+  // so that this also works after a crash. `payMatch` returns false if the player has no heart.
+  bool payMatch();
   void giveMatchBack();
 
-  // A battle cannot start for lack of energy, or the player asks for more: with a bottle, or by buying one.
+  // Both ask whether to use a heart bottle, or to buy one. The first is for players who want more hearts, the second
+  // for a battle that can't start without one.
   void useEnergyBottleWithConfirmBottleCount();
   void insufficientEnergyHandler(std::function<void()> confirmed = {}, std::function<void()> cancelled = {});
-  void recycle();  // the profile ends
+  void recycle();  // call it when the profile is closed
 
  private:
   void tick();
@@ -43,7 +45,7 @@ class EnergyManager {
   void useBottle();
   void buyBottle(std::function<void()> confirmed, std::function<void()> cancelled);
 
-  platform::RepeatingTimer timer_{1000};  // only tells the time: points follow the calendar
+  platform::RepeatingTimer timer_{1000};  // updates the countdown; recovery depends on the time of `Calendar`
 };
 
 }  // namespace profile

@@ -96,7 +96,7 @@ void Items::openGift(bool forEnergy) {
     if (auto* item = property(award))
       ui().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
   }
-  ui().flyItem(award + 2, count, true);  // an icon's number is its award's plus 2
+  ui().flyItem(award + 2, count, true);  // an icon's number is that of the award plus 2
   logUsage(Usage::Gifts, 1, award, std::to_string(count));
 }
 
@@ -142,7 +142,7 @@ bool canPay(const Tool& tool, int payment) {
   return payment == Items::PAY_DIAMONDS && Player::diamond() >= tool.price;
 }
 
-// A range of looks with neighbouring numbers, each of which is drawn with this weight.
+// Costumes with consecutive ids. Each of them has this weight when one is drawn at random.
 struct Looks {
   int first, last, weight;
 };
@@ -152,7 +152,7 @@ constexpr Looks KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
     {10001, 10003, 2000},  {10004, 10007, 10000}, {11001, 11004, 2000}, {11101, 11104, 2000},
     {11200, 11204, 10000}, {12002, 12005, 2000},  {12006, 12009, 10000}};
 
-// One that the tables have.
+// Draws a costume at random. Skips ids that the item table doesn't have.
 int draw(std::span<const Looks> table) {
   struct Lot {
     int show, weight;
@@ -199,7 +199,7 @@ void Items::hammerTheKabiThenGetShow(
     int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer) {
   auto won = drawLots(hammer == IRON_HAMMER);
   auto change = [=] {
-    // The hammer or the diamonds have been spent since the player was asked.
+    // The hammer or the diamonds may have been spent while the question was on the screen.
     if (!canPay(tool(hammer), payment)) return Player::refuse();
     for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
     consumeHammerWhenConfirmed(hammer, payment);

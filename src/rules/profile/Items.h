@@ -1,5 +1,5 @@
 #pragma once
-// What the player holds, and what opens and wins more of it: friends' gifts, medals' gifts, hammers.
+// The player's items, and some ways to get more: gifts from friends, gifts for medals, and hammers.
 #include <vector>
 
 #include "rules/profile/Player.h"
@@ -18,13 +18,13 @@ class Items {
   static int getItemCount(int item);
   static void addItem(int item, int count);
   static void useItem(int item, int count = 1, bool counted = true);
-  static void receive(const tables::Awards& awards);  // gold, diamonds and energy of a new rank
-  // Pays diamonds for one thing and adds them to the statistics. `reason` is one of `StatisConst`.
+  static void receive(const tables::Awards& awards);  // gold, diamonds and hearts for a new rank
+  // Takes `price` diamonds from the player and updates the statistics of spending. `reason` is a `StatisConst::Reason`.
   static void payDiamonds(int price, int reason, int item);
 
-  // A friend's gift: one of these, or a point of energy.
+  // A friend's gift contains one of these, drawn by weight. The player can also exchange the gift for a heart.
   struct GiftInfo {
-    int award;  // -2 gold, -1 diamonds, else an item
+    int award;  // -2: gold, -1: diamonds, otherwise the id of an item
     int count, weight;
   };
   static constexpr GiftInfo SOCIAL_PLATFORM_GIFT_INFOS[] = {
@@ -34,13 +34,15 @@ class Items {
   static void getAchievementGift(
       const tables::AchievementData* achievement, std::function<void(bool taken)> answer = {});
 
-  // A hammer wins looks. A player without one may pay in diamonds, and is asked if he has enough. The answer says what
-  // he pays with, or is none when he doesn't.
+  // Players win costumes by striking Kabi with a hammer. `choosePayment` calls `confirmed` immediately if they have the
+  // hammer. Otherwise it first asks whether they want to pay diamonds instead. If they refuse, neither function is
+  // called.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
   static void choosePayment(
       int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
-  // Price and looks change hands together, before anybody sees what was won: nobody can try again. None: not paid.
+  // Takes the payment and gives the costumes in one deal, before they are shown. So players can't quit the game to get
+  // another result. `answer` gets an empty list if the payment failed.
   static void hammerTheKabiThenGetShow(
       int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer);
   static void consumeHammerWhenConfirmed(int hammer, int payment);

@@ -1,6 +1,7 @@
 #pragma once
-// Services of others, which this edition goes without: an offer wall, tracking, public leaderboards. Each answers that
-// it is not there. An edition that has such a service derives it from its interface and sets it here.
+// Interfaces to external services: advertising, tracking and public leaderboards. This edition has none of them, so
+// their functions do nothing, or report that nothing is available. To add such a service, derive a class from its
+// interface, and set an object of it in `outside()`.
 #include <functional>
 #include <memory>
 #include <string>

@@ -27,7 +27,7 @@ base::Ref<Player> player;
 std::string name(int key) { return std::to_string(key); }
 Value sealed(const Value& value) { return Value::list({value, Calendar::getServerTime()}); }
 
-// Reads a record that `sealed` has packed. If the entry is damaged, it is removed, and there is no record.
+// Reads a record that was stored in the form that `sealed` returns. If it is damaged, removes it and returns none.
 Value opened(Store& store, const FirstRecord& row) {
   const Value& stored = store.get(name(row.key));
   Value record = stored.isList() ? row.fitting(stored.at(0)) : Value();
@@ -44,17 +44,18 @@ base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUN
 void Player::open(int difficultyMode, const std::string& accountName) {
   if (player) return;
   core::atGameEnd(&Player::destroy);
-  player = base::make<Player>();  // set before the records are loaded, since loading them asks for the profile
+  player = base::make<Player>();  // set before `load`, which needs `player`
   player->load(difficultyMode, accountName);
-  EnergyManager::getInstance().giveMatchBack();  // of a match in which the game has ended by itself
+  EnergyManager::getInstance().giveMatchBack();  // if the game crashed during a versus match
   EnergyManager::getInstance().init();
 }
 
 Player* Player::getInstance() { return player.get(); }
 bool Player::exists() { return bool(player); }
 
-// ./run brings a service of its own. Whoever plays a friend's game, too, may have the same name at both, and each has
-// its store: else one would take what waits for the other for an old copy. The first to sign in keeps the plain name.
+// A player may have accounts with the same name on the local service that `./run` starts and on another one. Each needs
+// its own store. Otherwise, changes that wait for their upload to one service would look outdated to the other, and be
+// dropped. The account that logs in first gets the store with the plain name.
 base::Ref<Store> Player::accountStore(const std::string& account, bool signsIn) {
   constexpr const char* kService = "service";
   const std::string service = config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http:") ? "here" : "away";
@@ -74,7 +75,7 @@ void Player::destroy() {
   player = nullptr;
   isOnlineUser = false;
   EnergyManager::getInstance().recycle();
-  for (const Deal& deal : waiting) deal.tell(false);
+  for (const Deal& deal : waiting) deal.notify(false);
   Session::end();
 }
 
@@ -95,7 +96,8 @@ void Player::load(int difficultyMode, const std::string& accountName) {
   startDay();
 }
 
-// A stored mode is kept, whatever is asked for. A new local slot isn't given one here: its player chooses later.
+// Keeps the stored difficulty mode, if there is one. Otherwise sets the requested one, but doesn't save it in a new
+// local slot, since that player chooses a mode later.
 void Player::setMode(int requested, bool fresh) {
   Value& mode = records_[STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE];
   if (whole(mode) >= 0) return;
@@ -109,7 +111,7 @@ void Player::startDay() {
   Versus::startWeek();
   Challenge::startWeek();
   if (!account()) return;
-  // Another device may have brought the points up, but not their place in the ranks.
+  // Another device may have uploaded the scores to the account, but not to the rankings.
   Versus::uploadScores();
   Challenge::uploadScore(Challenge::kInPlay);
 }
@@ -149,7 +151,7 @@ bool Player::isHeard() { return player && !player->trying_; }
 
 // --- deals ---
 
-void Player::Deal::tell(bool made) const {
+void Player::Deal::notify(bool made) const {
   if (answer && !life.over()) answer(made);
 }
 
@@ -161,7 +163,7 @@ void Player::dealHere(const base::Life& life, std::function<void()> change, std:
 }
 
 void Player::add(Deal deal) {
-  if (!player) return deal.tell(false);
+  if (!player) return deal.notify(false);
   player->deals_.push_back(std::move(deal));
   player->nextDeal();
 }
@@ -170,7 +172,8 @@ void Player::refuse() {
   if (player) player->refused_ = true;
 }
 
-// One after another, so that each sees what the last one has left in the purse.
+// Starts the next deal, unless one is running. They run one at a time, so that each sees how much money the last one
+// has left.
 void Player::nextDeal() {
   if (dealing_ || deals_.empty()) return;
   Deal deal = std::move(deals_.front());
@@ -179,10 +182,10 @@ void Player::nextDeal() {
   std::int64_t second = Calendar::getServerTime();
   auto finish = [deal, second, profile = base::Weak<Player>(this)](bool made) {
     base::Ref<Player> dealt(profile.get());
-    if (!dealt) return deal.tell(made);
+    if (!dealt) return deal.notify(made);
     if (made) dealt->apply(deal, second);
     dealt->dealing_ = false;
-    deal.tell(made);
+    deal.notify(made);
     if (dealt == player) dealt->nextDeal();
   };
   auto changed = tried(deal, second);
@@ -210,8 +213,8 @@ std::optional<Player::Records> Player::tried(const Deal& deal, std::int64_t seco
   return altered;
 }
 
-// The service has taken the deal. The change runs once more, on the records as they are now, so that whatever else has
-// changed since the trial is kept.
+// Makes the changes of a deal that has been accepted. They are made again, not copied from the trial, since the records
+// may have changed in between.
 void Player::apply(const Deal& deal, std::int64_t second) {
   Calendar::Moment then(second);
   Store::BatchWrite batch;
@@ -222,8 +225,9 @@ void Player::apply(const Deal& deal, std::int64_t second) {
   Records changed = records_;
   dropEqual(changed, before);
   std::optional<MinorChange> known;
-  if (account() && !deal.isHere) known.emplace();       // the service has it, but for what has changed meanwhile
-  for (const auto& [key, record] : changed) save(key);  // once each
+  // The service has already accepted these changes, so saving them must not count as new ones.
+  if (account() && !deal.isHere) known.emplace();
+  for (const auto& [key, record] : changed) save(key);
 }
 
 // --- the device's own settings ---
@@ -269,13 +273,13 @@ void Player::setLocalIsDifficultySelectorBought(bool bought) {
 }
 
 std::string Player::localLastOnlineUserPassword() {
-  // Older installations kept it in the clear.
+  // Older versions stored the password unencrypted.
   if (std::string old = setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD).text(); !old.empty())
     setLocalLastOnlineUserPassword(old);
   return platform::CredentialStore::read();
 }
 void Player::setLocalLastOnlineUserPassword(const std::string& password) {
-  // Each sign-in tells it again, and writing it holds the picture until the disk has it.
+  // This is called at every login. Don't write the same password again: the game would freeze until it is on the disk.
   if (password != platform::CredentialStore::read()) platform::CredentialStore::write(password);
   if (!setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD)) return;
   setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD, {});
@@ -313,7 +317,7 @@ int Player::gold() { return whole(record(modeKey(STORAGE_KEY_TYPE_GOLD))); }
 int Player::diamond() { return whole(record(STORAGE_KEY_TYPE_DIAMOND)); }
 int Player::gifts() { return whole(record(STORAGE_KEY_TYPE_GIFTS)); }
 
-// An amount below 0 only stands during the trial of a deal, which then fails.
+// Amounts can't fall below 0, except during the trial of a deal, which fails then.
 void Player::setMoney(int key, int value, core::Event<> event) {
   change(key, [&](Value& money) { money = player->trying_ ? value : std::max(value, 0); });
   tell(event);
@@ -340,7 +344,7 @@ void Player::setStoreInfo(const std::string& orders) {
 
 static std::string_view suffix(int platform) {
   if (platform == 100) return "_device";
-  return platform >= 0 && platform < kNetworks ? kNetworkWords[platform].end : "";
+  return platform >= 0 && platform < kNetworks ? kNetworkWords[platform].accountSuffix : "";
 }
 
 std::string Player::transformSocialPlatformUserID(const std::string& userId, int platform) {

@@ -1,7 +1,7 @@
 #pragma once
-// The player's profile: records by number, kept as they were read, so that fields of other versions survive. What they
-// say is told by `Items`, `Progress`, `Statistics`, `Versus` and `Challenge`. Without a profile readers give the
-// neutral value, and writers do nothing.
+// The player's profile. It consists of numbered records, and `Items`, `Progress`, `Statistics`, `Versus` and
+// `Challenge` read and change their contents. Unknown fields, which other versions of the game have written, are kept.
+// While no profile is open, functions that read return a neutral value, and functions that write do nothing.
 #include <algorithm>
 #include <deque>
 #include <functional>
@@ -18,13 +18,13 @@
 
 namespace profile {
 
-// Damaged counts end at the limits.
+// Reads an int. Numbers out of its range, as in a damaged record, become the nearest limit.
 inline int whole(const base::Value& value, int neutral = 0) {
   using Limits = std::numeric_limits<int>;
   return int(std::clamp<std::int64_t>(value.integer(neutral), Limits::min(), Limits::max()));
 }
 
-// The record within another, made when there is none.
+// Returns the record under `key` inside another record. If there is none, adds an empty one.
 inline base::Value within(base::Value& record, const std::string& key) {
   if (!record[key].isRecord()) record.set(key, base::Value::record());
   return record[key];
@@ -36,7 +36,8 @@ class Player : public base::Object {
   static constexpr const char *DEFAULT_PLAYER_ACCOUNT_NAME = "default_player_name_velbrook",
                               *DEFAULT_SYSTEM_CACHE_NAME = "default_system_cache_name";
 
-  // Three records exist for each difficulty mode: that of mode 1 has the number plus 100.
+  // Numbers of the records. Gold, levels and research exist once for each difficulty mode: in Mustache Mode, 100 is
+  // added to their numbers.
   enum Key {
     STORAGE_KEY_TYPE_GOLD = 0,
     STORAGE_KEY_TYPE_DIAMOND = 1,
@@ -56,7 +57,7 @@ class Player : public base::Object {
     STORAGE_KEY_TYPE_GIFTS = 1005,
     STORAGE_KEY_TYPE_TODAY_SHARE = 1007,
     STORAGE_KEY_TYPE_STATIS_INFOS = 1008,
-    // These belong to the device, not to a player, and lie in the system store.
+    // Settings of the device, not of a player. They are in the store `DEFAULT_SYSTEM_CACHE_NAME`.
     STORAGE_KEY_TYPE_SOUND = 1006,
     STORAGE_KEY_TYPE_LANGUAGE = 2000,
     STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME = 2001,
@@ -64,7 +65,7 @@ class Player : public base::Object {
     STORAGE_KEY_TYPE_LAST_ONLINE_USER_PASSWORD = 2003,
     STORAGE_KEY_TYPE_LAST_LOGIN_TYPE = 2004,
     STORAGE_KEY_TYPE_LAST_NICKNAME = 2005,
-    // Score boards of the game service.
+    // Rankings of the game service.
     STORAGE_KEY_VS_CHALLENGE_RANK = 10000,
     STORAGE_KEY_PVP_RANK_TOTAL_SCORE = 20000,
     STORAGE_KEY_PVP_RANK_WEEKLY_SCORE = 20001,
@@ -75,33 +76,34 @@ class Player : public base::Object {
       EVENT_PLAYER_DIAMOND_CHANGED{"event_player_diamond_changed"},
       EVENT_PLAYER_GIFTS_CHANGED{"event_player_gifts_changed"};
   static constexpr core::Event<int> EVENT_ITEM_COUNT_CHANGED{"EVENT_ITEM_COUNT_CHANGED"};  // item id
-  static constexpr core::Event<int> EVENT_TECH_UPGRADE{"event_tech_upgrade"};              // type of the line
+  static constexpr core::Event<int> EVENT_TECH_UPGRADE{"event_tech_upgrade"};              // research line
   static constexpr core::Event<double> EVENT_BG_SOUND_VOLUME{"event_bg_sound_volume"};     // 0 to 1
   static constexpr core::Event<double> EVENT_EFFECT_SOUND_VOLUME{"event_effect_sound_volume"};
   static constexpr core::Event<> EVENT_PLAYER_DIFFICULTY_SELECTED{"event_player_difficulty_selected"};
 
-  // Life. There is one profile at most: while it is open, `open` does nothing.
+  // Opening and closing. Only one profile can be open: `open` does nothing until `destroy` has closed the last one.
   static void open(int difficultyMode = -1, const std::string& accountName = "");
-  static Player* getInstance();  // none: nobody plays
+  static Player* getInstance();  // null if no profile is open
   static bool exists();
   static void destroy();
   static int curDifficultyMode();
   inline static bool isOnlineUser = false;
   inline static base::Ref<PlayerDataOnline> onlineUserData;
-  // The account whose profile is played. A guest plays without one, even if he is signed in.
+  // The account to which the open profile belongs. Null for a guest's profile, even if an account is still logged in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
-  static bool isGuest() { return exists() && !isOnlineUser; }  // also while somebody else is still signed in
-  // An account may be called anything, but never gets the place of the local slot, of the device's settings or of
-  // another service's account. `signsIn`: the store is this service's from now on.
+  static bool isGuest() { return exists() && !isOnlineUser; }  // even if an account is still logged in
+  // The store in which this device keeps an account's data. Whatever the account's name is, it is never the store of
+  // the local slot, of the device's settings, or of an account on another service. `signsIn`: the account is logging
+  // in, so the store belongs to the current service from now on.
   static base::Ref<platform::Store> accountStore(const std::string& account, bool signsIn = false);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
-  // Names of social users as accounts of the game.
+  // Turns the user id of a social network into an account name of the game.
   static std::string transformSocialPlatformUserID(const std::string& userId, int platform);
   // Not called by the game today.
   static std::string splitSocialPlatformUserID(const std::string& accountName, int platform);
 
-  // The device's own settings. A device that has a sound switch of its own says where it stands.
+  // Settings of the device. `deviceSound`: whether the device's own sound switch is on, if it has one.
   static void initCommonSystemInfo(std::optional<bool> deviceSound = {});
   static double bgMusicVolume() { return sounds_.bgVolume; }
   static double effectMusicVolume() { return sounds_.effectVolume; }
@@ -109,27 +111,27 @@ class Player : public base::Object {
   static void setEffectMusicVolume(double value) { setVolume(&Sounds::effectVolume, value, EVENT_EFFECT_SOUND_VOLUME); }
   static std::string localLanguageInfo();
   static void setLocalLanguageInfo(const std::string& code);
-  static int localLastLoginType();  // -1 an own account or the device, else the social network
+  static int localLastLoginType();  // a `Network`; -1: no social network was used
   static void setLocalLastLoginType(int type);
   static std::string localLastOnlineUserInfo();
   static void setLocalLastOnlineUserInfo(const std::string& name);
-  static std::string localLastNickname();  // by which the title knows that account before it has signed in
+  static std::string localLastNickname();  // the title screen shows it before the login
   static void setLocalLastNickname(const std::string& name);
   static std::string localLastOnlineUserPassword();
   static void setLocalLastOnlineUserPassword(const std::string& password);
   static bool localIsDifficultySelectorBought();
   static void setLocalIsDifficultySelectorBought(bool bought);
 
-  // The local slot, read without a profile.
+  // The local slot, which has the profile of players without an account. These functions need no open profile.
   static bool localIsNew();
-  static int localCurDifficultyMode();  // -1: none yet
+  static int localCurDifficultyMode();  // -1: not chosen yet
   static void setLocalCurDifficultyMode(int mode);
   static int localGold();
   static base::Value localLevelInfos();
   static void clearLocal();
 
-  // Currencies. Sums stop at the limit.
-  static int gold();  // of the current mode
+  // Currencies. Their amounts can't overflow.
+  static int gold();  // in the current difficulty mode
   static void setGold(int value);
   static void addGold(int value);
   static int curDifficultyModeGoldKey();  // not called by the game today
@@ -140,39 +142,41 @@ class Player : public base::Object {
   static void setGifts(int value);
   static void addGifts(int value);
 
-  static int playerGuide();                // 65535: finished
+  static int playerGuide();                // 65535: all lessons are over
   static void setPlayerGuide(int status);  // not called by the game today
   static std::string storeInfo();
   static void setStoreInfo(const std::string& orders);
 
-  // Price, goods, statistics and claim in one step: all of it happens, or none. `change` alters records and does
-  // nothing else; it may run twice, so lots are drawn before it. An account's service takes the new records first. What
-  // would cost more than there is fails. The answer always comes, here or later; what is seen and heard belongs there.
+  // Makes several changes as one transaction, such as paying a price and getting the goods: either all of them happen
+  // or none. `change` may only modify records. It can run twice, so anything random must be decided before. The deal
+  // fails if the player can't pay, if `change` calls `refuse`, or if the game service doesn't accept an account's new
+  // records. `answer` is called immediately or later, unless `life` is over. Messages and sounds belong there.
   static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
-  // The same for what costs neither money nor stock. It needs nobody's answer: an account has it at once, too, and its
-  // records go up with the next line.
+  // The same for changes that cost neither money nor items. They don't wait for the game service: an account's records
+  // change immediately and are uploaded later.
   static void dealHere(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
-  // Called within the change of a deal: the deal fails, because the player has already had what it gives.
+  // Makes the current deal fail, for example because the player already has the award. Call it within `change`.
   static void refuse();
 
-  // Records, for the subjects of the profile. They are never altered in place, so code that has read one keeps it as it
-  // was.
+  // Access to records, for `Items` and the other classes named at the top. A change replaces the whole record, so
+  // copies that were read before keep their content.
   static const base::Value& record(int key);
   static int modeKey(int key, int mode = curDifficultyMode()) {
     return mode == PLAYER_DIFFICULTY_MODE_BABY ? key : key + 100;
   }
   // The only way to change a record; it also saves it.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
-  // While one lives, nothing is won or spent: the game changes something by itself, as a heart that has grown back, or
-  // the player only chooses, as a costume. Each device finds it again by itself, or nobody misses it. So it makes
-  // nothing void that waits on another one for its upload.
+  // While an object of this type exists, changes don't count as playing. Normally, when a player has played on one
+  // device, changes that still wait for their upload on another device are discarded. Minor changes don't cause that.
+  // Use this for changes that the game makes by itself, such as a recovered heart, and for mere choices, such as a
+  // costume. They may get lost, so each device must be able to repeat them, or the loss must be harmless.
   struct MinorChange {
     MinorChange() { ++alive; }
     ~MinorChange() { --alive; }
     MinorChange(const MinorChange&) = delete;
     inline static int alive = 0;
   };
-  // What has changed. Nobody hears of a deal that is only being tried.
+  // Sends an event about a change, except during the trial of a deal.
   template <class... Args>
   static void tell(core::Event<Args...> event, std::type_identity_t<Args>... args) {
     if (isHeard()) core::GlobalEventManager::dispatchEvent(event, args...);
@@ -194,11 +198,11 @@ class Player : public base::Object {
     std::function<void()> change;
     std::function<void(bool)> answer;
     bool isHere = false;
-    void tell(bool made) const;
+    void notify(bool made) const;
   };
   static void add(Deal deal);
   void nextDeal();
-  // The records as the deal would leave them; none when it fails.
+  // Tries a deal on a copy of the records. Returns those that it changes, or none if it fails.
   std::optional<Records> tried(const Deal& deal, std::int64_t second);
   void apply(const Deal& deal, std::int64_t second);
 
@@ -212,9 +216,9 @@ class Player : public base::Object {
 
   base::Ref<platform::Store> store_;
   Records records_;
-  std::deque<Deal> deals_;  // deals that wait until the present one is over
+  std::deque<Deal> deals_;  // waiting until the current deal is over
   bool dealing_ = false;
-  bool dealt_ = false;   // while a deal alters records: they are saved at its end
+  bool dealt_ = false;   // a deal is changing records, which are saved at its end
   bool trying_ = false;  // a deal is being tried on a copy of the records, so no events are sent
   bool refused_ = false;
 };

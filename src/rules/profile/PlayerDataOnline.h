@@ -1,5 +1,6 @@
 #pragma once
-// What the profile needs of a signed-in account. The online subsystem hands one in; until then nobody is signed in.
+// The interface by which the profile uses the account that is logged in. `online::OnlineProfile` implements it. The
+// login sets the account as `Player::onlineUserData`.
 #include <functional>
 #include <map>
 #include <string>
@@ -9,7 +10,7 @@
 
 namespace profile {
 
-// The account's connection to the game service.
+// Sent after an account has logged in or out.
 inline constexpr core::Event<> kConnected{"NTF_PLAYER_IO_CONNECTED"}, kDisconnected{"NTF_PLAYER_IO_DISCONNECTED"};
 
 class PlayerDataOnline : public base::Object {
@@ -21,15 +22,16 @@ class PlayerDataOnline : public base::Object {
   virtual int socialPlatform() const = 0;
   int curDifficultyMode() const;  // -1: not chosen yet
 
-  // The account's records, by the keys of `Player`, as `PlayerInitData::records` lists them.
+  // Returns one of the account's records. `PlayerInitData::records` lists the keys that exist.
   virtual base::Value record(int key) const = 0;
-  // Takes the record as the account's, and uploads it when it differs from what the service has.
+  // Replaces one of the account's records. Uploads it if the service has another version.
   virtual void save(int key, const base::Value& record) = 0;
-  // Uploads all of these or none, and answers once. What the service has taken is the account's from then on.
+  // Uploads several records, which the service accepts or refuses together, and then calls `answer` once. If it accepts
+  // them, they replace the account's records.
   virtual void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) = 0;
   virtual void uploadScores(int board, int first, int second) = 0;
-  // The service has something that the player has changed here since he signed in. So whatever waits on his other
-  // devices is void, and can't take back what the service has.
+  // Whether the service has received anything that the player has won or spent here since the login. If so, changes
+  // that wait for their upload on other devices will be discarded, and can't undo what was uploaded from here.
   virtual bool isAhead() const { return true; }
 };
 

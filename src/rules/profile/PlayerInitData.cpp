@@ -58,7 +58,7 @@ static constexpr FirstRecord kRecords[] = {
 std::span<const FirstRecord> PlayerInitData::records() { return kRecords; }
 const FirstRecord& PlayerInitData::record(int key) { return *std::ranges::find(kRecords, key, &FirstRecord::key); }
 
-// Without its first level the campaign would never open again.
+// Adds the first level if it is missing, since all others are opened by winning the one before.
 static Value playable(const Value& levels) {
   if (levels["0"].at(0).isList()) return levels;
   Value mended = levels.copy(), first = Value::list(levels["0"].items());
@@ -68,9 +68,9 @@ static Value playable(const Value& levels) {
 }
 
 Value FirstRecord::fitting(const Value& found) const {
-  if (type == Type::Integer) {  // a service or an older version may keep 800.0 or "800"
+  if (type == Type::Integer) {  // a service or an older version may have stored 800.0 or "800"
     bool number = found.isNumber() || (found.isText() && found.integer(0) == found.integer(1));
-    std::int64_t least = initial == none ? -1 : 0;  // numbers that begin as -1 may stay so; money is never below 0
+    std::int64_t least = initial == none ? -1 : 0;  // -1 is valid where it is the initial value; money is never below 0
     return number ? Value(std::max(found.integer(), least)) : Value();
   }
   if (found.type() != type) return {};

@@ -1,5 +1,5 @@
 #pragma once
-// What a new profile starts with. Every call gives a record of its own.
+// The initial records of a new profile. Every call returns a new copy.
 #include <span>
 #include <string>
 
@@ -7,15 +7,15 @@
 
 namespace profile {
 
-// A record of the profile: its form, and how it begins. The game service keeps the same ones.
+// Describes one record of the profile. An account has the same records on the game service.
 struct FirstRecord {
   int key;
   base::Value::Type type;               // Integer, Text or Record
-  base::Value (*initial)(bool online);  // `online`: of a new account
-  const std::string* unsaved;           // what the player hears when it cannot be uploaded
-  // True: the record is written to the device at once; false: with its first change.
+  base::Value (*initial)(bool online);  // `online`: for a new account
+  const std::string* unsaved;           // message to the player if the service refuses it
+  // Whether a new local slot stores the record immediately, or only when it first changes.
   bool written = true;
-  // Brings a stored value into the record's form; none when that is impossible.
+  // Converts a stored value to the type of this record. Returns none if that is impossible.
   base::Value fitting(const base::Value& found) const;
 };
 

@@ -70,7 +70,9 @@ const Progress::StageLimit& Progress::limitOf(int stage) {
 }
 int Progress::getStageOpenIndex() { return whole(levels()["limit"].at(1)); }
 void Progress::setStageOpenIndex(int index) {
-  Player::MinorChange change;  // his battles have opened it; whoever pays for it does so in a deal
+  // This doesn't count as playing: the battles that opened the stage are already recorded, and if the player has paid
+  // for it, this function runs in a deal.
+  Player::MinorChange change;
   changeLevels([&](Value& all) { all.set("limit", Value::list({0, index})); });
 }
 
@@ -139,7 +141,7 @@ int Progress::getStageLevelPatientIndex(int stage, int level) {
 static const Value& techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
 Value Progress::techInfos() { return techs().copy(); }
 int Progress::getTechLevel(int tech) {
-  constexpr int kMost = 99;  // more levels than any line has, so that sums of levels never overflow
+  constexpr int kMost = 99;  // more levels than any research line has, but few enough that sums can't overflow
   return std::clamp(whole(techs()[text(tech)], -1), -1, kMost);
 }
 void Progress::setTechLevel(int tech, int level) {
@@ -162,7 +164,7 @@ int Progress::maxGemSteps() {
       Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps, getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
 }
 
-static base::Weak<Player> rising;  // whose line rises at the moment
+static base::Weak<Player> rising;  // the profile for which an upgrade is running, or null
 
 static void tellRisen(int tech, const std::string& name) {
   Player::tell(Player::EVENT_TECH_UPGRADE, tech);
@@ -182,12 +184,12 @@ void Progress::upgradeTech(
     done(result);
   };
   if (Player::gold() < price) return refuse(Text::TEXT_GOLD_NOT_ENOUGH, GOLD_LACKING);
-  // A price below 0 stands for a level that the line does not have.
+  // A price below 0 means that there is no further level.
   if (price < 0 || (level > 0 && level >= maxLevel)) return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
 
   rising = Player::getInstance();
   auto over = [=, profile = rising](Upgrade result) {
-    if (!profile) return done(NOTHING);  // the player has left meanwhile
+    if (!profile) return done(NOTHING);  // the profile was closed in the meantime
     rising = nullptr;
     if (result == UPGRADED) tellRisen(tech, name);
     done(result);
@@ -196,7 +198,7 @@ void Progress::upgradeTech(
     Player::addGold(-price);
     setTechLevel(tech, level);
   };
-  // The animation waits until all is paid: without a line nothing rises.
+  // The animation starts only after the deal, which can fail, for example while the game is offline.
   Player::deal(
       base::Scope::program(), change,
       [over, price, rise = Ui::Rise{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
@@ -206,7 +208,7 @@ void Progress::upgradeTech(
       });
 }
 
-// --- what has been met, read and learned ---
+// --- Fun Book, help pages and lessons ---
 
 bool Progress::met(int key, int id) { return Player::record(key).has(text(id)); }
 void Progress::meet(int key, int id) {
@@ -228,7 +230,7 @@ void Progress::openHelp(int page) {
   if (isHelpOpen(page)) return;
   auto pages = getOpenHelpArr();
   pages.push_back(page);
-  std::ranges::sort(pages, {}, text);  // the pages are sorted as texts, with 10 before 2
+  std::ranges::sort(pages, {}, text);  // sorts them as texts, with 10 before 2
   Player::MinorChange change;
   Player::change(Player::STORAGE_KEY_TYPE_SCENE_HELP, [&](Value& help) {
     help.set("0", Value::list({pages.begin(), pages.end()}));

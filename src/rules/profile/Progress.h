@@ -1,6 +1,6 @@
 #pragma once
-// How far the player has come in the present difficulty mode: stages and levels, research, and what has been met, read
-// and learned.
+// The player's progress: stages and levels, research, the Fun Book, help pages and lessons. Levels and research are
+// separate for each difficulty mode, and the functions use those of the current mode.
 #include <optional>
 #include <vector>
 
@@ -18,8 +18,8 @@ namespace profile {
 
 class Progress {
  public:
-  // Stages and levels. A level's pair is its best stars and its wins.
-  static constexpr int kPlayableStages = 3;  // others come later
+  // Stages and levels. `Level` has the highest number of stars and the number of wins.
+  static constexpr int kPlayableStages = 3;  // the next ones are locked for now
   static constexpr int kLevelsOfPatient = 5;
   using Level = std::pair<int, int>;
   static base::Value levelInfos();
@@ -28,9 +28,10 @@ class Progress {
   static void openStageLevel(int stage, int level);
   static std::optional<Level> getStageLevelInfo(int stage, int level);
   static bool isStageLevelOpen(int stage, int level) { return getStageLevelInfo(stage, level).has_value(); }
-  static bool isReachedInAnyMode(int stage, int level);  // opens what both difficulty modes share
+  static bool isReachedInAnyMode(int stage, int level);  // opens features that both modes share
   static void setStageLevel(int stage, int level, int stars, int wins);
-  // A stage that has been reached opens for any of these; a price in diamonds, or so many fights elsewhere.
+  // What it takes to open a stage that the player has reached. One of these is enough: a number of versus matches, a
+  // number of challenge runs, or a price in diamonds.
   struct StageLimit {
     int versus, challenges, diamonds;
   };
@@ -41,16 +42,16 @@ class Progress {
   static int getTotalBottleStar(const base::Value& levelInfos);
   static std::pair<int, int> getNewestStageIndex(const base::Value& levelInfos);
 
-  // The patients of a stage, and the challenges that are fought there.
+  // Patients and challenges of the levels.
   static std::string getStageLevelPatientName(int stage, int patient);
   static int getStageLevelPatientIndex(int stage, int level);
-  static const texts::VsMode* getStageLevelVSModeInfos(int stage, int level);  // the challenge fought there, or none
+  static const texts::VsMode* getStageLevelVSModeInfos(int stage, int level);  // this level's challenge, or null
 
   // Not called by the game today.
   static const texts::VsMode* getVSModeInfosByVSMode(int mode);
-  static int getVsOpenMode(int stage, int level);  // the challenge that this campaign level opens, or -1
+  static int getVsOpenMode(int stage, int level);  // the challenge that a win in this level opens, or -1
 
-  // Research: the stored level is that shown less one; -1 is none.
+  // Research. Levels count from 0 here, and from 1 on the screen. -1: not researched.
   static base::Value techInfos();
   static int getTechLevel(int tech);
   static void setTechLevel(int tech, int level);
@@ -59,14 +60,14 @@ class Progress {
   static int maxMp() { return maxMpAt(getTechLevel(TechConst::TECH_INDEX_PSI_ENERGY)); }
   static int maxHpAt(int level);
   static int maxMpAt(int level);
-  // Raises a line of research to its next level, whose price stands in `detail`. Only one line rises at a time. The
-  // answer always comes.
+  // Buys the next level of a research line for the price in `detail`, and shows an animation. Only one upgrade can run
+  // at a time. `done` is always called, with an `Upgrade`.
   enum Upgrade { UPGRADED = 1, NOTHING = 0, GOLD_LACKING = -1, TOP_LEVEL = -2 };
   static void upgradeTech(
       int tech, const tables::TechInfoDetail& detail, int maxLevel, const std::string& name,
       std::function<void(int result)> done = {});
 
-  // What has been met, read and learned.
+  // Fun Book, help pages and lessons.
   static bool isBattleUnitUnlock(int unit) { return met(Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
   static void addFunBookBattleUnitInfo(int unit) { meet(Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
   static bool isPatientUnlock(int patient) { return met(Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, patient); }
@@ -74,11 +75,11 @@ class Progress {
   static bool isHelpOpen(int page);
   static void openHelp(int page);
   static std::vector<int> getOpenHelpArr();
-  // Whether the player has seen a hint that is shown only once: "hpGuide", "mpGuide", "soldierGuide", "itemGuide", and
-  // lessons by their names.
+  // Whether the player has seen a hint that is shown only once. `hint` is "hpGuide", "mpGuide", "soldierGuide",
+  // "itemGuide", or the name of a lesson.
   static bool isStageGuided(const std::string& hint);
   static void setStageGuided(const std::string& hint);
-  static bool isKnown(const std::string& lesson);  // what was learned in one difficulty mode is known in both
+  static bool isKnown(const std::string& lesson);  // whether it was learned in either difficulty mode
 
  private:
   static bool met(int key, int id);

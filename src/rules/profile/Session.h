@@ -1,5 +1,6 @@
 #pragma once
-// What the game keeps of a player besides his profile, and only as long as that is open:
+// Variables that belong to the current player but aren't saved. When the profile is closed, they get their initial
+// value again:
 //
 //   inline static profile::OfPlayer<int> unreadMails{0};
 //   *unreadMails += 1;
@@ -41,7 +42,7 @@ class OfPlayer final : Session::Part {
 
  private:
   void forget() override { value_ = first_; }
-  const Value first_;  // the value with which every player begins
+  const Value first_;  // the initial value for every player
   Value value_;
 };
 

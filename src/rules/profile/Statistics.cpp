@@ -16,7 +16,7 @@ namespace {
 constexpr int kRecord = Player::STORAGE_KEY_TYPE_STATIS_INFOS;
 std::string text(std::int64_t number) { return std::to_string(number); }
 
-bool within(const std::string& second, std::int64_t lower, std::int64_t upper) {
+bool isBetween(const std::string& second, std::int64_t lower, std::int64_t upper) {
   std::int64_t time = std::atoll(second.c_str());
   return time >= lower && time <= upper;
 }
@@ -24,7 +24,7 @@ bool within(const std::string& second, std::int64_t lower, std::int64_t upper) {
 int sumOf(const Value& dates, std::int64_t lower, std::int64_t upper, int (*amount)(const Value& entry)) {
   int total = 0;
   for (const auto& [second, entry] : dates.fields())
-    if (within(second, lower, upper)) total = base::addSaturating(total, amount(entry));
+    if (isBetween(second, lower, upper)) total = base::addSaturating(total, amount(entry));
   return total;
 }
 
@@ -62,7 +62,7 @@ int Statistics::sum(Field name) {
 
 // --- by date ---
 
-// Two within one second must both count: the later one takes the next free second.
+// Adds a value under the current second. If that is taken, uses the next free one, so that no value replaces another.
 void Statistics::addDated(Field dates, Value value) {
   changeWithin(dates, [&](Value& all) {
     std::int64_t second = Calendar::getServerTime();
@@ -77,13 +77,13 @@ void Statistics::addElixirRechargeDateStatis(int diamonds) {
     all.set(now, base::addSaturating(whole(all[now]), diamonds));
   });
 }
-// What is older than two months is one entry a day, so that the record doesn't grow for ever. Offers ask for sums
-// within days, and find the same.
+// Merges entries older than two months into one per day, so that the record doesn't grow forever. Promotions only need
+// sums over whole days, and these stay the same.
 static Value withJoinedDays(const Value& spendings) {
   constexpr std::int64_t kKept = 60 * 24 * 60 * 60;
   std::int64_t oldest = Calendar::getServerTime() - kKept;
   Value joined = Value::record();
-  std::map<std::tuple<int, int, int>, std::string> days;  // the second that stands for each
+  std::map<std::tuple<int, int, int>, std::string> days;  // the key of each day's merged entry
   for (const auto& [second, entry] : spendings.fields()) {
     std::int64_t time = std::atoll(second.c_str());
     std::string place = second;
@@ -112,7 +112,7 @@ int Statistics::getElixirConsumeDateRangeStatis(std::int64_t lower, std::int64_t
 Statistics::Awards Statistics::awards(Field dates, std::int64_t lower, std::int64_t upper) {
   Awards awards;
   for (const auto& [second, promotion] : field(dates).fields())
-    if (within(second, lower, upper)) awards[std::atoll(second.c_str())] = whole(promotion);
+    if (isBetween(second, lower, upper)) awards[std::atoll(second.c_str())] = whole(promotion);
   return awards;
 }
 
@@ -122,7 +122,7 @@ int Statistics::getSpecifiedPromotionActivityRewardsIDCountStatis(
   return int(std::ranges::count(awards, promotion, &Awards::value_type::second));
 }
 
-// --- taken once and for all ---
+// --- medals, friends and claims ---
 
 bool Statistics::isAchievementCompleted(int key) {
   return Player::record(Player::STORAGE_KEY_TYPE_ACHIEVEMENT).has(text(key));
@@ -147,7 +147,7 @@ void Statistics::addInvitedFriend(int friendId) {
 }
 void Statistics::setIsDifficultySelectorBought(bool bought) { set(DIFFICULTY_SELECTOR_BOUGHT, bought); }
 
-// The flags are texts, as the game service has always kept them.
+// The flags are stored as the text "true", not as booleans, since existing profiles have them in this form.
 static std::string monthKey(int year, int month) { return text(year) + "_" + text(month); }
 bool Statistics::getSignInAwardGetStatis(int year, int month, int index) {
   return field(SIGN_IN_GET_AWARDS_INFO)[monthKey(year, month)][text(index)].text() == "true";
@@ -174,8 +174,8 @@ void Statistics::dropClaim(const std::string& claim) {
 
 // --- today ---
 
-// Awards taken count for their day of the calendar, whatever else was played on it. Other days are remembered, so that
-// a clock set back or forth gives none again.
+// Each daily award can be taken once per calendar day. Other days are remembered, too, so that the player can't get
+// awards again by changing the clock.
 bool Statistics::isSpecifiedDailyAwardGained(int award) {
   const std::string today = Calendar::dateText();
   const Value& taken =
@@ -203,7 +203,7 @@ void Statistics::setSpecifiedDailyAwardGained(int award) {
   });
 }
 
-// Marks of other days go.
+// Stores today's date under `id`, and removes entries with other dates.
 static void markToday(Value& marks, const std::string& id) {
   const std::vector<Value::Field> all = marks.fields();
   for (const auto& [other, day] : all)
@@ -226,7 +226,7 @@ void Statistics::setTodayAwardTaken(const std::string& friendId) {
   Player::change(Player::STORAGE_KEY_TYPE_TODAY_AWARD_GET, [&](Value& marks) { markToday(marks, friendId); });
 }
 
-// [how many, on which day]
+// The record has a list for each network: the number of posts, and the day on which they were made.
 static int sharesToday(int platform) {
   const Value& shares = Player::record(Player::STORAGE_KEY_TYPE_TODAY_SHARE)[text(platform)];
   return shares.at(1).text() == Calendar::dateText() ? whole(shares.at(0)) : 0;

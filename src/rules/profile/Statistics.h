@@ -1,6 +1,6 @@
 #pragma once
-// What is counted through a player's life, which medals and awards were taken, and what was done today. Dates are
-// server seconds; ranges include both ends.
+// The player's statistics, the medals and awards that were taken, and what was done today. Dates are in seconds of
+// `Calendar::getServerTime`, and ranges include both ends.
 #include <vector>
 
 #include "rules/profile/Player.h"
@@ -34,7 +34,7 @@ class Statistics {
   static int getItemUsedStatis(int item) { return count(ITEM_USED, item); }
   static void addItemUsedStatis(int item, int count = 1) { addCounts(ITEM_USED, {{item, count}}); }
   static void addDailyAwardsGetStatis(int award, int count = 1) { addCounts(DAILY_AWARDS, {{award, count}}); }
-  using Counts = std::map<int, int>;  // by gem key
+  using Counts = std::map<int, int>;  // the key is the id of what is counted
   static void statisCellsCancelAfterBattle(const Counts& cells) { addCounts(CELLS_CANCEL, cells); }
   static void statisCellsGenerationAfterBattle(const Counts& cells) { addCounts(CELLS_GENERATION, cells); }
   static int getCellsCancelTotalCount() { return sum(CELLS_CANCEL); }
@@ -42,12 +42,12 @@ class Statistics {
 
   // Diamonds by date.
   static void addElixirRechargeDateStatis(int diamonds);
-  static void addElixirConsumeDateStatis(int diamonds, int reason);  // StatisConst
+  static void addElixirConsumeDateStatis(int diamonds, int reason);  // `reason`: `StatisConst::Reason`
   static int getElixirRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper);
   static int getElixirConsumeDateRangeStatis(std::int64_t lower, std::int64_t upper);
   static int getElixirRechargeTotalTimes() { return int(field(ELIXIR_RECHARGE_DATE).size()); }
 
-  // Promotion awards taken, by the second in which they were.
+  // Awards taken from promotions. `Awards` maps the time, in seconds, to the promotion's id.
   using Awards = std::map<std::int64_t, int>;
   static void addFirstRechargeDateStatis(int promotion) { addDated(FIRST_RECHARGE_AWARDS_DATE, promotion); }
   static void addRechargeActivityRewardsDateStatis(int promotion) { addDated(RECHARGE_AWARDS_DATE, promotion); }
@@ -65,7 +65,7 @@ class Statistics {
   static int getFirstRechargeCountsStatis() { return int(field(FIRST_RECHARGE_AWARDS_DATE).size()); }
   static int getSpecifiedPromotionActivityRewardsIDCountStatis(int promotion, std::int64_t lower, std::int64_t upper);
 
-  // Achievements, by type x 10000 + level.
+  // Medals. A `key` is type x 10000 + level.
   static bool isAchievementCompleted(int key);
   static bool isAchievementAwardGotten(int key);
   static void addAchievementInfo(int key, bool awardTaken);
@@ -79,28 +79,27 @@ class Statistics {
   static bool getSignInAwardGetStatis(int year, int month, int index);
   static void setSignInAwardGetStatis(int year, int month, int index);
 
-  // What the game service gives once is handed over here first and noted, "mail 55": neither a lost line nor a kill
-  // costs it or doubles it. The service is told of it until it knows; then the note goes.
-  // Call it within a deal: the deal fails if the claim has been noted before.
+  // Claims are notes about awards that the game service gives only once, such as "mail 7 55". See `rewards::Claims`.
+  // Call `noteClaim` within a deal, which fails if the claim was noted before.
   static void noteClaim(const std::string& claim);
   static bool isClaimed(const std::string& claim) { return field(CLAIMS).has(claim); }
-  // The noted claims of this kind, without the kind in front.
+  // The ids of all claims of this kind. For "mail 7 55", the kind is "mail 7" and the id is "55".
   static std::vector<std::string> claims(const std::string& kind);
   static void dropClaim(const std::string& claim);
 
   // Today.
   static bool isSpecifiedDailyAwardGained(int award);
   static void setSpecifiedDailyAwardGained(int award);
-  static bool isNoticeHiddenToday(int message);  // marked not to be shown again today
+  static bool isNoticeHiddenToday(int message);  // the player doesn't want to see it again today
   static void hideNoticeToday(int message);
-  static bool isTodayAwardTaken(const std::string& friendId);  // a friend gives one gift a day
+  static bool isTodayAwardTaken(const std::string& friendId);  // each friend gives one gift a day
   static void setTodayAwardTaken(const std::string& friendId);
-  static constexpr int SOCIAL_PLATFORM_SHARE_COUNT_MAX = 3;  // a day on each network earn a gift
+  static constexpr int SOCIAL_PLATFORM_SHARE_COUNT_MAX = 3;  // rewarded posts per day and network
   static bool isTodayShareable(int platform);
   static void addTodayShareInfo(int platform);
 
  private:
-  enum Field {  // as the record numbers them
+  enum Field {  // the numbers are the keys in the record
     ELIXIR_RECHARGE,
     CELLS_CANCEL,
     CELLS_GENERATION,
@@ -122,7 +121,7 @@ class Statistics {
     CONSUME_AWARDS_DATE,
     PROMOTION_AWARDS_DATE,
     PUSH_NOTIFICATION_DATA,
-    DAILY_AWARDS_DAY,  // the day to which the daily awards taken belong
+    DAILY_AWARDS_DAY,  // the day of `DAILY_AWARDS_RECORDS`
     CLAIMS,
     DAILY_AWARDS_OTHER_DAYS,  // the daily awards taken on other days, by day
     DEBUG_PRIVILEGE = 999,

@@ -1,6 +1,7 @@
 #pragma once
-// What the rules need of the floors above them: to show and sound what happens, to ask the player, and to tell the
-// usage log. The screens hand themselves in; without them nothing is seen and a question counts as answered with no.
+// Functions by which the rules show messages and animations, play sounds, ask the player, and write to the usage log.
+// `game/shell/Wiring.cpp` sets them. By default, as in tests of the rules, nothing is shown, and the answer to every
+// question is no.
 #include <functional>
 #include <memory>
 #include <string>
@@ -19,23 +20,24 @@ namespace profile {
 
 struct Ui {
   using Over = std::function<void()>;
-  // Icons beside those of the items.
+  // Icons of things that aren't items.
   enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Hearts = 15 };
 
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
   std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over, Over no) {
     no();
   };
-  // Switches input off and shows a busy cover for as long as the caller keeps the returned object.
+  // Blocks input and shows that the game is busy, for as long as the caller keeps the returned object.
   std::function<std::shared_ptr<void>(const std::string& text)> waiting = [](const std::string&) { return nullptr; };
-  // Lets an icon of what was won fly to its place. If `waits` is true, the player can't go on until it has arrived.
+  // Shows an icon that flies to its counter on the screen, for something that the player gets. If `waits` is true,
+  // input is blocked until it arrives.
   std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
-  // Lets a cost such as "- 20" rise from the middle of the screen.
+  // Shows a cost, such as "- 20", that rises from the middle of the screen.
   std::function<void(int icon, int count)> flyCost = [](int, int) {};
   std::function<void(const char* name)> sound = [](const char*) {};
-  // Shows how a line of research rises. `over` is called in any case, even if the screen is closed meanwhile.
+  // Shows the upgrade of a research line. `over` is always called, even if the screen is closed before the end.
   struct Rise {
-    int tech, level;  // before
+    int tech, level;  // research line, and its level before the upgrade
     int maxHp, nextMaxHp;
   };
   std::function<void(const Rise& rise, Over over)> techRises = [](const Rise&, Over over) { over(); };
@@ -46,14 +48,14 @@ struct Ui {
   // --- the shop ---
   std::function<void(int goodsID, const std::string& question, Over yes, Over no)> askToBuy =
       [](int, const std::string&, Over, Over no) { no(); };
-  std::function<void(Over closed)> sellDiamonds;  // asked by `shop::offerDiamonds`, and always comes back
+  std::function<void(Over closed)> sellDiamonds;  // for `shop::offerDiamonds`; always calls `closed`
   std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};
 
-  // --- rewards: `over` comes in any case ---
+  // --- rewards; `over` is always called ---
   std::function<void(const rewards::ShownAward& award, Over over)> award = [](const rewards::ShownAward&, Over over) {
     over();
   };
-  std::function<void(const tables::AchievementData& medal, Over over)> medal;  // none: the popup waits for ever
+  std::function<void(const tables::AchievementData& medal, Over over)> medal;  // unset: there are no popups for medals
 };
 inline Ui& ui() {
   static Ui screens;

@@ -18,7 +18,7 @@ namespace {
 constexpr int kRecord = Player::STORAGE_KEY_TYPE_PVPINFOS;
 std::string key(Versus::Field field) { return std::to_string(field); }
 
-// The record while several of its fields change.
+// Access to the fields of the versus record while it is being changed.
 struct Change {
   Value& record;
   int get(Versus::Field field) const { return whole(record[key(field)]); }
@@ -36,7 +36,7 @@ struct Change {
   }
 };
 
-enum Result { Won, Lost };  // anything else is a draw
+enum Result { Won, Lost };  // values of "IsWinner"; any other means a draw
 
 }  // namespace
 
@@ -121,7 +121,7 @@ void Versus::calculatePlayerPVPLevel() {
   Player::tell(EVENT_PVP_LEVEL_ROSE, rank.level);
 }
 
-// --- looks and weeks ---
+// --- costumes and weeks ---
 
 void Versus::wearDefaultShows() {
   if (number(SceneShowID) <= 0) setPVPSceneShowID(PVP_DEFAULT_SCENE_SHOW_ID);

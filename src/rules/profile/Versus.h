@@ -1,5 +1,5 @@
 #pragma once
-// The player's versus record: scores, ranks, streaks and looks. Energy lies in it, too.
+// The player's versus record: scores, ranks, streaks and costumes. It also has the hearts, as `ActionPoints`.
 #include "rules/profile/Player.h"
 
 namespace profile {
@@ -9,7 +9,7 @@ class Versus {
   static constexpr int PVP_DEFAULT_SCENE_SHOW_ID = 10000, PVP_DEFAULT_CHARACTER_SHOW_MALE_ID = 11000,
                        PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID = 11100, PVP_DEFAULT_FLOWER_SHOW_ID = 12000;
 
-  enum Field {  // as the record numbers them
+  enum Field {  // the numbers are the keys in the record
     CharacterShowID,
     SceneShowID,
     BaseShowID,
@@ -34,7 +34,7 @@ class Versus {
     ScoreLevel,
     TodayBattleCount,
     ScoreToday,
-    IsMatchPaid  // a heart was paid for a match that has no verdict yet
+    IsMatchPaid  // a heart was paid for a match that has no result yet
   };
   static int getPVPCharacterShowID() { return worn(CharacterShowID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID); }
   static int getPVPSceneShowID() { return worn(SceneShowID, PVP_DEFAULT_SCENE_SHOW_ID); }
@@ -71,21 +71,21 @@ class Versus {
 
   static constexpr const char *PVP_BATTLE_RESULT_ROOM_INFO_RECORDED = "PVP_BATTLE_RESULT_ROOM_INFO_RECORDED",
                               *PVP_BATTLE_FINISHED = "PVP_BATTLE_FINISHED";
-  // Books a finished online battle, once. What is still being fought does not count.
+  // Records the result of an online battle. Does nothing if the battle isn't finished, or was recorded before.
   static void setPVPBattleResultInfos(base::Value roomInfo);
-  static void uploadScores();             // for the ranks
-  static void calculatePlayerPVPLevel();  // the rank that the total score has earned, with its awards
+  static void uploadScores();             // to the rankings
+  static void calculatePlayerPVPLevel();  // if the total score suffices, raises the rank and gives awards
   static constexpr core::Event<int> EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
 
-  static void wearDefaultShows();  // where the profile names none
-  static void startWeek();         // clears the scores of the week when a new one has begun
+  static void wearDefaultShows();  // chooses costumes for a player who has none yet
+  static void startWeek();         // if a new week has begun, clears the weekly scores and remembers the last one
 
  private:
   static void wear(Field kind, int show);
-  static int worn(Field kind, int usual);  // the usual look in place of one that the game no longer has
+  static int worn(Field kind, int usual);  // returns `usual` if the game no longer has the chosen costume
   static std::int64_t time(Field field);
   static int number(Field field);
-  static int today(Field field);  // 0 when the last battle was on another day
+  static int today(Field field);  // 0 if the last battle was on another day
 };
 
 }  // namespace profile

@@ -25,7 +25,8 @@ std::string strength(const DataLanx& magic) {
 }
 std::string blow(const DataLanx& magic) { return core::StringUtil::grouped(magic.atkMagic); }
 
-// Research that makes a magic stronger. Each level has a magic of its own; `magic` is that of a line without research.
+// Research lines that strengthen a magic. `magic` is the id of the magic without research. The next ids belong to
+// research level 0, 1 and so on.
 struct MagicRow {
   int tech, magic;
   std::string (*figure)(const DataLanx& magic);
@@ -37,7 +38,7 @@ constexpr MagicRow kMagics[] = {
     {TechConst::TECH_INDEX_TIME_STASIS, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, seconds},
 };
 
-// How many cells the catalyst changes on average. Each of its levels adds to this.
+// The average number of cells that the catalyst changes. The average is shown because every level increases it.
 std::string cells(int level) {
   int more = TechConst::chanceOfSecondCell(level) + TechConst::chanceOfThirdCell(level);  // percent
   return fmt::format("x{:g}", 1 + more / 100.);

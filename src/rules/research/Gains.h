@@ -1,5 +1,6 @@
 #pragma once
-// What research is worth, in figures that players can compare: a unit's strength, the flower's health, a magic's blow.
+// Describes the effects of research by numbers that players can compare, such as the strength of a unit, the health of
+// the player's base, or the damage of a magic.
 #include <functional>
 #include <string>
 
@@ -7,8 +8,9 @@
 
 namespace research {
 
-// What a line gives at a level as it is stored (-1: none) and at the next one, "+50% > +100%"; at the top level only
-// what it gives. Answers once, with "" for a line that can't be read.
+// Calls `callback` once, with the effect of a research line at this level and at the next one: "+50% > +100%". If
+// `isTop` is set, there is no next level, and the text is just "+50%". It is empty if the line can't be read. `level`
+// counts from 0; -1: not researched.
 void describeGain(
     const base::Life& life, int tech, int level, bool isTop, const std::function<void(const std::string&)>& callback);
 

@@ -9,7 +9,8 @@ namespace research {
 
 using tables::DataLanx, tables::DataTechLine;
 
-// Soldiers, the player's own lines and magics, and what the computer may get.
+// First and last ids of the research lines: for soldiers, for the player's health and magics, and two ranges for the
+// computer.
 static constexpr std::pair<int, int> kLines[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 21000}};
 
 static TechManager::Levels ofPlayer() {

@@ -1,6 +1,6 @@
 #pragma once
-// The research that counts in one battle: the player's levels and the computer's, and what they add to each kind of
-// unit. Whoever needs a level during a battle asks here, not the profile.
+// The research that applies in one battle: the player's and the computer's levels, and what they add to each type of
+// unit. During a battle, get research levels from here, not from the profile.
 #include <functional>
 #include <map>
 #include <vector>
@@ -20,20 +20,20 @@ struct SoldierStrengthenGain {
 
 class TechManager : public base::Object {
  public:
-  using Levels = std::map<int, int>;  // by line; a line that is missing isn't researched
+  using Levels = std::map<int, int>;  // by research line; missing lines aren't researched
 
-  // Reads every line, of the computer too, then gives what the player has researched. A line that is broken adds
-  // nothing.
+  // Loads the data of all research lines, including the computer's. Then calls `done` with the player's research. Lines
+  // that can't be read have no effect.
   static void load(const base::Life& life, std::function<void(base::Ref<TechManager>)> done);
   explicit TechManager(Levels own = {}, std::vector<tables::EnemyTechInfo> enemies = {});
 
-  // A copy for one battle, which can add the computer's research to it.
+  // A copy for one battle, to which the computer's research can be added.
   base::Ref<TechManager> copy() const { return base::make<TechManager>(own_, enemies_); }
 
-  int getTechLevel(int tech) const;                          // the player's; -1: none
-  const SoldierStrengthenGain* gain(int soldierType) const;  // none: nothing to add
+  int getTechLevel(int tech) const;                          // the player's level; -1: not researched
+  const SoldierStrengthenGain* gain(int soldierType) const;  // null: research adds nothing
   int playerMaxHpStrengthen() const { return playerMaxHpStrengthen_; }
-  // Sets the computer's research, in place of any set before.
+  // Replaces the computer's research.
   void sceneAddEnemyTech(std::vector<tables::EnemyTechInfo> enemies);
 
  private:

@@ -31,7 +31,7 @@ bool isStageCleared(const AchievementData& medal) {
 }
 
 bool areOthersComplete(const AchievementData& medal) {
-  std::vector<tables::ItemPair> others;  // type and level
+  std::vector<tables::ItemPair> others;  // `ID` is a medal's type, `count` its level
   tables::assign(others, medal.extendsParam_Str);
   return std::ranges::all_of(others, [](auto& other) { return Manager::isComplete(other.ID, other.count); });
 }
@@ -42,7 +42,7 @@ bool reaches(const AchievementData& medal) {
 }
 int bottles() { return Progress::getTotalBottleStar(Progress::levelInfos()); }
 
-// How each condition is tested, by its number.
+// The test of each `Condition`, by its number. Null: the condition can't be met.
 constexpr bool (*kTests[])(const AchievementData& medal) = {
     nullptr,
     isStageCleared,
@@ -61,10 +61,10 @@ constexpr bool (*kTests[])(const AchievementData& medal) = {
     reaches<profile::Versus::getPVPScoreLevel>,
 };
 
-// Finds the medals that the player has earned now, and writes them down afterwards: so none of them counts for another
-// one of the same search.
+// Adds all newly earned medals with these conditions to `found`, and returns whether there are any. They are recorded
+// in the profile only at the end, so that none of them helps to earn another one in the same search.
 bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
-  // Without a profile nothing can be written down, and the search for medals would never end.
+  // Without a profile, medals can't be recorded, and `finish` would find the same ones forever.
   if (!Player::exists()) return false;
   std::size_t before = found.size();
   for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
@@ -82,10 +82,11 @@ void tell(const AchievementData& medal) {
     if (profile::ui().medal) profile::ui().medal(medal, next);
   });
   profile::outside().statis->submitAchievement(medal.type, medal.level);
-  base::log("medal: {} {}, {}", medal.name, medal.level, medal.description);
+  base::log("new medal: {} {}, {}", medal.name, medal.level, medal.description);
 }
 
-// Medals for having medals come last. One of them may earn the next.
+// Adds medals that are earned by having other medals, and announces all of them. The search is repeated, since each of
+// them may earn another one.
 Manager::Medals finish(Manager::Medals found) {
   while (pass({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found));
   for (const AchievementData& medal : found) tell(medal);
@@ -106,7 +107,7 @@ bool Manager::canBeMet(int condition) {
   return condition >= 0 && condition < int(std::size(kTests)) && kTests[condition];
 }
 
-// Also for what the player has reached before: a medal may have come with a newer version of the game.
+// Also awards medals for progress made before this battle, since a new version of the game may have added them.
 Manager::Medals Manager::checkAchievementAfterStageClear() {
   Medals found;
   if (isHard())

@@ -1,6 +1,6 @@
 #pragma once
-// Decides when a medal is earned. It is tested after what can earn one, written down with its gifts untaken, and told
-// by a notice, when its turn comes.
+// Checks whether the player has earned medals. New medals are recorded in the profile and announced by popups. The
+// player collects their gifts later.
 #include <functional>
 
 #include "base/Object.h"
@@ -9,7 +9,7 @@
 
 namespace rewards {
 
-inline constexpr core::Event<int> kDiamondsBought{"event_diamonds_bought"};  // sent by the shop
+inline constexpr core::Event<int> kDiamondsBought{"event_diamonds_bought"};  // sent by the shop, with their number
 
 class AchievementManager {
  public:
@@ -24,19 +24,20 @@ class AchievementManager {
     ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE,
     ACHIEVEMENT_CONDITION_TYPE_VS_SCORE,
     ACHIEVEMENT_CONDITION_TYPE_RECHARGE,
-    ACHIEVEMENT_CONDITION_TYPE_ITEM_BUY,  // never met
+    ACHIEVEMENT_CONDITION_TYPE_ITEM_BUY,  // can't be met
     ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL,
   };
   using Medals = std::vector<tables::AchievementData>;
 
-  // Each gives what is new. Most medals count in the harder mode alone.
+  // Call these after the event in their name. They award all medals that it has earned, and return them. Most medals
+  // can only be earned in Mustache Mode.
   static Medals checkAchievementAfterStageClear();  // call it after every battle, however it ended
   static Medals checkAchievementAfterTechUpgrade();
   static Medals checkAchievementAfterElixirRecharge();
   static Medals checkAchievementAfterFriendsInvite();
   static Medals checkAchievementAfterPVPLevelUp();
-  // Tests medals after research, bought diamonds and new versus ranks, for as long as the caller keeps the returned
-  // object.
+  // Checks for new medals after research, purchases of diamonds, and new versus ranks, for as long as the caller keeps
+  // the returned object.
   static base::Ref<base::Object> listen();
 
   static bool canBeMet(int condition);

@@ -11,7 +11,7 @@ namespace rewards {
 using online::Client;
 using profile::Player, profile::Statistics;
 
-// Kind and id of all awards of which the service was told since the profile was opened.
+// Kind and id of all awards that the service has confirmed since the profile was opened.
 static profile::OfPlayer<std::set<std::pair<std::string, std::string>>> told{{}};
 
 std::vector<std::string> Claims::noted() const { return Statistics::claims(kind_); }
@@ -42,7 +42,8 @@ void Claims::report(const std::string& id, std::function<void()> answered) const
 }
 
 void Claims::reportAll(const base::Life& life, std::function<void()> answered) const {
-  // Calls that end unanswered with the game must not ask on: that would make a client for nobody.
+  // If the game ends during the requests, this function is still called. `answered` must not be called then, since it
+  // may send another request, and that would create a new client.
   auto goOn = [client = base::Weak<Client>(&Client::getInstance()), answered = std::move(answered)] {
     if (client) answered();
   };

@@ -1,8 +1,9 @@
 #pragma once
-// Awards that the game service gives once: days of the calendar, attachments, thanks for friends. The deal that hands
-// one over notes it, and the service is told until it knows. So neither a lost line nor a kill costs one or doubles it.
+// Awards that the game service gives only once: for days of the calendar, attachments of mails, and invited friends.
+// The deal that gives the award also notes it in the profile. The note is reported to the service until it confirms
+// that. So the player gets each award exactly once, even if the connection fails or the game crashes.
 //
-//   grant(awards, {.claim = mails.note("55")}, scope_, [](bool given) { if (given) mails.tell("55"); });
+//   grant(awards, {.claim = mails.note("55")}, scope_, [](bool given) { if (given) mails.report("55"); });
 #include <functional>
 #include <string>
 #include <vector>
@@ -14,18 +15,20 @@ namespace rewards {
 class Claims {
  public:
   using Report = std::function<void(const std::string& id, online::Client::Callback answer)>;
-  // `kind`: what the notes begin with, "mail 7 55". The service says yes also to what it has already.
+  // `kind` is the beginning of each note, such as "mail 7" in "mail 7 55". `report` sends an id to the service, which
+  // must also confirm ids that it already knows.
   Claims(std::string kind, Report report) : kind_(std::move(kind)), report_(std::move(report)) {}
 
-  std::vector<std::string> noted() const;  // the ids of noted awards of which the service may not know yet
-  // The noted awards, and those of which the service was told since the profile was opened: a list that it sent before
-  // that may arrive only now.
+  std::vector<std::string> noted() const;  // ids of awards that the service hasn't confirmed yet
+  // The same, and the ids that the service has confirmed since the profile was opened. A list of awards from the
+  // service may still contain these, if it was sent before the confirmation.
   std::vector<std::string> taken() const;
-  // The `claim` of a deal: the deal fails if the award has been noted before.
+  // Returns a function for `Terms::claim`. It notes the award, or makes the deal fail if the player already has it.
   std::function<void()> note(const std::string& id) const;
   void report(const std::string& id, std::function<void()> answered = [] {}) const;
-  // Tells of all that are noted, but not before another device can't take back the award any more: then it could be had
-  // again, and the service would deny it.
+  // Reports all awards that aren't confirmed yet, and then calls `answered`. While another device could still undo the
+  // changes made here (see `PlayerDataOnline::isAhead`), nothing is reported: the player would lose the award, and the
+  // service would refuse to give it again.
   void reportAll(const base::Life& life, std::function<void()> answered) const;
 
  private:

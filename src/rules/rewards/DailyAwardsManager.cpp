@@ -41,7 +41,7 @@ bool DailyAwardsManager::isPlayerLed() {
 }
 
 void DailyAwardsManager::gain(const DailyAwardsData& task, const base::Life& life, std::function<void()> seen) {
-  // The task may have been done yesterday, and the screen that shows it left open overnight.
+  // Check again, since the screen may have been open since yesterday.
   auto claim = [task] {
     if (!isWaiting(task)) return Player::refuse();
     Statistics::setSpecifiedDailyAwardGained(task.ID);

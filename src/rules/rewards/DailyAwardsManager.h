@@ -1,6 +1,6 @@
 #pragma once
-// The tasks of the day: which are done, and whose award waits. No event tells of a change: a screen that shows them
-// asks again.
+// The daily tasks: which of them are done, and which awards can be collected. There is no event for changes, so screens
+// must check again.
 #include <functional>
 #include <optional>
 
@@ -11,17 +11,17 @@ namespace rewards {
 
 struct DailyAwardsManager {
   static constexpr int AWARDS_CONDITION_TYPE_PVP_SCORE = 1, AWARDS_CONDITION_TYPE_CHALLENGE_SCORE = 2;
-  static constexpr int kFirstBattle = 0;  // the task that a new player is led to
+  static constexpr int kFirstBattle = 0;  // the task of fighting a first versus battle
 
   // The task is done, whether its award has been taken or not.
   static bool checkDailyAwardsComplete(const tables::DailyAwardsData& task);
   // The task is done and its award hasn't been taken.
   static bool isDailyAwardWaiting(int award);
   static bool isAnyDailyAwardsComplete(const std::optional<std::vector<int>>& categories = {});
-  // After his first versus battle a signed-in player is led to its award.
+  // Whether a hand should lead the player to the award for the first versus battle. Guests never see it.
   static bool isPlayerLed();
 
-  // `seen` once the player has it and has been shown all of it.
+  // Gives the award for a task. `seen` is called once the player has seen all of it.
   static void gain(const tables::DailyAwardsData& task, const base::Life& life, std::function<void()> seen);
 };
 

@@ -21,7 +21,7 @@ namespace {
 struct Money {
   int Awards::* amount;
   void (*add)(int amount);
-  void (*count)(int amount);  // as bought
+  void (*count)(int amount);  // adds it to the statistics of purchases
   int icon;
   const std::string* name;
 };
@@ -50,7 +50,8 @@ void hand(const Awards& awards, const Terms& terms) {
   for (const Money& money : kMoney) {
     int amount = awards.*money.amount;
     if (amount <= 0) continue;
-    if (terms.counted && money.count) money.count(amount);  // first: whoever hears of the money asks for it
+    if (terms.counted && money.count)
+      money.count(amount);  // before `add`, whose event has listeners that read the count
     money.add(amount);
   }
   for (const tables::ItemPair& item : awards.awardsItems) {
@@ -65,7 +66,7 @@ const tables::ItemProperty* propertyOf(int item) {
 }
 
 ShownAward shownAwardOf(const Awards& awards, int price) {
-  constexpr std::size_t kMostShows = 12;  // have room on the screen
+  constexpr std::size_t kMostShows = 12;  // as many as fit on the screen
   ShownAward award{.tip = wordsOf(awards)};
   if (price > 0) award.pieces.push_back({Ui::DiamondPrice, price});
   for (const Money& money : kMoney)

@@ -1,5 +1,6 @@
 #pragma once
-// Hands an award over: who has had it, what it costs and what it gives are one deal. Then it is shown, piece by piece.
+// Gives an award to the player. Taking its price, adding its contents, and noting that it was taken are one deal. Then
+// the award is shown piece by piece.
 #include <functional>
 #include <string>
 #include <vector>
@@ -10,29 +11,29 @@
 namespace rewards {
 
 struct Terms {
-  std::function<void()> claim = {};  // writes down who has had it, or refuses: part of the deal
-  int price = 0;                     // diamonds
-  bool counted = false;              // what is given counts as bought in the statistics
+  std::function<void()> claim = {};  // runs in the deal: notes that the award was taken, or refuses
+  int price = 0;                     // in diamonds
+  bool counted = false;              // the statistics count the award as a purchase
 };
 
-// What the player sees of one piece of an award.
+// An award in the form in which it is shown to the player.
 struct ShownAward {
   struct Piece {
-    int icon, count;  // as `profile::Ui` numbers them
-    int item = -1;    // in place of an icon
+    int icon, count;  // `icon`: `profile::Ui::Icon`, or -1 for an item
+    int item = -1;    // the item's id
   };
   std::vector<Piece> pieces;
   std::string tip;
   std::vector<tables::ItemProperty> shows;
 };
 
-// `taken` hears whether the player has got the award, and `shown` is called when its last piece has been shown. Each is
-// called only while its life lasts.
+// `taken` gets whether the player has received the award. `shown` is called after the last piece has been shown.
+// Neither is called once `life` is over.
 void grant(
     const tables::Awards& awards, const Terms& terms, const base::Life& life,
     std::function<void(bool given)> taken = {}, std::function<void()> shown = {});
 
-// "CP x100  Gift x1"
+// Lists the contents: "CP x100  Gift x1".
 std::string wordsOf(const tables::Awards& awards);
 
 }  // namespace rewards

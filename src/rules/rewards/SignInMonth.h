@@ -1,6 +1,7 @@
 #pragma once
-// The calendar of one month. Each day that a signed-in player comes gives the award of the next box, and so many days a
-// gift; missed days cost only time. The day stays that on which the calendar was asked for.
+// The calendar of presents for one month, for players with an account. Once a day, the player can take the award of the
+// next box. After certain numbers of awards there is a gift, too. A missed day only delays the next award. "Today" is
+// always the day on which the calendar was loaded.
 #include <functional>
 #include <set>
 
@@ -12,20 +13,21 @@ namespace rewards {
 
 class SignInMonth : public base::Object {
  public:
-  // As the game service knows it, once it has heard of all days noted here. None without an answer.
+  // Reports days that the game service doesn't know yet, then loads the calendar from it. `done` gets null if the
+  // service doesn't answer.
   static void load(const base::Life& life, std::function<void(base::Ref<SignInMonth>)> done);
   SignInMonth(const core::TimeUtil::LocalDate& date, std::set<int> days) : date_(date), days_(std::move(days)) {}
 
   bool isTodaySigned() const { return days_.contains(date_.day); }
-  int total() const { return int(days_.size()); }  // days signed
+  int total() const { return int(days_.size()); }  // number of days on which the award was taken
   int length() const { return core::TimeUtil::getDaysOfMonth(date_.year, date_.month); }
 
   enum Gift { Early, Ready, Taken };
-  Gift gift(int index) const;      // counted from 1
-  int daysFor(int index) const;    // until that gift: a short month asks for no more than it has
-  bool isAnythingWaiting() const;  // today's award or a gift
+  Gift gift(int index) const;      // `index` counts from 1
+  int daysFor(int index) const;    // days needed for that gift, but never more than the month has
+  bool isAnythingWaiting() const;  // whether today's award or a gift can be taken
 
-  // These take today's award, or a gift. The answer says whether the player has got it.
+  // Take today's award, or a gift. `done` gets whether that succeeded.
   void signIn(const base::Life& life, std::function<void(bool)> done);
   void takeGift(int index, const base::Life& life, std::function<void(bool)> done);
 

@@ -9,7 +9,7 @@ namespace shop {
 static void exchange(int points) {
   if (points <= 0) return;
   profile::outside().advert->spendPoints(points, [points](int left, const std::string& name, const std::string& error) {
-    base::log("{} points spent, {} {} left {}", points, left, name, error);
+    base::log("offer wall: spent {} points, {} {} left, error: \"{}\"", points, left, name, error);
     if (error.empty()) profile::Player::addGold(points);
   });
 }

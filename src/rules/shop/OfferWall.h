@@ -2,7 +2,8 @@
 
 namespace shop {
 
-// Opens what an advertiser offers. The points that the player has earned there become gold, one for one.
+// Opens the advertiser's list of offers, or an advertisement if there is none. Each point that the player earns there
+// is exchanged for one gold.
 void openOfferWall();
 
 }  // namespace shop

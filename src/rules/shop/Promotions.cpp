@@ -15,7 +15,7 @@ namespace {
 
 using Awards = Statistics::Awards;
 
-// Of activities of one group each player has one award.
+// Some promotions form a group, from which the player can take only one award.
 bool isGroupTaken(const PromotionData& promotion, const Awards& awards) {
   return std::ranges::any_of(awards, [&](const auto& award) {
     const PromotionData* other =

@@ -1,5 +1,6 @@
 #pragma once
-// Offers for a limited time: how far the player has come with each, and the taking of what it gives.
+// Promotions are offers for a limited time. Some sell goods. Others give awards to players who buy or spend a certain
+// number of diamonds.
 #include <functional>
 
 #include "base/Scope.h"
@@ -9,13 +10,16 @@ namespace shop {
 
 class Promotions {
  public:
-  enum State { Open, NotYet, Taken, Over };  // what can be had; what must be done first; sold out; too late
-  // The promotions that run now. On a device without a store, those that only a purchase can earn are left out.
+  // `Open`: can be taken now. `NotYet`: the player must buy or spend more diamonds first. `Taken`: the player can't
+  // take it again. `Over`: its time has passed.
+  enum State { Open, NotYet, Taken, Over };
+  // The current promotions. On a device without a store, those that require buying diamonds are left out.
   static std::vector<tables::PromotionData> offered();
   static State stateOf(const tables::PromotionData& promotion);
-  // What the player has bought, recharged or spent within the promotion's time.
+  // The player's progress: how often they have bought the promotion, or the diamonds that they have bought or spent.
   static int figureOf(const tables::PromotionData& promotion);
-  // Price, award and claim are one deal, and only while it is open. Answers once; `shown` when the award has been seen.
+  // Pays the price and gives the award, if the state is `Open`. `answer` gets whether that succeeded. `shown` is called
+  // after the award has been shown.
   static void take(
       const tables::PromotionData& promotion, const base::Life& life, std::function<void(bool taken)> answer,
       std::function<void()> shown = {});

@@ -61,7 +61,7 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
   });
 }
 
-// A player who lacks diamonds may buy some and goes on from there.
+// Calls `found` if the player has enough money. If diamonds are missing, offers them for sale first.
 void findMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
   if (purse(goods) >= priceOf(goods)) return found();
   if (goods.moneyType == ShopData::Gold) {
@@ -76,23 +76,25 @@ void findMoney(const ShopData& goods, const Answer& answer, std::function<void()
   });
 }
 
-// Also who has never heard of the goods is told what they do.
+// Asks the player to confirm the purchase. The question includes the description, for players who don't know the goods.
 void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function<void()> yes) {
   std::string question = texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", goods.name}});
   if (!goods.description.empty()) question = goods.description + '\n' + question;
   ui().askToBuy(goodsID, question, std::move(yes), [=] { answer(Outcome::Cancelled); });
 }
 
-enum class Asks { Never, Last, First };  // whether the player wants the goods, before or after looking for the money
+// Whether the player must confirm the purchase: never, after checking for enough money, or before that.
+enum class Asks { Never, Last, First };
 
-// Medals that are earned meanwhile come once the player has his goods, and no question covers them.
+// Popups, such as those for new medals, are held back until the purchase has ended. Otherwise its questions could cover
+// them.
 void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& callback) {
   Answer answer = [life, callback, popups = core::FuncOrderManager::hold()](Outcome outcome) {
     if (callback && !life.over()) callback(outcome);
   };
   const ShopData* found = tables::ShopDataManager::getShopData(goodsID);
   if (!found || !Player::exists()) return answer(Outcome::Failed);
-  const ShopData goods = *found;  // the table may be read anew meanwhile
+  const ShopData goods = *found;  // a copy, since the table may be reloaded during the purchase
   if (isBoughtForever(goods)) {
     ui().toast(Text::TEXT_GOODS_FOREVER_BOUGHT_WARNING);
     return answer(Outcome::Cancelled);
@@ -153,13 +155,13 @@ void deliver(const ShopData& goods) {
     case ShopData::DiamondPack:
       Statistics::addElixirRechargeStatis(goods.count);
       Statistics::addElixirRechargeDateStatis(goods.count);
-      return Player::addDiamond(goods.count);  // offers look at the sums when it changes
+      return Player::addDiamond(goods.count);  // last, since listeners to its event read the statistics
     case ShopData::DifficultySelector:
       return Statistics::setIsDifficultySelectorBought(true);
   }
 }
 
-// What arrives, not what the shop calls the offer: "Heart Bottle * 3", not "Heart Crate * 3".
+// The name of the delivered item, not of the shop's offer: "Heart Bottle", not "Heart Crate".
 static std::string nameOf(const ShopData& goods) {
   if (goods.goodsType == ShopData::GoldPack) return Text::TEXT_CP_NAME;
   if (goods.goodsType == ShopData::DiamondPack) return Text::TEXT_ELIXIR_NAME;

@@ -1,5 +1,6 @@
 #pragma once
-// The one way to buy what the shop's table sells: asks, pays, delivers, and answers once.
+// Buying goods from the shop's table. All screens use these functions, which ask the player, take the money and deliver
+// the goods. Then they call `answer` once, unless `life` is over.
 #include <functional>
 #include <string>
 
@@ -13,22 +14,23 @@ namespace shop {
 
 enum class Outcome { Bought, Poor, Cancelled, Failed };
 void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
-// The same for what the player has not chosen himself: he sees goods and price before anything else, also where the
-// settings have it that nobody is asked.
+// The same for goods that the game suggests. It always asks the player first, with the goods and their price, even if
+// the settings turn off such questions in the shop.
 void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 
-// Offers diamonds for sale. On a device without a store the player only hears that he has too few.
+// Offers diamonds for sale. Without a store, it only shows a message that the player has too few.
 void offerDiamonds(std::function<void()> closed);
 void sayDiamondsLack(const std::function<void()>& closed);
-// Goes on once the player has so many diamonds. If he has too few he is offered more, and if he still has too few after
-// that, `poor` is called.
+// Calls `then` if the player has `count` diamonds. Otherwise, first offers diamonds for sale, and calls `poor` if the
+// player still has too few after that.
 void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor = {});
-bool canHaveDiamonds(int count);  // the player has so many, or there is a store that sells them
+bool canHaveDiamonds(int count);  // the player has that many, or could buy them
 
 int priceOf(const tables::ShopData& goods);
-bool isBoughtForever(const tables::ShopData& goods);  // sold once, and the player has it
+bool isBoughtForever(const tables::ShopData& goods);  // it can be bought only once, and the player has it
 
-// For whoever has been paid by other means: the records of a delivery, within a deal, and what is seen of it.
+// For goods that were paid for in another way. `deliver` gives them to the player and must run in a deal.
+// `showDelivery` then shows them.
 void deliver(const tables::ShopData& goods);
 void showDelivery(const tables::ShopData& goods);
 

@@ -2,11 +2,11 @@
 
 namespace shop {
 
-// What a player has run out of in a versus battle is offered to him when he is back in the menu.
+// When players run out of an item in a versus battle, the menu later offers to sell them more of it.
 class ShopItemGuideManager {
  public:
-  inline static int GUIDE_ITEM_ID = -1;  // the item that waits to be offered; -1: none
-  static void setGuideItem(int itemID);  // in place of one that waits
+  inline static int GUIDE_ITEM_ID = -1;  // the item to offer next; -1: none
+  static void setGuideItem(int itemID);  // replaces an item that hasn't been offered yet
 };
 
 }  // namespace shop

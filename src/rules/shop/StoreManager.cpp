@@ -29,7 +29,8 @@ using Answer = std::function<void(Outcome)>;
 
 // --- orders on the device ---
 
-constexpr const char* kOrders = "paid_orders";  // [{product, data, signature, account, id once it is checked}]
+// A list of records with the fields product, data, signature and account, and with an id once the order is checked.
+constexpr const char* kOrders = "paid_orders";
 
 base::Ref<Store> device() { return Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME); }
 std::vector<Value> orders() { return device()->get(kOrders).items(); }
@@ -53,13 +54,13 @@ void forget(const Value& order) {
 
 std::string account() { return Player::isOnlineUser ? Player::getOnlineUserID() : ""; }
 std::string accountNumber() { return account().empty() ? "0" : account(); }
-// Whether somebody else has paid for this order on this device. It waits until he plays again.
+// Whether another account has paid for this order on this device. It is delivered when that account is played again.
 bool isAnothers(const Value& order) {
   return std::ranges::any_of(
       orders(), [&](const Value& other) { return isSame(other, order) && !(other["account"] == order["account"]); });
 }
 
-// --- into the profile ---
+// --- delivery to the profile ---
 
 std::vector<Value> credited() {
   auto list = platform::parseJson(Player::storeInfo());
@@ -71,7 +72,7 @@ bool isCredited(const Value& order) {
   return std::ranges::any_of(all, [&](const Value& other) { return other["id"] == order["id"]; });
 }
 
-// The goods, and the order among those that have been credited: in one deal, so it cannot happen twice.
+// Delivers the goods and notes that the order was credited. This runs in one deal, so that it can't happen twice.
 void credit(const Value& order, const tables::ShopData& goods) {
   constexpr std::size_t kMost = 50;
   std::vector<Value> all = credited();
@@ -89,16 +90,17 @@ void verifyReceipt(const std::string& orderID) {
       ConfigDynamic::PAYMENT_VERIFY_RECEIPT,
       {.post = true, .fields = online::Fields{{"id", orderID}, {"account_id", accountNumber()}}, .json = false},
       {base::Scope::program(), [](bool good, const Value&) {
-         if (!good) base::log("a receipt was not verified");
+         if (!good) base::log("the receipt of an order could not be verified");
        }});
 }
 
-// --- the way of an order: paid, checked, credited, finished ---
+// --- processing an order: check it, credit it, finish it ---
 
+// `Had`: the player already had the goods. `Later`: it failed, and will be tried again.
 enum class End { Given, Had, Refused, Later };
 using Ended = std::function<void(End)>;
 
-// First the store forgets the order, then this device does.
+// Marks the order as used in the store, and then removes it from this device.
 void finish(const Value& order, const std::function<void(bool)>& done = {}) {
   auto used = [=](bool good) {
     if (good) forget(order);
@@ -114,25 +116,25 @@ void deliverOrder(const Value& order, const Ended& ended) {
   const tables::ShopData* found = tables::ShopDataManager::getShopDataByShopId(order["product"].text());
   if (!found || !Player::exists() || order["account"].text() != account()) return ended(End::Later);
   if (isCredited(order)) return finish(order, [=](bool good) { ended(good ? End::Had : End::Later); });
-  auto credited = [order, ended, goods = *found](bool made) {
+  auto finished = [order, ended, goods = *found](bool made) {
     if (!made) return ended(isCredited(order) ? End::Had : End::Later);
     finish(order);
     showDelivery(goods);
     ui().toast(Text::TEXT_RECHARGE_SUCCESS);
     verifyReceipt(order["id"].text());
-    profile::outside().track->trackEvent("purchase", goods.price, "??");  // no store here tells its currency
+    profile::outside().track->trackEvent("purchase", goods.price, "??");  // "??": the currency is unknown
     ended(End::Given);
   };
-  Player::deal(base::Scope::program(), [order, goods = *found] { credit(order, goods); }, credited);
+  Player::deal(base::Scope::program(), [order, goods = *found] { credit(order, goods); }, finished);
 }
 
 void checkReply(Value order, const platform::Response& reply, const Ended& ended) {
   auto json = reply.good ? platform::parseJson(base::asText(reply.body)) : std::nullopt;
   if (!json || !json->has("result")) return ended(End::Later);
-  if (!isKept(order)) return ended(End::Had);  // the answer to another check of this order was faster
+  if (!isKept(order)) return ended(End::Had);  // another check of this order has already finished it
   const Value& result = (*json)["result"];
   if (!result.boolean(!result.text().empty())) {
-    base::log("an order for {} was refused", order["product"].text());
+    base::log("the service refused an order for {}", order["product"].text());
     finish(order);
     return ended(End::Refused);
   }
@@ -169,24 +171,24 @@ void refuse(const std::string& why, const Answer& answer) {
 void pay(const std::string& product, const Answer& answer) {
   StoreManager::store->purchaseProduct(product, [=, buyer = account()](const IProductStore::Receipt& receipt) {
     if (receipt.data.empty()) {
-      if (!receipt.error.empty()) base::log("the store sold no {}: {}", product, receipt.error);
+      if (!receipt.error.empty()) base::log("buying {} in the store failed: {}", product, receipt.error);
       return refuse(Text::TEXT_RECHARGE_CANCEL, answer);
     }
     Value order = Value::record(
         {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});
     if (isAnothers(order)) return refuse(Text::TEXT_RECHARGE_OTHER_ACCOUNT, answer);
     keep(order);
-    settleOne(order, [=](End end) {
-      // The store still had an old order and gave that one, so the player buys once more.
-      if (end == End::Had) return pay(product, answer);
-      if (end == End::Refused) ui().toast(Text::TEXT_RECHARGE_CANCEL);
-      if (end == End::Later) ui().toast(Text::TEXT_RECHARGE_UNCHECKED);
-      answer(end == End::Given ? Outcome::Bought : end == End::Refused ? Outcome::Cancelled : Outcome::Failed);
+    settleOne(order, [=](End result) {
+      // Instead of a new order, the store returned an old one, whose goods the player already has. Buy again.
+      if (result == End::Had) return pay(product, answer);
+      if (result == End::Refused) ui().toast(Text::TEXT_RECHARGE_CANCEL);
+      if (result == End::Later) ui().toast(Text::TEXT_RECHARGE_UNCHECKED);
+      answer(result == End::Given ? Outcome::Bought : result == End::Refused ? Outcome::Cancelled : Outcome::Failed);
     });
   });
 }
 
-// `done` hears how the orders for each product have ended.
+// Processes all orders of this account on this device. `done` gets the results for each product.
 using Ends = std::set<std::pair<std::string, End>>;
 void settleAll(std::function<void(const Ends& ends)> done) {
   auto ends = std::make_shared<Ends>();
@@ -194,15 +196,16 @@ void settleAll(std::function<void(const Ends& ends)> done) {
   for (const Value& order : orders()) {
     if (order["account"].text() != account()) continue;
     std::string product = order["product"].text();
-    settleOne(order, [=, ended = join.part(product)](End end) {
-      ends->emplace(product, end);
-      ended(end != End::Later);
+    settleOne(order, [=, ended = join.part(product)](End result) {
+      ends->emplace(product, result);
+      ended(result != End::Later);
     });
   }
   join.go();
 }
 
-// A player who presses again because nothing came gets what he has already paid for, and doesn't pay twice.
+// `ends` are the results of earlier orders. If one of them was for the same product, the player was waiting for it and
+// doesn't pay again.
 void payUnlessPaid(const std::string& product, const Ends& ends, const Answer& answer) {
   if (ends.contains({product, End::Given})) return answer(Outcome::Bought);
   if (ends.contains({product, End::Later})) return refuse(Text::TEXT_RECHARGE_UNCHECKED, answer);

@@ -1,6 +1,6 @@
 #pragma once
-// Goods for real money. What has been paid is kept on the device until the profile of the account that paid has it, so
-// a lost line, a refused batch or a killed program costs nobody his purchase, and nobody gets it twice.
+// Purchases with real money. Paid orders are kept on the device until the goods are in the profile of the account that
+// paid. So each order is delivered exactly once, even if the connection fails or the game crashes.
 #include <functional>
 #include <string>
 
@@ -9,15 +9,15 @@
 
 namespace shop {
 
-// The platform's store. There is none until somebody hands one in.
+// The interface to the platform's store. `StoreManager::store` is null on platforms that have none.
 class IProductStore : public base::Object {
  public:
-  struct Receipt {  // as the store has signed it; `data` is empty when nothing was bought
+  struct Receipt {  // signed by the store; `data` is empty if nothing was bought
     std::string data, signature, error;
   };
-  // Buys one, or finds one that was paid before and never used up.
+  // Buys a product. If an earlier purchase of it was never finished by `consume`, returns the receipt of that one.
   virtual void purchaseProduct(const std::string& productID, std::function<void(const Receipt&)> answer) = 0;
-  // Finishes it, so that it can be bought again; good also where there is none.
+  // Finishes a purchase, so that the product can be bought again. Also succeeds if there is no such purchase.
   virtual void consume(const std::string& productID, std::function<void(bool good)> answer) = 0;
 };
 
@@ -25,9 +25,9 @@ class StoreManager {
  public:
   inline static base::Ref<IProductStore> store;
 
-  static bool isOpen();  // there is a store, and an address that checks its receipts
+  static bool isOpen();  // there is a store, and a URL to check its receipts
   static void purchase(const tables::ShopData& goods, std::function<void(Outcome)> answer);
-  // Goes on with what this account has paid for: at a profile's start.
+  // Delivers goods that this account has paid for and not received. Call it when a profile is opened.
   static void settle();
 };
 

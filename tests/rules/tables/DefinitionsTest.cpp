@@ -130,7 +130,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   EXPECT_EQ(scene->waveArr[1]->ID, 30);
   auto& entries = scene->waveArr[0]->enemySchedules;
   ASSERT_EQ(entries.size(), 2u);  // the one without a unit is named in the log
-  EXPECT_NE(log.find("wave 31: without unit 99"), log.npos) << log;
+  EXPECT_NE(log.find("wave 31: failed: unit 99"), log.npos) << log;
   EXPECT_EQ(entries[0].UnitData->ID, 2);
   EXPECT_EQ(entries[0].specialFlag, 0);
   EXPECT_EQ(entries[1].specialFlag, 6);
@@ -156,7 +156,7 @@ TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
       {1, "LanxScene_1.xml: no such file"},
       {2, "LanxScene_2.xml: line 1"},
       {3, "LanxScene_3.xml: wrong ID 4 in the file"},
-      {5, "scene 5: without wave 77"}};
+      {5, "scene 5: failed: wave 77"}};
   for (auto& [id, message] : cases) {
     EXPECT_FALSE(get(DataLanxScene::instance(), id));
     EXPECT_NE(log.find(message), log.npos) << log;
