@@ -23,7 +23,7 @@
 #include "platform/time/Clock.h"
 #include "platform/time/Timers.h"
 
-#include <X11/Xlib.h>  // last, since it makes macros of usual words
+#include <X11/Xlib.h>  // last, since it defines macros with common names
 
 namespace platform {
 namespace {
@@ -39,9 +39,10 @@ bool isSet(const char* name) {
 
 bool hasDisplay() { return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet("SDL_VIDEODRIVER"); }
 
-// Pictures of double density serve screens with more lines than these. A window that is seen may grow up to its screen.
+// Chooses between images of single and double density, by the largest size that the game can have: a visible window can
+// become as large as its screen.
 void choosePictures() {
-  constexpr double kLines = 800;
+  constexpr double kLines = 800;  // height of the view port in pixels, up to which single density is enough
   double wide = std::max(state->width, state->height), high = std::min(state->width, state->height);
   SDL_DisplayMode screen;
   bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
@@ -52,8 +53,8 @@ void choosePictures() {
   smallScreen = DisplayPlatform::fit(wide, high).height <= kLines;
 }
 
-// Ends all touches. A finger that lies on the window when the player leaves it is lifted elsewhere, and no event says
-// so. When the window turns, the game moves away under the finger.
+// Ends all touches. There is no event for a finger that is lifted after the window has lost the focus. And when the
+// window changes its size, the game moves away under the finger.
 void liftFingers() {
   for (const auto& stage : {state->native, state->stage}) stage->inputCut().send();
 }
@@ -82,8 +83,8 @@ bool asksForWholeScreen(const SDL_Keysym& key) {
   return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
 }
 
-// Fills the screen, or gives it back. Meanwhile a maximised window is none: X11 forgets it, and Wayland ends a game
-// that comes back as one.
+// Switches between window and full screen. A maximized window is restored before, and maximized again afterwards: X11
+// would forget that it was maximized, and Wayland would end the game when it leaves full screen.
 void switchWholeScreen() {
   const std::uint32_t now = SDL_GetWindowFlags(state->window);
   const bool fills = now & SDL_WINDOW_FULLSCREEN;
@@ -92,7 +93,7 @@ void switchWholeScreen() {
     SDL_RestoreWindow(state->window);
   }
   if (SDL_SetWindowFullscreen(state->window, fills ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
-    base::log("the window stays as it is: {}", SDL_GetError());
+    base::log("cannot switch between window and full screen: {}", SDL_GetError());
   else if (fills && state->maximised)
     SDL_MaximizeWindow(state->window);
 }
@@ -111,7 +112,7 @@ void windowChanged(const SDL_WindowEvent& change) {
       App::restore();
       break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
-      tzset();  // a laptop may have travelled asleep
+      tzset();  // the time zone may have changed while a laptop was asleep
       break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
       liftFingers();
@@ -125,7 +126,7 @@ void handle(const SDL_Event& event) {
     case SDL_QUIT:
       App::exit();
       break;
-    case SDL_RENDER_DEVICE_RESET:  // the system took the context
+    case SDL_RENDER_DEVICE_RESET:  // the graphics context was lost
       Renderer::dropContext();
       break;
     case SDL_KEYDOWN:
@@ -143,7 +144,7 @@ void handle(const SDL_Event& event) {
     case SDL_TEXTEDITING:
       Keys::composed().send(event.edit.text);
       break;
-    case SDL_TEXTEDITING_EXT: {  // a longer text, which is ours
+    case SDL_TEXTEDITING_EXT: {  // for long texts; we have to free them
       std::unique_ptr<char, void (*)(void*)> text(event.editExt.text, SDL_free);
       Keys::composed().send(text.get());
       break;
@@ -176,7 +177,7 @@ void handle(const SDL_Event& event) {
   }
 }
 
-// Everything that need not wait for a frame.
+// Does everything that needn't wait for the next frame: window events, sounds, timers, and finished loads.
 void pump() {
   Store::BatchWrite saves;
   SDL_Event event;
@@ -185,7 +186,7 @@ void pump() {
     state->sized = true;
     sizeChanged(state->width, state->height);
   }
-  Mixer::deliver();  // first: what begins in this turn is not heard before it
+  Mixer::deliver();  // first: it mixes the time since the last frame, without sounds that start now
   Loop::deliver();
 }
 
@@ -203,7 +204,7 @@ void drawFrame() {
 }
 
 void showFrame() {
-  Store::BatchWrite saves;  // written after the picture
+  Store::BatchWrite saves;  // saves the changes of this frame after it is drawn
   double now = Clock::now();
   double seconds = state->lastFrame < 0 ? 0 : (now - state->lastFrame) / 1000;
   state->lastFrame = now;
@@ -214,7 +215,8 @@ void showFrame() {
   if (state->active) drawFrame();
 }
 
-// Whole multiples of the stage are sharp, and leave no border. Tells whether the screen has room for the window.
+// Chooses a whole multiple of the stage's size, which looks sharp and leaves no border. Returns false if even the stage
+// itself is larger than the screen.
 bool chooseSize(const App::Options& options) {
   state->width = options.width;
   state->height = options.height;
@@ -228,7 +230,7 @@ bool chooseSize(const App::Options& options) {
   return times > 0;
 }
 
-// By which the desktop shows the window in its lists.
+// Sets the icon of the window for the desktop's task list.
 void showIcon() {
   const auto file = Files::read(Files::Place::Installation, "icon.png");
   auto picture = file ? decodePicture(*file) : std::nullopt;
@@ -239,7 +241,8 @@ void showIcon() {
   SDL_FreeSurface(icon);
 }
 
-// The graphics driver maps a cache into memory, and a disk without room for it would end the program there.
+// Turns off the graphics driver's cache if the disk is almost full. The driver maps the cache file into memory, and the
+// program would crash if the disk had no room for it.
 void spareFullDisk() {
   constexpr std::uintmax_t kRoom = 16 << 20;
   std::error_code error;
@@ -247,7 +250,8 @@ void spareFullDisk() {
   if (disk.available < kRoom) SDL_setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
 }
 
-// Where no display can be opened, SDL draws unseen without being asked.
+// Returns false if there is no display. SDL would then choose to draw offscreen, which only counts if the user has set
+// `SDL_VIDEODRIVER`.
 bool openDisplay() {
   const bool isChosen = isSet("SDL_VIDEODRIVER");
   if (!hasDisplay() || SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) return false;
@@ -260,34 +264,39 @@ bool openWindow(const App::Options& options) {
       options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state->width, state->height,
       SDL_WINDOW_RESIZABLE);
   if (!state->window || !Renderer::open(state->window)) return false;
-  if (!fits) SDL_MaximizeWindow(state->window);  // not from the start, since Wayland refuses the first picture's size
-  // Making the renderer may hide the window and show it again. These events are dropped, since the player hasn't left.
+  // Not when the window is created, since Wayland would refuse its first frame.
+  if (!fits) SDL_MaximizeWindow(state->window);
+  // Creating the renderer can hide the window and show it again. Drop these events, since the player hasn't left.
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);
   SDL_GetWindowSize(state->window, &state->width, &state->height);
   showIcon();
   choosePictures();
-  SDL_StopTextInput();  // which is on from the start, so that input methods would take keys that no field waits for
+  // SDL has started text input by default. Input methods would then take keys even if no text field has the focus.
+  SDL_StopTextInput();
   return true;
 }
 
-// The graphics library's software renderer sometimes crashes where it draws with threads of its own.
+// Draws without a window. The software renderer of the graphics library sometimes crashes if it uses several threads,
+// so that is turned off.
 void drawUnseen() {
   SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
   SDL_setenv("LP_NUM_THREADS", "0", 0);
 }
 
-// Xlib would call `exit` in the midst of the game's work, which then crashes or goes on for ever.
+// Ends the program when the connection to the display is lost. Xlib would call `exit` while the game is still running,
+// which can crash or hang.
 [[noreturn]] void endWithoutDisplay(const std::string& reason) {
-  base::log("the display has gone: {}", reason);
+  base::log("lost the display: {}", reason);
   Store::writePending();
   std::_Exit(1);
 }
 
 int hearError(Display*, XErrorEvent* error) {
   bool opens = state && !state->native;
-  if (opens && error->error_code != BadWindow) std::exit(1);  // a driver that can't draw
-  endWithoutDisplay(fmt::format("error {} of request {}", error->error_code, error->request_code));
+  // The graphics driver can't draw. The function that `open` has passed to `atexit` shows a message.
+  if (opens && error->error_code != BadWindow) std::exit(1);
+  endWithoutDisplay(fmt::format("X11 error {} in request {}", error->error_code, error->request_code));
 }
 
 void tellNothingDraws() {
@@ -299,7 +308,8 @@ void tellNothingDraws() {
 
 bool App::open(const Options& options) {
   if (!options.visible) drawUnseen();
-  // Pictures that are freed go back to the system. By default the heap keeps them, under whatever small lies above.
+  // Give the memory of freed images back to the system immediately. By default, a small block above them in the heap
+  // can prevent that.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -307,24 +317,24 @@ bool App::open(const Options& options) {
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   spareFullDisk();
   if (!openDisplay()) {
-    base::log("no display can be opened");
+    base::log("cannot open a display");
     SDL_Quit();
     return false;
   }
   state = std::make_unique<AppState>();
-  // Some broken drivers end the program while the window opens.
+  // Some broken graphics drivers call `exit` while the window opens. The player gets a message then.
   [[maybe_unused]] static const int heard = std::atexit([] {
     if (state && !state->native) tellNothingDraws();
   });
-  XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("no connection"); });
+  XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("the connection was closed"); });
   XSetErrorHandler(hearError);
   if (!openWindow(options)) {
-    base::log("no window: {}", SDL_GetError());
+    base::log("cannot open the window: {}", SDL_GetError());
     SDL_Quit();
     tellNothingDraws();
     return false;
   }
-  XSetErrorHandler(hearError);  // SDL has put its own before it
+  XSetErrorHandler(hearError);  // again, since SDL has replaced it
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)
@@ -363,8 +373,8 @@ void App::close() {
   Keys::composed().clear();
   Renderer::close();
   SDL_DestroyWindow(window);
-  Mixer::close();                                       // after the window has gone, since the device may hold it up
-  SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // `SDL_Quit` would wait for the device for ever
+  Mixer::close();  // after the window is closed, since the sound device can block this
+  SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // `SDL_Quit` might wait for the sound device forever
 }
 
 int App::run() {
@@ -377,10 +387,10 @@ int App::run() {
       showFrame();
       const double screen = state->active ? Renderer::screenRate() : 0;
       next = nextPicture({next, Clock::now(), Renderer::held()}, screen, state->frameRate);
-      next = std::max(next, now);  // a late frame is not caught up
+      next = std::max(next, now);  // don't catch up on late frames
     } else {
       double nap = std::min(next - now, Timers::nextDue());
-      if (Request::running()) nap = std::min(nap, 2.);  // keeps loads going when frames are rare
+      if (Request::running()) nap = std::min(nap, 2.);  // so that loads continue at a low frame rate
       std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(std::max(nap, 0.1)));
     }
   }
@@ -456,7 +466,7 @@ void App::minimise() {
 }
 void App::restore() {
   if (std::exchange(state->active, true)) return;
-  tzset();  // the player may have travelled meanwhile
+  tzset();  // the time zone may have changed
   activatedSignal.send();
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// The window, the main loop and the life of the application.
+// The window, the main loop, and the start and end of the application.
 #include <functional>
 #include <string>
 #include <vector>
@@ -17,56 +17,60 @@ class App {
  public:
   struct Options {
     std::string title = "Velbrook";
-    int width = 0, height = 0;                // window, in pixels; 0: the stage, as often as the screen has room for
-    bool visible = true;                      // false: no window, as on a machine without a display
-    std::vector<std::string> arguments = {};  // "name=value" launch parameters, or an address to invoke
+    int width = 0, height = 0;  // window size in pixels; 0: the largest whole multiple of the stage that fits
+    bool visible = true;        // false: draws offscreen, without a window
+    std::vector<std::string> arguments = {};  // "name=value" parameters, or an address for `invoke`
   };
-  // Opens window, graphics and sound. False, with the reason in the log, when there is no way to draw.
+  // Opens window, graphics and sound. Returns false if nothing can be drawn; the log has the reason.
   static bool open(const Options& options);
-  static void close();  // everything is cleared, stores are written
-  static int run();     // until `exit`; the code for the system
-  // One turn, always in this order: window events and keys, due timers, finished loads and transfers, touches, native
-  // frame event, tweens, animation clock, per-frame events of objects, drawing.
+  static void close();
+  static int run();  // runs the main loop until `exit`, and returns the exit code
+  // One iteration of the main loop, always in this order: window events and keys, due timers, finished loads and
+  // network requests, touches, `frame`, tweens, animations, `DisplayObject::frame` of all objects, drawing.
   static void runOnce();
-  static void exit(std::function<void()> first = {});
-  // Asked once before the program ends, which it does when `go` is called, or when the player insists.
+  static void exit(std::function<void()> first = {});  // calls `first` before it ends the main loop
+  // Sets a function that the first `exit` calls instead of ending the program. The program ends when that function
+  // calls `go`, or at the second `exit`, when the player closes the window again.
   static void beforeExit(std::function<void(std::function<void()> go)> finish);
-  static void fail(const std::string& reason);       // tells the player in a box, then ends with an error code
-  static void showMessage(const std::string& text);  // a box of the system's own, where there is a display; and the log
+  static void fail(const std::string& reason);       // shows a message box, then ends the program with an error code
+  static void showMessage(const std::string& text);  // shows a message box if there is a display, and logs the text
   static bool exiting();
-  // True: the player's wish to leave is ignored. Plays with random taps need that.
+  // If true, `exit` does nothing. Scripts with random taps need that.
   static void refuseExit(bool refuse);
 
-  // Minimising or hiding deactivates, showing again activates; losing the focus does neither.
+  // `deactivated` is sent when the window is minimized or hidden, and `activated` when it is shown again. Losing the
+  // focus sends neither.
   static base::Signal<>& activated();
   static base::Signal<>& deactivated();
-  static base::Signal<>& frame();  // native frame event, also while the window is hidden
+  static base::Signal<>& frame();  // sent once per frame, even while the window is hidden
 
   static double frameRate();
   static void setFrameRate(double framesPerSecond);
 
-  // Launch through an address. What came before the first listener is kept for it.
+  // Handles addresses that start the game, such as a link in a browser. Addresses that arrive before `onInvoke` is
+  // called are kept for its handler.
   static void onInvoke(base::Handler<const std::vector<std::string>&> handler);
   static void invoke(std::vector<std::string> arguments);
-  static std::string launchParameter(const std::string& name);  // "" when absent
+  static std::string launchParameter(const std::string& name);  // "" if missing
 
-  // Does what a player's finger would do.
+  // Simulates a finger or the mouse, at a position in window pixels.
   static void touch(FingerId finger, Finger change, base::Point window);
   static void resize(int width, int height);
-  static bool active();  // neither minimised nor hidden
+  static bool active();  // false while the window is minimized or hidden
   static void minimise();
   static void restore();
 };
 
-// The display tree that lies above the game, in screen pixels. The game's stage still gets every touch.
+// A second display tree, drawn above the game, in window pixels. The game's stage gets all touches, even if an object
+// of this tree covers it.
 class NativeStage {
  public:
   static Stage* root();
-  static Container* overlay();  // a container on this stage that counts in units of the game's stage
+  static Container* overlay();  // a container on this stage that uses the coordinates of the game's stage
   static double width();
   static double height();
-  static base::Signal<>& resized();  // at least once after the start
-  static base::Signal<>& tapped();   // sent for every tap on this stage, even while the game's stage has its input off
+  static base::Signal<>& resized();  // also sent once after the start
+  static base::Signal<>& tapped();   // sent whenever a finger is lifted, even while input is off
 };
 
 }  // namespace platform

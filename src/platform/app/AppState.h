@@ -1,5 +1,5 @@
 #pragma once
-// What there is while the program is open. `App` and `DisplayPlatform` share it, and nobody else reads it.
+// The state of the open application. Only `App` and `DisplayPlatform` use it.
 #include <map>
 #include <memory>
 

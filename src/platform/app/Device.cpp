@@ -16,7 +16,8 @@ namespace {
 std::uint32_t memoryOverride = 0;
 }
 
-// The variables in the order in which a desktop reads them. They say "ko_KR.UTF-8", or several: "zh_CN:en".
+// Reads the environment variables for the language, the most important first. A value is a locale, such as
+// "ko_KR.UTF-8", or a list of them, such as "zh_CN:en".
 std::string Device::language() {
   std::string locale;
   for (const char* name : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"})
@@ -38,8 +39,8 @@ static std::string lineOf(const char* file) {
   return line;
 }
 
-// A digest, so that nobody else learns the machine's own number. The folder of the saves is part of it, since players
-// who share a machine have folders of their own.
+// A hash, since the id of the machine is private. It includes the folder of the saved games, since players who share a
+// machine have different folders.
 static std::string deviceId() {
   std::string machine = lineOf("/etc/machine-id");
   auto saves = Files::path(Files::Place::Storage, "");

@@ -38,7 +38,7 @@ DisplayObject* DisplayPlatform::root() { return state ? state->root.get() : null
 
 void DisplayPlatform::start() {
   if (!state) return;
-  // What stood still goes on as if no time had passed.
+  // Animations continue where they were, as if no time had passed since `stop`.
   if (state->stopped) state->lastFrame = Clock::now();
   state->started = true;
   state->stopped = false;

@@ -1,5 +1,5 @@
 #pragma once
-// The game's own tree, and where it lies in the window.
+// The display tree of the game, and the rectangle of the window that shows it (the view port).
 #include <functional>
 
 #include "base/Geometry.h"
@@ -11,20 +11,21 @@ class DisplayObject;
 
 class DisplayPlatform {
  public:
-  // Returns at once; the graphics context comes later, and only then `makeRoot` is called, put on the stage and told.
+  // Returns immediately. Soon afterwards, a timer calls `makeRoot`, puts the new object on the stage, and sends
+  // `rootCreated`.
   static void create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort);
   static void destroy();
-  static base::Signal<>& contextCreated();  // for every context, also after a loss
+  static base::Signal<>& contextCreated();  // sent for each new graphics context, also after the old one was lost
   static base::Signal<>& rootCreated();
   static DisplayObject* root();
 
-  static void start();  // frames, animation clock, drawing; nothing advances before
+  static void start();  // begins to draw the game and to run its animations
   static void stop();
   static bool running();
   static void setRootVisible(bool visible);
   static void setViewPort(const base::Rect& viewPort);
   static const base::Rect& viewPort();
-  // Where the stage lies in a window: smaller factor, centred.
+  // The view port for a window of this size: as large as possible, centered, with the stage's proportions.
   static base::Rect fit(double width, double height, bool wholePixels = false);
 };
 

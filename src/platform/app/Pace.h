@@ -1,15 +1,15 @@
 #pragma once
-// How often a picture is shown.
+// Decides when the next frame begins.
 
 namespace platform {
 
 struct LastPicture {
-  double due, shown;  // ms: when it was to begin, and when presenting it had ended
-  double held;        // for how long presenting held the game up
+  double due, shown;  // time in ms at which the frame should have begun, and at which it was presented
+  double held;        // how long presenting it took, in ms
 };
 
-// When the next one begins, in ms; never before the last one is shown. `screen` is how many pictures a second it shows,
-// 0 while presenting doesn't wait for it; `wanted` is how many the game would like.
+// Returns the time in ms at which the next frame should begin. `screen`: refreshes of the screen per second, or 0
+// without vertical synchronization. `wanted`: the frame rate that the game has set.
 double nextPicture(const LastPicture& last, double screen, double wanted);
 
 }  // namespace platform

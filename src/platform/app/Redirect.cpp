@@ -40,7 +40,7 @@ void Redirect::clear() {
 
 void Redirect::serve() {
   constexpr std::size_t kMost = 16;
-  base::Ref<Redirect> self(this);  // keeps this object alive, since the listener may drop it
+  base::Ref<Redirect> self(this);  // keeps this object alive, since `heard_` may release it
   while (guests_.size() < kMost) {
     int guest = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (guest < 0) break;

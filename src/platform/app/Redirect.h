@@ -1,5 +1,6 @@
 #pragma once
-// A port of this machine alone, to which pages in the player's browser lead back, such as at the end of a sign-in.
+// A tiny web server that only this machine can reach. After the player has logged in to a social network in the
+// browser, the network's page redirects to it, and so the game gets the result.
 #include <functional>
 #include <string>
 #include <vector>
@@ -10,10 +11,10 @@ namespace platform {
 
 class Redirect : public base::Object {
  public:
-  // Answers whether a request to this path is the awaited one. Then the browser shows the goodbye; any other request
-  // finds nothing.
+  // Returns whether a request for this path is the expected one. If so, the browser shows the text `goodbye`. Other
+  // requests get an error 404.
   using Heard = std::function<bool(const std::string& path)>;
-  // Null when the port is not free.
+  // Null if the port is in use.
   static base::Ref<Redirect> listen(std::uint16_t port, std::string goodbye, Heard heard);
   void clear() override;
 
@@ -38,7 +39,7 @@ class Redirect : public base::Object {
     std::string request = {};
   };
   void serve();
-  bool isServed(Guest& guest);  // true when the browser has its answer, or has hung up
+  bool isServed(Guest& guest);  // answers a request; true if it is answered, closed by the browser, or too slow
 
   Socket socket_;
   std::string goodbye_;

@@ -1,7 +1,7 @@
 #pragma once
-// A page of the web on which the player signs in somewhere, or chooses something. A device that shows one within the
-// game hands in how. A computer opens the player's own browser, and sees no more of it than its end, which must lead to
-// a port of this machine: "http://127.0.0.1:8766/…".
+// A web page on which the player logs in to a social network, or chooses something. A device that can show web pages
+// within the game sets `withinGame`. Otherwise the page opens in the player's browser, and the game only notices when
+// it ends: the last page must redirect to a port of this machine, such as "http://127.0.0.1:8766/…".
 #include <functional>
 #include <string>
 
@@ -13,16 +13,18 @@ namespace platform {
 class WebView : public base::Object {
  public:
   struct Options {
-    base::Rect place = {};     // in the window; an empty one is not seen
-    std::string end = {};      // how the last address begins; "": it may be any
-    std::string goodbye = {};  // what a browser shows there
-    // Before it goes to an address, and when it is there. True: that was the end.
+    base::Rect place = {};     // rectangle in the window; if empty, the page is invisible
+    std::string end = {};      // beginning of the address of the last page; "": unknown
+    std::string goodbye = {};  // text that the player's browser shows at the end
+    // Called before the page changes to an address, and again with `there` when that is loaded. Returns true if it was
+    // the last page.
     std::function<bool(const std::string& address, bool there)> goes = {};
     std::function<void(const std::string& error)> failed = {};
   };
-  static base::Ref<WebView> open(const Options& options);  // none: it can't be shown, or its end not be seen
-  static bool sees(const std::string& end);                // if the port is free
-  virtual void load(const std::string& address) = 0;       // `clear` closes it, also from within what it tells
+  // Null if the page can't be shown, or if the game couldn't notice its end.
+  static base::Ref<WebView> open(const Options& options);
+  static bool sees(const std::string& end);           // whether the game can notice this end, if the port is free
+  virtual void load(const std::string& address) = 0;  // `clear` closes the page; callbacks may call it, too
 
   inline static std::function<base::Ref<WebView>(const Options&)> withinGame;
 };

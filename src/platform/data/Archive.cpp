@@ -43,7 +43,7 @@ class ZipFile : public Zip {
     if (!file) return std::nullopt;
     base::Bytes content(facts.size);
     zip_int64_t got = zip_fread(file, content.data(), content.size());
-    char more;  // the sum is checked when the end is met
+    char more;  // reading past the end makes libzip check the checksum
     bool good = got == zip_int64_t(content.size()) && zip_fread(file, &more, 1) == 0;
     zip_fclose(file);
     if (!good) return std::nullopt;
@@ -57,14 +57,14 @@ class ZipFile : public Zip {
     };
     std::size_t sum = 0;
     for (const Entry& entry : entries_) {
-      if (!staysInside(entry.name)) return refuse("an entry leaves the folder: " + entry.name);
-      if (entry.size > kUnpackLimit - sum) return refuse("it grows beyond all use");
+      if (!staysInside(entry.name)) return refuse("a file name leads out of the folder: " + entry.name);
+      if (entry.size > kUnpackLimit - sum) return refuse("the unpacked files are too large");
       sum += entry.size;
     }
     for (const Entry& entry : entries_) {
       if (entry.size == 0) continue;
       auto content = read(entry.name);
-      if (!content) return refuse("damaged entry: " + entry.name);
+      if (!content) return refuse("damaged file: " + entry.name);
       fs::path file = folder / entry.name;
       std::error_code trouble;
       fs::create_directories(file.parent_path(), trouble);
@@ -104,7 +104,7 @@ std::optional<base::Bytes> inflateWith(int window, const base::Bytes& bytes, std
     stream.avail_out = uInt(result.size() - filled);
     state = inflate(&stream, Z_NO_FLUSH);
     result.resize(result.size() - stream.avail_out);
-    if (state == Z_OK && stream.avail_in == 0 && stream.avail_out > 0) break;  // cut off
+    if (state == Z_OK && stream.avail_in == 0 && stream.avail_out > 0) break;  // the input is incomplete
   }
   inflateEnd(&stream);
   if (state != Z_STREAM_END) return std::nullopt;
@@ -112,7 +112,7 @@ std::optional<base::Bytes> inflateWith(int window, const base::Bytes& bytes, std
 }
 
 base::Bytes deflateWith(int window, const base::Bytes& bytes) {
-  // Short texts need little memory, and clearing it would take most of the time.
+  // Use less memory for short texts. Otherwise, clearing it would take most of the time.
   int bits = std::clamp(int(std::bit_width(bytes.size())), 9, kZlibWindow), memory = std::min(bits - 6, 8);
   z_stream stream{};
   deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window < 0 ? -bits : bits, memory, Z_DEFAULT_STRATEGY);

@@ -35,7 +35,7 @@ std::shared_ptr<const AtlasFile> AtlasFile::read(const Xml& root) {
   auto file = std::make_shared<AtlasFile>();
   Xml atlas = root.child("TextureAtlas");
   if (!atlas) atlas = root;
-  std::map<std::string, Region> regions;  // of two with one name the later counts
+  std::map<std::string, Region> regions;  // if a name occurs twice, the last one counts
   for (const Xml& node : atlas.children("SubTexture")) {
     Region region = regionOf(node);
     regions.insert_or_assign(region.name, region);

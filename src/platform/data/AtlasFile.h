@@ -1,6 +1,6 @@
 #pragma once
-// The table beside an atlas's texture: which part of it is which picture, and how its animations run. It is read beside
-// the main thread, and never changed.
+// The description of a texture atlas: names and rectangles of its images, and settings of its animations. It is read on
+// a worker thread, and doesn't change afterwards.
 #include <map>
 #include <memory>
 #include <optional>
@@ -16,11 +16,12 @@ struct AtlasFile {
   struct Region {
     std::string name;
     base::Rect area;
-    std::optional<base::Rect> frame;  // place (negative offset of the area) and size of the untrimmed picture
+    // For a trimmed image, its original size. `x` and `y` are the negative offset of `area` within it.
+    std::optional<base::Rect> frame;
   };
   struct Label {
     std::string name;
-    int frame;  // from 1
+    int frame;  // the first frame is 1
   };
   struct Movie {
     std::optional<base::Point> offset;
@@ -28,16 +29,16 @@ struct AtlasFile {
     std::vector<Label> labels;
   };
 
-  // From the `SubTexture` children of the root, or of its `TextureAtlas`.
+  // Reads the `SubTexture` elements in the root, or in its element `TextureAtlas`.
   static std::shared_ptr<const AtlasFile> read(const Xml& root);
-  std::optional<std::size_t> find(std::string_view name) const;          // exact name
-  std::vector<std::size_t> allThatBegin(std::string_view prefix) const;  // in order of their names; case doesn't count
+  std::optional<std::size_t> find(std::string_view name) const;          // index in `regions`
+  std::vector<std::size_t> allThatBegin(std::string_view prefix) const;  // sorted by name; ignores case
 
-  std::vector<Region> regions;  // in order of their names
+  std::vector<Region> regions;  // sorted by name
   std::map<std::string, Movie> movies;
 
  private:
-  std::vector<std::pair<std::string, std::size_t>> folded_;  // names in small letters, in order
+  std::vector<std::pair<std::string, std::size_t>> folded_;  // lower-case names with their index, sorted
 };
 
 }  // namespace platform

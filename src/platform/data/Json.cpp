@@ -12,8 +12,8 @@ namespace {
 
 using base::Value;
 
-// Builds a value while the text is read. A list or record under construction shares its content with the copy that
-// already lies in its parent.
+// Builds a `Value` while the text is parsed. Copies of a list or record share their content, so each is added to its
+// parent first, and filled afterwards.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
  public:
   bool null() override { return add({}); }
@@ -38,7 +38,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
   Value result;
 
  private:
-  static constexpr std::size_t kDeepest = 200;  // texts come from outside
+  static constexpr std::size_t kDeepest = 200;  // limits nesting, since the input is untrusted
   struct Level {
     Value value;
     std::string key;
@@ -67,7 +67,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
 
 void writeText(std::string& out, const std::string& text) {
   out += '"';
-  for (char c : utf8(codePoints(text))) {  // readers refuse broken characters, and with them the whole text
+  for (char c : utf8(codePoints(text))) {  // replaces invalid UTF-8, for which parsers reject the whole document
     switch (c) {
       case '"':
         out += "\\\"";

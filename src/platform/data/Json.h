@@ -7,12 +7,12 @@
 
 namespace platform {
 
-// Nothing when the text is not JSON; a Value of none when it is `null`. Members keep their order, integers are exact
-// in 64 bits, and every call gives fresh values.
+// Returns nothing if the text isn't valid JSON, and an empty `Value` for `null`. Members keep their order, and 64-bit
+// integers are exact.
 std::optional<base::Value> parseJson(std::string_view text);
 
-// The same record gives the same text: insertion order, no blanks, whole numbers without ".0". Nothing when the
-// value holds what JSON cannot write (an object, a number that is none).
+// Writes members in their order, without blanks, and whole numbers without ".0". Returns nothing if the value contains
+// an object, or a number that is infinite or NaN.
 std::optional<std::string> writeJson(const base::Value& value);
 
 }  // namespace platform

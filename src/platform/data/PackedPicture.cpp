@@ -7,11 +7,11 @@
 namespace platform {
 namespace {
 
-struct Header {  // little-endian, as every machine that we build for
+struct Header {  // little-endian, like all machines that we build for
   char mark[4] = {'V', 'P', 'X', '1'};
   std::uint16_t width = 0, height = 0;
   std::uint16_t densityInHundredths = 100;
-  std::uint16_t hasSmall = 0;  // a second picture follows, of half the size
+  std::uint16_t hasSmall = 0;  // a copy of half the size follows
 };
 static_assert(sizeof(Header) == 12);
 
@@ -25,7 +25,7 @@ Picture halved(const Picture& picture) {
       const std::uint32_t* lower = upper + picture.width;
       std::uint32_t mixed = 0;
       for (int shift : {0, 8, 16, 24}) {
-        std::uint32_t sum = 2;  // rounds
+        std::uint32_t sum = 2;  // for rounding
         for (std::uint32_t pixel : {upper[0], upper[1], lower[0], lower[1]}) sum += pixel >> shift & 255;
         mixed |= sum / 4 << shift;
       }

@@ -22,9 +22,10 @@ bool sizeAllowed(long width, long height, int limit) {
   return width > 0 && height > 0 && width <= limit && height <= limit;
 }
 
-// The library takes memory for whatever length a chunk claims, so each must lie within the file.
+// Checks that no chunk is longer than the file, since libpng allocates as much memory as a chunk claims to need.
 bool chunksFit(const std::uint8_t* data, std::size_t size) {
-  constexpr std::size_t kMark = 8, kFrame = 12;  // of a chunk: length, name and sum
+  // Bytes of the file's signature, and of a chunk without its data.
+  constexpr std::size_t kMark = 8, kFrame = 12;
   std::size_t place = kMark;
   while (place + kFrame <= size) {
     const std::uint8_t* at = data + place;
@@ -55,7 +56,7 @@ struct JpegTrouble : jpeg_error_mgr {
   std::jmp_buf way;
 };
 
-// Nothing with a destructor may live between setjmp and a jump, so the picture is handed in.
+// `longjmp` skips destructors, so the caller owns all objects that have one.
 bool readJpeg(const std::uint8_t* data, std::size_t size, int limit, Picture& picture, base::Bytes& row) {
   jpeg_decompress_struct jpeg;
   JpegTrouble trouble;
@@ -84,7 +85,7 @@ bool readJpeg(const std::uint8_t* data, std::size_t size, int limit, Picture& pi
       for (std::size_t x = 0; x < row.size(); x += 3)
         *out++ = 0xFF000000u | unsigned(line[x]) << 16 | unsigned(line[x + 1]) << 8 | line[x + 2];
     }
-    good = trouble.num_warnings == 0;  // a cut-off file is a failure, not half a picture
+    good = trouble.num_warnings == 0;  // an incomplete file is an error
   }
   jpeg_destroy_decompress(&jpeg);
   return good;
@@ -103,8 +104,8 @@ struct GifReader {
   }
 };
 
-// Record by record up to the first frame: a short file can claim frames beyond any memory. Tells which colour, if any,
-// is clear.
+// Reads up to the first frame only, since a small file can claim to have more frames than fit into memory. Sets `clear`
+// to the index of the transparent color, if there is one.
 bool findFrame(GifFileType* gif, int& clear) {
   for (GifRecordType record = UNDEFINED_RECORD_TYPE; record != IMAGE_DESC_RECORD_TYPE;) {
     if (DGifGetRecordType(gif, &record) != GIF_OK || record == TERMINATE_RECORD_TYPE) return false;

@@ -1,5 +1,5 @@
 #pragma once
-// A picture in memory: 32-bit ARGB words, colours premultiplied with alpha.
+// Decoded images in memory, and reading and writing of image files.
 #include <atomic>
 #include <cstdint>
 #include <functional>
@@ -12,33 +12,33 @@
 namespace platform {
 
 struct Picture {
-  int width = 0, height = 0;          // in picture pixels
-  double density = 1;                 // picture pixels for each pixel of the stage
-  std::vector<std::uint32_t> pixels;  // width * height words 0xAARRGGBB
+  int width = 0, height = 0;          // in pixels
+  double density = 1;                 // pixels per stage unit
+  std::vector<std::uint32_t> pixels;  // 0xAARRGGBB; colors are premultiplied with alpha
 
   Picture() = default;
   Picture(int w, int h, std::uint32_t fill = 0) : width(w), height(h), pixels(std::size_t(w) * h, fill) {}
 };
 
-// Sends a picture to the graphics device, as much as this turn still allows; true once all of it is there. Set while
-// there is such a device.
+// Uploads a part of an image to the GPU. Call it once per frame until it returns true. It is `Renderer::send`, and only
+// set while the renderer is open.
 inline std::function<bool(const std::shared_ptr<const Picture>&)> sendPicture;
 
-inline std::atomic<bool> smallScreen = false;  // `decodePicture` takes the small one where there are two
+inline std::atomic<bool> smallScreen = false;  // `decodePicture` then reads the smaller image if a file has two
 
-constexpr int kPictureLimit = 4096;  // one texture holds no more in either direction
+constexpr int kPictureLimit = 4096;  // maximum width and height of a texture
 
-// PNG, JPEG, GIF (first frame) or packed pixels, known by their content. Nothing when unreadable. `limit`: pixels in
-// either direction; packed pixels are the package's own, and have the usual one.
+// Decodes a PNG, a JPEG, the first frame of a GIF, or a packed image (see below). Returns nothing if it is unreadable.
+// `limit` is the maximum width and height; packed images always have the default.
 std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size, int limit = kPictureLimit);
 inline std::optional<Picture> decodePicture(const base::Bytes& bytes, int limit = kPictureLimit) {
   return decodePicture(bytes.data(), bytes.size(), limit);
 }
 
-// The package's own form: pixels as they are, squeezed with zstd behind a short header. Read in a tenth of the
-// time of a PNG, and it knows its density.
-// Of a picture of double density it can hold a second one at half size, for screens that show no more: `small`. Its
-// parts begin at even places, lest neighbours mix.
+// Packed images are the format of the game's package: a short header with the density, then pixels compressed with
+// zstd. They are read ten times as fast as PNG. An image of double density can be packed together with a copy of half
+// the size, which small screens use (`small`). In an atlas, images must then begin at even coordinates, or neighbors
+// would mix in the copy.
 base::Bytes packPicture(const Picture& picture, bool withSmall = false);
 std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size, bool small = false);
 bool isPackedPicture(const std::uint8_t* data, std::size_t size);

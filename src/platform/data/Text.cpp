@@ -31,7 +31,7 @@ void append(std::string& out, char32_t c) {
   }
 }
 
-// One code point and its length in bytes; a broken start counts as one byte.
+// Decodes the first code point, and returns it with its length in bytes. An invalid byte becomes U+FFFD.
 std::pair<char32_t, std::size_t> next(std::string_view text) {
   auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
   unsigned char lead = byte(0);
@@ -75,7 +75,7 @@ int hexValue(char c) {
   return -1;
 }
 
-// The number that `count` hexadecimal digits give, or -1.
+// Reads a hexadecimal number of `count` digits. Returns -1 if it is invalid.
 int hexNumber(std::string_view text, std::size_t start, std::size_t count) {
   if (start + count > text.size()) return -1;
   int number = 0;

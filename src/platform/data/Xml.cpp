@@ -24,7 +24,7 @@ std::string_view local(std::string_view name) { return name.substr(name.find(':'
 
 pugi::xml_node node(pugi::xml_node_struct* raw) { return pugi::xml_node(raw); }
 
-constexpr int kDeepest = 200;  // texts come from outside, and their readers call themselves
+constexpr int kDeepest = 200;  // limits nesting, since the input is untrusted, and code that reads it is recursive
 
 bool tooDeep(pugi::xml_node top) {
   int depth = 0;
@@ -51,7 +51,7 @@ int lineOf(std::string_view text, std::ptrdiff_t offset) {
 
 std::optional<Xml> Xml::parse(std::string_view text, std::string* error) {
   auto document = std::make_shared<pugi::xml_document>();
-  // Entities beyond XML's own five are never declared or resolved, so nothing grows and nothing is fetched.
+  // pugixml only knows the five standard entities. So a small document can't grow without limit, or load other files.
   auto result = document->load_buffer(
       text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata_single, pugi::encoding_auto);
   if (!result || !document->document_element()) {
@@ -59,7 +59,7 @@ std::optional<Xml> Xml::parse(std::string_view text, std::string* error) {
     return std::nullopt;
   }
   if (tooDeep(*document)) {
-    if (error) *error = "nested too deep";
+    if (error) *error = "elements are nested too deeply";
     return std::nullopt;
   }
   Xml root;
@@ -133,7 +133,7 @@ Xml Xml::child(std::string_view name) const {
 std::vector<Xml> Xml::descendants(std::string_view name) const {
   std::vector<Xml> list;
   pugi::xml_node top = node(node_), at = top;
-  while (at) {  // in document order, without recursion: depth comes from outside
+  while (at) {  // in document order, without recursion
     pugi::xml_node next = at.first_child();
     while (!next && at != top) {
       next = at.next_sibling();

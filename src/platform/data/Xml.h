@@ -1,5 +1,6 @@
 #pragma once
-// Reading XML. A node keeps its document alive; a missing node answers with empty texts and no children.
+// Reads XML. An `Xml` object is a node, and keeps its document in memory. A missing node has empty texts and no
+// children.
 #include <memory>
 #include <optional>
 #include <string>
@@ -18,26 +19,27 @@ namespace platform {
 class Xml {
  public:
   Xml() = default;
-  // The root element, or nothing when malformed; `error` then says what is wrong and where. Never resolves external
-  // entities; a byte-order mark is skipped.
+  // Returns the root element. If the text is malformed, returns nothing and sets `error`. Skips a byte-order mark, and
+  // never loads external entities.
   static std::optional<Xml> parse(std::string_view text, std::string* error = nullptr);
 
   explicit operator bool() const { return node_; }
-  std::string name() const;       // as written
+  std::string name() const;       // with its prefix
   std::string localName() const;  // without its prefix
-  std::string space() const;      // the namespace that its prefix stands for
-  // Direct text nodes joined. White space at both ends is dropped, but for xml:space="preserve".
+  std::string space() const;      // the namespace of its prefix
+  // The text of this element, without that of its children. White space at both ends is removed, unless the element has
+  // xml:space="preserve".
   std::string text() const;
 
   struct Attribute {
     std::string name, value;
   };
   std::vector<Attribute> attributes() const;                          // in document order
-  std::optional<std::string> attribute(std::string_view name) const;  // missing differs from empty
+  std::optional<std::string> attribute(std::string_view name) const;  // nothing if missing
   std::string attribute(std::string_view name, std::string_view fallback) const;
-  double number(std::string_view name, double fallback = 0) const;  // the fallback also when it is no number
+  double number(std::string_view name, double fallback = 0) const;  // `fallback` if missing or not a number
 
-  std::vector<Xml> children(std::string_view name = {}) const;  // elements in document order; by local name if given
+  std::vector<Xml> children(std::string_view name = {}) const;  // elements; optionally only with this local name
   Xml child(std::string_view name) const;
   std::vector<Xml> descendants(std::string_view name) const;
 
@@ -46,11 +48,11 @@ class Xml {
   pugi::xml_node_struct* node_ = nullptr;
 };
 
-// The whole text as a decimal: leading zeros allowed, fraction cut toward zero; empty or no number gives 0.
+// Converts a text to a number and cuts off the fraction. Returns 0 if the text isn't a number.
 int wholeNumber(std::string_view text);
-// The same as a real; not-a-number when empty or no number.
+// The same, but keeps the fraction. Returns NaN if the text isn't a number.
 double realNumber(std::string_view text);
-// The whole number at the start of the text, 0 when none stands there.
+// The whole number at the beginning of the text, such as 12 for "12px"; 0 if there is none.
 int leadingNumber(std::string_view text);
 
 }  // namespace platform

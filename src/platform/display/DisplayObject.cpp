@@ -196,7 +196,8 @@ void DisplayObject::sendFrames() {
 }
 
 void DisplayObject::notice(base::Signal<> Signals::* signal) {
-  // Lists the subtree as it is now. An object that a callback removes in between is told by that removal.
+  // Collect the listeners first, since a callback can change the tree. If it removes an object, that removal sends the
+  // object its own signal.
   std::vector<base::Ref<DisplayObject>> listeners;
   auto collect = [&](auto& self, DisplayObject* object) -> void {
     if (object->signals_ && !(object->signals_.get()->*signal).empty()) listeners.push_back(object);
@@ -233,14 +234,14 @@ Container::~Container() {
 }
 
 void Container::addChildAt(const base::Ref<DisplayObject>& given, int index) {
-  base::Ref<DisplayObject> child = given;  // the caller's reference may lie in what a notice clears
+  base::Ref<DisplayObject> child = given;  // a copy, since a listener may clear the caller's reference
   if (!child || disposed() || child->disposed() || isInside(child.get())) return;
   if (child->parent_ == this) {
     setChildIndex(child.get(), index);
     return;
   }
   child->removeFromParent();
-  if (child->parent_ || child->disposed() || disposed()) return;  // a listener of the removal put it elsewhere
+  if (child->parent_ || child->disposed() || disposed()) return;  // a listener of the removal has interfered
   index = std::clamp(index, 0, numChildren());
   children_.insert(children_.begin() + index, child);
   child->parent_ = this;
@@ -250,7 +251,8 @@ void Container::addChildAt(const base::Ref<DisplayObject>& given, int index) {
 void Container::removeChild(DisplayObject* child, bool dispose) {
   if (!child || child->parent_ != this) return;
   base::Ref<DisplayObject> kept(child), self(this);
-  // A screen that clears itself as it leaves removes itself once more: that inner call does the work.
+  // A listener of `removedFromStage` can remove the child itself. That inner call then does the removal, without
+  // sending the signal again.
   base::Ref<Stage> from = child->stage();
   if (from && !child->leaving_) {
     child->leaving_ = from.get();
@@ -268,7 +270,7 @@ void Container::removeChildren(bool dispose) {
   while (!children_.empty()) {
     std::size_t before = children_.size();
     removeChild(children_.back().get(), dispose);
-    if (children_.size() >= before) break;  // a listener puts children back for ever
+    if (children_.size() >= before) break;  // a listener has added a child again, so this might never end
   }
 }
 
@@ -306,7 +308,7 @@ int Container::childIndex(const DisplayObject* child) const {
 void Container::dispose() {
   if (disposed()) return;
   base::Ref<Container> self(this);
-  removeFromParent();  // removed first, so that the whole subtree is still there to hear of it
+  removeFromParent();  // first, so that listeners of the removal still find the whole subtree
   removeChildren(true);
   DisplayObject::dispose();
 }
@@ -328,7 +330,7 @@ DisplayObject* Container::hit(base::Point local) {
 }
 
 void Container::draw(Painter& painter) {
-  // Drawing changes nothing, so the list stands still.
+  // Drawing never adds or removes children, so the list needn't be copied.
   for (auto& child : children_) child->render(painter);
 }
 

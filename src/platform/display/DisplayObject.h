@@ -1,6 +1,6 @@
 #pragma once
-// Everything that can be put on the stage. A parent holds its children, a child knows its parent weakly. After
-// `dispose` the object is harmless: its operations do nothing.
+// Base of everything that is drawn on the screen. A parent owns its children. After `dispose`, calls to an object are
+// still safe, but it is no longer drawn.
 #include <memory>
 #include <optional>
 #include <string>
@@ -17,7 +17,7 @@ class Container;
 class Painter;
 class Stage;
 
-enum class Blend { Normal, None, Erase, Add, Mask };  // Mask: what lies beneath, times the source's alpha
+enum class Blend { Normal, None, Erase, Add, Mask };  // Mask: multiplies what is already drawn by the source's alpha
 
 struct Glow {
   std::uint32_t color = 0;
@@ -60,73 +60,77 @@ class DisplayObject : public Animated {
     setScaleY(value);
   }
   void setRotation(double degrees) { replace(rotation_, degrees); }
-  void setAlpha(double value) { alpha_ = value; }  // kept as written, drawn between 0 and 1
+  void setAlpha(double value) { alpha_ = value; }  // can be outside of 0 to 1; clamped only for drawing
   void setVisible(bool value) { visible_ = value; }
-  // Off: neither the object nor anything in it takes touches.
+  // If false, neither this object nor its descendants take touches.
   void setTouchable(bool value) { touchable_ = value; }
-  // Alpha that also hides the object at 0 and shows it above.
+  // Like alpha, but setting it also makes the object invisible at 0, and visible above 0.
   double autoAlpha() const { return alpha_; }
   void setAutoAlpha(double value) {
     setAlpha(value);
     setVisible(value > 0);
   }
 
-  // Bounds in the parent of what is visible. Writing changes the scale.
+  // Size in the parent's coordinates, without invisible children. Setting it changes the scale.
   double width() const;
   double height() const;
   virtual void setWidth(double value);
   virtual void setHeight(double value);
 
   Container* parent() const;
-  Stage* stage() const;                             // none when not on one
-  DisplayObject* root() const;                      // the topmost object above, or itself
-  bool isInside(const DisplayObject* other) const;  // other is this object or holds it
+  Stage* stage() const;                             // null if it isn't on a stage
+  DisplayObject* root() const;                      // the topmost ancestor, or this object
+  bool isInside(const DisplayObject* other) const;  // also true if `other` is this object
   void removeFromParent(bool dispose = false);
-  virtual void dispose();  // children too; never a texture that it shows
+  virtual void dispose();  // also disposes of all descendants, but not of textures
   void clear() override { dispose(); }
   bool disposed() const { return disposed_; }
 
-  // What it draws, in its own coordinates. Empty containers and pictures without a texture have none.
+  // The rectangle in which it draws, in its own coordinates. It is empty for an image without a texture.
   virtual base::Rect ownBounds() const = 0;
-  base::Rect bounds(const DisplayObject* in) const;  // in another object of the same tree; none: in the topmost one
+  // The bounds in the coordinates of another object in the same tree; null: of the topmost one.
+  base::Rect bounds(const DisplayObject* in) const;
   base::Rect stageBounds() const { return bounds(nullptr); }
   base::Point toStage(base::Point local) const;
   base::Point fromStage(base::Point point) const;
-  const base::Matrix& matrix() const;  // into the parent, before scrolling
-  base::Matrix stageMatrix() const;    // own coordinates into those of the topmost object
+  const base::Matrix& matrix() const;  // from own to parent coordinates, without the scroll offset
+  base::Matrix stageMatrix() const;    // from own coordinates to those of the topmost object
 
-  // The topmost object under a point in own coordinates, by drawn rectangles; clipped and invisible parts pass through.
+  // The frontmost object at a point in own coordinates, or null. It compares bounding rectangles, and ignores parts
+  // that are clipped or invisible.
   virtual DisplayObject* hit(base::Point local);
   virtual Stage* asStage() { return nullptr; }
 
   void setBlend(Blend blend);
-  void setClip(std::optional<base::Rect> own);  // only what lies inside is drawn and takes touches
+  void setClip(std::optional<base::Rect> own);  // only the part in this rectangle is drawn and takes touches
   const std::optional<base::Rect>& clip() const;
-  void setScroll(std::optional<base::Rect> own);  // that part alone, in whole units, its corner at the origin
+  // Shows only this rectangle of the content, and moves its upper left corner to (0, 0). Fractions are cut off.
+  void setScroll(std::optional<base::Rect> own);
   const std::optional<base::Rect>& scroll() const;
-  void setMask(base::Ref<DisplayObject> mask);  // the alpha of one picture, placed in own coordinates; none: off
-  void setGlow(std::optional<Glow> glow);       // texts
+  // Multiplies the content by the alpha of `mask`, which is positioned like a child. Null removes the mask.
+  void setMask(base::Ref<DisplayObject> mask);
+  void setGlow(std::optional<Glow> glow);  // only text fields draw it
   const std::optional<Glow>& glow() const;
 
   base::Signal<const TouchEvent&>& touched() { return signals().touched; }
   base::Signal<>& addedToStage() { return signals().added; }
-  // Parent and stage can still be read inside.
+  // Sent before the removal, so `parent` and `stage` still return the old ones.
   base::Signal<>& removedFromStage() { return signals().removed; }
-  base::Signal<>& frame();  // once in each frame, while on the stage and not frozen
+  base::Signal<>& frame();  // sent once per frame, while the object is on a stage and not frozen
 
   void sendTouch(const TouchEvent& event) const {
     if (signals_) signals_->touched.send(event);
   }
   static void sendFrames();  // called by the main loop
 
-  // Holds the frame movies, figures, particles and tweens of everything in it: a pause, a stun.
+  // If true, all animations and tweens of this object and its descendants are paused.
   bool frozen = false;
   bool isFrozen() const override;
 
-  // Remembered for the program; they outlive bindings.
   std::string name;
+  // Data of the button and shake effects in `engine/input`.
   bool isDown = false, buttonMode = false;
-  base::Ref<base::Object> shaking;  // the effect that shakes this object at present
+  base::Ref<base::Object> shaking;  // the running shake effect, if any
   double scaleWhenDown = 1, oriX = 0, oriY = 0;
 
  protected:
@@ -139,7 +143,7 @@ class DisplayObject : public Animated {
     base::Signal<const TouchEvent&> touched;
     base::Signal<> added, removed, frame;
   };
-  struct Looks {  // rarely used properties, made only for objects that have one
+  struct Looks {  // rarely used properties, allocated only for objects that set one
     Blend blend = Blend::Normal;
     std::optional<base::Rect> clip, scroll;
     base::Ref<DisplayObject> mask;
@@ -152,17 +156,17 @@ class DisplayObject : public Animated {
   Signals& signals();
   Looks& looks();
   void render(Painter& painter);
-  base::Rect window() const;                      // what of the own bounds a parent sees, in the parent
-  bool toOwn(base::Point& inParent) const;        // false when clipped away there
-  void notice(base::Signal<> Signals::* signal);  // to the whole subtree
-  bool arrived() const;                           // true when the object is on a stage and isn't being taken off
+  base::Rect window() const;                      // bounds of the visible part, in the parent's coordinates
+  bool toOwn(base::Point& inParent) const;        // converts parent to own coordinates; false if clipped there
+  void notice(base::Signal<> Signals::* signal);  // sends the signal to the whole subtree
+  bool arrived() const;                           // true if it is on a stage and isn't being removed
 
   double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
   mutable base::Matrix matrix_;
   mutable bool placed_ = true;  // the matrix is up to date
   bool visible_ = true, touchable_ = true, disposed_ = false;
-  Container* parent_ = nullptr;  // cleared by the parent
-  Stage* leaving_ = nullptr;     // the stage that the object is leaving, while its listeners are told
+  Container* parent_ = nullptr;  // not owned; the parent resets it
+  Stage* leaving_ = nullptr;     // while `removedFromStage` is being sent: the stage that the object leaves
   std::unique_ptr<Signals> signals_;
   std::unique_ptr<Looks> looks_;
 };
@@ -182,7 +186,7 @@ inline constexpr const Member& height = member<&DisplayObject::height, &DisplayO
 
 class Container : public DisplayObject {
  public:
-  // An object that has a parent moves. On top, or at an index from the bottom.
+  // Adds a child in front of all others, or at an index counted from the back. It leaves its previous parent.
   void addChild(const base::Ref<DisplayObject>& child) { addChildAt(child, numChildren()); }
   void addChildAt(const base::Ref<DisplayObject>& child, int index);
   void removeChild(DisplayObject* child, bool dispose = false);
@@ -194,9 +198,10 @@ class Container : public DisplayObject {
   int numChildren() const { return int(children_.size()); }
   DisplayObject* childAt(int index) const;
   virtual DisplayObject* childByName(std::string_view name) const;
-  int childIndex(const DisplayObject* child) const;  // -1 when it is none
+  int childIndex(const DisplayObject* child) const;  // -1 if it isn't a child
 
-  void setChildrenTouchable(bool value) { childrenTouchable_ = value; }  // off: touches on them are its own
+  // If false, a touch on a child has this container as its target.
+  void setChildrenTouchable(bool value) { childrenTouchable_ = value; }
 
   void dispose() override;
   base::Rect ownBounds() const override;
@@ -215,10 +220,10 @@ constexpr double kStageWidth = 960, kStageHeight = 640;
 constexpr base::Rect kStageArea{0, 0, kStageWidth, kStageHeight};
 constexpr base::Point kStageMiddle{kStageWidth / 2, kStageHeight / 2};
 
-// The root of a tree that is shown. Covers, tooltips and flying pictures lie on the game's own.
+// The root of a display tree. There are two: the game's stage, and `NativeStage` above it.
 class Stage : public Container {
  public:
-  static Stage* current();  // the game's own; none before the display is up
+  static Stage* current();  // the game's stage; null before the display is open
   void becomeCurrent();
 
   Stage(double width = kStageWidth, double height = kStageHeight) : stageWidth_(width), stageHeight_(height) {}
@@ -229,13 +234,13 @@ class Stage : public Container {
     stageHeight_ = height;
   }
 
-  // Off: no touch reaches any listener, the stage's own included; each touch that is down ends once, marked as
-  // cancelled. A plain flag: the last writer wins.
+  // While input is off, no listener receives touches, not even one of the stage itself. Touches in progress end, marked
+  // as cancelled. Calls aren't counted: a single call turns input on again.
   void setInput(bool on);
   bool input() const { return input_; }
   base::Signal<>& inputCut() { return inputCut_; }
 
-  DisplayObject* hit(base::Point local) override;  // the stage itself when nothing else is there
+  DisplayObject* hit(base::Point local) override;  // the stage itself if there is no other object
   Stage* asStage() override { return this; }
 
  private:

@@ -42,12 +42,12 @@ class FreeTypeFace : public Typeface {
 };
 
 std::shared_ptr<Picture> emptyPage() { return std::make_shared<Picture>(kPageSize, kPageSize); }
-std::shared_ptr<Picture> nextPage;  // on the device already
+std::shared_ptr<Picture> nextPage;  // prepared in the background, and already uploaded
 
 struct Page {
-  std::shared_ptr<Picture> picture = nextPage ? std::exchange(nextPage, nullptr) : emptyPage();  // the root's own
+  std::shared_ptr<Picture> picture = nextPage ? std::exchange(nextPage, nullptr) : emptyPage();  // shared with `root`
   base::Ref<TextureRoot> root = base::make<TextureRoot>(TextureRoot::Pixels(picture));
-  int staleFrom = kPageSize, staleTo = 0;  // rows with letters that the device lacks
+  int staleFrom = kPageSize, staleTo = 0;  // range of rows with letters that aren't uploaded yet
   int x = 1, y = 1, row = 0;
 };
 
@@ -67,9 +67,9 @@ struct KeyHash {
 
 std::vector<Page> pages;
 std::unordered_map<Key, Glyph, KeyHash> glyphs;
-std::vector<std::shared_ptr<Typeface>> faces;  // addresses in keys stay their own
+std::vector<std::shared_ptr<Typeface>> faces;  // keeps them alive, since a `Key` contains the address
 
-struct Coverage {  // a letter in shades of grey
+struct Coverage {  // a letter as a grayscale image
   int left = 0, top = 0, width = 0, height = 0;
   std::vector<std::uint8_t> shades;
 };
@@ -88,9 +88,10 @@ Coverage rasterised(FT_Face face, unsigned index, int size, bool bold) {
   return result;
 }
 
-// With a line around it: a disc about each pixel of its edge. To widen its outline would take ten times as long.
+// Adds an outline to a letter by drawing a disc around each pixel of its edge. This is ten times as fast as letting
+// FreeType widen the letter.
 Coverage grown(const Coverage& letter, double line) {
-  constexpr int kFull = 255, kTogether = 8;  // pixels that are worked out at once
+  constexpr int kFull = 255, kTogether = 8;  // pixels per step of the innermost loop
   const int reach = int(std::ceil(line)), side = 2 * reach + 1, stride = (side + kTogether - 1) / kTogether * kTogether;
   Coverage result{letter.left - reach, letter.top - reach, letter.width + 2 * reach, letter.height + 2 * reach, {}};
   if (letter.width <= 0 || std::max(result.width, result.height) > kPageSize) return {};
@@ -129,7 +130,7 @@ Coverage grown(const Coverage& letter, double line) {
   return result;
 }
 
-// A soft shade: spread evenly twice, then strengthened.
+// Blurs a letter twice in each direction, then doubles its opacity.
 Coverage blurred(const Coverage& sharp, int radius) {
   Coverage soft{
       sharp.left - 2 * radius, sharp.top - 2 * radius, sharp.width + 4 * radius, sharp.height + 4 * radius, {}};
@@ -182,7 +183,7 @@ Glyph placed(const Coverage& letter) {
   return glyph;
 }
 
-// A page is large: in a battle nobody may wait for it.
+// Creates and uploads the next page in the background, since a battle would stutter if it had to wait for that.
 void prepareNextPage() {
   static std::weak_ptr<std::shared_ptr<Picture>> coming;
   if (nextPage || !coming.expired()) return;
@@ -223,7 +224,7 @@ void uploadGlyphs() {
 }
 
 void forgetGlyphs() {
-  uploadGlyphs();  // what this frame has drawn so far
+  uploadGlyphs();  // the current frame may already use letters that aren't uploaded yet
   glyphs.clear();
   pages.clear();
   faces.clear();

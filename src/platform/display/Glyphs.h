@@ -1,5 +1,5 @@
 #pragma once
-// Letters as pictures: drawn from typefaces at the device's resolution, kept on shared pages.
+// Rasterizes letters at the resolution of the screen, and caches them in shared textures, called pages.
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -9,34 +9,34 @@
 
 namespace platform {
 
-// One typeface. Its file is mapped: only what is looked at is read.
+// A font file. It is mapped into memory, so only the parts in use are read from disk.
 class Typeface {
  public:
-  static std::shared_ptr<Typeface> open(const std::filesystem::path& file);  // none when unreadable
+  static std::shared_ptr<Typeface> open(const std::filesystem::path& file);  // null if unreadable
   virtual ~Typeface() = default;
-  virtual unsigned glyph(char32_t character) const = 0;  // 0: it lacks the character
-  virtual double advance(unsigned glyph) const = 0;      // in parts of the letters' size
+  virtual unsigned glyph(char32_t character) const = 0;  // index of the character's glyph; 0 if it has none
+  virtual double advance(unsigned glyph) const = 0;      // relative to the font size
 };
 
 struct Glyph {
-  TextureRoot* page = nullptr;  // none for blanks
-  base::Rect source;            // on the page
-  base::Rect area;              // from the pen's place, in pixels of the raster
+  TextureRoot* page = nullptr;  // null for blanks
+  base::Rect source;            // rectangle on the page
+  base::Rect area;              // where to draw it, in pixels relative to the pen position
 };
 
 enum class GlyphLook {
   Fill,
-  Line,  // the letter grown by a line around it
-  Soft,  // the same, blurred
+  Line,  // the letter with an outline around it
+  Soft,  // the letter blurred, without an outline
 };
 
-// `size`: height of the letters in device pixels. `line`: width of the line in device pixels.
+// Returns the cached letter, or rasterizes it. `size`: font size in window pixels. `line`: width of the outline, or for
+// `Soft` the radius of the blur, in window pixels.
 const Glyph& glyphPicture(
     const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphLook look = GlyphLook::Fill, double line = 0,
     bool bold = false);
-void uploadGlyphs();  // once a frame, before it is drawn
-// Empties all pages: when they are full of sizes that no text uses any more, when a font goes, and at the end of the
-// program.
+void uploadGlyphs();  // uploads new letters; called before a frame is drawn
+// Empties the cache: when it is full, when a font is unregistered, and at the end of the program.
 void forgetGlyphs();
 
 }  // namespace platform

@@ -68,7 +68,7 @@ void Image::drawStretched(Painter& painter) {
   const base::Rect& region = texture_->regionInRoot();
   double left = texture_->frame() ? -texture_->frame()->x : 0, top = texture_->frame() ? -texture_->frame()->y : 0;
   double w = texture_->width(), h = texture_->height();
-  // Borders keep their size; only when there is no room for both do they shrink together.
+  // The borders keep their size. Only if the target is too small for both, they shrink by the same factor.
   auto places = [](double from, double middle, double size, double target) {
     double end = size - from - middle, fit = std::min(1., target / std::max(1e-9, from + end));
     return std::array{0., from * fit, target - end * fit, target};
@@ -78,7 +78,7 @@ void Image::drawStretched(Painter& painter) {
   double u[] = {0, centre_->x, centre_->right(), w}, v[] = {0, centre_->y, centre_->bottom(), h};
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
-      // Borders that were trimmed away hold no pixels to draw.
+      // The texture lacks transparent borders that were trimmed, so draw only the part that it has.
       base::Rect wanted{u[i], v[j], u[i + 1] - u[i], v[j + 1] - v[j]};
       base::Rect there = wanted.cutBy({left, top, region.width, region.height});
       if (there.empty()) continue;

@@ -11,13 +11,13 @@ class Image : public DisplayObject {
   explicit Image(base::Ref<Texture> texture = {});
 
   const base::Ref<Texture>& texture() const { return texture_; }
-  void setTexture(base::Ref<Texture> texture);  // keeps the size on the stage that it has
-  void fitToTexture();                          // natural size at scale 1
-  void setTint(std::uint32_t color);            // multiplies; 0xFFFFFF none
+  void setTexture(base::Ref<Texture> texture);  // keeps the current size, unless that is 0
+  void fitToTexture();                          // takes the size of the texture
+  void setTint(std::uint32_t color);            // multiplies the colors; 0xFFFFFF: no change
   std::uint32_t tint() const { return tint_; }
   void setSmoothing(bool smooth);
-  // From now on corners stay as they are, edges stretch one way, the centre both; width and height set the size that
-  // the picture is stretched to, not the scale.
+  // Turns on nine-slice scaling: the corners of the image keep their size, its edges stretch in one direction, and the
+  // rectangle `centre` in both. From then on, `setWidth` and `setHeight` stretch the image instead of scaling it.
   void stretch(const base::Rect& centre, double width, double height);
 
   void setWidth(double value) override;
@@ -33,12 +33,12 @@ class Image : public DisplayObject {
 
   base::Ref<Texture> texture_;
   double naturalWidth_ = 0, naturalHeight_ = 0;
-  std::optional<base::Rect> centre_;  // of a stretched picture, in its own pixels
+  std::optional<base::Rect> centre_;  // only with nine-slice scaling: the part that stretches in both directions
   std::uint32_t tint_ = 0xFFFFFF;
   bool smoothing_ = true;
 };
 
-// A board of any size from a small picture.
+// An image with nine-slice scaling, such as a panel of any size.
 class NineSlice : public Image {
  public:
   NineSlice(base::Ref<Texture> texture, const base::Rect& centre, double width, double height)
@@ -47,7 +47,7 @@ class NineSlice : public Image {
   }
 };
 
-// One colour. Takes touches unless switched off.
+// A rectangle of one color. Like other objects it takes touches, unless `setTouchable(false)` was called.
 class Quad : public DisplayObject {
  public:
   Quad(double width, double height, std::uint32_t color, double alpha = 1);
@@ -63,7 +63,7 @@ class Quad : public DisplayObject {
   double opacity_;
 };
 
-// Images merged with their positions into one drawable of one texture. What was added does not change afterwards.
+// Draws copies of many images as one display object. Later changes to the added images have no effect.
 class Batch : public DisplayObject {
  public:
   void add(const Image& image);
@@ -86,7 +86,7 @@ class Batch : public DisplayObject {
   base::Rect bounds_;
 };
 
-// An image that the animation clock advances; its owner keeps the time line.
+// Base of frame animations. A derived class changes the texture in `advanceTime`.
 class FrameClipBase : public Image {
  public:
   explicit FrameClipBase(base::Ref<Texture> texture = {}, double framesPerSecond = 24)

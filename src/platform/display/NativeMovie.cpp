@@ -50,11 +50,11 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
   return draws;
 }
 
-// All that a movie is made of. No member is touched by two threads at once.
+// The content of the file while it is loaded. Worker threads fill it, but no two use the same member at the same time.
 struct NativeMovie::Film {
-  Value data;  // none: unreadable
+  Value data;  // null if the file is unreadable
   std::vector<std::vector<Draw>> frames;
-  std::vector<base::Bytes> packed;  // its pages
+  std::vector<base::Bytes> packed;  // the pages, before they are decoded
   std::vector<TextureRoot::Pixels> pages;
   std::map<std::string, std::shared_ptr<const Sound>> sounds;
 
@@ -152,7 +152,7 @@ void NativeMovie::readPictures(const Film& film) {
     auto page = row.at(0).integer();
     base::Ref<Texture> whole = page >= 0 && page < std::int64_t(pages.size()) ? pages[std::size_t(page)] : nullptr;
     double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
-    // Rectangles are in pixels of the page, textures count in its units.
+    // The file gives rectangles in pixels of the page, but textures use stage units.
     auto unit = [&](std::size_t place) { return row.at(place).real() / pixels; };
     pictures_.push_back(whole ? Texture::region(whole, {unit(1), unit(2), unit(3), unit(4)}) : nullptr);
     corners_.push_back({row.at(5).real(), row.at(6).real()});
@@ -207,7 +207,7 @@ void NativeMovie::advanceTime(double seconds) {
       enter(0);
     else
       stop();
-    entered_.send();  // a listener may end the movie
+    entered_.send();  // a listener may dispose of the movie
     if (!AnimationClock::contains(this)) time_ = 0;
   }
 }
@@ -237,7 +237,7 @@ void NativeMovie::draw(Painter& painter) {
 void NativeMovie::dispose() {
   if (disposed()) return;
   stop();
-  constexpr double kFades = 300;  // ms: what is cut off clicks
+  constexpr double kFades = 300;  // ms; a sound that stops abruptly clicks
   for (auto& channel : playing_) channel->leave(kFades);
   playing_.clear();
   entered_.clear();

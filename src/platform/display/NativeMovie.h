@@ -1,12 +1,14 @@
 #pragma once
-// A movie of moving pictures with named parts and sounds, from one file of the package. Nothing in the file is run.
+// An animated movie with sounds and named parts that take touches. Its file has no scripts, only data.
 //
-// The file is a zip with `page-0`, `page-1`… (pictures) and `movie.json`:
+// The file is a zip with the images `page-0`, `page-1`… and `movie.json`:
 //   {"width", "height", "rate", "loop",
 //    "pictures": [[page, x, y, width, height, left, top, density]…],
 //    "frames": [[picture, a, b, c, d, tx, ty, alpha, picture, …]…],               back to front
 //    "children": [{"name", "from", "to", "draws": [picture, a, b, c, d, tx, ty, alpha…]}…],
-//    "sounds": [[frame, file]…], "languages": {"cn": [[picture, other]…]…}}
+//    "sounds": [[frame, file]…], "languages": {"cn": [[picture, replacement]…]…}}
+// `pictures` are rectangles of the pages. Each draw has an index in `pictures`, a matrix and an alpha. `from` and `to`
+// are the first and last frame that show a child.
 #include <functional>
 #include <map>
 
@@ -21,11 +23,11 @@ class Sound;
 
 class NativeMovie : public Container {
  public:
-  using Volume = std::function<double(const std::string& sound)>;  // from 0 to 1, by its file
-  // None when unreadable. `language` chooses among lettered pictures. Without a `volume` all sounds are loud.
+  using Volume = std::function<double(const std::string& sound)>;  // 0 to 1, for a sound file
+  // Null if unreadable. `language` selects the images that contain text. Without `volume`, all sounds have full volume.
   static base::Ref<NativeMovie> fromBytes(
       const base::Bytes& file, const std::string& language = "en", Volume volume = {});
-  // The same, with pages and sounds decoded beside the main thread; none when unreadable.
+  // The same, but images and sounds are decoded in the background. `done` gets null if the file is unreadable.
   static void load(
       const base::Life& life, const base::Bytes& file, const std::string& language, Volume volume,
       std::function<void(base::Ref<NativeMovie>)> done);
@@ -37,9 +39,9 @@ class NativeMovie : public Container {
   base::Rect size() const { return {0, 0, width_, height_}; }
   void play();
   void stop();
-  void gotoAndStop(int frame);                    // from 1
-  base::Signal<>& entered() { return entered_; }  // after every frame
-  // Parts are children by name; their `touched` tells presses, leaving and releases.
+  void gotoAndStop(int frame);                    // the first frame is 1
+  base::Signal<>& entered() { return entered_; }  // sent after every frame, also the last one
+  // The named parts are children: `childByName` finds them, and their signal `touched` reports touches.
 
   void advanceTime(double seconds) override;
   void dispose() override;
@@ -59,15 +61,15 @@ class NativeMovie : public Container {
   static std::vector<Draw> readDraws(const base::Value& flat);
   static base::Ref<NativeMovie> make(Film& film, const std::string& language, Volume volume);
   void readPictures(const Film& film);
-  void changePictures(const base::Value& changes);  // to those of a language
+  void changePictures(const base::Value& changes);  // replaces images by those of a language
   bool knows(const std::vector<Draw>& draws) const;
-  base::Rect area(std::size_t picture) const;  // in units of the movie; empty for one that is missing
+  base::Rect area(std::size_t picture) const;  // of an image, before a draw transforms it; empty if it is missing
   void paint(Painter& painter, const std::vector<Draw>& draws);
   void enter(int frame);
 
   std::vector<base::Ref<Texture>> pictures_;
-  std::vector<base::Point> corners_;  // upper left ones, in units of the picture
-  std::vector<double> scales_;        // units for each of the texture's
+  std::vector<base::Point> corners_;  // upper left corner of each of the `pictures_`
+  std::vector<double> scales_;        // scale of each of the `pictures_`
   std::vector<std::vector<Draw>> frames_;
   std::vector<base::Ref<Part>> parts_;
   std::multimap<int, std::string> sounds_;

@@ -14,7 +14,7 @@ double sizeOf(const base::Matrix& map) { return std::max(1e-6, std::sqrt(std::ab
 std::uint8_t byte(double value) { return std::uint8_t(std::clamp(value, 0., 1.) * 255 + 0.5); }
 
 Vertex between(const Vertex& a, const Vertex& b, float share) {
-  Vertex result = a;  // one colour for all corners of a quad
+  Vertex result = a;  // all corners of a quad have the same color
   result.x += (b.x - a.x) * share;
   result.y += (b.y - a.y) * share;
   result.u += (b.u - a.u) * share;
@@ -22,7 +22,7 @@ Vertex between(const Vertex& a, const Vertex& b, float share) {
   return result;
 }
 
-// Cuts a convex polygon; at most one corner more comes out than went in.
+// Cuts a convex polygon at a plane. Returns the new number of corners, which is at most one higher.
 int cutPolygon(const Vertex* in, int count, const Painter::Plane& plane, Vertex* out) {
   int kept = 0;
   auto height = [&](const Vertex& v) { return plane.a * v.x + plane.b * v.y - plane.c; };
@@ -58,8 +58,8 @@ Painter::Painter(DrawList& list, const base::Matrix& toWindow)
   state_.matrix = toWindow;
 }
 
-// The quads lie in the order in which they came. Those of one draw have to lie side by side, so if any has joined an
-// earlier draw, all are sorted by draws.
+// Quads are stored in the order in which they were painted, but the quads of one draw must follow each other. So if any
+// quad has joined an earlier draw, all are sorted by draw here.
 Painter::~Painter() {
   if (!joined_) return;
   std::uint32_t next = firstQuad_;
@@ -107,7 +107,8 @@ void Painter::scroll(const base::Rect& own) {
   clip(own);
 }
 
-// Content and mask go into layers of their own; the mask's multiplies the content's.
+// Draws the content into one layer and the mask into another, multiplies the content by the mask's alpha, and draws the
+// result.
 void Painter::masked(DisplayObject& mask, const std::function<void()>& content) {
   base::Matrix toWindow = state_.matrix * mask.matrix();
   base::Rect area = toWindow.bounds(mask.ownBounds()).cutBy(state_.box);
@@ -142,7 +143,7 @@ void Painter::quad(
       byte(alpha)};
   double u0 = source.x / root.width(), v0 = source.y / root.height();
   double u1 = source.right() / root.width(), v1 = source.bottom() / root.height();
-  // Beyond 0 to 1 the device would draw nothing at all.
+  // SDL refuses to draw if a texture coordinate is outside of 0 to 1.
   float u[] = {float(std::clamp(u0, 0., 1.)), float(std::clamp(u1, 0., 1.))};
   float v[] = {float(std::clamp(v0, 0., 1.)), float(std::clamp(v1, 0., 1.))};
   double ax = m.a * area.width, ay = m.b * area.width, dx = m.c * area.height, dy = m.d * area.height;
@@ -175,9 +176,9 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
   list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
 }
 
-// Which draw the quad joins: the earliest one with the same texture and blending, as long as the quad touches nothing
-// that is drawn after that one. If there is none, a new draw is put in right behind the last one that the quad touches,
-// and not at the end: so the quad stands in the way of as few later ones as possible.
+// Finds the draw that a quad joins: the earliest one with the same texture and blend mode, provided that the quad
+// overlaps nothing that is drawn after it. If there is none, inserts a new draw directly after the last one that the
+// quad overlaps. Inserted at the end instead, it would keep more of the later quads from joining earlier draws.
 std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
@@ -186,7 +187,7 @@ std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* cor
   auto column = [&](double x) { return cell((x - corner_.x) / cell_.x, kColumns); };
   auto row = [&](double y) { return cell((y - corner_.y) / cell_.y, kRows); };
   constexpr std::uint64_t kAll = ~std::uint64_t(0);
-  constexpr double kInside = 0.01;  // what ends at a cell's edge doesn't touch the next one
+  constexpr double kInside = 0.01;  // so that a quad that ends at the edge of a cell doesn't cover the next one
   std::uint64_t columns = kAll << column(left) & kAll >> (kColumns - 1 - column(right - kInside));
   std::uint32_t first = row(top), last = row(bottom - kInside);
 
@@ -223,7 +224,7 @@ void Painter::insert(std::uint32_t place, DrawList::Draw draw) {
   list_.touched.insert(list_.touched.begin() + place, DrawList::Cells{});
 }
 
-// Nothing moves across the edge of a layer.
+// Marks the whole grid as covered, so that later quads can't join draws from before this point.
 void Painter::pushLayer(const DrawList::Draw& draw) {
   list_.draws.push_back(draw);
   list_.touched.emplace_back().fill(~std::uint64_t(0));
@@ -244,7 +245,7 @@ void Painter::emitCut(TextureRoot& root, bool smooth, const Vertex* corners) {
   cut({0, 1, box.y});
   cut({0, -1, -box.bottom()});
   for (std::uint32_t i = 0; i < state_.planes; ++i) cut(planes_[i]);
-  // A fan of quads around the first corner; the last may be a triangle.
+  // Split the polygon into quads that all begin at its first corner. The last one may be a triangle.
   for (int i = 1; i + 1 < count; i += 2) {
     Vertex part[4] = {a[i], a[0], a[i + 1], a[std::min(i + 2, count - 1)]};
     emit(root, smooth, part);

@@ -1,7 +1,7 @@
 #pragma once
-// Turns the display list into a plain list of draws. Everything is a quad of one texture; clips are cut here, so that
-// quads of the same texture and blend go out as one draw wherever they lie. One that comes late joins an earlier draw
-// when nothing between them touches it.
+// Turns the tree of display objects into a list of draw calls. Everything is drawn as textured quads. They are clipped
+// here, on the CPU, so that quads with the same texture and blend mode can share one draw call. A quad can even join an
+// earlier draw call, if it doesn't overlap anything that was drawn in between.
 #include <array>
 #include <functional>
 #include <vector>
@@ -22,49 +22,51 @@ struct DrawList {
     Blend blend = Blend::Normal;
     bool smooth = true;
     TextureRoot* root = nullptr;
-    std::uint32_t first = 0, count = 0;  // quads
+    std::uint32_t first = 0, count = 0;  // range of quads
     double alpha = 1;                    // opacity of a layer as a whole
-    base::Rect area;                     // of a layer, in whole window pixels
+    base::Rect area;                     // rectangle of a layer, in whole window pixels
   };
   std::vector<Vertex> vertices;  // four for each quad: upper left, upper right, lower left, lower right
   std::vector<Draw> draws;
-  std::vector<base::Ref<TextureRoot>> roots;  // kept until the list has been drawn
+  std::vector<base::Ref<TextureRoot>> roots;  // keeps the textures alive until the list has been drawn
 
   void reset();
   int drawCalls() const;
 
-  // While it is painted: what each draw touches, a row of the window to a number; and to which draw each quad belongs.
+  // The rest is only needed while painting. `Cells` is a coarse grid over the window, with a number for each row and a
+  // bit for each column.
   using Cells = std::array<std::uint64_t, 48>;
-  std::vector<Cells> touched;
-  std::vector<std::uint32_t> drawOf;
-  std::vector<Vertex> sorted;
+  std::vector<Cells> touched;         // for each draw, the grid cells that it covers
+  std::vector<std::uint32_t> drawOf;  // for each quad, the index of its draw
+  std::vector<Vertex> sorted;         // buffer for sorting `vertices`
 };
 
 class Painter {
  public:
-  struct Plane {  // keeps a x + b y >= c
+  struct Plane {  // an edge of a clip: only points with a x + b y >= c are drawn
     double a, b, c;
   };
   struct State {
-    base::Matrix matrix;  // own coordinates into window pixels
+    base::Matrix matrix;  // from the current object's coordinates to window pixels
     double alpha = 1;
     Blend blend = Blend::Normal;
-    base::Rect box{-1e9, -1e9, 2e9, 2e9};  // upright clips, in window pixels
-    std::uint32_t planes = 0;              // turned clips: how many of the painter's planes count
+    base::Rect box{-1e9, -1e9, 2e9, 2e9};  // intersection of all unrotated clips, in window pixels
+    std::uint32_t planes = 0;              // number of `planes_` that apply; they are the edges of rotated clips
   };
 
   Painter(DrawList& list, const base::Matrix& toWindow);
-  ~Painter();  // puts the quads of the list in the order of its draws
+  ~Painter();  // sorts the quads by draw call
   Painter(const Painter&) = delete;
 
   void paint(DisplayObject& tree) { tree.render(*this); }
   void clipWindow(const base::Rect& area) { state_.box = state_.box.cutBy(area); }  // in window pixels
 
-  // A part of a root (in its stage pixels) onto an area in own coordinates, by way of a further map.
+  // Draws the rectangle `source` of a texture, in stage units, onto `area`, in the current object's coordinates.
+  // `map` transforms `area` first.
   void quad(
       TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t color = 0xFFFFFF,
       double alpha = 1, bool smooth = true, const base::Matrix* map = nullptr);
-  // A texture with its trimmed frame, stretched to a size.
+  // Draws a texture, stretched to the given size. That size includes transparent borders that were trimmed.
   void picture(
       const Texture& texture, double width, double height, std::uint32_t tint = 0xFFFFFF, double alpha = 1,
       bool smooth = true, const base::Matrix* map = nullptr);
@@ -72,7 +74,7 @@ class Painter {
 
   const State& state() const { return state_; }
   bool sees(const base::Rect& own) const { return !state_.matrix.bounds(own).cutBy(state_.box).empty(); }
-  // Window pixels for each pixel of the stage: what text and shapes are drawn for.
+  // Window pixels per unit of the current object. Text and shapes are rasterized for this scale.
   double scale() const { return std::sqrt(std::abs(state_.matrix.determinant())); }
 
  private:
@@ -92,9 +94,9 @@ class Painter {
 
   DrawList& list_;
   const std::uint32_t firstDraw_, firstQuad_;
-  // The stage's corner in the window, and the size of one of the cells in which `touched` counts.
+  // Upper left corner of the grid of `DrawList::Cells` in the window, and the size of one cell.
   const base::Point corner_, cell_;
-  bool joined_ = false;  // some quads have joined earlier draws, so that they must be sorted at the end
+  bool joined_ = false;  // a quad has joined an earlier draw, so the quads must be sorted at the end
   State state_;
   std::vector<Plane> planes_;
 };

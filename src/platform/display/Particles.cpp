@@ -73,7 +73,7 @@ void ParticleSystem::advanceTime(double seconds) {
   }
   if (finishing_ && particles_.empty()) return dispose();
   if (!emitting_) return;
-  constexpr double kLongest = 0.25;  // after a long pause no burst makes up for it
+  constexpr double kLongest = 0.25;  // s; a longer pause doesn't cause a burst of particles
   due_ = std::min(due_ + std::min(seconds, kLongest) * rate_, double(most_) + 1);
   for (; due_ >= 1; --due_) bear();
 }

@@ -1,11 +1,14 @@
 #pragma once
-// Many small pictures that are born at an emitter, fly, and fade. Living ones stay where they were born when it moves.
+// A particle system: an emitter creates many small images that fly and fade. If the emitter moves, particles that exist
+// already don't move with it.
 //
 //   <particle max="40" life="0.5" rate="60" area="8" angle="90" spread="360" speed="40" gravity="0"
 //             sizeFrom="24" sizeTo="4" alphaFrom="1" alphaTo="0" turn="0" spin="90"
 //             lifeSpread speedSpread sizeSpread turnSpread spinSpread/>
 //
-// Seconds, pixels, degrees clockwise from the right. A spread draws evenly from the value on both sides.
+// Units are seconds, stage units, and degrees clockwise from the right. `spread` is the whole angle into which
+// particles fly. With `lifeSpread`, a particle lives for a random time between `life` - `lifeSpread` and
+// `life` + `lifeSpread`; the other spreads work the same way.
 #include <vector>
 
 #include "base/Random.h"
@@ -24,12 +27,12 @@ class ParticleSystem : public DisplayObject {
   void setEmitterX(double value) { emitterX_ = value; }
   void setEmitterY(double value) { emitterY_ = value; }
 
-  void thin(double share) { rate_ *= share; }  // multiplies the number of particles born each second
+  void thin(double share) { rate_ *= share; }  // multiplies the number of new particles per second
   void start();
   void stop(bool dropLiving = false);
-  void finish();  // no new particles are born, and the emitter is removed with the last living one
+  void finish();  // creates no more particles, and disposes of itself after the last one
   int living() const { return int(particles_.size()); }
-  int kind = 0;  // the number of the pool that this emitter belongs to
+  int kind = 0;  // number of the object pool to which this emitter belongs
 
   void advanceTime(double seconds) override;
   base::Rect ownBounds() const override { return {}; }  // takes no touches

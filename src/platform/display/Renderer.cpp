@@ -17,7 +17,7 @@ namespace {
 
 SDL_Renderer* device = nullptr;
 SDL_Window* window = nullptr;
-bool unseen = false;  // no surface that follows the window's size
+bool unseen = false;  // SDL draws offscreen, without a visible window
 bool shown = true;
 int width = 0, height = 0;
 DrawList frames[2];
@@ -25,7 +25,7 @@ int current = 0;
 TextureRoot* newestRoot = nullptr;
 std::size_t usedMemory = 0;
 std::vector<int> quadIndices;
-std::vector<SDL_Texture*> layers;  // reused between frames, by depth
+std::vector<SDL_Texture*> layers;  // render targets by nesting depth, reused between frames
 base::Signal<> created;
 
 SDL_BlendMode blendMode(Blend blend) {
@@ -42,7 +42,7 @@ SDL_BlendMode blendMode(Blend blend) {
   return modes[int(blend)];
 }
 
-// Graphics drivers leak by themselves, so what the program has lost is looked for before they go.
+// Runs before the graphics driver is closed, since the driver's own leaks would be reported afterwards.
 void checkLeaks() {
 #ifdef __SANITIZE_ADDRESS__
   __lsan_do_leak_check();
@@ -62,7 +62,7 @@ SDL_Texture* makeTexture(const Picture& picture) {
   if (texture)
     usedMemory += std::size_t(picture.width) * std::size_t(picture.height) * 4;
   else
-    check(-1, "texture");
+    check(-1, "cannot create a texture");
   return texture;
 }
 
@@ -76,10 +76,10 @@ void destroyTexture(SDL_Texture* texture) {
 void sendRows(SDL_Texture* texture, const Picture& picture, int first, int count) {
   SDL_Rect rows{0, first, picture.width, count};
   const std::uint32_t* pixels = &picture.pixels[std::size_t(first) * std::size_t(picture.width)];
-  check(SDL_UpdateTexture(texture, &rows, pixels, picture.width * 4), "upload");
+  check(SDL_UpdateTexture(texture, &rows, pixels, picture.width * 4), "cannot upload a texture");
 }
 
-// How much of the pictures the device gets in one turn, so that no turn becomes long.
+// Limits how much image data is uploaded per frame, so that no frame takes long.
 class Allowance {
  public:
   bool left() {
@@ -89,7 +89,8 @@ class Allowance {
       bytes_ = 0;
     }
     bool seen = Renderer::gameSeen && Renderer::gameSeen();
-    // In stepped time bytes alone count, so that every play repeats.
+    // If tests or scripts step the clock, the limit is a number of bytes instead of a time, so that every run is the
+    // same.
     if (Clock::steppedByHand()) return bytes_ < (seen ? 1u << 20 : 4u << 20);
     return time_ < (seen ? 1 : 8);
   }
@@ -101,13 +102,13 @@ class Allowance {
   }
 
  private:
-  static constexpr double kTurn = 15;  // ms
+  static constexpr double kTurn = 15;  // ms after which the limit starts anew
   double since_ = -kTurn, time_ = 0;
   std::size_t bytes_ = 0;
 };
 Allowance allowance;
 
-// Pictures of which the device has the first rows, or all, and which no texture has taken over yet.
+// An image that is partly or completely uploaded, and not yet used by a `TextureRoot`.
 struct Sent {
   std::weak_ptr<const Picture> picture;
   SDL_Texture* texture;
@@ -132,13 +133,14 @@ SDL_Texture* takeSent(const std::shared_ptr<const Picture>& picture) {
   return texture;
 }
 
-// Presenting waits for the screen. For a window that others cover it may wait much longer, and the game must go on.
+// Presents frames with vertical synchronization. If presenting blocks for too long, because other windows cover the
+// game, synchronization is turned off for some seconds.
 struct Screen {
   bool wanted = false, waits = false;
-  double again = 0, held = 0;  // ms: when it is tried again, how long the last picture took
+  double again = 0, held = 0;  // ms: when to turn it on again; how long the last frame took to present
 
   void wait(bool on) {
-    constexpr int kLateAtOnce = -1;  // a late picture doesn't wait for the next beat, where the driver knows how
+    constexpr int kLateAtOnce = -1;  // a late frame doesn't wait for the next refresh, if the driver supports that
     waits = SDL_RenderSetVSync(device, on) == 0 && on;
     if (waits)
       SDL_GL_SetSwapInterval(kLateAtOnce);
@@ -159,14 +161,14 @@ struct Screen {
 Screen screen;
 
 bool makeDevice() {
-  SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // off by itself as soon as a driver is named
+  SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // by default, SDL turns it off if a render driver is chosen
   device = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   screen.waits = false;
-  if (!device) return check(-1, "no graphics device");
+  if (!device) return check(-1, "cannot use the graphics device");
   SDL_RendererInfo info;
   SDL_GetRendererInfo(device, &info);
   if (std::string_view(info.name) == "software") {
-    base::log("the software renderer cannot blend as the game needs");
+    base::log("SDL's software renderer lacks blend modes that the game needs");
     return false;
   }
   return true;
@@ -195,12 +197,12 @@ void drawQuads(SDL_Texture* texture, const DrawList::Vertex* vertices, int quads
       SDL_RenderGeometryRaw(
           device, texture, &vertices->x, kStride, reinterpret_cast<const SDL_Color*>(vertices->color), kStride,
           &vertices->u, kStride, quads * 4, quadIndices.data(), quads * 6, sizeof(int)),
-      "drawing");
+      "cannot draw");
 }
 
 void enterLayer(SDL_Texture* target, const base::Rect& area) {
   SDL_SetRenderTarget(device, target);
-  // The layer holds only its area, but what is drawn into it still counts from the window's corner.
+  // The texture only covers `area`, but vertices are in window pixels. The viewport makes up for the offset.
   SDL_Rect place{int(-area.x), int(-area.y), int(area.right()), int(area.bottom())};
   SDL_RenderSetViewport(device, &place);
 }
@@ -218,7 +220,7 @@ void drawPictures(const DrawList& list, const DrawList::Draw& draw) {
   drawQuads(texture, &list.vertices[std::size_t(draw.first) * 4], int(draw.count));
 }
 
-// Draws a finished layer, as one picture.
+// Draws a finished layer as a single quad.
 void drawLayer(const OpenLayer& level, const DrawList::Draw& draw) {
   int w, h;
   SDL_QueryTexture(level.texture, nullptr, nullptr, &w, &h);
@@ -238,7 +240,7 @@ void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
     SDL_SetRenderDrawColor(device, 0, 0, 0, alpha);
     SDL_RenderClear(device);
   };
-  static std::vector<OpenLayer> open;  // keeps its memory between frames
+  static std::vector<OpenLayer> open;  // static, to reuse its memory
   open.clear();
   auto enter = [target] {
     if (!open.empty()) return enterLayer(open.back().texture, open.back().area);
@@ -268,7 +270,8 @@ void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
   }
 }
 
-// A window that is never shown never waits for its driver, which so keeps the draws of thousands of frames.
+// Without a visible window, the game never waits for the graphics driver, which could then queue thousands of frames.
+// So every 30th frame, this reads a pixel, which waits until all of them are drawn.
 void catchUp() {
   constexpr int kFrames = 30;
   static int behind = 0;
@@ -279,18 +282,18 @@ void catchUp() {
   SDL_RenderReadPixels(device, &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, int(sizeof pixel));
 }
 
-// Into a texture of its own: what a window shows after its frame is not promised.
+// Draws into a texture and reads that, since the window's content is undefined after a frame was presented.
 Picture pixels(const DrawList& list, int width, int height, bool clear) {
   Picture result(width, height);
   SDL_Texture* target = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
   if (!target) {
-    check(-1, "texture to draw into");
+    check(-1, "cannot create a texture for drawing");
     return result;
   }
   submit(list, target, clear);
   check(
       SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4),
-      "reading pixels");
+      "cannot read pixels");
   SDL_SetRenderTarget(device, nullptr);
   SDL_DestroyTexture(target);
   return result;
@@ -322,7 +325,7 @@ void Renderer::close() {
   for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;
   usedMemory = 0;
   layers.clear();
-  sent.clear();  // textures go with their renderer
+  sent.clear();  // its textures are freed with the renderer
   screen = {};
   if (device) SDL_DestroyRenderer(device);
   device = nullptr;
@@ -369,7 +372,7 @@ const DrawList& Renderer::lastFrame() { return frames[current]; }
 Picture Renderer::picture() {
   if (!device || width <= 0 || height <= 0) return {};
   Picture result = pixels(frames[current], width, height, false);
-  for (std::uint32_t& pixel : result.pixels) pixel |= 0xFF000000;  // erased places are black
+  for (std::uint32_t& pixel : result.pixels) pixel |= 0xFF000000;  // the window has no alpha: erased areas are black
   return result;
 }
 
@@ -399,10 +402,10 @@ bool Renderer::screenshot(const std::string& file) {
 
 void Renderer::dropContext() {
   if (!device) return;
-  SDL_DestroyRenderer(device);  // its textures are gone: they are forgotten, never destroyed
+  SDL_DestroyRenderer(device);  // also frees its textures, so below only the pointers are reset
   device = nullptr;
   layers.clear();
-  sent.clear();  // their roots send them again
+  sent.clear();  // these images are uploaded again, by `send` or with their root
   usedMemory = 0;
   std::vector<base::Ref<TextureRoot>> living;
   for (TextureRoot* root = newestRoot; root; root = root->next_) {
@@ -463,7 +466,7 @@ bool Renderer::send(const std::shared_ptr<const Picture>& picture) {
     if (!allowance.left()) return false;
     SDL_Texture* texture = nullptr;
     allowance.use(0, [&] { texture = makeTexture(*picture); });
-    if (!texture) return true;  // its root tries again
+    if (!texture) return true;  // creating the `TextureRoot` tries again
     sent.push_back({picture, texture, 0});
     found = sent.end() - 1;
   }

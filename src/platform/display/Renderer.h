@@ -1,6 +1,6 @@
 #pragma once
-// The one place that speaks to the graphics device. Draws lists that painters made; keeps the textures of all living
-// roots on the device; can lose its context at any time and make a new one.
+// The only code that uses the GPU, through SDL. It draws the lists that `Painter` makes, and keeps all textures
+// uploaded. When the graphics context is lost, it creates a new one and restores the textures.
 #include <functional>
 #include <string>
 
@@ -12,31 +12,33 @@ namespace platform {
 
 class Renderer {
  public:
-  static bool open(SDL_Window* window);  // false, with the reason in the log, when there is no way to draw
+  static bool open(SDL_Window* window);  // false if nothing can be drawn; the log has the reason
   static void close();
   static bool isOpen();
 
   static void resize(int width, int height);  // window pixels
   static DrawList& beginFrame();              // the list to paint into
-  static void endFrame();                     // draws it and shows it
-  static void showFrames(bool shown);         // false: it is only painted; pictures of it are taken all the same
+  static void endFrame();                     // draws the list and shows the frame
+  static void showFrames(bool shown);         // false: frames aren't shown, but screenshots still work
 
-  static void followScreen();  // from now on `endFrame` waits until the screen takes the picture, where drivers can
-  static double screenRate();  // how many pictures a second it then takes; 0 while nothing waits for it
-  static double held();        // ms that the last `endFrame` has waited
+  // Turns on vertical synchronization, if the driver supports it: `endFrame` then waits for the screen's next refresh.
+  static void followScreen();
+  static double screenRate();  // refreshes per second; 0 while vertical synchronization is off
+  static double held();        // time in ms that the last `endFrame` took to present the frame
 
   static const DrawList& lastFrame();
-  static Picture picture();  // the last frame as pixels
-  // What a tree draws within its bounds, `density` pixels for each unit; clear where it draws nothing.
+  static Picture picture();  // the last frame
+  // Draws an object with its descendants into a transparent image, with `density` pixels per unit.
   static Picture picture(DisplayObject& tree, double density = 1);
-  static bool screenshot(const std::string& file);  // the same as a PNG
+  static bool screenshot(const std::string& file);  // writes the last frame to a PNG file
 
-  // Sends a picture in portions, so that no turn is long: true once the device has all of it. A root that is then made
-  // from it costs nothing more. Whoever knows tells whether the game is seen, and must not stutter.
+  // Uploads a part of an image, so that no frame takes long. Call it once per frame until it returns true. A
+  // `TextureRoot` made from that image then takes over the uploaded texture.
   static bool send(const std::shared_ptr<const Picture>& picture);
+  // Set by the game. Returns false while a loading screen covers the game, so that `send` can upload more per frame.
   static inline std::function<bool()> gameSeen;
 
-  // A new context; every root is restored, by its hook or from its copy.
+  // Replaces the graphics context and uploads all textures again.
   static void dropContext();
   static base::Signal<>& contextCreated();
 

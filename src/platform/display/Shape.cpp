@@ -8,8 +8,9 @@
 namespace platform {
 namespace {
 
-// Coverage of outlines by the even-odd rule, with smooth edges: each row is sampled on finer lines, and exactly along
-// them. A span is written down as the changes of coverage at its two ends, which are added up at last.
+// Calculates how much of each pixel lies inside the outlines, by the even-odd rule. Each row of pixels is sampled along
+// `kLines` horizontal lines. Where a line crosses an outline, only the change of coverage is stored; adding up the
+// changes along the row then gives the coverage of each pixel.
 constexpr int kLines = 8;
 
 void cover(const std::vector<std::vector<base::Point>>& outlines, int width, int height, std::vector<float>& shades) {
@@ -37,13 +38,13 @@ void cover(const std::vector<std::vector<base::Point>>& outlines, int width, int
   }
   for (int y = 0; y < height; ++y) {
     const float* changes = &shades[std::size_t(y) * stride];
-    float* row = &shades[std::size_t(y) * std::size_t(width)];  // rows move together as they are finished
+    float* row = &shades[std::size_t(y) * std::size_t(width)];  // drops the two extra values of each row
     float sum = 0;
     for (int x = 0; x < width; ++x) row[x] = sum += changes[x];
   }
 }
 
-// The outline moved outward (or inward) by a distance; figures are convex and run clockwise.
+// Moves an outline outward by a distance, or inward if it is negative. The outline must be convex and clockwise.
 std::vector<base::Point> grown(const std::vector<base::Point>& outline, double distance) {
   std::vector<base::Point> result;
   std::size_t count = outline.size();
@@ -60,7 +61,7 @@ std::vector<base::Point> grown(const std::vector<base::Point>& outline, double d
   return result;
 }
 
-std::uint32_t over(std::uint32_t source, std::uint32_t beneath) {  // both premultiplied
+std::uint32_t over(std::uint32_t source, std::uint32_t beneath) {  // both colors are premultiplied
   auto part = [&](int shift) {
     return std::min(255u, (source >> shift & 255) + (beneath >> shift & 255) * (255 - (source >> 24)) / 255) << shift;
   };
@@ -142,7 +143,7 @@ Picture Shape::picture(double density) const {
     for (Outline& outline : moved)
       for (base::Point& p : outline) p = {(p.x - bounds_.x) * density, (p.y - bounds_.y) * density};
     cover(moved, width, height, shades);
-    std::uint32_t known = 0, source = 0;  // long stretches have one colour
+    std::uint32_t known = 0, source = 0;  // reused, since many neighboring pixels are equal
     for (std::size_t i = 0; i < result.pixels.size(); ++i) {
       auto a = std::uint32_t(std::min(1.f, shades[i]) * float(alpha * 255) + 0.5f);
       if (!a) continue;

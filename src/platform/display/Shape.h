@@ -1,6 +1,6 @@
 #pragma once
-// Vector figures: fills with holes, lines. A figure drawn inside the same fill is a hole, for drawing and touches
-// alike.
+// Vector graphics: filled areas and lines. An outline inside another one of the same fill cuts a hole, which takes no
+// touches either.
 #include "platform/display/DisplayObject.h"
 #include "platform/display/Texture.h"
 
@@ -12,13 +12,13 @@ class Shape : public DisplayObject {
   void endFill();
   void lineStyle(double width = 0, std::uint32_t color = 0);  // width 0: no line
   void drawRect(double x, double y, double width, double height);
-  void drawEllipse(double x, double y, double width, double height);  // in the box
+  void drawEllipse(double x, double y, double width, double height);  // fits into this rectangle
   void drawRoundRect(double x, double y, double width, double height, double cornerWidth, double cornerHeight);
-  void reset();  // all figures
+  void reset();  // removes all fills and lines
 
   base::Rect ownBounds() const override { return bounds_; }
   DisplayObject* hit(base::Point local) override;
-  // The figures as pixels, `density` for each unit, the corner of the bounds first.
+  // Rasterizes the area of the bounds, with `density` pixels per unit.
   Picture picture(double density) const;
 
  protected:
@@ -34,8 +34,8 @@ class Shape : public DisplayObject {
     std::uint32_t color = 0;
     double alpha = 0;
     std::vector<Outline> outlines;
-    std::vector<Line> lines;  // one for each outline
-    bool rectangle = false;   // the shape is one upright rectangle, which needs no pixels
+    std::vector<Line> lines;  // the line style of each outline
+    bool rectangle = false;   // a single unrotated rectangle without a line, which is drawn without rasterizing
   };
   void add(Outline outline, bool rectangle);
 
@@ -43,7 +43,7 @@ class Shape : public DisplayObject {
   bool filling_ = false;
   Line line_;
   base::Rect bounds_;
-  base::Ref<Texture> drawn_;  // made anew when the figures or the scale change
+  base::Ref<Texture> drawn_;  // the rasterized shape; replaced when an outline or the scale changes
   double drawnFor_ = 0;
 };
 

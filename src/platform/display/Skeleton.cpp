@@ -35,7 +35,7 @@ base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json) {
   data->box = {box.at(0).real(), box.at(1).real(), box.at(2).real(), box.at(3).real()};
   for (const Value& part : (*read)["parts"].items()) {
     int in = int(part["in"].integer(-1));
-    if (in >= int(data->parts.size())) return nullptr;  // a part hangs on an earlier one
+    if (in >= int(data->parts.size())) return nullptr;  // the parent must come first
     data->parts.push_back({in, part["x"].real(), part["y"].real(), part["alpha"].real(1)});
   }
   auto known = [&](std::int64_t part) { return part >= 0 && part < std::int64_t(data->parts.size()); };
@@ -151,7 +151,7 @@ void SkeletonAnimation::pose() {
   for (std::size_t i = 0; i < poses_.size(); ++i)
     for (int c = 0; c < SkeletonData::kChannels; ++c) {
       double from = from_[i][std::size_t(c)], &to = poses_[i][std::size_t(c)];
-      // Opacity isn't blended between two animations, since two half-transparent faces would look like none.
+      // Alpha changes immediately. If one face faded out while the next one fades in, both would be transparent.
       if (c == SkeletonData::kAlpha) continue;
       to = from + (c == SkeletonData::kTurn ? shortestTurn(from, to) : to - from) * share;
     }

@@ -1,11 +1,13 @@
 #pragma once
-// Figures in parts that move by named animations. One data object serves many views and lives as long as the last.
+// Skeletal animation: figures of jointed parts, with named animations. Many `SkeletonAnimation` objects on the screen
+// share one `SkeletonData`.
 //
 // The JSON: {"box": [x, y, width, height],
-//            "parts": [{"name", "in": index of the part it hangs on, "x", "y": joint, "alpha"}…],
-//            "pictures": [{"name", "part", "x", "y": corner from the joint}…]   back to front
+//            "parts": [{"name", "in": index of the parent part, "x", "y": joint, "alpha"}…],
+//            "pictures": [{"name", "part", "x", "y": upper left corner, relative to the joint}…]   back to front
 //            "animations": {name: {"length": s, "keys": {index: {channel: [time, value, time, value…]}}}}}
-// Channels: x, y (added to the joint), turn, wide, tall, alpha. Scale and turn are handed down, alpha is not.
+// Channels: x and y (offset of the joint), turn (rotation in degrees), wide and tall (scale), alpha. A part moves with
+// its parent, but doesn't inherit its alpha.
 #include <array>
 #include <map>
 #include <optional>
@@ -17,9 +19,10 @@ namespace platform {
 
 class SkeletonData : public base::Object {
  public:
-  // None when the JSON is unreadable. Pictures that the atlas lacks stay blank.
+  // Null if the JSON is invalid. Images that the atlas lacks aren't drawn.
   static base::Ref<SkeletonData> fromJson(const base::Bytes& json, const base::Ref<TextureAtlas>& atlas);
-  static base::Ref<SkeletonData> fromJson(const base::Bytes& json);  // may run on any thread; `dress` it afterwards
+  // Can be called on any thread, but doesn't set the images: call `dress` on the main thread afterwards.
+  static base::Ref<SkeletonData> fromJson(const base::Bytes& json);
   void dress(const base::Ref<TextureAtlas>& atlas);
 
   enum Channel { kX, kY, kTurn, kWide, kTall, kAlpha, kChannels };
@@ -54,10 +57,10 @@ class SkeletonData : public base::Object {
   std::map<std::string, Animation> animations;
 };
 
-// Cross-fade times for ordered pairs of animations. Names that a skeleton lacks do no harm.
+// How long the change from one animation to another takes. It can contain names that a skeleton lacks.
 class SkeletonMix {
  public:
-  SkeletonMix(double seconds = 0) : usual_(seconds) {}  // for every pair that has no time of its own
+  SkeletonMix(double seconds = 0) : usual_(seconds) {}  // default for pairs without their own time
   void set(const std::string& from, const std::string& to, double seconds) { times_[{from, to}] = seconds; }
   double get(const std::string& from, const std::string& to) const {
     auto time = times_.find({from, to});
@@ -73,8 +76,8 @@ class SkeletonAnimation : public DisplayObject {
  public:
   explicit SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix = {});
   void clearTracks();
-  void setAnimation(const std::string& name, bool loop);  // unknown name: nothing happens
-  // `delay` in s from the start of the previous entry; 0 = after its end.
+  void setAnimation(const std::string& name, bool loop);  // ignores unknown names
+  // Queues an animation. It starts `delay` seconds after the previous one has started, or with 0 when that one ends.
   void addAnimation(const std::string& name, bool loop, double delay = 0);
   SkeletonData* data() const { return data_.get(); }
 
@@ -90,7 +93,7 @@ class SkeletonAnimation : public DisplayObject {
     std::string name;
     const SkeletonData::Animation* animation;
     bool loop;
-    double start, time = 0;  // s: of the previous entry's time, and its own
+    double start, time = 0;  // in s: when it starts, relative to the previous entry; elapsed time
   };
   std::vector<SkeletonData::Pose> rest() const;
   void apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const;
@@ -98,9 +101,9 @@ class SkeletonAnimation : public DisplayObject {
 
   base::Ref<SkeletonData> data_;
   SkeletonMix mix_;
-  std::vector<Entry> entries_;   // the present one, then those that wait
-  std::optional<Entry> fading_;  // what the present one takes over from
-  double fade_ = 0, faded_ = 0;  // s
+  std::vector<Entry> entries_;   // the current animation, then the queued ones
+  std::optional<Entry> fading_;  // the previous animation, during the change to the current one
+  double fade_ = 0, faded_ = 0;  // duration of that change, and time since it began, in s
   std::vector<SkeletonData::Pose> poses_, from_;
 };
 

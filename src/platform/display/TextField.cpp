@@ -44,7 +44,7 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
   for (const std::string& pair : words(letters.attribute("colours", "")))
     font->colors.emplace_back(
         colorNumber(pair.substr(0, pair.find('='))), colorNumber(pair.substr(pair.find('=') + 1)));
-  // Several fonts share typefaces; each is read once.
+  // Several fonts use the same typefaces, so each file is loaded only once.
   static std::map<std::string, std::weak_ptr<Typeface>> known;
   for (const Xml& node : description.children("typeface")) {
     std::string file = folder + node.attribute("file", "");
@@ -99,7 +99,7 @@ Font* Font::system() {
     std::string file = kSystemFile;
     if (description) systemFont = read(*description, file.substr(0, file.rfind('/') + 1));
     systemMissing = !systemFont;
-    if (systemMissing) base::log("there is no system font");
+    if (systemMissing) base::log("cannot read the system font");
   }
   return systemFont.get();
 }
@@ -202,7 +202,7 @@ namespace {
 
 using Letter = TextLayout::Letter;
 
-// Letters are made for few sizes, so that a text that grows does not fill the pages.
+// Letters are rasterized at a few scales only. Otherwise text that grows on the screen would fill the cache.
 double rasterFor(double device) {
   static constexpr double kSteps[] = {0.5, 0.75, 1, 1.25, 1.5, 2, 2.5, 3, 4, 6};
   double raster = kSteps[0];
@@ -211,9 +211,9 @@ double rasterFor(double device) {
   return raster;
 }
 
-struct Layer {  // of all letters in one look
+struct Layer {  // one pass over all letters, such as for their outlines
   GlyphLook look;
-  std::function<double(const Letter&)> line;  // the width of the line around a letter; below 0 this letter has none
+  std::function<double(const Letter&)> line;  // width of the outline; negative: skips the letter
   std::function<std::uint32_t(const Letter&)> color;
   double alpha = 1;
 };
@@ -222,7 +222,7 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& 
   double raster = rasterFor(painter.scale());
   for (const Letter& letter : all) {
     double line = layer.line(letter), room = letter.size + 2 * std::abs(line);
-    // A letter that is scrolled out of sight is not even drawn onto its page.
+    // Letters outside of the visible area aren't even rasterized.
     if (line < 0 || !painter.sees({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
     int size = std::max(1, int(std::lround(letter.size * raster)));
     Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.look, line * raster, letter.bold);
@@ -235,7 +235,7 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& 
 }
 
 Layer shadeOf(const Glow& glow) {
-  constexpr double kCrisp = 8;  // from this strength on a glow is an outline
+  constexpr double kCrisp = 8;  // a glow of at least this strength is drawn as a sharp outline
   return {
       glow.strength >= kCrisp ? GlyphLook::Line : GlyphLook::Soft, [&](const Letter&) { return glow.blur; },
       [&](const Letter&) { return glow.color; }, glow.alpha};
@@ -258,7 +258,7 @@ std::uint32_t TextField::drawn(std::uint32_t color) const {
   return tint_ == 0xFFFFFF ? color : part(16) | part(8) | part(0);
 }
 
-// All lines and shades lie beneath all letters.
+// Draws the outlines or glows of all letters first, so that none covers a neighboring letter.
 void TextField::draw(Painter& painter) {
   const TextLayout& set = layout();
   if (set.letters.empty()) return;

@@ -1,6 +1,6 @@
 #pragma once
-// Text in a box. Fonts are typefaces drawn at the device's resolution; a name that nobody registered means the system
-// font, which also serves characters that a font lacks. What no typeface has is left out.
+// Text in a box. The system font is used for unknown font names, and for characters that a font lacks. Characters that
+// the system font lacks, too, are left out.
 #include <vector>
 
 #include "platform/data/Xml.h"
@@ -15,27 +15,28 @@ class Typeface;
 struct TextLayout;
 struct TextPiece;
 
-// How a font sets its letters. The description:
+// A font: its typefaces, and how their letters are drawn. It is read from a description such as:
 //   <font><info face="StageTxtFnt" size="48"/>
 //     <letters scale="0.72" line="0.2" ink="4a1f42" plain="4a1f42 8a4f7c" colours="ff00ff=ff3fa4"/>
 //     <typeface file="Dosis.otf"/><typeface …/></font>
-// `scale`: height of the letters in parts of the nominal size. `line`: width of the ink line around them, which the
-// `plain` colours do without. `colors`: what some colours of the program are drawn as. Later typefaces serve the
-// characters that the first ones lack.
+// `scale`: the real font size, relative to the one that text fields set. `line`: width of the outline, relative to the
+// real font size; `ink` is its color. Text in one of the `plain` colors has no outline. "colours": pairs of a color
+// that the game sets and the one that is drawn instead. A later typeface is used for characters that the earlier ones
+// lack.
 class Font : public base::Object {
  public:
-  // Registered under the face name of the description, in place of an earlier one. None when it is unreadable.
-  // `folder` is where its typefaces lie, below the installation.
+  // Registers a font under the face name in its description, and replaces an earlier one. Returns null if the
+  // description or all typefaces are unreadable. `folder` contains the typefaces, and is relative to the installation.
   static base::Ref<Font> registerFont(const Xml& description, const std::string& folder);
   static Font* find(const std::string& name);
   static void unregister(const std::string& name);
   static void unregisterAll();
-  // The font for every name that nobody has registered. It is read from the package at its first use.
+  // The font for unknown names and missing characters. It is loaded on first use.
   static Font* system();
   static constexpr const char* kSystemFile = "assets/bitmapfont/System.fnt";
 
   std::string name;
-  double size = 12;  // its own
+  double size = 12;  // for text fields with `kOwnSize`
   double scale = 1, line = 0;
   std::uint32_t ink = 0;
   std::vector<std::uint32_t> plain;
@@ -54,19 +55,20 @@ class TextField : public DisplayObject {
 
   const std::string& text() const { return text_; }
   void setText(std::string text);
-  void setHtml(std::string html);  // colour, size, bold, underline, line break, entities; the rest is ignored
+  void setHtml(std::string html);  // `readHtml` says which tags are supported
   void setSize(double size);
   void setColor(std::uint32_t color);
-  void setTint(std::uint32_t color);  // multiplies
-  void setAlign(Align align);         // both centred by default
+  void setTint(std::uint32_t color);  // multiplies the colors
+  void setAlign(Align align);         // by default, text is centered in both directions
   void setVerticalAlign(VerticalAlign align);
-  void setShrink(bool shrink);          // the size falls until the text fits the box; else long words may break
+  // True: the font size is reduced until the text fits into the box. False: words that are too long can be split.
+  void setShrink(bool shrink);
   void setAutoHeight(bool autoHeight);  // the box takes the height of its text
   void setBox(double width, double height);
 
-  double textWidth() const;  // as laid out, at once
+  double textWidth() const;  // of its longest line
   double textHeight() const;
-  double usedSize() const;  // after shrinking
+  double usedSize() const;  // font size after shrinking
 
   base::Rect ownBounds() const override;  // the box
   void dispose() override;
@@ -78,7 +80,7 @@ class TextField : public DisplayObject {
   const TextLayout& layout() const;
   void change();
   std::vector<TextPiece> pieces(const Font& font) const;
-  // The colour in which the font and the tint let this colour appear.
+  // The color that is drawn instead of `color`, after the replacements of the font and the tint.
   std::uint32_t drawn(std::uint32_t color) const;
 
   double width_, height_;

@@ -13,7 +13,7 @@ TextureRoot::~TextureRoot() {
   Renderer::forget(*this);
 }
 
-// To give a large picture back to the system takes longer than a turn may: that is done beside the main thread.
+// Freeing a large image can take longer than a frame allows, so it is done on a background thread.
 void TextureRoot::releaseCopy() {
   constexpr std::size_t kLarge = 1 << 18;  // pixels
   Pixels copy = std::exchange(copy_, nullptr);
@@ -22,7 +22,7 @@ void TextureRoot::releaseCopy() {
 }
 
 void TextureRoot::upload(Pixels picture) {
-  if (disposed_) return;  // the pixels have arrived after the end of this root
+  if (disposed_) return;  // the image was loaded too late
   width_ = picture->width;
   height_ = picture->height;
   density_ = picture->density;

@@ -1,6 +1,6 @@
 #pragma once
-// Pictures on the graphics device. A texture is a region of a root, which owns the pixels; all numbers are in pixels
-// of the stage, whatever the picture's density.
+// Images on the GPU. A `TextureRoot` owns the pixels, and a `Texture` is a rectangle of a root. Sizes are in stage
+// units. An image of double density has two pixels per unit.
 #include <functional>
 #include <memory>
 #include <optional>
@@ -16,7 +16,7 @@ namespace platform {
 
 class TextureRoot : public base::Object {
  public:
-  using Pixels = std::shared_ptr<const Picture>;  // whoever decoded them may still hold them
+  using Pixels = std::shared_ptr<const Picture>;  // shared, since the code that decoded them may still use them
   explicit TextureRoot(Pixels picture) { upload(std::move(picture)); }
   explicit TextureRoot(Picture picture) { upload(std::move(picture)); }
   ~TextureRoot() override;
@@ -25,32 +25,32 @@ class TextureRoot : public base::Object {
   double height() const { return height_ / density_; }
   double density() const { return density_; }
 
-  void upload(Pixels picture);  // new pixels for all regions; the root stays the same
+  void upload(Pixels picture);  // replaces the pixels of all textures of this root
   void upload(Picture picture) { upload(std::make_shared<const Picture>(std::move(picture))); }
-  void uploadRows(int first, int count);  // of the picture that it has already, which its owner has changed there
+  void uploadRows(int first, int count);  // uploads rows again after their pixels were changed in memory
   void fill(std::uint32_t color, double alpha);
-  void dispose();  // regions of it draw nothing from now on
+  void dispose();  // afterwards, textures of this root draw nothing
   bool disposed() const { return disposed_; }
 
-  // Called for each living root when a lost context is made again. Without a hook the root restores itself from the
-  // copy that it keeps; `releaseCopy` gives that copy up.
+  // Sets a function that uploads the pixels again after the graphics context was lost. A root without one keeps a copy
+  // of its pixels in memory for that, so call `releaseCopy` only if there is such a function.
   void setRestore(std::function<void(TextureRoot&)> hook) { restore_ = std::move(hook); }
   void releaseCopy();
 
-  void* deviceHandle() const { return device_; }  // the renderer's own
-  static std::size_t memory();                    // bytes of all living roots on the device
-  static const base::Ref<TextureRoot>& white();   // for what has only a colour
+  void* deviceHandle() const { return device_; }  // the `SDL_Texture`; null if nothing is uploaded
+  static std::size_t memory();                    // GPU memory used by all textures, in bytes
+  static const base::Ref<TextureRoot>& white();   // used to draw areas of one color
   static void forgetWhite();
 
  private:
   friend class Renderer;
-  int width_ = 0, height_ = 0;  // in picture pixels
+  int width_ = 0, height_ = 0;  // in pixels of the image, not in stage units
   double density_ = 1;
   Pixels copy_;
   bool disposed_ = false;
   std::function<void(TextureRoot&)> restore_;
   void* device_ = nullptr;
-  TextureRoot *previous_ = nullptr, *next_ = nullptr;  // all living roots
+  TextureRoot *previous_ = nullptr, *next_ = nullptr;  // linked list of all living roots
 };
 
 class Texture : public base::Object {
@@ -59,9 +59,10 @@ class Texture : public base::Object {
   static base::Ref<Texture> fromPicture(Picture picture) {
     return fromPicture(std::make_shared<const Picture>(std::move(picture)));
   }
-  static base::Ref<Texture> fromBytes(const base::Bytes& bytes);  // any picture, known by content; none if unreadable
+  static base::Ref<Texture> fromBytes(const base::Bytes& bytes);  // of any supported image format; null if unreadable
   static base::Ref<Texture> empty(double width, double height, std::uint32_t color = 0, double alpha = 0);
-  // `frame`: place (negative offset of the region) and size of the untrimmed picture.
+  // `frame` is for an image whose transparent borders were trimmed: its original size, and in `x` and `y` the negative
+  // offset of `region` within it.
   static base::Ref<Texture> region(
       const base::Ref<Texture>& of, const base::Rect& region, std::optional<base::Rect> frame = std::nullopt);
 
@@ -72,8 +73,8 @@ class Texture : public base::Object {
   const base::Rect& regionInRoot() const { return region_; }
   TextureRoot* root() const { return root_.get(); }
 
-  // Leaves the root of a region alone; a texture made from a picture frees its pixels for every region. The memory of
-  // the device goes with the last region in any case.
+  // Frees the pixels if this texture was made from an image; its regions then draw nothing. For a region, it does
+  // nothing. Without this call, the pixels are freed with the last texture that uses them.
   void dispose();
 
  private:
@@ -83,13 +84,13 @@ class Texture : public base::Object {
   bool ownsRoot_ = false;
 };
 
-// Named regions of one texture. Each is made when it is first asked for.
+// A texture with many named images. The `Texture` for each image is created on first use.
 class TextureAtlas : public base::Object {
  public:
   using File = std::shared_ptr<const AtlasFile>;
   TextureAtlas(base::Ref<Texture> texture, File file);
   TextureAtlas(base::Ref<Texture> texture, const Xml& xml) : TextureAtlas(std::move(texture), AtlasFile::read(xml)) {}
-  base::Ref<Texture> texture(std::string_view name) const;  // exact name; none when absent
+  base::Ref<Texture> texture(std::string_view name) const;  // null if there is no image of this name
   const base::Ref<Texture>& whole() const { return texture_; }
   void clear() override;
 

@@ -12,7 +12,7 @@ class DisplayObject;
 
 enum class TouchPhase { Began, Moved, Ended, Stationary, Hover };
 
-using FingerId = std::int64_t;  // some systems number fingers by addresses; 0 is the mouse
+using FingerId = std::int64_t;  // 64 bits, since some systems use addresses; 0 is the mouse
 enum class Finger { Down, Move, Up };
 
 struct Touch {
@@ -20,16 +20,17 @@ struct Touch {
   TouchPhase phase = TouchPhase::Hover;
   base::Ref<DisplayObject> target;
   base::Point position, previous;  // stage units
-  base::Point movement;            // since its previous event
-  bool cancelled = false;          // ended because input went off, not because a finger was lifted
+  base::Point movement;            // since the previous event of this touch
+  bool cancelled = false;          // ended by the game, not by lifting the finger
 };
 
-// All changes of one turn. Holds every current touch once, oldest first.
+// Sent when touches change. `touches` contains each current touch once, the oldest first, including those that have
+// just ended.
 struct TouchEvent {
   std::vector<Touch> touches;
-  DisplayObject* currentTarget = nullptr;  // who is listening
+  DisplayObject* currentTarget = nullptr;  // the object whose listener is called
 
-  // The first touch whose target is `object` or lies inside it; optionally of one phase.
+  // The first touch on `object` or one of its descendants; optionally only in one phase.
   const Touch* touch(const DisplayObject* object, std::optional<TouchPhase> phase = std::nullopt) const;
   std::vector<const Touch*> all(const DisplayObject* object, std::optional<TouchPhase> phase = std::nullopt) const;
 };

@@ -8,9 +8,9 @@
 namespace platform {
 namespace {
 
-constexpr double kStep = 1.18;      // from line to line, in heights of the letters
-constexpr double kBaseline = 0.94;  // the middle of capital letters lies in the middle of the line
-constexpr double kSlack = 0.5;      // by which a line may be too long
+constexpr double kStep = 1.18;      // line height, relative to the font size
+constexpr double kBaseline = 0.94;  // relative to the font size; centers capital letters in the line
+constexpr double kSlack = 0.5;      // by which a line can exceed its maximum width
 
 std::u32string entity(std::string_view name) {
   static constexpr std::pair<std::string_view, char32_t> kNames[] = {
@@ -62,7 +62,7 @@ class Html {
   }
 
  private:
-  // Whether "<" opens a tag; otherwise it is a plain character, as in "I <3 you".
+  // Whether "<" opens a tag. Otherwise it is a plain character, such as in "I <3 you".
   static bool opensTag(std::string_view rest) {
     if (rest.size() < 2 || rest[0] != '<') return false;
     return std::isalpha(static_cast<unsigned char>(rest[1])) || rest[1] == '/' || rest[1] == '!';
@@ -76,7 +76,7 @@ class Html {
   static bool beginsLine(std::string_view name) {
     return name == "p" || name == "li" || name == "/ul" || name == "/ol";
   }
-  bool lineHasLetters() const {  // of what has been flushed
+  bool lineHasLetters() const {  // whether the last line in `pieces_` isn't blank
     for (auto piece = pieces_.rbegin(); piece != pieces_.rend(); ++piece) {
       const std::size_t last = piece->text.find_last_not_of(U" \t");
       if (last != piece->text.npos) return piece->text[last] != U'\n';
@@ -155,7 +155,8 @@ void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   room_ = box_.width;
 }
 
-// Breaks the text after one of these signs, where its lines become shortest, unless there are more of them then.
+// Tries a line break after each of the characters in `pauses`, and keeps the one with which the longest line becomes
+// shortest. Returns false if every break would lead to more than `lines` lines, or to very uneven ones.
 bool Typesetter::part(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines) {
   constexpr std::size_t kMostUneven = 3;
   const double size = out_->size;
@@ -164,7 +165,7 @@ bool Typesetter::part(std::vector<TextPiece>& pieces, std::u32string_view pauses
   double narrowest = box_.width + kSlack;
   for (std::size_t at = text.find_first_of(pauses); at != text.npos; at = text.find_first_of(pauses, at + 1)) {
     const std::size_t end = at + 1, next = std::min(text.find_first_not_of(U' ', end), text.size());
-    const bool isInWord = next == end && text[at] < 0x80;  // as in "1.5"
+    const bool isInWord = next == end && text[at] < 0x80;  // such as in "1.5"
     const std::size_t rest = text.size() - next;
     if (isInWord || std::min(end, rest) * kMostUneven < std::max(end, rest)) continue;
     pieces[0].text = text.substr(0, end) + U'\n' + text.substr(next);
@@ -187,7 +188,7 @@ Typesetter::Face Typesetter::faceOf(char32_t letter) const {
   };
   Face face = in(font_);
   if (face.glyph) return face;
-  // The system's font is large, and read only for a letter that the other lacks.
+  // The system font is large, so it is only loaded if this font lacks a letter.
   const Font* system = Font::system();
   return system ? in(*system) : Face();
 }
@@ -212,7 +213,7 @@ void Typesetter::setPiece(const TextPiece& piece) {
 
 void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
   bool blank = isBlank(word[0]);
-  const bool mayBreak = box_.breaksWords && room_ == box_.width;  // no word is broken for the sake of balance
+  const bool mayBreak = box_.breaksWords && room_ == box_.width;  // `balance` doesn't split words
   double most = room_ + kSlack, start = pen_;
   auto next = [&] {
     wrapped_ = true;
@@ -220,7 +221,7 @@ void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
     start = 0;
   };
   if (!blank && pen_ > 0 && pen_ + widthOf(word, size_) > most) next();
-  // A line doesn't begin with the blank at which the last one was broken.
+  // Skip blanks at the beginning of a line, except in the first one.
   if (blank && pen_ == 0 && lines_.size() > 1) return;
   for (char32_t letter : word) {
     auto [face, glyph, advance] = faceOf(letter);
@@ -269,7 +270,7 @@ void Typesetter::placeLines() {
     starts.push_back({x, baseline});
     top += line.size * kStep;
   }
-  // Until now an underline holds its line's number in place of a height.
+  // So far, the `y` of an underline is the index of its line.
   for (auto& [area, color] : out_->underlines) {
     base::Point start = starts[std::size_t(area.y)];
     area = {start.x + area.x, start.y + area.height * 0.1, area.width, std::max(1., area.height * 0.07)};

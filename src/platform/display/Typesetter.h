@@ -1,5 +1,5 @@
 #pragma once
-// Sets a text in a box: pieces of one style become words, words lines, and every letter gets its place.
+// Lays out text in a box: splits it into words and lines, and gives every letter its position.
 #include <memory>
 #include <string>
 #include <vector>
@@ -12,7 +12,7 @@ struct TextLayout {
   struct Letter {
     std::shared_ptr<Typeface> face;
     unsigned glyph;
-    double x, y, size;  // pen's place in the box; height of the letters
+    double x, y, size;  // pen position in the box; font size
     std::uint32_t color;
     bool bold;
   };
@@ -20,44 +20,46 @@ struct TextLayout {
   std::vector<std::pair<base::Rect, std::uint32_t>> underlines;
   double width = 0, height = 0, size = 0;
   Font* font = nullptr;
-  int registrations = 0;  // a font registered since makes the layout stale
+  int registrations = 0;  // how many fonts had been registered; if that changes, the layout is outdated
 };
 
-double saneSize(double size);  // sizes also come from files and from the game's news
+double saneSize(double size);  // limits a font size, since sizes also come from files and news
 
 struct TextPiece {
   std::u32string text;
   std::uint32_t color;
-  double size;  // in parts of the text's
+  double size;  // relative to the font size of the whole text
   bool bold, underlined;
 };
 
-// Colour, size, bold, underline, line breaks and entities; every other mark is left out, its text stays.
+// Splits HTML into pieces with one style each. It knows colors, sizes, bold, underline, paragraphs, list items, line
+// breaks and entities. Other tags are ignored, but their text is kept.
 std::vector<TextPiece> readHtml(std::string_view html, const TextPiece& plain, double nominalSize);
 
 class Typesetter {
  public:
   struct Box {
     double width, height;
-    bool growsDown, breaksWords;  // the height is that of the text; long words end in the next line
+    // `growsDown`: the box takes the height of its text. `breaksWords`: words that are too long for a line are split.
+    bool growsDown, breaksWords;
     Align align;
     VerticalAlign verticalAlign;
   };
   Typesetter(const Font& font, const Box& box) : font_(font), box_(box) {}
   void set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
-  // Sets the same text again, in as many lines: one ends with a sentence or at least with a comma, if that is possible,
-  // and all are of about the same length. No word is left alone in the last one. Lines that begin at a side stay as
-  // they are, unless one is.
+  // Lays out wrapped text again, in the same number of lines, so that all lines are about equally long. If possible,
+  // one of them ends with a sentence, or else with a comma. Left-aligned and right-aligned text is only changed if its
+  // last line is very short.
   void balance(std::vector<TextPiece> pieces, TextLayout& layout);
 
  private:
   struct Face {
     std::shared_ptr<Typeface> face;
-    unsigned glyph;  // 0: no typeface has the letter, which is left out
-    double advance;  // in parts of the letters' size
+    unsigned glyph;  // 0: no typeface has the letter, so it isn't drawn
+    double advance;  // relative to the font size
   };
   struct Line {
-    std::size_t first = 0;  // letter
+    std::size_t first = 0;  // index of its first letter
     double width = 0, size = 0;
   };
   bool part(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines);
@@ -71,11 +73,12 @@ class Typesetter {
 
   const Font& font_;
   const Box box_;
-  double room_ = box_.width;  // a line ends there
-  bool wrapped_ = false;      // a line has ended for lack of room
+  double room_ = box_.width;  // maximum width of a line; `balance` reduces it
+  bool wrapped_ = false;      // a line was too long and has been broken
   TextLayout* out_ = nullptr;
   std::vector<Line> lines_;
-  double pen_ = 0, full_ = 0, size_ = 0;  // height of the letters: of the text, of the piece
+  // Position in the current line; font size of the whole text; font size of the current piece.
+  double pen_ = 0, full_ = 0, size_ = 0;
 };
 
 }  // namespace platform

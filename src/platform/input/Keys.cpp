@@ -17,7 +17,7 @@ base::Signal<std::string_view>& Keys::composed() { return composedSignal; }
 void Keys::setTaker(std::function<bool(const KeyEvent&)> next) { taker = std::move(next); }
 
 void Keys::press(const KeyEvent& event) {
-  auto focused = taker;  // the key may give the focus to another
+  auto focused = taker;  // a copy, since the key may move the focus to another input
   if (!focused || !focused(event)) downSignal.send(event);
 }
 

@@ -9,30 +9,30 @@ namespace platform {
 struct KeyEvent {
   int code = 0;
   bool ctrl = false, shift = false, alt = false;
-  // A listener sets this to stop what the system would do with the pressed key.
+  // Set by a listener to prevent the system's own reaction to the key.
   mutable bool defaultPrevented = false;
 };
 
 namespace key {
-// Letters have their upper-case code.
+// Codes of keys without a letter. A letter has the code of its capital form.
 constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;
 }  // namespace key
 
-// Covers and masks do not stop keys.
+// Events of the keyboard. Covers and masks, which block touches, don't block them.
 class Keys {
  public:
-  static base::Signal<const KeyEvent&>& down();  // but for those that a focused text input has taken
+  static base::Signal<const KeyEvent&>& down();  // except keys that the focused text input uses
   static base::Signal<const KeyEvent&>& up();
-  static base::Signal<>& left();  // from now on they go to another window
-  // For text inputs, in UTF-8. An input method, as for Korean and Chinese, tells all that it is putting together at
-  // each change, and "" at the end. What it hands over is typed.
+  static base::Signal<>& left();  // the window has lost the keyboard focus
+  // Text for text inputs, in UTF-8. `typed` is sent for finished text. `composed` is sent while an input method, such
+  // as for Korean or Chinese, composes text: at each change with the whole text so far, and with "" at the end.
   static base::Signal<std::string_view>& typed();
   static base::Signal<std::string_view>& composed();
 
-  // Called by the window for real keys, and by plays for scripted ones.
+  // Called by the window for real keys, and by scripts for simulated ones.
   static void press(const KeyEvent& event);
   static void release(int code);
-  // While a text input has the focus: true for keys that it uses itself.
+  // Set while a text input has the focus. The function returns true for keys that the input uses itself.
   static void setTaker(std::function<bool(const KeyEvent&)> taker);
 };
 

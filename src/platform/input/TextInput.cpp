@@ -15,19 +15,21 @@
 namespace platform {
 namespace {
 
-constexpr double kCaretWidth = 2, kBlink = 500;  // ms
+constexpr double kCaretWidth = 2, kBlink = 500;  // stage units; ms
 base::Weak<TextInput> current, latest;
-base::Rect told;   // where the current one lies, as the system knows it
-std::string kept;  // when an input method was still putting it together. It may hand it over later
+base::Rect told;  // the rectangle of the focused input that SDL was last given
+// Text that was still being composed when the input lost the focus, and that stays in it. The input method may send it
+// again as typed text, which is then ignored.
+std::string kept;
 
-// Also the keys of the number pad.
+// Whether the key writes a character, including the keys of the number pad.
 bool writes(const KeyEvent& event) {
   if (event.ctrl || event.alt) return false;
   return (event.code >= key::kSpace && event.code < key::kBack && event.code != SDLK_DELETE) ||
          (event.code >= SDLK_KP_DIVIDE && event.code <= SDLK_KP_PERIOD);
 }
 
-// `set` holds single characters and ranges: "0-9a-zA-Z_".
+// `set` contains single characters and ranges, such as "0-9a-zA-Z_".
 bool isIn(const std::u32string& set, char32_t c) {
   for (std::size_t i = 0; i < set.size(); ++i) {
     bool range = i + 2 < set.size() && set[i + 1] == '-';
@@ -37,7 +39,7 @@ bool isIn(const std::u32string& set, char32_t c) {
   return false;
 }
 
-// Others, such as emoji, would be there unseen.
+// Whether the system font has the character. Others, such as emoji, would be invisible.
 bool isDrawn(char32_t character) {
   const Font* font = Font::system();
   return !font || std::ranges::any_of(font->faces, [=](const auto& face) { return face->glyph(character) != 0; });
@@ -81,7 +83,7 @@ void TextInput::setText(std::string text) {
   changed_ = Clock::now();
   std::u32string shown = codePoints(text_);
   if (options_.masked) std::fill(shown.begin(), shown.end(), U'•');
-  std::replace(shown.begin(), shown.end(), U' ', U'\u00a0');  // one line, whatever is typed
+  std::replace(shown.begin(), shown.end(), U' ', U'\u00a0');  // no-break spaces keep the text in one line
   letters_->setText(utf8(shown));
 }
 
@@ -99,7 +101,8 @@ void TextInput::focus() {
   SDL_StartTextInput();
 }
 
-// Keyboards on the screen and lists of characters don't cover this rectangle. It moves with the window's size.
+// Tells the system where the input is, so that on-screen keyboards and the lists of input methods don't cover it.
+// Called every frame, since the position changes with the window's size.
 void TextInput::tellPlace() {
   const base::Rect place = stageBounds();
   if (place == std::exchange(told, place)) return;
@@ -131,7 +134,7 @@ void TextInput::press(const TouchEvent& event) {
       continue;
     }
     focus();
-    if (focused()) SDL_StartTextInput();  // the player may have put the device's keyboard away
+    if (focused()) SDL_StartTextInput();  // the player may have closed the on-screen keyboard
     if (!std::exchange(clicked_, true)) firstClicked_.send();
   }
 }
@@ -171,17 +174,18 @@ void TextInput::add(std::string_view typed) {
 }
 
 bool TextInput::use(const KeyEvent& event) {
-  if (!stage() || !isShown(this)) {  // the input has left the screen in this very turn
+  if (!stage() || !isShown(this)) {  // it was hidden or removed since the last frame
     blur();
     return false;
   }
   kept.clear();
   const bool pastes = event.ctrl && event.code == 'V';
-  // An input method that leaves such a key to the field hands over what it has composed only after the key's text.
+  // If an input method doesn't use such a key, it sends the text that it was composing only after the text of the key.
+  // So that text is kept now.
   if (event.code == key::kTab || pastes || writes(event))
     keepComposed();
   else if (!composing_.empty())
-    return true;  // the key is the input method's
+    return true;  // the input method uses the key
   if (event.code == key::kEnter || event.code == key::kBack) return false;
   if (event.code == key::kBackspace) {
     std::u32string text = codePoints(text_);

@@ -1,6 +1,6 @@
 #pragma once
-// A single line that the player types into, on the native overlay. Limits bind typing and pasting, not
-// `setText`.
+// An input field for one line of text, used on `NativeStage::overlay`. The options `characters` and `limit` apply to
+// typing and pasting, not to `setText`.
 #include "platform/display/DisplayObject.h"
 
 namespace platform {
@@ -13,8 +13,8 @@ class TextInput : public Container {
  public:
   struct Options {
     double width = 300, height = 40, size = 36;
-    std::string characters = {};  // such as "0-9a-zA-Z"; empty: all that can be drawn
-    int limit = 0;                // characters; 0: none
+    std::string characters = {};  // allowed characters, such as "0-9a-zA-Z"; empty: all that the font has
+    int limit = 0;                // maximum number of characters; 0: no limit
     bool masked = false;
     std::uint32_t color = 0x4A1F42;
   };
@@ -26,30 +26,31 @@ class TextInput : public Container {
   void setText(std::string text);
   base::Signal<>& firstClicked() { return firstClicked_; }
 
-  // One input at a time has the focus. It gets it by a press, and loses it by a press elsewhere, hidden, or
-  // off the stage. Tab hands it on to the next one beside it, Shift and Tab to the one before.
+  // Only one input has the focus. It gets the focus when it is pressed, and loses it when the player presses elsewhere,
+  // or when it is hidden or removed from the stage. Tab moves the focus to the next input in the same container, and
+  // Shift+Tab to the previous one.
   void focus();
   void blur();
   bool focused() const;
-  static TextInput* last();  // the one that got it last, if it is still there
+  static TextInput* last();  // the input that got the focus last; null if it no longer exists
 
  private:
   void arrive();
   void leave();
-  void press(const TouchEvent& event);  // hears presses anywhere on the stage
+  void press(const TouchEvent& event);  // handles presses anywhere on the stage
   void type(std::string_view utf8);
   void compose(std::string_view utf8);
   void keepComposed();
-  void add(std::string_view utf8);  // in the place of what is composed
-  bool use(const KeyEvent& event);  // false: the key is for others
+  void add(std::string_view utf8);  // replaces the text that is being composed
+  bool use(const KeyEvent& event);  // false if the input doesn't use the key
   void handOn(bool back);
   void tellPlace();
   void showCaret();
 
   Options options_;
   std::string text_;
-  std::string composing_;     // what an input method is putting together
-  std::size_t composed_ = 0;  // how many letters of it the text ends with
+  std::string composing_;     // text that an input method is composing
+  std::size_t composed_ = 0;  // how many characters of it are at the end of `text_`
   base::Ref<TextField> letters_;
   base::Ref<Quad> caret_;
   double changed_ = 0;  // when the text last changed, in ms

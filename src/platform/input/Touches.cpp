@@ -36,12 +36,12 @@ void Touches::apply(const Raw& raw) {
                      : isDown                   ? TouchPhase::Moved
                                                 : TouchPhase::Hover;
   if (phase == TouchPhase::Ended && !isDown) return;  // this touch began while the input was off
-  // Movements of one turn add up; a further phase of the same finger makes a further event.
+  // Several movements of a finger are sent as one event. If its phase changes, the event so far is sent first.
   bool told = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
-  bool lost = phase == TouchPhase::Began && isDown;  // nobody has told how the last touch ended
+  bool lost = phase == TouchPhase::Began && isDown;  // the end of the previous touch was never reported
   if (!told && (lost || known->phase != phase)) {
     flush();
-    // Each change is judged anew, since a listener may have ended the touch.
+    // Start again with this change, since a listener may have ended the touch.
     if (stage_ && stage_->input()) apply(raw);
     return;
   }
@@ -80,7 +80,7 @@ void Touches::flush() {
 
 void Touches::cutShort() {
   if (telling_) {
-    cut_ = true;  // the event under way is still delivered to its end
+    cut_ = true;  // `tell` calls this again once the current event is sent
     return;
   }
   queue_.clear();
@@ -104,7 +104,7 @@ void Touches::tell(TouchEvent& event) {
       if (std::none_of(listeners.begin(), listeners.end(), [&](auto& l) { return l.object == at; }))
         listeners.push_back({at, depth});
   }
-  // An object that follows a finger through the stage hears of it also when the one that it landed on has gone.
+  // The stage gets every event, even if the touched object has been removed. Code that follows a finger listens there.
   if (std::none_of(listeners.begin(), listeners.end(), [&](auto& l) { return l.object == stage_.get(); }))
     listeners.push_back({stage_.get(), 0});
   std::stable_sort(listeners.begin(), listeners.end(), [](auto& a, auto& b) { return a.depth > b.depth; });

@@ -1,6 +1,6 @@
 #pragma once
-// Collects fingers and mouse during a turn and tells them to a stage, as few events as possible: inner objects before
-// those that hold them, the stage last.
+// Collects the changes of fingers and mouse, and sends them to the objects of a stage once per frame, in as few events
+// as possible. A child gets an event before its parent, and the stage is last.
 #include <map>
 #include <vector>
 
@@ -13,10 +13,10 @@ class Touches : public base::Object {
   explicit Touches(Stage* stage) : stage_(stage) {}
   void onCreate() override;
 
-  // Where the stage lies in the window.
+  // Sets the rectangle of the window that shows the stage.
   void setPlace(const base::Rect& viewPort) { place_ = viewPort; }
 
-  void change(FingerId finger, Finger change, base::Point window);  // a finger that is up hovers
+  void change(FingerId finger, Finger change, base::Point window);  // `window`: position in window pixels
   void deliver();                                                   // called by the main loop
 
  private:
@@ -33,8 +33,8 @@ class Touches : public base::Object {
   base::Weak<Stage> stage_;
   base::Rect place_ = kStageArea;
   std::vector<Raw> queue_;
-  std::vector<Touch> touches_;     // oldest first; their phases since the last event
-  std::vector<FingerId> changed_;  // fingers with a new phase that no event has told yet
+  std::vector<Touch> touches_;     // the current touches, oldest first
+  std::vector<FingerId> changed_;  // fingers with a change that hasn't been sent yet
   bool telling_ = false, cut_ = false;
 };
 

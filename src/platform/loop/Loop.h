@@ -1,17 +1,17 @@
 #pragma once
-// One turn of the main loop as far as it needs no window. The application runs its parts between events and drawing;
-// tests and simulations turn it by themselves.
+// The part of the main loop that needs no window. In the game, `App` calls `deliver` and `advance` between the window
+// events and drawing. Tests and simulations call `runOnce`.
 #include "base/Handler.h"
 
 namespace platform {
 
 class Loop {
  public:
-  static void runOnce(double milliseconds);  // in stepped time: lets so much pass, then does all that follows
+  static void runOnce(double milliseconds);  // steps the clock, then does everything that is due
 
-  static void deliver();  // due timers, then finished loads and transfers
-  static void advance(double seconds, bool tweens = true, bool animations = true);  // `frame` first
-  static base::Signal<>& frame();  // what happens once a frame, such as the tick of the game clock
+  static void deliver();  // runs due timers, then the callbacks of finished loads and network requests
+  static void advance(double seconds, bool tweens = true, bool animations = true);  // sends `frame` first
+  static base::Signal<>& frame();  // sent once per frame, such as to the game clock
 };
 
 }  // namespace platform

@@ -1,5 +1,6 @@
 #pragma once
-// Reads an MP3 in memory from any place. Once it is open it asks for no more memory, so that the mixer can use it.
+// Decodes an MP3 in memory, from any position. Only the constructor allocates memory, so the mixer can decode on the
+// thread of the sound device.
 #include <memory>
 #include <span>
 
@@ -12,18 +13,18 @@ class Mp3 {
   explicit Mp3(base::Bytes file);
   ~Mp3();
 
-  int rate() const { return rate_; }  // samples a second; 0: the file is no MP3
+  int rate() const { return rate_; }  // samples per second; 0 if the file isn't an MP3
   std::size_t size() const { return size_; }
-  // Samples from that one on, left and right by turns, as many as are decoded together. None where the file ends, or is
-  // damaged. They stand until the next call.
+  // Returns some samples from an index on, alternating between left and right. Empty at the end of the file, and where
+  // it is damaged. They are valid until the next call.
   std::span<const std::int16_t> from(std::size_t place);
 
  private:
   struct Decoder;
   std::unique_ptr<Decoder> decoder_;
   int rate_ = 0;
-  std::size_t size_ = 0, place_ = 0;    // of the part
-  std::span<const std::int16_t> part_;  // decoded last
+  std::size_t size_ = 0, place_ = 0;    // number of all samples; index of the first one in `part_`
+  std::span<const std::int16_t> part_;  // the samples that were decoded last
 };
 
 }  // namespace platform

@@ -19,16 +19,16 @@ namespace platform {
 namespace {
 
 constexpr std::size_t kVoices = 32, kKept = 2;
-constexpr int kBlock = 512;  // samples that the device asks for at once: 12 ms
+constexpr int kBlock = 512;  // samples per request of the sound device: 12 ms
 
 struct Voice {
   std::uint32_t number = 0;  // 0: free
   std::shared_ptr<const Sound> sound;
-  std::size_t position = 0, from = 0;  // in samples of both sides
+  std::size_t position = 0, from = 0;  // in samples, counting left and right
   int playsLeft = 0;
   double volume = 1;
-  double heard = 1, step = 0;  // how loud it is now, and by how much it nears its volume with each sample
-  bool leaving = false;        // ends as soon as nothing is heard of it
+  double heard = 1, step = 0;  // current loudness, and its change per sample until it reaches `volume`
+  bool leaving = false;        // stops when its loudness is 0
 
   void glide(double to, double milliseconds) {
     volume = std::clamp(to, 0., 1.);
@@ -45,27 +45,27 @@ struct Voice {
 
 std::size_t sizeOf(const Sound& sound) { return sound.tune ? sound.tune->size() : sound.samples.size(); }
 
-// From that place on, as many as are there; none where a tune is damaged.
+// The samples from an index on, as many as are available. Empty where an MP3 is damaged.
 std::span<const std::int16_t> samplesOf(const Sound& sound, std::size_t place) {
   return sound.tune ? sound.tune->from(place) : std::span(sound.samples).subspan(place);
 }
 
-std::mutex mutex;  // guards all below, and tunes
+std::mutex mutex;  // protects the following variables and `Sound::tune`
 Voice voices[kVoices];
 bool standing = false;
-double awake = 1;  // how much is heard of all
+double awake = 1;  // volume of the whole mix: 0 while paused, otherwise 1
 std::uint32_t lastNumber = 0;
 std::ofstream recording;
 std::uint32_t recorded = 0;
 
-std::atomic<bool> asked = false;  // the device has wanted samples
+std::atomic<bool> asked = false;  // the device has requested samples since `isHeard` last checked
 
 // Main thread only.
-std::promise<void> leaving;  // the device is no longer needed
-std::future<void> closed;    // it is gone; none where the clock is stepped by hand
-double lastAsked = 0;        // ms
-double clockStart = 0;       // ms, where the clock drives the mixer
-std::int64_t mixed = 0;      // samples of each side since then
+std::promise<void> leaving;  // tells the thread of the sound device to end
+std::future<void> closed;    // ready when that thread has ended; invalid if the clock is stepped by hand
+double lastAsked = 0;        // when the device last requested samples, in ms
+double clockStart = 0;       // since when the mixer follows the clock, in ms
+std::int64_t mixed = 0;      // samples per channel since then
 std::vector<base::Weak<Channel>> channels;
 
 Voice* find(std::uint32_t number) {
@@ -74,7 +74,7 @@ Voice* find(std::uint32_t number) {
   return nullptr;
 }
 
-// Phones are quiet: the sum is louder than what it is made of, and its peaks bend before they would break.
+// Amplifies the mix, since phones are quiet, and compresses its peaks, which would be clipped otherwise.
 std::int16_t finish(double sum) {
   constexpr double kFull = 32768, kLouder = 1.41, kKnee = 0.7;
   double loud = sum / kFull * kLouder, over = std::abs(loud) - kKnee;
@@ -82,7 +82,8 @@ std::int16_t finish(double sum) {
   return std::int16_t(std::clamp(loud * kFull, -32768., 32767.));
 }
 
-// Adds so many samples at most, and returns how many have passed. Without `to` nobody hears them.
+// Adds up to `count` samples of a voice to `to`, and returns by how many the voice has advanced. If `to` is null, it
+// only advances.
 std::size_t play(Voice& voice, std::int32_t* to, std::size_t count) {
   std::span<const std::int16_t> samples;
   if (to && (voice.heard > 0 || voice.volume > 0)) samples = samplesOf(*voice.sound, voice.position);
@@ -95,12 +96,12 @@ std::size_t play(Voice& voice, std::int32_t* to, std::size_t count) {
   return count;
 }
 
-// Without `out` the voices only go on.
+// Mixes all voices into `out`. If that is null, they only advance.
 void mix(std::int16_t* out, std::size_t count) {
   static thread_local std::vector<std::int32_t> buffer;
   buffer.assign(out ? count : 0, 0);
   std::lock_guard lock(mutex);
-  const double before = std::exchange(awake, standing ? 0 : 1);  // within one block: what is cut off clicks
+  const double before = std::exchange(awake, standing ? 0 : 1);  // fades within this block to avoid a click
   for (Voice& voice : voices) {
     if (!voice.number || before + awake == 0) continue;
     const std::size_t size = sizeOf(*voice.sound);
@@ -110,7 +111,7 @@ void mix(std::int16_t* out, std::size_t count) {
       voice.position += part;
       if (voice.position < size) continue;
       voice.position = voice.from;
-      // Its memory is freed by `deliver`: the device can't wait for that.
+      // `deliver` frees its memory later, since that would take too long on the thread of the sound device.
       if (--voice.playsLeft <= 0 || voice.from >= size) voice.number = 0;
     }
     if (voice.leaving && voice.heard <= 0) voice.number = 0;
@@ -124,9 +125,10 @@ void mix(std::int16_t* out, std::size_t count) {
   }
 }
 
-// The device's own thread. A sound service that doesn't answer may hold up each of these calls for ever.
+// Opens and closes the sound device, on a thread of its own: if the system's sound service doesn't answer, each of
+// these calls can block forever.
 void attendDevice(std::future<void> left) {
-  constexpr std::chrono::seconds kLook(2);  // how often it sees whether the sound service was started anew
+  constexpr std::chrono::seconds kLook(2);  // how often to check whether the sound service was restarted
   SDL_AudioSpec wanted{};
   wanted.freq = Sound::kRate;
   wanted.format = AUDIO_S16SYS;
@@ -142,7 +144,7 @@ void attendDevice(std::future<void> left) {
     return opened;
   };
   SDL_AudioDeviceID device = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? open() : 0;
-  if (!device) return base::log("no sound device: {}", SDL_GetError());
+  if (!device) return base::log("cannot open the sound device: {}", SDL_GetError());
   while (left.wait_for(kLook) == std::future_status::timeout) {
     if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
     SDL_CloseAudioDevice(device);
@@ -152,7 +154,8 @@ void attendDevice(std::future<void> left) {
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-// All that plays waits for a device that opens or stalls, but not for long: it would be heard at once when that wakes.
+// Whether the sound device plays the mix. If it hasn't requested samples for two seconds, sounds advance without it.
+// Otherwise, all sounds started meanwhile would be heard together once the device works again.
 bool isHeard() {
   constexpr double kPatience = 2000;  // ms
   if (asked.exchange(false)) lastAsked = Clock::now();
@@ -190,7 +193,7 @@ std::shared_ptr<const Sound> Sound::fromMp3(base::Bytes mp3) {
   for (auto part = file->from(0); !part.empty(); part = file->from(samples.size()))
     samples.insert(samples.end(), part.begin(), part.end());
   if (samples.empty()) return nullptr;
-  if (file->rate() != kRate) {  // rare: nearest samples will do
+  if (file->rate() != kRate) {  // rare, so taking the nearest samples is good enough
     std::vector<std::int16_t> fitted(std::size_t(double(samples.size() / 2) * kRate / file->rate()) * 2);
     for (std::size_t i = 0; i < fitted.size() / 2; ++i) {
       std::size_t from = std::size_t(double(i) * file->rate() / kRate);
@@ -325,7 +328,7 @@ void Mixer::deliver() {
     clockStart = Clock::now();
     mixed = 0;
   } else {
-    // Just as much as time has passed, so that ends come when they should and every play repeats exactly.
+    // Advance the sounds by exactly the time that has passed, so that they end when they should.
     if (Clock::steppedByHand()) Worker::finishAll();
     auto due = std::int64_t((Clock::now() - clockStart) * Sound::kRate / 1000);
     if (!recording.is_open()) mix(nullptr, std::size_t(due - std::exchange(mixed, due)) * 2);

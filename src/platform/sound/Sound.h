@@ -1,6 +1,6 @@
 #pragma once
-// Sounds and the mixer. The mixer runs on the device's own thread, or on the clock while no device asks for samples,
-// and can write what it plays to a file.
+// Sounds, and the mixer that plays them. The mixer runs on the thread of the sound device. Without a device, it runs in
+// the main loop, and follows the clock.
 #include <functional>
 #include <memory>
 #include <string>
@@ -12,35 +12,37 @@
 
 namespace platform {
 
-// May be shared between threads.
+// A loaded sound. Several threads can use it.
 class Sound {
  public:
   static constexpr int kRate = 44100;
-  // None when the bytes are no MP3. A tune stays one, and is decoded as it plays; what is short is decoded at once.
+  // Null if the bytes aren't an MP3. Sounds of up to 5 seconds are decoded immediately, longer ones while they play.
   static std::shared_ptr<const Sound> fromMp3(base::Bytes mp3);
 
   std::vector<std::int16_t> samples;  // left, right, left…
-  std::unique_ptr<Mp3> tune;          // instead of them; the mixer's own
+  std::unique_ptr<Mp3> tune;          // for long sounds, instead of `samples`; only the mixer uses it
 };
 
-// Playing sounds, by number. Every call may come from any thread.
+// The sounds that are playing. Each has a number. All functions can be called from any thread.
 class Voices {
  public:
-  // `plays`: 0 and 1 both mean once. Each play begins at `from` ms. Returns 0 when no voice is free; two are
-  // kept for channels, so that music begins whatever goes on, also while other music leaves.
+  // Returns the number, or 0 if too many sounds are playing. `plays`: how often to play the sound; 0 also means once.
+  // `from`: where each repetition begins, in ms. Two voices are reserved for `Channel`, so that new music can start
+  // while the old one fades out.
   static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
   static void stop(std::uint32_t voice);
-  static void leave(std::uint32_t voice, double within);  // fades away within so many ms, then stops
+  static void leave(std::uint32_t voice, double within);  // fades out within this time in ms, then stops
   static void setVolume(std::uint32_t voice, double volume, double within = 0);
-  static double position(std::uint32_t voice);             // ms within the present play
-  static void seek(std::uint32_t voice, double position);  // of the present play alone
-  static bool playing(std::uint32_t voice);                // false after its last play
+  static double position(std::uint32_t voice);             // position in the sound, in ms
+  static void seek(std::uint32_t voice, double position);  // doesn't change where the next repetition begins
+  static bool playing(std::uint32_t voice);                // false after the last repetition
 };
 
-// A voice of the main thread. Falls silent with its last reference.
+// A playing sound, only for the main thread. It stops when its last reference is released.
 class Channel : public base::Object {
  public:
-  // `ended` comes once, after the last play; never after `stop`. None when no voice is free.
+  // Calls `ended` once, after the last repetition, but not after `stop` or `leave`. Returns null if too many sounds are
+  // playing.
   static base::Ref<Channel> start(
       const base::Life& life, std::shared_ptr<const Sound> sound, double from = 0, int plays = 1, double volume = 1,
       std::function<void()> ended = {});
@@ -48,9 +50,10 @@ class Channel : public base::Object {
   ~Channel() override { stop(); }
   double position() const { return Voices::position(voice_); }
   void seek(double position) { Voices::seek(voice_, position); }
-  void setVolume(double volume, double within = 0) { Voices::setVolume(voice_, volume, within); }  // glides so many ms
+  // Changes the volume gradually within this time in ms.
+  void setVolume(double volume, double within = 0) { Voices::setVolume(voice_, volume, within); }
   void stop();
-  void leave(double within);  // the same, but fades away within so many ms, whoever forgets it
+  void leave(double within);  // fades out within this time in ms, even if the channel is released
 
  private:
   friend class Mixer;
@@ -62,10 +65,10 @@ class Channel : public base::Object {
 class Mixer {
  public:
   static void open();
-  static void close();                          // waits a second at most for a device that doesn't answer
-  static void pause(bool paused);               // everything stands where it is, and what starts meanwhile waits
-  static void record(const std::string& file);  // WAV of all that is played from now on; empty: stop
-  static void deliver();  // called by the main loop: end notices, and the mixing itself while no device asks for it
+  static void close();                          // waits up to a second for the sound device
+  static void pause(bool paused);               // while paused, new sounds wait, too
+  static void record(const std::string& file);  // records everything to a WAV file; "": stops recording
+  static void deliver();  // called by the main loop: calls `ended`, and mixes if there is no device
 };
 
 }  // namespace platform

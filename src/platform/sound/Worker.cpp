@@ -16,7 +16,7 @@ std::vector<Worker*> workers;  // main thread only
 struct Worker::State {
   std::mutex mutex;
   std::condition_variable wake, idle;
-  std::deque<Message> messages;  // the first stays until it is done
+  std::deque<Message> messages;  // the first one stays here until it is handled
   bool ending = false;
   std::thread thread;
 

@@ -1,5 +1,5 @@
 #pragma once
-// A second thread of the program. Messages are copied and arrive in order; nothing is shared.
+// A background thread that handles messages in order. It shares no data with other threads.
 #include <functional>
 #include <memory>
 #include <string>
@@ -16,7 +16,7 @@ class Worker {
   using Field = std::variant<std::monostate, bool, double, std::string, base::Bytes>;
   using Message = std::vector<Field>;
 
-  // What runs over there, one call after another. It must not touch shared objects.
+  // Handles the messages on the background thread. It must not use objects of other threads.
   class Logic {
    public:
     virtual ~Logic() = default;
@@ -25,8 +25,8 @@ class Worker {
 
   explicit Worker(std::function<std::unique_ptr<Logic>()> make);
   ~Worker();                   // ends the thread
-  void send(Message message);  // messages sent before the thread runs wait for it
-  static void finishAll();     // in stepped time: until all that was sent has been done
+  void send(Message message);  // can be called before the thread runs
+  static void finishAll();     // waits until all messages are handled; for a clock that is stepped by hand
 
  private:
   struct State;

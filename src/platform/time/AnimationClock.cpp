@@ -5,7 +5,7 @@
 namespace platform {
 namespace {
 
-// Held weakly; an entry that died is dropped on the next step.
+// If the object is destroyed, the next `advance` removes its entry.
 struct Entry {
   base::Weak<Animated> member;
   friend bool operator==(const Entry& a, const Entry& b) { return a.member == b.member; }

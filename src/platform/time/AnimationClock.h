@@ -1,6 +1,6 @@
 #pragma once
-// Drives frame movies, skeletons and particles in seconds. A member taken off is frozen, not reset. Members come and
-// go inside a step. It stands still while the display is stopped.
+// Advances frame animations, skeletons and particles once per frame, while `DisplayPlatform` is running. An object that
+// is removed keeps its current state. Objects can be added and removed during `advance`.
 #include "base/Handler.h"
 
 namespace platform {
@@ -8,13 +8,13 @@ namespace platform {
 class Animated : public base::Object {
  public:
   virtual void advanceTime(double /*seconds*/) {}
-  // While this is true, neither this clock nor a tween moves the member.
+  // While this is true, the animation clock and tweens skip the object.
   virtual bool isFrozen() const { return false; }
 };
 
 class AnimationClock {
  public:
-  static void add(Animated* member);  // at most once each; held weakly
+  static void add(Animated* member);  // doesn't keep it alive; adding it twice has no effect
   static void remove(Animated* member);
   static bool contains(const Animated* member);
   static void advance(double seconds);  // called by the main loop

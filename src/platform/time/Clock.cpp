@@ -26,7 +26,7 @@ double Clock::now() {
   return std::chrono::duration<double, std::milli>(Steady::now() - programStart).count();
 }
 
-// The game clock reads 0 as "no frame seen yet", so the first millisecond counts as 1.
+// Begins at 1, since the game clock uses 0 for "there was no frame yet".
 std::uint32_t Clock::milliseconds() { return std::uint32_t(base::cut<std::int64_t>(now())) + 1; }
 
 std::int64_t Clock::wall() { return (byHand ? base::cut<std::int64_t>(steppedNow) : systemWall()) + wallOffset; }
@@ -34,7 +34,7 @@ std::int64_t Clock::wall() { return (byHand ? base::cut<std::int64_t>(steppedNow
 std::int64_t Clock::sinceBoot() {
   if (byHand) return base::cut<std::int64_t>(steppedNow / 1000);
   std::timespec time{};
-  clock_gettime(CLOCK_BOOTTIME, &time);  // the steady clock stands still while a device sleeps
+  clock_gettime(CLOCK_BOOTTIME, &time);  // unlike `steady_clock`, it also counts while the device sleeps
   return time.tv_sec;
 }
 

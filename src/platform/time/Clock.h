@@ -1,6 +1,6 @@
 #pragma once
-// The one source of time. Timers, tweens, the animation clock and the game clock all hang on it; tests and scripted
-// plays step it by hand.
+// The only source of time, for timers, tweens, animations and the game clock. Tests and scripts can step it by hand, so
+// that every run is the same.
 #include <cstdint>
 
 namespace platform {
@@ -8,17 +8,16 @@ namespace platform {
 class Clock {
  public:
   static double now();                  // ms since the program started
-  static std::uint32_t milliseconds();  // the same, whole; never 0
-  static std::int64_t wall();           // ms since the epoch; timers never follow its changes
-  static std::int64_t sinceBoot();      // whole s since the device was switched on, asleep or awake; nobody can set it
+  static std::uint32_t milliseconds();  // the same as a whole number, but never 0
+  static std::int64_t wall();           // date and time, in ms since 1970 UTC; timers don't use it
+  static std::int64_t sinceBoot();      // s since the device was switched on, including sleep; players can't change it
 
-  // From now on time stands still but for `step`, and begins at 0, so that all repeats exactly. The wall clock steps
-  // along, from `wall` if given.
+  // From now on, only `step` advances the time. `wall` is the new date and time; 0 keeps the current one.
   static void stepByHand(std::int64_t wall = 0);
-  static void runByItself();  // again, as at the start
+  static void runByItself();  // undoes `stepByHand`
   static bool steppedByHand();
   static void step(double milliseconds);
-  static void setWall(std::int64_t milliseconds);  // as if the player had set the clock
+  static void setWall(std::int64_t milliseconds);  // simulates a player who changes the device's clock
 };
 
 }  // namespace platform

@@ -14,11 +14,12 @@ struct Waiting {
   base::Life life;
   std::function<void()> function;
 };
-using Place = std::pair<double, std::uint64_t>;  // due time, then order of making
+using Place = std::pair<double, std::uint64_t>;  // due time; number in order of creation
 
 std::map<Place, std::pair<std::uint32_t, Waiting>> queue;
 std::unordered_map<std::uint32_t, Place> places;
-decltype(queue)::node_type spare;  // of the last one that ran, for the next: who repeats asks for no memory
+// Map nodes of the last timer that ran. The next timer reuses them, so that repeating timers don't allocate memory.
+decltype(queue)::node_type spare;
 decltype(places)::node_type sparePlace;
 std::uint64_t made = 0;
 std::uint32_t lastKey = 0;
@@ -50,7 +51,7 @@ std::uint32_t Timers::set(const base::Life& life, double delay, std::function<vo
 bool Timers::cancel(std::uint32_t key) {
   auto place = places.find(key);
   if (place == places.end()) return false;
-  auto dead = queue.extract(place->second);  // may free an owner that cancels more
+  auto dead = queue.extract(place->second);  // destroying the function may cancel further timers
   places.erase(place);
   return true;
 }
@@ -61,7 +62,8 @@ void Timers::forgetAll() {
 }
 
 void Timers::runDue() {
-  // What is set while timers run belongs to the next turn, or a delay of 0 could hold the frame for ever.
+  // Timers that are set while these run wait for the next call. Otherwise a function that always sets a new timer with
+  // a delay of 0 would block the game.
   std::uint64_t newest = made;
   double now = Clock::now();
   for (auto next = queue.begin(); next != queue.end() && next->first.first <= now;) {
@@ -100,7 +102,7 @@ void RepeatingTimer::restart(int firings) {
 }
 
 void RepeatingTimer::fire() {
-  // Listeners may stop, restart or free this timer.
+  // Set the next firing first, since listeners may stop, restart or destroy this timer.
   bool last = left_ == 1;
   if (left_ > 0) --left_;
   key_ = last ? 0 : Timers::set(scope_, period_, [this] { fire(); });

@@ -1,6 +1,6 @@
 #pragma once
-// One-shot and repeating timers in ms. They fire between frames, never inside the call that sets them, in the order
-// of their due times, then of their making. No pause of game or battle holds them.
+// One-shot and repeating timers, in ms. They fire between frames, never within `set`, in the order in which they are
+// due. Pausing the game or a battle doesn't stop them.
 #include <cstdint>
 #include <functional>
 
@@ -10,16 +10,16 @@ namespace platform {
 
 class Timers {
  public:
-  // Returns a key, never 0. A delay of 0 or less means the next turn.
+  // Returns a key for `cancel`, never 0. With a delay of 0 or less, it fires as soon as possible.
   static std::uint32_t set(const base::Life& life, double delay, std::function<void()> function);
-  static bool cancel(std::uint32_t key);  // of a fired, unknown or 0 key: nothing happens
+  static bool cancel(std::uint32_t key);  // returns false if there is no such timer, or it has fired
 
   static void runDue();     // called by the main loop
   static void forgetAll();  // at the end of the program
-  static double nextDue();  // ms until the next one is due; infinity when none waits
+  static double nextDue();  // ms until the next one is due; infinity if there is none
 };
 
-// Made stopped. The first firing comes one full period after `start`; starting while it runs changes nothing.
+// Fires for the first time one period after `start`. Calling `start` again while it runs has no effect.
 class RepeatingTimer {
  public:
   explicit RepeatingTimer(double period) : period_(period) {}
@@ -28,13 +28,13 @@ class RepeatingTimer {
   RepeatingTimer& operator=(const RepeatingTimer&) = delete;
 
   base::Signal<>& fired() { return fired_; }
-  base::Signal<>& completed() { return completed_; }  // after the last firing of a counted run
+  base::Signal<>& completed() { return completed_; }  // sent after the last firing, if `start` got a number
 
-  void start(int firings = 0);  // 0: until stopped
+  void start(int firings = 0);  // 0: fires until `stop`
   void stop();
   void restart(int firings = 0);
   bool running() const { return key_ != 0; }
-  void setPeriod(double period) { period_ = period; }  // from the next firing on
+  void setPeriod(double period) { period_ = period; }  // takes effect after the next firing
   double period() const { return period_; }
 
  private:

@@ -43,8 +43,8 @@ double elasticOut(double t) {
 
 namespace {
 
-std::vector<base::Ref<Tween>> running;  // in order of making
-int walks = 0;                          // ended tweens leave the list only between walks
+std::vector<base::Ref<Tween>> running;  // in order of creation
+int walks = 0;  // depth of nested `eachRunning` calls; meanwhile, no tween is removed from the list
 
 template <class Function>
 void eachRunning(Function&& function) {
@@ -77,7 +77,7 @@ base::Ref<Tween> Tween::to(
   }
   if (tween->options_.replaceAll) stopAll(object);
   running.push_back(tween);
-  // A tween that runs back from given values shows them at once, whatever its delay.
+  // With `from`, the object gets the given values immediately, even if there is a delay.
   if (tween->options_.from || tween->options_.delay <= 0) tween->begin();
   return tween;
 }
@@ -127,7 +127,7 @@ void Tween::step(double seconds) {
 
 void Tween::show(double share) {
   base::Ref<base::Object> object = object_.lock();
-  // A setter may stop this tween, or start another that takes members away.
+  // A setter may stop this tween, or start another one that takes over some of its members.
   for (std::size_t i = 0; i < tracks_.size() && !over_; ++i) {
     Track track = tracks_[i];
     track.member->set(*object, share == 1 ? track.end : track.start + (track.end - track.start) * share);
@@ -170,7 +170,7 @@ void Tween::forgetAll() { std::exchange(running, {}); }
 void Tween::advance(double seconds) {
   eachRunning([&](Tween& tween) { base::guarded("tween", [&] { tween.step(seconds); }); });
   if (walks) return;
-  // What dies with a tween may start or stop others, so the dead leave the list first.
+  // Destroying a tween can start or stop others, so the ended ones are moved out of the list first.
   auto dead = std::stable_partition(
       running.begin(), running.end(), [](const base::Ref<Tween>& tween) { return !tween->over_; });
   std::vector<base::Ref<Tween>> ended(std::make_move_iterator(dead), std::make_move_iterator(running.end()));

@@ -1,10 +1,11 @@
 #pragma once
-// Moves numeric members of any object to end values over real time, in seconds.
+// Gradually changes numeric members of an object, such as its position, to given values. Times are in seconds.
 //
 //   Tween::to(view, 0.5, {{prop::y, 120}, {prop::alpha, 1}}, ease::backOut,
 //             {.life = scope_, .completed = [this] { opened(); }});
 //
-// A new tween takes over only the same members of older tweens of that object; they keep the rest.
+// If an older tween of the same object changes some of the same members, it stops changing these, but continues with
+// its other members.
 #include <functional>
 #include <initializer_list>
 #include <vector>
@@ -15,7 +16,7 @@ namespace platform {
 
 class Animated;
 
-// A numeric member, known by the address of its static description.
+// How to read and write a numeric member. There is one constant for each member, so tweens compare its address.
 struct Member {
   double (*get)(const base::Object&);
   void (*set)(base::Object&, double);
@@ -30,7 +31,7 @@ struct ClassOf<R C::*> {
 };
 }  // namespace detail
 
-// member<&View::count, &View::setCount>, or member<&View::angle> for a plain public field.
+// Use `member<&View::count, &View::setCount>`, or `member<&View::angle>` for a public field.
 template <auto get, auto... set>
 inline constexpr Member member = {
     [](const base::Object& object) {
@@ -47,7 +48,7 @@ inline constexpr Member member = {
     }};
 
 using Ease = double (*)(double);
-namespace ease {  // progress 0 to 1 in, share of the way out
+namespace ease {  // from the elapsed share of the time (0 to 1) to the share of the change
 double quadOut(double t);
 double linear(double t);
 double backIn(double t);
@@ -64,16 +65,16 @@ class Tween : public base::Object {
     double value;
   };
   struct Options {
-    base::Life life = {};                  // once it is over the tween ends where it is, without a call
+    base::Life life = {};                  // when it ends, the tween stops as with `stop`
     double delay = 0;                      // s
-    bool endless = false;                  // back and forth
-    bool from = false;                     // start at the given values and run to the present ones
-    bool replaceAll = false;               // end every other tween of the object, without their completion calls
-    std::function<void()> updated = {};    // after every step
-    std::function<void()> completed = {};  // once, after the end values are set
+    bool endless = false;                  // runs back and forth until it is stopped
+    bool from = false;                     // runs from the given values to the current ones
+    bool replaceAll = false;               // first stops all other tweens of the object
+    std::function<void()> updated = {};    // called after every step
+    std::function<void()> completed = {};  // called once, after the end values are set
   };
 
-  // Holds the object weakly. The result may be dropped; it serves to stop this one tween.
+  // Doesn't keep the object alive. The result is only needed to stop this tween.
   static base::Ref<Tween> to(
       base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options);
   static base::Ref<Tween> to(
@@ -81,9 +82,9 @@ class Tween : public base::Object {
     return to(object, seconds, ends, ease, Options());
   }
 
-  void stop();                                    // values stay, no completion call
+  void stop();                                    // keeps the current values; doesn't call `completed`
   static void stopAll(base::Object* object);      // the same for all tweens of an object
-  static void completeAll(base::Object* object);  // to the end values, completion calls run inside this call
+  static void completeAll(base::Object* object);  // sets the end values and calls `completed` immediately
   static bool isMoving(const base::Object* object);
 
   static void advance(double seconds);  // called by the main loop
@@ -98,14 +99,14 @@ class Tween : public base::Object {
   template <class T, class... Arguments>
   friend base::Ref<T> base::make(Arguments&&...);
 
-  void begin();  // takes over the members from older tweens
+  void begin();  // reads the start values, and takes over members from older tweens
   void step(double seconds);
   void show(double progress);
   void finish();
   bool over() const { return over_ || !object_ || options_.life.over(); }
 
   base::Weak<base::Object> object_;
-  const Animated* animated_;  // the same, when it can be frozen
+  const Animated* animated_;  // the same object, if its type can be frozen
   std::vector<Track> tracks_;
   Options options_;
   Ease ease_;
