@@ -112,21 +112,21 @@ TEST_F(Art, AMovieTakesItsNewPace) {
 
 TEST_F(Art, MistakesAreNamedWithTheirLine) {
   const std::pair<std::string, std::string> cases[] = {
-      {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which is not there"},
-      {R"(<rect class="sampel"/>)", "there is no class sampel"},
+      {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which doesn't exist"},
+      {R"(<rect class="sampel"/>)", "unknown class sampel"},
       {R"(<text data-text="WORD_STRAT"/>)", "there is no text WORD_STRAT"},
       {R"(<text data-text="TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN" data-fit="20" font-size="30"/>)",
-       "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small in en; there is room for 1 letters"},
+       "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small to read in en; letters that fit: 1"},
       {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)", "big is cut off by its frame"},
       {R"(<g id="go" class="lettered" data-frame="300 520 9 9"><text data-text="WORD_GO" x="300" y="530"/></g>)",
-       "go is cut off by its frame in en, WORD_GO"},
-      {R"(<g transform="translate(5,7"/>)", "translate(5,7 lacks a bracket"},
-      {R"(<rect id="dot" width="9" height="9"/>)", "dot is drawn twice for box/Box"},
+       "go is cut off by its frame in en (text WORD_GO)"},
+      {R"(<g transform="translate(5,7"/>)", "translate(5,7 has an unmatched bracket"},
+      {R"(<rect id="dot" width="9" height="9"/>)", "the atlas box/Box has two pictures named dot"},
       {R"(<text data-field="count" data-font="black" data-size="30" font-size="30"/>)",
-       "is drawn at 30 px, the game sets it at 24.0"},
+       "has the font size 30, but the game will use 24.0"},
       {R"(<rect data-place="count" width="9" height="9"/><text data-field="count"/>)",
-       "count is both a place and a text"},
-      {R"(<text data-field="count" data-font="basics"/>)", "there is no font basics"},
+       "count is the name of both a place and a text field"},
+      {R"(<text data-field="count" data-font="basics"/>)", "unknown font basics"},
       {"<g></a>", "Start-end tags mismatch"},
   };
   for (auto& [mistake, message] : cases) {

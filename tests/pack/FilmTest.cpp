@@ -50,15 +50,15 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
       {" mark 1200 loop", nullptr},
       {"  at 0 300", nullptr},
       {"  al turn 1 2", "flag-0 has no part al"},
-      {"  all trun 1 2", "no channel trun"},
-      {"  all turn 1 2 3", "more values than moments"},
-      {"  all turn 1 2x", "'2x' is no number"},
+      {"  all trun 1 2", "unknown channel trun"},
+      {"  all turn 1 2 3", "the row has more values than there are times in the line at"},
+      {"  all turn 1 2x", "'2x' isn't a number"},
       {"  all look cross", "flag-0 has no look cross"},
-      {" wave 900 like wobble", "no action wobble above"},
-      {" wave 900 loopp", "no word loopp"},
-      {"figure flag-2 sign look left", "no option look"},
-      {"figure flag-9 sign", "no drawing flag-9"},
-      {"figure flag-1 sing", "no kind sing"},
+      {" wave 900 like wobble", "there is no action wobble above this line"},
+      {" wave 900 loopp", "unknown word loopp"},
+      {"figure flag-2 sign look left", "unknown option look"},
+      {"figure flag-9 sign", "there is no drawing flag-9"},
+      {"figure flag-1 sing", "there is no kind sing"},
       {"figure unit-2 walker speed 30", nullptr},
       {" attack 840 hit 800", nullptr}};
   std::ofstream table(folder / "art/moves/zz.txt");
@@ -78,8 +78,8 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
       EXPECT_NE(told.find("zz.txt:" + std::to_string(line) + ": " + it.message), told.npos) << it.message << "\n"
                                                                                             << told;
   }
-  EXPECT_NE(told.find("the blow falls at 95 %"), told.npos);
-  EXPECT_NE(told.find("units.tsv:3: delay 400, but unit-2 strikes at 800 ms"), told.npos) << told;
+  EXPECT_NE(told.find("the hit is at 95 %"), told.npos);
+  EXPECT_NE(told.find("units.tsv:3: the delay is 400, but the animation of unit-2 hits at 800 ms"), told.npos) << told;
   EXPECT_THROW(posed(sheets, tables, "unit-1", "atack"), ContentError);
 }
 

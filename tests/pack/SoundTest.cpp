@@ -140,7 +140,7 @@ TEST(Sound, MistakesNameTheirLine) {
       {head + "part A\n a | C |", 3, "the first note of a row needs an octave"},
       {head + "part A\n a | - C4 |\nplay A", 3, "\"-\" has no note before it"},
       {head + "part A\n a | % |", 3, "\"%\" has no bar before it"},
-      {head + "part A\n a | [C4 D |", 3, "a \"[\" without its \"]\""},
+      {head + "part A\n a | [C4 D |", 3, "a \"[\" without a \"]\""},
       {head + "track b flute\npart A\n a | C4 |\n b | C4 | . |", 4, "part A: a has 1 bars, others have 2"},
       {head + "play B", 2, "there is no part B"},
       {head + "speed 3", 2, "unknown word \"speed\""},

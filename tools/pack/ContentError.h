@@ -1,5 +1,5 @@
 #pragma once
-// A mistake in a source, thrown where it is found; who reads the file knows its name and reports it.
+// An error in a content file. It only knows the line: `checked` adds the file when it reports the error.
 #include <stdexcept>
 #include <string>
 
@@ -10,11 +10,11 @@ namespace pack {
 class ContentError : public std::runtime_error {
  public:
   ContentError(int line, const std::string& message) : std::runtime_error(message), line(line) {}
-  const int line;  // from 1; 0 for the whole file
+  const int line;  // counted from 1; 0 stands for the whole file
 };
 
-// Runs a part of a step. A mistake is reported against `source`, and the rest of the step goes on, unless the disk is
-// full: then nothing can.
+// Runs `part`, and returns whether it succeeded. Errors are reported for the file `source`, and for `line` if they
+// don't name a line themselves. Only file system errors, such as a full disk, are rethrown: they end the whole step.
 template <class Part>
 bool checked(Package& package, const fs::path& source, Part&& part, int line = 0) {
   try {

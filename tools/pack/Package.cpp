@@ -12,8 +12,9 @@
 namespace pack {
 namespace {
 
-constexpr std::size_t kDigest = 32;  // letters of an MD5
-// The files that runs have written, one a line. It lies among them, so it never speaks of those in another folder.
+constexpr std::size_t kDigest = 32;  // hex digits of an MD5
+// The list of all files that the packer has written to the package, one per line. It is stored in the package itself,
+// so that it can't be applied to another folder by mistake.
 constexpr const char* kList = ".packed";
 
 base::Bytes readBytes(const fs::path& file) {
@@ -36,7 +37,7 @@ void writeBytes(const fs::path& file, const base::Bytes& bytes) {
   throw fs::filesystem_error("cannot write", file, reason);
 }
 
-bool isPiece(const fs::path& file) {  // as `cached` names them
+bool isPiece(const fs::path& file) {  // whether it is a cached result, judging by its name
   const std::string name = file.filename().string(), folder = file.parent_path().filename().string();
   return name.size() >= kDigest && name.substr(0, 2) == folder && name.find_first_not_of("0123456789abcdef") >= kDigest;
 }
@@ -63,7 +64,7 @@ Package::Package(fs::path content, fs::path target, fs::path cache)
 }
 
 bool Package::mayFill() const {
-  constexpr const char* kOnlyOurs = "assets/gemui_vexel";  // tells a package whose list was not copied with it
+  constexpr const char* kOnlyOurs = "assets/gemui_vexel";  // recognizes a package that was copied without its list
   if (!fs::exists(target)) return true;
   return fs::is_directory(target) &&
          (fs::is_empty(target) || fs::exists(target / kList) || fs::exists(target / kOnlyOurs));
@@ -73,7 +74,7 @@ void Package::write(const std::string& path, const base::Bytes& bytes) {
   {
     std::lock_guard lock(mutex_);
     written_.insert(path);
-    if (listed_.insert(path).second) {  // at once, since a run may be cut off
+    if (listed_.insert(path).second) {  // immediately, since this run may be interrupted
       fs::create_directories(target);
       std::ofstream(target / kList, std::ios::app) << path << "\n";
     }
@@ -89,7 +90,7 @@ void Package::write(const std::string& path, std::string_view text) { write(path
 void Package::reportError(const fs::path& source, int line, const std::string& message) {
   std::string text = source.string() + (line ? ":" + std::to_string(line) : "") + ": " + message;
   std::lock_guard lock(mutex_);
-  if (!faults_.insert(text).second) return;  // several steps may read the same source
+  if (!faults_.insert(text).second) return;  // another step has read the same file and reported the same error
   std::fprintf(stderr, "%s\n", text.c_str());
 }
 
@@ -108,7 +109,7 @@ fs::path Package::cached(std::string_view key) const {
   return cache / name.substr(0, 2) / name;
 }
 
-// Behind each kept piece stands its digest, since a power cut leaves some of them short or empty.
+// Cached files end with the MD5 of their content. It reveals files that a power failure has truncated.
 bool Package::fetch(std::string_view key, base::Bytes& result) const {
   const fs::path file = cached(key);
   if (!fs::exists(file)) return false;

@@ -1,5 +1,5 @@
 #pragma once
-// What the steps of the compiler share: where sources lie, where the package is written, and what went wrong.
+// Everything that the steps of the packer share: the folders, the cache and the errors found so far.
 #include <filesystem>
 #include <mutex>
 #include <set>
@@ -16,42 +16,45 @@ class Package {
  public:
   Package(fs::path content, fs::path target, fs::path cache);
 
-  const fs::path content;  // sources
-  const fs::path target;   // the package that the game reads
-  const fs::path cache;    // results of earlier runs, by the hash of what they were made from
+  const fs::path content;  // the source files
+  const fs::path target;   // the compiled package, which the game reads
+  const fs::path cache;    // results of earlier runs; see `fetch`
 
-  // Whether the target is new, empty or a package. Elsewhere files could be overwritten that somebody else has written.
+  // Whether `target` is missing, empty, or already a package. The packer refuses any other folder, since it might
+  // overwrite somebody's files there.
   bool mayFill() const;
-  // Writes below the package, and only when the content differs. All steps may write at the same time. A full disk
-  // throws, here as in `keep`.
+  // Writes a file of the package, unless it already has this content. Threads may write different files at the same
+  // time. Throws `fs::filesystem_error` if the disk is full, as `keep` does.
   void write(const std::string& path, const base::Bytes& bytes);
   void write(const std::string& path, std::string_view text);
 
-  // A mistake in a source: told as "file:line: message"; the package is not good. Line 0: the whole file.
+  // Prints "file:line: message", and makes the packer fail in the end. Line 0 stands for the whole file.
   void reportError(const fs::path& source, int line, const std::string& message);
-  // Worth a line, but the package stands.
+  // Prints a message that isn't an error.
   void note(const std::string& message);
 
-  // Earlier result for a key (any text that says all it depends on), or nothing.
+  // The cache. `key` is a text with everything that the result depends on, so a changed source gives a new key. `fetch`
+  // returns false if the cache has no intact result for the key.
   bool fetch(std::string_view key, base::Bytes& result) const;
   void keep(std::string_view key, const base::Bytes& result) const;
 
   int errors() const;
-  // Removes files of earlier runs that no step has written in this one, and results that nobody has wanted for a month.
-  // What else lies there is not the packer's, and stays.
+  // Deletes outdated files from the package: those that an earlier run has written, but not this one. Also deletes
+  // cached results that weren't used for 30 days. Files that the packer hasn't written are never deleted.
   void sweep();
 
  private:
   fs::path cached(std::string_view key) const;
   mutable std::mutex mutex_;
-  std::set<std::string> listed_, written_, faults_;  // the first are of all runs
+  std::set<std::string> listed_, written_, faults_;  // `listed_` includes the files of earlier runs
 };
 
-fs::path cacheBeside(const fs::path& package);  // also when it is named "." or "package/"
+// Returns the path of the cache: PACKAGE.cache next to the package, even if that is given as "." or "package/".
+fs::path cacheBeside(const fs::path& package);
 
 std::string readText(const fs::path& file);
 
-// A step of the compiler: reads sources, writes its part of the package.
+// One step of the packer: it reads some of the sources, and writes its part of the package.
 struct Step {
   const char* name;
   void (*run)(Package&);

@@ -8,8 +8,8 @@
 
 namespace pack {
 
-// Runs work(0) to work(count - 1) on all processors and returns when every one has ended. After an exception no more
-// begin, and it comes out here.
+// Runs work(0) to work(count - 1) on all processor cores, and returns when all of them have ended. If one throws, no
+// further ones start, and the exception is rethrown here.
 template <class Work>
 void parallel(std::size_t count, Work&& work) {
   std::atomic<std::size_t> next = 0;

@@ -28,7 +28,7 @@ void Scanner::expect(std::string_view word) {
 }
 
 void Scanner::end() const {
-  if (!done()) fail("the end");
+  if (!done()) fail("the end of the text");
 }
 
 std::string Scanner::word() {
@@ -54,11 +54,11 @@ int Scanner::whole() { return numberFrom<int>(rest_, *this); }
 double Scanner::real() { return numberFrom<double>(rest_, *this); }
 
 void Scanner::fail(const std::string& wanted) const {
-  const std::string found = done() ? "the end" : "\"" + std::string(rest_) + "\"";
+  const std::string found = done() ? "the end of the text" : "\"" + std::string(rest_) + "\"";
   const bool isFraction = rest_.size() > 1 && rest_[0] == ',' && std::isdigit(static_cast<unsigned char>(rest_[1]));
   throw ContentError(
-      line_, "\"" + std::string(all_) + "\": " + wanted + " is wanted, not " + found +
-                 (isFraction ? "; a fraction is written with a dot" : ""));
+      line_, "\"" + std::string(all_) + "\": expected " + wanted + ", found " + found +
+                 (isFraction ? "; write decimals with a dot" : ""));
 }
 
 }  // namespace pack

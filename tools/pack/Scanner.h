@@ -1,5 +1,6 @@
 #pragma once
-// Reads the small notations inside cells, such as "attack-35%/4s@40%", from left to right.
+// Parses the short notations in table cells, such as "attack-35%/4s@40%", from left to right. Throws a `ContentError`
+// if the text is different from what is expected.
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,11 +15,11 @@ class Scanner {
 
   bool done() const { return rest_.empty(); }
   bool next(char character) const { return !done() && rest_[0] == character; }
-  bool take(std::string_view word);  // steps over it, if it comes next
+  bool take(std::string_view word);  // skips `word` and returns true, if it comes next
   void expect(std::string_view word);
-  void end() const;  // nothing may be left
+  void end() const;  // throws if some text is left
 
-  std::string word();  // small letters
+  std::string word();  // reads lowercase letters
   int whole();
   double real();
 

@@ -1,5 +1,5 @@
 #pragma once
-// Every step of the compiler, one line each.
+// The list of all steps of the packer.
 #include "pack/Package.h"
 #include "pack/art/Checks.h"
 #include "pack/art/Memory.h"
@@ -20,7 +20,8 @@ namespace pack {
 
 inline constexpr Step Sounds{"sounds", sound::writeSounds};
 // clang-format off
-// Each group begins when the one before it has found no mistake: it would only repeat that.
+// The three groups run one after another. If a group finds errors, the next ones don't run, since they would only
+// report consequences of the same errors.
 inline constexpr Step FirstSteps[] = {
     {"definitions", writeDefinitions},
     {"sheets", writeSheets},
@@ -31,11 +32,11 @@ inline constexpr Step Steps[] = {
     {"guides", writeGuides},
     {"screens", writeScreens},
     {"figures", writeFigures},
-    {"layout-numbers", writeLayoutNumbers},  // reads what the screens wrote
+    {"layout-numbers", writeLayoutNumbers},  // reads files that the step "screens" has written
     {"fonts", writeFonts},
     {"licences", writeLicences},
 };
-// These look at the finished package, when files of earlier runs are gone.
+// These steps read the finished package, after `Package::sweep` has deleted outdated files.
 inline constexpr Step LastSteps[] = {
     {"references", checkReferences},
     {"art", checkArt},

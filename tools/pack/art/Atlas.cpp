@@ -12,7 +12,8 @@ namespace {
 
 using platform::Picture;
 
-// Pixels around each picture, repeated from its edge. One of double density has its own also at half the size.
+// Width of the border around each picture, which repeats the pixels at its edge. Textures of double density are also
+// stored at half size, and need two pixels to have one left there.
 int borderOf(const Picture& picture) { return picture.density >= 2 ? 2 : 1; }
 int withBorder(int length, const Picture& picture) {
   int border = borderOf(picture), all = length + 2 * border;
@@ -25,12 +26,12 @@ std::string escaped(const std::string& text) {
   return out;
 }
 
-// The upper edge of what is filled already, from left to right.
+// Packs rectangles onto a texture, from top to bottom. It remembers how far down each column is filled (the skyline).
 class Skyline {
  public:
   explicit Skyline(int width) : width_(width), steps_{{0, 0}} {}
 
-  // The lowest place that is wide enough, or nothing.
+  // Reserves a rectangle as far up as possible, and returns its position. Returns nothing if the texture is too narrow.
   std::optional<std::pair<int, int>> put(int w, int h) {
     std::optional<std::pair<int, int>> best;
     for (std::size_t i = 0; i < steps_.size() && steps_[i].x + w <= width_; ++i) {
@@ -83,8 +84,9 @@ void Atlas::add(std::string name, const Picture& p) {
         top = std::min(top, y);
         bottom = std::max(bottom, y);
       }
-  if (right < 0) left = top = right = bottom = 0;  // nothing to see: one clear pixel
-  // A clear pixel stays around what stands free, so that its edge is smooth when it turns.
+  if (right < 0) left = top = right = bottom = 0;  // keep one pixel of a transparent picture
+  // Keep one row of transparent pixels on each side, if there is one, so that the edges stay smooth when the picture is
+  // rotated.
   left = std::max(0, left - 1);
   top = std::max(0, top - 1);
   right = std::min(p.width - 1, right + 1);
@@ -93,7 +95,7 @@ void Atlas::add(std::string name, const Picture& p) {
   entries_.push_back({std::move(name), p.width, p.height, trimmed, cut(p, left, top, trimmed.width, trimmed.height)});
 }
 
-// All that differ, the highest first; the others learn which one they are the same as.
+// Returns the indexes of all entries with different pixels, tallest first. For the other entries, sets `same`.
 std::vector<int> Atlas::distinct() {
   std::map<std::vector<std::uint32_t>, int> seen;
   std::vector<int> order;

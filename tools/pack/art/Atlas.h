@@ -1,5 +1,6 @@
 #pragma once
-// Puts named pictures on one texture: trimmed, equal ones once, with borders that keep seams and edges clean.
+// Builds a texture atlas from named pictures. It trims transparent edges, stores equal pictures only once, and
+// surrounds each with a border, so that its neighbors don't show at its edges.
 #include <optional>
 
 #include "pack/Package.h"
@@ -7,23 +8,24 @@
 
 namespace pack {
 
-// The part of a picture that begins at this place. Beyond its edges it is clear.
+// Copies a rectangle out of a picture. Where the rectangle lies outside of the picture, the copy is transparent.
 platform::Picture cut(const platform::Picture& picture, int left, int top, int width, int height);
 
 class Atlas {
  public:
-  enum class Kind { Pictures, Animations };  // the form of the XML
+  enum class Kind { Pictures, Animations };  // decides the structure of the XML file
   struct Label {
     std::string name;
-    int frame;  // from 1
+    int frame;  // counted from 1
   };
   struct Movie {
-    double offsetX = 0, offsetY = 0;  // where the frames' corner lies from the object's origin
-    double delay = 0;                 // ms
+    double offsetX = 0, offsetY = 0;  // upper left corner of the frames, relative to the object's origin
+    double delay = 0;                 // from frame to frame, in ms
     std::vector<Label> labels = {};
   };
 
-  // The picture covers its untrimmed frame: width / density by height / density pixels of the stage.
+  // `picture` is the whole frame, including transparent edges. On the stage, it is width / density by height / density
+  // pixels large.
   void add(std::string name, const platform::Picture& picture);
   void addMovie(std::string name, Movie movie) { movies_.emplace_back(std::move(name), std::move(movie)); }
   bool empty() const { return entries_.empty(); }
@@ -32,9 +34,10 @@ class Atlas {
     base::Bytes texture;
     std::string xml;
   };
-  // Nothing when it does not fit one texture.
+  // Returns nothing if the pictures don't fit on one texture.
   std::optional<Files> make(Kind kind = Kind::Pictures);
-  // Writes the texture to `path` and the XML beside it, ending in ".xml".
+  // Writes the texture to `path`, and the XML next to it with the extension ".xml". Returns false if the pictures don't
+  // fit on one texture.
   bool write(Package& package, const std::string& path, Kind kind = Kind::Pictures);
 
  private:
@@ -43,14 +46,14 @@ class Atlas {
   };
   struct Entry {
     std::string name;
-    int width, height;          // of the whole picture
-    Box trimmed;                // within it
-    platform::Picture picture;  // what is left of it
-    Box place = {};             // on the texture
-    int same = -1;              // an earlier entry with equal pixels
+    int width, height;          // before trimming
+    Box trimmed;                // the part of the picture that remains after trimming
+    platform::Picture picture;  // its pixels after trimming
+    Box place = {};             // position on the texture
+    int same = -1;              // index of an earlier entry with equal pixels, or -1
   };
   std::vector<int> distinct();
-  std::optional<Box> arrange();  // size of the texture
+  std::optional<Box> arrange();  // returns the size of the texture
   std::string xml(Kind kind) const;
 
   std::vector<Entry> entries_;

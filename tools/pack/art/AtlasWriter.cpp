@@ -16,7 +16,8 @@ namespace {
 constexpr double kDensity = 2, kRim = 1;
 constexpr const char* kLanguageFolder = "language_{}_desktop/assets/";
 
-// Folders where every picture is a file of its own. With an XML the picture is named Action_00_00 in it.
+// Folders in which every picture is a file of its own. If `withXml` is set, each file also gets an XML, in which the
+// picture is named Action_00_00.
 struct Folder {
   const char *name, *extension;
   bool withXml;
@@ -48,7 +49,7 @@ class Writer {
       if (atlas == name) extension = other;
     bool anyPlain = false, anyLettered = false;
     for (const Piece& piece : source.pieces) (piece.lettered ? anyLettered : anyPlain) = true;
-    // The help pages and the promotions are packs of their own.
+    // Help pages and promotions can be downloaded separately, so each language has complete atlases of them.
     const bool help = atlas.starts_with("help/");
     if (help || atlas.starts_with("promotion/")) {
       for (int language = 0; language < kLanguageCount; ++language)
@@ -105,7 +106,8 @@ class Writer {
     return {frame.x - kRim, frame.y - kRim, frame.width + 2 * kRim, frame.height + 2 * kRim};
   }
 
-  // Whatever crosses the frame is cut off. Only the edge of the stage may do that.
+  // Draws a picture and cuts it at its frame. A drawing that is larger than its frame is an error, unless the frame
+  // ends at the edge of the stage.
   platform::Picture draw(const Piece& piece, const std::string& text, const char* language) {
     constexpr std::uint32_t kVisible = 0x40000000;
     constexpr int kCut = int(kRim * kDensity);
@@ -126,7 +128,7 @@ class Writer {
       std::string what = piece.name + " is cut off by its frame";
       if (piece.lettered) what += std::string(" in ") + language;
       for (auto word : piece.element.select_nodes(".//text/@data-text"))
-        what += fmt::format(", {}", word.attribute().value());
+        what += fmt::format(" (text {})", word.attribute().value());
       package_.reportError(
           package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element), what);
       anyCut_ = true;
@@ -138,7 +140,8 @@ class Writer {
     std::vector<const Piece*> wanted;
     for (const Piece& piece : source.pieces)
       if (piece.lettered ? lettered : plain) wanted.push_back(&piece);
-    // An atlas is made anew only when the text of one of its pictures, or the pace of one of its movies, has changed.
+    // The cache key includes the SVG text of each picture and the frame delay of each movie, so the atlas is drawn
+    // again if one of them has changed.
     std::vector<std::string> texts(wanted.size());
     parallel(wanted.size(), [&](std::size_t i) { texts[i] = textOf(*wanted[i], language); });
     std::string key = "atlas 2 ";
@@ -167,12 +170,12 @@ class Writer {
         for (auto& [name, movie] : source.movies) atlas.addMovie(name, movie);
       auto files = atlas.make();
       if (!files) {
-        package_.reportError(package_.content / "art", 0, path + " does not fit one texture");
+        package_.reportError(package_.content / "art", 0, path + ": the pictures don't fit on one texture");
         return;
       }
       texture = std::move(files->texture);
       xml = base::asBytes(files->xml);
-      if (!anyCut_) {  // a drawing with cut-off parts isn't kept, so that the next run reports it again
+      if (!anyCut_) {  // don't cache a drawing with cut-off parts, so that the next run reports it again
         package_.keep(key, texture);
         package_.keep(key + "xml", xml);
       }

@@ -1,6 +1,6 @@
 #pragma once
-// Draws the pictures of screens and writes them: atlases with an overlay for each language, or files of their
-// own.
+// Draws the pictures of all screens and writes them to the package. Pictures without text go into atlases that all
+// languages share, and pictures with text into atlases for each language. Some are written as single files.
 #include "pack/art/ScreenReader.h"
 
 namespace pack {

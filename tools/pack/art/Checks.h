@@ -1,13 +1,13 @@
 #pragma once
-// Mistakes in the drawings, each named with its line, and a last look at what the package holds.
+// Checks the drawings, and the art in the finished package.
 #include "pack/art/Drawings.h"
 
 namespace pack {
 
-// References, names and texts of every drawing.
+// Reports wrong references, names and texts in all drawings.
 void checkDrawings(Package& package, const Drawings& drawings);
 
-// All art that the program asks for by name or number.
+// Reports art that the program can load, but that is missing from the package.
 void checkArt(Package& package);
 
 }  // namespace pack

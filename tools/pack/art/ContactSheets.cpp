@@ -48,7 +48,7 @@ std::vector<Slot> slotsOf(const fs::path& xmlFile, const Picture& texture) {
   return slots;
 }
 
-// Rows of slots, each with its name below; answers the height of all.
+// Computes the positions of all pictures, in rows with a name below each picture. Returns the height of the sheet.
 int arrange(const std::vector<Slot>& slots, std::vector<base::Point>& places) {
   double x = kGap, y = kGap, row = 0;
   for (const Slot& slot : slots) {

@@ -1,10 +1,11 @@
 #pragma once
-// Pictures of everything in a finished package, with the names of their slots: to look at, not to ship.
+// Draws contact sheets: images that show every picture of a finished package with its name. They are only for looking
+// at, and aren't part of the package.
 #include "pack/Package.h"
 
 namespace pack {
 
-// One PNG for each atlas and picture file below `package`, into `folder`.
+// Writes one PNG to `folder` for each atlas and each image file in `package`.
 void writeContactSheets(const fs::path& package, const fs::path& folder);
 
 }  // namespace pack

@@ -100,7 +100,8 @@ const Drawings::Drawing* Drawings::find(const fs::path& file) const {
   return found == drawings_.end() ? nullptr : found->second.get();
 }
 
-// Copies into a small document what an element refers to, wherever it stands, under names with the file in front.
+// Copies everything that an element refers to into the `<defs>` of a new document, whichever drawing it is in. The name
+// of the drawing becomes part of the ids, so that they stay unique.
 class Drawings::Copier {
  public:
   Copier(const Drawings& drawings, pugi::xml_node defs) : drawings_(drawings), defs_(defs) {}
@@ -119,8 +120,9 @@ class Drawings::Copier {
     for (pugi::xml_node child : node.children()) bring(child, from);
   }
 
-  // A stretched nine-slice picture: corners keep their size, edges stretch one way, the centre both. Any other symbol
-  // needs a size, or it would fill the stage.
+  // Replaces each stretched nine-slice picture with its nine parts: corners keep their size, edges stretch in one
+  // direction, and the center in both. Other symbols only get a size if they have none, since they would fill the whole
+  // document.
   void stretch(pugi::xml_node node) {
     for (pugi::xml_node child = node.first_child(); child;) {
       pugi::xml_node next = child.next_sibling();
@@ -147,7 +149,7 @@ class Drawings::Copier {
       if (auto found = drawing->byId.find(id); found != drawing->byId.end()) origin = found->second;
     if (!origin) return name;
     pugi::xml_node copy = defs_.append_copy(origin);
-    if (id.empty()) {  // a whole drawing, in its first state
+    if (id.empty()) {  // the reference is to a whole drawing
       copy.set_name("symbol");
       copy.remove_attribute("width");
       copy.remove_attribute("height");
@@ -301,7 +303,7 @@ base::Rect Drawings::frameOf(const Drawing& drawing, pugi::xml_node element) con
   if (std::strcmp(element.name(), "use") == 0) {
     auto [origin, shown] = target(drawing, element);
     if (!shown) return {};
-    if (std::strcmp(shown.name(), "symbol") != 0) {  // another picture, moved
+    if (std::strcmp(shown.name(), "symbol") != 0) {  // it repeats another picture at a different position
       base::Rect box = frameOf(*origin, shown);
       return {box.x + x, box.y + y, box.width, box.height};
     }
@@ -311,7 +313,8 @@ base::Rect Drawings::frameOf(const Drawing& drawing, pugi::xml_node element) con
   }
   if (std::strcmp(element.name(), "rect") == 0)
     return {x, y, element.attribute("width").as_double(), element.attribute("height").as_double()};
-  // Whatever else: where its ink lies, on an area that also holds what stands beyond the stage.
+  // For any other element, measure its visible shapes. The area is larger than the stage, since shapes may be outside
+  // of it.
   constexpr double kMargin = 1000;
   base::Rect area{-kMargin, -kMargin, 960 + 2 * kMargin, 640 + 2 * kMargin};
   Handle handle = open(piece(drawing, element, area));

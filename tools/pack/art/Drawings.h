@@ -1,5 +1,6 @@
 #pragma once
-// All drawings of the content, and any part of them as pixels: an element with what it refers to and nothing around it.
+// Loads all SVG drawings of the content, and draws single elements of them. An element is drawn with everything that it
+// refers to, but without the shapes around it.
 #include <memory>
 
 #include "base/Geometry.h"
@@ -19,23 +20,26 @@ class Drawings {
     pugi::xml_node root() const { return document.document_element(); }
   };
 
-  explicit Drawings(Package& package);  // every SVG below content/art
+  explicit Drawings(Package& package);  // loads every SVG in content/art and its folders
   const std::map<fs::path, std::unique_ptr<Drawing>>& all() const { return drawings_; }
-  const Drawing* find(const fs::path& file) const;  // "screens/FormLogin.svg", below the art folder
+  const Drawing* find(const fs::path& file) const;  // path within content/art, such as "screens/FormLogin.svg"
 
-  // The small document that draws the element alone; its text is the key under which pixels are kept. `frame` is in
-  // the element's own coordinates. With `wholeSymbol` a stretched use is drawn at its symbol's own size.
+  // Returns the text of an SVG document that contains only this element and what it refers to. The cache uses the text
+  // as key for the pixels. `frame` is the visible area, in the element's own coordinates. With `wholeSymbol`, a `<use>`
+  // is drawn at the original size of its symbol, not stretched.
   std::string piece(
       const Drawing& drawing, pugi::xml_node element, const base::Rect& frame, const std::string& language = "en",
       bool wholeSymbol = false) const;
-  // Pixels of such a document, `density` for each unit. May run on every processor at once.
+  // Draws a document that `piece` has returned, with `density` pixels per unit. Threads may call it at the same time.
   platform::Picture draw(const std::string& piece, const base::Rect& frame, double density) const;
 
-  // What an element covers in its own coordinates: its `data-frame`, the box of a use, else what is drawn.
+  // Returns the area of an element in its own coordinates: its `data-frame`, the box of a `<use>`, or else the bounds
+  // of its visible shapes.
   base::Rect frameOf(const Drawing& drawing, pugi::xml_node element) const;
-  // The element that a `<use>` shows, in whatever file.
+  // Returns the element that a `<use>` refers to, and the drawing that contains it. Both are null if there is none.
   std::pair<const Drawing*, pugi::xml_node> target(const Drawing& from, pugi::xml_node use) const;
-  // Whether there is what "../ui.svg#board", "#board" or "UIBattle.svg" refers to.
+  // Whether a reference is valid. It is relative to the drawing `from`, such as "../ui.svg#board", "#board" or
+  // "UIBattle.svg".
   bool has(const Drawing& from, const std::string& reference) const;
   int lineOf(const Drawing& drawing, pugi::xml_node node) const;
   const Texts& texts() const { return texts_; }
@@ -49,6 +53,6 @@ class Drawings {
 };
 
 std::vector<double> numbersIn(const char* text);
-base::Matrix transformOf(const char* text);  // an SVG transform attribute
+base::Matrix transformOf(const char* text);  // parses an SVG `transform` attribute
 
 }  // namespace pack

@@ -1,5 +1,6 @@
 #pragma once
-// The layout of a form that builds itself from its drawing: every picture, text and group is a child.
+// Some forms are built from a layout file when the game runs. It is an XML tree, with a node for each picture, text and
+// group of the form's drawing.
 #include "pack/art/Drawings.h"
 
 namespace pack {

@@ -17,8 +17,8 @@ using Line = std::u32string;
 
 using platform::isBlank;
 
-// About as wide as the text is set, in parts of the letters' size. Estimated, so that a package is the same on every
-// machine.
+// Estimates the width of a character, as a share of the font size. It doesn't measure the installed typefaces, because
+// the package must be the same on every machine.
 double widthOf(char32_t c, bool headline) {
   if (c >= 0x2E80) return c > 0xABFF ? 0.9 : 1;
   static constexpr std::pair<double, std::u32string_view> widths[] = {
@@ -42,7 +42,7 @@ Line stripped(Line line) {
 }
 
 std::vector<std::string> parted(std::string text) {
-  // One text has "/n" for a line break, another "/n/n".
+  // Most texts have a normal line break, but one uses "/n" instead, and another "/n/n".
   bool single = false;
   for (std::size_t i = text.find("/n"); i != text.npos; i = text.find("/n", i + 2))
     if (text.compare(i + 2, 2, "/n") != 0 && (i < 2 || text.compare(i - 2, 2, "/n") != 0)) single = true;
@@ -78,14 +78,14 @@ void set(pugi::xml_node node, const char* name, const std::string& value) {
   (attribute ? attribute : node.append_attribute(name)).set_value(value.c_str());
 }
 
-// How a text stands.
+// The layout of a text.
 struct Setting {
   std::vector<Line> lines;
-  double size, y;   // of its letters; of the first line
-  double step = 0;  // from line to line
+  double size, y;   // font size; baseline of the first line
+  double step = 0;  // distance from line to line
 };
 
-// As large as fits into the box, in as many lines as that takes.
+// Wraps a text and reduces its font size, starting at `size`, until it fits into the box.
 Setting inBox(
     const std::string& text, bool headline, double size, const std::vector<double>& box, std::string_view align) {
   constexpr double kSmallest = 10;
@@ -136,7 +136,8 @@ void fill(pugi::xml_node node, const std::string& text) {
   }
 }
 
-// Samples for the marks in a text: those of the drawing, else the usual ones.
+// Replaces placeholders, such as [%count%], with sample values: those that the drawing gives in `data-with`, or else
+// the usual ones.
 std::string withSamples(std::string text, const std::string& own) {
   static constexpr std::pair<const char*, const char*> usual[] = {
       {"name", "Granny Jo"}, {"count", "3"}, {"level", "5"}, {"time", "2"}};
@@ -158,6 +159,7 @@ std::string withSamples(std::string text, const std::string& own) {
 struct Face {
   const char *language, *name, *instead, *weight;
 };
+// Typefaces for texts with Chinese or Korean characters, instead of the one that the drawing names.
 constexpr Face kFaces[] = {
     {"cn", "Cherry Bomb", "Noto Sans CJK SC", "900"},
     {"cn", "Dosis", "Dosis, Noto Sans CJK SC", "800"},

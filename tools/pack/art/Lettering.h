@@ -1,15 +1,17 @@
 #pragma once
-// Sets the texts of a drawing: in the typefaces of a language, wrapped into their boxes, or shrunk to their width.
+// Puts the texts of a language into a drawing: chooses the typefaces, and wraps or shrinks each text to fit into its
+// box.
 #include <pugixml.hpp>
 
 #include "pack/data/Texts.h"
 
 namespace pack {
 
-// Below `root`. A text that is missing stays as drawn.
+// Replaces all texts below `root` that have a key. If the language has no text for a key, the drawn text stays. Also
+// removes elements that are only for other languages.
 void letter(pugi::xml_node root, const Texts& texts, const std::string& language);
 
-// How many letters of its text a text's place has room for, if they shall not get smaller than this.
+// Returns how many letters of its text fit into the box of `node`, if the font size may not go below `smallest`.
 std::size_t roomOf(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest);
 
 }  // namespace pack

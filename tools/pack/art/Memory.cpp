@@ -14,8 +14,9 @@ namespace {
 constexpr double kLimit = 220;  // MB
 
 struct Row {
-  const char* path;  // what a battle loads: a file, or all files below a folder
-  // Of all files whose rows have the same word only the largest counts, since only one of them is loaded at a time.
+  const char* path;  // a file that a battle loads, or a folder of such files
+  // Rows with the same text here are alternatives: a battle loads only one of their files at a time, so only the
+  // largest one counts.
   const char* oneOf = nullptr;
 };
 constexpr Row kBattle[] = {
@@ -40,7 +41,7 @@ constexpr Row kBattle[] = {
     {"assets/particleeffect"},
     {"assets/gemstagebackground", "background"},
     {"assets/gemui_vexel/uibattle"},
-    {"assets/gemui_vexel/sceneTransform", "form"},  // the curtain
+    {"assets/gemui_vexel/sceneTransform", "form"},  // the curtain between two scenes
     {"assets/gemui_vexel/formstagestart", "form"},
     {"assets/gemui_vexel/formrebornguide", "form"},
     {"assets/gemui_vexel/formWinOrLose", "form"},
@@ -74,7 +75,7 @@ double megabytes(const fs::path& file) {
   return picture ? double(picture->pixels.size()) * 4 / 1e6 : 0;
 }
 
-// A file with a row of its own doesn't count for its folder.
+// Whether a file has its own row in `kBattle`. Then it isn't counted with its folder.
 bool hasOwnRow(const Package& package, const fs::path& file) {
   return std::any_of(
       std::begin(kBattle), std::end(kBattle), [&](const Row& row) { return package.target / row.path == file; });
@@ -104,9 +105,9 @@ void checkMemory(Package& package) {
       sum += sizes[i];
   }
   for (auto& [word, size] : largest) sum += size;
-  package.note(fmt::format("a battle's textures: {:.0f} MB", sum));
+  package.note(fmt::format("textures of a battle: {:.0f} MB", sum));
   if (sum > kLimit)
-    package.reportError(package.target, 0, fmt::format("a battle's textures take more than {} MB", kLimit));
+    package.reportError(package.target, 0, fmt::format("the textures of a battle need more than {} MB", kLimit));
 }
 
 }  // namespace pack

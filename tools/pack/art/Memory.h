@@ -3,7 +3,7 @@
 
 namespace pack {
 
-// Says what the textures of a battle take on the device, and refuses more than a small device has for them.
+// Prints how much memory the textures of a battle need. If it is more than a small device has, that is an error.
 void checkMemory(Package& package);
 
 }  // namespace pack

@@ -8,9 +8,9 @@
 namespace pack {
 namespace {
 
-struct Around {  // what the groups around an element say
+struct Around {  // attributes that an element inherits from the groups around it
   std::string atlas, state;
-  std::string place;  // "card1/" before the names of what stands in that place
+  std::string place;  // prefix for the names of everything within a place, such as "card1/"
   base::Matrix matrix;
   bool lettered = false, sample = false;
 };
@@ -53,7 +53,7 @@ class Screen {
       readPicture(id.value(), around, node);
       return;
     } else if (!std::strcmp(node.name(), "use") && node.attribute("href").value()[0] == '#') {
-      // A picture of this drawing once more, at another place.
+      // A `<use>` that repeats a picture of this drawing at another position.
       auto [origin, shown] = drawings_.target(drawing_, node);
       std::string name =
           node.attribute("data-child") ? node.attribute("data-child").value() : shown.attribute("id").value();
@@ -102,7 +102,7 @@ class Screen {
         own.height, std::hypot(m.a, m.b), std::hypot(m.c, m.d));
   }
 
-  void tellSlice(pugi::xml_node node) {  // behind the place
+  void tellSlice(pugi::xml_node node) {  // adds the slice to the line that `tell` has just written
     if (auto slice = node.attribute("data-slice")) {
       places_.pop_back();
       places_ += fmt::format("\t{}\n", slice.value());

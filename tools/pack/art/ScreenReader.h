@@ -1,5 +1,5 @@
 #pragma once
-// Reads a screen's drawing: the pictures for its atlases, and where everything stands.
+// Reads the drawing of a screen: the pictures for its atlases, and the positions of all its parts.
 #include "pack/art/Atlas.h"
 #include "pack/art/Drawings.h"
 
@@ -16,9 +16,11 @@ struct AtlasSource {
   std::vector<Piece> pieces;
   std::vector<std::pair<std::string, Atlas::Movie>> movies;
 };
-using Atlases = std::map<std::string, AtlasSource>;  // by the path that drawings name; a folder ends in "/"
+// Atlases by name, which is `data-atlas` of the drawings. A name with "/" at its end is a folder of single files.
+using Atlases = std::map<std::string, AtlasSource>;
 
-// Adds the drawing's pictures and returns its places: a line for each picture, place and field in each state.
+// Adds the pictures of a drawing to `atlases`. Returns a text with the positions of its parts: one line for each
+// picture, place and text field in each state.
 std::string readScreen(const Drawings& drawings, const Drawings::Drawing& drawing, Atlases& atlases);
 
 }  // namespace pack

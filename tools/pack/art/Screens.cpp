@@ -11,7 +11,7 @@
 namespace pack {
 namespace {
 
-// Two pictures of one name in an atlas would hide each other.
+// Reports pictures of an atlas that have the same name. The game would find only one of them.
 void checkNames(Package& package, const Drawings& drawings, const Atlases& atlases) {
   for (auto& [atlas, source] : atlases) {
     std::set<std::string> names;
@@ -19,7 +19,7 @@ void checkNames(Package& package, const Drawings& drawings, const Atlases& atlas
       if (!names.insert(piece.name).second)
         package.reportError(
             package.content / "art" / piece.drawing->file, drawings.lineOf(*piece.drawing, piece.element),
-            piece.name + " is drawn twice for " + atlas);
+            "the atlas " + atlas + " has two pictures named " + piece.name);
   }
 }
 
@@ -40,7 +40,7 @@ void writeScreens(Package& package) {
           "assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
           layoutFile(drawings, drawing));
   });
-  Atlases atlases;  // several screens may fill one
+  Atlases atlases;  // several screens may add pictures to the same atlas
   for (auto& part : parts)
     for (auto& [atlas, source] : part) {
       std::move(source.pieces.begin(), source.pieces.end(), std::back_inserter(atlases[atlas].pieces));

@@ -1,5 +1,5 @@
 #pragma once
-// Drawings of screens → atlases, language overlays, layout files, and the places of everything on them.
+// Compiles the drawings of all screens into atlases, layout files, and lists with the positions of all parts.
 #include "pack/Package.h"
 
 namespace pack {

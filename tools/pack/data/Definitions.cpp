@@ -14,7 +14,7 @@ namespace {
 using lane::BuffLanx;
 using profile::Soldier;
 
-// Numbers that the program asks for by itself, whatever the tables say.
+// IDs that the code uses directly. The tables must have a row for each of them.
 struct Range {
   int first, last;
 };
@@ -29,8 +29,7 @@ constexpr Range kLevels[] = {{0, 15},        {10001, 10015},   {20001, 20015},  
 void demand(Package& package, const SourceTable& table, std::span<const Range> ranges) {
   for (const Range& range : ranges)
     for (int id = range.first; id <= range.last; ++id)
-      if (!table.has(id))
-        package.reportError(table.file, 0, "the game asks for " + std::to_string(id) + ", which has no row");
+      if (!table.has(id)) package.reportError(table.file, 0, "the game needs a row for " + std::to_string(id));
 }
 
 }  // namespace
@@ -59,7 +58,7 @@ void writeDefinitions(Package& package) {
 std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   static constexpr struct {
     const char* name;
-    int type, mark = 0;  // 0: one for good ones, one for harmful ones
+    int type, mark = 0;  // 0: there is one mark for all helpful buffs, and one for harmful ones
   } kKinds[] = {{"attack", BuffLanx::BUFF_ATK_TYPE},          {"speed", BuffLanx::BUFF_SPD_TYPE},
                 {"poison", BuffLanx::BUFF_POISON_TYPE},       {"stun", BuffLanx::BUFF_STUN_TYPE, 100008},
                 {"freeze", BuffLanx::BUFF_STUN_TYPE, 100007}, {"shield", BuffLanx::BUFF_SHIELD_TYPE}};
@@ -101,7 +100,8 @@ std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count) {
   for (std::size_t i = 0; i < count; ++i) {
     if (i > 0) scanner.expect("/");
     figures[i] = scanner.whole();
-    if (figures[i] <= 0) throw ContentError(row.line, "\"" + row["versus"] + "\": figures of versus play are above 0");
+    if (figures[i] <= 0)
+      throw ContentError(row.line, "\"" + row["versus"] + "\": numbers for versus play must be above 0");
   }
   scanner.end();
   return figures;

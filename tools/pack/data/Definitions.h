@@ -1,5 +1,5 @@
 #pragma once
-// Units, magics, techs and levels become the definition files that the battle reads.
+// Compiles the tables of units, magics, techs, levels and heroes into the XML files that the battle reads.
 #include "pack/data/SourceTable.h"
 
 namespace pack {
@@ -17,16 +17,18 @@ void writeHeroes(Package& package, const Rules& rules);
 
 void writeDefinitions(Package& package);
 
-// What a unit or magic does to whom it strikes, written as what±size/seconds@chance.
+// An effect on the target of an attack or a magic. The column "buffs" has it as kind, size, duration and chance, such
+// as "attack-35%/4s@40%".
 struct Buff {
   int type = 0, source = 0;
   bool harmful = false;
-  double effect = 0;  // a share, or the hit points of a shield
+  double effect = 0;  // a fraction, or the hit points of a shield
   int ms = 0, chance = 10000;
 };
 std::vector<Buff> readBuffs(const SourceTable::Row& row);
 
-// The figures that versus play has instead of the campaign's, written as "180/27"; 0: the same.
+// Reads the column "versus", such as "180/27": numbers that replace those of the campaign in versus play. All are 0 if
+// the column has none.
 std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count);
 
 }  // namespace pack

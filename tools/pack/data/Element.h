@@ -1,5 +1,6 @@
 #pragma once
-// Writing the game's XML. Attributes stand in the order in which they are given: many readers count them.
+// Helpers to write XML for the game. Attributes stay in the given order, because the game often reads them by position
+// instead of by name.
 #include <initializer_list>
 #include <pugixml.hpp>
 #include <string>

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 
-// A line of a script, whose comment goes and whose keys become what `textOf` says.
+// Translates a line of a script: removes its comment, and replaces each key with the text that `textOf` returns.
 std::string translated(
     const std::string& line, int number, const std::function<std::string(const std::string& key)>& textOf) {
   std::string result;
@@ -22,7 +22,7 @@ std::string translated(
       continue;
     }
     const std::size_t end = line.find('"', at + 1);
-    if (end == line.npos) throw ContentError(number, "a string without its end");
+    if (end == line.npos) throw ContentError(number, "a string without a closing quote");
     const std::string word = line.substr(at + 1, end - at - 1);
     at = end + 1;
     result += '"';
@@ -36,14 +36,14 @@ std::string translated(
   return result;
 }
 
-// Ideographs are twice as wide as letters.
+// Returns the width of a text. Chinese and Korean characters count as two.
 int widthOf(const std::string& text) {
   int width = 0;
   for (char32_t letter : platform::codePoints(text)) width += letter >= 0x2E80 ? 2 : 1;
   return width;
 }
 
-// What the dialog and its name plates can hold, and whether somebody says it.
+// Reports texts that are too long for the dialog or its name plates, and texts that no script uses.
 void checkLines(Package& package, const Texts& texts, const std::string& scripts) {
   constexpr int kLine = 110, kName = 8;
   texts.lines.each([&](const SourceTable::Row& row) {
@@ -51,9 +51,10 @@ void checkLines(Package& package, const Texts& texts, const std::string& scripts
     const bool isName = !std::isdigit(static_cast<unsigned char>(key.back()));
     for (const char* language : kLanguages)
       if (widthOf(row[language]) > (isName ? kName : kLine))
-        package.reportError(package.content / "guide/lines.tsv", row.line, std::string(language) + " is too long");
+        package.reportError(
+            package.content / "guide/lines.tsv", row.line, std::string("the text is too long in ") + language);
     if (scripts.find('"' + key + '"') == scripts.npos)
-      package.reportError(package.content / "guide/lines.tsv", row.line, key + " is said by nobody");
+      package.reportError(package.content / "guide/lines.tsv", row.line, "no script uses " + key);
   });
 }
 
@@ -71,12 +72,13 @@ void writeGuides(Package& package) {
     for (int language = 0; language < kLanguageCount; ++language)
       checked(package, entry.path(), [&] {
         std::string script(kByteOrderMark);
-        // Empty lines stay, so that the game names a mistake by the line that it has here.
+        // Empty lines are kept, so that line numbers in the game's error messages are those of the source file.
         for (std::size_t i = 0; i < lines.size(); ++i)
           script += translated(
                         lines[i], int(i) + 1,
                         [&](const std::string& key) {
-                          std::string text;  // all that are missing are named
+                          // Report a missing text and go on, to find all of them in one run.
+                          std::string text;
                           checked(package, entry.path(), [&] { text = texts.get(key, language, int(i) + 1); });
                           return text;
                         }) +

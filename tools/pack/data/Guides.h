@@ -3,7 +3,7 @@
 
 namespace pack {
 
-// The guide scripts in every language: keys in strings become texts, comments go.
+// Writes the guide scripts in every language: replaces text keys with the texts, and removes comments.
 void writeGuides(Package& package);
 
 }  // namespace pack

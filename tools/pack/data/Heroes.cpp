@@ -11,7 +11,7 @@ void writeHeroes(Package& package, const Rules& rules) {
   int last = 0;
   rules.heroes.each([&](const SourceTable::Row& row) {
     const int id = row.number("id"), kind = row.number("kind"), magic = row.number("magic");
-    if (id != ++last) throw ContentError(row.line, "heroes count from 1 without a gap");
+    if (id != ++last) throw ContentError(row.line, "the ids of heroes must count up from 1 without a gap");
     if (kind < 1 || kind > profile::Soldier::Last || !rules.units.has(kind))
       throw ContentError(row.line, "there is no soldier " + row["kind"]);
     if (!rules.magics.has(magic)) throw ContentError(row.line, "there is no magic " + row["magic"]);

@@ -16,7 +16,8 @@ struct Place {
   double x = 0, y = 0, width = 0, height = 0, size = 0;
 };
 
-// Where a picture or field of a drawing stands: in the first state that shows it.
+// The positions of pictures and text fields in the drawings. Those that appear in several states have the position of
+// the first one.
 class Places {
  public:
   explicit Places(const Package& package) : folder_(package.target / "assets/places") {}
@@ -27,10 +28,11 @@ class Places {
       auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).real(); };
       return {number(2), number(3), number(4), number(5), cells.size() > 9 ? number(9) : 0};
     }
-    throw ContentError(row.line, "there is no " + name + " in the drawing " + row["drawing"]);
+    throw ContentError(row.line, "the drawing " + row["drawing"] + " has no part " + name);
   }
 
-  // The game, too, learns which place each number stands for.
+  // Adds a line to the positions of a drawing. It tells the game which of them is replaced by which number of
+  // layoutArg.xml.
   void add(const SourceTable::Row& row, const Cells& word) { drawings_[row["drawing"]].push_back(word); }
   void write(Package& package) const {
     for (const auto& [drawing, lines] : drawings_) {
@@ -43,7 +45,7 @@ class Places {
 
  private:
   std::vector<Cells>& linesOf(const std::string& drawing) {
-    constexpr std::size_t kWord = 5;  // of an earlier run
+    constexpr std::size_t kWord = 5;  // an earlier run has added lines with so few cells; they are dropped
     auto [lines, isNew] = drawings_.try_emplace(drawing);
     if (isNew)
       for (const std::string& line : split(readText(folder_ / (drawing + ".txt")), '\n'))
@@ -55,7 +57,7 @@ class Places {
   std::map<std::string, std::vector<Cells>> drawings_;
 };
 
-// A name in the drawing, or a point of the stage as "810,330".
+// Reads the column "from": the name of a part of the drawing, or a point of the stage such as "810,330".
 Place origin(const SourceTable::Row& row, Places& places) {
   if (row.none("from")) return {};
   if (row["from"].find(',') == std::string::npos) return places.find(row, row["from"]);

@@ -3,8 +3,9 @@
 
 namespace pack {
 
-// The numbers by which a language can place and size its words, read off the drawings. Needs the places that the
-// screens' step has written, and names the numbers there.
+// Writes layoutArg.xml for each language. It has positions and sizes of some texts, which are taken from the drawings.
+// The game prefers them to those of the drawing, so that a language can have its own.
+// This step reads the positions that the step "screens" has written, and adds the names of these numbers to them.
 void writeLayoutNumbers(Package& package);
 
 }  // namespace pack

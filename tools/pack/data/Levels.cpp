@@ -14,16 +14,17 @@
 namespace pack {
 namespace {
 
-constexpr int kEntrance = 40;  // the column where units walk in
+constexpr int kEntrance = 40;  // column of the lane where units enter
 constexpr int kAnyColor = -2;
 
 int ms(double seconds) { return int(std::lround(seconds * 1000)); }
 
-// Signs behind a unit: how it comes, and what it carries.
+// The signs after a unit in levels.tsv, such as "11005!": how the unit appears, and its color mark.
 struct Signs {
-  int flag = -1;                            // never knocked back, or kAnyColour
-  int appear = 0;                           // walks, drops, bursts in
-  int first = kEntrance, last = kEntrance;  // columns
+  // `kAnyColor`: a random color mark; `MODEL_LANX_LOCATION_FIXED_FLAG`: can't be knocked back; -1: neither.
+  int flag = -1;
+  int appear = 0;                           // 0 walks in, 1 drops from above, 2 bursts in
+  int first = kEntrance, last = kEntrance;  // range of columns in which it appears
 };
 
 void readSigns(Scanner& scanner, Signs& signs) {
@@ -46,7 +47,7 @@ void readSigns(Scanner& scanner, Signs& signs) {
   }
 }
 
-// A cell that a lesson needs; the board deals the rest.
+// A gem that a lesson needs at a certain cell when the battle starts. All other cells are filled at random.
 struct OpeningCell {
   int row, column, color, special;
 };
@@ -63,7 +64,7 @@ Opening readOpening(const SourceTable::Row& row) {
       const int column = scanner.whole();
       scanner.expect(":");
       const auto special = kSpecials.find(scanner.word());
-      if (special == kSpecials.end()) throw ContentError(row.line, "there is no special cell like " + text);
+      if (special == kSpecials.end()) throw ContentError(row.line, "unknown special cell " + text);
       specials[{line, column}] = special->second;
     }
   Opening opening;
@@ -74,7 +75,7 @@ Opening readOpening(const SourceTable::Row& row) {
       if (sign == '.') continue;
       const int color = sign - '0';
       if (color != board::ModelGem::Colorful && (color < 0 || color >= board::ModelGem::kColors))
-        throw ContentError(row.line, fmt::format("there is no colour {}", sign));
+        throw ContentError(row.line, fmt::format("there is no color {}", sign));
       opening.push_back({line, column, color, specials[{line, column}]});
     }
   return opening;
@@ -92,8 +93,8 @@ const Hazard::Kind* hazardKind(std::string_view word) {
 bool knows(const Hazard::Kind& kind, const std::string& word) {
   if (word == "n" || word == "at") return true;
   if (word == "kind") return !kind.choices.empty();
-  if (word == "foe") return knows(kind, "hurt");                  // both are what a failure brings
-  if (word == "least" || word.starts_with("most")) return false;  // "n" says them
+  if (word == "foe") return knows(kind, "hurt");                  // hazards with the option "hurt" have "foe", too
+  if (word == "least" || word.starts_with("most")) return false;  // not options, but calculated from "n"
   const auto attributes = split(std::string(kind.attributes), ' ');
   return std::ranges::any_of(attributes, [&](const std::string& one) { return one.ends_with("=" + word); });
 }
@@ -135,7 +136,7 @@ const std::string& Level::cell(const char* column) const {
   const std::string& own = row_[column];
   if (own != "=") return own;
   if (!like_ || (*like_)[column] == "=")
-    throw ContentError(row_.line, "\"=\" needs a level in \"like\" that has its own cell");
+    throw ContentError(row_.line, "\"=\" copies the cell of the level in \"like\", which must have a value there");
   return (*like_)[column];
 }
 
@@ -151,7 +152,8 @@ std::vector<std::string> Level::list(const char* column, char separator) const {
   if (cell(column) == "-") return parts;
   for (const std::string& part : split(cell(column), separator)) {
     const std::size_t begin = part.find_first_not_of(' ');
-    if (begin == part.npos) throw ContentError(row_.line, fmt::format("a \"{}\" too many in {}", separator, column));
+    if (begin == part.npos)
+      throw ContentError(row_.line, fmt::format("there is a \"{}\" too many in {}", separator, column));
     parts.push_back(part.substr(begin));
   }
   return parts;
@@ -188,25 +190,25 @@ void Level::writeGoal(pugi::xml_node scene) const {
       scanner.expect(":");
       const int count = scanner.whole();
       if (words[0] == "cells" && (first < 0 || first >= board::ModelGem::kColors))
-        throw ContentError(row_.line, "there is no colour " + std::to_string(first));
+        throw ContentError(row_.line, "there is no color " + std::to_string(first));
       if (words[0] == "cells")
         add(goal, "AppointCellObj", {{"type", first}, {"subType", 0}, {"num", count}, {"description", ""}});
       else if (words[0] == "boards")
         add(goal, "AppointBoardObj", {{"type", first}, {"num", count}});
       else
-        throw ContentError(row_.line, words[0] + " has nothing to count");
+        throw ContentError(row_.line, "the goal " + words[0] + " has only a time, nothing to count");
     }
     scanner.end();
   }
-  if (words[0] == "hold" && !time) throw ContentError(row_.line, "hold how long? Such as hold 150s");
+  if (words[0] == "hold" && !time) throw ContentError(row_.line, "the goal hold needs a time, such as hold 150s");
   set(goal, {{"time", time}});
 }
 
-// What a cell says of a hazard.
+// The values of a hazard, as the column "hazards" has them.
 struct Level::Told {
   int start = 0, interval = 0;
   std::string kinds = "0", foes;
-  std::map<std::string, int> values{{"hp", 1}};  // what isn't said is 0
+  std::map<std::string, int> values{{"hp", 1}};  // missing values are 0
 };
 
 Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const {
@@ -214,7 +216,7 @@ Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::s
   int least = 0, most = 0;
   for (std::size_t i = 1; i < words.size(); ++i) {
     const std::string name = words[i].substr(0, words[i].find('='));
-    if (!knows(kind, name)) throw ContentError(row_.line, words[0] + " has no \"" + name + "\"");
+    if (!knows(kind, name)) throw ContentError(row_.line, words[0] + " has no option \"" + name + "\"");
     Scanner scanner(words[i], row_.line);
     auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.whole() : ms(scanner.real()); };
     if (scanner.take("n=")) {
@@ -240,8 +242,8 @@ Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::s
     }
     scanner.end();
   }
-  if (!least || !told.interval) throw ContentError(row_.line, words[0] + " needs n and at");
-  if (knows(kind, "foe") && told.foes.empty()) throw ContentError(row_.line, words[0] + " needs a foe");
+  if (!least || !told.interval) throw ContentError(row_.line, words[0] + " needs the options n and at");
+  if (knows(kind, "foe") && told.foes.empty()) throw ContentError(row_.line, words[0] + " needs the option foe");
   told.values.insert({{"least", least}, {"most", most}, {"most+", most + 1}});
   return told;
 }
@@ -250,7 +252,8 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   const auto words = split(text, ' ');
   const Hazard::Kind* kind = hazardKind(words[0]);
   if (!kind) throw ContentError(row_.line, "unknown hazard \"" + words[0] + "\"");
-  if (scene.child(kind->element)) throw ContentError(row_.line, "a second " + words[0] + " would never come");
+  if (scene.child(kind->element))
+    throw ContentError(row_.line, "a level can't have two hazards of the kind " + words[0]);
 
   Told told = readHazard(*kind, words);
   auto hazard = add(scene, kind->element, {{"start", told.start}, {"interval", told.interval}, {"ratio", 10000}});
@@ -264,7 +267,7 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
     const auto choices = split(std::string(kind->choices), ' ');
     for (const std::string& one : chosen)
       if (std::find(choices.begin(), choices.end(), one) == choices.end() || (!kind->entry && chosen.size() > 1))
-        throw ContentError(row_.line, words[0] + " can't be of the kind \"" + told.kinds + "\"");
+        throw ContentError(row_.line, words[0] + " can't have the option kind=" + told.kinds);
   }
   if (kind->list) {
     auto list = add(hazard, kind->list);
@@ -295,7 +298,9 @@ void Level::addFoes(pugi::xml_node hazard, const std::string& foes) const {
   }
 }
 
-// from-to/every~on+off unit:weight … signs
+// Reads a flood, written as "from-to/every~on+off unit:weight …" with signs at the end. From second `from` to second
+// `to`, one of these units appears every `every` seconds, chosen at random. With `~`, the flood alternates between `on`
+// seconds with units and `off` seconds without.
 void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const {
   Scanner scanner(text, row_.line);
   const int from = ms(scanner.real());
@@ -309,7 +314,7 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
     scanner.expect("+");
     off = ms(scanner.real());
   }
-  if (from >= to || every <= 0 || on <= 0) throw ContentError(row_.line, "\"" + text + "\" never sends anybody");
+  if (from >= to || every <= 0 || on <= 0) throw ContentError(row_.line, "\"" + text + "\" never sends a unit");
 
   std::vector<std::pair<int, int>> types;
   Signs signs;
@@ -324,7 +329,7 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
 
   const bool colored = signs.flag == kAnyColor;
   for (int start = from; start < to; start += on + off) {
-    // Names of bounds are turned round: "upper" is where a range begins.
+    // The names of these attributes are the wrong way round: "upper" is the start of a range, "lower" its end.
     auto schedule =
         add(schedules, "RandomTimeXML",
             {{"id", int(std::distance(schedules.begin(), schedules.end()))},
@@ -343,7 +348,8 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
   }
 }
 
-// second unit×count/gap …; all waves of a level become one file, in the order of time.
+// Reads all waves of the level, and writes them to one file, sorted by time. A wave such as "60 10001x3/2 10005" starts
+// at 60 s with the units 10001 and 10005; two more of 10001 follow, 2 s apart. Returns false if the level has no waves.
 bool Level::writeWave(Package& package, int id) const {
   struct Entry {
     int time, unit;
@@ -356,7 +362,8 @@ bool Level::writeWave(Package& package, int id) const {
     while (scanner.take(" ")) {
       Entry entry{start, unit(scanner), {}};
       readSigns(scanner, entry.signs);
-      if (entry.signs.flag == kAnyColor) throw ContentError(row_.line, "only floods and hazards draw a colour");
+      if (entry.signs.flag == kAnyColor)
+        throw ContentError(row_.line, "only floods and hazards can have random colors (#)");
       int count = 1, gap = 0;
       if (scanner.take("x")) {
         count = scanner.whole();
@@ -394,7 +401,8 @@ bool Level::writeWave(Package& package, int id) const {
   return true;
 }
 
-// Each stage has a tune of its own, and so have crowned levels. All other battles play the tune of the first stage.
+// Returns the number of a level's music. The first three stages have their own, and the stages after them have that of
+// the third. Every fifth level has special music. Battles outside of the campaign have that of the first stage.
 int tuneOf(int id) {
   constexpr int kStage = 10000, kStages = 4, kEveryCrown = 5, kCrowned = 3;
   const int stage = id / kStage, level = id % kStage;
@@ -420,7 +428,8 @@ void Level::checkBoards(pugi::xml_node scene) const {
   const int brought = scene.child("BackBoardObj").attribute("type").as_int(-1);
   for (pugi::xml_node goal : scene.child("WinRequirementObj").children("AppointBoardObj"))
     if (const int wanted = goal.attribute("type").as_int(); wanted != brought)
-      throw ContentError(row_.line, fmt::format("the goal wants clutter {}, which no hazard here brings", wanted));
+      throw ContentError(
+          row_.line, fmt::format("the goal needs clutter {}, but no hazard of this level brings it", wanted));
 }
 
 void Level::write(Package& package, const Opening& opening) const {
@@ -445,7 +454,7 @@ void Level::write(Package& package, const Opening& opening) const {
   if (fight != "troops" && fight != "marks" && fight != "marks-alone")
     throw ContentError(row_.line, "unknown fight \"" + fight + "\"");
 
-  if (number("gate") <= 0) throw ContentError(row_.line, "a gate needs some life");
+  if (number("gate") <= 0) throw ContentError(row_.line, "gate must be above 0");
 
   pugi::xml_document document;
   auto scene =

@@ -15,7 +15,7 @@ void writeLicences(Package& package) {
   for (const char* name : kPackages) {
     const std::string notice = readText(fs::path("/usr/share/doc") / name / "copyright");
     if (notice.empty())
-      package.note(fmt::format("the notice of {} is missing: don't give this package away", name));
+      package.note(fmt::format("the license notice of {} is missing: don't distribute this package", name));
     else
       package.write(fmt::format("licences/{}.txt", name), notice);
   }

@@ -1,5 +1,6 @@
 #pragma once
-// Notices that have to go with the game, of what others have made and it holds.
+// Copies the license notices of the fonts, instruments and libraries that the game contains. They must be distributed
+// with it.
 #include "pack/Package.h"
 
 namespace pack {

@@ -13,7 +13,7 @@ using tables::DataLanx, tables::MagicData;
 
 constexpr int kWholeLane = 2000;
 
-// The number of a word among those that a column knows.
+// Looks up a cell in `words`, and returns the number of its word. Any other word is an error.
 int choice(
     const SourceTable::Row& row, const char* column, std::initializer_list<std::pair<std::string_view, int>> words) {
   for (const auto& [word, number] : words)
@@ -21,10 +21,10 @@ int choice(
   throw ContentError(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
 }
 
-// What the column "more" holds.
+// The column "more" of magics.tsv.
 struct More {
   bool knocks = false;
-  int brings = -1, count = 1;  // units
+  int brings = -1, count = 1;  // the unit that it summons, and how many
 };
 
 More readMore(const SourceTable::Row& row, const Rules& rules) {
@@ -37,7 +37,8 @@ More readMore(const SourceTable::Row& row, const Rules& rules) {
     more.brings = scanner.whole();
     if (scanner.take("x")) more.count = scanner.whole();
     if (!rules.units.has(more.brings)) throw ContentError(row.line, "there is no unit " + std::to_string(more.brings));
-    if (more.count % 2 == 0) throw ContentError(row.line, "an odd number of units can be brought, one in the middle");
+    if (more.count % 2 == 0)
+      throw ContentError(row.line, "the number of units must be odd, since one is in the middle");
   }
   scanner.end();
   return more;

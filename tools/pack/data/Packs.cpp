@@ -15,10 +15,10 @@ namespace pack {
 namespace {
 
 struct Pack {
-  std::string folder;       // in the package
-  std::string name;         // of the archive on the server
-  std::string prefix = {};  // of the entries
-  std::string only = {};    // what their paths hold
+  std::string folder;       // in the package; "" is the whole package
+  std::string name;         // of the archive
+  std::string prefix = {};  // put before each path in the archive
+  std::string only = {};    // if set, only files with this text in their path are packed
 };
 
 std::vector<Pack> packs() {
@@ -42,7 +42,7 @@ std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& only
   return files;
 }
 
-// The same for the same files, wherever and whenever they were packed.
+// Returns a hash of all paths and contents. It doesn't depend on when and where the package was built.
 std::string markerOf(const fs::path& folder, const std::string& only = "") {
   std::string sums;
   for (const fs::path& file : filesBelow(folder, only))
@@ -53,7 +53,7 @@ std::string markerOf(const fs::path& folder, const std::string& only = "") {
 void writeArchive(const Pack& pack, const fs::path& package, const fs::path& target) {
   const auto files = filesBelow(package / pack.folder, pack.only);
   if (files.empty()) return;
-  zip_t* zip = zip_open(target.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);  // takes the old one's place at its end
+  zip_t* zip = zip_open(target.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);  // `zip_close` replaces an older archive
   if (!zip) throw std::runtime_error("cannot write " + target.string());
   for (const fs::path& file : files) {
     const std::string name = pack.prefix + file.lexically_relative(package / pack.folder).generic_string();

@@ -1,5 +1,6 @@
 #pragma once
-// What can be downloaded. It lies in the package, too, at the path where a download would put it.
+// A pack is a part of the package that the game can also download. The package contains all packs, in the folders into
+// which the game would download them.
 #include "pack/Package.h"
 
 namespace pack {
@@ -7,10 +8,10 @@ namespace pack {
 std::string helpFolder(int language);       // "help/help_desktop_en/"
 std::string promotionFolder(int language);  // "shop_promotion/promotion_en_desktop/"
 
-// Each language has a marker that says which edition is installed.
+// Writes a marker for each language: a hash that tells the game which version is installed.
 void writeMarkers(Package& package);
 
-// Writes every pack of a finished package as an archive with its marker, for a server to give out.
+// Writes each pack of a finished package as a ZIP archive with its marker. A server can offer these files for download.
 void servePacks(const fs::path& package, const fs::path& folder);
 
 }  // namespace pack

@@ -16,7 +16,7 @@ namespace {
 
 using Row = SourceTable::Row;
 
-// Series that screens ask for by number.
+// Numbered pictures that screens use. `name` is the format of their names, and `count` is how many there must be.
 constexpr int kDailyIcons = 12;
 const struct {
   const char *atlas, *name;
@@ -27,7 +27,7 @@ const struct {
     {"gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
     {"gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons}};
 
-// Columns that name art, for rows with a certain word in another column.
+// Columns that refer to pictures in `art`. If `filter` names another column, only rows with `word` in it are checked.
 const struct {
   const char *table, *filter, *word, *column;
   const resources::AssetTable& art;
@@ -52,7 +52,7 @@ const std::set<std::string> kTexts = {
 void checkReferences(Package& package) {
   SourceTable(package, package.content / "texts/texts.tsv").each([&](const Row& row) {
     if (!kTexts.contains(row.cells[0]))
-      throw ContentError(row.line, "the game has no " + row.cells[0] + " yet: build it first");
+      throw ContentError(row.line, "the game doesn't know " + row.cells[0] + " yet: build it first");
   });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
   SourceTable(package, table("levels")).each([&](const Row& row) {
@@ -68,7 +68,8 @@ void checkReferences(Package& package) {
     SourceTable(package, table(column.table)).each([&](const Row& row) {
       if (*column.filter && row[column.filter] != column.word) return;
       auto& keys = column.art.keys();
-      for (const std::string& part : split(row[column.column], '_')) {  // a picture, and one laid over it
+      // A cell such as "12_118" means a picture with another one drawn over it.
+      for (const std::string& part : split(row[column.column], '_')) {
         Scanner scanner(part, row.line);
         const auto key = std::uint32_t(scanner.whole());
         if (!scanner.done() || std::ranges::find(keys, key) == keys.end())

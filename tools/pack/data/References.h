@@ -3,7 +3,8 @@
 
 namespace pack {
 
-// Finds what the program or a table asks for by name and the finished package does not have.
+// Reports tables that refer to missing texts, icons or pictures, and numbered pictures that screens need but the
+// package lacks.
 void checkReferences(Package& package);
 
 }  // namespace pack

@@ -25,14 +25,16 @@ void writeSettings(Package& package) {
     const std::string& key = row["key"];
     pugi::xml_node setting = document.first_child().child(key.c_str());
     if (!setting) setting = add(document.first_child(), key.c_str());
-    if (*setting.text().get()) throw ContentError(row.line, key + " stands twice");  // an empty one may be filled later
+    // A setting may have two rows if the first one is empty.
+    if (*setting.text().get()) throw ContentError(row.line, key + " has two values");
     setting.text() = row.none("value") ? "" : row["value"].c_str();
     if (key == "IS_DYNAMIC_ENCRYPT") secret = row["value"] == "true";
     if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != kSuffix)
-      throw ContentError(row.line, std::string("the package's folders end in ") + kSuffix);
+      throw ContentError(
+          row.line, std::string("the value must be as in the names of the package's folders: ") + kSuffix);
     const std::string languages = fmt::format("{}", fmt::join(kLanguages, ","));
     if (key == "LANGUAGE_TYPES" && row["value"] != languages)
-      throw ContentError(row.line, "the game speaks " + languages + ": LANGUAGE_TYPES must say so, too");
+      throw ContentError(row.line, "LANGUAGE_TYPES must be " + languages + ", the languages of the game");
   });
   for (auto& [name, document] : files) {
     const base::Bytes text = base::asBytes(textOf(document));

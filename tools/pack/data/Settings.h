@@ -3,10 +3,11 @@
 
 namespace pack {
 
-// The configuration files; the dynamic one is enciphered when the static one says so.
+// Writes the configuration files. The dynamic one is encrypted if the setting `IS_DYNAMIC_ENCRYPT` is true.
 void writeSettings(Package& package);
 
-// What the game service sends to players; it reads the table itself.
+// Checks letters.tsv, which has the mail that the game service sends to players. It writes nothing, since the service
+// reads the table itself.
 void checkLetters(Package& package);
 
 }  // namespace pack

@@ -1,11 +1,11 @@
 #pragma once
-// The tables that the game reads as spreadsheets, one set for each language.
+// Compiles the tables that the game reads as spreadsheets. Each language has its own set.
 #include "pack/data/Texts.h"
 
 namespace pack {
 
 using Cells = std::vector<std::string>;
-// Spreadsheet XML as the game reads it; without a key it stays plain.
+// Returns rows as spreadsheet XML. With a `key`, the XML is compressed and encrypted.
 base::Bytes sheetOf(const std::vector<Cells>& rows, std::string_view key = {});
 
 void writeSheets(Package& package);

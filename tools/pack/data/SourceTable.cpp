@@ -29,13 +29,13 @@ const std::string& SourceTable::Row::amount(std::string_view column, bool fracti
   scanner.whole();
   if (fractions && scanner.take(".")) scanner.whole();
   scanner.end();
-  if (cell.find('-') != cell.npos) throw ContentError(line, std::string(column) + " \"" + cell + "\" is below 0");
+  if (cell.find('-') != cell.npos) throw ContentError(line, std::string(column) + " \"" + cell + "\" can't be below 0");
   return cell;
 }
 
 SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : file(file), package_(package) {
   const std::string text = platform::editedText(readText(file));
-  if (text.empty()) package.reportError(file, 0, "there is no such table");
+  if (text.empty()) package.reportError(file, 0, "this table is missing or empty");
   int line = 0;
   for (const std::string& row : split(text, '\n')) {
     ++line;
@@ -44,13 +44,16 @@ SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : f
     if (headings_.empty()) {
       headings_ = std::move(cells);
     } else if (std::find(cells.begin(), cells.end(), "") != cells.end()) {
-      const bool isText = lists || std::ranges::count(headings_, texts::kLanguages[0]);  // players would read the "-"
+      // In tables of texts, "-" doesn't stand for an empty cell, because players would see it.
+      const bool isText = lists || std::ranges::count(headings_, texts::kLanguages[0]);
       package.reportError(file, line, isText ? "an empty cell" : "an empty cell; write \"-\" for none");
     } else if (!lists && cells.size() != headings_.size()) {
       package.reportError(
-          file, line, std::to_string(cells.size()) + " cells under " + std::to_string(headings_.size()) + " headings");
+          file, line,
+          "the row has " + std::to_string(cells.size()) + " cells, but there are " + std::to_string(headings_.size()) +
+              " headings");
     } else if (headings_[0] == "id" && find(cells[0])) {
-      package.reportError(file, line, cells[0] + " stands twice");
+      package.reportError(file, line, cells[0] + " has two rows");
     } else {
       rows.push_back({this, line, std::move(cells)});
     }

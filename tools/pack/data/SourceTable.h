@@ -1,5 +1,5 @@
 #pragma once
-// A table of the sources: tab-separated text with a row of headings.
+// A table in content/: a text file with a row of headings, and cells separated by tabs.
 #include <functional>
 #include <string>
 #include <string_view>
@@ -15,26 +15,26 @@ class SourceTable {
    public:
     const std::string& operator[](std::string_view column) const;
     int number(std::string_view column) const;
-    // The cell, as it is written, of a column that says what something costs, gives or counts: a whole number from 0
-    // on, or one with a dot where there are `fractions`. The game would read anything else as nothing.
+    // Returns the text of a cell that must be a number, 0 or above, such as a price. Decimals are only valid with
+    // `fractions`. The game would read any other text as 0 without an error.
     const std::string& amount(std::string_view column, bool fractions = false) const;
     bool none(std::string_view column) const { return (*this)[column] == "-"; }
 
     const SourceTable* table;
-    int line;  // in the file
+    int line;  // line number in the file
     std::vector<std::string> cells;
   };
 
-  // Rows with an empty cell, with fewer or more cells than headings, or with the id of another are reported and left
-  // out. A table with `lists` has rows of any length.
+  // Reads a table. Rows with an empty cell, with a wrong number of cells or with the ID of another row are reported and
+  // skipped. With `lists`, rows may have any length.
   SourceTable(Package& package, const fs::path& file, bool lists = false);
   SourceTable(const SourceTable&) = delete;
 
-  // The row whose first cells are these, or none.
+  // Returns the row that begins with these cells, or null.
   const Row* find(std::string_view first, std::string_view second = {}) const;
   bool has(int id) const { return find(std::to_string(id)); }
 
-  // Calls for each row; a mistake is reported against its line and the next row follows.
+  // Calls `work` for each row. If it throws, the error is reported for that row, and the next row follows.
   void each(const std::function<void(const Row&)>& work) const;
 
   const fs::path file;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kLevels = 10;
 
-// Ten numbers, one for each level; all 0 for "-".
+// Reads ten numbers, one for each level of the research. For "-" all are 0.
 std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
   if (row.none(column)) return std::vector<int>(kLevels);
   std::vector<int> values;
@@ -17,7 +17,7 @@ std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
   while (scanner.take(","));
   scanner.end();
   if (values.size() != kLevels)
-    throw ContentError(row.line, std::string(column) + " wants " + std::to_string(kLevels) + " numbers");
+    throw ContentError(row.line, std::string(column) + " needs " + std::to_string(kLevels) + " numbers");
   return values;
 }
 

@@ -10,13 +10,13 @@
 namespace pack {
 namespace {
 
-// \n is a line break.
+// Replaces each "\n" that is written in a cell with a real line break.
 std::string broken(std::string text) {
   for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
   return text;
 }
 
-// Chinese and Korean letters are as wide as two, and so is what is put in for a mark.
+// Counts letters for the limits in room.tsv. Chinese and Korean ones count as two, and so does each placeholder.
 int lettersIn(const std::string& text) {
   int count = 0;
   bool isMark = false;
@@ -32,7 +32,7 @@ int lettersIn(const std::string& text) {
   return count;
 }
 
-// "[%count%]" and the like, for which the game puts something in.
+// Returns the placeholders of a text, such as [%count%], which the game replaces with values.
 std::vector<std::string> marksIn(const std::string& text) {
   std::vector<std::string> marks;
   for (std::size_t at = 0; (at = text.find("[%", at)) != text.npos; at += 2)
@@ -51,7 +51,7 @@ Texts::Texts(Package& package)
       names(package, package.content / "texts/names.tsv"),
       words(package, package.content / "texts/words.tsv"),
       lines(package, package.content / "guide/lines.tsv") {
-  const SourceTable answers(package, package.content / "texts/answers.tsv"),  // which the build writes into the service
+  const SourceTable answers(package, package.content / "texts/answers.tsv"),  // also compiled into the service
       places(package, package.content / "texts/room.tsv");
   auto measure = [&](const SourceTable::Row& row, const std::string& key, int language, const std::string& text) {
     for (const SourceTable::Row& place : places.rows) {
@@ -71,7 +71,7 @@ Texts::Texts(Package& package)
       if (marksIn(words[language]) != marksIn(words[0]))
         package.reportError(
             row.table->file, row.line,
-            fmt::format("{} has other marks in {} than in {}", key, kLanguages[language], kLanguages[0]));
+            fmt::format("{} has other placeholders in {} than in {}", key, kLanguages[language], kLanguages[0]));
     }
   };
   for (const SourceTable* table : std::initializer_list<const SourceTable*>{&texts, &words, &lines, &answers})
@@ -82,7 +82,7 @@ Texts::Texts(Package& package)
     if (language < 0) throw ContentError(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
       std::string& word = words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
-      if (!word.empty()) throw ContentError(row.line, row.cells[0] + " stands twice");
+      if (!word.empty()) throw ContentError(row.line, row.cells[0] + " has two rows for this language");
       word = broken(row.cells[entry]);
       measure(row, row.cells[0], language, word);
     }
@@ -92,7 +92,7 @@ Texts::Texts(Package& package)
 void Texts::put(const SourceTable::Row& row, const std::string& key) {
   Words words;
   for (int language = 0; language < kLanguageCount; ++language) words[language] = broken(row[kLanguages[language]]);
-  if (!words_.emplace(key, std::move(words)).second) throw ContentError(row.line, key + " stands twice");
+  if (!words_.emplace(key, std::move(words)).second) throw ContentError(row.line, key + " has two rows");
 }
 
 const Texts::Words* Texts::find(const std::string& key) const {

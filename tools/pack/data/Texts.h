@@ -1,5 +1,5 @@
 #pragma once
-// Every text of the sources, in all languages.
+// All texts of the game, in all languages.
 #include <array>
 #include <map>
 #include <string>
@@ -11,7 +11,7 @@ namespace pack {
 
 using texts::kLanguageCount, texts::kLanguages, texts::languageNamed;
 
-// What the names of folders and packs end in: LANGUAGE_TYPE_PLATFORM_SUFFIX of the configuration.
+// Part of the names of language folders and packs. Must be the same as the setting `LANGUAGE_TYPE_PLATFORM_SUFFIX`.
 inline constexpr const char* kSuffix = "desktop";
 std::string languageFolder(int language);  // "language_en_desktop"
 
@@ -21,15 +21,15 @@ class Texts {
 
   explicit Texts(Package& package);
 
-  // By key: "TEXT_GIFT_NAME", "goods 9 name" (kind, id and field of the names), or
-  // "STAGE_PATIENT_NAME_INFOS/2" for the second entry of an array, whose key alone stands for the first. None
-  // when there is no such text.
+  // Returns a text in all languages, or null. The key is that of the table, such as "TEXT_GIFT_NAME". For names.tsv it
+  // consists of kind, id and field, such as "goods 9 name". For arrays.tsv it has the number of the entry, such as
+  // "STAGE_PATIENT_NAME_INFOS/2"; without a number it means the first entry.
   const Words* find(const std::string& key) const;
   const std::string* find(const std::string& key, const std::string& language) const;
-  // The same, in a language; a missing text is a mistake of this line.
+  // Returns a text in one language. Throws a `ContentError` for `line` if it is missing.
   const std::string& get(const std::string& key, int language, int line) const;
 
-  SourceTable texts, arrays, names, words, lines;  // as they stand in their files
+  SourceTable texts, arrays, names, words, lines;  // the tables from which the texts come
 
  private:
   void put(const SourceTable::Row& row, const std::string& key);

@@ -19,7 +19,7 @@ bool isDrawn(const resources::AssetTable& table, int art) {
   return std::ranges::count(table.keys(), std::uint32_t(art)) > 0;
 }
 
-// What the column "more" holds.
+// The column "more" of units.tsv.
 struct Habits {
   bool knocks = false;
   int magicAttack = 0, deathMagic = -1;
@@ -51,16 +51,16 @@ Habits readHabits(const SourceTable::Row& row, const Rules& rules) {
       if (const int again = scanner.whole())
         habits.castInterval = again * 1000;
       else
-        habits.casts = 0;  // only the one at its entry
+        habits.casts = 0;  // no more casts after the first one
     }
     scanner.end();
   }
   return habits;
 }
 
-// What a blow strikes beside its target.
+// How an attack hurts units near its target.
 struct Area {
-  int size = 0, splash = 10000;  // columns; of 10000
+  int size = 0, splash = 10000;  // columns around the target; share of the damage there, of 10000
 };
 
 Area readArea(const SourceTable::Row& row) {
@@ -81,7 +81,7 @@ void checkReferences(const SourceTable::Row& row, const Rules& rules) {
   const resources::AssetTable& pictures = DataLanxModelResource;
   if (shot != -1 && !rules.units.has(shot)) throw ContentError(row.line, "there is no unit " + std::to_string(shot));
   if (!isDrawn(flies(row) ? DataGameEffectResource : pictures, art))
-    throw ContentError(row.line, "art " + std::to_string(art) + " has no place in engine/resources/AssetTables.cpp");
+    throw ContentError(row.line, "art " + std::to_string(art) + " is missing in engine/resources/AssetTables.cpp");
   if (effect != -1 && !isDrawn(DataGameEffectResource, effect))
     throw ContentError(row.line, "there is no effect " + std::to_string(effect));
 }

@@ -13,7 +13,7 @@ namespace pack {
 namespace {
 
 void checkFigure(Package& package, const Figure& figure) {
-  const Table& table = *figure.chain.back();  // kinds may name what a figure lacks
+  const Table& table = *figure.chain.back();  // not those of its kinds, which may name parts that a figure lacks
   std::set<std::string> looks{"plain"};
   for (const Figure::Group& group : figure.groups) looks.insert(group.variant);
   for (const Action& action : table.actions)
@@ -34,11 +34,12 @@ void checkFigure(Package& package, const Figure& figure) {
     if (action == "attack" && (share < 0.4 || share > 0.6))
       package.reportError(
           table.file, table.line,
-          fmt::format("{}: the blow falls at {:.0f} % of the attack", figure.name, share * 100));
+          fmt::format("{}: the hit is at {:.0f} % of the attack, but must be at 40 to 60 %", figure.name, share * 100));
   }
 }
 
-// A unit must strike when its picture does, and be as fast as its feet.
+// Compares each unit with its animation: it must do damage at the moment when the picture shows the blow, and move as
+// fast as its feet do.
 void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
   SourceTable(package, package.content / "data/units.tsv").each([&](const SourceTable::Row& row) {
     std::string name = figureOf(row.number("art"));
@@ -47,10 +48,13 @@ void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
     Figure figure(tables, name, *symbol);
     double hit = Move(figure, "attack").hit.value_or(0);
     if (row.number("delay") != hit)
-      throw ContentError(row.line, fmt::format("delay {}, but {} strikes at {:g} ms", row["delay"], name, hit));
+      throw ContentError(
+          row.line, fmt::format("the delay is {}, but the animation of {} hits at {:g} ms", row["delay"], name, hit));
     if (row["speed"] != figure.option("speed"))
       throw ContentError(
-          row.line, fmt::format("speed {}, but {} walks {} px/s", row["speed"], name, figure.option("speed")));
+          row.line,
+          fmt::format(
+              "the speed is {}, but the animation of {} walks at {} px/s", row["speed"], name, figure.option("speed")));
   });
 }
 
@@ -62,12 +66,13 @@ void checkMoves(Package& package, const Sheets& sheets, const Tables& tables) {
     if (const Sheets::Symbol* symbol = sheets.find(name))
       checkFigure(package, Figure(tables, name, *symbol));
     else
-      package.reportError(table.file, table.line, "no drawing " + name);
+      package.reportError(table.file, table.line, "there is no drawing " + name);
   }
   for (auto& [id, symbol] : sheets.all())
     if (!tables.count(id) &&
         symbol.node.find_node([](pugi::xml_node node) { return bool(node.attribute("data-pivot")); }))
-      package.reportError(package.content / "art" / symbol.sheet->file, 0, id + " has parts, but no moves");
+      package.reportError(
+          package.content / "art" / symbol.sheet->file, 0, id + " has parts, but no table of movements");
   checkUnits(package, sheets, tables);
 }
 

@@ -4,8 +4,8 @@
 
 namespace pack {
 
-// Parts and looks that no drawing has, blows at the wrong time, figures without moves, units whose numbers
-// differ.
+// Reports errors in the movement tables: parts and looks that the drawing lacks, attacks that hit too early or too
+// late, drawings with parts but no movements, and units whose attack delay or speed differs from units.tsv.
 void checkMoves(Package& package, const Sheets& sheets, const Tables& tables);
 
 }  // namespace pack

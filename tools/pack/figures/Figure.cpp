@@ -32,7 +32,7 @@ Figure::Figure(const Tables& tables, const std::string& name, const Sheets::Symb
   parts.push_back({"all", {width / 2, height}, -1});
   collect(symbol.node, -1, "", "");
   for (Run& run : runs) run.group = std::min(run.group, groups.size());
-  for (Group& group : groups) {  // only now, since what it hangs on may be drawn later
+  for (Group& group : groups) {  // after all parts are known, since a group may move with a part that is drawn later
     std::string hangs = group.node.attribute("data-parent").value();
     if (hangs.empty()) continue;
     group.hangs = std::max(part(hangs), 0);
@@ -44,7 +44,8 @@ const Figure::Group* Figure::firstOf(int part) const {
   return &*std::find_if(groups.begin(), groups.end(), [&](const Group& group) { return group.part == part; });
 }
 
-// `open` and `close` are the groups that dress what lies in them, without their places.
+// Finds the parts and runs in an element of the drawing. `open` and `close` are the tags of the groups around it: each
+// run gets a copy of them, to keep their styles.
 void Figure::collect(pugi::xml_node around, int group, const std::string& open, const std::string& close) {
   std::string run;
   auto end = [&] {
@@ -68,7 +69,7 @@ void Figure::collect(pugi::xml_node around, int group, const std::string& open, 
            std::string_view(node.attribute("display").value()) == "none", name == "shadow", joint, group, -1});
       inner = int(groups.size()) - 1;
     }
-    pugi::xml_document copy;  // the element alone, without what the pose decides
+    pugi::xml_document copy;  // the element's tag, without children and without attributes that a pose replaces
     pugi::xml_node bare = copy.append_child(node.name());
     for (pugi::xml_attribute attribute : node.attributes()) {
       std::string_view what = attribute.name();
@@ -151,7 +152,7 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
   for (const Table* table : figure.chain)
     for (auto& [part, weight] : table->loose)
       if (int index = figure.part(part); index >= 0) loose[std::size_t(index)] = weight;
-  for (std::size_t part = 1; part < count; ++part)  // what is loose moves what hangs on it
+  for (std::size_t part = 1; part < count; ++part)  // in this order, since a loose part moves those that hang on it
     if (!loose[part].empty()) springs_[part] = spring(int(part), loose[part]);
 }
 
@@ -178,9 +179,10 @@ Move::Local Move::local(int part, double time) const {
   return got;
 }
 
-// A foot that stands on the ground moves back as fast as the figure moves on.
+// Adds a step of walking. While a foot is on the ground, it moves back as fast as the figure moves forward, so that it
+// doesn't slide.
 void Move::step(Local& got, int part, double time, const Keys& keys) const {
-  double said[] = {0, 55, 4, 60};  // phase, share on the ground, height, share made by turning
+  double said[] = {0, 55, 4, 60};  // phase, share of time on the ground, height, share of the swing made by turning
   for (std::size_t i = 0; i < keys.size() && i < 4; ++i) said[i] = keys[i].value;
   double ground = said[1] / 100, stride = speed_ * length * ground;
   double u = time / length - said[0] / 100 + ground / 2, ahead, height = 0;
@@ -214,7 +216,8 @@ base::Matrix Move::matrix(int part, double time) const {
   return place(local(part, time), figure.flip.apply(it.joint), matrix(it.parent, time));
 }
 
-// Three weights on springs follow the turning of the part's parent and the way of its joint.
+// Simulates a loose part: weights on springs follow the rotation of its parent, and the x and y of its joint. Returns
+// how much the part lags behind, for every `kSpringStep` of the action.
 std::vector<Move::Late> Move::spring(int part, const std::vector<double>& weight) const {
   auto [turn, flap, sway, hop, beat, calm] =
       std::tuple(weight[0], weight[1], weight[2], weight[3], weight[4], weight[5]);
@@ -228,7 +231,7 @@ std::vector<Move::Late> Move::spring(int part, const std::vector<double>& weight
   std::array<double, 3> at = path[0], speed{};
   double w = 2 * base::kPi * beat;
   std::vector<Late> result(path.size());
-  for (int round = loop ? 4 : 1; round > 0; --round)  // the last round of a loop counts
+  for (int round = loop ? 4 : 1; round > 0; --round)  // a loop needs some rounds to settle; the last one is kept
     for (std::size_t i = 0; i < path.size(); ++i) {
       std::array<double, 3> late;
       for (std::size_t k = 0; k < 3; ++k) {
@@ -241,7 +244,8 @@ std::vector<Move::Late> Move::spring(int part, const std::vector<double>& weight
   return result;
 }
 
-// A look that the part has hides its others; without one it shows as drawn.
+// Whether a group is visible. If the part has the wanted look, only the group with that look is. Otherwise all groups
+// of the part are visible or hidden as drawn.
 bool Move::showing(const Figure::Group& group, const Local& own, const Local& all) const {
   if (hidden_[std::size_t(group.part)] || own.value[kSize] < 0.01) return false;
   std::istringstream wanted(std::string(own.look) + "+" + std::string(all.look));

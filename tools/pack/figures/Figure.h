@@ -1,5 +1,6 @@
 #pragma once
-// A figure of the sheets and what its parts do in an action. The rules stand in content/art/moves/moves.md.
+// `Figure` is a drawing that is divided into movable parts. `Move` computes how these parts lie at any time of an
+// action. content/art/moves/moves.md explains the rules.
 #include <array>
 #include <pugixml.hpp>
 #include <set>
@@ -14,45 +15,46 @@ class Figure {
  public:
   Figure(const Tables& tables, const std::string& name, const Sheets::Symbol& symbol);
 
-  // What turns about one joint, whatever looks it has. The first is `all`, the whole figure.
+  // A movable part, which turns about its joint. Part 0 is `all`, the whole figure.
   struct Part {
     std::string name;
     base::Point joint;
     int parent;
   };
-  // A part as it is drawn: one group for each look, in the order of the drawing.
+  // An element of the drawing that shows a part in one of its looks. Groups are in the order of the drawing.
   struct Group {
     pugi::xml_node node;
     int part;
     std::string variant;
-    bool hidden;    // as drawn
-    bool onGround;  // a shadow
+    bool hidden;    // whether it is hidden in the drawing
+    bool onGround;  // it is a shadow, which stays on the ground
     base::Point joint;
-    int inside;  // the group that encloses it, or -1
-    int hangs;   // the part that it hangs on though it lies elsewhere, or -1
+    int inside;  // index of the group around it, or -1
+    int hangs;   // the part that it moves with, if it isn't the one around it, or -1
   };
 
-  // An unbroken run of drawing between two parts: one picture, which moves as a whole.
+  // Successive shapes of the same part. They become one picture, which moves as a whole.
   struct Run {
-    std::size_t group;  // the number of groups: in none, never moves
+    std::size_t group;  // `groups.size()`: the shapes are in no group, and never move
     std::string drawing;
   };
 
-  int part(const std::string& name) const;   // -1 when the drawing has none; knows arm-fore and leg-hind
-  std::vector<std::string> actions() const;  // its own first
+  int part(const std::string& name) const;   // -1 if there is none; also knows names like arm-fore and leg-hind
+  std::vector<std::string> actions() const;  // those of the figure itself come before those of its kind
   std::string option(const std::string& name) const;
-  std::size_t holder(std::size_t group) const;  // the group that it hangs on; the number of groups: the whole figure
-  base::Point origin() const;                   // where the game's point lies in the symbol
+  // The index of the group that this group moves with. `groups.size()` stands for the whole figure.
+  std::size_t holder(std::size_t group) const;
+  base::Point origin() const;  // the point of the drawing that is at the object's position in the game
   bool looksLeft() const { return flip.a < 0; }
 
   std::string name;
   const Sheets::Symbol& symbol;
   double width, height;
-  base::Matrix flip;  // figures move as if they looked right
+  base::Matrix flip;  // mirrors a figure that looks left, since movements are computed for one that looks right
   std::vector<Part> parts;
   std::vector<Group> groups;
-  std::vector<Run> runs;            // from the back to the front
-  std::vector<const Table*> chain;  // from the kind to the figure itself
+  std::vector<Run> runs;            // from back to front
+  std::vector<const Table*> chain;  // the tables that apply, from the most general kind to the figure itself
 
  private:
   void collect(pugi::xml_node around, int group, const std::string& open, const std::string& close);
@@ -63,7 +65,7 @@ class Move {
  public:
   Move(const Figure& figure, const std::string& action);
 
-  // What the tables say of a part at a time.
+  // The values of all channels of a part at some time.
   struct Local {
     std::array<double, kNumbers> value{0, 0, 0, 0, 1, 1, 1};
     std::string_view look;
@@ -72,25 +74,27 @@ class Move {
   };
   Local local(int part, double time) const;
 
-  base::Matrix joint(int part, double time) const;  // how a part lies in the drawing
+  base::Matrix joint(int part, double time) const;  // the transform of a part, in coordinates of the drawing
 
   struct Piece {
     bool shown = false;
     base::Matrix place;
   };
-  // How each group of the figure lies in the drawing; the last one stands for all that is in no group.
+  // Returns the transform of each group at some time, in coordinates of the drawing. The last element is for shapes
+  // that are in no group.
   std::vector<Piece> pose(double time) const;
 
-  double shadowSize(const Local& own, const Local& all) const;  // smaller the higher the figure is
+  double shadowSize(const Local& own, const Local& all) const;  // shrinks while the figure rises
   std::set<double> keyMoments() const;
 
-  // Evenly spaced moments of a sequence's pictures; one falls on the blow, the one with the number `blow()`.
+  // Returns the times of the pictures for a frame animation, about `every` ms apart. The picture with the index
+  // `blow()` is exactly at the moment of the hit.
   std::vector<double> frames(double every = 0) const;
   int blow(double every = 0) const;
 
-  void stand();                         // as drawn, nothing moves
-  void wear(const std::string& looks);  // in place of all looks of the action
-  void hide(const std::string& parts);  // joined by +
+  void stand();                         // stops all movement, so that the figure stays as drawn
+  void wear(const std::string& looks);  // replaces all looks of the action
+  void hide(const std::string& parts);  // names of parts, joined by "+"
 
   const Figure& figure;
   double length = 0, every = 40;
@@ -102,13 +106,13 @@ class Move {
     double turn, y;
   };
   double phase(double time) const;
-  base::Matrix matrix(int part, double time) const;  // as if the figure looked right
+  base::Matrix matrix(int part, double time) const;  // like `joint`, but for a figure that looks right
   void step(Local& got, int part, double time, const Keys& keys) const;
   base::Matrix place(const Local& at, base::Point joint, const base::Matrix& outer) const;
   std::vector<Late> spring(int part, const std::vector<double>& weight) const;
   bool showing(const Figure::Group& group, const Local& own, const Local& all) const;
 
-  std::vector<std::array<Keys, kChannels>> rows_;  // by part
+  std::vector<std::array<Keys, kChannels>> rows_;  // the keys of each part and channel
   std::vector<std::vector<Late>> springs_;
   std::vector<bool> hidden_;
   double speed_ = 0;

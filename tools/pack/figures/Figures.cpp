@@ -23,7 +23,7 @@ constexpr double kDensity = 2;
 
 bool write(Package& package, const std::string& path, const std::optional<Atlas::Files>& files) {
   if (!files) {
-    package.reportError(package.content / "art", 0, path + " does not fit one texture");
+    package.reportError(package.content / "art", 0, path + ": the pictures don't fit on one texture");
     return false;
   }
   package.write(path, files->texture);
@@ -46,8 +46,8 @@ void writeImage(Package& package, const Drawings& drawings, const Image& image) 
   write(package, image.file, atlasOf(package, drawings, pictures, image.density, Atlas::Kind::Animations, series));
 }
 
-// Whoever fights for the player is seen four times as large when a match calls him. Those whom a badge calls come in a
-// light, and a little smaller.
+// Writes large pictures of the player's soldiers, which the game shows when a match creates one. Soldiers that a badge
+// calls appear in a bright light, and are drawn a little smaller.
 void writeFighters(Package& package, const Sheets& sheets, const Tables& tables) {
   constexpr double kCalledDensity = 4, kMargin = 8, kInLight = 0.775;
   std::vector<Picture> pictures;
@@ -61,7 +61,7 @@ void writeFighters(Package& package, const Sheets& sheets, const Tables& tables)
   write(package, "assets/lanx/Fighters.atf", atlasOf(package, sheets.drawings, pictures, kCalledDensity));
 }
 
-// Of the game's window.
+// Writes the icon of the game's window.
 void writeIcon(Package& package, const Sheets& sheets) {
   constexpr double kSize = 128;
   const Sheets::Symbol& germ = sheets.at("germ-1");
@@ -110,7 +110,7 @@ const SkeletonRow kSkeletons[] = {
     {"FormLoginCellLeft", {"versus-pair"}},
     {"ShaYiLong_PVPZhuangShi", {"molar"}},
     {"JiaoMai", {"crier"}},
-    {"GuangZhuan_JinHuangSe", {"golden-light"}, 1.4},  // large, plain and never at rest
+    {"GuangZhuan_JinHuangSe", {"golden-light"}, 1.4},  // needs fewer pixels, since it is large, plain and always moving
     {"Loading03", {"portrait-loading"}},
     {"DongHua_JiaXue", {"nurse"}},
     {"JuGuangDeng", {"spotlight"}},
@@ -142,7 +142,8 @@ void addSkeletons(Jobs& jobs, Package& package, const Sheets& sheets, const Tabl
   };
   for (const SkeletonRow& row : kSkeletons)
     add(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()}, row.density);
-  for (auto& [name, table] : tables) {  // costumes, by the number in their name
+  // The file names of costumes and bases contain the number from their name.
+  for (auto& [name, table] : tables) {
     if (name.starts_with("character-"))
       add("assets/pvpres/charactershowmovie/CharacterShowMovie_" + name.substr(10), {name});
     if (name.starts_with("base-")) add("assets/pvpres/flowershowmovie/FlowerShowMovie_" + name.substr(5), {name});
@@ -151,15 +152,21 @@ void addSkeletons(Jobs& jobs, Package& package, const Sheets& sheets, const Tabl
 
 // ---------------------------------------------------------------- particles
 
-// A line a kind: its name, then attribute and value. The attributes, and what holds when one is absent:
-//   max       living at once                      rate    born each second (max / life)
-//   life      s                                   area    born within these pixels of the emitter (0)
-//   angle     0 right, 90 down (0)                spread  width of the fan about it in degrees (360)
-//   speed     px/s (0)                            gravity px/s², down positive (0)
-//   sizeFrom, sizeTo      larger side of the picture in px at birth and death (sizeTo: sizeFrom)
-//   alphaFrom, alphaTo    opacity at birth and death (1, 0)
-//   turn, spin            degrees at birth, degrees/s (0)
-//   lifeSpread, speedSpread, sizeSpread, turnSpread, spinSpread   evenly drawn from value ± spread (0)
+// Each line of particles.txt is one kind of particle: its name, then pairs of an attribute and its value. These are the
+// attributes, with their default values in brackets:
+//   max                   how many exist at the same time
+//   rate                  how many appear per second (max / life)
+//   life                  in seconds
+//   area                  they appear up to this many pixels away from the emitter (0)
+//   angle                 direction in degrees: 0 is right, 90 is down (0)
+//   spread                range of directions around `angle`, in degrees (360)
+//   speed                 in px/s (0)
+//   gravity               in px/s², downward (0)
+//   sizeFrom, sizeTo      longer side of the picture in px, at the start and at the end (sizeTo: same as sizeFrom)
+//   alphaFrom, alphaTo    opacity at the start and at the end (1, 0)
+//   turn, spin            rotation at the start in degrees, and its speed in degrees/s (0)
+//   lifeSpread, speedSpread, sizeSpread, turnSpread, spinSpread
+//                         the value varies at random by up to this much in both directions (0)
 constexpr const char* kParticleWords[] = {"max",         "rate",       "life",       "area",      "angle",
                                           "spread",      "speed",      "gravity",    "sizeFrom",  "sizeTo",
                                           "alphaFrom",   "alphaTo",    "turn",       "spin",      "lifeSpread",
@@ -170,7 +177,7 @@ void writeParticles(Package& package) {
     std::string attributes;
     for (std::size_t i = 1; i < w.size(); i += 2) {
       if (std::find(std::begin(kParticleWords), std::end(kParticleWords), w[i]) == std::end(kParticleWords))
-        throw ContentError(line, "particles have no " + w[i]);
+        throw ContentError(line, "unknown attribute " + w[i]);
       if (i + 1 == w.size()) throw ContentError(line, "no value after " + w[i]);
       attributes += fmt::format(" {}=\"{:g}\"", w[i], number(w[i + 1]));
     }

@@ -1,5 +1,5 @@
 #pragma once
-// All that moves: fighters on the lane, cells, effects, figures in parts, particles and movies.
+// Compiles everything that moves: frame animations of units, gems and effects, skeletons, particles and movies.
 #include "pack/Package.h"
 
 namespace pack {

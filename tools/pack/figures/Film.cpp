@@ -10,7 +10,7 @@
 namespace pack {
 namespace {
 
-constexpr double kAlmost = 1e-6;  // s; moments are decimals, frames are fifteenths
+constexpr double kAlmost = 1e-6;  // tolerance when times are compared, in seconds
 
 struct Known {
   const char* name;
@@ -80,7 +80,7 @@ Film::Layer Film::layerOf(const std::vector<std::string>& w, int line) {
       layer.rows[std::size_t(channel->channel)] = {
           isWord(channel->channel) ? Key{0, 0, false, value} : Key{0, number(value)}};
     } else {
-      throw ContentError(line, "no option " + word);
+      throw ContentError(line, "unknown option " + word);
     }
   }
   return layer;
@@ -102,7 +102,7 @@ std::vector<Film::Scene> Film::read(const fs::path& file, Layer& button) {
       scenes.back().camera.rows[kY] = {{0, kHeight / 2}};
       layer = nullptr;
     } else if (scenes.empty()) {
-      throw ContentError(line, "this belongs to no scene");
+      throw ContentError(line, "there is no scene above this line");
     } else if (w[0] == "show") {
       layer = &scenes.back().layers.emplace_back(layerOf(w, line));
     } else if (w[0] == "camera") {
@@ -115,7 +115,7 @@ std::vector<Film::Scene> Film::read(const fs::path& file, Layer& button) {
     } else if (channel && layer) {
       layer->rows[std::size_t(channel->channel)] = readKeys(moments, w, 1, isWord(channel->channel));
     } else {
-      throw ContentError(line, "no word " + w[0]);
+      throw ContentError(line, "unknown word " + w[0]);
     }
   });
   return scenes;
@@ -186,7 +186,7 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
         base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} * shift({-shown.about.x, -shown.about.y});
     double fade = at.value[kSize] > 0.01 ? layer.value(kFade, time) : 0;
     if (auto on = layer.options.find("on");
-        on != layer.options.end()) {  // x and y count in the pixels of what it hangs on
+        on != layer.options.end()) {  // x and y are in coordinates of the layer that `on` names
       std::size_t dot = std::min(on->second.find('.'), on->second.size());
       auto outer = standing.find(on->second.substr(0, dot));
       if (outer == standing.end()) continue;
@@ -206,7 +206,8 @@ std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
 }
 
 int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
-  // Movements reach over the frame of a figure, and backgrounds go on where the camera turns.
+  // The margin is for parts that move out of the figure's frame, and for backgrounds that must still fill the stage
+  // when the camera turns.
   double room = symbol.width < kWidth ? 64 : 240;
   auto [found, fresh] = numbers_.try_emplace(symbol.sheet->file.string() + drawing, int(parts.size()));
   base::Rect frame{-room, -room, symbol.width + 2 * room, symbol.height + 2 * room};
@@ -214,11 +215,12 @@ int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
   return found->second;
 }
 
-// A picture, or the frame of an effect at that moment; none once the effect is over.
+// Returns the symbol with this name, or the frame that the effect with this name shows at `time`. Returns null if the
+// effect has ended.
 const Sheets::Symbol* Film::symbolOf(const Layer& layer, const std::string& name, double time) const {
   if (const Sheets::Symbol* picture = sheets_.find(name)) return picture;
   const Sheets::Symbol* first = sheets_.find(name + "-1");
-  if (!first) throw ContentError(layer.line, "no picture " + name);
+  if (!first) throw ContentError(layer.line, "there is no picture " + name);
   int count = 1;
   while (sheets_.find(fmt::format("{}-{}", name, count + 1))) ++count;
   int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kAlmost);
@@ -226,12 +228,12 @@ const Sheets::Symbol* Film::symbolOf(const Layer& layer, const std::string& name
   return sheets_.find(fmt::format("{}-{}", name, now % count + 1));
 }
 
-// A group of a drawing, or some of its children: "group:3-5".
+// Returns the SVG text of a group, or of some of its children: "group:3-5".
 static std::string groupOf(pugi::xml_node drawing, const std::string& what, int line) {
   std::size_t colon = std::min(what.find(':'), what.size());
   std::string id = what.substr(0, colon), some = what.substr(std::min(colon + 1, what.size()));
   pugi::xml_node group = drawing.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
-  if (!group) throw ContentError(line, "no group " + id);
+  if (!group) throw ContentError(line, "there is no group " + id);
   if (some.empty()) return textOf(group);
   std::size_t dash = some.find('-');
   int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1);
@@ -287,7 +289,7 @@ const Move& Film::move(
   return *move;
 }
 
-// Words stand on the middle of their baseline.
+// Shows a text. Its origin is the middle of its baseline.
 Film::Shown Film::showText(const Layer& layer) {
   std::string text = fmt::format(
       R"(<text data-text="{}" text-anchor="middle" font-family="Cherry Bomb" font-weight="400" font-size="100" )",

@@ -1,26 +1,27 @@
 #pragma once
-// The timeline of a movie, as content/art/movie/opening.txt has it; movie.md beside it says what its lines mean.
+// Reads the opening movie from content/art/movie/opening.txt, and computes what each frame shows. movie.md in the same
+// folder explains the format.
 #include <memory>
 
 #include "pack/figures/Figure.h"
 
 namespace pack {
 
-// Channels of a layer beyond those of the moves.
+// Additional channels of movie layers. They continue the enumeration `Channel`.
 enum { kFade = kChannels, kZoom, kDo, kWithout, kFilmChannels };
 
 class Film {
  public:
   static constexpr double kRate = 15, kWidth = 960, kHeight = 640;
 
-  // A drawing that moves as a whole, in the pixels of its sheet.
+  // A drawing that moves as a whole, in coordinates of its sheet.
   struct Part {
     std::string drawing;
     const Drawings::Drawing* sheet;
     bool lettered;
-    base::Rect frame;      // room that it may take
-    double scale = 0;      // the largest in which it shows
-    base::Rect seen = {};  // what of its plane is on the stage at some time
+    base::Rect frame;      // area that it may cover
+    double scale = 0;      // the largest scale at which it is shown
+    base::Rect seen = {};  // the area of the drawing that is on the stage at some time
   };
   struct Draw {
     int part;
@@ -28,19 +29,19 @@ class Film {
     double alpha;
   };
   struct Sound {
-    int frame;  // from 1
+    int frame;  // counted from 1
     std::string file;
   };
   struct Child {
     std::string name;
-    int from, to;  // frames in which it is seen
+    int from, to;  // first and last frame in which it is visible
     std::vector<Draw> draws;
   };
 
   Film(Package& package, const Sheets& sheets, const Tables& tables);
 
   std::vector<Part> parts;
-  std::vector<std::vector<Draw>> frames;  // from the back to the front
+  std::vector<std::vector<Draw>> frames;  // each from back to front
   std::vector<Sound> sounds;
   std::vector<Child> children;
 
@@ -52,7 +53,7 @@ class Film {
     int line = 0;
 
     double value(int channel, double time) const;
-    const Key& word(int channel, double time) const;  // of what changes at once
+    const Key& word(int channel, double time) const;  // the word that applies at `time`, such as a look
     double from() const;
     double to() const;
   };
@@ -62,7 +63,9 @@ class Film {
     std::vector<Layer> layers;
     std::vector<std::pair<double, std::string>> sounds;
   };
-  // A layer at a moment: what it shows in its own pixels, the point that lies at x, y, and how parts lie in it.
+  // What a layer shows at some time, in coordinates of its own drawing. `about` is the point that is placed at the
+  // layer's x and y. If it shows a figure, `move` and `time` tell where its parts are, since other layers can hang on
+  // them.
   struct Shown {
     std::vector<Draw> draws;
     base::Point about;
@@ -86,7 +89,7 @@ class Film {
   Package& package_;
   const Sheets& sheets_;
   const Tables& tables_;
-  std::map<std::string, int> numbers_;  // of drawings with their sheet in front
+  std::map<std::string, int> numbers_;  // index in `parts`, by sheet and drawing
   std::map<std::string, std::unique_ptr<Figure>> figures_;
   std::map<std::vector<std::string>, std::unique_ptr<Move>> moves_;
 };

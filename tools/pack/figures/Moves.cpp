@@ -14,7 +14,7 @@ constexpr const char* kNames[kChannels] = {"x", "y", "turn", "squash", "size", "
 
 Channel channelOf(const std::string& name) {
   auto* found = std::find(std::begin(kNames), std::end(kNames), name);
-  if (found == std::end(kNames)) throw std::runtime_error("no channel " + name);
+  if (found == std::end(kNames)) throw std::runtime_error("unknown channel " + name);
   return Channel(found - kNames);
 }
 
@@ -33,12 +33,12 @@ Action readAction(const Table& table, const std::vector<std::string>& w) {
       action.every = number(value);
     } else if (word == "like") {
       const Action* other = table.action(value);
-      if (!other) throw std::runtime_error("no action " + value + " above");
+      if (!other) throw std::runtime_error("there is no action " + value + " above this line");
       action = *other;
       action.name = w[0];
       action.length = number(w[1]);
     } else {
-      throw std::runtime_error("no word " + word);
+      throw std::runtime_error("unknown word " + word);
     }
   }
   return action;
@@ -61,7 +61,7 @@ void addRows(Action& action, const std::vector<double>& moments, const std::vect
     for (std::size_t i = 2; i < w.size(); ++i) keys.push_back({0, number(w[i])});
   else
     keys = readKeys(moments, w, 2, channel == kLook);
-  if (keys.empty()) throw std::runtime_error("a row without a value");
+  if (keys.empty()) throw std::runtime_error("the row has no value");
   std::istringstream parts(w[0]);
   for (std::string part; std::getline(parts, part, ',');) addRow(action, {part, channel, keys, line});
 }
@@ -76,25 +76,25 @@ void readTable(Package& package, const fs::path& file, Tables& tables) {
       table->file = file;
       table->line = line;
       for (std::size_t i = 3; i < w.size(); i += 2) {
-        if (w[i] != "looks" && w[i] != "speed" && w[i] != "origin") throw std::runtime_error("no option " + w[i]);
+        if (w[i] != "looks" && w[i] != "speed" && w[i] != "origin") throw std::runtime_error("unknown option " + w[i]);
         if (i + 1 == w.size()) throw std::runtime_error("no value after " + w[i]);
         table->options[w[i]] = w[i + 1];
       }
     } else if (!table) {
-      throw std::runtime_error("this belongs to no figure");
+      throw std::runtime_error("there is no figure or kind above this line");
     } else if (w[0] == "at") {
       moments.clear();
       for (std::size_t i = 1; i < w.size(); ++i) moments.push_back(number(w[i]));
     } else if (w[0] == "loose" && w.size() > 1) {
       std::vector<double> values;
       for (std::size_t i = 2; i < w.size(); ++i) values.push_back(number(w[i]));
-      if (!values.empty() && values.size() != 6) throw std::runtime_error("loose parts take six numbers or none");
+      if (!values.empty() && values.size() != 6) throw std::runtime_error("loose needs six numbers or none");
       std::istringstream parts(w[1]);
       for (std::string part; std::getline(parts, part, ',');) table->loose.emplace_back(part, values);
     } else if (w.size() > 1 && std::isdigit(static_cast<unsigned char>(w[1][0]))) {
       table->actions.push_back(readAction(*table, w));
     } else if (table->actions.empty()) {
-      throw std::runtime_error("this row belongs to no action");
+      throw std::runtime_error("there is no action above this row");
     } else {
       addRows(table->actions.back(), moments, w, line);
     }
@@ -105,7 +105,7 @@ void readTable(Package& package, const fs::path& file, Tables& tables) {
 
 double curve(const Keys& keys, double time, double length, bool loop) {
   int count = int(keys.size());
-  double on = 0;  // what a loop gains each time round, like a wheel
+  double on = 0;  // how much the value grows in each round of a loop, such as the angle of a wheel
   if (loop && keys.back().time >= length) {
     --count;
     on = keys.back().value - keys.front().value;
@@ -151,7 +151,7 @@ Tables readMoves(Package& package) {
   for (const fs::path& file : files) readTable(package, file, tables);
   for (auto& [name, table] : tables)
     if (table.like != "." && !tables.count(table.like)) {
-      package.reportError(table.file, table.line, "no kind " + table.like);
+      package.reportError(table.file, table.line, "there is no kind " + table.like);
       table.like = '.';
     }
   return tables;
@@ -168,12 +168,13 @@ double number(const std::string& word) {
   double value = 0;
   auto end = word.data() + word.size();
   auto [stopped, error] = std::from_chars(word.data(), end, value);
-  if (error != std::errc() || stopped != end) throw std::runtime_error("'" + word + "' is no number");
+  if (error != std::errc() || stopped != end) throw std::runtime_error("'" + word + "' isn't a number");
   return value;
 }
 
 Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& w, std::size_t first, bool texts) {
-  if (w.size() - first > moments.size()) throw std::runtime_error("more values than moments");
+  if (w.size() - first > moments.size())
+    throw std::runtime_error("the row has more values than there are times in the line at");
   Keys keys;
   for (std::size_t i = first; i < w.size(); ++i) {
     double time = moments[i - first];

@@ -1,5 +1,5 @@
 #pragma once
-// The tables that say how figures move. Their form and meaning stand in content/art/moves/moves.md.
+// Reads the tables of movements. content/art/moves/moves.md explains their format.
 #include <functional>
 #include <map>
 #include <optional>
@@ -14,12 +14,13 @@ enum Channel { kX, kY, kTurn, kSquash, kSize, kWide, kTall, kNumbers, kLook = kN
 
 struct Key {
   double time = 0, value = 0;
-  bool hard = false;  // like a ball at the floor
-  std::string word;   // of looks
+  bool hard = false;  // changes direction abruptly, like a ball on the floor
+  std::string word;   // for looks, instead of `value`
 };
 using Keys = std::vector<Key>;
 
-// The value at a time: soft through the keys, at rest where the direction changes.
+// Returns the value at `time`, on a smooth curve through all keys. The curve is level at keys where the value changes
+// direction. In a loop of `length` ms, it leads from the last key back to the first.
 double curve(const Keys& keys, double time, double length, bool loop);
 
 struct Row {
@@ -37,7 +38,7 @@ struct Action {
   std::vector<Row> rows;
 };
 
-// A kind or a figure: its own actions and loose parts; the rest it has from the kind that it is like.
+// The table of a figure, or of a kind of figure. It only has what differs from the kind `like`.
 struct Table {
   bool isFigure = false;
   std::string name, like;
@@ -53,11 +54,12 @@ struct Table {
 using Tables = std::map<std::string, Table>;
 Tables readMoves(Package& package);
 
-// Small tools that the other tables of movements share.
-std::vector<std::string> words(std::string_view line);  // parted by blanks, without the remark
-double number(const std::string& word);                 // throws what is told as a fault of the line
+// Helpers that are also used to read the opening movie and the particles.
+std::vector<std::string> words(std::string_view line);  // splits a line at blanks, without its comment
+double number(const std::string& word);                 // throws if `word` isn't a number
 Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool texts);
-// Calls `read` for the words of each line that has some; what it throws becomes a fault with file and line.
+// Calls `read` with the words and the number of each line that isn't empty. If it throws, the error is reported for
+// that line.
 void eachLine(
     Package& package, const fs::path& file, const std::function<void(const std::vector<std::string>&, int)>& read);
 

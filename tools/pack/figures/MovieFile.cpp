@@ -1,4 +1,5 @@
-// The form of a native movie: a zip with `movie.json` and pictures of the usual kind, page-0, page-1 …
+// The format of a movie, whose file ends in ".movie": a zip archive with `movie.json` and textures (pages) in the usual
+// format, which are named page-0, page-1 …
 //
 //   {"width": 960, "height": 640, "rate": 15, "loop": false,
 //    "pictures": [[page, x, y, width, height, left, top, density], …],
@@ -7,15 +8,19 @@
 //    "sounds": [[frame, "music/bgm/bgm_title.mp3"], …],
 //    "languages": {"cn": [[picture, other], …], "kr": […]}}
 //
-//   pictures   a rectangle in the pixels of a page; in the picture's own units its upper left corner lies at `left`,
-//              `top`, and `density` pixels are one unit
-//   frames     for each one flat list, eight numbers a picture, from the back to the front; the matrix as in SVG
-//   children   named parts above all frames, seen from frame `from` to `to` (counted from 1), then invisible, not gone
-//   sounds     files of the package that begin with a frame, and end with the movie
-//   languages  what is drawn in place of a picture; without an entry the picture itself
-//   loop       begins again after its last frame, else it stays there
+//   pictures   Areas of the textures. `page` is the number of the texture; `x` to `height` are the area on it in
+//   pixels.
+//              `left` and `top` are the upper left corner in the picture's own coordinates, where one unit is `density`
+//              pixels.
+//   frames     One list per frame, with eight numbers for each picture, from back to front. `a` to `ty` are the matrix,
+//              in the same order as in SVG.
+//   children   Named parts in front of all frames. They are visible from frame `from` to frame `to`, both counted from
+//              1. After that they still exist, but are invisible.
+//   sounds     Files of the package, and the frames with which they begin. They stop when the movie ends.
+//   languages  For each language, pictures that are replaced by others. All other pictures are the same.
+//   loop       Whether the movie starts again after its last frame. Otherwise the last frame stays.
 //
-// `children`, `sounds` and `languages` may be absent. The files end in ".movie".
+// `children`, `sounds` and `languages` are optional.
 #include "pack/figures/MovieFile.h"
 
 #include <zip.h>
@@ -53,15 +58,15 @@ class Archive {
     zip_error_t error;
     zip_source_t* source = zip_source_buffer_create(nullptr, 0, 0, &error);
     zip_t* zip = zip_open_from_source(source, ZIP_TRUNCATE, &error);
-    if (!zip) throw std::runtime_error("cannot make an archive");
+    if (!zip) throw std::runtime_error("can't create the archive of a movie");
     zip_source_keep(source);
     for (auto& [name, content] : entries_) {
       zip_int64_t index =
           zip_file_add(zip, name.c_str(), zip_source_buffer(zip, content.data(), content.size(), 0), ZIP_FL_ENC_UTF_8);
-      zip_file_set_mtime(zip, zip_uint64_t(index), 0, 0);  // the same content gives the same file
+      zip_file_set_mtime(zip, zip_uint64_t(index), 0, 0);  // a fixed time, so that the same content gives the same file
       if (!name.ends_with(".json")) zip_set_file_compression(zip, zip_uint64_t(index), ZIP_CM_STORE, 0);
     }
-    if (zip_close(zip) != 0) throw std::runtime_error("cannot write an archive");
+    if (zip_close(zip) != 0) throw std::runtime_error("can't write the archive of a movie");
     base::Bytes result;
     zip_source_open(source);
     zip_source_seek(source, 0, SEEK_END);
@@ -77,7 +82,7 @@ class Archive {
   std::vector<std::pair<std::string, base::Bytes>> entries_;
 };
 
-// Pictures, a list of atlases that hold them, and their entries in the movie's own list.
+// Collects the pictures of a movie. `write` puts them on textures, and returns the list `pictures` of movie.json.
 class MoviePictures {
  public:
   int add(const Film::Part& part, const base::Rect& frame, double density, const std::string& language = "en") {
@@ -118,7 +123,7 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
   MoviePictures pictures;
   auto add = [&](const Film::Part& part, const char* language) {
     base::Rect frame = part.frame.cutBy(part.seen);
-    if (frame.empty()) frame = {0, 0, 1, 1};  // never on the stage
+    if (frame.empty()) frame = {0, 0, 1, 1};  // a drawing that is never visible
     return pictures.add(part, frame, std::clamp(part.scale * 1.5, 0.25, 2.), language);
   };
   for (const Film::Part& part : film.parts) add(part, kLanguages[0]);
@@ -151,7 +156,8 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
   package.write("assets/gemui_vexel/openingmovie/OpeningMovie2.movie", archive.bytes());
 }
 
-// The wheel with its runner, in pictures: nothing else is loaded yet when it shows.
+// Writes the loading animation. Each of its frames is a single picture, because nothing else is loaded yet when it
+// appears.
 void writeLoading(Package& package, const Sheets& sheets, const Tables& tables) {
   constexpr double kRate = 25, kSize = 112;
   MoviePictures pictures;

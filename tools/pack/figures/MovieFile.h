@@ -4,7 +4,7 @@
 
 namespace pack {
 
-// The opening movie and the small one that turns while the program starts.
+// Writes the opening movie, and the small animation that is shown while the program starts.
 void writeMovies(Package& package, const Sheets& sheets, const Tables& tables);
 
 }  // namespace pack

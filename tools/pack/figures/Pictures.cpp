@@ -11,7 +11,7 @@
 namespace pack {
 namespace {
 
-struct Ink {  // what is seen of a picture, in its pixels
+struct Ink {  // bounds of the visible part of a picture, in pixels
   int left, top, right = 0, bottom = 0;
   explicit Ink(const platform::Picture& picture) : left(picture.width), top(picture.height) {
     auto pixel = picture.pixels.begin();
@@ -27,7 +27,8 @@ struct Ink {  // what is seen of a picture, in its pixels
   }
 };
 
-// Most of a movement's frames is clear, so of each picture only what is seen stays in memory.
+// A picture of which only the visible part is stored. This saves memory, because most of an animation's frame is
+// transparent.
 struct Drawn {
   Ink ink, frame;
   platform::Picture seen;
@@ -42,7 +43,8 @@ struct Drawn {
   }
 };
 
-// Movements reach beyond their drawing, and how far is known only now.
+// Cuts the frame of an animation to the area that is visible in any of its pictures. This area is only known after
+// drawing them, since parts move beyond the frame of the drawing.
 void fit(Series& series, const base::Rect& frame, std::vector<Drawn>& pictures) {
   const Drawn& first = pictures[series.first];
   double density = first.seen.density;
@@ -61,7 +63,7 @@ void fit(Series& series, const base::Rect& frame, std::vector<Drawn>& pictures) 
   series.movie.offsetY += needed.top / density;
 }
 
-// What is drawn and how: the small documents of all pictures, and a key for all that is made of them.
+// The SVG documents of all pictures, and the cache key of everything that is made from them.
 struct Order {
   std::vector<std::string> pieces;
   std::string key;
@@ -135,7 +137,7 @@ std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std:
       continue;
     }
     if (drawn.empty()) drawn = order.draw(drawings, pictures, 1);
-    std::size_t fitting = 0;  // packed pictures fill a texture to some nine tenths
+    std::size_t fitting = 0;  // first guess: pictures fill about nine tenths of a texture
     for (double area = 0; from + fitting < pictures.size(); ++fitting) {
       const Ink& ink = drawn[from + fitting].ink;
       area += ink.right ? double(ink.right - ink.left) * (ink.bottom - ink.top) : 0;

@@ -1,5 +1,5 @@
 #pragma once
-// Pictures that are put together from parts of the sheets, on one atlas.
+// Draws pictures that consist of parts of the sheets, and puts them on an atlas.
 #include "pack/art/Atlas.h"
 #include "pack/figures/Sheets.h"
 
@@ -7,32 +7,34 @@ namespace pack {
 
 struct Picture {
   std::string name;
-  std::string drawing;  // elements as they stand in `sheet`
+  std::string drawing;  // SVG text with elements from `sheet`
   const Drawings::Drawing* sheet;
   base::Rect frame;  // in the units of the drawing
-  double scale = 1;  // drawn larger by this, as if it were a larger picture
+  double scale = 1;  // the picture is larger than the drawing by this factor
   std::string language = "en";
 };
 
-// Pictures that follow one another: they share one frame, which is cut down to what they need, but not below
-// `least`.
+// The pictures of an animation. They all get the same frame: the smallest one that contains `least` and everything that
+// is visible in any of them.
 struct Series {
   std::string name;
-  std::size_t first, count;  // among the pictures
+  std::size_t first, count;  // their range in the list of all pictures
   base::Rect least;          // in the units of the drawing
-  Atlas::Movie movie;        // its offset is that of the frame as drawn
+  Atlas::Movie movie;        // its offset is that of the frame before it is cut
 };
 
-// Made anew only when one of the pictures has changed. Nothing when they do not fit one texture.
+// Draws the pictures and puts them on an atlas. If nothing has changed, the atlas comes from the cache. Returns nothing
+// if the pictures don't fit on one texture.
 std::optional<Atlas::Files> atlasOf(
     Package& package, const Drawings& drawings, const std::vector<Picture>& pictures, double density,
     Atlas::Kind kind = Atlas::Kind::Pictures, std::vector<Series> series = {});
 
-// The same for pictures that may need more than one texture: as many as fit, then the next.
+// One of several atlases, with the next `count` pictures.
 struct Page {
   std::size_t count;
   Atlas::Files files;
 };
+// Like `atlasOf`, but uses as many atlases as the pictures need.
 std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std::vector<Picture>& pictures);
 
 }  // namespace pack

@@ -19,7 +19,7 @@ using platform::Picture;
 
 constexpr std::uint32_t kPaper = 0xFF9AA7B0, kBlow = 0xFFFFE27A;
 
-// Lays a picture over another, both premultiplied.
+// Draws `picture` over `onto`. Both have premultiplied colors.
 void lay(Picture& onto, const Picture& picture, int left, int top, double alpha = 1) {
   const int width = std::min(picture.width, onto.width - left), height = std::min(picture.height, onto.height - top);
   for (int y = 0; y < height; ++y) {
@@ -67,7 +67,7 @@ Picture drawPart(
 
 Picture drawScreen(const Drawings& drawings, const Proof& proof) {
   const Drawings::Drawing* drawing = drawings.find(proof.what[0]);
-  if (!drawing) throw ContentError(0, "no drawing " + proof.what[0] + " below art");
+  if (!drawing) throw ContentError(0, "there is no drawing " + proof.what[0] + " in content/art");
   pugi::xml_document shown;
   shown.append_copy(drawing->root());
   bool isKnown = proof.state.empty();
@@ -107,7 +107,7 @@ Picture drawMoment(
   return moment;
 }
 
-// What goes wrong is told, not thrown.
+// Writes the picture that `draw` returns. Prints errors instead of throwing them.
 template <class Draw>
 bool prove(Package& package, const Proof& proof, Draw&& draw) {
   try {
@@ -136,7 +136,8 @@ bool writeFrame(Package& package, const Proof& proof) {
 
 bool writeStrip(Package& package, const Proof& proof) {
   return prove(package, proof, [&](const Drawings& drawings) {
-    if (proof.what.size() < 2) throw ContentError(0, "a strip needs two words: FIGURE ACTION, or FROM TO");
+    if (proof.what.size() < 2)
+      throw ContentError(0, "--strip needs two arguments: a figure and an action, or two seconds of the movie");
     const Sheets sheets(drawings);
     const Tables tables = readMoves(package);
     std::vector<Picture> pictures;

@@ -1,5 +1,5 @@
 #pragma once
-// Pictures for those who draw: what the game will show, straight from the sources, without packing.
+// Previews for people who work on the drawings. They show what the game will show, without building the package.
 #include <string>
 #include <vector>
 
@@ -8,21 +8,21 @@
 namespace pack {
 
 struct Proof {
-  fs::path file;                  // the PNG to be written
-  std::vector<std::string> what;  // see kProofHelp
+  fs::path file;                  // the PNG to write
+  std::vector<std::string> what;  // what to draw: the arguments WHAT in `kProofHelp`
   std::string language = "en", state;
 };
 
 inline constexpr const char* kProofHelp =
-    "pack --frame CONTENT FILE.png WHAT…    one picture, WHAT being\n"
-    "                  screens/FormLogin.svg   a drawing below content/art\n"
-    "                  12.5                    the opening movie after so many seconds\n"
-    "pack --strip CONTENT FILE.png WHAT…    pictures side by side, WHAT being\n"
-    "                  unit-2 attack           a figure's action, its blow on yellow\n"
-    "                  3 8                     the opening movie from one second to another\n"
-    "    both take --lang cn and, for drawings with states, --state open\n";
+    "pack --frame CONTENT FILE.png WHAT     draws one picture; WHAT is one of\n"
+    "                  screens/FormLogin.svg   a drawing in content/art\n"
+    "                  12.5                    the opening movie at this second\n"
+    "pack --strip CONTENT FILE.png WHAT     draws pictures side by side; WHAT is one of\n"
+    "                  unit-2 attack           an action of a figure; the hit has a yellow background\n"
+    "                  3 8                     the opening movie from second 3 to second 8\n"
+    "    Options of both: --lang cn for another language, --state open for a state of a drawing\n";
 
-// False, with the reason said, when there is no such thing.
+// Both return false if the preview can't be drawn, and print the reason.
 bool writeFrame(Package& package, const Proof& proof);
 bool writeStrip(Package& package, const Proof& proof);
 

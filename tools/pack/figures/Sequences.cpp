@@ -59,10 +59,10 @@ namespace {
 
 constexpr double kDensity = 1.4, kCellDensity = 2;
 
-// Beside the units: effects that belong to them, and colour signs that they carry.
+// First keys of two other groups in the table of units: effects on units, and the color marks that they carry.
 constexpr std::uint32_t kOnUnits = 100000, kFlags = 200000;
 
-// What the game shows of a unit, by the number that its table of art has for it.
+// The drawing for a key of `DataLanxModelResource`, and the actions of it that the game uses.
 struct Cast {
   std::string figure;
   std::vector<const char*> actions;
@@ -81,23 +81,26 @@ Cast castOf(std::uint32_t art) {
 void add(Image& image, int number, Sequence sequence) {
   sequence.name = actionName(number);
   if (std::ranges::count(image.sequences, sequence.name, &Sequence::name))
-    throw ContentError(0, fmt::format("two figures are {} in {}: see AssetTables.cpp", sequence.name, image.file));
+    throw ContentError(
+        0, fmt::format("two animations are named {} in {}: correct AssetTables.cpp", sequence.name, image.file));
   image.sequences.push_back(std::move(sequence));
 }
 
-// Where the game looks for what this key can do.
+// Adds the sequences of a key to the atlas file in which the game looks for them, and gives them the names that it
+// expects.
 void put(
     std::vector<Image>& images, const resources::MovieTable& table, std::uint32_t key,
     std::vector<Sequence> sequences) {
   const std::string file = fs::path(table.source(key).file).lexically_normal();
-  if (file.empty()) throw ContentError(0, fmt::format("the game has no place for the effect {}", key));
+  if (file.empty()) throw ContentError(0, fmt::format("the effect {} is missing in AssetTables.cpp", key));
   auto image = std::ranges::find(images, file, &Image::file);
   if (image == images.end()) image = images.insert(image, {file, kDensity, {}});
   int number = table.firstAction(key);
   for (Sequence& sequence : sequences) add(*image, number++, std::move(sequence));
 }
 
-// The drawn effects by number and name, as the sheets say it in `data-effect`.
+// Returns all effects that are drawn as a series of symbols: their number in the game, which is in `data-effect`, and
+// the name that their symbols share.
 std::vector<std::pair<std::uint32_t, std::string>> drawnEffects(const Sheets& sheets) {
   std::vector<std::pair<std::uint32_t, std::string>> effects;
   for (auto& [id, symbol] : sheets.all())
@@ -135,7 +138,8 @@ std::vector<Image> effectImages(const Sheets& sheets) {
   for (auto& [effect, name] : drawnEffects(sheets)) {
     if (effect >= kOnUnits) continue;
     std::vector<Sequence> sequences;
-    if (int half = int(effect) % 10000; half == 1 || half == 2) {  // a beam in two halves: up and down, left and right
+    // A beam has two halves: one up and one down, or one to the left and one to the right.
+    if (int half = int(effect) % 10000; half == 1 || half == 2) {
       sequences.push_back(drawn(sheets, name, half == 1 ? -90 : 180));
       sequences.push_back(drawn(sheets, name, half == 1 ? 90 : 0));
     } else {
@@ -146,17 +150,17 @@ std::vector<Image> effectImages(const Sheets& sheets) {
   return images;
 }
 
-// ---------------------------------------------------------------- cells
+// ---------------------------------------------------------------- gems
 
 namespace {
 
-// A whole cell moves about its middle, with the face that belongs to it.
+// A movement of a whole gem about its center, and the face that it has meanwhile.
 struct CellMove {
-  const char* face;  // in place of its own
+  const char* face;  // suffix of the face that replaces its own; "": none
   double length, every;
   bool loop;
   Channel channel;
-  std::initializer_list<double> values;  // evenly over the length
+  std::initializer_list<double> values;  // at equal intervals over the length
 };
 const CellMove kStand{"", 100, 100, true, kTurn, {0}};
 const CellMove kShake{"-happy", 320, 40, true, kTurn, {0, -7, 0, 7}};

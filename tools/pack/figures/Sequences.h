@@ -1,5 +1,5 @@
 #pragma once
-// Pictures that follow one another, for the frame animations of the game.
+// Sequences of pictures, for the frame animations of the game.
 #include "pack/figures/Figure.h"
 #include "pack/figures/Sheets.h"
 
@@ -7,17 +7,17 @@ namespace pack {
 
 struct Sequence {
   std::string name;
-  base::Rect frame;  // room for every picture, from the point that stands on the object's place
-  base::Rect least;  // frame of the drawing itself, from that point
+  base::Rect frame;  // area of every picture, relative to the object's position
+  base::Rect least;  // area of the drawing without movement, relative to the same point
   double delay;      // ms
-  int hit;           // number of the picture with the blow, from 1; 0: none
+  int hit;           // number of the picture that shows the hit, counted from 1; 0: none
   const Drawings::Drawing* sheet;
-  std::vector<std::string> pictures;  // drawings about that same point
+  std::vector<std::string> pictures;  // SVG text of each picture, relative to the same point
 };
 
-// A figure in an action.
+// Returns the pictures of a figure's action.
 Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& figure, const std::string& action);
-// The frames NAME-1, NAME-2 … of a sheet, turned by some degrees.
+// Returns the symbols NAME-1, NAME-2 … as a sequence, rotated by `turn` degrees.
 Sequence drawn(const Sheets& sheets, const std::string& name, double turn = 0);
 
 // One atlas file with all its sequences.
@@ -27,12 +27,12 @@ struct Image {
   std::vector<Sequence> sequences;
 };
 
-std::string figureOf(int art);  // the drawing of a unit: unit-7, germ-3
+std::string figureOf(int art);  // name of a unit's drawing, such as unit-7 or germ-3
 std::vector<Image> unitImages(const Sheets& sheets, const Tables& tables);
 std::vector<Image> effectImages(const Sheets& sheets);
 Image cellImage(const Sheets& sheets, const Tables& tables);
 std::vector<Image> pointerImages(const Sheets& sheets, const Tables& tables);
 
-std::string actionName(int number);  // Action_07
+std::string actionName(int number);  // such as Action_07
 
 }  // namespace pack

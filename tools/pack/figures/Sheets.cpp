@@ -31,7 +31,7 @@ const Sheets::Symbol* Sheets::find(const std::string& id) const {
 
 const Sheets::Symbol& Sheets::at(const std::string& id) const {
   const Symbol* symbol = find(id);
-  if (!symbol) throw ContentError(0, "no drawing " + id);
+  if (!symbol) throw ContentError(0, "there is no drawing " + id);
   return *symbol;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
-// The symbols of all sheets by their id, which no two of them share.
+// Finds the symbols of all sheets by their id. Sheets are all drawings except those of screens. No two symbols may have
+// the same id.
 #include "pack/art/Drawings.h"
 
 namespace pack {
@@ -14,7 +15,7 @@ class Sheets {
     base::Point origin;  // `data-origin`, else the middle of the lower edge
   };
   const Symbol* find(const std::string& id) const;
-  const Symbol& at(const std::string& id) const;  // throws when there is none
+  const Symbol& at(const std::string& id) const;  // throws if there is none
   const std::map<std::string, Symbol>& all() const { return symbols_; }
 
   const Drawings& drawings;
@@ -25,7 +26,7 @@ class Sheets {
 
 base::Point pointOf(const char* text);
 std::string textOf(pugi::xml_node node);
-std::string insideOf(pugi::xml_node node);  // its children
+std::string insideOf(pugi::xml_node node);  // the text of its children
 std::string placed(const std::string& drawing, const base::Matrix& matrix);
 
 }  // namespace pack

@@ -1,24 +1,27 @@
-// The form of a skeleton's JSON, which the platform's figures in parts read:
+// The format of a skeleton's JSON file, which `platform::SkeletonData` reads:
 //
 //   {"box": [x, y, width, height],
 //    "parts": [{"name": "all", "x": 0, "y": 0}, {"name": "body", "in": 0, "x": 0, "y": -12}, …],
 //    "pictures": [{"name": "body-1", "part": 1, "x": -26, "y": -58}, …],
 //    "animations": {"DaiJi": {"length": 4, "keys": {"1": {"turn": [0,-2, 1.2,2, 4,-2], "alpha": [0,1, 3,1, 3,0]}}}}}
 //
-// Pixels of the stage, degrees clockwise, seconds; the origin is the point where the figure stands.
+// Units are pixels of the stage, degrees clockwise and seconds. The origin is the point on which the figure stands.
 //
-//   box         bounds of the resting figure
-//   parts       joints. `in`: the part that it hangs on, always an earlier one; absent: the skeleton itself. `x`, `y`:
-//               from the joint of that part. `alpha`: resting opacity, 1 if absent
-//   pictures    from the back to the front: `name` of the atlas' region, the `part` that it moves with, and its upper
-//               left corner (untrimmed) from that joint
-//   animations  `keys` by index of the part, for each channel a flat list of time, value, time, value …: straight lines
-//               between keys, two keys at one time are a jump, before the first and after the last the value stands.
-//               Channels: `x` and `y`, added to the resting place; `turn`; `wide` and `tall`, factors; `alpha`. A
-//               missing one rests
+//   box         The bounds of the figure at rest.
+//   parts       `x` and `y` are the joint about which the part turns, relative to that of the part `in`. This is the
+//               index of the part it hangs on, which always comes earlier. Without `in`, the part hangs on the skeleton
+//               itself. `alpha` is the opacity at rest, 1 if missing.
+//   pictures    From back to front. `name` is that in the atlas, and `part` the part that the picture moves with. `x`
+//   and
+//               `y` are its upper left corner before trimming, relative to the part's joint.
+//   animations  `keys` has an entry for each part that moves, by index. Its channels are `x` and `y`, which are added
+//   to
+//               the position at rest, `turn`, the factors `wide` and `tall`, and `alpha`. A missing channel stays at
+//               rest. Each channel is a list of time, value, time, value …, with straight lines between them. Two
+//               values at the same time make a jump. Before the first and after the last one, the value doesn't change.
 //
-// Place of a part = place of `in` × shift × turn × scale. `alpha` is not handed down: it says whether the part's own
-// pictures show.
+// The transform of a part is that of `in` × shift × rotation × scale. `alpha` only applies to the pictures of the part
+// itself, not to the parts that hang on it.
 #include "pack/figures/Skeletons.h"
 
 #include <algorithm>
@@ -31,7 +34,7 @@ namespace {
 
 using base::Value;
 
-// The names by which the game asks for actions; others are called as in their table.
+// The names that the game has for actions. Actions that aren't listed keep the name from their table.
 constexpr std::pair<const char*, const char*> kActions[] = {
     {"idle", "DaiJi"},
     {"fun", "QuWei"},
@@ -67,14 +70,15 @@ std::string gameName(const std::string& action) {
   return action;
 }
 
-constexpr double kSample = 1000. / 60;  // ms
+constexpr double kSample = 1000. / 60;  // ms from sample to sample
 constexpr double kMargin = 40;          // parts may reach over the frame of their drawing
 
 struct Sample {
   double time, value;  // time in s
 };
 
-// Drops what a straight line between its neighbours gives within the tolerance.
+// Copies samples to `kept`, but leaves out those that lie on a straight line between their neighbors, within the
+// tolerance.
 void straighten(
     const std::vector<Sample>& all, std::size_t from, std::size_t to, double tolerance, std::vector<Sample>& kept) {
   std::size_t worst = from;
@@ -106,7 +110,7 @@ Value flat(const std::vector<Sample>& keys) {
   return list;
 }
 
-// Sets the channel unless it rests all the time.
+// Adds a channel, unless its value is always `rest`.
 void setChannel(Value& part, const char* name, const std::vector<Sample>& all, double tolerance, double rest) {
   if (std::all_of(all.begin(), all.end(), [&](const Sample& s) { return std::abs(s.value - rest) < tolerance; }))
     return;
@@ -116,7 +120,8 @@ void setChannel(Value& part, const char* name, const std::vector<Sample>& all, d
   part.set(name, flat(kept));
 }
 
-// Opacity jumps; the value before a jump is kept beside the one after it.
+// Adds the opacity, which changes abruptly. Each change needs two keys at the same time, with the old and the new
+// value.
 void setShown(Value& part, const std::vector<Sample>& all, double rest) {
   std::vector<Sample> kept{all.front()};
   for (std::size_t i = 1; i < all.size(); ++i)
@@ -133,7 +138,8 @@ void Skeleton::add(const Figure& figure) {
   base::Point origin = figure.origin();
   box_ = box_.united({-origin.x, -origin.y, figure.width, figure.height});
 
-  // Parts in an order that has what they hang on before them; `places` finds them again, the whole figure last.
+  // Adds the parts so that each comes after the one that it hangs on. `places` has the index of each group's part in
+  // the skeleton; the last element is for the whole figure.
   std::size_t none = figure.groups.size();
   std::vector<std::size_t> places(none + 1, std::size_t(-1));
   places[none] = parts_.size();
@@ -181,7 +187,7 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
   }
 }
 
-// Which groups are shown at some time, or hold others that are; the whole figure last.
+// Returns which groups are visible at any time, or move others that are. The last element is for the whole figure.
 static std::vector<bool> neededIn(const Figure& figure, const std::vector<std::vector<Move::Piece>>& poses) {
   std::vector<bool> needed(figure.groups.size() + 1);
   needed.back() = true;
@@ -191,7 +197,7 @@ static std::vector<bool> neededIn(const Figure& figure, const std::vector<std::v
   return needed;
 }
 
-// How a group moves through these moments, or the whole figure, which has no group.
+// Adds the movement of a group at these times, or that of the whole figure if `group` is null.
 static void setMotion(
     Value& part, const Figure& figure, const Move& move, const Figure::Group* group, const std::vector<double>& times) {
   const double mirror = figure.looksLeft() ? -1 : 1;
@@ -221,7 +227,7 @@ void Skeleton::addAnimation(const Figure& figure, const std::string& action, con
   moments.insert(move.length);
   moments.erase(moments.upper_bound(move.length), moments.end());
 
-  // A loop's last moment is the end of its round, not the beginning of the next.
+  // The last sample of a loop is slightly before its end, because at the end itself the next round begins.
   std::vector<double> times;
   std::vector<std::vector<Move::Piece>> poses;
   for (double time : moments) {
@@ -245,7 +251,7 @@ void Skeleton::addAnimation(const Figure& figure, const std::string& action, con
   Value animation = animations_[name];
   if (animation.isNone()) {
     animations_.set(name, Value::record({{"length", rounded(move.length / 1000)}, {"keys", keys}}));
-  } else {  // another figure of the same skeleton
+  } else {  // another figure of this skeleton has the same action
     Value together = animation["keys"];
     for (auto& [part, channels] : keys.fields()) together.set(part, channels);
   }

@@ -4,12 +4,12 @@
 
 namespace pack {
 
-// Figures that move together as one skeleton: its data, and the pictures that it is put together from.
+// One or more figures that are animated as one skeleton. Contains the skeleton's data, and the pictures of its parts.
 class Skeleton {
  public:
   struct Picture {
     std::string name, drawing;
-    base::Rect frame;  // in the drawing
+    base::Rect frame;  // in coordinates of the drawing
   };
 
   void add(const Figure& figure);

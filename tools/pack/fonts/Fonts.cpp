@@ -17,9 +17,9 @@ namespace pack {
 namespace {
 
 struct Face {
-  const char *family, *style;  // as fontconfig knows them
+  const char *family, *style;  // names in fontconfig
   const char* file;            // in the package
-  bool whole;                  // for names, news and mail, which nobody knows yet
+  bool whole;                  // keeps all characters, for names, news and mail
 };
 constexpr Face kFaces[] = {
     {"Dosis", "ExtraBold", "dosis.otf", false},
@@ -40,7 +40,7 @@ const FontRow kFonts[] = {
     {"assets/", "Smudger LET", "Smudger LET", .72, .2, {kCherryBomb}},
     {"assets/", "System", "system", .8, 0, {kDosis, kNanum, kNoto}},
 };
-// Which typeface has the letters of each language.
+// The typefaces for languages whose characters Dosis lacks.
 constexpr std::pair<std::string_view, int> kLetters[] = {{"cn", kNoto}, {"kr", kNanum}};
 
 FontRow fontOf(int language) {
@@ -52,7 +52,8 @@ FontRow fontOf(int language) {
 }
 
 constexpr const char* kFolder = "assets/bitmapfont/";
-// Ink, what stands on paper without a line, and the kit's own tones for colours that the program gives.
+// Attributes of all fonts. `ink` is the color of outlines. Texts in the colors of `plain` have no outline. `colours`
+// replaces colors that the code sets with those of the art guide.
 constexpr const char* kColors =
     R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 ff0000=ff6a5c 800080=a063ea ff00=9be86f")";
 
@@ -61,7 +62,8 @@ struct Found {
   int index = 0;
 };
 
-// Exactly this family and style: another typeface in its place would be taken without a word.
+// Finds the typeface with exactly this family and style. The usual search of fontconfig would return a similar one
+// without an error.
 Found find(const Face& face) {
   FcPattern* pattern = FcPatternCreate();
   FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(face.family));
@@ -83,9 +85,10 @@ Found find(const Face& face) {
   return found;
 }
 
-// Besides the table of names, outlines of one kind tell the name, too.
+// Replaces the name of the typeface in its outlines. Those in the format CFF contain it, in addition to the table of
+// names.
 void renameOutlines(hb_face_t* part) {
-  constexpr std::string_view kReserved = "Dosis", kRole = "Label";  // equally long
+  constexpr std::string_view kReserved = "Dosis", kRole = "Label";  // must have the same length
   constexpr hb_tag_t kOutlines = HB_TAG('C', 'F', 'F', ' ');
   hb_blob_t* table = hb_face_reference_table(part, kOutlines);
   unsigned length = 0;
@@ -100,7 +103,8 @@ void renameOutlines(hb_face_t* part) {
   hb_blob_destroy(table);
 }
 
-// Nanum claims all syllables of Korean, but has no outlines for most of them. Another typeface draws those.
+// Nanum lists all Korean syllables, but most of them are empty. Removes those, so that the game takes them from another
+// typeface.
 void leaveOutEmptySyllables(hb_face_t* whole, hb_set_t* kept) {
   constexpr hb_codepoint_t kFirst = 0xAC00, kLast = 0xD7A3;
   hb_font_t* font = hb_font_create(whole);
@@ -123,14 +127,16 @@ base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_
     for (char32_t c : *characters) hb_set_add(kept, c);
   } else {
     hb_face_collect_unicodes(whole, kept);
-    if (&face == &kFaces[kNanum]) {  // Korean doesn't use them, and in Chinese they would hang in the middle
+    if (&face == &kFaces[kNanum]) {  // drops punctuation that Korean doesn't use, and that is misplaced in Chinese
       hb_set_del_range(kept, 0x3000, 0x303F);
       hb_set_del_range(kept, 0xFF00, 0xFFEF);
       leaveOutEmptySyllables(whole, kept);
     }
   }
-  hb_set_clear(hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG));  // letters are set one by one
-  // What has been altered may not go by the name of the original: only copyright and licence are told.
+  // Kerning and the like isn't needed, since the game places each letter by itself.
+  hb_set_clear(hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG));
+  // The license forbids to use the original name for a modified typeface, so only the copyright and license entries are
+  // kept.
   hb_set_t* names = hb_subset_input_set(input, HB_SUBSET_SETS_NAME_ID);
   hb_set_clear(names);
   for (hb_ot_name_id_t name : {HB_OT_NAME_ID_COPYRIGHT, HB_OT_NAME_ID_LICENSE, HB_OT_NAME_ID_LICENSE_URL})
@@ -152,7 +158,7 @@ base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_
   return bytes;
 }
 
-// Called for each character of the texts, with its place.
+// Calls `act` for each character in the texts of the content, with its file and line.
 void eachCharacter(const Package& package, const std::function<void(char32_t c, const fs::path& file, int line)>& act) {
   for (const char* folder : {"texts", "guide", "data"})
     for (auto& entry : fs::directory_iterator(package.content / folder)) {
@@ -167,13 +173,13 @@ void eachCharacter(const Package& package, const std::function<void(char32_t c, 
 
 std::set<char32_t> charactersOfTexts(const Package& package) {
   std::set<char32_t> characters;
-  for (char32_t c = ' '; c < 0x17F; ++c) characters.insert(c);  // European names, too
-  characters.insert({U'∞', U'•'});                              // the latter hides passwords
+  for (char32_t c = ' '; c < 0x17F; ++c) characters.insert(c);  // includes accented letters for European names
+  characters.insert({U'∞', U'•'});                              // • hides passwords
   eachCharacter(package, [&](char32_t c, const fs::path&, int) { characters.insert(c); });
   return characters;
 }
 
-// What no typeface has would be a box on the screen.
+// Reports characters that no typeface has. The game would show a box instead.
 void checkCharacters(Package& package) {
   hb_set_t* known = hb_set_create();
   for (const Face& face : kFaces) {
@@ -214,7 +220,7 @@ void writeFonts(Package& package) {
       bytes = cutDown(face, found, face.whole ? nullptr : &characters);
       package.keep(key, bytes);
     }
-    if (bytes.empty()) package.reportError(found.file, 0, "cannot be cut down");
+    if (bytes.empty()) package.reportError(found.file, 0, "this typeface can't be reduced to the needed characters");
     package.write(std::string(kFolder) + face.file, bytes);
   });
   if (!package.errors()) checkCharacters(package);

@@ -1,5 +1,6 @@
 #pragma once
-// The typefaces of the game, cut down to the characters that its texts use, and the descriptions of its fonts.
+// Writes the game's typefaces, most of them reduced to the characters that its texts use, and the descriptions of its
+// fonts.
 #include "pack/Package.h"
 
 namespace pack {

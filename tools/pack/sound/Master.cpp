@@ -9,10 +9,10 @@
 namespace pack::sound {
 namespace {
 
-constexpr double kPeak = .5;                // no sample is louder: music and an effect together never clip
-constexpr std::size_t kStep = kRate / 100;  // 10 ms
+constexpr double kPeak = .5;                // highest amplitude, so that music and an effect together never clip
+constexpr std::size_t kStep = kRate / 100;  // samples in 10 ms
 
-// K-weighting for 44100 samples a second: b0 b1 b2 a1 a2.
+// The two filters of K-weighting for 44100 samples per second: b0 b1 b2 a1 a2.
 constexpr double kWeighting[2][5] = {
     {1.5308412300503478, -2.6509799951547297, 1.169079079921587, -1.6636551132560204, .7125954280732254},
     {1, -2, 1, -1.9891696736297957, .9891990357870394}};
@@ -24,7 +24,7 @@ double peakOf(const Sides& sides) {
   return peak;
 }
 
-// Ends with the last that can be heard, and lets the time from `from` on fade away.
+// Removes the inaudible end of a sound, and fades it out, starting at the sample `from`.
 void fade(Sides& sides, std::size_t from) {
   const double quiet = peakOf(sides) / 1000;
   std::size_t end = 0;
@@ -51,7 +51,7 @@ std::size_t samplesOf(double ms) { return std::size_t(std::lround(ms * kRate / 1
 
 double loudness(const Sides& sides, int window) {
   const std::size_t size = sides[0].size(), steps = std::size_t(window) / 10;
-  std::vector<double> energy(size / kStep + 1 + steps);  // of each step; a single side plays on both speakers
+  std::vector<double> energy(size / kStep + 1 + steps);  // of each step; mono counts twice, for both speakers
   for (const Samples& side : sides) {
     double state[2][2] = {};
     for (std::size_t i = 0; i < size; ++i) {
@@ -84,7 +84,8 @@ Sides finishEffect(const Score& score, const Sides& played, double begin) {
 
 Sides finishSong(const Score& score, Sides sides) {
   if (score.endless) {
-    // Its last samples turn into those that were played before it, so that it closes without a seam.
+    // `play` has put the end of the song before its beginning. Blend the last 10 ms into the 10 ms before the
+    // beginning, so that the loop has no audible seam.
     const std::size_t begin = samplesOf(std::min(kRings, score.length)), end = begin + samplesOf(score.length);
     for (Samples& side : sides) {
       for (std::size_t i = 1; i <= kStep; ++i)

@@ -1,13 +1,15 @@
 #pragma once
-// What happens to a sound as a whole: its length, its ends, its loudness.
+// The last step for a sound that `play` has rendered: cuts it to length, fades out its end or closes its loop, and sets
+// its loudness.
 #include "pack/sound/Orchestra.h"
 
 namespace pack::sound {
 
-Sides finishEffect(const Score& score, const Sides& played, double begin);  // one side; `begin` in ms
+// The effect begins at `begin` ms of `played`. The result has one channel.
+Sides finishEffect(const Score& score, const Sides& played, double begin);
 Sides finishSong(const Score& score, Sides played);
 
-// In dB, in the loudest window of so many ms, weighted as the ear hears.
+// Returns the loudness in dB of the loudest window of `window` ms. It is K-weighted, which imitates human hearing.
 constexpr int kEffectWindow = 200, kSongWindow = 3000;
 double loudness(const Sides& sides, int window);
 

@@ -17,9 +17,9 @@ base::Bytes encodeMp3(const Sides& sides) {
   lame_set_VBR_quality(lame.get(), 2);
   lame_set_quality(lame.get(), 2);
   {
-    static std::mutex tables;  // guards the tables that the library fills when it is first used
+    static std::mutex tables;  // guards tables that the library fills on first use
     std::lock_guard lock(tables);
-    if (lame_init_params(lame.get()) < 0) throw std::runtime_error("the MP3 encoder refuses its settings");
+    if (lame_init_params(lame.get()) < 0) throw std::runtime_error("the MP3 encoder doesn't accept its settings");
   }
   std::vector<std::int16_t> samples[2];
   for (std::size_t side = 0; side < sides.size(); ++side)
@@ -30,9 +30,10 @@ base::Bytes encodeMp3(const Sides& sides) {
   const int body = lame_encode_buffer(
       lame.get(), samples[0].data(), samples[sides.size() - 1].data(), count, mp3.data(), int(mp3.size()));
   const int end = body < 0 ? body : lame_encode_flush(lame.get(), mp3.data() + body, int(mp3.size()) - body);
-  if (end < 0) throw std::runtime_error("the MP3 encoder fails");
+  if (end < 0) throw std::runtime_error("the MP3 encoder has failed");
   mp3.resize(std::size_t(body + end));
-  lame_get_lametag_frame(lame.get(), mp3.data(), mp3.size());  // in the place kept for it at the beginning
+  // The header with the length of the added silence goes into the first frame, which was left empty for it.
+  lame_get_lametag_frame(lame.get(), mp3.data(), mp3.size());
   return mp3;
 }
 

@@ -4,7 +4,8 @@
 
 namespace pack::sound {
 
-// Notes in the file how much silence the encoder adds at both ends, so that a player can cut it.
+// Encodes a sound as MP3. The encoder adds silence at both ends; the file says how much, so that the game can cut it
+// off.
 base::Bytes encodeMp3(const Sides& sides);
 
 }  // namespace pack::sound

@@ -15,11 +15,12 @@ namespace pack::sound {
 namespace {
 
 constexpr const char* kFont = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3";
-constexpr int kBlock = 64;     // samples; between two blocks notes begin and end, and the pitch moves
-constexpr int kReach = 24;     // half steps that the pitch wheel goes either way
-constexpr int kVelocity = 88;  // of a plain note
+constexpr int kBlock = 64;     // samples; notes and pitch only change between two blocks
+constexpr int kReach = 24;     // half steps by which the pitch wheel can raise or lower a note
+constexpr int kVelocity = 88;  // MIDI velocity of a normal note
 
-constexpr double kHalfStep = 8192. / kReach * 128 / 127;  // of the wheel, which bends a little less than it should
+// A half step in units of the pitch wheel. The correction is needed because the wheel bends slightly too little.
+constexpr double kHalfStep = 8192. / kReach * 128 / 127;
 
 int blockAt(double ms) { return int(std::lround(ms * kRate / 1000 / kBlock)); }
 
@@ -39,7 +40,7 @@ class Synthesiser {
     set("synth.midi-channels", (int(players.size()) + 15) / 16 * 16);
     synth_.reset(new_fluid_synth(settings_.get()));
     const int font = synth_ ? fluid_synth_sfload(synth_.get(), kFont, 0) : FLUID_FAILED;
-    if (font == FLUID_FAILED) throw std::runtime_error(std::string("there is no sound font ") + kFont);
+    if (font == FLUID_FAILED) throw std::runtime_error(std::string("can't load the sound font ") + kFont);
     fluid_synth_set_interp_method(synth_.get(), -1, FLUID_INTERP_7THORDER);
     for (int channel = 0; channel < int(players.size()); ++channel) tune(channel, players[std::size_t(channel)], font);
   }
@@ -55,7 +56,9 @@ class Synthesiser {
     fluid_synth_set_channel_type(synth_.get(), channel, CHANNEL_TYPE_MELODIC);
     if (fluid_synth_program_select(synth_.get(), channel, font, int(instrument.bank), int(instrument.program)) ==
         FLUID_FAILED)
-      throw ContentError(0, fmt::format("{}: the font has no {}:{}", player.name, instrument.bank, instrument.program));
+      throw ContentError(
+          0,
+          fmt::format("{}: the sound font has no instrument {}:{}", player.name, instrument.bank, instrument.program));
     fluid_synth_pitch_wheel_sens(synth_.get(), channel, kReach);
     auto control = [&](int number, double value) {
       fluid_synth_cc(synth_.get(), channel, number, std::clamp(int(std::lround(value)), 0, 127));
@@ -71,15 +74,16 @@ class Synthesiser {
 };
 
 struct Event {
-  enum Kind { Ends, Bends, Begins };  // in this order, where they fall into one block
+  enum Kind { Ends, Bends, Begins };  // the order of events in the same block
   int block;
   Kind kind;
   int channel, key;
-  double value;  // half steps, or force
+  double value;  // half steps for `Bends`, force for `Begins`
   bool operator<(const Event& other) const { return std::tie(block, kind) < std::tie(other.block, other.kind); }
 };
 
-// Half steps between the first key and where the slide has got to. Each leg takes as long as the others.
+// Returns how many half steps a slide is away from its first key after a share of its time. It takes equally long from
+// each key to the next.
 double slidden(const std::vector<double>& keys, double share) {
   const double place = std::clamp(share, 0., 1.) * double(keys.size() - 1);
   const std::size_t leg = std::min(std::size_t(place), keys.size() - 1), next = std::min(leg + 1, keys.size() - 1);
@@ -120,7 +124,7 @@ Sides play(const Score& score) {
   }
   std::stable_sort(events.begin(), events.end());
 
-  // Guards the instruments, which all synthesisers share while they load and drop them.
+  // All synthesizers share the loaded instruments, so only one of them may load or release instruments at a time.
   static std::mutex instruments;
   std::unique_lock lock(instruments);
   Synthesiser synth(score.players);

@@ -6,12 +6,14 @@ namespace pack::sound {
 constexpr int kRate = 44100;
 
 using Samples = std::vector<float>;
-using Sides = std::vector<Samples>;  // one, or left and right
+using Sides = std::vector<Samples>;  // one channel, or left and right
 
-constexpr double kRings = 4000;  // ms that the last notes of a song may last
+constexpr double kRings = 4000;  // ms after the end of a song in which its last notes fade away
 
-// Plays a score on recorded instruments, the same each time to the bit. May run on every processor at once.
-// What rings past the end of an endless song is there at its beginning: its last seconds are played before it, too.
+// Renders a score with recorded instruments. The same score always gives exactly the same samples. Threads may call it
+// at the same time.
+// The result of an endless song begins with a copy of its last `kRings` ms. This way, notes that are still heard at the
+// end of the song also sound at its beginning.
 Sides play(const Score& score);
 
 }  // namespace pack::sound

@@ -7,14 +7,14 @@
 namespace pack::sound {
 namespace {
 
-constexpr double kHeld = 400, kEnds = 1200;  // ms
-constexpr double kLongest = 2900;            // effects are played one after another, 3 s apart
+constexpr double kHeld = 400, kEnds = 1200;  // default length of a note, and of an effect, in ms
+constexpr double kLongest = 2900;            // ms; all effects are rendered in one go, 3 s apart
 
 double keyOf(std::string_view name, int line) {
   static constexpr int kHalfSteps[] = {9, 11, 0, 2, 4, 5, 7};  // A to G
   const bool sign = name.size() == 3 && (name[1] == '#' || name[1] == 'b');
   if (name.size() != (sign ? 3u : 2u) || name[0] < 'A' || name[0] > 'G' || name.back() < '0' || name.back() > '9')
-    throw ContentError(line, "\"" + std::string(name) + "\" is no note");
+    throw ContentError(line, "\"" + std::string(name) + "\" isn't a note");
   return 12 * (name.back() - '0' + 1) + kHalfSteps[name[0] - 'A'] + (sign ? name[1] == '#' ? 1 : -1 : 0);
 }
 
@@ -31,7 +31,7 @@ Band readBand(std::string_view text) {
   for (const Block& block : readBlocks(text)) {
     const auto& words = block.head.words;
     const int line = block.head.number;
-    if (words.size() < 2) throw ContentError(line, "which instrument of the font is " + words[0] + "?");
+    if (words.size() < 2) throw ContentError(line, words[0] + " needs an instrument of the sound font, such as 0:71");
     Instrument& instrument = band[words[0]];
     Scanner place(words[1], line);
     instrument.bank = place.whole();
@@ -57,7 +57,7 @@ Score readEffect(const Block& recipe, const Band& band) {
   for (const Line& line : recipe.lines) {
     const auto instrument = band.find(line.words[0]);
     if (instrument == band.end()) throw ContentError(line.number, "unknown instrument \"" + line.words[0] + "\"");
-    if (line.words.size() < 2) throw ContentError(line.number, "which note does " + line.words[0] + " play?");
+    if (line.words.size() < 2) throw ContentError(line.number, line.words[0] + " needs a note, such as C5");
     Player player{.instrument = instrument->second, .room = room, .name = line.words[0]};
     double at = 0, length = kHeld;
     readOptions(line, 2, {{"at", &at}, {"for", &length}, {"gain", &player.gain}});
@@ -65,7 +65,7 @@ Score readEffect(const Block& recipe, const Band& band) {
     score.tones.push_back({score.players.size(), at, at + length, keysOf(line.words[1], line.number)});
     score.players.push_back(std::move(player));
   }
-  if (score.tones.empty()) throw ContentError(recipe.head.number, recipe.head.words[0] + " is silent");
+  if (score.tones.empty()) throw ContentError(recipe.head.number, recipe.head.words[0] + " has no notes");
   if (end > kLongest) throw ContentError(recipe.head.number, recipe.head.words[0] + " lasts longer than 2.9 s");
   return score;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// What is to be played: instruments, and their tones in time. Effects and songs both become a score.
+// A score: players with their instruments, and the tones that they play. Effects and songs are both read into a score.
 #include <map>
 #include <string>
 #include <vector>
@@ -9,23 +9,23 @@
 namespace pack::sound {
 
 struct Instrument {
-  double bank = 0, program = 0;  // of the sound font
-  double key = -1;               // a drum is always struck at this key, and tuned from there
+  double bank = 0, program = 0;  // their numbers in the sound font
+  double key = -1;               // for drums: key of the recorded sound; notes only change its pitch. -1: no drum
   double gain = 1, vibrato = 0;
-  double strum = 0;  // ms from one string of a chord to the next
+  double strum = 0;  // ms from one note of a chord to the next
 };
 using Band = std::map<std::string, Instrument>;
 
 struct Player {
   Instrument instrument;
-  double gain = 1, pan = 0, room = 0;  // pan from -1 left to 1 right
+  double gain = 1, pan = 0, room = 0;  // `pan` is -1 for left, 1 for right
   std::string name;
 };
 
 struct Tone {
   std::size_t player;
   double begin, end;         // ms
-  std::vector<double> keys;  // slides from one to the next; 60 is C4
+  std::vector<double> keys;  // MIDI keys, 60 is C4; a slide has several
   double force = 1;
 };
 
@@ -34,13 +34,13 @@ struct Score {
   std::vector<Tone> tones;
   double length = 0;     // ms
   double loud = -20;     // dB
-  bool endless = false;  // begins anew where it ends
+  bool endless = false;  // plays in a loop
 };
 
 Band readBand(std::string_view text);
 Score readEffect(const Block& recipe, const Band& band);
 
-// "F4", "C#5", or a slide such as "F4~C6".
+// Reads a note, such as "F4" or "C#5", or a slide, such as "F4~C6".
 std::vector<double> keysOf(const std::string& note, int line);
 
 }  // namespace pack::sound

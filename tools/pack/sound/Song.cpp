@@ -10,27 +10,28 @@
 namespace pack::sound {
 namespace {
 
-constexpr double kLate = 9, kUneven = .05;  // people play here: ms, and the share of a note's force
+// Random variation, so that it sounds like people: ms of delay, and share of a note's force.
+constexpr double kLate = 9, kUneven = .05;
 
 struct Word {
   std::string text;
-  std::vector<Word> inner;  // of [ ]
+  std::vector<Word> inner;  // if `text` is "[": the words in the brackets
 };
 struct Bar {
   int line;
   std::vector<Word> words;
 };
-using System = std::map<std::string, std::vector<Bar>>;  // rows that are played at the same time
+using System = std::map<std::string, std::vector<Bar>>;  // the bars of each track; all tracks play together
 using Part = std::vector<System>;
 
 struct Note {
   std::size_t player;
-  std::vector<std::vector<double>> keys;  // of a chord
+  std::vector<std::vector<double>> keys;  // a chord has several notes, and a slide several keys
   double begin, end;                      // beats
   double force;
 };
 
-// Gives every note its octave: without one of its own it takes that of the note before it.
+// Adds the octave to notes that have none: it is that of the note before.
 std::string withOctaves(const std::string& bar, char& octave, int line) {
   std::string full;
   for (std::size_t i = 0; i < bar.size();) {
@@ -52,18 +53,18 @@ Bar readBar(std::string text, int line) {
   std::vector<std::vector<Word>*> open = {&bar.words};
   for (const std::string& word : wordsOf(text)) {
     if (word == "]") {
-      if (open.size() == 1) throw ContentError(line, "a \"]\" without its \"[\"");
+      if (open.size() == 1) throw ContentError(line, "a \"]\" without a \"[\"");
       open.pop_back();
       continue;
     }
     open.back()->push_back({word, {}});
     if (word == "[") open.push_back(&open.back()->back().inner);
   }
-  if (open.size() > 1) throw ContentError(line, "a \"[\" without its \"]\"");
+  if (open.size() > 1) throw ContentError(line, "a \"[\" without a \"]\"");
   return bar;
 }
 
-// Puts the bar before it in place of each "%".
+// Replaces each "%" with the bar before it.
 void repeatBars(Part& part) {
   std::map<std::string, const Bar*> last;
   for (System& system : part)
@@ -84,7 +85,7 @@ class Song {
 
   Score read(std::string_view text) {
     for (const Block& block : readBlocks(text)) readBlock(block);
-    if (notes_.empty()) throw ContentError(0, "nothing is played");
+    if (notes_.empty()) throw ContentError(0, "the song plays no notes");
     addTones();
     score_.length = ms(length_) + (score_.endless ? 0 : kRings);
     return std::move(score_);
@@ -151,14 +152,14 @@ class Song {
     std::string joined;
     for (auto& word : line.words) joined += word + ' ';
     std::vector<std::string> bars = split(joined, '|');
-    if (bars.back() == " ") bars.pop_back();  // the line at the end closes the last bar
+    if (bars.back() == " ") bars.pop_back();  // there may be a "|" after the last bar
     char octave = 0;
     auto& row = system[track];
     for (std::size_t i = 1; i < bars.size(); ++i)
       row.push_back(readBar(withOctaves(bars[i], octave, line.number), line.number));
   }
 
-  // A row without bars is silent for the whole system.
+  // Fills a row without bars with rests. All other rows of a system must have the same number of bars.
   static void evenOut(System& system, const std::string& part) {
     std::size_t length = 0;
     for (auto& [track, bars] : system) length = std::max(length, bars.size());
@@ -189,7 +190,8 @@ class Song {
     length_ += double(count) * beats_;
   }
 
-  // Each bar is shared out evenly among its words, and a word's time among those inside.
+  // Calls `work` for each word, with its begin and end in beats. The words of a bar are equally long. Words in brackets
+  // share the time of one word.
   template <class Work>
   void eachBar(const std::vector<Bar>& bars, Work&& work) {
     for (std::size_t i = 0; i < bars.size(); ++i)
@@ -222,7 +224,7 @@ class Song {
   Note noteOf(std::size_t player, std::string word, int line, double begin, double end) const {
     static constexpr double kStrong = 1.3, kSoft = .7;
     Note note{player, {}, begin, end, std::prev(force_.upper_bound(begin + 1e-6))->second / 100};
-    if (word == "X" || word == "x" || word == "o") {  // strokes of the drums
+    if (word == "X" || word == "x" || word == "o") {  // drums: strong, normal or soft
       note.keys = {{60}};
       note.force *= word == "X" ? kStrong : word == "o" ? kSoft : 1;
       return note;
@@ -231,7 +233,7 @@ class Song {
       note.force *= word.ends_with('!') ? kStrong : kSoft;
       word.pop_back();
     }
-    if (word.ends_with('\'')) {  // short
+    if (word.ends_with('\'')) {  // plays half as long
       note.end = (begin + end) / 2;
       word.pop_back();
     }
@@ -241,7 +243,7 @@ class Song {
   }
 
   void addTones() {
-    std::minstd_rand dice;  // the same in each run
+    std::minstd_rand dice;  // without a seed, it gives the same numbers in each run
     auto part = [&] { return double(dice() - dice.min()) / double(dice.max() - dice.min()); };
     for (const Note& note : notes_) {
       const double strum = score_.players[note.player].instrument.strum;
@@ -254,7 +256,7 @@ class Song {
     }
   }
 
-  // With a swing the second half of each beat begins late.
+  // Converts beats to ms. With a swing, the second half of each beat begins late.
   double ms(double beat) const {
     const double whole = std::floor(beat), half = beat - whole, swing = swing_ / 100;
     return (whole + (half < .5 ? half * 2 * swing : swing + (half - .5) * 2 * (1 - swing))) * 60000 / tempo_;
@@ -268,8 +270,8 @@ class Song {
   std::map<std::string, Part> parts_;
 
   std::vector<Note> notes_;
-  std::map<std::size_t, std::size_t> last_;  // note of each player
-  std::map<double, double> force_;           // from this beat on, in percent
+  std::map<std::size_t, std::size_t> last_;  // index of each player's last note
+  std::map<double, double> force_;           // in percent, by the beat from which it applies
   double length_ = 0;                        // beats
 };
 

@@ -3,7 +3,7 @@
 
 namespace pack::sound {
 
-// Reads a song as it is written: tracks, chords, parts in bars, and the order in which the parts are played.
+// Reads a song from the text of its .song file. content/sound/sound.md explains the format.
 Score readSong(std::string_view text, const Band& band);
 
 }  // namespace pack::sound

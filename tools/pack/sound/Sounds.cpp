@@ -15,21 +15,21 @@
 namespace pack::sound {
 namespace {
 
-constexpr const char* kVersion = "sound 3\n";  // a new number plays all sounds anew
+constexpr const char* kVersion = "sound 3\n";  // part of the cache keys; a new number renders all sounds again
 
-// From one effect to the next, when all are played: some 3 s, in whole blocks of the synthesiser, so that each sounds
-// the same whatever stands before it.
+// Time from one effect to the next when all are rendered in one go: about 3 s. It is a whole number of the
+// synthesizer's blocks, so that an effect always sounds the same, whatever comes before it.
 constexpr double kApart = 2067 * 64 * 1000. / kRate;  // ms
 
 struct Sound {
-  std::string file;  // "bgm/bgm_title"
+  std::string file;  // without extension, such as "bgm/bgm_title"
   Score score;
 };
 
-// What is played in one go: a song, or all effects, so that their instruments are loaded once.
+// Sounds that are rendered in one go: a song, or all effects, whose instruments are then loaded only once.
 struct Session {
   fs::path source;
-  std::string text;  // all that it depends on
+  std::string text;  // all source texts that the sounds depend on, for the cache key
   std::vector<Sound> sounds;
   bool isSong;
 };
@@ -41,7 +41,7 @@ std::vector<Session> readSessions(Package& package) {
   Band band;
   if (!checked(package, folder / "band.txt", [&] { band = readBand(bandText); })) return sessions;
   for (auto [name, song] :
-       {std::pair{"bgm_battle_2", "battle-2.song"},  // the longest first
+       {std::pair{"bgm_battle_2", "battle-2.song"},  // the longest song first, since it takes most time
         {"bgm_battle_1", "battle-1.song"},
         {"bgm_battle", "battle.song"},
         {"bgm_battle_3", "battle-3.song"},
@@ -108,7 +108,7 @@ void writeWave(const fs::path& file, const Sides& sides) {
     for (const Samples& side : sides) put(std::uint32_t(std::lround(side[i] * 32767)), 2);
 }
 
-// How each track stands out: its own loudness against that of the whole.
+// Lists how loud each track of a song is, compared with the whole song. "!" marks tracks that can hardly be heard.
 std::string tracksOf(const Score& score) {
   const double whole = loudness(play(score), kSongWindow);
   std::string text;
@@ -121,13 +121,13 @@ std::string tracksOf(const Score& score) {
   return text;
 }
 
-// A line about a finished sound; "!" marks what needs a second look.
+// Returns a line about a finished sound. "!" marks a possible problem.
 std::string lineOf(const Sound& sound, const Sides& sides, bool isSong) {
   const double seconds = double(sides[0].size()) / kRate;
   const double missing = sound.score.loud - loudness(sides, isSong ? kSongWindow : kEffectWindow);
   std::string line = fmt::format("{:32}{:6.2f} s", sound.file, seconds);
-  if (missing > .5) line += fmt::format("  ! {:.1f} dB too soft: a short peak holds it down", missing);
-  if (!isSong && (seconds < .05 || seconds > 1.2)) line += "  ! an effect lasts 0.05 to 1.2 s";
+  if (missing > .5) line += fmt::format("  ! {:.1f} dB too quiet, because of a short loud peak", missing);
+  if (!isSong && (seconds < .05 || seconds > 1.2)) line += "  ! an effect should last 0.05 to 1.2 s";
   return isSong ? line + tracksOf(sound.score) : line;
 }
 

@@ -1,13 +1,14 @@
 #pragma once
-// Effects and songs become the game's sound files.
+// Renders the effects and songs of the content to sound files.
 #include "pack/Package.h"
 
 namespace pack::sound {
 
 void writeSounds(Package& package);
 
-// All of them as WAV files, to listen to, with a line about each: "!" marks what needs a second look.
-// All, or those whose names end so: "title", "bgs_btn_pressed".
+// Writes sounds as WAV files for listening, and prints a line about each, in which "!" marks a possible problem.
+// `names` selects files by the end of their name, such as "title" or "bgs_btn_pressed". If it is empty, all are
+// written.
 void writeSamples(Package& package, const fs::path& folder, const std::vector<std::string>& names = {});
 
 }  // namespace pack::sound

@@ -21,7 +21,7 @@ std::vector<Block> readBlocks(std::string_view text) {
     if (line[0] != ' ' && line[0] != '\t')
       blocks.push_back({std::move(read), {}});
     else if (blocks.empty())
-      throw ContentError(number, "an indented line needs one at the margin above it");
+      throw ContentError(number, "there is no line without indentation above this one");
     else
       blocks.back().lines.push_back(std::move(read));
   }

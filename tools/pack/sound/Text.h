@@ -1,5 +1,6 @@
 #pragma once
-// How the texts of sounds are laid out: a line at the margin, and the indented lines that belong to it.
+// Reads the text files in content/sound. They consist of blocks: a line without indentation, and the indented lines
+// that belong to it.
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,7 +11,7 @@ namespace pack::sound {
 
 struct Line {
   int number = 0;
-  bool apart = false;  // an empty line stands above it
+  bool apart = false;  // there is an empty line above it
   std::vector<std::string> words;
 };
 
@@ -19,14 +20,14 @@ struct Block {
   std::vector<Line> lines;
 };
 
-// A "#" that stands alone begins a comment.
+// A "#" between blanks begins a comment.
 std::vector<Block> readBlocks(std::string_view text);
 
 std::vector<std::string> wordsOf(const std::string& text);
 double numberOf(std::string_view word, int line);
 
-// Pairs of a word and its number, from the given place on. Only the words in `known` may occur; they hold the
-// defaults.
+// Reads pairs of a name and a number, beginning with the word `from`. Any name that isn't in `known` is an error.
+// Options that are missing keep their value.
 struct Option {
   std::string_view name;
   double* value;
