@@ -21,7 +21,7 @@ void FormCredits::build() {
   if (initCallback_) initCallback_();
 }
 
-// The drawing has the first title and the first name; their distance holds for all groups.
+// The drawing only has positions for the first title and the first name. All groups use the distance between them.
 double FormCredits::writeText() {
   constexpr double kBetweenGroups = 50;
   double y = drawing_.at("title").box.y, toName = drawing_.at("name").box.y - y;
@@ -42,8 +42,8 @@ base::Ref<media::Bitmap> FormCredits::part(const char* picture, double lower) {
   return part;
 }
 
-// Adds as many sheets as the lines need, upright and mirrored in turn, on a wall that is as long. Each sheet overlaps
-// the last one by a unit.
+// Adds as many sheets of paper as the text needs, and a wall of the same length behind them. Every second sheet is
+// mirrored. Each overlaps the one above by a unit, so that no gap shows.
 void FormCredits::coverWithPaper(double bottom) {
   const base::Rect &first = drawing_.at("paper").box, &wall = drawing_.at("bg").box;
   if (first.empty() || wall.empty()) return;  // the drawing hasn't been loaded

@@ -1,5 +1,5 @@
 #pragma once
-// The names of those who made the game, on a long sheet of paper that rolls by itself and can be dragged and flung.
+// The credits: a long sheet of paper with names, which scrolls by itself and can be dragged.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
@@ -17,7 +17,7 @@ class FormCredits : public forms::Window<FormCredits> {
 
  private:
   void build() override;
-  double writeText();  // returns the height at which the text ends
+  double writeText();  // returns the y coordinate at which the text ends
   void coverWithPaper(double bottom);
   base::Ref<media::Bitmap> part(const char* picture, double lower = 0);
   void roll();

@@ -66,7 +66,7 @@ void FormLogin::leaving() {
 
 void FormLogin::ended() {
   screen = nullptr;
-  // Settings that are still open could clear the record that is about to be played.
+  // If the settings stayed open, the player could delete the local game while it starts.
   if (auto* setting = FormSetting::getExistInstance()) setting->dispose();
   resources::FormLoginResourceManager.clear();
   resources::OtherLogosResourceManager.clear();
@@ -83,7 +83,7 @@ void FormLogin::formLoaded() {
 
 void FormLogin::autoInitView() {
   name = "FormLogin";
-  forms::keepToastsLow(scope_);  // the save box is read
+  forms::keepToastsLow(scope_);  // so that messages don't cover the save box
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
@@ -115,7 +115,7 @@ void FormLogin::autoInitView() {
 
 namespace {
 
-// The boxes of round buttons that stand close overlap: a touch goes to the one that it is deepest in.
+// The bounding boxes of these round buttons overlap. A touch goes to the button whose circle is nearest.
 struct RoundButtons : platform::Container {
   platform::DisplayObject* hit(base::Point local) override {
     platform::DisplayObject* found = nullptr;
@@ -137,7 +137,7 @@ struct RoundButtons : platform::Container {
 
 void FormLogin::buildSystemMenu() {
   auto buttons = media::VexelUtil::put(*this, base::make<RoundButtons>());
-  // Their pivots are in their middles, so that they can pop.
+  // The buttons grow from their centers when they appear.
   auto add = [&](const char* name, const char* state, Press press, std::function<void()> action) {
     auto button = drawing_.in(state).picture(*buttons, name);
     media::VexelUtil::pivotInMiddle(*button);

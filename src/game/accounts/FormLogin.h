@@ -1,5 +1,5 @@
 #pragma once
-// The title screen: logo, save box, system menu. There is one at most.
+// The title screen, with logo, save box and system menu. At most one exists.
 #include <functional>
 
 #include "engine/core/Event.h"
@@ -18,8 +18,8 @@ inline constexpr core::Event<> kSplashGone{"syncgamestartlogodisappear"};
 class FormLogin : public scenes::Scene {
  public:
   using Page = scenes::Title::Page;
-  // With `showDirectly` the form is shown at once, otherwise when the splash has gone. `initCallback` runs when it is
-  // built.
+  // With `showDirectly` the form is shown immediately, otherwise when the splash has faded. `initCallback` is called
+  // when the form is built.
   static FormLogin* getInstance(
       bool showDirectly = false, std::function<void()> initCallback = {}, Page page = Page::Online);
   static FormLogin* getExistInstance();
@@ -47,7 +47,7 @@ class FormLogin : public scenes::Scene {
 
   bool showDirectly_ = false, isSystemBtnsOpen_ = false;
   std::function<void()> initCallback_;
-  Page page_ = Page::Online;  // of the save box, at first
+  Page page_ = Page::Online;  // the first page of the save box
   resources::Drawing drawing_{art(), "FormLogin"};
   static const resources::ScreenAtlas& art();
   base::Ref<media::Bitmap> system_, exit_, setting_, staff_;

@@ -23,14 +23,14 @@ using texts::Text;
 namespace {
 
 struct Row {
-  const char *label, *field;  // in the drawing
+  const char *label, *field;  // their names in the drawing
   const std::string* title;
   bool masked = false;
   std::string (*given)() = nullptr;
 };
 
-// The last name that the player typed. Names of networks and devices, such as "77_google", aren't typed, and have no
-// password.
+// The last account that the player has logged in to by typing its name, or "". Accounts of networks and devices have a
+// "_" in their names, such as "77_google"; they are opened without typing.
 std::string knownName() {
   std::string name = Player::localLastOnlineUserInfo();
   return name.find('_') == name.npos ? name : "";
@@ -55,11 +55,11 @@ const std::vector<Note> kNotes[] = {
      {"tips5", &Text::TEXT_ONLINE_USER_TIPS_5},
      {"tips6", &Text::TEXT_ONLINE_USER_TIPS_6}}};
 
-// For each page its state in the drawing, its button with the word on it, and the shade over the other page's tab.
+// For each page: its state in the drawing, its button, the button's label, and the shadow on the other page's tab.
 constexpr const char *kStates[] = {"login", "register"}, *kButtons[] = {"Login", "Submit"},
                      *kWords[] = {"Login_Zi", "Submit_Zi"}, *kShades[] = {"YouBiaoTiYinYing", "ZuoBiaoTiYinYing"};
 
-// The sentence that tells the player what is wrong with his entries, or null.
+// The message that tells the player what is wrong with the entries, or null if they are valid.
 const std::string* mistake(const std::string& name, const std::string& password, const std::string& again) {
   constexpr std::size_t kShortest = 3;
   if (name.size() < kShortest) return &Text::TEXT_LOGIN_USERNAME_ERROR;
@@ -108,7 +108,7 @@ void FormOnlineLogin::buildSheet(Page page) {
   const auto& rows = kRows[page];
   for (const Row& row : rows) {
     drawing.field(*sheet.view, row.label, *row.title);
-    auto box = drawing.picture(*sheet.view, "ShuRuKuang");  // the drawing has it at the first row
+    auto box = drawing.picture(*sheet.view, "ShuRuKuang");  // the drawing has this box only in the first row
     box->setY(box->y() + drawing.at(row.field).box.y - drawing.at(rows[0].field).box.y);
     auto& input = sheet.inputs.add(
         row.field, drawing.at(row.field), {.characters = "0-9a-zA-Z", .limit = 12, .masked = row.masked});
@@ -134,10 +134,10 @@ void FormOnlineLogin::showPage(Page page) {
     }
 }
 
-// --- in ---
+// --- logging in ---
 
 void FormOnlineLogin::submit() {
-  if (closing() || !stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
+  if (closing() || !stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // Enter calls this at any time
   const std::string &name = inputs().text(0), &password = inputs().text(1);
   if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password)) {
     forms::refuse(*sentence);
@@ -153,8 +153,8 @@ void FormOnlineLogin::submit() {
   Login::login(request, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
 }
 
-// A player who has an account with a name, or has been a guest, would take the new game for his own, and think that all
-// is lost.
+// Asks first if the player has another game, in the local slot or in an account with a name. "Quick start" opens a
+// different one, so the player could think that all progress is lost.
 void FormOnlineLogin::askBeforeDevice() {
   const std::string name = knownName();
   bool isGuest = name.empty() && !Player::localIsNew() && !online::DeviceAccount::hasPlayed();
@@ -171,7 +171,7 @@ void FormOnlineLogin::loginByDevice() {
       social::getFromInviteCode(), base::alive(scope_, [this](int signIns) { entered(signIns, true); }));
 }
 
-// Also from the other page, so that the player can correct the code if nobody has it.
+// "Quick start" also uses this code. If it is invalid, the player must see its page to correct it.
 std::optional<std::string> FormOnlineLogin::showInviteCode() {
   auto* form = getExistInstance();
   if (!form || !form->sheets_[Register]) return std::nullopt;
@@ -181,7 +181,7 @@ std::optional<std::string> FormOnlineLogin::showInviteCode() {
 }
 
 void FormOnlineLogin::wait(bool waiting) {
-  if (waiting) forms::clearToasts();  // what was wrong before
+  if (waiting) forms::clearToasts();  // errors of the last attempt
   for (auto& sheet : sheets_)
     if (sheet) sheet->inputs.setTouchable(!waiting);
 }
@@ -190,7 +190,8 @@ void FormOnlineLogin::entered(int signIns, bool device) {
   wait(false);
   if (!signIns) return;
   bool isNameless = device && signIns < 2, isNewGame = Player::onlineUserData->curDifficultyMode() < 0;
-  bool isTooLate = !isNewGame && sheets_[Register] && !sheets_[Register]->inputs.text(3).empty();  // the invite code
+  // An invite code only counts for a new game.
+  bool isTooLate = !isNewGame && sheets_[Register] && !sheets_[Register]->inputs.text(3).empty();
   std::function<void()> next = [] { FormLogin::checkDifficultLogin(true); };
   if (isNameless) next = FormSetNickName::show;
   leave([=] {
@@ -201,7 +202,7 @@ void FormOnlineLogin::entered(int signIns, bool device) {
   });
 }
 
-// --- out ---
+// --- closing ---
 
 void FormOnlineLogin::leave(std::function<void()> then) {
   inputs().show(false);

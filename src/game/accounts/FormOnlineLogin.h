@@ -1,5 +1,6 @@
 #pragma once
-// Signs the player in with a name and a password: to an account that exists, to a new one, or to this device's own.
+// The login form. The player logs in with a name and a password, registers a new account, or taps "Quick start" to use
+// the device's own account.
 #include <optional>
 
 #include "engine/forms/Window.h"
@@ -15,9 +16,10 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
  public:
   enum Page { Login, Register };
   static auto& art() { return FormOnlineLoginResourceManager; }
-  // For an account of a network there is nothing to register.
+  // If `socialPlatform` is a social network, the page `Register` can't be opened.
   explicit FormOnlineLogin(int page = Login, int socialPlatform = -1);
-  // For whoever makes an account now: what stands in that field, if there is one. When it isn't empty, its page shows.
+  // Returns the friend's invite code that was typed on the page `Register`, and shows that page unless the code is
+  // empty. Returns nothing if the page was never opened.
   static std::optional<std::string> showInviteCode();
 
  private:
@@ -29,7 +31,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   void buildDevice();
   void buildSheet(Page page);
   void landed() override { showPage(page_); }
-  void back() override {}  // the back key does nothing: only "cancel" closes the form
+  void back() override {}  // the back key does nothing; only "Cancel" closes the form
   void ended() override;
 
   void showPage(Page page);
@@ -44,7 +46,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   Page page_;
   bool canRegister_;
   base::Ref<platform::Container> holder_;
-  std::optional<Sheet> sheets_[2];  // each sheet is made when it is first shown, and keeps what was typed
+  std::optional<Sheet> sheets_[2];  // one for each page; created when first shown, and keeps the typed text
   platform::RepeatingTimer shake_{1500};
 };
 

@@ -15,7 +15,8 @@ using media::VexelUtil::put;
 
 std::string wordOf(const std::string& code) { return "word-" + code; }
 
-// Where the first, second… language of those offered stands: in the drawing each that the game speaks has a place.
+// The drawing names the positions of the buttons after the game's languages. This returns the name of one position,
+// counted from 0. The button that is put there may be for another language.
 std::string slot(std::size_t place) { return wordOf(texts::kLanguages[place]); }
 
 }  // namespace
@@ -29,7 +30,8 @@ void FormSelectLanguage::build() {
   drawing_.state = "choice";
   const base::Rect& box = drawing_.at("box").box;
   std::size_t count = std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(texts::kLanguages));
-  double more = drawing_.at(slot(count - 1)).box.y - drawing_.at("lastRow").box.y;  // height
+  // The panel of the drawing ends below "lastRow". This is the height that further rows need.
+  double more = drawing_.at(slot(count - 1)).box.y - drawing_.at("lastRow").box.y;
   drawing_.put(*this, forms::makePanel(box.width, box.height + more), "box");
   forms::addFriend(*this, {box.x + box.width, box.y});
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
@@ -63,7 +65,7 @@ void FormSelectLanguage::offer(std::size_t language) {
   bind(button, [this, code] { select(code); }, input::Press::Fade);
 }
 
-// The chosen plate is larger than the others.
+// The plate of the selected language is larger than the others, so it has another position.
 void FormSelectLanguage::select(const std::string& code) {
   selected_ = code;
   for (std::size_t i = 0; i < plates_.size(); ++i) {

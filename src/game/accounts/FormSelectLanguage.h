@@ -1,5 +1,5 @@
 #pragma once
-// The choice of a language, and the bar that shows how far a pack has come.
+// The form in which the player chooses a language, and the progress bar of a download.
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,7 +12,7 @@ namespace accounts {
 class FormSelectLanguage : public forms::Window<FormSelectLanguage> {
  public:
   static auto& art() { return resources::FormSelectLanguageResourceManager; }
-  // Hears the code of another language than the present one.
+  // The callback gets the code of the new language. It isn't called if the player keeps the current one.
   explicit FormSelectLanguage(std::function<void(const std::string&)> changeCallBack);
 
  private:

@@ -58,18 +58,18 @@ void FormSetNickName::build() {
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormSetNickName::confirm));
 }
 
-// A player can't go on without a name, so that the back key asks whether to leave the game.
+// The player can't go on without a nickname, so the back key asks whether to exit the game.
 void FormSetNickName::back() { FormLogin::askToExit(); }
 
 void FormSetNickName::confirm() {
-  if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // the key comes at any time
+  if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // Enter calls this at any time
   if (input_.text(0).empty()) {
     forms::refuse(texts::Text::TEXT_SET_NICK_NAME_TITLE);
     return;
   }
-  forms::clearToasts();  // what was wrong before
+  forms::clearToasts();  // errors of the last attempt
   input_.setTouchable(false);
-  // Without a line he can try once more, and then goes on under the proposed name.
+  // If the service can't be reached, the player can try once more, and then goes on with the name that was proposed.
   auto renamed = base::alive(scope_, [this](int code) {
     input_.setTouchable(true);
     bool isSilent = code == online::Client::REQUEST_RESULT_NETWORK_ERROR;

@@ -1,5 +1,5 @@
 #pragma once
-// After an account that the device has made for itself: what others shall call the player.
+// Asks the player for a nickname when "Quick start" has created the device's own account.
 #include "engine/forms/Form.h"
 #include "game/accounts/Inputs.h"
 

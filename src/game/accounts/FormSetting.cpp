@@ -28,7 +28,8 @@ void FormSetting::build() {
   const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
   auto addLast = [&](const resources::Drawing& drawing, const char* name, std::function<void()> action) {
     auto button = drawing.picture(*this, name);
-    if (page.empty()) button->setX((button->x() + drawing_.at("faceBook").box.x) / 2);  // alone in its row
+    // Without the button "faceBook" beside it, this one is in the middle of the row.
+    if (page.empty()) button->setX((button->x() + drawing_.at("faceBook").box.x) / 2);
     bind(button, std::move(action));
   };
   if (type_ == Title) {
@@ -44,7 +45,7 @@ void FormSetting::build() {
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
     if (Player::account())
       addLast(drawing_, "credits", [this] { logout(); });
-    else  // somebody else may still be signed in
+    else  // a guest returns to the title screen, and an account that is logged in stays so
       addLast(drawing_.in("guest"), "title", [this] { close([] { scenes::exitGameView(); }); });
   }
   if (!page.empty()) bind(drawing_.picture(*this, "faceBook"), [page] { platform::Device::browse(page); });
@@ -83,7 +84,7 @@ void FormSetting::resetRecord() {
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = reset, .loses = true});
 }
 
-// The session ends after the profile, because it still has to take the profile's last records.
+// Logs out only after the profile is closed, since its last changes still have to be uploaded.
 void FormSetting::endSession() {
   scenes::exitGameView({.covered = [] {
     if (Player::onlineUserData) ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, nullptr);

@@ -1,6 +1,6 @@
 #pragma once
-// Sound, opening movie and the local record from the title screen; music, effects and the way out from the menu. That
-// logs an account out, but only leads a guest to the title.
+// The settings. On the title screen they have the sound, the opening movie, and a button that deletes the local game.
+// In the menu they have music and sound effects, and a button that logs out, or returns a guest to the title screen.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 
@@ -14,13 +14,13 @@ class FormSetting : public forms::Window<FormSetting> {
   static auto& art() { return FormSettingResourceManager; }
   explicit FormSetting(Type type = Title) : Window("formsetting"), type_(type) {}
 
-  enum Changed { Language = 1, Reset, Sound };  // the numbers that the usage log has for these changes
+  enum Changed { Language = 1, Reset, Sound };  // numbers of the changes in the usage log
   static void log(Changed what, int number = 0, const std::string& text = "");
 
  private:
   void build() override;
 
-  // A button that lies dark under two plasters while it is off.
+  // A button that is dark and crossed out by two plasters while it is off.
   struct Switch {
     base::Ref<media::Bitmap> back, off;
     void show(bool on) const;

@@ -44,7 +44,7 @@ void Inputs::takeCursor() {
   auto next = std::ranges::find(fields_, platform::TextInput::last());
   if (next == fields_.end())
     next = std::ranges::find_if(fields_, [](const auto& field) { return field->text().empty(); });
-  if (next != fields_.end()) (*next)->focus();  // unless it is hidden
+  if (next != fields_.end()) (*next)->focus();  // has no effect on a hidden field
 }
 void Inputs::setTouchable(bool touchable) {
   for (const auto& field : fields_) {

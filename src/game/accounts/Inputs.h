@@ -1,7 +1,7 @@
 #pragma once
-// What a form has the player type into. These fields lie above all of the game, so they show only while their form
-// rests and no question covers it, and take no touch while it waits. The first empty one has the cursor, and after a
-// wait or a question the one that had it before.
+// The text fields of a form. They are drawn above everything else, so they have to be hidden while the form slides or a
+// question covers it. The cursor is in the first empty field; after a wait or a question, it returns to the field that
+// had it before.
 #include <string>
 #include <vector>
 
@@ -12,7 +12,7 @@ namespace accounts {
 
 class Inputs {
  public:
-  using Options = platform::TextInput::Options;  // width and height are the place's
+  using Options = platform::TextInput::Options;  // `add` sets width and height
   Inputs();
   Inputs(const Inputs&) = delete;
   ~Inputs();

@@ -26,7 +26,7 @@ using profile::Player, profile::Progress;
 using scenes::ask, scenes::services;
 using texts::Text;
 
-constexpr int kLevels = 15, kStars = 3;  // of a stage, of a level
+constexpr int kLevels = 15, kStars = 3;  // levels per stage, stars per level
 
 static bool isChosen(int mode) {
   return mode == Player::PLAYER_DIFFICULTY_MODE_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
@@ -36,7 +36,7 @@ static bool canDifficultyBtnShow() {
   return ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION || Player::localIsDifficultySelectorBought();
 }
 
-// The account that was signed in last, for the time in which none is.
+// The name of the last account, which is shown while no player is logged in.
 static std::string lastName() {
   std::string account = Player::localLastOnlineUserInfo();
   if (account.empty()) return ConfigDynamic::EMPTY_ACCOUNT_NAME;
@@ -74,7 +74,8 @@ void LoginSaveBox::onCreate() {
 
 // --- pages ---
 
-// Who is signed in keeps his account's game in sight: he would take the empty slot for it.
+// A player who is logged in stays on the account's page, and doesn't mistake the empty local slot for the account's
+// game.
 void LoginSaveBox::localReset() { showPage(Player::onlineUserData ? shown_ : Page::Local); }
 
 void LoginSaveBox::showPage(Page page) {
@@ -103,7 +104,8 @@ void LoginSaveBox::showPage(Page page) {
     if (page == Page::Online) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
     drawing_.field(*page_, "name", lastName());
-    if (Player::localLastOnlineUserInfo().empty()) buildPanel({}, 0);  // else a game waits that isn't known here
+    // The last account's progress isn't known before the login, so "new game" would be wrong.
+    if (Player::localLastOnlineUserInfo().empty()) buildPanel({}, 0);
     buildDifficulty(-1);
     bind(mainButton("login"), [this] { login(); });
     if (page == Page::Online) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
@@ -114,8 +116,8 @@ void LoginSaveBox::showPage(Page page) {
   buildVersus();
 }
 
-// The tab leads to the online page, and back as long as nobody is signed in: who has only looked finds his local game
-// again. Beside an account the local slot is played as a guest.
+// The tab turns from the local page to the online page. It only turns back while no player is logged in; with an
+// account, the guest button starts the local game instead.
 void LoginSaveBox::buildTab() {
   auto tab = shown_ == Page::Local ? drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar"})
                                    : drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"});
@@ -135,7 +137,7 @@ void LoginSaveBox::buildTab() {
         part, Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
 }
 
-// Without registering, the button has no neighbour and stands in the middle, as on the local page.
+// `OnlineAlone` has no second button, so this one is centered as on the local page.
 base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
   auto button = drawing_.group(*page_, {picture});
   if (shown_ != Page::OnlineAlone) return button;
@@ -206,7 +208,8 @@ void LoginSaveBox::login() {
   online::Login::loginByDevice("", entered);
 }
 
-// A player who has only been a guest finds his own game again when he closes the form.
+// If the player only has a local game, turns to its page first, so that the player finds it there after closing the
+// form.
 void LoginSaveBox::openLogin(int page) {
   bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
   if (isGuest && !Player::localIsNew()) showPage(Page::Local);
@@ -236,7 +239,7 @@ void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
 }
 
 void LoginSaveBox::startToPlay(bool isOnlineUser, int difficultyMode) {
-  if (isOnlineUser && !Player::onlineUserData) return;  // the session ended while the player chose
+  if (isOnlineUser && !Player::onlineUserData) return;  // the session ended while the player chose the difficulty
   Player::isOnlineUser = isOnlineUser;
   play_(difficultyMode, isOnlineUser ? Player::onlineUserData->accountName() : "");
 }

@@ -1,5 +1,6 @@
 #pragma once
-// The box through which a player picks the local slot or an online account, and sees how far it has come.
+// The box on the title screen in which the player chooses between the local game and an online account. It shows the
+// progress of either.
 #include <functional>
 
 #include "base/Value.h"
@@ -12,8 +13,8 @@ namespace accounts {
 
 inline constexpr core::Event<> kLocalDataReset{"event_local_data_reset"};  // sent when the local slot has been emptied
 
-// Asks a player who wants to log out. He reads how he comes back: by "Quick start", or with his password, which
-// this device then forgets.
+// Asks whether to log out. The question says how the player gets back into the account: by "Quick start", or with the
+// password, which this device forgets.
 void askBeforeLogout(std::function<void()> yes);
 
 class LoginSaveBox : public forms::View {
@@ -45,7 +46,7 @@ class LoginSaveBox : public forms::View {
   std::function<void()> versus_;
   Page shown_;
   resources::Drawing drawing_;
-  base::Ref<platform::Container> page_;  // built anew for each account
+  base::Ref<platform::Container> page_;  // rebuilt when the page or the account changes
 };
 
 }  // namespace accounts

@@ -1,5 +1,5 @@
 #pragma once
-// Up to three social networks to sign in with, from below.
+// Buttons to log in with an account of a social network: up to three, from the bottom up.
 #include <functional>
 
 #include "engine/forms/View.h"

@@ -29,13 +29,13 @@ static media::ActionTable actions(std::vector<media::AnimationRes> list) {
 
 // --- logo ---
 
-// Logos with other names, as some versions of the game have them, and where their moving parts lie; the eye's place is
-// its middle.
+// The logo of a version of the game that has another name, with the positions of its moving parts. That of the eye is
+// its center.
 struct GameLogo::Other {
   int version;
   bool onlyEnglish;
   const char* name;
-  const char* shadow;  // none: it has no shadow
+  const char* shadow;  // null: none
   base::Point eye, eyelid, monster;
 };
 

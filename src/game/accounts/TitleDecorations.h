@@ -1,5 +1,5 @@
 #pragma once
-// What makes the title screen alive: the logo that drops in and winks, and the tab with the QR code.
+// Animated parts of the title screen: the logo, which drops in and winks, and the tab with the QR code.
 #include <functional>
 
 #include "engine/forms/View.h"
@@ -11,14 +11,14 @@ namespace accounts {
 class GameLogo : public forms::View {
  public:
   GameLogo();
-  // Fetches what the configured logo needs besides the title screen's own pictures.
+  // Loads the images of another logo if the settings have chosen one.
   static void initResource(const base::Life& life, std::function<void()> done);
   void onCreate() override;
   void tweenToAppear(std::function<void()> callback = {});
 
  private:
   struct Other;
-  static const Other* other();  // none: the game's own logo
+  static const Other* other();  // the other logo that the settings have chosen; null: the game's usual one
   void randomEyeAction();
   void winkTheEye();
   void shakeFallingEye();

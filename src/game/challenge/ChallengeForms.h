@@ -1,5 +1,5 @@
 #pragma once
-// What tells about the challenge: that it has opened, and how it works.
+// Two forms about the challenge: one announces that it is open now, the other explains how it works.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 
@@ -10,7 +10,7 @@ inline resources::ScreenAtlas FormVsOpenResourceManager{"gemui_vexel/formvsopen/
 class FormVsOpen : public forms::Window<FormVsOpen> {
  public:
   static auto& art() { return FormVsOpenResourceManager; }
-  // `closed` in any case, once it has gone or when there is one already.
+  // `closed` is called when the form has closed, or immediately if such a form is already open.
   static void announce(int vsOpenType, std::function<void()> closed);
   FormVsOpen(int vsOpenType, std::function<void()> closed)
       : Window("formVsOpen", {.slide = 500, .seconds = 0.6, .home = base::Point{450, 320}, .gone = std::move(closed)}),

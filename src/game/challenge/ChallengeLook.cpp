@@ -25,7 +25,7 @@ base::Ref<media::Bitmap> makeClock() {
   return base::make<media::Bitmap>(battleui::goalIcon(kClock));
 }
 
-// The clock sits on its gem until the gem goes. Above the board it is hidden, as gems are.
+// Shows a clock on the gem until the gem is removed. Like the gem, the clock is hidden while it is above the board.
 void addClock(GemScene& scene, ModelGem& model) {
   base::Ref<ModelGem> gem(&model);
   static constexpr base::Point kCorner{25, 15};
@@ -61,9 +61,9 @@ void begin(GemScene& scene) {
   battleui::FormStageStart::show(base::Ref<battle::Battle>(&scene.battle()), start);
 }
 
-// Everything has been credited by now. A new level is announced in the menu.
+// The profile already has the result. If the run has raised the player's level, the menu announces it.
 void showResult(GemScene& scene, battle::Result) {
-  constexpr double kBreath = 1000;  // ms
+  constexpr double kBreath = 1000;
   const battle::Run run = scene.battle().judge->run();
   int level = profile::Challenge::getVSChallengeLevel();
   if (level > run.levelBefore) *common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = level;

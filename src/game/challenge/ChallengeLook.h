@@ -1,5 +1,6 @@
 #pragma once
-// What tells a run of the challenge from other battles: clocks on some gems, and an end that always counts.
+// How a run of the challenge differs from other battles: some gems have clocks, and the run counts even if the player
+// gives up.
 #include "game/battle/BattleLook.h"
 
 namespace challenge {

@@ -24,7 +24,7 @@ void FormLeaderBoard::build() {
   list_->begin();
 }
 
-// The tabs stick out behind the book.
+// Must be called before the background is added, because the tabs stick out from behind it.
 void FormLeaderBoard::addTabs() {
   struct Row {
     const char* state;

@@ -1,5 +1,5 @@
 #pragma once
-// The best players on one board, six to a page.
+// Shows a ranking, with six players per page.
 //
 //   FormLeaderBoard::show(Ranking::kVersusTotal);
 #include "engine/forms/Window.h"
@@ -13,7 +13,7 @@ inline resources::ScreenAtlas FormLeaderBoardResourceManager{"gemui_vexel/formle
 class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
  public:
   static auto& art() { return FormLeaderBoardResourceManager; }
-  // Shows a board of `Ranking`. `removed` is called when the form has gone, for whatever reason.
+  // `vsMode` is a `Ranking::Board`. `removed` is called when the form is removed, even if the player hasn't closed it.
   explicit FormLeaderBoard(int vsMode, std::function<void()> removed = {})
       : Window("formLeaderBoard", {.slide = 500, .seconds = 0.6}), vsMode_(vsMode), removed_(std::move(removed)) {}
 
@@ -26,7 +26,7 @@ class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
   const int vsMode_;
   std::function<void()> removed_;
   base::Ref<RankList> list_;
-  // The tabs as they look while everybody is listed, and while friends are.
+  // The tabs in two versions: one for the list of all players, one for the list of friends.
   std::array<base::Ref<platform::Container>, 2> tabs_;
   base::Ref<platform::DisplayObject> reset_;
 };

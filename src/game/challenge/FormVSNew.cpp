@@ -65,7 +65,7 @@ void FormVSNew::turn(bool toItems) {
   fadeIn(scope_, to, [hold = forms::InputHold::take()] { hold.release(); });
 }
 
-// --- off we go ---
+// --- starting a run ---
 
 void FormVSNew::start() {
   if (Player::gold() < pageVSItem_->calculateTotalCPUsed()) return forms::toast(texts::Text::TEXT_GOLD_NOT_ENOUGH);
@@ -76,8 +76,8 @@ void FormVSNew::start() {
   }));
 }
 
-// The heart, the gold and what comes from stock go together, or none of them. A new level may still be due for a run
-// that the program's end had cut short; it is announced after this one.
+// One deal takes the heart, the gold and the player's own items, so all of them are paid or none. It also gives the
+// player a level that an interrupted run has earned; the menu announces that after the new run.
 void FormVSNew::pay() {
   using profile::Challenge;
   int price = pageVSItem_->calculateTotalCPUsed();
@@ -90,7 +90,7 @@ void FormVSNew::pay() {
     for (int item : own) Items::useItem(item, 1, false);
     for (int item : items) profile::Statistics::addItemUsedStatis(item);
   };
-  bool costsMore = price > 0 || !own.empty();  // than the heart
+  bool costsMore = price > 0 || !own.empty();
   int level = Challenge::getVSChallengeLevel();
   (costsMore ? Player::deal : Player::dealHere)(scope_, change, [=, this](bool made) {
     if (!made) return;
@@ -103,7 +103,7 @@ void FormVSNew::pay() {
 
 void FormVSNew::enter(int price, const std::vector<int>& items) {
   constexpr int kStage = 100;
-  constexpr double kReads = 1500;  // the player has so many ms to read what the run costs
+  constexpr double kReads = 1500;  // ms in which the player sees what the run costs
   auto go = [items, hold = forms::InputHold::take()] {
     hold.release();
     scenes::enterGemSceneAction({.stage = kStage, .mode = scenes::Mode::Challenge, .items = items});

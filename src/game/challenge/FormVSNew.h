@@ -1,5 +1,6 @@
 #pragma once
-// The challenge in the menu: the week's ranks, then what to pack, then the run.
+// The menu's page for the challenge. It first shows the ranking, then the items that the player can take along, and
+// then starts the run.
 #include "engine/forms/LoadingAction.h"
 #include "game/challenge/PageVSItem.h"
 #include "game/challenge/PageVSRank.h"
@@ -22,7 +23,7 @@ class FormVSNew : public common::MenuPage {
 
   forms::LoadingAction loading_;
   base::Ref<PageVSRank> pageVSRank_;
-  base::Ref<PageVSItem> pageVSItem_;  // made when it is first wanted
+  base::Ref<PageVSItem> pageVSItem_;  // created when it is first shown
   bool onItems_ = false;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// One player in a list of ranks. A box shows the same player as long as it stands: each page makes new ones.
+// The row of one player in a ranking. Each page of the ranking creates new rows.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/challenge/Ranking.h"
@@ -8,7 +8,7 @@ namespace challenge {
 
 class RankRow : public forms::View {
  public:
-  // The drawing shows each part in some of its rows, at the same height in all.
+  // The drawing has several rows, but each part only in some of them. `settle` moves a part to the first row.
   RankRow(const resources::Drawing& drawing, const char* back, double gap, int rankLevel, const OnlineScoreObject& info)
       : info_(info), drawing_(drawing), top_(drawing.at(back).box.y), gap_(gap), rankLevel_(rankLevel) {}
   void onCreate() override;

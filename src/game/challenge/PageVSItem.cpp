@@ -21,11 +21,11 @@ using texts::Text;
 
 namespace {
 
-constexpr double kWidth = 200, kHeight = 140;  // from box to box
+constexpr double kWidth = 200, kHeight = 140;  // distances from one box to the next
 constexpr int kColumns = 3;
 constexpr double kPale = 0.5;
 
-// The drawing has six boxes, and shows each part in some of them only: this is the box in which it has this part.
+// The drawing has six boxes, but each part in only one of them. Returns the index of the box with this part.
 int drawnIn(std::string_view part) {
   constexpr std::pair<std::string_view, int> kParts[] = {{"ImageBackYellow", 1},    {"ImageSelectStarLight", 1},
                                                          {"ImageItemCountBack", 1}, {"count", 1},

@@ -1,5 +1,6 @@
 #pragma once
-// What to pack for a run of the challenge: up to three things, for gold or from stock. Each is free at its first time.
+// The page on which the player chooses up to three items for a run of the challenge. They cost gold, except those that
+// the player owns already or uses for the first time.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
@@ -13,8 +14,8 @@ class VSItemBox : public forms::View {
 
   int itemID() const;  // -1 for the merchant's box
   bool isLocked() const;
-  bool isFree() const;    // the player has never used this item, so that it costs nothing
-  int itemPrice() const;  // what it costs the player at the moment, in gold
+  bool isFree() const;    // whether the player has never used this item, so it costs nothing
+  int itemPrice() const;  // current price in gold; 0 if the item is free or the player owns one
   bool isSelected() const { return selected_; }
   void setSelected(bool selected);
 
@@ -37,21 +38,21 @@ class PageVSItem : public forms::View {
   void onCreate() override;
 
   int calculateTotalCPUsed() const;
-  std::vector<int> statisChallengeItemsUsed() const;         // all that are selected
-  std::vector<int> statisChallengeItemsSelectedOwn() const;  // those that come from stock
-  base::Point startButton() const;                           // the left part of the start button, where the heart lands
+  std::vector<int> statisChallengeItemsUsed() const;         // all selected items
+  std::vector<int> statisChallengeItemsSelectedOwn() const;  // the selected items that the player already owns
+  base::Point startButton() const;                           // the point on the start button where the heart lands
 
  private:
   void tapped(VSItemBox& box);
   void refresh();
-  void showTip(std::string description);  // without one: that there is more to come, if there is
+  void showTip(std::string description);  // if it is empty, the tip says that more items can be unlocked, if any
   template <class Test>
   std::vector<int> selected(Test test) const;
 
   const resources::Drawing drawing_;
   const std::function<void()> start_, back_;
   std::vector<base::Ref<VSItemBox>> boxes_;
-  std::vector<base::Ref<platform::DisplayObject>> stars_;  // the stars that are lit, one for each selected item
+  std::vector<base::Ref<platform::DisplayObject>> stars_;  // one is lit for each selected item
   base::Ref<platform::DisplayObject> tipIcon_;
   base::Ref<platform::TextField> tips_, total_;
 };

@@ -22,7 +22,7 @@ namespace Calendar = profile::Calendar;
 
 namespace {
 
-constexpr int kMode = 0;  // the one that is played
+constexpr int kMode = 0;  // the only mode of the challenge so far
 
 std::string timeLeft() {
   constexpr int kSaturday = 6, kLastHour = 23;
@@ -143,7 +143,7 @@ void PageVSRank::showChoice() {
     profile::Player::MinorChange change;
     Challenge::setVSChallengeIsWeekNew(kMode, 0);
   }
-  flame_->setVisible(Challenge::getVSChallengeIsWeekNew(kMode));  // until the player has looked at the last week
+  flame_->setVisible(Challenge::getVSChallengeIsWeekNew(kMode));  // until the player has seen last week's ranking
   if (all_) media::VexelUtil::light(*all_, list_->ranking.network() < 0);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// The week's best in the challenge, or the last week's, and the way to a run of one's own.
+// The ranking of the challenge, for this week or the last one, and the button that leads to a run.
 #include "game/challenge/RankList.h"
 
 namespace challenge {
@@ -34,7 +34,7 @@ class PageVSRank : public forms::View {
   base::Ref<media::Bitmap> all_, thisWeek_, lastWeek_;
   base::Ref<platform::DisplayObject> flame_;
   base::Ref<platform::TextField> reset_;
-  int week_;  // which is listed
+  int week_;  // to notice when the next week begins
   platform::RepeatingTimer seconds_{1000};
 };
 

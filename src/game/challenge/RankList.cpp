@@ -87,7 +87,7 @@ double RankList::dragged() {
   return 0;
 }
 
-// --- whose ranks ---
+// --- all players or friends ---
 
 bool RankList::hasNetworks() { return !networks().empty(); }
 
@@ -113,7 +113,7 @@ void RankList::showFriends(int network) {
   if (network != ranking.network() || ranking.isEmpty()) ranking.showFriends(friendsOn(network));
 }
 
-// Adds a button for each network, one below the other. The drawing has three as an example.
+// Adds a column with a button for each network. In the drawing, "networks" covers the space of three buttons.
 void RankList::addNetworks(platform::Container& into, const resources::Drawing& drawing) {
   const base::Rect& place = drawing.at("networks").box;
   double y = place.y;
@@ -128,7 +128,7 @@ void RankList::addNetworks(platform::Container& into, const resources::Drawing& 
   }
 }
 
-// --- what is seen ---
+// --- display ---
 
 void RankList::refreshPageView() {
   showWheel();

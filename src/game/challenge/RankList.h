@@ -1,6 +1,7 @@
 #pragma once
-// A ranking on a screen: its rows, the ways to other pages and, where networks are set up, to the friends there. The
-// rows can be dragged, too. The drawing has a field "page" for the number, and "empty" for why there is nobody.
+// Shows a ranking: the rows of a page, and buttons to turn pages. For each social network, there can be a button that
+// lists the friends there. Dragging the rows also turns the page. The drawing needs two fields: "page" for the page
+// number, and "empty" for a message if the list is empty.
 #include "engine/forms/DragStrip.h"
 #include "game/challenge/LeaderBoardBox.h"
 
@@ -18,15 +19,15 @@ class RankList : public forms::View {
   };
   RankList(const resources::Drawing& drawing, int board, Look look);
   void onCreate() override;
-  void begin();  // begins with the friends on the account's own network, if there are any
+  void begin();  // lists friends if the player is logged in to a social network, otherwise all players
 
   Ranking ranking;
   std::function<void()> changed = [] {};
 
   static bool hasNetworks();
-  static int firstNetwork();  // the first network on which the player is signed in, otherwise the first of all
-  void addNetworks(platform::Container& into, const resources::Drawing& drawing);  // a button for each, in a column
-  // -1 takes the first network on which the player is signed in.
+  static int firstNetwork();  // the first network to which the player is logged in, otherwise the first of all
+  void addNetworks(platform::Container& into, const resources::Drawing& drawing);  // adds a column of buttons
+  // Lists the friends on this network; -1: on `firstNetwork()`.
   void showFriends(int network);
 
  private:

@@ -38,7 +38,7 @@ FormAnnouncement::FormAnnouncement() : FormBase("gemui_vexel/formannouncement/Fo
 
 void FormAnnouncement::initForm() {
   loading_.end();
-  child("adjunctBox")->removeFromParent(true);  // a sample
+  child("adjunctBox")->removeFromParent(true);  // only a sample; `PageMailContent` creates the boxes it needs
   for (Letters::Kind kind : kKinds) {
     child(kTabs[kind].count)->setTouchable(false);
     bind(base::Ref(child(kTabs[kind].button)), [this, kind] { setTabView(kind); });

@@ -1,5 +1,5 @@
 #pragma once
-// News and mail, on two pages of a notebook: a list, and the letter that was opened.
+// A notebook with two tabs, one for news and one for mail. Each shows a list of letters, or the letter that was opened.
 #include <optional>
 
 #include "engine/forms/FormBase.h"
@@ -16,7 +16,7 @@ class FormAnnouncement : public forms::FormBase {
   static FormAnnouncement* getExistInstance();
   FormAnnouncement();
 
-  // What the pages of the notebook use.
+  // Public for `PageMailBoxList` and `PageMailContent`.
   using Form::bind, FormBase::child, FormBase::createClassSpriteByName;
   template <class T>
   T* part(const std::string& path) const {

@@ -19,7 +19,7 @@ constexpr const char *kPackage = "notice", *kPath = "zip:{notice}//";
 
 base::Weak<FormPushNotification> instance;
 
-// The atlas of the one layout in the package; "" when there is none.
+// The path of the atlas that belongs to the package's layout, or "" if the package has no layout.
 std::string resourceIn(const platform::Zip& zip) {
   const std::string &folder = config::Config::ASSETS_PATH, end = "_LayoutInfo.xml";
   for (const auto& entry : zip.entries())
@@ -28,8 +28,8 @@ std::string resourceIn(const platform::Zip& zip) {
   return "";
 }
 
-// The file is only loaded from the web: the address comes from outside, and must not choose among the files of this
-// machine.
+// Downloads the package. The address comes from a message, so only web addresses are allowed: any other could open a
+// file of this machine.
 void fetch(const std::string& address, std::function<void(ZipPackageManager::Package)> done) {
   constexpr std::size_t kLargest = 16 << 20;
   constexpr double kPatience = 10000;

@@ -1,6 +1,7 @@
 #pragma once
-// A notice as its display file shows it: a package of the game's own kind with one layout, its atlas and the words of
-// each language. The file is art alone; of its parts four have a meaning, and any of them may be missing.
+// A notice from the operator. It is a downloaded package with a layout, its atlas and its texts, in the same format as
+// the game's own forms. The code uses four parts of the layout by name: the buttons to close the notice, to open a link
+// and to hide the notice for today, and the tick on the latter. Any of them may be missing.
 #include "engine/forms/FormBase.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
@@ -8,7 +9,7 @@ namespace mail {
 
 class FormPushNotification : public forms::FormBase {
  public:
-  // Fetches its file, and takes its turn among the popups then.
+  // Downloads the package, then adds the notice to the menu's queue of popups.
   static void show(int mailID, const tables::MailAdjunctData& mailInfo);
   static FormPushNotification* getExistInstance();
   FormPushNotification(int mailID, std::string resource, std::string link, std::function<void()> closed);

@@ -21,7 +21,7 @@ using rewards::Claims;
 using texts::Text;
 
 struct Letters::Row {
-  const char* name;  // the name under which taken attachments are noted
+  const char* name;  // prefix of the profile's notes about taken attachments
   void (Client::*list)(int, int, std::uint32_t, int, std::uint32_t, Client::Callback);
   void (Client::*info)(std::uint32_t, Client::Callback);
   void (Client::*saveFlag)(std::uint32_t, std::uint32_t, Client::Callback);
@@ -46,12 +46,12 @@ const std::string& Letters::failure() const { return *row_.failure; }
 const std::string& Letters::none() const { return *row_.none; }
 
 static Client& client() { return Client::getInstance(); }
-// The account whose letters these are. 0: a guest plays, though somebody else may still be signed in.
+// The account that reads the letters. 0 for a guest, even if another player is still logged in.
 static std::uint32_t reader() { return profile::Player::isOnlineUser ? client().accountID() : 0; }
 
 // --- reading ---
 
-static std::set<std::uint32_t> readByGuest;  // the service doesn't know guests, and can't keep this for them
+static std::set<std::uint32_t> readByGuest;  // the service only remembers what accounts have read
 
 void Letters::load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> answer) const {
   auto read = [=, this](int code, const Value& reply) {
@@ -63,7 +63,7 @@ void Letters::load(const base::Life& life, int offset, int count, std::function<
       letter->topic = entry["topic"].text();
       letter->hasAdjunct = entry["is_adjunct"].integer();
       letter->isDownloaded = entry["is_download"].integer() || isTaken(letter->id);
-      letter->isRead = entry["is_read"].integer() || letter->isDownloaded ||  // of which the service may not know yet
+      letter->isRead = entry["is_read"].integer() || letter->isDownloaded ||  // the service may not know that yet
                        (!reader() && readByGuest.contains(letter->id));
       page.letters.push_back(letter);
     }
@@ -73,7 +73,7 @@ void Letters::load(const base::Life& life, int offset, int count, std::function<
   (client().*row_.list)(0, 0, std::uint32_t(offset), count, Client::MAIL_LIST_TYPE_NORMAL, {life, read});
 }
 
-// The operator may have added or withdrawn some since the service counted them.
+// Corrects the number of unread letters: the operator may have added or withdrawn some since it was loaded.
 void Letters::recount(const Page& all) const {
   int unread = int(std::ranges::count(all.letters, false, [](const auto& letter) { return letter->isRead; }));
   if (std::exchange(*row_.unread, unread) != unread)
@@ -108,7 +108,8 @@ void Letters::markRead(Letter& letter) const {
 
 // --- attachments ---
 
-// The service keeps marks for accounts alone. A guest's notes stay with him.
+// Attachments that were taken with this account. They are reported to the service, except for guests (account 0): the
+// service can't store theirs, so only the local profile has them.
 Claims Letters::claimsOf(std::uint32_t account) const {
   auto report = [&row = row_, account](const std::string& letter, const Client::Callback& answer) {
     if (!account || account != client().accountID()) return answer(Client::REQUEST_RESULT_TOKEN_ERROR, {});
@@ -118,7 +119,7 @@ Claims Letters::claimsOf(std::uint32_t account) const {
   return {fmt::format("{} {}", row_.name, account), report};
 }
 
-// Whether this player has taken the attachment, be it with this account or before as a guest.
+// Whether the player has taken the attachment, either with this account or earlier as a guest.
 bool Letters::isTaken(std::uint32_t letter) const {
   auto has = [&](std::uint32_t account) {
     std::vector<std::string> taken = claimsOf(account).taken();

@@ -1,16 +1,16 @@
 #pragma once
-// News and mail, as the game service has them: two lists that work alike. An attachment is taken once, whoever else
-// asks for it at the same moment.
+// News and mail from the game service: two lists of letters that work alike. Each attachment can be taken only once,
+// even if two devices try it at the same time.
 #include <vector>
 
 #include "rules/rewards/Claims.h"
 
 namespace mail {
 
-// A letter's row and the page that shows it hold the same object, so that a change here is seen in both.
+// The list and the page of an opened letter share this object, so a change appears in both.
 struct Letter : base::Object {
   std::uint32_t id = 0;
-  std::string topic;             // texts may have marks of HTML
+  std::string topic;             // may contain HTML, as `message` may
   std::string message, adjunct;  // known once the letter has been opened
   bool opened = false, isRead = false, hasAdjunct = false, isDownloaded = false;
 };
@@ -28,11 +28,11 @@ class Letters {
   void open(const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> answer) const;
   void markRead(Letter& letter) const;
   void take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const;
-  void tellClaims() const;  // tells the service of attachments that were taken while the connection was broken
+  void tellClaims() const;  // reports attachments that were taken while the player was offline
 
   int unread() const;
-  const std::string& failure() const;  // the sentence that tells the player that the letters can't be loaded
-  const std::string& none() const;
+  const std::string& failure() const;  // the message if the letters can't be loaded
+  const std::string& none() const;     // the message if there are no letters
 
  private:
   struct Row;

@@ -16,7 +16,7 @@ MailBox::MailBox(FormAnnouncement& form, int index) : box_(form.part<platform::C
 }
 
 void MailBox::show(const base::Ref<Letter>& letter) {
-  // The list was loaded again, without the text that is known already.
+  // The list has been loaded again, which doesn't include the texts. Keep the text of a letter that was opened before.
   if (letter && letter_ && letter_->id == letter->id && letter_->opened && letter != letter_) {
     letter->message = letter_->message;
     letter->adjunct = letter_->adjunct;
@@ -85,13 +85,13 @@ void PageMailBoxList::received(const Letters::Page* page) {
   }
   letters_ = *page;
   maxPage_ = std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE;
-  if (curPage_ > maxPage_) return turn(0);  // letters have been withdrawn
+  if (curPage_ > maxPage_) return turn(0);  // letters were withdrawn, so load the last page instead
   shownPage_ = curPage_;
   refreshBoxesView();
   if (letters_.total == 0) tell(Letters::of(kind_).none());
 }
 
-// Writes on the empty page why there are no letters.
+// Shows on the empty page why it has no letters.
 void PageMailBoxList::tell(const std::string& why) {
   auto* words = form_.part<platform::TextField>("containerMailBox/txtEmpty");
   words->setText(why);

@@ -1,5 +1,5 @@
 #pragma once
-// Four letters at a time, with arrows to the others.
+// The list of letters: four per page, with arrows to turn the pages.
 #include "engine/media/MovieClip.h"
 #include "game/common/Wheel.h"
 #include "game/mail/Letters.h"
@@ -8,7 +8,7 @@ namespace mail {
 
 class FormAnnouncement;
 
-// One row of the list. The drawing has these rows already.
+// One row of the list. It fills a row that already exists in the form's layout.
 class MailBox {
  public:
   MailBox(FormAnnouncement& form, int index);
@@ -43,7 +43,7 @@ class PageMailBoxList {
   Letters::Page letters_;
   int curPage_ = 0, maxPage_ = 0;
   int shownPage_ = 0;  // the page to return to when the next one can't be loaded
-  // Belongs to the newest request alone: a player who turns on needn't wait for the earlier ones.
+  // Restarts with each request, so that late answers to earlier requests are ignored.
   base::Scope request_;
   base::Ref<common::Wheel> wheel_;
 };

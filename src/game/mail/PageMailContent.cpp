@@ -117,7 +117,7 @@ void PageMailContent::addItem(const tables::ItemPair& item) {
   }
 }
 
-// The middle of its picture, as high as the well.
+// Shows the picture of the costume, cut to a square.
 void PageMailContent::addCostume(const tables::ItemProperty& costume, int count) {
   constexpr double kWidth = 238, kHeight = 155, kScale = kIcon / kHeight;
   auto* well = addWell(count);
@@ -145,7 +145,7 @@ platform::Container* PageMailContent::addWell(int count) {
   constexpr double kLeft = 6, kTop = 10, kApart = 90;
   int place = int(adjunctBoxes_.size());
   auto box = form_.createClassSpriteByName("AdjunctBox");
-  double above = box->childByName("boxItemFrame")->y();  // the tick sticks out over the top of the frame
+  double above = box->childByName("boxItemFrame")->y();  // the tick sticks out above the frame
   put(strip_->content(), box,
       {kLeft + kApart * (place % kInRow), text_->height() + kTop - above + kApart * (place / kInRow)});
   box->setTouchable(false);

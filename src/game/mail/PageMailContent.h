@@ -1,5 +1,5 @@
 #pragma once
-// One letter: its text to scroll through, and what comes with it.
+// The page of an opened letter, with its text, which can be scrolled, and its attachment.
 #include "engine/forms/DragStrip.h"
 #include "game/common/Wheel.h"
 #include "game/mail/Letters.h"
@@ -13,7 +13,7 @@ class FormAnnouncement;
 class PageMailContent {
  public:
   PageMailContent(FormAnnouncement& form, std::function<void()> left);
-  void show(Letters::Kind kind, const base::Ref<Letter>& letter);  // also loads what is not known of the letter yet
+  void show(Letters::Kind kind, const base::Ref<Letter>& letter);  // also loads the letter's text if necessary
   void hide();
   bool isShown() const { return page_->visible(); }
   void onBtnReturn();  // marks the letter as read and goes back to the list
@@ -26,7 +26,7 @@ class PageMailContent {
   void addItem(const tables::ItemPair& item);
   void addCostume(const tables::ItemProperty& costume, int count);
   void addAdjunctBox(int icon, int count);
-  platform::Container* addWell(int count);  // for a picture of `kIcon` by `kIcon`
+  platform::Container* addWell(int count);  // returns the container for a picture of `kIcon` by `kIcon`
   void fitScroll();
 
   FormAnnouncement& form_;

@@ -25,7 +25,7 @@ void PlacardAndPushListener::getClientPushInfos() {
   constexpr int kNotices = 1;
   Client& client = Client::getInstance();
   if (!Player::isOnlineUser || !client.isLogin() || !*NEED_GET_PUSH_INFO) return;
-  // The player may have left before an answer comes, or another request may have brought the notice.
+  // By the time an answer arrives, the player may have left, or another request may have loaded the notice.
   auto wanted = [player = base::Weak(Player::getInstance())] { return player && *NEED_GET_PUSH_INFO; };
   auto read = [=](int code, const Value& reply) {
     const Value& notice = reply["message"];

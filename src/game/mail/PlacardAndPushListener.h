@@ -1,6 +1,6 @@
 #pragma once
-// Notices of the operator, which the service announces with a heartbeat: the newest that was not read is the next popup
-// of the menu, unless the player wants to see no more of it today.
+// Shows notices from the operator, which the service announces in its answers to heartbeats. When the menu opens, the
+// newest unread notice becomes a popup, unless the player has hidden it for today.
 #include "rules/profile/Session.h"
 
 namespace mail {

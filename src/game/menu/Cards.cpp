@@ -6,7 +6,7 @@
 namespace menu {
 
 void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived) {
-  constexpr double kWay = 300, kSeconds = 0.5, kApart = 30;  // px, s, ms
+  constexpr double kWay = 300, kSeconds = 0.5, kApart = 30;
   base::Join join(life, "cards", std::move(arrived));
   for (std::size_t i = 0; i < cards.size(); ++i) {
     Card card = cards[i];

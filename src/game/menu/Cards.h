@@ -1,5 +1,5 @@
 #pragma once
-// How the cards of the menu's pages slide in, and how a locked card answers a tap.
+// Effects that the menu's pages share: cards that slide in, shaking padlocks, and disabled buttons.
 #include <functional>
 #include <vector>
 
@@ -9,14 +9,14 @@ namespace menu {
 
 using Card = base::Ref<platform::Container>;
 
-// The cards slide in from the right, two by two. `arrived` is called once all have stopped.
+// Lets the cards slide in from the right, two at a time. `arrived` is called when all have stopped.
 void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived);
 
-// What a tap on a locked card does: this sound is heard, and the padlock shakes.
+// The response to a tap on a locked card: this sound, and the padlock shakes.
 constexpr const char* kLockedSound = "bgs_locked";
 void shakeLock(platform::DisplayObject& lock);
 
-// Switches buttons on or off. Those that are off fade.
+// Enables or disables buttons. Disabled ones are pale.
 void switchButtons(platform::DisplayObject& buttons, bool able);
 
 }  // namespace menu

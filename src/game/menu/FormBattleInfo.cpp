@@ -74,7 +74,7 @@ void FormBattleInfo::build() {
   bind(play_, [this] { onBtnStartBattle(); });
 }
 
-// What the level teaches can be read in the help from now on.
+// From now on, the player can open the help pages of this level.
 void FormBattleInfo::addPlayerHelpType() const {
   for (const std::string& page : core::StringUtil::splitString(scene_->sceneHelpType, ","))
     if (!page.empty()) Progress::openHelp(std::atoi(page.c_str()));
@@ -89,7 +89,7 @@ void FormBattleInfo::setWinRequirementView() {
       GoalView::Options{.stage = stage_, .level = level_, .goal = "win", .rule = "extra", .progress = false}));
 }
 
-// A bottle that hasn't been won yet is grey, and asleep.
+// Shows a bottle for each star of the level. If the star hasn't been won yet, its bottle is gray and asleep.
 void FormBattleInfo::setStarBottleView() {
   auto record = Progress::getStageLevelInfo(stage_, level_);
   int won = record ? record->first : 0;
@@ -100,13 +100,13 @@ void FormBattleInfo::setStarBottleView() {
 
 void FormBattleInfo::initVSChallengeUI() {
   const auto* mode = Progress::getStageLevelVSModeInfos(stage_, level_);
-  profile::Challenge::startWeek();  // a new week may have begun since the player signed in
+  profile::Challenge::startWeek();  // a new week may have begun since the player logged in
   drawing_.picture(*this, "IconChallengeScoreBack");
   drawing_.picture(*this, "IconChallengeScore");
   drawing_.field(*this, "score", core::StringUtil::grouped(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
 }
 
-// A level of the campaign costs energy only when it is lost.
+// A challenge costs a heart now. A level of the campaign costs one only if it is lost.
 void FormBattleInfo::onBtnStartBattle() {
   scenes::checkOnlineIfNeed(base::alive(scope_, [this] {
     EnergyManager& energy = EnergyManager::getInstance();

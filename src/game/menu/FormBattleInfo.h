@@ -1,5 +1,5 @@
 #pragma once
-// Shows what a level asks for and what the player has won there, and leads into the battle. No popup comes meanwhile.
+// Shows the goals of a level and the player's best result, and starts the battle. Popups wait while it is open.
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -10,7 +10,7 @@ namespace menu {
 class FormBattleInfo : public forms::Window<FormBattleInfo> {
  public:
   static auto& art() { return resources::FormBattleInfoResourceManager; }
-  // Loads the level first. When that fails the player is told, and nothing opens.
+  // Loads the level, then opens the form. If loading fails, the player sees a message instead.
   static void showLevel(const base::Life& life, int stage, int level);
   FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int stage, int level, core::FuncOrderManager::Hold popups);
 
@@ -27,7 +27,7 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
   core::FuncOrderManager::Hold popups_;
   const base::Ref<tables::XmlLanxSceneData> scene_;
   const int stage_, level_;
-  const bool challenge_;  // the level is a challenge, which is fought for points and costs energy
+  const bool challenge_;  // the level is a challenge: it is played for points, and costs a heart
   base::Ref<platform::DisplayObject> play_;
 };
 

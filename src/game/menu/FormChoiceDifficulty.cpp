@@ -11,7 +11,7 @@ using texts::Text;
 
 namespace {
 
-// By mode, and by whether it is selected.
+// The background of each mode's button: while it isn't selected, and while it is.
 constexpr const char* kPictures[2][2] = {{"easybg", "essyLightBg"}, {"bigManBg", "bitManLightBg"}};
 constexpr const char *kStates[] = {"easy", "hard"}, *kWords[] = {"JianDan", "PuTong"};
 
@@ -45,7 +45,7 @@ void FormChoiceDifficulty::addMode(int mode) {
   modes_.push_back(button);
 }
 
-// Marks the mode that the player has. The drawing shows the mark over the hard one.
+// Marks the player's current mode. In the drawing, the mark is above Mustache Mode.
 void FormChoiceDifficulty::addTag(int stored) {
   auto tag = drawing_.picture(*this, "selected");
   tag->setTouchable(false);

@@ -1,5 +1,5 @@
 #pragma once
-// Easy or hard: each mode has its own gold, stages and research.
+// The choice between Baby Mode and Mustache Mode. Each has its own gold, levels and research.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 
@@ -10,8 +10,8 @@ inline resources::ScreenAtlas FormChoiceDifficultyResourceManager{"gemui_vexel/f
 class FormChoiceDifficulty : public forms::Window<FormChoiceDifficulty> {
  public:
   static auto& art() { return FormChoiceDifficultyResourceManager; }
-  // `chosen` is called once the choice has been stored and the form has gone. A player who closes the form chooses
-  // nothing.
+  // `chosen` is called when the mode is stored and the form has closed, but not if the player closes the form without
+  // choosing.
   FormChoiceDifficulty(bool online, std::function<void(int mode)> chosen)
       : Window("FormChoiceDifficut", {.slide = 500}), online_(online), chosen_(std::move(chosen)) {}
 

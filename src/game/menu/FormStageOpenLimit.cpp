@@ -25,7 +25,7 @@ void FormStageOpenLimit::build() {
     addCount(
         0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, limit_.versus, profile::Versus::getPVPBattleCountTotal(),
         scenes::Page::Versus);
-  else  // a guest can't play against others
+  else  // guests can't play versus matches
     media::VexelUtil::enable(*addBox(0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP_GUEST, limit_.versus), false);
   addCount(
       1, "iconChallenge", Text::TEXT_FORM_STAGE_LIMIT_VS, limit_.challenges,
@@ -46,8 +46,8 @@ FormStageOpenLimit::Box FormStageOpenLimit::addBox(int number, const char* icon,
   return box;
 }
 
-// Adds a condition that counts battles. Enough of them open the stage; otherwise the box leads to where the player can
-// fight more.
+// Adds a condition that counts battles. If the player has fought enough of them, a tap opens the stage; otherwise it
+// opens the page on which the player can fight more.
 void FormStageOpenLimit::addCount(
     int number, const char* icon, const std::string& text, int need, int have, scenes::Page page) {
   auto box = addBox(number, icon, text, need);
@@ -94,7 +94,7 @@ void FormStageOpenLimit::onBtnOtherClick() {
   forms::FormConfirm::show(question, {.yes = yes});
 }
 
-// The price is paid and the stage opened in one step, or neither.
+// Paying and opening the stage are one deal, so neither can happen without the other.
 void FormStageOpenLimit::pay() {
   auto change = [stage = stage_, price = limit_.diamonds] {
     Player::addDiamond(-price);

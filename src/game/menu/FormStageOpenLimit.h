@@ -1,5 +1,6 @@
 #pragma once
-// A stage that has been reached stays shut until one of three conditions is met: versus battles, challenges, diamonds.
+// Shows the three conditions for a new stage: a number of versus battles, a number of challenges, or a price in
+// diamonds. The player has reached the stage already, but has to meet one of them to open it.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/scenes/Services.h"
@@ -12,7 +13,7 @@ inline resources::ScreenAtlas FormStageOpenLimitResourceManager{"gemui_vexel/for
 class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
  public:
   static auto& art() { return FormStageOpenLimitResourceManager; }
-  // `opened` is called once the stage is open and the form has gone.
+  // `opened` is called when the stage is open and the form has closed.
   FormStageOpenLimit(int stage, std::function<void()> opened)
       : Window("FormStageOpenLimit"), stage_(stage), opened_(std::move(opened)) {}
 

@@ -86,9 +86,9 @@ void FormVS::addButtons() {
   });
 }
 
-// The button to versus play shows four faces in turn.
+// Adds the button that opens versus play. It shows four faces, one after another.
 void FormVS::addVersusButton() {
-  constexpr int kFirst = 1000, kFaces = 4, kEach = 2000;  // ms
+  constexpr int kFirst = 1000, kFaces = 4, kEach = 2000;
   auto button = base::make<media::Bitmap>();
   drawing_.put(*this, button, "versus");
   showIcon(scope_, button, kFirst);

@@ -1,5 +1,6 @@
 #pragma once
-// The first challenges, side by side. No way leads here at present but from their own battles.
+// The page of the old challenges, side by side. No button opens it; the player only returns to it from one of its
+// battles.
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
 
@@ -9,18 +10,18 @@ class VSBox : public forms::View {
  public:
   explicit VSBox(int vsType);
   void onCreate() override;
-  bool isLocked() const;  // this challenge has not been opened for the player yet
+  bool isLocked() const;  // whether the player hasn't unlocked this challenge yet
   void challengeVS();     // lets the box flash
 
  private:
-  const int vsType_;  // the challenge's row in the texts
+  const int vsType_;  // index of the challenge in `Text::VS_MODE_INFO_DETAILS`
   const resources::Drawing drawing_, frame_;
   base::Ref<media::Bitmap> back_;
 };
 
 class FormVS : public common::MenuPage {
  public:
-  // How many challenges there are, and the last one that can be played.
+  // The number of challenges, and the index of the last one that can be played.
   static constexpr int kModes = 8, VS_MODE_OPEN_LIMIT = 1;
   FormVS();
   void onCreate() override;
@@ -29,7 +30,7 @@ class FormVS : public common::MenuPage {
   void addButtons();
   void addVersusButton();
   void showDescription();
-  bool mayPlay();  // when he may not, the player is told why
+  bool mayPlay();  // whether the chosen challenge can be played; if not, a message says why
   void enterChallengeVs();
 
   const resources::Drawing drawing_, frame_;

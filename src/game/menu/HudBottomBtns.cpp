@@ -55,7 +55,7 @@ void HudBottomBtns::onCreate() {
   functions_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   addFunctions(drawing);
   addNetwork(drawing);
-  addPromotionMovie();  // over the buttons, whose corners reach under his cross
+  addPromotionMovie();  // above the buttons, whose corners reach under the crier's close button
 }
 
 void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
@@ -68,7 +68,7 @@ void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
   }
 }
 
-// The crier comes with the first menu that has offers, and is then left out for a number of menus.
+// The crier appears in the first menu that has offers, and then stays away for as many menus as the settings say.
 void HudBottomBtns::addPromotionMovie() {
   static int promotionAppearCount = 0;
   int apart = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;
@@ -91,7 +91,7 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
   if (promotion_) promotion_->setVisible(shown);
 }
 
-// A button beside the way back leads to the player's friends on one network, which the settings name.
+// Adds a button that opens the player's friends on one social network, which the settings name.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
   if (!social::friends().contains(network) ||

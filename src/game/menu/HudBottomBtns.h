@@ -1,5 +1,6 @@
 #pragma once
-// The menu's lower bar: the way back, and from the stages and levels the ways to the other pages.
+// The menu's lower bar, with the return button. On the pages of stages and levels, it also has the buttons that open
+// the other pages.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "game/menu/Cards.h"
@@ -16,8 +17,8 @@ class HudBottomBtns : public forms::View {
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
   void setBtnMouse(bool able);
   void setReturn(bool able) { media::VexelUtil::enable(*return_, able); }
-  void onPromotionMovieView(bool shown);  // whether the crier is seen
-  void setTalking(bool able);             // whether his words have room
+  void onPromotionMovieView(bool shown);  // shows or hides the crier
+  void setTalking(bool able);             // whether the page has room for the crier's speech bubble
 
  private:
   void addPromotionMovie();

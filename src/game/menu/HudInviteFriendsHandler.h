@@ -4,12 +4,13 @@
 
 namespace menu {
 
-// A button that leads to the gifts for invitations. It appears when some are waiting, and stays as long as the menu.
+// The button that opens the gifts for inviting friends. It appears when some are waiting, and stays until the menu
+// closes.
 class HudInviteFriendsHandler : public forms::View {
  public:
   explicit HudInviteFriendsHandler(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
-  void tweenToAppear();  // called once the menu can be seen
+  void tweenToAppear();  // called when the menu becomes visible
 
  private:
   const resources::Drawing drawing_;

@@ -1,5 +1,5 @@
 #pragma once
-// The button that leads to news and mails. It counts those that are not read yet.
+// The button that opens news and mails. It shows how many are unread.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 

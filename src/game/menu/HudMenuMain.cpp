@@ -26,12 +26,13 @@ using texts::Text;
 
 namespace {
 
+// Shows a message and returns false, so that a check can end with `return isOpen || tell(why);`.
 bool tell(const std::string& why) {
   forms::toast(why);
   return false;
 }
 
-// Guests may not play versus, because their battles would count for nobody.
+// Guests can't play versus matches, because only accounts can store the results.
 bool mayPlayVersus() {
   if (!profile::Player::account()) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   return profile::Progress::isReachedInAnyMode(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
@@ -46,10 +47,10 @@ bool mayPlayChallenge() {
 struct HudMenuMain::Row {
   Page page;
   common::Counter right;
-  bool crier = false;    // the crier, who calls out offers, is shown
-  bool present = false;  // the present that leads to the daily awards has room
+  bool crier = false;    // shows the crier, who calls out offers
+  bool present = false;  // shows the present, which opens the daily awards
   bool (*allowed)() = nullptr;
-  bool curtain = false;  // a curtain falls before the page comes and after it goes
+  bool curtain = false;  // the curtain closes before the page opens, and when it is left
 };
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
@@ -95,13 +96,13 @@ void HudMenuMain::onCreate() {
   drawing.of("right").picture(*this, "ResInfoBack");
   addChild(base::make<VelbrookShadowMovie>(drawing));
   drawing.picture(*this, "HudMenuBackDown");
-  // The pages lie below the bar, and their tabs on it.
+  // Pages are drawn over the background of the lower bar, since their tabs are on that bar, but under its buttons.
   pages_ = media::VexelUtil::put(*this, base::make<platform::Container>());
   bottom_ = media::VexelUtil::put(*this, base::make<HudBottomBtns>(*this));
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));
 
-  constexpr int kStages = 5;  // only these stages have levels; other battles are no part of the campaign
+  constexpr int kStages = 5;  // higher numbers stand for battles outside the campaign
   if (request_.stage < kStages) stage_ = request_.stage;
   const Row& wished = rowOf(request_.page);
   if (!exists(wished)) comingSoon();
@@ -140,7 +141,7 @@ void HudMenuMain::change(const Row& row, int detail) {
 void HudMenuMain::replace(const Row& row, int detail) {
   changing_ = false;
   page_->dispose();
-  if (row.page != Page::Levels) setBtnMouseAll(true);  // there the hand still leads a new player
+  if (row.page != Page::Levels) setBtnMouseAll(true);  // the page of levels may still guide a new player
   show(row, detail);
   if (row.page == Page::Stages && scenes::services().calendar) scenes::services().calendar();
 }
@@ -169,7 +170,7 @@ void HudMenuMain::onReturn() {
   if (!page_->keepsPlayer()) back();
 }
 
-// While the menu itself shows or fetches something, the key waits as fingers do.
+// The back key does nothing while touches are off, such as during a change of pages.
 void HudMenuMain::back() {
   if (changing_ || !stage()->input() || !scenes::isInHudMenu() || page_->back()) return;
   if (row_->page == Page::Stages) return leaveMenu();

@@ -1,5 +1,5 @@
 #pragma once
-// What one sees after the title screen: a page between two bars, and the way back.
+// The menu, which follows the title screen. It shows one page at a time, between an upper and a lower bar.
 #include "engine/resources/Drawing.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/HudBottomBtns.h"
@@ -17,15 +17,15 @@ class HudMenuMain : public scenes::Scene {
   void leaving() override { page_->leaving(); }
   static HudMenuMain* getExistInstance();
 
-  // Opens a page in place of the present one, which fades first. While one page gives way to another, a further call
-  // does nothing. Some pages stay closed to some players, who are told why. `detail` means something else for each
-  // page; for the levels it is the stage, which the other pages lead back to.
+  // Fades out the current page and opens another one. Does nothing while pages are already changing. If the player
+  // can't open the page yet, a message says why. The meaning of `detail` depends on the page; for `Page::Levels`, it is
+  // the stage.
   void open(scenes::Page page, int detail = -1);
-  bool isChanging() const { return changing_; }  // one page gives way to another
+  bool isChanging() const { return changing_; }  // whether one page is being replaced by another
   void buyDiamonds();
   void back();
   void onReturn();
-  // Switches all buttons of both bars but the way back and the gifts for invitations.
+  // Enables or disables the buttons of both bars, except the return button and the gifts for invitations.
   void setBtnMouseAll(bool able) {
     top_->setBtnMouse(able);
     bottom_->setBtnMouse(able);
@@ -43,8 +43,8 @@ class HudMenuMain : public scenes::Scene {
   void leaveMenu();
 
   const scenes::Menu request_;
-  int stage_ = -1;  // the stage whose levels the other pages lead back to; -1 leads back to the stages
-  int level_;       // for the first page, if that has the levels: the one whose information opens
+  int stage_ = -1;  // other pages return to the levels of this stage; -1: to the list of stages
+  int level_;       // the level whose information opens with the first page; -1: none
   const Row* row_ = nullptr;
   base::Ref<platform::Container> pages_;
   base::Ref<common::MenuPage> page_;
@@ -54,6 +54,6 @@ class HudMenuMain : public scenes::Scene {
 };
 
 void comingSoon();            // tells the player that something can't be opened yet
-void logButton(int subType);  // notes in the usage log that this button was pressed
+void logButton(int subType);  // adds a press of this button to the usage log
 
 }  // namespace menu

@@ -46,7 +46,7 @@ void HudNetworkBtn::refresh() {
   manager.getPhoto(base::alive(scope_, [this](const std::string& photo) {
     if (!photo.empty()) showFace(photo);
   }));
-  manager.getFriendsList([](const auto*) {});  // now, since some networks know the player for an hour only
+  manager.getFriendsList([](const auto*) {});  // load them now, since some logins expire after an hour
   preload();
 }
 
@@ -59,7 +59,8 @@ void HudNetworkBtn::showFace(const std::string& photo) {
   media::VexelUtil::put(*face_, base::make<media::Bitmap>(social::getSnsIconFrame(network_)));
 }
 
-// Asks for waiting gifts once for each network and player, as long as the program runs.
+// Loads the gifts that friends have sent, and opens them as a popup if there are any. While the program runs, this
+// happens only once for each network and player.
 void HudNetworkBtn::preload() {
   static std::set<std::pair<int, std::uint32_t>> preloaded;
   if (!preloaded.emplace(network_, Player::isGuest() ? 0 : online::Client::getInstance().accountID()).second) return;

@@ -1,6 +1,6 @@
 #pragma once
-// A social network in the menu's upper bar: its sign, or the player's own picture while he is signed in there. It leads
-// to the friends' gifts, and opens them by itself when some wait at the first menu.
+// The button of a social network in the menu's upper bar. It shows the network's icon, or the player's photo while they
+// are logged in there. It opens the gifts from friends; in the first menu, these open by themselves if any are waiting.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 
@@ -8,7 +8,7 @@ namespace menu {
 
 class HudNetworkBtn : public forms::View {
  public:
-  static constexpr base::Point kPicture{4, 3};  // where the player's picture lies within its frame
+  static constexpr base::Point kPicture{4, 3};  // position of the player's photo within its frame
   explicit HudNetworkBtn(int network) : network_(network) {}
   void onCreate() override;
 

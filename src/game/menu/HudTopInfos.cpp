@@ -32,7 +32,7 @@ using texts::Text;
 
 namespace {
 
-enum Goods { kEnergyGoods = 9, kGoldGoods = 22 };  // where the shop opens
+enum Goods { kEnergyGoods = 9, kGoldGoods = 22 };  // the goods that the shop shows first
 enum Log { kAddGold = 3001, kAddEnergy = 3002, kAddDiamonds = 3003 };
 
 bool mayMeetFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
@@ -114,11 +114,11 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
   return digits;
 }
 
-// The number runs from the one that is shown to the true one: down at once, and up when the gain has flown here. The
-// few gains that don't fly show a little later.
+// Adds the icon's counter. The number runs to its new value: immediately if it decreases, otherwise when the icon of
+// the gain has flown here. For the few gains without a flying icon, it waits `kLongestFlight`.
 base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
     const Group& group, const char* name, int icon, core::Event<> changed, int (*value)()) {
-  constexpr double kLongestFlight = 2500;  // ms
+  constexpr double kLongestFlight = 2500;
   auto field = addDigits(group, name);
   auto digits = field.get();
   auto run = [=, this] {
@@ -142,7 +142,7 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
   return field;
 }
 
-// Without a store diamonds can't be bought, and only stand there.
+// If the game has no store, diamonds can't be bought, so their icon isn't a button.
 void HudTopInfos::addDiamonds() {
   Group group = addGroup("diamonds");
   diamonds_ = group.view;
@@ -158,8 +158,8 @@ void HudTopInfos::addDiamonds() {
   });
 }
 
-// The offer of the first recharge is shown where diamonds are sold, or once the player has bought some, until he has
-// taken its present. Long numbers make room for it.
+// Shows the button for the bonus of the first diamond purchase until that is claimed. Without a store, it only appears
+// if the player has bought diamonds before. The number of diamonds becomes narrower to make room for it.
 void HudTopInfos::showBonus() {
   using profile::Statistics;
   bool due = (shop::StoreManager::isOpen() || Statistics::getElixirRechargeTotalTimes() > 0) &&

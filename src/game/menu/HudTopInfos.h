@@ -1,5 +1,5 @@
 #pragma once
-// The menu's upper bar: gold, beside it diamonds or energy with the time to the next point, and the small buttons.
+// The menu's upper bar: gold, then either diamonds or hearts with the time until the next one, and the small buttons.
 #include "engine/core/Event.h"
 #include "engine/forms/View.h"
 #include "engine/media/TextFieldDigit.h"
@@ -22,11 +22,11 @@ class HudTopInfos : public forms::View {
   void showPresent(bool shown) { present_->setVisible(shown); }
   void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool able);
-  // `able` says whether there is room for the words of the talking present.
+  // `able`: whether the page has room for the speech bubble of the present.
   void setTalking(bool able) { present_->setTalking(able); }
 
  private:
-  // One group of counters and buttons, and the drawing's state that shows it.
+  // A group of counters and buttons, and the drawing in the state that shows them.
   struct Group {
     base::Ref<media::Sprite> view;
     resources::Drawing drawing;

@@ -18,7 +18,7 @@ const resources::Drawing& drawing() {
 
 base::Point cornerOf(const char* place) { return {drawing().at(place).box.x, drawing().at(place).box.y}; }
 
-// How far a level's card stands from the first one. The drawing has the first level's neighbours.
+// The distance of a level's card from the first one. The drawing only has the cards of levels 1, 2 and 6.
 base::Point offsetOf(int level) {
   double column = cornerOf("level-2").x - cornerOf("level-1").x, row = cornerOf("level-6").y - cornerOf("level-1").y;
   return {level % kInRow * column, level / kInRow * row};
@@ -37,7 +37,7 @@ void LevelBox::onCreate() {
 }
 
 void LevelBox::build() {
-  setPosition(0, 0);  // where the drawing has the first level
+  setPosition(0, 0);  // the card is built where the drawing has level 1, and moved to its own position below
   auto record = profile::Progress::getStageLevelInfo(stage_, level_);
   bool isNext = !locked_ && record && record->second == 0;
   if (isNext) {
@@ -49,20 +49,20 @@ void LevelBox::build() {
   if (locked_) {
     addLock();
   } else {
-    drawing().field(*this, "level-1", std::to_string(level_ + 1))->name = "number";  // the card has the other name
+    drawing().field(*this, "level-1", std::to_string(level_ + 1))->name = "number";  // "level-1" is a card's name
     addBottles();
   }
   if ((level_ + 1) % kInRow == 0) addCrown();
   if (isNext) addBaby();
   moveBy(*this, offsetOf(level_));
-  // This comes last, because a button remembers its place.
+  // This must come last, because a button remembers its position.
   if (locked_)
     bind(this, [this] { shakeLock(*lock_); }, input::Press::None, kLockedSound);
   else
     bind(this, [this] { mouseClickHandler(); });
 }
 
-// A bottle that hasn't been won yet is grey, and asleep.
+// Shows a bottle for each star of the level. If the star hasn't been won yet, its bottle is gray and asleep.
 void LevelBox::addBottles() {
   auto record = profile::Progress::getStageLevelInfo(stage_, level_);
   int stars = record ? record->first : 0;
@@ -71,7 +71,7 @@ void LevelBox::addBottles() {
         *this, base::make<media::Bitmap>(drawing().atlas().picture(stars-- > 0 ? bottle : "StarBottleGray")), bottle);
 }
 
-// Whoever comes back sees at once where to go on.
+// A hopping baby marks the next level to play.
 void LevelBox::addBaby() {
   constexpr double kHop = 0.35, kHeight = 9;
   auto baby = drawing().in("next").picture(*this, "LevelNextBaby");
@@ -85,7 +85,8 @@ void LevelBox::addLock() {
   moveBy(*lock_, cornerOf("LevelBackOpen") - cornerOf("LevelBackLock"));
 }
 
-// The drawing has the silver crown at the fifth level, the golden one at the last.
+// The drawing has the other parts of the card at level 1, but the silver crown at level 5 and the golden one at the
+// last level. So subtract the distance between these levels.
 void LevelBox::addCrown() {
   bool last = level_ == BOSS_LEVEL_INDEX;
   auto crown = drawing().picture(*this, last ? "LevelBossCrown" : "LevelBossCrownSilver");

@@ -1,6 +1,6 @@
 #pragma once
-// A level's card: its number and what was won there, or a lock, which shakes its head. A tap leads to the battle's
-// information.
+// The card of a level, with its number and stars. A tap opens the information about the battle. A locked level has a
+// padlock, which shakes when it is tapped.
 #include "engine/forms/View.h"
 
 namespace menu {

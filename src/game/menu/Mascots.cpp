@@ -45,7 +45,7 @@ void TalkingMascot::setTalking(bool able) {
   talking(false);
 }
 
-// The cloud comes out of the figure, and goes back into it.
+// Toggles the speech bubble, which grows out of the figure and shrinks back into it.
 void TalkingMascot::playBattlePrepareDialog() {
   if (!isOut_ && (!mayTalk_ || !touchable())) return;
   constexpr double kHead = 30, kSeconds = 0.3;
@@ -94,7 +94,7 @@ void TalkingMascot::joggle() {
 
 // --- daily awards ---
 
-static constexpr const char* kCalls = "RengQian";  // the figure calls as long as there is something to fetch
+static constexpr const char* kCalls = "RengQian";  // the figure's animation while an award can be claimed
 
 static bool isAwardWaiting(int award) {
   const auto& waits = scenes::services().isAwardWaiting;
@@ -106,11 +106,12 @@ void HudDailyAwardsMovie::onCreate() {
   hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {figure_->x(), figure_->y()});
   hand_->setScaleY(-1);  // the hand points from below, as there is no room above
   hand_->setVisible(false);
-  core::GlobalEventManager::add(  // once all popups are gone
+  core::GlobalEventManager::add(  // sent when all popups are closed
       this, core::FuncOrderManager::FUNC_ORDER_END, base::handler(this, &HudDailyAwardsMovie::showArrowPVPEffect));
 }
 
-// After his first versus battle a player is shown that there is something to fetch, unless he is led elsewhere.
+// After the player's first versus battle, a hand points at the present, because an award can be claimed. While the
+// player is guided to another button, the present can't be touched, and the hand is hidden.
 void HudDailyAwardsMovie::showArrowPVPEffect() {
   using profile::Versus;
   constexpr int kFirstBattle = 0;
@@ -143,9 +144,9 @@ void HudDailyAwardsMovie::pressed() {
 
 // --- offers ---
 
-// The crier comes a little after the menu, and can be sent away.
+// The crier appears a second after the menu, and has a button that removes him.
 void HudPromotionMovie::onCreate() {
-  constexpr double kEnters = 1000;  // ms
+  constexpr double kEnters = 1000;
   TalkingMascot::onCreate();
   name = "crier";
   auto cross = drawing().picture(*this, "Cha");

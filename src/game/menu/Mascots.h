@@ -1,5 +1,6 @@
 #pragma once
-// Figures that are buttons, and speak in a cloud from time to time: a present for the daily awards, a crier for offers.
+// Animated figures in the menu: a present that opens the daily awards, and a crier who opens the offers. From time to
+// time, they say something in a speech bubble.
 #include "engine/resources/Drawing.h"
 #include "game/common/SpineFigure.h"
 
@@ -8,7 +9,7 @@ namespace menu {
 class TalkingMascot : public forms::View {
  public:
   void onCreate() override;
-  void setTalking(bool able);  // switched off where the figure's words would cover others
+  void setTalking(bool able);  // off on pages where the speech bubble would cover something
 
  protected:
   TalkingMascot(const char* place, int rhythm) : place_(place), rhythm_(rhythm) {}
@@ -16,7 +17,7 @@ class TalkingMascot : public forms::View {
   virtual std::string line() const = 0;
   virtual void talking(bool) {}
   virtual void pressed() = 0;
-  void lookAgain();  // what it speaks of may have changed
+  void lookAgain();  // updates text and animation when awards may have been claimed
 
   resources::Drawing drawing() const;
   base::Ref<media::Sprite> body_;  // the part of the figure that can be pressed
@@ -27,7 +28,7 @@ class TalkingMascot : public forms::View {
   void joggle();
 
   const char* const place_;
-  const int rhythm_;  // the cloud stays for so many ms, and then stays away as long
+  const int rhythm_;  // how long the speech bubble is shown, and then hidden
   base::Ref<media::Sprite> cloud_;
   base::Ref<platform::TextField> words_;
   bool isOut_ = false, mayTalk_ = true;

@@ -33,7 +33,8 @@ void PageLevelSelect::onCreate() {
     patients_.push_back(media::VexelUtil::put(*this, base::make<PatientBox>(stage_, level / LEVEL_BOX_NUM_PER_ROW)));
     cards.push_back(patients_.back());
   }
-  bool opensOne = opened_ >= 0 || again_ >= 0;  // over nothing that the player has opened meanwhile
+  // If a level's information is about to open, touches are off, so that the player can't open anything else before.
+  bool opensOne = opened_ >= 0 || again_ >= 0;
   slideIn(scope_, cards, [this, hold = opensOne ? forms::InputHold::take() : forms::InputHold()] {
     hold.release();
     initEvent();
@@ -41,23 +42,23 @@ void PageLevelSelect::onCreate() {
 }
 
 void PageLevelSelect::initEvent() {
-  constexpr int kBetweenReactions = 3000;  // ms
+  constexpr int kBetweenReactions = 3000;
   initFirstStageEffect();
   core::TickTimerManager::add(base::handler(this, &PageLevelSelect::patientRandomAction), kBetweenReactions);
   FuncOrderManager::push(base::alive(scope_, [this](const Next& next) { checkVSOpenFrom(next); }));
 }
 
-// A new player is shown where to begin; so is who comes into a new stage.
+// A hand points at the first level for new players, and in a stage that has just been opened.
 void PageLevelSelect::initFirstStageEffect() {
   if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || (Progress::isStageLevelOpen(0, 1) && opened_ != 0)) return;
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-levels");
   drawing.in("first").put(*this, base::make<common::Hand>(), "pointer");
 }
 
-// Popups after a battle come first, then the stamps on patients who are well again, and then the level that has opened.
-// The information is that of the level to fight again, or else of the new one.
+// Called when the popups of the last battle have closed. Stamps the patients who were cured and unlocks the level that
+// was opened. Then it opens the information of the level to try again, or else of the new one.
 void PageLevelSelect::checkVSOpenFrom(const Next& next) {
-  constexpr double kStampStays = 900;  // ms
+  constexpr double kStampStays = 900;
   bool stamps = false;
   for (const auto& patient : patients_) stamps |= patient->stamp();
   if (opened_ < 0 && again_ < 0) return next();

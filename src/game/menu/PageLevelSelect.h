@@ -1,6 +1,6 @@
 #pragma once
-// The fifteen levels of a stage, in three rows, each with its patient. What the last win has opened is unlocked in
-// sight of the player, and its information opens.
+// The page with the fifteen levels of a stage, in three rows with a patient each. If the last battle has opened a new
+// level, the player sees here how it is unlocked, and its information opens.
 #include <vector>
 
 #include "engine/core/FuncOrderManager.h"
@@ -13,7 +13,7 @@ namespace menu {
 class PageLevelSelect : public common::MenuPage {
  public:
   static constexpr int LEVEL_BOX_NUM_PER_STAGE = 15, LEVEL_BOX_NUM_PER_ROW = 5;
-  // The information of the level `again` opens by itself; -1: of none.
+  // `again`: the level that the player has lost, whose information opens by itself; -1: none.
   PageLevelSelect(int stage, int again) : stage_(stage), again_(again) {}
   void onCreate() override;
 
@@ -28,8 +28,8 @@ class PageLevelSelect : public common::MenuPage {
   const int stage_;
   std::vector<base::Ref<LevelBox>> levels_;
   std::vector<base::Ref<PatientBox>> patients_;
-  int again_;        // the level whose information is still to open
-  int opened_ = -1;  // the level that is still to be unlocked
+  int again_;        // the lost level whose information still has to open; -1: none
+  int opened_ = -1;  // the new level that still has to be unlocked; -1: none
   int nextPatient_ = 0;
 };
 

@@ -27,8 +27,8 @@ struct PageStageSelect::Mode {
   const char *place, *picture, *word, *clips[2];
   Page page;
   int log;
-  // The name under which it is noted that the hand has pointed there; it does so once, as a player who comes back
-  // without a fight goes where he likes.
+  // The profile notes under this name that the hand has pointed at the card. The hand points only once, even if the
+  // player then returns without a battle.
   const char* hint;
 };
 const PageStageSelect::Mode PageStageSelect::kModes[] = {
@@ -46,7 +46,7 @@ static Drawing startOfRope() {
   return Drawing(resources::HudMenuMainResourceManager, "HudMenuMain-stages").in("start");
 }
 
-enum { kVersus, kChallenge, kFirstStage };  // cards
+enum { kVersus, kChallenge, kFirstStage };  // indexes in `cards_`
 
 static bool mayPlayChallenge() { return Progress::isReachedInAnyMode(0, 10); }
 static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyPoints() > 0; }
@@ -66,7 +66,7 @@ void PageStageSelect::onCreate() {
   slideIn(scope_, cards_, [this] { initStageOpenGuideEffect(); });
 }
 
-// The card where the player goes on stands in the middle, with its neighbours on both sides.
+// Returns the offset that scrolls the strip to the card where the player should continue.
 double PageStageSelect::whereToBegin() const {
   constexpr double kMiddle = 480;
   int card = pointedAt();
@@ -94,10 +94,10 @@ Card PageStageSelect::addMode(const Mode& mode) {
   return card;
 }
 
-// Asks the present difficulty mode alone: each has its own CP, and its own way to go.
+// Only considers the current difficulty mode, because each mode has its own progress.
 int PageStageSelect::pointedAt() const {
   using profile::Challenge;
-  auto isNew = [](int mode) {  // both cost a heart
+  auto isNew = [](int mode) {  // it takes a heart to play either
     return hasHeart() && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
   };
   bool newToVersus = profile::Player::account() && profile::Versus::getPVPBattleCountTotal() == 0;
@@ -109,8 +109,8 @@ int PageStageSelect::pointedAt() const {
   return Progress::isStageLevelOpen(0, 1) ? -1 : kFirstStage;
 }
 
-// While a new player is shown where to begin, no other button leads away, as long as he has a heart to begin with. To a
-// new stage a player goes when he likes.
+// Lets a hand point at the card with which the player should continue, and disables the other buttons. They stay
+// enabled for players who have no hearts, and for experienced players who have only reached a new stage.
 void PageStageSelect::initStageOpenGuideEffect() {
   if (menu_.isChanging()) return;
   int pointed = pointedAt();

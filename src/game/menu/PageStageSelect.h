@@ -1,5 +1,6 @@
 #pragma once
-// The campaign's stages, hung on a rope that is dragged along, and before them versus play and the challenge.
+// The page with the stages of the campaign. Their cards hang on a rope that can be dragged. The first two cards open
+// versus play and the challenge.
 #include <vector>
 
 #include "engine/forms/DragStrip.h"
@@ -20,7 +21,7 @@ class PageStageSelect : public common::MenuPage {
   struct Mode;
   static const Mode kModes[];
   Card addMode(const Mode& mode);
-  int pointedAt() const;  // the card at which a hand points for the player, or -1
+  int pointedAt() const;  // index of the card at which a hand should point, or -1
   double whereToBegin() const;
   void initStageOpenGuideEffect();
   void onBoxesClicked(int stage);

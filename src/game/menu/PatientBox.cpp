@@ -97,7 +97,7 @@ void PatientBox::patientRandomAction() {
 }
 
 void PatientBox::ended() {
-  // The figure behind a silhouette is no child of this box, and has to be removed here.
+  // While the figure is only the mask of a silhouette, it isn't a child of this box and has to be removed here.
   if (movie_) movie_->dispose();
 }
 

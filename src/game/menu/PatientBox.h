@@ -1,5 +1,5 @@
 #pragma once
-// The patient of five levels of a stage: a silhouette until the level before them is open, and well once the last of
+// The patient of five levels: a silhouette until the player reaches the level before them, and cured when the last of
 // them is won.
 #include "engine/resources/Drawing.h"
 #include "game/common/PatientMovieSpine.h"
@@ -11,7 +11,7 @@ class PatientBox : public forms::View {
   PatientBox(int stage, int patient) : stage_(stage), patient_(patient) {}
   void onCreate() override;
   void patientRandomAction();
-  // When the patient is seen well for the first time, a stamp falls on his photo. False when there is nothing to stamp.
+  // Stamps the photo if the player sees the patient cured for the first time. Otherwise returns false.
   bool stamp();
 
  private:
@@ -23,7 +23,7 @@ class PatientBox : public forms::View {
   void ended() override;
 
   const int stage_, patient_;
-  base::Ref<common::PatientMovieSpine> movie_;  // the patient's figure, while he is ill
+  base::Ref<common::PatientMovieSpine> movie_;  // the figure of a patient who isn't cured
   base::Ref<platform::DisplayObject> stamp_;
 };
 

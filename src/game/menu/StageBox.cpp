@@ -10,7 +10,7 @@ using profile::Progress;
 using resources::Drawing, resources::VELBROOK_STAGE_INFOS;
 namespace prop = platform::prop;
 
-// The drawing shows the rope at three places; each stage stands in one of them.
+// The drawing has three states, each with a section of the rope. This is the state in which each stage is.
 static constexpr const char* kShownAt[StageBox::kStages] = {"start", "middle", "middle", "middle", "end", "end"};
 
 static Drawing drawingOf(int stage) {
@@ -21,7 +21,8 @@ static Drawing drawingOf(int stage) {
 
 static double placeOf(int stage) { return drawingOf(stage).at(VELBROOK_STAGE_INFOS[stage].area).box.x; }
 
-// Neighbours are equally far apart.
+// Each section of the rope has its own coordinates in the drawing. Where a new section begins, this adds an offset, so
+// that all neighbors are equally far apart.
 double StageBox::distance(int stage) {
   double apart = placeOf(2) - placeOf(1), along = 0;
   for (int i = 1; i <= stage; ++i)

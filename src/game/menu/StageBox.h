@@ -1,5 +1,5 @@
 #pragma once
-// A stage's picture on the rope, with a padlock while it is closed.
+// The card of a stage on the rope. It has a padlock while the stage is closed.
 #include "engine/forms/View.h"
 #include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Drawing.h"
@@ -11,11 +11,11 @@ class StageBox : public forms::View {
  public:
   StageBox(int stage, std::function<void()> tapped) : stage_(stage), tapped_(std::move(tapped)) {}
   void onCreate() override;
-  // The padlock bursts, the frame shines, and the box answers as if it had been tapped.
+  // Shows how the stage opens: the padlock bursts and the frame shines. Then it calls `tapped`.
   void doOpenStageEffect();
 
   static constexpr int kStages = 6, kPlayable = profile::Progress::kPlayableStages;
-  static double distance(int stage);  // how far along the rope the stage hangs from the place that the drawing shows
+  static double distance(int stage);  // the stage's offset along the rope from its position in the drawing
 
  private:
   void addLock(const resources::Drawing& drawing);

@@ -12,13 +12,13 @@ void VelbrookShadowMovie::onCreate() {
   name = "doctor";
   setTouchable(false);
   setPosition(path_.x + path_.width, path_.y);
-  constexpr int kDecides = 5000;  // ms
+  constexpr int kDecides = 5000;
   core::TickTimerManager::add(base::handler(this, &VelbrookShadowMovie::decide), kDecides);
   core::TickManager::instance().addEventListener(base::handler(this, &VelbrookShadowMovie::walk));
 }
 
 void VelbrookShadowMovie::decide() {
-  constexpr int kStops = 30;  // %
+  constexpr int kStops = 30;
   auto& random = base::Random::views();
   if (isWalking_ && random.below(100) >= kStops) return;
   isWalking_ = !isWalking_;

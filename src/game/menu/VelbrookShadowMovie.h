@@ -1,5 +1,5 @@
 #pragma once
-// The doctor's shadow: walks to and fro along the menu's floor, and now and then stands and thinks.
+// The doctor's shadow, which walks back and forth through the menu, and sometimes stops to think.
 #include "engine/core/TickManager.h"
 #include "engine/resources/Drawing.h"
 #include "game/common/SpineFigure.h"

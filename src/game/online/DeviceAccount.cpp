@@ -19,7 +19,8 @@ static bool hasPlayedBy(const std::string& secret) {
   return !secret.empty() && Player::accountStore(nameFrom(secret))->storedSize() > 0;
 }
 
-// By which earlier versions knew the device. Whoever shares the machine can find it out, so it makes no new accounts.
+// Earlier versions derived the account's name and password from these facts about the device. Other users of the
+// machine can read them, too, so new accounts use a random number instead.
 static std::string earlierSecret(platform::Store& store) {
   constexpr int kDeviceId = 0, kManufacturer = 8, kModel = 10;
   std::string secret = platform::Device::info(kDeviceId);
@@ -29,8 +30,8 @@ static std::string earlierSecret(platform::Store& store) {
   return secret;
 }
 
-// Name and password come from a random number in the player's folder, and go with it wherever it is moved.
-// An account from an earlier version stays as it was.
+// The random number from which name and password are derived. It is stored in the player's folder, so the account moves
+// with that folder. If an earlier version has created an account here, its secret is kept instead.
 static std::string secret() {
   constexpr const char* kKey = "device secret";
   auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);

@@ -1,13 +1,14 @@
 #pragma once
-// The account that this device makes for itself.
+// The account that "Quick start" creates and logs in to. It belongs to this device, and the player types no name or
+// password.
 #include <string>
 
 namespace online {
 
 struct DeviceAccount {
   static std::string name();      // 32 hexadecimal digits and "_device"
-  static bool hasPlayed();        // otherwise signing in begins a new game
-  static std::string password();  // can't be guessed from the name, which every ranking shows
+  static bool hasPlayed();        // whether this device has a game of the account
+  static std::string password();  // can't be derived from the name, which is public in the rankings
 };
 
 }  // namespace online

@@ -34,22 +34,23 @@ using texts::Text;
 constexpr core::Event<> kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
 
 bool entering = false;
-bool hasLeft = false;  // the player has logged out by hand, and hasn't signed in since
-// The service has thrown the player out; he then has to sign in by hand, as two devices would otherwise throw each
-// other out for ever.
+bool hasLeft = false;  // the player has logged out, and hasn't logged in again
+// The service or a lost connection has ended the session. The player must log in by hand then: if two devices logged in
+// to the same account automatically, they would end each other's sessions forever.
 bool thrownOut = false;
-bool isRefused = false;  // the service doesn't take the kept password, at least not now
-std::string keptBefore;  // the password that this device kept until the player wanted to log out
+bool isRefused = false;  // the service has refused the stored password
+std::string keptBefore;  // the stored password that `logout` has deleted; `stay` restores it
 
 Client& client() { return Client::getInstance(); }
 OnlineProfile* mirror() { return dynamic_cast<OnlineProfile*>(Player::onlineUserData.get()); }
 
-// Tells the player why it failed, in the service's own words if it has sent any.
+// Shows the error message that the service has sent, or else that the connection has failed.
 void tellFailure(const Value& reply) {
   forms::toast(reply["result"].text(Text::TEXT_REGISTER_FAILED_FOR_NETWORK_CONNECTION_ERROR));
 }
 
-// The name belongs to this storage: another storage on the same machine counts as another device.
+// Identifies this device to the service. The name is stored in the player's folder, so a machine with two such folders
+// counts as two devices.
 std::string deviceName() {
   constexpr const char* kKey = "storage";
   auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
@@ -64,7 +65,7 @@ void forgetAccount() {
   GlobalEventManager::dispatchEvent(profile::kDisconnected);
 }
 
-// --- in ---
+// --- logging in ---
 
 void ask(const LoginRequest& request, const Client::Callback& answer) {
   const auto& [kind, name, password, inviteCode, nickname, keepsName, network, byHand, refused] = request;
@@ -75,7 +76,8 @@ void ask(const LoginRequest& request, const Client::Callback& answer) {
   auto login = [=](const std::string& code, const Client::Callback& heard) {
     client().autologin(name, password, "", nickname, code, heard);
   };
-  // A code that stands in no field can't be corrected. If nobody has it, the player comes without one.
+  // The code may come from the link that started the game, instead of an input field. Then the player can't correct it,
+  // so if it is invalid, log in without a code.
   auto orWithout = [=](int code, const Value& reply) {
     if (!typed && reply["reason"].text() == "BAD_INVITE_CODE") return login("", answer);
     answer(code, reply);
@@ -83,7 +85,7 @@ void ask(const LoginRequest& request, const Client::Callback& answer) {
   login(typed.value_or(inviteCode), {base::Scope::program(), orWithout});
 }
 
-// How a kept password begins: with the service that it is for, since no other may get it.
+// A stored password begins with the address of its service, so that it is never sent to another one.
 std::string keptFor() { return ConfigDynamic::GAME_SERVICE_URL + " "; }
 
 void remember(const LoginRequest& request) {
@@ -107,7 +109,7 @@ void setNickname(OnlineProfile& account, const std::string& nickname) {
   Player::setLocalLastNickname(nickname);
 }
 
-// Nobody waits for it.
+// Changes the nickname in the background; the login doesn't wait for it.
 void takeName(const base::Ref<OnlineProfile>& account, const std::string& nickname) {
   if (nickname.empty() || nickname == account->nickName()) return;
   auto saved = [=](int code, const Value& reply) {
@@ -116,7 +118,8 @@ void takeName(const base::Ref<OnlineProfile>& account, const std::string& nickna
   client().saveAccountInfo(std::nullopt, nickname, {base::Scope::program(), saved});
 }
 
-// In the menu, since the curtain falls right after a sign-in.
+// Tells the player that changes from this device were discarded. The message waits for the menu, since the title screen
+// closes right after the login.
 void tellDropped(const base::Ref<OnlineProfile>& account) {
   core::FuncOrderManager::push([whose = base::Weak<OnlineProfile>(account.get())](const auto& next) {
     if (!whose || Player::account() != whose.get()) return next();
@@ -148,7 +151,7 @@ void loadProfile(const LoginRequest& request, const Value& reply, const std::fun
   });
 }
 
-// --- out ---
+// --- logging out ---
 
 void goToTitle() {
   if (Player::exists()) return scenes::exitGameView({.covered = forgetAccount});
@@ -159,13 +162,14 @@ void goToTitle() {
 void throwOut(const std::string& sentence, FormConfirm::Type type) {
   if (!Player::onlineUserData) return;
   thrownOut = true;
-  if (Player::isGuest()) {  // he can go on
+  if (Player::isGuest()) {  // a guest's game doesn't need the account, so it goes on
     forgetAccount();
     return forms::toast(sentence);
   }
   GlobalEventManager::dispatchEvent(kHeartBeatFailed);
-  constexpr int kLook = 100;  // ms
-  // While a match shows who has won, or a curtain is closed, nobody could answer.
+  constexpr int kLook = 100;
+  // Input is off while a curtain is closed or a versus match shows its result. The question waits until the player can
+  // answer it.
   core::Util::waitDo(
       base::Scope::program(), kLook, [] { return platform::Stage::current()->input(); },
       [=] {
@@ -204,9 +208,9 @@ void Login::begin() {
       {program, [](const std::string& sentence) { throwOut(sentence, FormConfirm::Type::NotSaved); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
   platform::App::beforeExit([](auto done) {
-    // The time, in ms, that the last messages to a versus room have when the player leaves it.
+    // ms that the last messages to a versus room get to be sent
     constexpr double kLastWords = 60;
-    if (auto* scene = scenes::current()) scene->leaving();  // this also saves what a battle has counted
+    if (auto* scene = scenes::current()) scene->leaving();  // this also saves the statistics of a battle
     if (!client().isLogin()) return saveAll(std::move(done));
     core::Util::callFunctionDelay(base::Scope::program(), kLastWords, [done] { saveAll(done); });
   });
@@ -225,8 +229,8 @@ void Login::login(const LoginRequest& request, Callback answer) {
       if (request.byHand) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
       return loadProfile(request, reply, ended);
     }
-    bool isWrong =
-        code == Client::REQUEST_RESULT_LOGIC_ERROR && request.kind == LoginRequest::Known;  // not a name taken
+    // When registering, the same code means that the name is taken.
+    bool isWrong = code == Client::REQUEST_RESULT_LOGIC_ERROR && request.kind == LoginRequest::Known;
     bool isKept = request.name == Player::localLastOnlineUserInfo() && request.password == Login::keptPassword();
     isRefused |= isWrong && isKept;
     tellFailure(reply);
@@ -234,7 +238,7 @@ void Login::login(const LoginRequest& request, Callback answer) {
     if (request.refused && reply["reason"].text() == "WRONG_PASSWORD") request.refused();
   };
   auto next = [=] {
-    if (Player::onlineUserData) {  // the player is still signed in to another account
+    if (Player::onlineUserData) {  // the player is still logged in to another account
       client().logout({});
       client().forgetSession();
       forgetAccount();
@@ -245,7 +249,7 @@ void Login::login(const LoginRequest& request, Callback answer) {
 }
 
 void Login::loginByDevice(const std::string& inviteCode, Callback answer) {
-  // Nobody could come back to an account whose secret isn't on the disk.
+  // If the disk is full, the new account's secret would be lost, and with it the way back into the account.
   if (!isDeviceKnown() && !platform::Store::isKept()) {
     forms::toast(Text::TEXT_DEVICE_FULL);
     return answer(0);
@@ -272,23 +276,23 @@ std::string Login::keptPassword() {
   return kept.starts_with(keptFor()) ? kept.substr(keptFor().size()) : "";
 }
 
-// The player may be signed in automatically when nobody is signed in and nothing else has begun.
+// Whether an automatic login is possible now: no player is logged in or playing, and no form is open.
 static bool mayEnterByItself() {
   bool isFree = !Player::onlineUserData && !Player::exists() && !thrownOut && !entering;
   return isFree && client().networkConnected() && forms::Layers::isEmpty(forms::Layer::Form);
 }
 
 void Login::loginAutomatically() {
-  constexpr double kLook = 1500;  // ms, at the title, before a form lies over it
+  constexpr double kLook = 1500;  // ms for which the title screen is seen before the login form covers it
   auto& services = scenes::services();
-  // While the network is still being tested the title screen doesn't wait for the result. A player who has begun to
-  // play meanwhile is left alone.
+  // The client is still testing the network. This function runs again after the test; by then the player may already be
+  // playing, and is left alone.
   if (!client().initialized()) {
     client().networkTested().add({base::Scope::program(), [] { loginAutomatically(); }});
     return;
   }
   if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
-    forms::toast(Text::TEXT_NO_NETWORK_WARNING);  // otherwise the player would look for his game in vain
+    forms::toast(Text::TEXT_NO_NETWORK_WARNING);  // explains why the player's online game can't be opened
   if (!mayEnterByItself()) return;
   int kind = Player::localLastLoginType();
   if (kind >= 0 && kind < profile::kNetworks && services.login) return services.login(kind, nullptr);
@@ -297,17 +301,17 @@ void Login::loginAutomatically() {
   LoginRequest request{.name = Player::localLastOnlineUserInfo(), .password = keptPassword(), .byHand = false};
   if (!request.name.empty() && !request.password.empty())
     return login(request, [](int) {
-      if (isRefused) loginAutomatically();  // now he is asked for another one
+      if (isRefused) loginAutomatically();  // this time it opens the login form
     });
-  if (hasLeft) return;  // a player who has logged out stays on the title screen
+  if (hasLeft) return;  // a player who has just logged out isn't asked to log in again
   core::Util::callFunctionDelay(base::Scope::program(), kLook, [] {
-    bool isLoading = LoadingAction::isUp();  // such as a form that the player has just opened
+    bool isLoading = LoadingAction::isUp();  // perhaps a form that the player has just opened
     if (scenes::services().openLogin && mayEnterByItself() && !isLoading) scenes::services().openLogin(0);
   });
 }
 
 void Login::logout(std::function<void()> left) {
-  // First, since logging out may fail, and the next start is to sign nobody in all the same, unless he plays on.
+  // Forget the account first: even if logging out fails below, the next start must not log in automatically.
   if (std::string kept = Player::localLastOnlineUserPassword(); !kept.empty()) keptBefore = kept;
   Player::setLocalLastOnlineUserPassword("");
   if (isDeviceKnown()) Player::setLocalLastOnlineUserInfo("");
@@ -325,7 +329,7 @@ void Login::logout(std::function<void()> left) {
   };
   int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
   saveAll([=] {
-    // Another device would go on with an older game.
+    // Some changes couldn't be uploaded. If the player logged out now and played on another device, they would be lost.
     if (mirror() && mirror()->isWaiting()) return forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
     const auto& leaveNetworks = scenes::services().leaveNetworks;
     if (!leaveNetworks) return logOut();

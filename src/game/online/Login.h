@@ -1,48 +1,51 @@
 #pragma once
-// The one way into an account and the one way out of it, for forms, this device's own account, networks, settings and
-// lost connections. The player waits under a cover and hears why something failed. Each call is answered once.
+// Logs players in to their accounts and out again. The login form, "Quick start", the social networks and the settings
+// all call these functions. A cover blocks the screen meanwhile, and a message tells the player if something fails.
 //
-//   online::SignIn::enter({.name = "anna", .password = typed}, [this](int signIns) { … });   // 0: he is not in
+//   online::Login::login({.name = "anna", .password = typed}, [this](int logins) { … });  // 0 logins: it has failed
 #include <functional>
 #include <string>
 
 namespace online {
 
 struct LoginRequest {
-  enum Kind { Known, New, Either };  // either: the account is made when there is none
+  // `Either` registers the account if it doesn't exist yet.
+  enum Kind { Known, New, Either };
   Kind kind = Known;
   std::string name, password;
   std::string inviteCode = {}, nickname = {};
-  bool keepsName = false;  // an account that has another nickname takes this one
-  int network = -1;
-  bool byHand = true;
-  std::function<void()> refused = {};  // the service doesn't take this password
+  bool keepsName = false;  // changes the account's nickname to this one
+  int network = -1;        // the account's social network; -1 if it has none
+  bool byHand = true;      // tells the player that the login has succeeded
+  std::function<void()> refused = {};
 };
 
 class Login {
  public:
-  static void begin();  // called when the game starts; all of this ends with the game
+  static void begin();  // called once, when the game starts
 
-  // How often this account has signed in, this time included; 0 when it failed.
+  // `signIns`: how often this account has logged in, including this time; 0 if the login has failed.
   using Callback = std::function<void(int signIns)>;
   static void login(const LoginRequest& request, Callback answer);
   static void loginByDevice(const std::string& inviteCode, Callback answer);
-  // The last player used this device's own account and hasn't logged out. He has no password that he could type.
+  // Whether the last login here was to the device's own account, and the player hasn't logged out since.
   static bool isDeviceKnown();
-  // Whether the game of the player who came last is online, not in the local slot. Then a start shows him that one,
-  // also without a line: beside it a sister's game may stand.
+  // Whether the title screen opens on the online page: the game can log in by itself, or an account was used here and
+  // the local slot is empty. This holds even offline, since the local slot may be somebody else's game.
   static bool isLastGameOnline();
-  // The password that the player needn't type, unless the service has refused it since the game started.
+  // The stored password of the last account. Empty if there is none, or if the service has just refused it.
   static std::string keptPassword();
-  static void loginAutomatically();  // signs the player in as he did the last time, once the title screen stands
+  // Called when the title screen appears. Logs in to the last account, or opens the login form if a password is needed.
+  static void loginAutomatically();
 
-  // The player wants to log out; `left` isn't called when he changes his mind.
+  // `left` is called once the player is logged out. It isn't called if that fails or the player changes their mind.
   static void logout(std::function<void()> left);
-  // The next start knows again who is signed in now. A player who couldn't be logged out, and plays on, stays.
+  // Stores the current account as the one to log in to at the next start. `logout` deletes that first, so this is
+  // needed if logging out fails and the player goes on playing.
   static void stay();
-  // Answers with the service's code. Without an answer the player keeps the old name.
+  // Changes the nickname. `answer` gets the service's result code; unless it is positive, the old name stays.
   static void rename(const std::string& nickname, std::function<void(int code)> answer);
-  // Sends the service what it doesn't have yet, and waits three seconds at most.
+  // Uploads all pending changes, then calls `done`, but after three seconds at the latest.
   static void saveAll(std::function<void()> done);
 };
 

@@ -6,7 +6,7 @@
 namespace research {
 namespace {
 
-constexpr double kApart = 36;  // from level to level
+constexpr double kApart = 36;
 
 const char* tier(int level) { return level < 4 ? "green" : level < 7 ? "yellow" : "red"; }
 
@@ -20,7 +20,7 @@ void CellLevelUpBoard::onCreate() {
   }
   drawing_.picture(*this, "bg");
   for (int level = 0; level < kLevels; ++level) {
-    levelBoards_.push_back(drawing_.picture(*this, "dark"));  // the drawing has this picture at the top
+    levelBoards_.push_back(drawing_.picture(*this, "dark"));  // the drawing has only the slot of the highest level
     levelBoards_.back()->setY(levelBoards_.back()->y() + kApart * (kLevels - 1 - level));
   }
   drawing_.picture(*this, "Lv");
@@ -46,7 +46,7 @@ void CellLevelUpBoard::setCurrentLevelView(int current) {
   number_->setBitmapData(picture("level" + std::to_string(current + 1)));
 }
 
-// The new level's slot comes flying, and the screen shakes when it lands.
+// The new level's slot flies onto the board, and the screen shakes when it lands.
 void CellLevelUpBoard::doLevelUpHandle(int level, std::function<void()> done) {
   if (level < 0 || level >= kLevels) return done();
   const auto& slot = levelBoards_[std::size_t(level)];

@@ -1,5 +1,6 @@
 #pragma once
-// Ten levels from the bottom up, with lamps beside the upper seven.
+// A board with a slot for each of ten levels, from the bottom up. The slots that the player has reached are lit, and so
+// are the lamps beside the upper seven.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 

@@ -61,9 +61,10 @@ bool FormTech::canResearch(int line) {
 }
 
 FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  const Lesson* due = nullptr;  // with it goes each that begins alike
+  // Finds the first lesson that is due. Others that are due on the same tab count as given with it.
+  const Lesson* due = nullptr;
   for (const Lesson& lesson : kLessons) {
-    // What it costs was won in this difficulty mode.
+    // A lesson is only due in the difficulty mode in which the player has won the gold for it.
     if (Progress::isKnown(given(lesson.level)) || !Progress::isStageGuided(owed(lesson.level))) continue;
     if (due && due->tab != lesson.tab) continue;
     Progress::setStageGuided(given(lesson.level));
@@ -81,7 +82,7 @@ void FormTech::onCreate() {
   forms::keepToastsLow(scope_);
   loading_ = forms::LoadingAction::start(0);
   common::AssetsManager::preloadIconTechTexture(scope_, [this] {
-    TechManager::load(scope_, [this](const auto&) {  // a lesson looks at all prices
+    TechManager::load(scope_, [this](const auto&) {  // a lesson needs all prices
       loading_.end();
       build();
     });
@@ -116,7 +117,7 @@ void FormTech::showTab(Tab tab) {
   for (int line : lines)
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
   for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
-  // A lesson holds the row, so the player must be able to pay for what stands in the middle.
+  // During a lesson the row can't be moved, so it must begin with a line that the player can pay for.
   auto payable = std::ranges::find_if(lines, canResearch);
   bool leads = step_ != Free && payable != lines.end();
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
@@ -146,7 +147,7 @@ void FormTech::upgrade() {
   if (carousel_->isFlung()) return;
   auto told = base::alive(scope_, [this](int result) {
     if (step_ != ToUpgrade) return;
-    // Without a connection nothing was bought. The hand waits for the next try, but the player may also leave.
+    // If the connection has failed, nothing was bought. The hand stays for another attempt, but the player may leave.
     mayLeave_ = result == Progress::NOTHING;
     lead(mayLeave_ ? ToUpgrade : ToReturn);
   });
@@ -160,7 +161,7 @@ void FormTech::techUpgraded(int techType) {
 
 // --- the lesson ---
 
-// Only what the hand points at can be pressed, and looks so.
+// Goes to a step of the lesson: the hand points at one button, and the others are disabled.
 void FormTech::lead(Step step) {
   step_ = step;
   warriors_->setTouchable(step == Free);
@@ -175,10 +176,10 @@ void FormTech::lead(Step step) {
   if (!hand_) return;
   const base::Rect& place = drawing_.at(kPlaces[step]).box;
   hand_->setPosition(place.x, place.y);
-  hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // the hand points from below, because what is bought stands above
+  hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // points from below, so as not to cover the line of research
 }
 
-// A lesson came after a battle, and leads to the next one.
+// A lesson follows a battle, so it returns to the levels, where the player chooses the next one.
 bool FormTech::back() {
   if (step_ == Free) return false;
   scenes::services().openPage(scenes::Page::Levels, 0);

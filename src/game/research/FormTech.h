@@ -1,6 +1,6 @@
 #pragma once
-// Where gold becomes stronger soldiers and magic: a row of lines, what the one in the middle does, and the button that
-// raises it.
+// The research page, on which the player buys stronger soldiers and magic. Each line of research is a box in a row. The
+// page describes the line in the middle, and has a button to upgrade it.
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
@@ -12,10 +12,11 @@ namespace research {
 class FormTech : public common::MenuPage {
  public:
   enum Tab { Warriors, Magic };
-  // The first win of some levels of the first stage pays for a line of research, and the page leads the player to it.
-  // The profile keeps in mind that it owes this, until the page has opened. False: it doesn't after this win.
+  // To be called after a win. The first win of some levels brings enough gold for an upgrade, so the page gives a
+  // lesson on how to buy it. This function notes in the profile that the lesson is due, and returns false if there is
+  // none.
   static bool oweLesson(int stage, int level);
-  // Whether the player can pay for a further level of a line, which has been read.
+  // Whether the player can pay for the next level of a line. The line's data must be loaded already.
   static bool canResearch(int line);
 
   explicit FormTech(Tab tab = Warriors);
@@ -35,17 +36,17 @@ class FormTech : public common::MenuPage {
 
   Tab tab_;
   Step step_ = Free;
-  bool mayLeave_ = false;  // an upgrade of the lesson has failed without the player's fault
+  bool mayLeave_ = false;  // the upgrade of the lesson has failed, because there was no connection
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<TechBox>> techBoxes_;
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::Container> row_, warriors_, magic_, upgrade_;
   base::Ref<platform::TextField> description_, gain_;
-  // Holds the request for the words of the line in the middle, and ends when another line stands there.
+  // For the request that loads the gain of the line in the middle. It restarts when another line is there.
   base::Scope asked_;
   base::Ref<platform::DisplayObject> hand_;
-  core::FuncOrderManager::Hold popups_;  // during a lesson, which they would cover
+  core::FuncOrderManager::Hold popups_;  // delays popups during a lesson, since they would cover it
 };
 
 }  // namespace research

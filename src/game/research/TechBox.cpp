@@ -95,8 +95,8 @@ void TechBox::upgraded(int result, bool offersGold) {
   if (result == Progress::GOLD_LACKING && offersGold) offerGold();
 }
 
-// Offers the smallest pack that gives more gold than is missing, if the player can have it. A short table of goods has
-// only one pack.
+// Offers the smallest pack that has more gold than is missing, if the player has or can buy the diamonds for it. Older
+// tables of goods have only one pack.
 void TechBox::offerGold() {
   constexpr int kFirst = 20, kLast = 24;
   int missing = techInfo_->gold_required - profile::Player::gold(), pack = kFirst;

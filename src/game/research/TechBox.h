@@ -1,5 +1,6 @@
 #pragma once
-// One line of research: its picture and name, how far the player has come, and what the next level costs.
+// The box of a line of research: its picture and name, the level that the player has reached, and the next level's
+// price.
 #include <functional>
 #include <optional>
 
@@ -16,12 +17,12 @@ class TechBox : public forms::View {
   void onCreate() override;
 
   int techType() const { return techType_; }
-  std::function<void()> changed;  // called when the line's level has been loaded, or has risen
+  std::function<void()> changed;  // called when the line is loaded, and when its level rises
   std::string baseDescription() const;
   int level() const { return techInfo_ ? techInfo_->level : -1; }
   bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
   void refreshBox();
-  // With `offersGold`, a player who lacks gold is offered some. `told` is called with the result of
+  // With `offersGold`, the player can buy gold if there isn't enough. `told` is called with the result of
   // `Progress::upgradeTech`.
   void upgradeTech(bool offersGold, std::function<void(int result)> told = {});
 
@@ -36,7 +37,7 @@ class TechBox : public forms::View {
   resources::Drawing drawing_;
   base::Ref<media::Bitmap> back_;
   base::Ref<platform::TextField> level_, cost_;
-  std::optional<tables::TechInfoDetail> techInfo_;  // the line at the player's level, with the price of the next one
+  std::optional<tables::TechInfoDetail> techInfo_;  // the player's level in this line, with the price of the next one
   int maxLevel_ = 0;
 };
 

@@ -16,7 +16,7 @@ namespace {
 using media::VexelUtil::put;
 using enum profile::Soldier::Kind;
 
-// The soldiers that stand in the light, by line of research.
+// The soldiers to show for each line of research.
 constexpr int kNobody = 0;
 constexpr int kSoldiers[][3] = {
     {Baby, Uncle, SuperCell},
@@ -30,12 +30,12 @@ constexpr int kSoldiers[][3] = {
     {},
     {QueenBee},
     {BirthdayBomb}};
-constexpr double kPlaces[][3] = {{}, {380}, {290, 530}, {200, 380, 560}};  // the places of one, two or three soldiers
+constexpr double kPlaces[][3] = {{}, {380}, {290, 530}, {200, 380, 560}};  // x of one, two or three soldiers
 constexpr double kGround = 530, kLift = 13, kSize = 1.2;
 
 constexpr std::uint32_t kLight = 10014;
 constexpr double kFirst = 1000, kLast = 2000;  // ms before the level rises, and after
-constexpr double kTakesNone = 700;             // ms
+constexpr double kTakesNone = 700;             // ms at the beginning in which taps are ignored
 
 }  // namespace
 
@@ -51,8 +51,8 @@ TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
       over_(std::move(over)),
       hp_(rise.maxHp) {}
 
-// A tap ends the movie, for players who have seen it often. At first it takes none: fast taps on the button below would
-// buy one level after another.
+// A tap skips the movie. At first, taps are ignored: a player who taps the upgrade button several times would otherwise
+// skip the movie and buy another level.
 void TechUpgradeMovie::build() {
   put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
   core::Util::callFunctionDelay(
@@ -101,10 +101,10 @@ void TechUpgradeMovie::buildCells() {
   });
 }
 
-// The soldiers' new strength is written at their feet.
+// Shows below the soldiers what they gain by the new level.
 void TechUpgradeMovie::showGain() {
   static constexpr base::Rect kPlace{130, 552, 500, 56};
-  constexpr bool kAlone = true;  // only this level is described, not the one after it
+  constexpr bool kAlone = true;
   describeGain(scope_, rise_.tech, rise_.level + 1, kAlone, [this](const std::string& gain) {
     auto field = base::make<platform::TextField>(
         kPlace.width, kPlace.height, gain, media::FontManager::BITMAP_FONT_STAGE_TXT, 48, 0xFFE08A);

@@ -1,6 +1,7 @@
 #pragma once
-// Shows that a line of research rises. Its soldiers step into the light beside a board that fills up to the new level,
-// or the flower does, and its health counts up. For a line without a picture of its own nothing is shown.
+// The short movie after an upgrade. It shows the soldiers of that line, and a board on which the new level lights up.
+// For the line that strengthens the heart flower, it shows the flower, and its health counts up. Other lines have no
+// movie.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/common/UnitFigure.h"
@@ -23,7 +24,7 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
 
  private:
   void build() override;
-  // The back key does nothing: the movie is short, and its caller goes on when it has ended.
+  // The back key does nothing, because the movie is short.
   void back() override {}
   void ended() override;
   void buildCells();

@@ -70,10 +70,10 @@ void AchievementBox::refresh() {
   gifts_->setText(isTaken(level) ? "x ?" : "x " + std::to_string(level.awardsGifts));
   bool over = isTaken(achievementDataSet_.achievementDatas.back());
   done_->setVisible(over);
-  get_->setVisible(!over);  // it would stick out from under the stamp
+  get_->setVisible(!over);  // the button would stick out from under the stamp
 }
 
-// The signs are lit up to the first level whose gifts are still to be fetched.
+// Lights the icons of completed levels, but only up to the first one whose gifts haven't been claimed.
 void AchievementBox::showLevels() {
   constexpr int kLit = 100, kGrey = 200;
   bool waiting = false;
@@ -99,7 +99,7 @@ void AchievementBox::onBtnGetAward() {
   }));
 }
 
-// The stamp stays when there is nothing more to win with this medal.
+// Drops a stamp onto the box. It fades again, unless the player has claimed the gifts of all levels.
 void AchievementBox::playStamp() {
   double rest = done_->y();
   done_->setVisible(true);

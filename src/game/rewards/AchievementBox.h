@@ -1,5 +1,6 @@
 #pragma once
-// One kind of medal: the level that the player is at, small signs for all of its levels, and the gifts to fetch.
+// The box of a medal, which can be earned in several levels. It shows the player's current level, a small icon for each
+// level, and the button to claim the gifts.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/resources/Drawing.h"
@@ -14,7 +15,7 @@ class AchievementBox : public forms::View {
   bool isGiftWaiting() const;
 
  private:
-  // The first level whose gifts haven't been taken, or the last one.
+  // The first level whose gifts haven't been claimed, or else the last one.
   const tables::AchievementData& shownLevel() const;
   void refresh();
   void showLevels();

@@ -31,7 +31,7 @@ base::Ref<media::Bitmap> makeIcon(const DailyAwardsData& task) {
 
 DailyAwardsViewBox::DailyAwardsViewBox(const DailyAwardsData& task) : dailyAwardsData_(task) {}
 
-// The box's origin is the middle of its ball.
+// The origin of this view is the center of its ball.
 void DailyAwardsViewBox::onCreate() {
   constexpr double kApart = 10;
   View::onCreate();

@@ -1,5 +1,6 @@
 #pragma once
-// A task of the day: as a mark on the way through the day, and as a row with its award to fetch.
+// Two views of a daily task: `DailyAwardsViewBox` is its mark on the progress bar, and `DailyAwardsBox` is its row in
+// the list, with the button to claim the award.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/tables/DailyAwardsDataManager.h"
@@ -10,7 +11,7 @@ class DailyAwardsViewBox : public forms::View {
  public:
   explicit DailyAwardsViewBox(const tables::DailyAwardsData& task);
   void onCreate() override;
-  bool refreshBoxView();  // shows how far the player has come; true when the task is done
+  bool refreshBoxView();  // updates the mark; returns whether the task is done
 
  private:
   const tables::DailyAwardsData dailyAwardsData_;
@@ -19,7 +20,7 @@ class DailyAwardsViewBox : public forms::View {
 
 class DailyAwardsBox : public forms::View {
  public:
-  // `gained` is called once the player has seen the award.
+  // `gained` is called when the award has been claimed and shown.
   DailyAwardsBox(const tables::DailyAwardsData& task, std::function<void()> gained);
   void onCreate() override;
   void refreshBoxView();

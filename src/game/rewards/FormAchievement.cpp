@@ -16,13 +16,14 @@ using media::VexelUtil::put;
 
 namespace {
 
-// Medals for buying diamonds are left out where nobody sells any, unless the player has earned the first.
+// Whether the page lists the medal. Those for buying diamonds are left out if the game has no store, unless the player
+// has already earned the first level.
 bool isToBeHad(const tables::AchievementDataSet& set) {
   return set.achieveConditionType != AchievementManager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE ||
          shop::StoreManager::isOpen() || AchievementManager::isComplete(set.type, 0);
 }
 
-// Those whose gifts wait come first.
+// Medals with unclaimed gifts come first.
 std::vector<base::Ref<AchievementBox>> makeBoxes() {
   std::vector<base::Ref<AchievementBox>> boxes;
   for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0))

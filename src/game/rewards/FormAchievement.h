@@ -1,5 +1,5 @@
 #pragma once
-// All medals, eight on a page.
+// The menu's page with all medals, eight at a time.
 #include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"

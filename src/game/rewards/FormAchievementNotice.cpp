@@ -7,7 +7,7 @@
 
 namespace rewards {
 
-// The gifts of a medal's levels are fetched in their order, and one may earn a later level first.
+// The gifts of a medal must be claimed level by level, but a later level may be completed before an earlier one.
 static bool canFetchGifts(const tables::AchievementData& medal) {
   for (int level = 0; level < medal.level; ++level)
     if (!AchievementManager::isComplete(medal.type, level)) return false;
@@ -16,7 +16,7 @@ static bool canFetchGifts(const tables::AchievementData& medal) {
 
 void FormAchievementNotice::build() {
   constexpr int kConfetti = 30;
-  constexpr double kOpens = 400;  // ms
+  constexpr double kOpens = 400;
   drawing_.picture(*this, "BgForm");
   addChild(base::make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kOpens));
   for (const char* picture : {"TitleAchievement", "IconAchievementFrame"}) drawing_.picture(*this, picture);

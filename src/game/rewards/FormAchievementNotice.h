@@ -1,5 +1,5 @@
 #pragma once
-// Tells of a medal that has just been earned.
+// Announces a medal that the player has just earned.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "rules/tables/AchievementDataManager.h"

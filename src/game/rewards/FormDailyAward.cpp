@@ -12,7 +12,7 @@ namespace rewards {
 using media::VexelUtil::put;
 using texts::Text;
 
-// Where the marks stand, from the form's corner.
+// The x positions of the marks on the progress bar, relative to the form, for each page.
 static const std::vector<double> UI_TASK_VIEW_BOX_POS_ARR[] = {
     {140, 240, 350, 470, 590, 720, 850}, {140, 300, 505, 720, 850}};
 constexpr const char* kStates[] = {"versus", "challenge"};
@@ -125,7 +125,7 @@ void FormDailyAward::refresh() {
   leadPlayer();
 }
 
-// The bar is full up to as many marks as there are tasks done.
+// The progress bar is filled up to the third mark, for example, if three tasks are done.
 void FormDailyAward::refreshBoxesStatusView() {
   std::size_t done = 0;
   for (auto& mark : dailyAwardsViewArr_) done += mark->refreshBoxView();
@@ -134,8 +134,8 @@ void FormDailyAward::refreshBoxesStatusView() {
   if (done > 0) fill_->setClip(base::Rect{0, 0, dailyAwardsViewArr_[done - 1]->x() - fill_->x(), fill_->height()});
 }
 
-// A hand leads the player to the award for his first versus battle. Until he has taken it he can do nothing else here
-// but leave.
+// A hand points at the award for the player's first versus battle. Until the player has claimed it, everything else is
+// disabled, except the button that closes the form.
 void FormDailyAward::leadPlayer() {
   bool led = DailyAwardsManager::isPlayerLed();
   list_->held = led;

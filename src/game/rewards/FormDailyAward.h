@@ -1,5 +1,5 @@
 #pragma once
-// The tasks of the day, those of versus play and those of the challenge, and the way to either.
+// The daily tasks, on one page for versus play and one for the challenge. A button leads to either of them.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -30,7 +30,7 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void leadPlayer();
   void onBtnGoToBattle();
 
-  platform::RepeatingTimer second_{1000};  // the form may stand open when another day begins
+  platform::RepeatingTimer second_{1000};  // updates the tasks, since a new day may begin while the form is open
   Page dailyQuestType_ = Versus;
   Tab tabs_[2];
   base::Ref<media::Sprite> go_, marks_;

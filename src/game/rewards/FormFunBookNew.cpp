@@ -9,7 +9,7 @@
 namespace rewards {
 
 static resources::ScreenAtlas FormFunBookResourceManager{"gemui_vexel/formfunbooknew/formFunBookNew"};
-static constexpr int kSecret = 40000;  // germs from this number on have no picture
+static constexpr int kSecret = 40000;  // germs with this ID or a higher one have no picture
 
 using media::VexelUtil::put;
 using profile::Progress;
@@ -135,7 +135,7 @@ FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
 }
 
 void FormFunBookNew::showProgress() {
-  constexpr int kPatientsEach = 3;  // in a stage; those who can't be met yet don't count
+  constexpr int kPatientsEach = 3;  // only stages that can be played count
   int all = std::max(int(entries_.size()), 1);
   if (tab_ == Friend) all = std::min(all, Progress::kPlayableStages * kPatientsEach);
   int met = std::min(all, int(std::ranges::count_if(entries_, &Entry::isOpen)));
@@ -174,7 +174,7 @@ void FormFunBookNew::showFigure(const Entry& entry) {
   put(*stage_, base::make<common::UnitFigure>(known ? entry.index : common::UnitFigure::kUnknown, room), ground);
 }
 
-// Two points are a star.
+// Shows a star for every two points of power, and half a star for a single point.
 void FormFunBookNew::refreshEnemyStars(int power) {
   constexpr double kApart = 19;
   const base::Rect& first = drawing_.in("enemy").at("stars").box;

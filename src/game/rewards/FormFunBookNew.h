@@ -1,5 +1,5 @@
 #pragma once
-// The book of all germs and patients in a grid, with what is known of the chosen one.
+// The Fun Book: a grid of all germs or patients, and the description of the selected one.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/LoadingAction.h"
 #include "game/common/MenuPage.h"
@@ -14,10 +14,10 @@ class FormFunBookNew : public common::MenuPage {
  private:
   enum Tab { Enemy, Friend };
   struct Entry {
-    bool isOpen;  // the player has met it
+    bool isOpen;  // whether the player has met this germ or patient
     int index, picture;
     std::string name, description;
-    int power = 0;  // shown as half as many stars
+    int power = 0;  // two points are shown as one star
     std::string feature = {};
   };
   using Box = base::Ref<media::Sprite>;

@@ -27,7 +27,8 @@ constexpr double kSlide = 0.5;
 enum Sign { Arrow, Close };
 base::Ref<FormHelp> instance;
 
-// The last ones, or those that came with the game, are used where no server has newer ones.
+// The pack with the pages of the current language. If the settings name no server for it, the game uses the pages that
+// are installed.
 loading::Pack pack() {
   const std::string& server = ConfigDynamic::HELP_RESOURCE_PACK_URL;
   std::string name =
@@ -73,7 +74,7 @@ void FormHelp::load() {
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return loadPage(page_, 1);
   loading::checkPack(scope_, pack(), [this](loading::PackState state) {
     if (state != loading::PackState::Stale) return loadPage(page_, 1);
-    loading_.end();  // the bar covers the screen, too
+    loading_.end();  // the progress bar covers the screen instead
     scenes::services().packBar.show();
     auto installed = [this](bool) {
       loading_ = forms::LoadingAction::start(kPatience);
@@ -89,7 +90,7 @@ void FormHelp::loadPage(int page, int side) {
   resources::DataIconHelpResource.getSingleData(
       scope_, std::uint32_t(page), [this, page, side](const base::Ref<media::BitmapData>* picture) {
         if (!picture) return fail();
-        // The pictures are big, so that only the one that is seen stays in memory.
+        // The images are large, so only the visible one stays in memory.
         resources::DataIconHelpResource.recycle();
         page_ = page;
         next_ = base::make<media::Sprite>();
@@ -124,7 +125,7 @@ void FormHelp::addArrow(int side) {
   bind(arrow, [this, side] { turn(side); }, input::Press::Fade);
 }
 
-// Turns to the next or the previous page that the player has come to know, round and round.
+// Goes to the next or the previous page that the player has unlocked. The first page follows the last one.
 void FormHelp::turn(int side) {
   auto pages = profile::Progress::getOpenHelpArr();
   int count = int(pages.size()), at = int(std::ranges::find(pages, page_) - pages.begin());
@@ -145,7 +146,7 @@ void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
   }
 }
 
-// When the form is closed while it is still loading, it never opens.
+// A form that is still loading is removed without ever opening.
 void FormHelp::back() {
   auto tell = [] { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, core::GuideEvent::SYNC_FORM_CLOSED); };
   if (!parent()) {

@@ -1,6 +1,6 @@
 #pragma once
-// Pages that explain a rule of the game, each a picture of its own. A player turns those that he has come to know; a
-// lesson shows one alone, until it has said enough.
+// The help, whose pages are images that explain the game's rules. The player can turn the pages that are unlocked so
+// far. A lesson shows a single page, and closes it by itself.
 #include "engine/forms/Form.h"
 #include "engine/forms/LoadingAction.h"
 
@@ -8,7 +8,7 @@ namespace rewards {
 
 class FormHelp : public forms::Form {
  public:
-  // While help is open or loading, a further call does nothing.
+  // Both do nothing while a page is already open or loading.
   static void show(int page) { open(page, false); }
   static void openGuideFormHelp(int page) { open(page, true); }
   static void closeGuideFormHelp();
@@ -29,7 +29,7 @@ class FormHelp : public forms::Form {
   void fail();
 
   int page_;
-  const bool guides_;  // the page belongs to a lesson, and takes no touches
+  const bool guides_;  // the page belongs to a lesson, and ignores touches
   forms::LoadingAction loading_;
   base::Ref<media::Sprite> shown_, next_;
   base::Ref<platform::Container> arrows_;

@@ -29,14 +29,16 @@ constexpr int kBoxes = 31;
 constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
-base::Weak<SignInMonth> offered;  // the month that waits for its turn, or is shown
-struct Offers {                   // how often the calendar has been offered, on which day and to whom
+base::Weak<SignInMonth> offered;  // the month whose calendar is open, or waits in the queue of popups
+struct Offers {                   // how often this account has been offered the calendar on this day
   int day = 0;
   std::string account = {};
   int times = 0;
 } offers;
 
-struct Pictures {  // "awardIcon3" and on
+// The images "awardIcon…" of items. The item `firstItem` has the number `first`; those up to `lastItem` have the
+// following ones.
+struct Pictures {
   int firstItem, lastItem, first;
 };
 constexpr Pictures kItems[] = {{0, 8, 3}, {9, 9, 2}, {10, 12, 12}, {100, 102, 15}, {1000, 1004, 19}};
@@ -46,7 +48,7 @@ int pictureOf(int item) {
   return -1;
 }
 
-// Picture and count of the first thing that the award gives.
+// The image number and the count of the first thing that the award includes.
 std::pair<int, int> faceOf(const SignInAwardData& award) {
   constexpr int kGold = 0, kDiamonds = 1, kEnergy = 2, kGifts = 18;
   for (auto [picture, count] :
@@ -70,8 +72,8 @@ static int& offersToday() {
   return offers.times;
 }
 
-// A player who closed the calendar while a present waited may have done so by mistake. If he did so twice, he doesn't
-// want it today.
+// A player may close the calendar by mistake while an award is waiting, so it can be offered a second time. A player
+// who closes it twice doesn't want it today.
 void FormSignIn::remind(bool again) {
   int most = again ? 2 : 1;
   if (profile::Player::exists() && offersToday() < most) offer();
@@ -86,7 +88,7 @@ void FormSignIn::offer() {
       base::Scope::program(),
       [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
         if (!player || !month || offered) return;
-        ++offersToday();  // without an answer it wasn't offered
+        ++offersToday();  // counts only now, because without an answer nothing would be offered
         if (!month->isAnythingWaiting()) return;
         offered = month.get();
         core::FuncOrderManager::push([month](auto next) { show(month, next); });
@@ -122,7 +124,7 @@ void FormSignIn::initForm() {
   refresh();
 }
 
-// What can be had pulses.
+// Lets the picture of an award pulse while it can be claimed.
 void FormSignIn::pulse(platform::DisplayObject* picture) {
   constexpr double kSwells = 1.07, kSeconds = 0.5;
   media::VexelUtil::pivotInMiddle(*picture);
@@ -131,7 +133,7 @@ void FormSignIn::pulse(platform::DisplayObject* picture) {
       {.life = scope_, .endless = true});
 }
 
-// The first time, a hand points at today's box.
+// Lets today's award pulse. The first time, a hand also points at it.
 void FormSignIn::callToToday(platform::Container& today) {
   constexpr const char* kHint = "calendarGuide";
   pulse(today.childByName("noTick"));
@@ -185,7 +187,8 @@ void FormSignIn::refresh() {
   if (hand_) hand_->setVisible(!month_->isTodaySigned());
 }
 
-// Boxes fill from the first on, whatever the day; the next one waits for today or for another day.
+// The boxes count the days on which the player has come, not the dates. So the next box is open today, unless the
+// player has claimed today's award already.
 void FormSignIn::showDay(int day) {
   platform::Container& view = *box(day);
   bool isSigned = day <= month_->total(), isNext = day == month_->total() + 1 && !month_->isTodaySigned();
@@ -217,12 +220,12 @@ void FormSignIn::takeGift(int index) {
   month_->takeGift(index, scope_, [this](bool) { refresh(); });
 }
 
-// Left open over midnight, the calendar has hidden the new day's.
+// If the calendar was open at midnight, it is offered again for the new day.
 void FormSignIn::back() {
   close([] { remind(false); });
 }
 
-// What the player hasn't closed himself, as when a match was found, comes again with the next menu.
+// If something else has closed the calendar, such as a versus match that was found, the next menu offers it again.
 void FormSignIn::ended() {
   instance = nullptr;
   offered = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
-// The calendar: a box for each day's award, and three gifts for many days in one month.
+// The calendar of presents. It has an award for each day on which the player comes, and three gifts for coming on a
+// number of days in a month.
 #include "engine/forms/FormBase.h"
 #include "rules/rewards/SignInMonth.h"
 
@@ -7,10 +8,10 @@ namespace rewards {
 
 class FormSignIn : public forms::FormBase {
  public:
-  // Shows the calendar as the next popup to a player who has just signed in, unless he has taken all that he can have
-  // today.
+  // Queues the calendar as a popup if an award or a gift is waiting. Guests have no calendar.
   static void offer();
-  // Shows it on a new day to a player who has stayed in the game; `again` also when he has closed it once.
+  // Offers the calendar if that hasn't happened today, for players who stay in the game past midnight. With `again`, it
+  // is offered up to twice a day.
   static void remind(bool again);
   // Does nothing while the calendar is open.
   static void show(base::Ref<SignInMonth> month, std::function<void()> closed);

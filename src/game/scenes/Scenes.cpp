@@ -20,7 +20,7 @@ namespace {
 
 Battle lastBattle;
 
-// Whether any room builds this scene. If none does, the player is told.
+// Whether the scene has a factory. If not, the player sees a message.
 template <class Request>
 bool exists(const Maker<Request>& maker) {
   if (!maker.make) forms::toast(texts::Text::TEXT_COMING_SOON);
@@ -35,7 +35,7 @@ Switch describe(Switch::Place place, const Maker<Request>& maker, const Request&
   return next;
 }
 
-// Whether the game is on its way to the title screen. The old scene can't ask for another scene then.
+// Whether the game is returning to the title screen. The old scene can't request another one then.
 bool isGoingToTitle() { return heading() == Switch::ToTitle && isSwitching(); }
 
 Done both(Done first, Done second) {
@@ -112,7 +112,7 @@ void exitGameView(Then then) {
 
 bool isTipFor(int tip) {
   constexpr int kInStage = 15;
-  // For each tip the level with which its subject first appears, counted through all stages.
+  // For each tip, the first level with its subject. Levels are counted from 1, through all stages.
   constexpr int kComes[] = {2, 3, 4, 10, 5, 1, 1, 3, 14, 2, 16, 26, 11, 6, 13, 2, 2, 1};
   if (tip >= int(std::size(kComes))) return true;
   if (!profile::Player::exists()) return kComes[tip] == 1;
@@ -125,7 +125,7 @@ bool isInHudMenu() { return heading() == Switch::ToMenu && !isSwitching(); }
 void checkOnlineIfNeed(Done next) {
   const auto& check = services().checkOnline;
   if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData || !check) return next();
-  constexpr int kPatience = 1000;  // ms before the busy wheel
+  constexpr int kPatience = 1000;  // ms until the player sees that the game is busy
   check([next = std::move(next), wait = forms::LoadingAction::start(kPatience)](bool online) {
     wait.end();
     if (online) {

@@ -1,23 +1,19 @@
 #pragma once
-// Title screen, menu and battle: one of them stands at any time. Any room asks for the next one here, and need not know
-// which room builds it:
+// The game always shows one scene: the title screen, the menu or a battle. Any module can ask for the next one here,
+// without including the module that builds it:
 //
 //   scenes::gotoHudMenuMain({.page = scenes::Page::Shop});
 //   scenes::enterGemSceneAction({.stage = 0, .level = 4});
 //
-// A room that builds a scene derives it from `Scene` and hands it in, with one row in `game/shell/Wiring.cpp`. The
-// scene is made behind the curtain once its row's loads have ended, stands on the base layer, and calls `built` when it
-// can be seen:
+// A new scene derives from `Scene` and has its factory in `game/shell/Wiring.cpp`. The optional `load` runs first,
+// behind the curtain. Then `make` creates the scene, which calls `built` when it is ready to be shown:
 //
-//   scenes::services().menu.make = [](const scenes::Menu& wish, scenes::Done built) {
-//     return base::make<menu::HudMenuMain>(wish, built);
-//   };
 //   scenes::services().battle(scenes::Mode::Versus) = {
-//       .load = [](const scenes::Battle& wish, const base::Life& life, scenes::Done done) { … },
-//       .make = [](const scenes::Battle& wish, scenes::Done built) { return base::make<versus::Scene>(wish, built); },
+//       .load = [](const scenes::Battle& request, const base::Life& life, scenes::Done done) { … },
+//       .make = [](const scenes::Battle& request, scenes::Done built) { return base::make<…>(request, built); },
 //       .opens = false};
 //
-// A scene that nobody has handed in answers with a message, and nothing changes.
+// If a scene has no factory, the player sees a message, and the old scene stays.
 #include <functional>
 
 #include "engine/forms/View.h"
@@ -28,34 +24,35 @@ using Done = std::function<void()>;
 
 class Scene : public forms::View {
  public:
-  virtual void shown() {}        // the curtain has gone: life begins
-  virtual void interrupted() {}  // a question of the whole game lies over it: a battle stands still
-  virtual void leaving() {}      // the player goes elsewhere: what was counted is saved
+  virtual void shown() {}        // the curtain has opened, so the scene can start
+  virtual void interrupted() {}  // a question covers the scene, such as after a lost connection: battles pause
+  virtual void leaving() {}      // the player is leaving the scene or the game: it saves its statistics
 };
 
-// --- what can be wished for ---
+// --- requests ---
 
 struct Title {
-  enum Page { Local, Online, OnlineAlone };  // of the save box; on the last one there is nothing to register
-  bool showDirectly = true;                  // shows the title at once, otherwise when the splash has gone
+  // Pages of the save box. `OnlineAlone` is the online page without the button that registers or logs out.
+  enum Page { Local, Online, OnlineAlone };
+  bool showDirectly = true;  // shows the title screen immediately, otherwise when the splash has faded
   Page page = Local;
 };
 
 enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
 struct Menu {
   Page page = Page::Stages;
-  int stage = -1;      // the stage whose levels the page leads back to; -1 leads back to all stages
-  int level = -1;      // among the levels: the one whose information opens, so that the player can try again
-  int subStatus = -1;  // what the page is to show first; each page has numbers of its own
-  bool music = true;   // plays the title music from its start
+  int stage = -1;      // the menu's home page has the levels of this stage; -1: the list of stages
+  int level = -1;      // opens the information of this level, so that the player can try it again; -1: none
+  int subStatus = -1;  // the tab or item that the page shows first; its meaning depends on the page
+  bool music = true;   // restarts the title music
 };
 
-// Whose game begins, and on which page of the menu.
+// The profile to open, and the page of the menu to show then.
 struct Profile {
-  int mode = -1;             // of difficulty; -1: the stored one
-  std::string account = {};  // none: the game of this device
+  int mode = -1;             // difficulty mode; -1: the stored one
+  std::string account = {};  // account name; empty for the local slot
   Page page = Page::Stages;
-  Done covered = {};  // the curtain has closed
+  Done covered = {};  // called when the curtain has closed
 };
 
 enum class Mode { Campaign, Versus, Challenge, Robot };
@@ -63,45 +60,45 @@ struct Battle {
   int stage = 0, level = 0;
   Mode mode = Mode::Campaign;
   int picture = 0;              // the picture on the curtain
-  std::vector<int> items = {};  // items that the player has packed and paid for, for a run of the challenge
+  std::vector<int> items = {};  // items that the player has bought for a run of the challenge
 };
 
-// What the code that asks for a scene wants to do on the way there.
+// Functions that are called while one scene replaces another, in this order.
 struct Then {
-  // Runs while the old scene is seen, which stays until the given function is called.
+  // The old scene is still visible. It stays until `first` calls the function that it receives.
   std::function<void(Done)> first = {};
-  Done covered = {};  // the old scene has gone
-  // Runs behind the closed curtain; nothing loads until the given function is called.
+  Done covered = {};  // the curtain is closed, and the old scene has been removed
+  // Loading the new scene begins when `behind` calls the function that it receives.
   std::function<void(Done)> behind = {};
-  Done built = {};  // the new one stands behind the curtain
-  // The new scene is seen; not called when another switch was asked for meanwhile.
-  Done shown = {};
+  Done built = {};  // the new scene is ready, but the curtain is still closed
+  Done shown = {};  // the new scene is visible; not called if a further scene was requested meanwhile
 };
 
-// --- asking ---
+// --- changing the scene ---
 
 // Opens the title screen when the game starts, without a curtain.
 void gotoFormLogin(const Title& request, Done built = {});
-// Does nothing in the menu or on the way there, nor on the way to the title.
+// Does nothing if the menu is already shown or requested, or if the game is returning to the title screen.
 void gotoHudMenuMain(const Menu& request, Then then = {});
 void returnBackToMenuForm(Page page, int stage);  // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
-// Leads back to the page where the battle was chosen; and to the window of a level that was lost.
+// Returns to the page on which the battle was chosen. `lostLevel`: the level to offer again; -1: none.
 void returnFromBattle(int stage, int lostLevel = -1);
 void enterGemSceneAction(const Battle& request, Then then = {});
 void replayBattle();                // the same level, as a campaign battle
-void exitGameView(Then then = {});  // leads to the title screen, and ends the profile
-void uncover();                     // opens the curtain before a battle that doesn't open it by itself
+void exitGameView(Then then = {});  // closes the profile and returns to the title screen
+void uncover();                     // opens the curtain, for scenes that don't open it by themselves
 
 Scene* current();
-bool isTipFor(int tip);  // whether the curtain may show this tip: it only speaks of what the player has met
-bool isInHudMenu();      // the menu is shown, and no curtain hides it
+bool isTipFor(int tip);  // whether the player has met the subject of this tip, so that the curtain can show it
+bool isInHudMenu();      // whether the menu is shown, and no curtain hides it
 
-// Sent behind the curtain when the profile has ended. Code that keeps something of a player clears it then.
+// Sent behind the curtain when the profile has been closed. Modules that hold data of the player clear it then.
 base::Signal<>& playerLeft();
-inline Title::Page CACHE_LOGIN_TYPE = Title::Local;  // to which the title screen comes back
+inline Title::Page CACHE_LOGIN_TYPE = Title::Local;  // the page on which the title screen opens next time
 
-// Calls `next` once the account is known to be signed in, or at once where that isn't required.
+// Calls `next` if the service confirms that the account is still logged in; otherwise the player sees a message. Calls
+// it immediately for guests, or if the settings don't require the check.
 void checkOnlineIfNeed(Done next);
 
 }  // namespace scenes

@@ -1,6 +1,6 @@
 #pragma once
-// What the rooms of the game do for one another. A room that offers a service hands it in, in `game/shell/Wiring.cpp`.
-// Where none has, the player is told why nothing happens.
+// Functions that modules of the game call in other modules, without including those. `game/shell/Wiring.cpp` sets them.
+// Call them with `ask`, which shows a message if a function isn't set.
 #include <array>
 #include <functional>
 #include <map>
@@ -17,17 +17,19 @@ class MenuPage;
 
 namespace scenes {
 
-constexpr int kOwnAccount = -1;  // beside the networks' numbers: 0 Facebook, 1 Twitter, 2 Google
+// Stands for an account without a social network. The networks have the numbers 0 Facebook, 1 Twitter and 2 Google.
+constexpr int kOwnAccount = -1;
 
+// The factory of a scene.
 template <class Request>
 struct Maker {
-  // Loads what the scene will need, so that it finds everything in memory.
+  // Loads the resources of the scene before `make` creates it.
   std::function<void(const Request& request, const base::Life& life, Done done)> load = {};
   std::function<base::Ref<Scene>(const Request& request, Done built)> make = {};
   bool opens = true;  // the curtain opens when the scene is built; otherwise the scene has to call `uncover`
 };
 
-// A result that a player shows to his friends.
+// A result that the player posts on a social network.
 struct Shared {
   int stage = 0, level = 0;
   int score = -1;   // the score of a challenge with its bonus, or -1 for a cleared level
@@ -35,11 +37,12 @@ struct Shared {
 };
 struct Sharer {
   int network;
-  // Signs the player in first; `posted` is called only when the result was posted, or he has closed Facebook's dialog.
+  // Logs in to the network first if necessary. `posted` is called only if the result was posted, or if the player has
+  // closed Facebook's dialog, which doesn't report whether they have posted it.
   std::function<void(const Shared& what, Done posted)> post;
 };
 
-// How far a downloaded pack has come.
+// The progress bar of a download.
 struct LoadingBar {
   std::function<void()> show = [] {}, remove = [] {};
   std::function<void(std::size_t loaded, std::size_t total)> move = {};
@@ -55,34 +58,37 @@ struct Services {
   std::function<void()> exitGame;  // ends the program
   std::function<void(const std::string& code)> switchLanguage;
 
-  std::function<void(int page)> openLogin;  // 0 log in, 1 register
-  // What stands in the field for a friend's invite code, while there is such a field; the player then sees it.
+  std::function<void(int page)> openLogin;  // pages: 0 log in, 1 register
+  // Returns the invite code that was typed into the login form, and shows the player the field with it. Returns nothing
+  // if there is no such field.
   std::function<std::optional<std::string>()> showInviteCode;
-  // Without `loggedIn` the network signs in by itself, as it did the last time.
+  // Logs in to the game with an account of the network. Without `loggedIn` it repeats the last login: automatically if
+  // the network remembers the player, otherwise it opens the login form.
   std::function<void(int network, Done loggedIn)> login;
-  std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called when the player stays signed in
+  std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called if the player stays logged in
   std::function<void()> automaticLogin;
-  // The way out of the networks for a player whose account belongs to this one. `left` isn't called when he stays.
+  // Logs out of the social networks when the player leaves an account of `network`. `left` isn't called if the player
+  // decides to stay.
   std::function<void(int network, Done left)> leaveNetworks;
   std::function<void(std::function<void(bool online)>)> checkOnline;
-  std::vector<Sharer> sharers;  // those that are set up, in the order of their buttons
+  std::vector<Sharer> sharers;  // the networks that are set up, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
   std::function<void()> inviteFriends, openingMovie, settings;
 
-  // The menu's pages; `detail` is their own matter. One that nobody makes comes later, as the player is told.
+  // Factories of the menu's pages. The meaning of `detail` depends on the page.
   std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
   std::function<void(Page page, int detail)> openPage;  // can be called while the menu is shown
-  // What its small buttons open. Two of them look again at what is due once that has closed.
+  // Forms that the menu's small buttons open.
   std::function<void(Done closed)> dailyAwards, firstRecharge;
   std::function<void()> promotions, mail;
-  std::function<void()> calendar;                    // shows it if the player hasn't seen today's
-  std::function<void(Done closed)> challengeOpened;  // tells the player in the menu that the challenge is open
-  std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be fetched; -1 asks for any
-  std::function<void(int network)> gifts;            // 99: the player's own, without a network
+  std::function<void()> calendar;                    // shows the calendar of presents, once a day
+  std::function<void(Done closed)> challengeOpened;  // tells the player that the challenge is open now
+  std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be claimed; -1: whether any can
+  std::function<void(int network)> gifts;            // friends and gifts of a network; 99: gifts without a network
   std::function<void(int page)> help;
-  std::function<void(int page)> lessonHelp;  // without touches, while the battle goes on; -1 closes it
+  std::function<void(int page)> lessonHelp;  // shows a help page that ignores touches during a lesson; -1 closes it
   LoadingBar packBar;
-  // The last versus battle brought a new level, which the player hasn't been shown yet.
+  // Whether the last versus battle has raised the player's level, and the player hasn't been told yet.
   std::function<bool()> isSelfPVPLevelUp;
 };
 

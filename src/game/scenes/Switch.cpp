@@ -42,12 +42,12 @@ class Machine : public base::Object {
   void built();
   void shown();
 
-  enum { Idle, Busy, Built } state_ = Idle;  // built: still covered, and the next switch may take over
+  enum { Idle, Busy, Built } state_ = Idle;  // `Built`: the new scene is ready, but the curtain is still closed
   std::deque<Switch> waiting_;
   Switch now_{};
   base::Weak<Scene> scene_;
-  base::Scope scope_;  // holds what belongs to one switch, and ends with it
-  core::FuncOrderManager::Hold popups_ = core::FuncOrderManager::hold();  // while the menu isn't seen
+  base::Scope scope_;  // for callbacks of the current switch; it restarts with the next one
+  core::FuncOrderManager::Hold popups_ = core::FuncOrderManager::hold();  // delays popups until the menu is visible
 };
 
 void Machine::begin() {
@@ -64,7 +64,7 @@ void Machine::cover() {
   if (scene_) scene_->leaving();
   bool closes = SceneTransForm::show(
       {.covered = base::alive(scope_, [this] { covered(); }), .delay = now_.delay, .image = now_.picture});
-  if (!closes) covered();  // the curtain is still closed from the last switch
+  if (!closes) covered();  // the curtain is still closed since the last switch
 }
 
 void Machine::covered() {
@@ -107,7 +107,7 @@ void Machine::shown() {
   state_ = Idle;
   if (now_.place == Switch::ToMenu) popups_ = nullptr;
   if (scene_) scene_->shown();
-  if (scene_ && forms::FormConfirm::curConfirmNum() > 0) scene_->interrupted();  // a question was opened meanwhile
+  if (scene_ && forms::FormConfirm::curConfirmNum() > 0) scene_->interrupted();  // a question has opened meanwhile
   if (now_.then.shown) now_.then.shown();
 }
 
@@ -131,7 +131,7 @@ Machine& machine() {
 void run(Switch next) { machine().run(std::move(next)); }
 void place(const base::Ref<Scene>& scene) { machine().place(scene); }
 void uncover() { machine().uncover(); }
-// Questions make no machine: they also come while the game ends.
+// These getters don't create the machine, since they are also called while the game ends.
 Scene* current() { return one ? one->current() : nullptr; }
 Switch::Place heading() { return one ? one->heading() : Switch::ToTitle; }
 bool isSwitching() { return one && !one->idle(); }

@@ -42,7 +42,7 @@ void Border::follow() {
 }
 
 void Border::lay(const base::Rect& seen) {
-  constexpr double kSmallest = 1;  // what rounding leaves is no border
+  constexpr double kSmallest = 1;  // a smaller gap is only a rounding error
   tiles_->reset();
   edges_->reset();
   if (seen.width < kStageWidth + kSmallest && seen.height < kStageHeight + kSmallest) return;
@@ -50,7 +50,8 @@ void Border::lay(const base::Rect& seen) {
   addEdges(seen);
 }
 
-// Lays tiles from the stage's corner outward. The stage has room for a whole number of them, and those are left out.
+// Covers the window with a grid of tiles that is aligned to the stage's corner. It leaves out the stage, whose size is
+// a multiple of a tile's.
 void Border::addTiles(const base::Rect& seen) {
   auto tile = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderTile));
   tile->setScale(kLarger);
@@ -62,7 +63,7 @@ void Border::addTiles(const base::Rect& seen) {
     }
 }
 
-// The picture shows the left edge, and is turned for the other sides.
+// The image shows a plank of the left edge; it is mirrored and rotated for the other three.
 void Border::addEdges(const base::Rect& seen) {
   auto edge = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderEdge));
   auto add = [&](double x, double y) {

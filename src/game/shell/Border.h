@@ -1,6 +1,6 @@
 #pragma once
-// What surrounds the stage on a screen of another shape: wallpaper behind a wooden edge. It stands still, and is laid
-// anew when the window changes.
+// Fills the window around the stage if they differ in shape: with wallpaper, and a wooden frame along the stage. It is
+// rebuilt when the window's size changes.
 #include "engine/forms/View.h"
 #include "platform/display/Image.h"
 
@@ -12,7 +12,7 @@ class Border : public forms::View {
 
  private:
   void follow();
-  void lay(const base::Rect& seen);  // `seen` is the window, in units of the stage
+  void lay(const base::Rect& seen);  // takes the window's area, in coordinates of the stage
   void addTiles(const base::Rect& seen);
   void addEdges(const base::Rect& seen);
 

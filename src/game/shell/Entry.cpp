@@ -26,7 +26,7 @@ void Entry::onCreate() {
   Container::onCreate();
   showLoadingMovie();
   NativeStage::resized().add(base::handler(this, &Entry::resized));
-  // The first file names all others: without it there is no game.
+  // This file has the addresses of all others, so the game can't start without it.
   loading::load(scope_, "./config/config.xml", loading::Kind::Xml, [this](const loading::Content& content) {
     if (!content.good)
       return platform::App::fail(
@@ -39,9 +39,9 @@ void Entry::onCreate() {
 void Entry::read(
     const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
   loading::load(scope_, file, kind, [=, this](const loading::Content& content) {
-    // A web page counts as no settings: a hotel's log-in page, for example, may come in place of the operator's file.
+    // Other documents are ignored: a public Wi-Fi, for example, may answer with its login page instead of the file.
     bool good = content.good && content.xml.name() == "config";
-    if (content.good && !good) base::log("no settings in {}", file.substr(0, file.find('?')));
+    if (content.good && !good) base::log("ignored {}, because it contains no settings", file.substr(0, file.find('?')));
     if (!good && !fallback.empty()) return read(fallback, "", kind, apply, next);
     if (good) apply(content.xml);
     if (next) (this->*next)();
@@ -99,7 +99,7 @@ void Entry::init() {
   splash_ = base::make<GameStartLogo>(std::exchange(loadingMovie_, nullptr));
   addChild(splash_);
   auto created = [this] {
-    splash_->conditionMet("display");
+    splash_->conditionMet("display created");
     splash_ = nullptr;
     if (platform::App::active()) DisplayPlatform::start();
   };

@@ -1,6 +1,6 @@
 #pragma once
-// From the open window to the game's root: the small loading animation, the configuration files one after another, the
-// first size of the window, then splash and display.
+// Starts the game in the open window: it plays a small loading animation, reads the configuration files and waits for
+// the window's size. Then it shows the splash, and creates the display with `Game` as its root.
 #include <string>
 
 #include "base/Scope.h"
@@ -18,14 +18,14 @@ class Entry : public platform::Container {  // it stays on the native stage unti
 
  private:
   using Apply = void (*)(const platform::Xml&);
-  // Reads a configuration file, else its packaged copy; `next` runs in any case.
+  // Reads a configuration file, or the copy `fallback` if that fails. Then it calls `next`, even if both have failed.
   void read(
       const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)());
   void readVersion();
   void readDynamic();
   void configured();
   void resized();
-  void init();  // called once both the configuration and the window's size are known
+  void init();  // called when both the configuration and the window's size are known
   void showLoadingMovie();
 
   base::Scope scope_;

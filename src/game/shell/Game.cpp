@@ -75,7 +75,7 @@ void Game::applyVolumes() {
   SoundManager::getInstance().setSoundEffectVolume(Player::effectMusicVolume());
 }
 
-// Each part reports its end, well or not; what failed stands in the log, and the title screen opens.
+// The title screen opens when every part has ended, even if some have failed. The log has their errors.
 void Game::load() {
   base::Join join(scope_, "start", [this] { initView(); });
   auto ended = [&](const char* part) { return [end = join.part(part)] { end(true); }; };
@@ -86,7 +86,7 @@ void Game::load() {
   texts::Text::loadLanguageXML(join.part("texts"));
   tables::ExcelFileDataManager::load(join);
   join.go();
-  // These may come from the net; nobody waits for them.
+  // These files may come from the network, so the title screen doesn't wait for them.
   tables::ExcelFileDataManager::loadExcelPromotionData();
   tables::ExcelFileDataManager::loadExcelSignInAwardsData();
 }
@@ -100,10 +100,10 @@ void Game::initView() {
   scenes::gotoFormLogin({.showDirectly = false, .page = page}, [this] { ready_ = true; });
 }
 
-// A player who plays for the first time is shown the characters of the game. Nothing else is done meanwhile. When the
-// program ends before the movie has, he sees it the next time.
+// Shows the opening movie to a new player before the menu loads. The game counts as played only after the movie, so the
+// player sees it again if the program ends before.
 static void welcome(const scenes::Done& next) {
-  if (!Player::exists()) return next();  // logged out while the curtain closed
+  if (!Player::exists()) return next();  // the player was logged out while the curtain closed
   auto begin = [next] {
     if (Player::exists() && !Game::life().over()) Statistics::addGamePlayedCount();
     next();
@@ -122,7 +122,7 @@ void Game::initPlayer(const scenes::Profile& request) {
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
     shop::StoreManager::settle();
-    // A player who wants to fight isn't held up.
+    // The calendar would hold up a player who goes straight to versus play.
     if (request.page != scenes::Page::Versus) rewards::FormSignIn::offer();
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
     next();
@@ -146,9 +146,9 @@ void Game::activate() {
   TickManager::instance().resume(TickManager::Background);
   platform::Mixer::pause(false);
   platform::Device::keepAwake(true);
-  if (Player::exists()) profile::EnergyManager::getInstance().init();  // energy also grows while the player is away
+  if (Player::exists()) profile::EnergyManager::getInstance().init();  // hearts have grown back meanwhile
   DisplayPlatform::setRootVisible(true);
-  constexpr double kLooksAround = 1000;  // ms
+  constexpr double kLooksAround = 1000;  // ms until the calendar may be offered
   core::Util::callFunctionDelay(scope_, kLooksAround, [] { rewards::FormSignIn::remind(true); });
 }
 

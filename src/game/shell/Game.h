@@ -1,6 +1,6 @@
 #pragma once
-// The root of everything shown: the five layers, the loads that the title screen waits for, the game's life in the
-// background.
+// The root of everything on the screen. It creates the layers, loads the files that the title screen needs, and pauses
+// the game while that is in the background.
 #include "game/scenes/Scenes.h"
 
 namespace shell {
@@ -9,10 +9,10 @@ class Game : public forms::View {
  public:
   void onCreate() override;
 
-  static const base::Life& life();  // the life of what outlives a screen, but not the game
-  static bool isReady();            // the title screen is built
+  static const base::Life& life();  // for callbacks that outlive a screen, but end with the game
+  static bool isReady();            // whether the title screen is built
 
-  static void initPlayer(const scenes::Profile& request);  // loads it, and leaves the title screen for the menu
+  static void initPlayer(const scenes::Profile& request);  // opens the profile, then the menu
 
  private:
   void ended() override;

@@ -35,20 +35,21 @@ void GameStartLogo::onCreate() {
   NativeStage::resized().add(base::handler(this, &GameStartLogo::place));
   place();
 
-  core::Util::callFunctionDelay(scope_, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME, [this] { conditionMet("time"); });
+  core::Util::callFunctionDelay(
+      scope_, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME, [this] { conditionMet("shown long enough"); });
   core::Util::waitDo(
       scope_, 100, [] { return Game::isReady(); },
       [this] {
-        conditionMet("title screen");
-        // This doesn't begin earlier, because it would take the processors from the title screen.
-        common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu art"); });
+        conditionMet("title screen built");
+        // This would slow down the loading of the title screen if it began earlier.
+        common::AssetsManager::preloadGameEssentialAssets(scope_, [this] { conditionMet("menu images loaded"); });
       });
 
   bool logo = ConfigDynamic::DISPLAY_GAME_START_LOGO_AND_STAFF;
   std::string file =
       loading::getAssetFile(logo ? "gemui_vexel/logo/gameLogo.jpg" : "gemui_vexel/sceneTransform/loading.jpg");
   loading::load(scope_, file, loading::Kind::Picture, [this, logo](const loading::Content& content) {
-    if (!content.picture) return;  // without a picture the splash still does its work
+    if (!content.picture) return;  // the splash also works without its image
     picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(content.picture));
     addChildAt(picture_, 1);
     if (logo) App::setFrameRate(kLogoRate);
@@ -69,7 +70,7 @@ void GameStartLogo::place() {
 }
 
 void GameStartLogo::conditionMet(const std::string& what) {
-  base::log("splash: {} ready after {:.0f} ms", what, platform::Clock::now());
+  base::log("splash: condition \"{}\" met after {:.0f} ms", what, platform::Clock::now());
   if (--open_ == 0) fade();
 }
 

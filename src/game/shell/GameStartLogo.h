@@ -1,6 +1,6 @@
 #pragma once
-// The maker's logo over everything until the game is ready: it has stayed long enough, the display's root stands, the
-// title screen is built below, and what the first menu needs is loaded. Whichever comes last starts the fade.
+// The splash: the developer's logo covers the screen while the game loads. It fades once four conditions are met: it
+// was shown long enough, the display is created, the title screen is built, and the menu's images are loaded.
 #include <string>
 
 #include "engine/forms/View.h"
@@ -16,13 +16,13 @@ class GameStartLogo : public forms::View {
   void conditionMet(const std::string& name);
 
  private:
-  static constexpr double kLogoRate = 12;  // frames a second
+  static constexpr double kLogoRate = 12;  // frames per second
   void place();
   void fade();
   void ended() override;
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
-  base::Ref<platform::NativeMovie> loading_;  // the loading animation, which goes on at the lower edge
+  base::Ref<platform::NativeMovie> loading_;  // the loading animation, which continues at the lower edge
   double usualRate_ = 60;
   int open_ = 4;
 };

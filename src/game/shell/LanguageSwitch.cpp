@@ -33,7 +33,7 @@ void tellPackUnknown() {
       {.type = FormConfirm::Type::PackUnknown, .needBtnCancel = false});
 }
 
-// Clears what belongs to the old language, while that is still the current one.
+// Frees the fonts, images and tables of the current language. To be called before another language becomes current.
 void disposeLanguageRes() {
   media::FontManager::unregisterBasicFont();
   resources::ScreenAtlas::clearAll();
@@ -42,8 +42,8 @@ void disposeLanguageRes() {
   tables::DataTechLine::instance().recycle();
 }
 
-// Without its texts or the answers of its questions a language would leave no way back, so `old` returns; "" when there
-// is none.
+// Loads everything that depends on the language. Without its texts or the answer buttons of questions, the player
+// couldn't use the game, so if these can't be loaded, the language `old` returns. `old` may be empty.
 void resetLanguageRes(std::string code, std::string old, std::function<void(bool good)> done) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = code;
   auto whole = std::make_shared<bool>(true);
@@ -70,7 +70,7 @@ void resetLanguageRes(std::string code, std::string old, std::function<void(bool
 }
 
 void switchLanguagePack(const std::string& code) {
-  if (scenes::heading() != scenes::Switch::ToTitle) return;  // it took long, and the player has begun to play
+  if (scenes::heading() != scenes::Switch::ToTitle) return;  // the player has begun to play during the download
   auto failed = std::make_shared<bool>(false);
   scenes::Switch next = scenes::toTitle({.shown = [failed] {
     if (*failed) tellPackUnknown();
@@ -86,7 +86,7 @@ void switchLanguagePack(const std::string& code) {
     });
   };
   scenes::run(std::move(next));
-  forms::SceneTransForm::hideTips();  // they are about to change
+  forms::SceneTransForm::hideTips();  // the curtain would show a tip in the old language
 }
 
 void download(const std::string& code) {
@@ -95,7 +95,7 @@ void download(const std::string& code) {
       Game::life(), LanguageManager::pack(code),
       [code](bool good) {
         LanguageLoadingProgress::removeProgress();
-        // An older pack is good enough until the next try.
+        // If the download has failed, an older pack will do until the next attempt.
         if (good || LanguageManager::isLanguagePackInstalled(code))
           switchLanguagePack(code);
         else

@@ -3,8 +3,8 @@
 
 namespace shell {
 
-// Brings the language's pack up to date where that is needed, then changes the running game over under the curtain.
-// What fails on the way leaves the language as it is.
+// Switches the running game to another language, behind the curtain. First it downloads the language's pack if that is
+// missing or outdated. If anything fails, the old language stays.
 void changeLanguage(const std::string& code);
 
 }  // namespace shell

@@ -16,7 +16,7 @@ namespace shell {
 
 static base::Ref<OpeningMovie2> screen;
 
-// As loud as the player has the game.
+// The player's volume for music or for sound effects, depending on the sound's folder.
 static double volumeOf(const std::string& sound) {
   using profile::Player;
   return sound.find("/bgm/") != sound.npos ? Player::bgMusicVolume() : Player::effectMusicVolume();

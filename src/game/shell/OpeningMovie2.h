@@ -10,7 +10,7 @@ namespace shell {
 
 class OpeningMovie2 : public forms::View {
  public:
-  // `ended` comes once, also when there is no movie to show. One plays at a time.
+  // `ended` is called once, even if the movie can't be played. If it is already playing, `ended` waits for its end.
   static void show(std::function<void()> ended = {});
   static bool isShown();
 

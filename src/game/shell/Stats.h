@@ -1,5 +1,5 @@
 #pragma once
-// For developers: frames a second and memory, in the corner of the screen.
+// Shows developers the frame rate and the memory used, in a corner of the screen.
 #include "engine/forms/View.h"
 #include "platform/display/Image.h"
 #include "platform/display/TextField.h"
@@ -13,7 +13,7 @@ class Stats : public forms::View {
  private:
   void frame();
   base::Ref<platform::TextField> text_;
-  double since_ = 0;  // ms
+  double since_ = 0;  // start of the current measurement, in ms
   int frames_ = 0;
 };
 

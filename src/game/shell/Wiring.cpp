@@ -69,7 +69,7 @@ namespace shell {
 
 using platform::App;
 
-// The profile's rules tell what happens; here it is seen and heard.
+// Sets the functions by which the rules show messages, questions and effects, and play sounds.
 static void showProfile() {
   profile::Ui& ui = profile::ui();
   ui.toast = forms::toast;
@@ -99,7 +99,8 @@ static void flyHome(const tables::ShopData& goods) {
   FlyItem::show(icon, goods.count, true);
 }
 
-// The question stands until it is answered; one at a time.
+// Sets the functions by which the rules sell and deliver goods. Only one question can be open; a further one is
+// answered with "no".
 static void openShop() {
   profile::ui().sellDiamonds = shop::FormRecharge::offer;
   profile::ui().delivered = flyHome;
@@ -107,7 +108,7 @@ static void openShop() {
   profile::ui().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
     auto buy = [yes](const auto&) {
-      // `removeForm` destroys the question and this function with it, so that `yes` is copied first.
+      // `removeForm` destroys the question and with it this function, so `yes` has to be copied first.
       auto agreed = yes;
       FormConfirmShop::removeForm();
       agreed();
@@ -147,7 +148,7 @@ static void loadBattle(const scenes::Battle& request, const base::Life& life, sc
   common::AssetsManager::preloadStageBattleAssets(life, request.stage, request.level, std::move(done));
 }
 
-// Each room that builds a scene has its row here.
+// Registers the factory of each scene.
 static void buildScenes() {
   auto& scenes = scenes::services();
   scenes.title.make = [](const scenes::Title& request, scenes::Done built) {
@@ -191,7 +192,7 @@ static void hearDevice() {
   forms::SceneTransForm::isTipFor = scenes::isTipFor;
 }
 
-// Pages of the menu.
+// Registers the factories of the menu's pages.
 static void buildPages() {
   auto& services = scenes::services();
   services.pages[scenes::Page::Shop] = [](int goods) {
@@ -210,7 +211,7 @@ static void buildPages() {
   };
 }
 
-// What opens over title, menu and battle.
+// Sets the functions that open forms over the title screen, the menu or a battle.
 static void openForms() {
   auto& services = scenes::services();
   services.openingMovie = [] { OpeningMovie2::show(); };
@@ -267,14 +268,13 @@ static void openAccounts() {
   services.leaveNetworks = social::SnsManager::leaveAll;
 }
 
-// Clears what was kept of a player when he leaves.
+// When a player's profile is closed, drops the popups that are still queued for that player.
 static void forgetPlayers() {
-  // Popups that were meant for the last player.
   scenes::playerLeft().add({base::Scope::program(), core::FuncOrderManager::recycle});
   core::atGameEnd([] { scenes::playerLeft().clear(); });
 }
 
-// While textures are read again after a lost graphics context the game stands still under a cover.
+// After a lost graphics context, the game pauses under a cover until all textures are loaded again.
 static void standStillWhileRestoring() {
   static forms::LoadingAction wait;
   resources::onRestore(

@@ -2,7 +2,7 @@
 
 namespace shell {
 
-// Hands to lower floors what they need of higher ones. The one place where that happens.
+// Lower modules can't include higher ones. Where they need one nevertheless, they call a function that is set here.
 void wire();
 
 }  // namespace shell

@@ -1,5 +1,5 @@
 #pragma once
-// For the first diamonds that a player buys there is a present, once.
+// The award for a player's first purchase of diamonds, which can be claimed once.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "rules/tables/PromotionDataManager.h"
@@ -12,7 +12,7 @@ inline resources::ScreenAtlas FormFirstRechargeAwardsResourceManager{
 class FormFirstRechargeAwards : public forms::Window<FormFirstRechargeAwards> {
  public:
   static auto& art() { return FormFirstRechargeAwardsResourceManager; }
-  // `closed` is called even when there is no such offer.
+  // `closed` is called even if there is no such award at present.
   explicit FormFirstRechargeAwards(std::function<void()> closed);
 
  private:

@@ -27,8 +27,9 @@ using profile::ActivityConst, profile::Player;
 using tables::PromotionData, tables::PromotionDataManager;
 using texts::Text;
 
-constexpr double kApart = 210, kFirst = 310, kGround = 230;  // of the cards, in their window
-constexpr double kFull = 40, kSmall = 150, kSmallest = 0.8;  // so far from the middle a card has its full size, or this
+constexpr double kApart = 210, kFirst = 310, kGround = 230;
+// A card has its full size up to the distance `kFull` from the middle, and the scale `kSmallest` from `kSmall` on.
+constexpr double kFull = 40, kSmall = 150, kSmallest = 0.8;
 
 struct Words {
   int type;
@@ -47,7 +48,8 @@ const Words& wordsOf(const PromotionData& promotion) {
   return *std::ranges::find(kWords, promotion.type, &Words::type);
 }
 
-// Days, and a running clock on the last one. Nothing for what stays. The last second belongs to the offer.
+// The remaining time in days, or as hours, minutes and seconds on the last day. Empty for an offer that runs for 90
+// more days, which counts as permanent. The offer still runs in the second in which it ends, so that second is added.
 std::string timeLeft(const PromotionData& promotion) {
   constexpr std::int64_t kDay = 24 * 60 * 60, kStays = 90 * kDay;
   std::int64_t after = promotion.awardEndTime - profile::Calendar::getServerTime();
@@ -109,7 +111,7 @@ void FormPromotion::addButtons() {
     bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { FormRecharge::offerInPlaceOf(*this, scope_); });
 }
 
-// What stood in the middle stays there. Else it is the second, where there are several.
+// The card in the middle stays there if its offer still runs. Otherwise the second card is put there, or the only one.
 void FormPromotion::buildList() {
   const int last = selected() ? selected()->ID : -1;
   strip_->content().removeChildren(true);
@@ -156,7 +158,7 @@ void FormPromotion::refresh() {
   showDescription();
 }
 
-// What has ended goes, and what has begun comes.
+// Every second, removes offers that have ended and adds those that have begun.
 void FormPromotion::watchTime() {
   auto isShown = [](const auto& box, const PromotionData& promotion) {
     return box->promotionData().ID == promotion.ID;
@@ -195,7 +197,7 @@ void FormPromotion::buyOrTake() {
 void FormPromotion::ask(const PromotionData& promotion) {
   auto agreed = [this, promotion, life = base::Life(scope_)](const auto&) {
     base::Ref<FormPromotion> self(life.over() ? nullptr : this);
-    // `removeForm` destroys the question and this function with it, so that the offer is copied first.
+    // `removeForm` destroys the question and with it this function, so the offer has to be copied first.
     PromotionData bought = promotion;
     FormConfirmShop::removeForm();
     if (self) self->take(bought);
@@ -210,7 +212,7 @@ void FormPromotion::take(const PromotionData& promotion) {
       promotion, scope_,
       [this, promotion](bool taken) {
         refresh();
-        // It has ended while the player thought about it.
+        // The offer has ended while the question was open.
         if (!taken && Promotions::stateOf(promotion) == Promotions::Over) forms::toast(Text::TEXT_PROMOTION_OVER);
       },
       [&words = wordsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });

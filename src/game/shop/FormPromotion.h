@@ -1,5 +1,5 @@
 #pragma once
-// The offers that run now, in a row: sets for diamonds, and thanks for diamonds bought or spent.
+// The current offers, in a row: sets of goods that cost diamonds, and awards for buying or spending diamonds.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"

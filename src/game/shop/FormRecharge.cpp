@@ -11,7 +11,7 @@ namespace {
 
 using texts::Text;
 
-constexpr int kFirst = 1, kPacks = 4;  // goods of the shop's table
+constexpr int kFirst = 1, kPacks = 4;  // row of the first pack in the shop's table, and number of packs
 constexpr double kSlide = 0.6;         // s
 
 }  // namespace
@@ -44,7 +44,7 @@ void FormRecharge::build() {
     box->setTouchable(true);
     bind(box, [this, i] { setSelect(std::size_t(i)); }, input::Press::Fade);
     addChild(box);
-    drawing.picture(*this, "IconNowHave");  // the nail that holds it
+    drawing.picture(*this, "IconNowHave");  // the nail that holds the box
     rechargeBoxes_.push_back(box);
   }
   bind(drawing_.picture(*this, "buy"), [this] { buy(); });
@@ -60,9 +60,9 @@ void FormRecharge::setSelect(std::size_t selected) {
     media::VexelUtil::tint(*rechargeBoxes_[i], i == selected ? kChosen : kOther);
 }
 
-// A medal for it comes once the elixir has landed, and the player sees again what he was at.
+// After a purchase, popups such as a new medal wait until the diamonds have landed in their counter.
 void FormRecharge::buy() {
-  constexpr double kLands = 1500;  // ms
+  constexpr double kLands = 1500;
   purchaseInShop(scope_, rechargeBoxes_[currentSelect_]->goodsID(), [this](Outcome outcome) {
     if (outcome != Outcome::Bought) return;
     core::Util::callFunctionDelay(base::Scope::program(), kLands, [popups = core::FuncOrderManager::hold()] {});

@@ -1,5 +1,5 @@
 #pragma once
-// Sells diamonds for real money to players who lack some, on whichever screen that happens.
+// Sells diamonds for real money. It can open on any screen, when the player doesn't have enough.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/shop/ShopBox.h"
@@ -11,10 +11,10 @@ inline resources::ScreenAtlas FormRechargeResourceManager{"gemui_vexel/formrecha
 class FormRecharge : public forms::Window<FormRecharge> {
  public:
   static auto& art() { return FormRechargeResourceManager; }
-  // `closed` is called once, when the form has gone, with or without a purchase. Where nobody sells diamonds, and
-  // while they are being sold already, it is called at once.
+  // `closed` is called when the form has closed, with or without a purchase. It is called immediately if the game has
+  // no store, or if the form is already open.
   static void offer(std::function<void()> closed = {});
-  // Hides `form` while diamonds are sold, and shows it again afterwards.
+  // Hides `form` while this form is open.
   static void offerInPlaceOf(forms::Form& form, const base::Life& life);
 
   explicit FormRecharge(std::function<void()> closed);

@@ -21,11 +21,11 @@ namespace {
 using media::VexelUtil::put;
 using tables::ShopData, tables::ShopDataManager;
 
-constexpr int kGoods = 25;  // the rows after these are sold elsewhere
+constexpr int kGoods = 25;  // later rows of the shop's table are sold elsewhere
 
 struct Tab {
   const char *place, *icon, *word;
-  int first, last;  // the tab leads to one of these goods, drawn at random
+  int first, last;  // the tab goes to one of these goods, chosen at random
 };
 constexpr Tab kTabs[] = {
     {"tab-recharge", "IconRecharge", "TxtRecharge", FormShop::kDiamondGoods, FormShop::kDiamondGoods},
@@ -33,7 +33,7 @@ constexpr Tab kTabs[] = {
     {"tab-treasure", "IconTreasure", "TxtTreasure", 5, 13},
     {"tab-warriors", "IconShopWarrior", "TxtShopWarrior", 14, 19}};
 
-// What only money can buy isn't shown where nobody takes any.
+// Whether the shop has these goods. Those that cost real money are left out if the game has no store.
 bool isSold(int goods) {
   const ShopData* row = ShopDataManager::getShopData(goods);
   return row && (!row->soldInStore() || StoreManager::isOpen());

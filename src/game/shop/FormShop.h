@@ -1,5 +1,5 @@
 #pragma once
-// The shop: a row of goods, what the one in the middle is good for, and the button that buys it.
+// The menu's shop: a row of goods, with a description of those in the middle and a button to buy them.
 #include "engine/forms/LoadingAction.h"
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
@@ -9,7 +9,7 @@ namespace shop {
 
 class FormShop : public common::MenuPage {
  public:
-  // Rows of the shop's table that others ask for.
+  // Rows of the shop's table with which other modules open the shop.
   enum Goods { kDiamondGoods = 1, kEnergyGoods = 9, kGoldGoods = 22 };
 
   explicit FormShop(int goods = 0);
@@ -19,7 +19,7 @@ class FormShop : public common::MenuPage {
  private:
   void build();
   void addTabs();
-  int boxOf(int goods) const;  // the box of these goods, or the next box when they aren't sold here
+  int boxOf(int goods) const;  // index of the box with these goods, or of the next one if they aren't sold here
   void showDescription();
   void buyGoods();
   void itemCountChanged(int item);

@@ -14,7 +14,7 @@ using media::VexelUtil::put;
 constexpr double kFade = 0.5;
 constexpr std::uint32_t kBackdrop = 0xFFFFCC;
 
-// What lies behind is covered, and need not be drawn.
+// The scene doesn't have to be drawn while this form covers it.
 void showScene(bool shown) {
   if (auto* scene = scenes::current()) scene->setVisible(shown);
 }

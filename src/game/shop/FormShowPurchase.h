@@ -1,5 +1,6 @@
 #pragma once
-// Costumes: on the first page hammers win some, the second shows all there are. It covers the whole screen.
+// The costumes, on two pages that fill the screen. On the first page, the player wins costumes with hammers. The second
+// one shows all that exist.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -17,7 +18,7 @@ class FormShowPurchase : public forms::Window<FormShowPurchase> {
   void back() override;
   void ended() override;
   base::Ref<platform::DisplayObject> addArrow(const resources::Drawing& drawing, int page);
-  void turned();  // the player has turned to the other page, or is on the way there
+  void turned();  // called while the pages move; shows the arrow to the other page
 
   base::Ref<forms::DragStrip> strip_;
   base::Ref<platform::DisplayObject> btnNext_, btnPre_;

@@ -1,5 +1,5 @@
 #pragma once
-// A pirate who offers diamonds for nothing. He is only shown where an advertiser offers some.
+// A pirate who leads to free diamonds from an advertiser. He is only shown if the device supports such offers.
 #include "game/common/SpineFigure.h"
 
 namespace shop {

@@ -1,5 +1,5 @@
 #pragma once
-// All costumes that can be won, six to a page, by kind.
+// Shows all costumes that can be won, by kind, and six at a time.
 #include <array>
 
 #include "engine/resources/Drawing.h"
@@ -15,7 +15,7 @@ class PageCellShow : public forms::View {
 
  private:
   void showType(std::size_t type);
-  void showPage(int page);  // does nothing when there is no such page
+  void showPage(int page);  // does nothing if the page doesn't exist
 
   const std::function<void()> close_;
   const resources::Drawing drawing_;

@@ -22,10 +22,10 @@ using texts::Text;
 struct Hammer {
   const char *back, *picture, *word;
   int item, price;
-  // The time until the blow lands, and until it has won something; 0 for a hammer that can't strike yet.
+  // Seconds until the hammer hits, and until the costume appears. Both are 0 for a hammer that can't be used yet.
   double blow, seconds;
 };
-constexpr Hammer kHammers[] = {  // as `Items` numbers them
+constexpr Hammer kHammers[] = {  // in the order of their numbers in `Items`
     {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER, 1, 2.5},
     {"bgHammer2", "silverHammer", "silver", ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER, 2.5,
      4},
@@ -92,7 +92,7 @@ void PageKabiCellHouse::knock(int hammer) {
   });
 }
 
-// The blow is paid for when something falls out, even when the player has left meanwhile.
+// The player pays when the costume appears, even if the page has been closed by then.
 void PageKabiCellHouse::strike(int hammer, int payment) {
   if (hammer == Items::IRON_HAMMER) {
     movie_->strikeIron();

@@ -1,12 +1,13 @@
 #pragma once
-// A strike with a hammer wins a costume; a hammer is an item, or costs diamonds.
+// The page on which the player hits a cell with a hammer to win a costume. The hammer is one of the player's items, or
+// costs diamonds.
 #include "engine/forms/Input.h"
 #include "engine/resources/Drawing.h"
 #include "game/common/SpineFigure.h"
 
 namespace shop {
 
-class KabiCellMovie : public common::SpineFigure {  // the cell that is struck
+class KabiCellMovie : public common::SpineFigure {  // the cell that the hammers hit
  public:
   KabiCellMovie() : SpineFigure(resources::DataPatientMovieResource, 10005) {}
   void strikeIron() { strike("TieChui"); }

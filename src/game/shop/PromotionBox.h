@@ -1,5 +1,5 @@
 #pragma once
-// The card of one offer. It stands on its origin.
+// The card of an offer. Its origin is the middle of its lower edge.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/tables/PromotionDataManager.h"
@@ -12,7 +12,7 @@ class PromotionBox : public forms::View {
   void onCreate() override;
 
   const tables::PromotionData& promotionData() const { return promotion_; }
-  void refreshDataView();  // shows how far the player has come with this offer
+  void refreshDataView();  // updates the player's progress with this offer
 
  private:
   const tables::PromotionData promotion_;

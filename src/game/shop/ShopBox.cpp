@@ -15,7 +15,7 @@ namespace {
 using tables::ShopData;
 
 struct Money {
-  int number;  // the number of the setting that chooses it
+  int number;  // value of the setting `CURRENCY_ICON_INDEX` that selects this currency
   const char *state, *icon;
 };
 constexpr Money kGold{0, "gold", "IconCP"}, kDiamonds{0, "diamonds", "IconElixir"};
@@ -42,7 +42,7 @@ void ShopBox::onCreate() {
   const ShopData* goods = tables::ShopDataManager::getShopData(goodsID_);
   if (!goods) return;
   back_ = drawing_.picture(*this, "ShopBoxBack");
-  // "8_113": the picture, and what is laid over it.
+  // In "8_113", for example, 8 is the number of the image, and 113 that of an image above it.
   std::istringstream numbers(goods->icon);
   for (std::string number; std::getline(numbers, number, '_');) addIcon(std::uint32_t(std::atoi(number.c_str())));
   addCount(*goods);

@@ -1,5 +1,6 @@
 #pragma once
-// One of the shop's goods: its picture, name and price, and how many of it the player has. It stands on its origin.
+// The box of one of the shop's goods: its picture, name and price, and how many the player has. Its origin is the
+// middle of its lower edge.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
@@ -11,12 +12,12 @@ namespace shop {
 
 class ShopBox : public forms::View {
  public:
-  // The menu's shop and the purchase question each have a drawing of it.
+  // The menu's shop, the question before a purchase and `FormRecharge` each have their own `drawing` of the box.
   ShopBox(int goodsID, resources::Drawing drawing) : goodsID_(goodsID), drawing_(std::move(drawing)) {}
   void onCreate() override;
 
   int goodsID() const { return goodsID_; }
-  int itemType() const;  // -1 when the goods are no item
+  int itemType() const;  // the item's ID, or -1 if the goods aren't an item
   void refreshBox();     // shows how many the player has
   void flash();
 
