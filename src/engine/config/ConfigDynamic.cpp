@@ -12,7 +12,7 @@ bool isWord(std::string_view text) {
   return std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
 }
 
-struct Rows : ConfigDynamic {  // sees the fields by their own names
+struct Rows : ConfigDynamic {  // derived, so that the rows can name the fields without `ConfigDynamic::`
   static const Setting all[];
 };
 const Setting Rows::all[] = {
@@ -129,7 +129,8 @@ const Setting Rows::all[] = {
 void ConfigDynamic::apply(const platform::Xml& document) {
   std::string suffix = LANGUAGE_TYPE_PLATFORM_SUFFIX, promotion = PROMOTION_PLATFORM_TYPE;
   config::apply(Rows::all, document);
-  // These become parts of paths, and this file may come from outside. Without the first no language is found.
+  // Both values become parts of file paths, and the file may come from a remote server: accept only plain names.
+  // The language suffix must not be empty either, or no language pack would be found.
   if (LANGUAGE_TYPE_PLATFORM_SUFFIX.empty() || !isWord(LANGUAGE_TYPE_PLATFORM_SUFFIX))
     LANGUAGE_TYPE_PLATFORM_SUFFIX = suffix;
   if (!isWord(PROMOTION_PLATFORM_TYPE)) PROMOTION_PLATFORM_TYPE = promotion;

@@ -1,5 +1,6 @@
 #pragma once
-// What the operator can change without a new build. Comes from a remote address, or from the package's own copy.
+// Settings that the operator can change without a new build. They are loaded from `Config::DYNAMIC_CONFIG_URL`, or from
+// the copy in the package if that fails.
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -15,19 +16,20 @@ struct ConfigDynamic {
   inline static std::uint32_t CLIENT_REQUEST_RETRY_TIME = 1000;  // ms
   inline static std::uint32_t CLIENT_HEARTBEAT_TIME = 60000;     // ms
   inline static bool CLIENT_HEARTBEAT_AUTO_LOGOUT = false;       // a failed heartbeat logs the player out
-  inline static bool CHECK_CLIENT_ONLINE =
-      false;  // ask the service whether the player is online before starting a battle and the like
+  // Before a battle and other online actions, ask the service whether the player is still logged in.
+  inline static bool CHECK_CLIENT_ONLINE = false;
   inline static std::string GAME_SERVICE_URL;
-  inline static std::int32_t CLIENT_DATA_CACHE_SIZE = 50;  // entries of each keyed cache
+  inline static std::int32_t CLIENT_DATA_CACHE_SIZE = 50;  // largest number of entries in a cache
 
-  // room service of versus play
+  // versus play
   inline static std::string MULTIPLAY_PVP_ROOM_TYPE = "VelbrookVersusV2";
 
   // start, title screen and login
   inline static bool FORBIDDEN_SHOW_STATS = false;
   inline static std::int32_t BRASSWICK_LOGO_STAY_TIME = 6000;  // ms
   inline static bool DISPLAY_GAME_START_LOGO_AND_STAFF = true;
-  inline static std::int32_t INIT_FORM_LOGIN_TYPE = 1;  // first page of the save box: 0 local, 1 online, 2 online alone
+  // First page of the save box on the title screen: 0 local game, 1 online game, 2 online game without registration.
+  inline static std::int32_t INIT_FORM_LOGIN_TYPE = 1;
   inline static bool DISPLAY_SNS_BTNS_IN_LOGIN = true;
   inline static bool DISPLAY_QR_CODE_IN_LOGIN = true;
   inline static std::string QR_CODE_LINK_URL;
@@ -55,9 +57,10 @@ struct ConfigDynamic {
   inline static bool DISPLAY_GIFT_BTN_IN_HUD = false;
   inline static bool INVISIBLE_SNS_BTNS_WHEN_GUEST = false;
   inline static std::string DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE;
-  inline static std::int32_t PROMOTION_APPEAR_INTERVAL_COUNT = -1;  // negative: no promotion button
+  // The crier who announces offers appears in the menu, and then skips this many visits. Negative: he never appears.
+  inline static std::int32_t PROMOTION_APPEAR_INTERVAL_COUNT = -1;
   inline static std::int32_t EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
-  inline static bool IS_HERO_PLACEMENT_OPEN = false;  // before battles of the campaign
+  inline static bool IS_HERO_PLACEMENT_OPEN = false;  // players place heroes before campaign battles
   inline static bool LOCAL_ACCOUNT_CAN_PAYMENT = false;
   inline static bool IS_FORM_CONFIRM_SHOP_OPEN = false;
   inline static bool SUPPLY_DIFFICULTY_SELECTION_FUNCTION = false;
@@ -86,7 +89,7 @@ struct ConfigDynamic {
   inline static std::string GOOGLE_AOUTH_GET_AUTHORIZE_URL;
   inline static std::string GOOGLE_AOUTH_VERIFY_TOKEN;
   inline static std::string GOOGLE_AOUTH_CLEAR_TOKEN;
-  // Hosts of the networks, without a "/" at the end. One without its settings is not there.
+  // Hosts are written without a "/" at the end. A network whose settings are missing is not offered.
   inline static std::string FACEBOOK_APP_ID, FACEBOOK_GRAPH_HOST, FACEBOOK_WEB_HOST;
   inline static std::string GOOGLE_API_HOST, GOOGLE_ACCOUNTS_HOST, GOOGLE_WEB_HOST;
   inline static std::string TWITTER_API_HOST, TWITTER_WEB_HOST;
@@ -114,7 +117,7 @@ struct ConfigDynamic {
   // languages and downloadable packs
   inline static std::vector<std::string> LANGUAGE_TYPES = {"en"};
   inline static std::string LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
-  inline static std::string LANGUAGE_PACK_URL;  // none: the installed packs are used as they are
+  inline static std::string LANGUAGE_PACK_URL;  // if empty, installed packs are never updated
   inline static std::string HELP_RESOURCE_PACK_URL;
   inline static std::string PROMOTION_RESOURCE_PACK_URL;
   inline static std::string PROMOTION_ENCRYPT_RESOURCE_PACK_URL;
@@ -126,11 +129,11 @@ struct ConfigDynamic {
   inline static bool IS_SIGN_IN_ENCRYPT = false;
   inline static std::string SHOW_MOVIE_NET_RES_URL;  // unused
 
-  // Delay before the form base opens with its pictures, in ms; no file sets it.
+  // ms between loading the images of a `forms::FormBase` and opening it. Not read from any file.
   static constexpr int UI_RES_LOADED_CALLBACK_DELAY = 100;
 
   static void apply(const platform::Xml& document);
-  static std::string getDefaultDynamicUrl();  // the packaged copy, in the form that the static configuration names
+  static std::string getDefaultDynamicUrl();  // the copy in the package, encrypted or plain
 };
 
 }  // namespace config

@@ -40,7 +40,7 @@ void apply(std::span<const Setting> settings, const platform::Xml& document) {
     } else if (auto* list = std::get_if<std::vector<std::string>*>(&setting.field)) {
       if (!text->empty()) **list = pieces(*text);
     } else {
-      // Negative numbers turn around in unsigned fields.
+      // Negative numbers wrap around in unsigned fields: -1 becomes 4294967295.
       double number = realNumber(text.value_or(""));
       auto whole = std::isnan(number) ? 0 : base::cut<std::int64_t>(number);
       if (auto* plain = std::get_if<std::int32_t*>(&setting.field))

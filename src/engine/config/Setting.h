@@ -1,6 +1,6 @@
 #pragma once
-// Configuration files: one child element of the root for each key, its text the value. Each class keeps its keys as a
-// table of rows: name, field, and the rule by which the field is read.
+// Reads configuration files, in which each child element of the root is a setting: its name is the key, its text the
+// value. Each configuration class lists its settings in a table, with the field to fill and the rule for reading it.
 #include <cstdint>
 #include <span>
 #include <string>
@@ -12,10 +12,10 @@
 namespace config {
 
 enum class Rule {
-  Present,   // set only when the element exists
-  Always,    // an absent element gives the empty text, or 0
-  Truth,     // flags: false for "false", "" and what reads as 0, else true; absent too
-  TrueOnly,  // flags: true for "true" alone
+  Present,   // a missing element leaves the field unchanged
+  Always,    // a missing element sets the field to "" or 0
+  Truth,     // for flags: "false", "" and 0 mean false; anything else, or a missing element, means true
+  TrueOnly,  // for flags: only "true" means true
 };
 
 struct Setting {
@@ -23,7 +23,7 @@ struct Setting {
   const char* key;
   Field field;
   Rule rule = Rule::Present;
-  bool ifPresent = false;  // a flag that keeps its default when the element is absent
+  bool ifPresent = false;  // for flags: a missing element leaves the field unchanged
 };
 
 void apply(std::span<const Setting> settings, const platform::Xml& document);

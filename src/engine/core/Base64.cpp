@@ -38,7 +38,7 @@ std::string Base64::encodeURLSafe(std::string_view bytes) { return encodeWith(kU
 std::string Base64::decode(std::string_view text) {
   std::string bytes;
   std::uint32_t bits = 0;
-  int place = 0;  // within a group of four
+  int place = 0;  // position of the character in its group of four
   for (char character : text) {
     if (character == '=' && place >= 2) break;
     const int value = kValues[std::uint8_t(character)];

@@ -1,5 +1,5 @@
 #pragma once
-// Bytes as text, in the standard alphabet or in the one that is safe in web addresses.
+// Base64 with the standard alphabet, or with the one that is safe in web addresses.
 #include "base/Bytes.h"
 
 namespace core {
@@ -11,7 +11,7 @@ class Base64 {
   static std::string encodeByteArray(const base::Bytes& bytes) { return encode(base::asText(bytes)); }
   static std::string encodeURLSafeByteArray(const base::Bytes& bytes) { return encodeURLSafe(base::asText(bytes)); }
 
-  // Reads both alphabets, with or without "=" at the end, and skips every other character.
+  // Accepts both alphabets, with or without "=" at the end. All other characters are skipped.
   static std::string decode(std::string_view text);
   static base::Bytes decodeToByteArray(std::string_view text) { return base::asBytes(decode(text)); }
 };

@@ -10,13 +10,13 @@ namespace {
 
 using base::Rect;
 
-bool collideRects(const Rect& a, const Rect& b) {  // touching is not enough
+bool collideRects(const Rect& a, const Rect& b) {  // false if they only touch
   return a.x + a.width > b.x && a.x < b.x + b.width && a.y + a.height > b.y && a.y < b.y + b.height;
 }
 
 bool collideRounds(const Rect& a, const Rect& b) { return std::hypot(a.x - b.x, a.y - b.y) < a.width + b.width; }
 
-// Beyond a corner the distance counts; beside an edge touching is enough.
+// A circle that only touches an edge of the rectangle already collides with it. At a corner, they must overlap.
 bool collideRectRound(const Rect& rect, const Rect& round) {
   double right = rect.x + rect.width, bottom = rect.y + rect.height, radius = round.width;
   bool beside = round.x < rect.x || round.x > right, above = round.y < rect.y || round.y > bottom;

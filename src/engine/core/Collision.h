@@ -1,6 +1,6 @@
 #pragma once
-// The hit shape of a unit: rectangles and circles around its foot. All units of a type share one; a test takes their
-// places.
+// The shape of a unit for collision tests: rectangles and circles, relative to the point on which the unit stands. All
+// units of a type share one shape, so each test is also given the positions of both units.
 #include <optional>
 #include <vector>
 
@@ -10,7 +10,7 @@ namespace core {
 
 struct CollisionItem {
   enum Type { RECT, ELLIPSE } type = RECT;
-  base::Rect rect;  // of a circle: its middle, and its radius as the width
+  base::Rect rect;  // for a circle: x and y of its center, and its radius as the width
 };
 
 class Collision {
@@ -19,7 +19,7 @@ class Collision {
   const std::vector<CollisionItem>& items() const { return items_; }
 
   bool hitTestObject(const Collision& other, base::Point place, base::Point otherPlace) const;
-  std::optional<std::pair<int, int>> getHorizBoundary() const;  // left and right end
+  std::optional<std::pair<int, int>> getHorizBoundary() const;  // left and right end of the whole shape
 
  private:
   std::vector<CollisionItem> items_;

@@ -1,6 +1,6 @@
 #pragma once
-// Calls that wait for their owner's time, not for the clock on the wall: they stand while the owner is paused and go
-// when it goes.
+// Delayed calls that run on the time of their owner, such as a battle: the time only advances when the owner calls
+// `tick`. So the calls wait while the owner is paused, and are dropped when it is destroyed.
 #include <algorithm>
 #include <cstdint>
 #include <functional>
@@ -10,7 +10,7 @@ namespace core {
 
 class Delays {
  public:
-  // After so many ms of the owner's ticks, in the order in which they fall due. The key serves to cancel.
+  // Calls the function after this many ms of the owner's time. Returns a key for `cancel`.
   std::uint32_t after(int milliseconds, std::function<void()> function) {
     waiting_.push_back({now_ + std::max(0, milliseconds), ++lastKey_, std::move(function)});
     return lastKey_;
@@ -20,9 +20,9 @@ class Delays {
   }
   void clear() { waiting_.clear(); }
   bool empty() const { return waiting_.empty(); }
-  std::int64_t now() const { return now_; }  // ms ticked
+  std::int64_t now() const { return now_; }  // all ticks so far, in ms
 
-  // What a call adds waits for the next tick, however short its delay.
+  // Runs the calls that are due, the earliest first. Calls that they add run in the next tick at the earliest.
   void tick(int milliseconds) {
     now_ += milliseconds;
     for (std::uint32_t newest = lastKey_;;) {

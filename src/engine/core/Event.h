@@ -1,6 +1,6 @@
 #pragma once
-// Something that happens, and what its listeners are told: their functions take just that, or nothing. It is declared
-// once, in the lowest room that sends or hears it:
+// An event, declared by its name and the types of its arguments. Listeners take all of the arguments, or none. Declare
+// each event once, in the lowest module that sends it or listens to it:
 //
 //   inline constexpr core::Event<int> SYNC_PLAYER_MP{"sync_player_mp"};
 //   core::GlobalEventManager::add(this, SYNC_PLAYER_MP, {scope_, [this](int mana) { show(mana); }});

@@ -12,20 +12,22 @@ namespace core {
 namespace {
 
 std::deque<std::function<void(FuncOrderManager::Next)>> queue;
-base::Scope present;  // until all is forgotten: what closes later leads to nothing
+base::Scope present;  // restarted by `recycle`, so that a popup which closes after that doesn't open the next one
 bool running = false;
 int holds = 0;
 std::uint32_t start = 0;
 
 void run();
 
-// By the next turn all has been pushed that belongs together, and who ended one hold may have begun another.
+// Waits for the next iteration of the main loop. By then, a caller that pushes several popups has pushed them all, and
+// code that replaces one `Hold` by another has taken the new one.
 void runSoon() {
   platform::Timers::cancel(start);
   start = platform::Timers::set(present, 0, run);
 }
 
-// Ends when it is told to, or else when the last one who could tell it has gone.
+// Represents the open popup. `next` calls `end`, which lets the next popup open. If `next` is never called, the
+// destructor does it as soon as all copies of `next` have been destroyed.
 struct Turn {
   ~Turn() { end(); }
   void end() {

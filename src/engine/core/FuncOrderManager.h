@@ -1,9 +1,9 @@
 #pragma once
-// Popups one after another, which come by themselves: the first in the turn after its `push`, the others as each one
-// before them closes. They wait while anybody holds them: the scenes do whenever the menu isn't seen.
+// A queue for popups that the game opens by itself, such as medals and news. Each one opens when the one before it has
+// closed. The queue is paused while a `Hold` exists; the scenes keep one whenever the menu isn't visible.
 //
-// An action gets `next` and calls it once when its popup has closed, or at once when it shows nothing; one that is
-// dropped without a call goes on by itself.
+// An action opens one popup and calls `next` after the popup has closed, or immediately if there is nothing to show. If
+// `next` is destroyed without a call, the queue continues as well.
 #include <functional>
 #include <memory>
 
@@ -14,15 +14,15 @@ namespace core {
 class FuncOrderManager {
  public:
   using Next = std::function<void()>;
-  static constexpr Event<> FUNC_ORDER_END{"funcorderexcuteend"};  // told when the queue is found empty
+  static constexpr Event<> FUNC_ORDER_END{"funcorderexcuteend"};  // sent when no popup is left to open
 
   static void push(std::function<void(Next)> action);
-  // No popup opens for as long as anybody keeps this. One that is open stays.
+  // No popup opens while a copy of the returned object exists. A popup that is already open stays.
   using Hold = std::shared_ptr<void>;
   static Hold hold();
   static bool isRunning();  // a popup is open or about to open
-  static int length();      // how many actions still wait
-  static void recycle();    // forgets them all
+  static int length();      // number of actions that are still waiting
+  static void recycle();    // removes all waiting actions
 };
 
 }  // namespace core

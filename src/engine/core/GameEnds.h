@@ -1,6 +1,6 @@
 #pragma once
-// Things that outlive any one screen end with the game. They register for it where they are made: an object with a
-// handler in `gameEnds`, anything else with a function.
+// Cleanup at the end of the game, for everything that isn't owned by a screen. The code that creates such an object
+// also registers its cleanup: as a handler in `gameEnds`, or as a function with `atGameEnd`.
 #include "base/Handler.h"
 
 namespace core {
@@ -9,7 +9,8 @@ inline base::Signal<>& gameEnds() {
   static base::Signal<> signal;
   return signal;
 }
-// Runs `end` after all handlers of `gameEnds`, the newest function first, and only once however often it is given.
+// `endGame` calls this function after the handlers of `gameEnds`. The function that was registered last runs first.
+// Registering the same function again has no effect.
 void atGameEnd(void (*end)());
 
 void endGame();

@@ -3,8 +3,9 @@
 
 namespace core {
 
-// The key of enciphered data files and of what the game and its service tell each other. A delivery sets its own with
-// -DVELBROOK_GAME_KEY=…; the one in CMakeLists.txt protects nothing and serves development and tests.
+// The key for encrypting data files, and for encrypting and signing messages between the game and its service. Set your
+// own key for a release, with `-DVELBROOK_GAME_KEY=…`. The default in `CMakeLists.txt` is for development and tests,
+// and protects nothing.
 extern const std::string_view GameKey;
 
 }  // namespace core

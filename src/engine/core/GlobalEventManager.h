@@ -1,5 +1,5 @@
 #pragma once
-// The global event bus. Delivery is inside the call, in order of registration.
+// The global event bus. `dispatchEvent` calls the handlers of an event directly, in the order in which they were added.
 #include <type_traits>
 
 #include "base/Handler.h"
@@ -10,13 +10,13 @@ namespace core {
 
 class GlobalEventManager {
  public:
-  // One handler for each owner and event: a second one is refused with a line in the log.
+  // Each owner can have one handler per event. A second one is ignored, with a message in the log.
   template <class... Args>
   static void add(
       const base::Object* owner, Event<Args...> event, std::type_identity_t<base::Handler<Args...>> handler) {
     constexpr bool kOneEach = true;
     if (!listeners<Args...>().add(event.name, owner, std::move(handler), kOneEach))
-      base::log("an owner listens twice to {}", event.name);
+      base::log("a second handler for {} was ignored: its owner already has one", event.name);
   }
   template <class... Args>
   static void remove(const base::Object* owner, Event<Args...> event) {
@@ -35,11 +35,11 @@ class GlobalEventManager {
   }
 };
 
-// What reaches every registry that knows owners.
+// Removes handlers from all registries: events, frame callbacks, keys and buttons.
 class MasterEventManager {
  public:
-  static void clearHeap(const base::Object* owner);  // each view calls it when it goes
-  static void clearAll();                            // at the end of the program
+  static void clearHeap(const base::Object* owner);  // called by each view when it is disposed
+  static void clearAll();                            // called at the end of the game
 };
 
 }  // namespace core

@@ -1,5 +1,5 @@
 #pragma once
-// What the player can have done that a lesson waits for. Whoever sees it done tells it: rules, screens, views.
+// Actions of the player that a lesson can wait for. Code that handles such an action sends `kLinkInGuide`.
 #include <algorithm>
 #include <iterator>
 #include <string_view>
@@ -8,7 +8,7 @@
 
 namespace core {
 
-inline constexpr Event<std::string_view> kLinkInGuide{"textlinkclickguide"};  // one of `GuideEvent`
+inline constexpr Event<std::string_view> kLinkInGuide{"textlinkclickguide"};  // a name from `GuideEvent`
 
 namespace GuideEvent {
 

@@ -9,13 +9,13 @@ namespace core {
 namespace {
 
 constexpr char32_t kFirstFree = 256;
-constexpr char32_t kLimit = 0xD800;  // codes from here on are no characters: no more phrases then
+constexpr char32_t kLimit = 0xD800;  // codes from here on aren't valid characters, so the dictionary stops growing
 constexpr std::size_t kLongestText = 1 << 20;
 
 }  // namespace
 
 std::string LZW::compress(std::string_view text) {
-  // Code of a phrase and its next character → code.
+  // The dictionary: code of a phrase, and the character that follows it → code of both together.
   std::map<std::pair<char32_t, char32_t>, char32_t> phrases;
   std::u32string codes;
   for (char32_t character : platform::codePoints(text)) {

@@ -1,5 +1,5 @@
 #pragma once
-// Shortens a small text into another text: each code is one character.
+// LZW compression of short texts. The result is a text again, in which each character is one code.
 #include <optional>
 #include <string>
 #include <string_view>
@@ -8,9 +8,9 @@ namespace core {
 
 class LZW {
  public:
-  // Takes characters up to U+00FF; a text with others gives an empty one.
+  // Returns "" if the text has characters above U+00FF.
   static std::string compress(std::string_view text);
-  // Nothing when `compress` cannot have written the text, or when it would grow beyond all use.
+  // Returns nothing if the codes are invalid, or if the text would be longer than a million characters.
   static std::optional<std::string> decompress(std::string_view codes);
 };
 

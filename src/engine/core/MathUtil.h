@@ -1,5 +1,5 @@
 #pragma once
-// Random draws of the rules.
+// Random numbers for the game's rules.
 #include <algorithm>
 #include <functional>
 
@@ -8,14 +8,14 @@
 namespace core::MathUtil {
 
 inline int getRandomInt(int max) { return base::Random::main().below(max); }
-// From `min` to below `max`. Where there is no choice nothing is drawn.
+// Returns a number from `min` to `max - 1`. If only one result is possible, no random number is used up.
 inline int getRandomIntByRange(int min, int max, base::Random& random = base::Random::main()) {
   return max - min <= 1 ? min : min + random.below(max - min);
 }
 inline bool hundredRandomProbability(int chance) { return getRandomInt(100) < chance; }
 inline bool tenThousandsRandomProbability(int chance) { return getRandomInt(10000) < chance; }
 
-// The place of an entry, each with its weight's share of the chances; -1 when nothing weighs anything.
+// Picks a random entry, with a probability in proportion to its weight, and returns its index; -1 if all weights are 0.
 template <class Entries, class Weight = std::identity>
 int RandomRelativeRatio(const Entries& entries, Weight weight = {}, base::Random& random = base::Random::main()) {
   auto share = [&](const auto& entry) { return std::max(0, std::invoke(weight, entry)); };

@@ -95,7 +95,7 @@ void PhysicsManager::tick(int milliseconds) {
 }
 
 void PhysicsManager::tickLogic(int milliseconds) {
-  if (auto callBack = tickCallBack) callBack(milliseconds);  // it may clear this manager
+  if (auto callBack = tickCallBack) callBack(milliseconds);  // called through a copy, since it may clear this manager
 }
 
 void PhysicsManager::clear() {

@@ -1,6 +1,6 @@
 #pragma once
-// Things that move on the game clock: positions in the units of their pictures' parent, speeds in units a second.
-// Friction, spin and growth act once a tick, whatever its length.
+// Moves objects with simple physics on the game clock. Velocities are in units per second, accelerations in units per
+// second squared. `friction`, `spin` and `scaleSpeed` are applied once per tick, whatever its length.
 #include <functional>
 #include <optional>
 
@@ -10,7 +10,7 @@
 
 namespace core {
 
-// What follows an item: its picture, or another item.
+// An object that copies the position, rotation and so on of an item: usually the displayed object (`PhysicsPicture`).
 class PhysicsTarget : public base::Object {
  public:
   virtual void setX(double value) = 0;
@@ -28,7 +28,7 @@ class PhysicsItem : public PhysicsTarget {
   explicit PhysicsItem(base::Ref<PhysicsTarget> target = {}) : target_(std::move(target)) {}
 
   PhysicsTarget* target() const { return target_.get(); }
-  void setTarget(base::Ref<PhysicsTarget> target);  // the target moves to the item's place at once
+  void setTarget(base::Ref<PhysicsTarget> target);  // moves the target to the item's position
 
   double x() const { return x_; }
   double y() const { return y_; }
@@ -45,16 +45,16 @@ class PhysicsItem : public PhysicsTarget {
   void setScaleX(double value) override;
   void setScaleY(double value) override;
   void setVisible(bool value) override;
-  virtual void setScale(double value);  // the scale also multiplies the distance that the item covers
+  virtual void setScale(double value);  // the scale also multiplies the item's speed
 
-  // Both ends inside; at least one unit apart.
+  // An item that leaves this range is removed from its manager. The range includes both ends; its width is at least 1.
   void setXBoundary(int left, int right) { xBoundary_ = {left, std::max(right, left + 1)}; }
   void setYBoundary(int up, int down) { yBoundary_ = {up, std::max(down, up + 1)}; }
   bool checkOutBoundary() const;
 
   virtual void physicsHandler(double seconds, std::optional<base::Point> gravity);
   virtual void tickHandler(int /*milliseconds*/) {}
-  virtual void outBoundaryHandler();  // called when the item has crossed a boundary and has already left its manager
+  virtual void outBoundaryHandler();  // called after an item has crossed a boundary and left its manager
   void clear() override;
 
   int id = 0;
@@ -73,8 +73,8 @@ class PhysicsItem : public PhysicsTarget {
   Boundary xBoundary_, yBoundary_;
 };
 
-// Made paused: then only its owner ticks it. Items may add and remove others during a tick: a removed item is not
-// visited, a new one waits for the next tick.
+// Initially paused. While it is paused, it doesn't follow the game clock, but its owner can call `tick`. Items may add
+// and remove other items during a tick: a removed item no longer moves, a new one starts with the next tick.
 class PhysicsManager : public base::Object {
  public:
   std::optional<base::Point> gravity;
@@ -82,17 +82,17 @@ class PhysicsManager : public base::Object {
 
   bool paused() const { return paused_; }
   virtual void setPaused(bool paused);
-  void add(int index, const base::Ref<PhysicsItem>& item);  // in place of an earlier one with that index
+  void add(int index, const base::Ref<PhysicsItem>& item);  // replaces an earlier item with this index
   void remove(PhysicsItem* item);
   PhysicsItem* find(int index) const;
-  void clear() override;  // for good, with all items
+  void clear() override;  // also clears the items; nothing can be added afterwards
   virtual void tick(int milliseconds);
 
  protected:
   void tickHandler(const TickEvent& event) { tick(event.interval); }
   virtual void tickLogic(int milliseconds);
   int count() const { return int(items_.size()); }
-  const base::Walk<base::Ref<PhysicsItem>>& items() const { return items_; }  // in the order of adding
+  const base::Walk<base::Ref<PhysicsItem>>& items() const { return items_; }  // in the order in which they were added
 
  private:
   base::Walk<base::Ref<PhysicsItem>> items_;

@@ -43,7 +43,7 @@ class PhysicsSpecialManager::Item : public PhysicsItem {
     PhysicsItem::outBoundaryHandler();
     end();
   }
-  void end() {  // the item may be in use again before its callback returns
+  void end() {  // clears the callback before calling it, since it may start another motion with this item
     if (auto callback = std::exchange(ended, nullptr)) callback();
   }
 
@@ -75,8 +75,7 @@ base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::take(
     pool_.pop_back();
   }
   item->attach(moved);
-  // The item goes back into the pool before the caller hears of its end, since the caller may start the next motion at
-  // once.
+  // Return the item to the pool before calling back, since the callback may start the next motion.
   item->ended = [this, item = item.get(), life, callback = std::move(callback)] {
     pool_.push_back(item);
     remove(item);

@@ -1,6 +1,6 @@
 #pragma once
-// Short motions that end by themselves: a fall to a height, a bounce, a burst. They go on while a battle is paused, and
-// also when nobody is left to be told of their end.
+// Short motions that end by themselves: a fall, a few bounces, an explosion. They continue while a battle is paused,
+// and after `life` has ended; only the callback is skipped then.
 #include <limits>
 #include <memory>
 #include <vector>
@@ -17,7 +17,7 @@ class PhysicsSpecialManager : public PhysicsManager {
   static PhysicsSpecialManager& instance();
   static void destroy();
 
-  // What moves, and where it is now. Pictures land on whole units, other items keep their exact place.
+  // The object to move, and its current position.
   struct Moved {
     base::Ref<PhysicsTarget> target;
     base::Point at;
@@ -28,9 +28,9 @@ class PhysicsSpecialManager : public PhysicsManager {
     double vY = 0, aY = 1350;
   };
   struct Bounce {
-    int count = 2;  // landings that end it
+    int count = 2;  // number of landings; the last one ends the motion
     double vX = 0, vY = -400, aY = 1350;
-    // Without a `floor` the item lands at the height where it starts.
+    // By default, the object lands at the height from which it starts.
     int leftLimit = kNoFloor, rightLimit = kNoLimit, floor = kNoFloor;
   };
   struct Bomb {
@@ -39,7 +39,8 @@ class PhysicsSpecialManager : public PhysicsManager {
   };
   void addParabola(const base::Life& life, const Moved& moved, const Parabola& parabola, Callback callback);
   void addBounce(const base::Life& life, const Moved& moved, const Bounce& bounce, Callback callback);
-  // Tells when the last piece has gone, inside the call when there is none.
+  // Throws the pieces in all directions, away from `centre`. The callback runs when the last one has left the screen,
+  // or immediately if there are no pieces.
   void addBomb(const base::Life& life, const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback);
 
  protected:

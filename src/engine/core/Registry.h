@@ -1,6 +1,6 @@
 #pragma once
-// One mechanism under every registry of the game: listeners under a key, each with an owner. An owner takes all its
-// registrations along when it is cleared; one that is gone is silent by itself.
+// Stores handlers by key, together with the object that owns them. Events, frame callbacks and keyboard handlers are
+// kept this way. All handlers of an owner can be removed in one call, and those of a deleted owner are never called.
 #include <map>
 
 #include "base/Handler.h"
@@ -8,7 +8,7 @@
 
 namespace core {
 
-// Every registry, so that an owner can be cleared from all of them at once.
+// Keeps a list of all registries, so that an owner's handlers can be removed from all of them.
 class OwnerRegistry {
  public:
   OwnerRegistry() { all().push_back(this); }
@@ -26,7 +26,7 @@ class Registry : public OwnerRegistry {
  public:
   using Handler = base::Handler<Offered...>;
 
-  // False when this owner has a handler there already (`oneEach`), or this very handler.
+  // Returns false if this owner already has the same handler for the key or, with `oneEach`, any handler.
   bool add(const Key& key, const base::Object* owner, Handler handler, bool oneEach = false) {
     auto& list = lists_[key];
     bool taken = false;
@@ -50,8 +50,8 @@ class Registry : public OwnerRegistry {
     for (auto& [key, list] : lists_) list.clear();
   }
 
-  // Listeners that are added during the call are called in it, too; removed ones are not. One that fails does not
-  // silence the others.
+  // Calls all handlers of the key. Handlers that are added meanwhile are called as well, removed ones are skipped. If a
+  // handler throws an exception, the others are still called.
   void send(const Key& key, Offered... offered) {
     auto list = lists_.find(key);
     if (list == lists_.end()) return;
@@ -59,7 +59,7 @@ class Registry : public OwnerRegistry {
       if (entry.owner) base::guarded("listener", [&] { entry.handler(offered...); });
     });
   }
-  // The newest registration alone; false when there is none.
+  // Calls only the handler that was added last. Returns false if there is none.
   bool sendNewest(const Key& key, Offered... offered) {
     auto list = lists_.find(key);
     Handler newest;

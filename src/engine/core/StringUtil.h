@@ -1,5 +1,5 @@
 #pragma once
-// Trimming, replacing, splitting. White space is blank, tab, carriage return, line feed and form feed.
+// Helpers for strings. White space means space, tab, carriage return, line feed and form feed.
 #include <limits>
 #include <string>
 #include <string_view>
@@ -14,11 +14,11 @@ std::string trim(std::string_view text);
 std::string replaceString(
     std::string_view text, std::string_view search, std::string_view replacement, int limit = kNoLimit);
 std::string arrayToString(const std::vector<std::string>& pieces, std::string_view separator = ",");
-// Splits at no more than `limit` separators; a separator at the very end gives no empty last piece.
+// Splits at the first `limit` separators. A separator at the very end adds no empty piece.
 std::vector<std::string> splitString(
     std::string_view text, std::string_view separator, int limit = kNoLimit, bool trimmed = false);
 
-// As players read a number: with commas from 10,000 on.
+// Formats a number for players, with commas from 10,000 on.
 std::string grouped(long long number);
 
 }  // namespace core::StringUtil

@@ -37,19 +37,19 @@ struct Timers : base::Object {
       }
     }
     for (auto& handler : due)
-      if (has(handler)) base::guarded("interval timer", handler);  // an earlier one may have removed it
+      if (has(handler)) base::guarded("interval timer", handler);  // another handler may have removed it
     if (timers.empty()) TickManager::instance().removeEventListener(base::handler(this, &Timers::tick));
   }
 };
 
-base::Ref<Timers> timers;  // exists only while timers are registered
+base::Ref<Timers> timers;  // null until the first timer is added
 
 }  // namespace
 
 bool OEFManager::add(const base::Object* owner, base::Handler<> handler) {
   constexpr bool kOneEach = true;
   bool added = owners().add(0, owner, std::move(handler), kOneEach);
-  if (!added) base::log("an owner has a frame callback already");
+  if (!added) base::log("a second frame callback was ignored: its owner already has one");
   return added;
 }
 void OEFManager::remove(const base::Object* owner) { owners().remove(0, owner); }
@@ -66,7 +66,7 @@ TickManager& TickManager::instance() {
 
 void TickManager::frame() {
   std::uint32_t now = platform::Clock::milliseconds();
-  // The previous time moves on while paused, so the first tick after a pause covers one frame.
+  // `previous_` is updated even while the clock is paused, so that the first tick after a pause covers only one frame.
   std::uint32_t previous = std::exchange(previous_, now);
   if (paused_ || previous == 0) return;
   TickEvent event{int(std::min<std::uint32_t>(now - previous, kLongestTick))};

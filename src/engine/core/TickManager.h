@@ -1,5 +1,5 @@
 #pragma once
-// The frame driver, the game clock on it, and interval timers on that.
+// Callbacks for each frame, the game clock, and repeating timers on the game clock.
 #include <cstdint>
 #include <map>
 #include <vector>
@@ -8,27 +8,27 @@
 
 namespace core {
 
-// What runs once a frame. An owner has one callback at most.
+// Calls functions once per frame. Each owner can have one.
 class OEFManager {
  public:
-  static bool add(const base::Object* owner, base::Handler<> handler);  // false when refused
+  static bool add(const base::Object* owner, base::Handler<> handler);  // false if the owner already has one
   static void remove(const base::Object* owner);
-  static void frame();  // called by the main loop: owners' callbacks, then the game clock
+  static void frame();  // called by the main loop; runs the callbacks, then the game clock
 };
 
 struct TickEvent {
-  int interval;  // ms, whole
+  int interval;  // ms since the last tick
 };
 
-// Whole ms, at most 3000 a tick, none on its first frame. An object that subscribes during a tick waits for the next
-// one; one that unsubscribes during a tick is still called in it.
+// The game clock. It ticks once per frame, with at most 3000 ms even if the frame took longer. A listener that is added
+// during a tick is first called in the next one. A listener that is removed during a tick is still called in this one.
 class TickManager {
  public:
   static TickManager& instance();
   void addEventListener(base::Handler<const TickEvent&> handler) { listeners_.add(std::move(handler)); }
   void removeEventListener(const base::Handler<const TickEvent&>& handler) { listeners_.remove(handler); }
 
-  // The clock stands while any reason holds; one that ends does not set it going for the others.
+  // The clock is paused until all reasons to pause it have ended.
   enum Reason { Background = 1, Restore = 2 };
   void pause(Reason reason) { paused_ |= reason; }
   void resume(Reason reason) { paused_ &= ~reason; }
@@ -44,10 +44,10 @@ class TickManager {
   int paused_ = 0;
 };
 
-// Periods of the game clock. A timer is called at most once a tick and catches up later.
+// Repeating timers on the game clock. They are called once per tick at most. Missed calls follow in the next ticks.
 class TickTimerManager {
  public:
-  static void add(base::Handler<> handler, int interval);  // the same handler again changes nothing
+  static void add(base::Handler<> handler, int interval);  // `interval` in ms; adding a handler twice has no effect
   static void remove(const base::Handler<>& handler);
   static void clear();
 };

@@ -1,5 +1,5 @@
 #pragma once
-// The most called helpers: delayed calls and polling waits, in ms.
+// Delayed calls, waiting for a condition, and a few other helpers. Times are in ms.
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -11,24 +11,26 @@ namespace core::Util {
 
 constexpr double kNoTimeout = 4294967295.;
 
-// The key serves to cancel.
+// Returns a key for `cancelDelay`.
 std::uint32_t callFunctionDelay(const base::Life& life, double delay, std::function<void()> func);
 void cancelDelay(std::uint32_t key);
 
-// Tests at once, then every so often; at each check the time-out comes before the condition.
+// Checks the condition immediately and then at each interval, and calls `action` once it is true. If the timeout has
+// passed, `timedOut` is called instead.
 void waitDo(
     const base::Life& life, int checkInterval, std::function<bool()> condition, std::function<void()> action,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});
 
-// Acts at once, then every so often, until the condition holds or the time is over. Not called by the
-// game today.
+// Currently unused. Calls `action` immediately and then at each interval, until `until` returns true. If the timeout
+// has passed before that, `timedOut` is called.
 void doUntil(
     const base::Life& life, int checkInterval, std::function<void()> action, std::function<bool()> until,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});
 
-// What an address carries behind its first "?", or without one behind its first "#".
+// Reads the parameters of a web address, which follow its first "?" or, if it has none, its first "#".
 std::map<std::string, std::string> getURLVariables(std::string_view location);
 
-std::string composeName(const std::string& first, const std::string& last);  // Chinese names stand the other way round
+// Joins first and last name. In a Chinese name, the last name comes first.
+std::string composeName(const std::string& first, const std::string& last);
 
 }  // namespace core::Util

@@ -32,8 +32,8 @@ Key keyOf(std::string_view text) {
 
 std::uint32_t cyclesFor(const Words& words) { return std::uint32_t(6 + 52 / words.size()); }
 
-// What a word is changed by: its neighbours z (before) and y (after), the running sum, and one word of the
-// key.
+// The value by which a word changes in one cycle. It depends on the words before it (`z`) and after it (`y`), on the
+// sum of this cycle, and on one word of the key.
 std::uint32_t mix(std::uint32_t z, std::uint32_t y, std::uint32_t sum, std::size_t place, const Key& key) {
   return (((z >> 5) ^ (y << 2)) + ((y >> 3) ^ (z << 4))) ^ ((sum ^ y) + (key[(place & 3) ^ ((sum >> 2) & 3)] ^ z));
 }
@@ -57,7 +57,7 @@ base::Bytes XXTEA::encrypt(const base::Bytes& data, std::string_view keyText) {
 std::optional<base::Bytes> XXTEA::decrypt(const base::Bytes& data, std::string_view keyText) {
   if (data.empty()) return base::Bytes{};
   Words v = wordsOf(data);
-  if (v.size() < 2) return std::nullopt;  // no room for data and its length
+  if (v.size() < 2) return std::nullopt;  // too short for data and its length
   const Key key = keyOf(keyText);
   for (std::uint32_t sum = cyclesFor(v) * kDelta; sum; sum -= kDelta) {
     std::uint32_t y = v.front();

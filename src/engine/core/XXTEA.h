@@ -1,6 +1,5 @@
 #pragma once
-// The block cipher of data files and of the game service's replies. Only the first 16 bytes of a key take
-// part.
+// The cipher for data files and replies of the game service. Only the first 16 bytes of a key are used.
 #include <optional>
 
 #include "base/Bytes.h"
@@ -9,9 +8,9 @@ namespace core {
 
 class XXTEA {
  public:
-  // Whole words, the last of which holds the plain length.
+  // The result is a whole number of 32-bit words. The last one contains the length of the data.
   static base::Bytes encrypt(const base::Bytes& data, std::string_view key);
-  // Nothing when the length does not fit: a wrong key, or damaged data.
+  // Returns nothing if the stored length is impossible, which means that the key is wrong or the data is damaged.
   static std::optional<base::Bytes> decrypt(const base::Bytes& data, std::string_view key);
 };
 

@@ -8,7 +8,7 @@ namespace forms {
 namespace {
 
 constexpr double kTap = 15, kFling = 150;  // px
-constexpr double kStill = 100;             // ms after which a finger has come to rest
+constexpr double kStill = 100;             // a finger that hasn't moved for this many ms doesn't fling
 
 }  // namespace
 
@@ -58,14 +58,14 @@ void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
 
 void DragStrip::begin(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Began);
-  bool drags = finger_ != kNone && std::abs(travel_) > kTap;  // a finger that only rests there gives way
+  bool drags = finger_ != kNone && std::abs(travel_) > kTap;  // if it doesn't, the new finger takes over
   if (!touch || held || drags) return;
-  if (event.currentTarget == this) stop();  // quick taps on an arrow don't hold up the slide
+  if (event.currentTarget == this) stop();  // a tap on an arrow doesn't interrupt a slide
   finger_ = touch->id;
   from_ = event.currentTarget;
   start_ = index();
   travel_ = last_ = 0;
-  // The strip follows the finger through the stage, since the object that it landed on may disappear.
+  // Follow the finger by the events of the stage, since the object under it may disappear.
   stage()->touched().add(base::handler(this, &DragStrip::follow));
 }
 
@@ -96,7 +96,7 @@ void DragStrip::drag(double by) {
 void DragStrip::letGo() {
   finger_ = kNone;
   if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::follow));
-  if (glide_) return;  // a tap has just begun it
+  if (glide_) return;  // this was a tap, and the tapped button has started a slide
   bool inside = offset_ > 0 && offset_ < end_;
   bool thrown = std::abs(travel_) > kTap && platform::Clock::now() - lastTime_ < kStill;
   double flung = thrown ? last_ * options_.fling : 0;

@@ -1,7 +1,7 @@
 #pragma once
-// What is longer than its window: it is dragged, flung, and comes back to its ends. A drag begins only where a finger
-// lands on the strip, or on an arrow beside it: what lies under a form, a question or a cover never moves. A button
-// there is tapped only up to 15 px of travel.
+// A window onto a longer row of content, which players scroll by dragging or flinging it. If it is dragged beyond an
+// end, it slides back. A drag must begin on the strip or on one of its arrows, so a strip under another form can't be
+// scrolled. Once a finger has moved more than 15 px, it no longer taps the button under it.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
@@ -11,13 +11,13 @@ class DragStrip : public View {
  public:
   struct Options {
     bool vertical = false;
-    double pull = 100;  // how far the content can be drawn beyond its ends
-    // How far a finger travels before the strip follows: until then, what lies in the strip can move instead.
+    double pull = 100;  // how far the content can be dragged beyond its ends
+    // The strip doesn't follow a finger for this distance. Meanwhile, an object on the strip can react to the drag.
     double after = 0;
-    double fling = 15;                  // after a fling the strip goes on by the last movement times this
-    double step = 0;                    // the strip comes to rest only at multiples of this, such as pages or cards
-    double turn = 0;                    // a drag this long turns the page; 0: half a step
-    std::function<double()> rest = {};  // gives the offset at which the strip comes to rest, in place of `step`
+    double fling = 15;                  // distance of a fling, as a multiple of the finger's last movement
+    double step = 0;                    // width of a page or card: the strip comes to rest only at multiples of it
+    double turn = 0;                    // shortest drag that leads to the next page; 0: half a step
+    std::function<double()> rest = {};  // returns the offset at which the strip comes to rest; replaces `step`
     bool clip = true;
     std::function<void()> moved = {}, rested = {};
   };
@@ -26,20 +26,20 @@ class DragStrip : public View {
   void onCreate() override;
 
   platform::Container& content() { return *content_; }
-  void addArrow(platform::DisplayObject& arrow);  // a drag may begin on it, too, wherever it is
+  void addArrow(platform::DisplayObject& arrow);  // lets players drag the strip from this object as well
   void setEnd(double offset);                     // the largest offset at which the strip can rest
   double end() const { return end_; }
-  double offset() const { return offset_; }  // how far the content has been drawn along, from 0
+  double offset() const { return offset_; }  // how far the content is scrolled, from 0 to `end()`
   void setOffset(double offset);
   void slideTo(double offset, double seconds = 0.5, platform::Ease ease = platform::ease::quadOut);
-  // The nearest step: the page or card that is shown.
+  // The number of the page or card that is shown, from 0.
   int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }
-  // Moves a grip on its track to where the content is.
+  // Moves the grip of a scroll bar to the position that fits the offset.
   void showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const;
   bool isMoving() const { return finger_ != kNone || glide_; }
-  // How far the finger has travelled in the present drag, or in the last one.
+  // How far the finger has moved in the current drag, or in the last one.
   double travel() const { return travel_; }
-  bool isFlung() const { return flung_ && glide_; }  // and hasn't come to where it rests
+  bool isFlung() const { return flung_ && glide_; }  // still moving after a fling
 
   bool held = false;  // while true, no drag begins
 
@@ -66,10 +66,10 @@ class DragStrip : public View {
   base::Ref<platform::Tween> glide_;
   bool flung_ = false;
   double offset_ = 0, end_ = 0;
-  platform::FingerId finger_ = kNone;            // that drags
-  base::Weak<platform::DisplayObject> from_;     // where it landed: the strip, or an arrow
-  int start_ = 0;                                // the step at which its drag began
-  double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the present drag; ms
+  platform::FingerId finger_ = kNone;            // the finger that drags the strip
+  base::Weak<platform::DisplayObject> from_;     // the object that it touched: the strip, or an arrow
+  int start_ = 0;                                // `index()` when the drag began
+  double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the current drag; the time is in ms
 };
 
 namespace prop {

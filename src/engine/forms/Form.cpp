@@ -43,7 +43,7 @@ void Form::close(std::function<void()> closed) {
   constexpr double kSmall = 0.2;
   double size = options_.home ? kSmall : scale();
   base::Point end{x(), y() - options_.slide};
-  if (options_.home) {  // the form shrinks towards the upper left corner of its visible part
+  if (options_.home) {  // the upper left corner of the form's visible part ends up at `home`
     base::Rect seen = stageBounds();
     end = *options_.home - base::Point{seen.x - x(), seen.y - y()} * kSmall;
   }
@@ -62,7 +62,7 @@ void Form::setShown(bool shown) {
   if (shown && options_.backdrop) mask_ = Layers::darken(*this);
 }
 
-// While input is off, because something is being fetched or paid, the back key is off as well.
+// Ignores the back key while touches are disabled as well, for example during a purchase.
 void Form::backPressed() {
   if (!closing_ && stage() && stage()->input()) back();
 }

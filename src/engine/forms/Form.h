@@ -1,8 +1,9 @@
 #pragma once
-// The base of every window of the game. A form is its content and its actions; what they have in common is here: the
-// half dark mask below, sliding in and out, the back key, holds on input, and the end of everything that was started.
+// The base class of all windows of the game. It provides what they have in common: the dimmed backdrop, sliding in and
+// out, the back key, and disabled input during these animations.
 //
-// A subclass builds itself in `build` and closes with `close`. Once it has begun to close it takes no further command.
+// A subclass creates its content in `build`, and calls `close` to close itself. After that, its buttons no longer
+// react.
 #include <optional>
 
 #include "engine/forms/Input.h"
@@ -17,30 +18,30 @@ class Form : public View, public resources::Sliding {
   struct Options {
     Layer layer = Layer::Form;
     bool backdrop = true;
-    double slide = 400, seconds = 0.5;  // the form slides in from this far above its place
+    double slide = 400, seconds = 0.5;  // the form slides in from this distance above its final position
     bool silent = false;
     std::optional<base::Point> home = {};  // the form closes by shrinking to this point
-    std::function<void()> gone = {};       // called when the form has ended, for whatever reason
+    std::function<void()> gone = {};       // called when the form no longer exists, for whatever reason
   };
   Form() = default;
   explicit Form(Options options) : options_(std::move(options)) {}
 
-  // Builds, lays the mask, comes in. `opened` when it has landed.
+  // Builds the form and slides it in, then calls `opened`.
   void open(std::function<void()> opened = {});
-  // Leaves and is disposed; then `closed`. Asked for again, nothing happens. `clear` ends it at once, without an
-  // answer.
+  // Slides the form out and disposes of it, then calls `closed`. Further calls do nothing. `clear` removes the form
+  // immediately and never calls `closed`.
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }
   base::Point offRest() const override { return {0, parent() ? y() - rest_ : 0}; }
-  // Hides the form with its mask while another form asks something that this one needs, and shows it again.
+  // Hides the form and its backdrop, for example while it waits for another form, or shows them again.
   void setShown(bool shown);
 
  protected:
   virtual void build() = 0;
-  virtual void landed() {}          // it has come in
-  virtual void back() { close(); }  // the device's back key
+  virtual void landed() {}          // called when the form has slid in
+  virtual void back() { close(); }  // called for the device's back key
 
-  // A button of this form: silent once the form has begun to close.
+  // Binds a button of this form. It no longer reacts when the form is closing.
   void bind(
       const base::Ref<platform::DisplayObject>& button, std::function<void()> action,
       input::Press press = input::Press::Shrink, const std::string& sound = input::kPressSound);
@@ -51,10 +52,10 @@ class Form : public View, public resources::Sliding {
   Options options_;
   base::Ref<platform::DisplayObject> mask_;
   InputHold hold_;
-  double rest_ = 0;  // the y at which the form comes to rest
+  double rest_ = 0;  // final y position of the form
   bool closing_ = false;
 };
 
-void tellPicturesMissing();  // otherwise a tap on a button would seem to do nothing
+void tellPicturesMissing();  // shows a message: a form can't open because its images are missing
 
 }  // namespace forms

@@ -15,11 +15,11 @@ using media::UINode, media::UINodes;
 void FormBase::load(std::function<void()> opened) {
   auto paths = loading::getSpriteSeriesFilesForForm(resource_, {.isFormBase = true});
   for (std::string& path : paths) path = package_ + path;
-  // A package may lack pictures in the player's language. English ones are better than none, which are buttons, too.
+  // If a package has no overlay in the player's language, fall back to English: the overlay also holds the buttons.
   const std::string own = loading::getLanguageFolder(loading::language), english = loading::getLanguageFolder("en");
   if (!package_.empty() && !loading::ZipPackageManager::getByteArray(paths[2]))
     for (std::string* path : {&paths[2], &paths[3]}) path->replace(path->find(own), own.size(), english);
-  base::Ref<FormBase> self(this);  // nobody else holds a form that is not yet shown
+  base::Ref<FormBase> self(this);  // keeps the form alive until it is shown
   // Otherwise the player could open a window in the meantime, and this form would cover it.
   auto hold = InputHold::take();
   loading::loadSeries(
@@ -28,7 +28,8 @@ void FormBase::load(std::function<void()> opened) {
         overlay_ = resources::makeAtlas(paths[2], files[2], files[3]);
         if (!atlas_ || !files[4].good) {
           clear();
-          if (package_.empty()) tellPicturesMissing();  // a package has come from elsewhere
+          // The message says to install the game again, which wouldn't repair a downloaded package.
+          if (package_.empty()) tellPicturesMissing();
           if (opened) opened();
           return;
         }
@@ -55,7 +56,7 @@ void FormBase::buildInto(platform::Container& container, const UINodes& nodes) {
 }
 
 base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
-  // The game's own forms count on each of their children, also when the atlas lacks its picture.
+  // Code of the game's own forms expects all of their children, so create them even if their image is missing.
   auto isThere = [this](const base::Ref<media::BitmapData>& picture) { return picture || package_.empty(); };
   base::Ref<platform::DisplayObject> object;
   if (auto* info = std::get_if<media::UIBitmapInfo>(&node.info)) {

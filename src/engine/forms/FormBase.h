@@ -1,6 +1,5 @@
 #pragma once
-// A form that builds itself from a layout file and its atlases: every picture, text and group becomes a child under its
-// name.
+// A form that is built from a layout file. Each image, text and group in the file becomes a child object of that name.
 #include <map>
 
 #include "engine/forms/Form.h"
@@ -12,20 +11,22 @@ namespace forms {
 
 class FormBase : public Form {
  public:
-  // `resource`: the atlas picture below the assets folder. `package`: what stands before its path, "zip:{notice}//".
+  // `resource`: image of the form's atlas, in the assets folder. `package`: prefix of the path if the files are in a
+  // package in memory, such as "zip:{notice}//".
   FormBase(std::string resource, Options options, std::string package = "")
       : Form(std::move(options)), resource_(std::move(resource)), package_(std::move(package)) {}
-  // Loads, then opens. A form whose atlas or layout is missing clears itself and answers.
+  // Loads the files, opens the form and calls `opened`. If the atlas or the layout is missing, the form is removed, and
+  // `opened` is called as well.
   void load(std::function<void()> opened = {});
 
  protected:
-  virtual void initForm() = 0;  // called when all children have been made; binds the buttons
+  virtual void initForm() = 0;  // called when all children exist; binds the buttons
   void build() final;
 
-  // "box/title": names from the form down; none when absent.
+  // Finds a child by its path, such as "box/title". Returns null if there is none.
   platform::DisplayObject* child(const std::string& path) const;
   base::Ref<media::BitmapData> getBitmapDataFromResource(const std::string& name, bool isLanguageType = false) const;
-  // A copy of a template; none when unknown.
+  // Creates a copy of a template. Returns null if there is none with this name.
   base::Ref<media::Sprite> createClassSpriteByName(const std::string& className) const;
 
  private:

@@ -66,8 +66,9 @@ class Box : public View {
 std::deque<base::Ref<Box>> queue;  // the first one is shown
 base::Ref<platform::DisplayObject> mask;
 
-// The callback runs while this box is still the first in the queue, so that a box which it opens comes next. It may
-// also remove all boxes. A window that it opens takes over the last one's dark.
+// This box stays first in the queue while the callback runs, so a box that the callback opens has to wait. The callback
+// may also remove all boxes. If this is the last box, its backdrop begins to fade before the call, so that a window
+// opened by the callback can reuse it.
 void Box::answer(const std::function<void()>& callback) {
   base::Ref<Box> self(this);
   if (std::exchange(answered_, true)) return;

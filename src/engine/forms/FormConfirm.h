@@ -1,5 +1,5 @@
 #pragma once
-// Questions with yes and no, or a notice with yes alone. One at a time; the others wait in a queue.
+// Message boxes: questions with "Yes" and "No", or notices with "OK". One is shown at a time; the others are queued.
 #include <functional>
 #include <string>
 
@@ -12,10 +12,10 @@ class FormConfirm {
   enum class Type { Any, SignedOut, NotSaved, SkipLesson, LineLost, PackUnknown };
 
   struct Options {
-    std::function<void()> yes = {}, no = {};  // the back key answers "no", even if the box has no such button
-    Type type = Type::Any;                    // a second box of any other type is dropped while the first is there
+    std::function<void()> yes = {}, no = {};  // `no` is also called for the back key, even without a "No" button
+    Type type = Type::Any;                    // except for `Any`, a second box of the same type is ignored
     bool needBtnCancel = true;
-    bool loses = false;  // "yes" can't be undone
+    bool loses = false;  // "Yes" can't be undone, so its button is red
     std::string font = {};
     double fontSize = 36;
   };
@@ -24,7 +24,7 @@ class FormConfirm {
   static void removeAllForm();  // closes all boxes without calling back
   static int curConfirmNum();
   static base::Signal<>& changed();  // sent when the first box has opened, and when the last has closed
-  // The box hears the back key again, after a form that opened below it has taken the key.
+  // Lets the open box handle the back key again. A form calls this after taking the key, since it may be below the box.
   static void takeBackKey();
 };
 

@@ -17,7 +17,8 @@ std::uint32_t between(std::uint32_t from, std::uint32_t to, double share) {
   return color;
 }
 
-// Four bars around the origin that leave the corners open, in strips from the inner colour to the outer one.
+// Draws a frame of four bars around the origin, with open corners. Each bar consists of strips that change from the
+// inner color to the outer one.
 base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& look) {
   auto frame = base::make<platform::Shape>();
   double strip = look.thickness / kShades;

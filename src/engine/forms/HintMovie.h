@@ -1,6 +1,5 @@
 #pragma once
-// A blinking frame that leads the eye to a place: three frames, one after another, shrink onto a rectangle
-// and vanish.
+// Draws attention to a rectangle: again and again, three frames shrink onto it, one after another, and disappear.
 #include "engine/forms/View.h"
 #include "platform/display/Shape.h"
 
@@ -9,10 +8,10 @@ namespace forms {
 class HintMovie : public View {
  public:
   struct Options {
-    double shrink = 0.5;              // how long one frame shrinks, in s
-    int interval = 100, pause = 100;  // ms, between two frames; before the next three
+    double shrink = 0.5;              // seconds in which a frame shrinks
+    int interval = 100, pause = 100;  // ms between two frames, and before the next three
     double thickness = 10;
-    std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // from the rectangle outwards
+    std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // colors next to the rectangle, and farthest from it
     double alpha = 0.8;
   };
   HintMovie(base::Point centre, double width, double height, Options options);

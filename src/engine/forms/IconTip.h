@@ -1,5 +1,5 @@
 #pragma once
-// An icon with a line of text to its right. Takes no touches.
+// An icon with a line of text to its right. It doesn't react to touches.
 #include <string>
 
 #include "engine/media/Bitmap.h"
@@ -11,21 +11,21 @@ class IconTip : public platform::Container {
  public:
   struct Options {
     double textWidth, textHeight;
-    double iconWidth = -1, iconHeight = -1;  // the picture's own
+    double iconWidth = -1, iconHeight = -1;  // -1: size of the image
     double textSize = 14;
-    std::string textFont = {};  // none: the system's, with a dark outline
+    std::string textFont = {};  // if empty: the default font, with a dark outline
     std::uint32_t textColor = 0xFFFFFF;
     bool isStroke = true;
   };
   IconTip(base::Ref<media::BitmapData> icon, std::string tipsText, int type, Options options);
   void onCreate() override;
 
-  void resetTips(base::Ref<media::BitmapData> icon, const std::string& tipsText);  // not called by the game today
+  void resetTips(base::Ref<media::BitmapData> icon, const std::string& tipsText);  // currently unused
   void resetStr(const std::string& tipsText);
   bool resLoaded() const { return tipsIcon_ && tipsIcon_->bitmapData(); }
-  void clear() override;  // stays where it is, empty
+  void clear() override;  // removes icon and text; the object itself stays in its container
 
-  int type_, count_ = 0;  // both belong to the owner, who gives them their meaning
+  int type_, count_ = 0;  // not used here; the owner can store values in them
 
  private:
   void place();

@@ -1,6 +1,6 @@
 #pragma once
-// Switches the stage's input off for as long as anybody holds an `InputHold`. The input comes back when the last hold
-// ends.
+// Disables input on the stage from `InputHold::take` to `release`. With several holds, input stays disabled until the
+// last one is released.
 #include <memory>
 
 namespace forms {
@@ -9,7 +9,7 @@ class InputHold {
  public:
   InputHold() = default;  // holds nothing
   static InputHold take() { return InputHold(std::make_shared<Token>()); }
-  // Copies are one hold. It ends here, or with the last of them.
+  // Ends the hold for all copies. Without this call, it ends when the last copy is destroyed.
   void release() const {
     if (token_) token_->end();
   }

@@ -6,7 +6,7 @@ namespace forms {
 namespace {
 constexpr const char* kNames[] = {"base", "form", "confirm", "tips", "effect"};
 base::Weak<platform::Container> root;
-base::Weak<platform::DisplayObject> fading;  // the dark of the last window that has gone
+base::Weak<platform::DisplayObject> fading;  // backdrop of the last closed window, while it fades out
 }  // namespace
 
 base::Ref<platform::Container> Layers::build() {
@@ -57,7 +57,7 @@ base::Ref<platform::DisplayObject> Layers::darken(const platform::DisplayObject&
 }
 
 void Layers::lighten(const base::Ref<platform::DisplayObject>& dark) {
-  constexpr double kFade = 0.3, kNext = 0.05;  // time for the next window to take it over
+  constexpr double kFade = 0.3, kNext = 0.05;  // `kNext`: seconds in which another window can take over the backdrop
   if (!dark) return;
   fading = dark;
   dark->setTouchable(false);

@@ -1,5 +1,5 @@
 #pragma once
-// The five layers of the game, bottom to top. Before they stand, what is added is dropped.
+// The five layers of the game, from bottom to top. Until `build` has been called, added objects are ignored.
 #include "platform/display/DisplayObject.h"
 
 namespace forms {
@@ -8,14 +8,14 @@ enum class Layer { Base, Form, Confirm, Tips, Effect };
 
 class Layers {
  public:
-  static base::Ref<platform::Container> build();  // new ones; their parent is the game's root
+  static base::Ref<platform::Container> build();  // creates the layers; the caller adds them to the stage
   static platform::Container* of(Layer layer);
   static void add(Layer layer, const base::Ref<platform::DisplayObject>& object);
   static void empty(Layer layer);
-  static bool isEmpty(Layer layer);  // no window stands there; one's dark may still fade
+  static bool isEmpty(Layer layer);  // no window is open; a backdrop that fades out doesn't count
 
-  // Half dark below a window, at once or softly. `lighten` lets it fade, and a window that opens meanwhile takes it
-  // over: between two windows the screen stays dark.
+  // Adds a dimmed backdrop behind a window. It fades in within `seconds`, and `lighten` fades it out. A window that
+  // opens meanwhile takes over the backdrop, so the screen doesn't get bright between two windows.
   static base::Ref<platform::DisplayObject> darken(const platform::DisplayObject& window, double seconds = 0);
   static void lighten(const base::Ref<platform::DisplayObject>& dark);
 };

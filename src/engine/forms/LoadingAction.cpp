@@ -34,7 +34,7 @@ class Cover : public View {
   }
 
  private:
-  static constexpr double kSeconds = 0.4;  // softly, so that a short wait isn't seen as a flicker
+  static constexpr double kSeconds = 0.4;  // fades in slowly, so that a short wait doesn't flicker
   void ended() override;
   void fadeIn(platform::DisplayObject& object) {
     object.setAlpha(0);

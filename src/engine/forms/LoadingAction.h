@@ -1,7 +1,7 @@
 #pragma once
-// Waiting: input is off, no further popup opens, and a busy cover lies over everything. It softly darkens what the
-// player sees of the game, and shows a turning wheel and a text after a while. Whoever waits holds one; all of this
-// ends with the last.
+// Shows that the game is busy. `start` disables input, holds back further popups and dims the screen; after `delayTime`
+// ms, a turning wheel and the text appear. Code that waits for something keeps a `LoadingAction`; the game reacts again
+// when the last one ends.
 #include <memory>
 #include <string>
 
@@ -9,9 +9,9 @@ namespace forms {
 
 class LoadingAction {
  public:
-  LoadingAction() = default;  // waits for nothing
+  LoadingAction() = default;  // has no effect
   static LoadingAction start(int delayTime = 500, const std::string& text = "");
-  void end() const;  // copies are one wait, which ends here, or with the last of them
+  void end() const;  // ends it for all copies; otherwise it ends with the last copy
   static bool isUp();
 
  private:

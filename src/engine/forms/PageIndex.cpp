@@ -44,7 +44,7 @@ void PageIndex::onCreate() {
   setTotalCount(first_);
 }
 
-// The picture points right.
+// The image points to the right, so the left arrow is mirrored.
 base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, const std::function<void()>& tapped) {
   auto arrow = menuPicture("IconIndexArrow");
   arrow->name = side < 0 ? "arrowLeft" : "arrowRight";

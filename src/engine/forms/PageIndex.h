@@ -1,5 +1,5 @@
 #pragma once
-// A row of page dots, the current one lit, and two bobbing arrows beside the pages.
+// Dots that show the number of pages and the current page, and optionally two arrows for turning the pages.
 #include <functional>
 #include <optional>
 
@@ -15,13 +15,13 @@ namespace forms {
 
 class PageIndex : public View {
  public:
-  // An event that hides the arrows of a lower form (false) and shows them again (true).
+  // Sent by a form that covers the arrows of another form: false hides them, true shows them again.
   static constexpr core::Event<bool> EVENT_VISIBLE_PAGE_INDEX_ARROW{"event_invisible_low_layer_arrow"};
 
   struct Arrows {
     std::function<void()> previous = {}, next = {};
-    base::Weak<platform::Container> container = {};  // none: the form layer
-    base::Weak<DragStrip> pages = {};                // that are turned
+    base::Weak<platform::Container> container = {};  // where the arrows are added; by default the form layer
+    base::Weak<DragStrip> pages = {};                // can also be dragged from the arrows
     base::Point left{120, 190}, right{840, 190};
     double scale = 1, range = 30;
   };
@@ -30,13 +30,13 @@ class PageIndex : public View {
   void onCreate() override;
 
   int curIndex() const { return current_; }
-  void setDotSelect(int index);   // no such page: nothing changes
+  void setDotSelect(int index);   // ignored if there is no such page
   void setTotalCount(int count);  // sets the number of pages, and goes back to the first
   void setArrowVisible(bool visible);
-  void setHeld(bool held);  // no arrow leads away from this page
+  void setHeld(bool held);  // hides the arrows while the player has to stay on this page
 
  private:
-  void ended() override;  // removes the arrows as well
+  void ended() override;  // removes the arrows, which are in another container
   base::Ref<platform::Image> makeArrow(base::Point place, int side, const std::function<void()>& tapped);
   void showArrows();
 

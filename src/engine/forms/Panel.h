@@ -1,6 +1,5 @@
 #pragma once
-// What the small boxes that ask something share: a dark board with a light edge, its texts, and its
-// buttons.
+// The parts of a small message box: a dark panel with a light border, its text and its buttons.
 #include <string>
 
 #include "platform/display/Shape.h"
@@ -9,19 +8,19 @@
 namespace forms {
 
 base::Ref<platform::Shape> makePanel(double width, double height);
-// A small friend who looks over the upper edge of a board, near its upper right corner.
+// Adds a small character who looks over the upper edge of the box. `corner` is the box's upper right corner.
 void addFriend(platform::Container& box, base::Point corner);
-// Lets a box with such a board jump up about its middle. Meanwhile fingers that are down let go of what now lies below,
-// and none that taps fast answers what nobody has read.
+// Lets a new box grow from its center. Input is disabled meanwhile, so that fast taps don't answer a question before
+// the player has read it.
 void popUp(platform::DisplayObject& box, double width, double height);
 
-// White, centred, shrinking into its box; without a font in that of the tips.
+// Creates a white, centered text, which is made smaller if it doesn't fit. The default font is that of the tips.
 base::Ref<platform::TextField> makePanelText(
     const base::Rect& box, const std::string& text, double size, const std::string& font = "");
 
-// "btnYes" and "btnNo"; a box that only tells has an "OK" for its yes. Before something is lost, yes is red ("Lose")
-// and no is green ("Keep"), for players who can't read. A box must be answerable: a word stands in for a picture that
-// is missing.
+// `Ok` is for notices. `Lose` and `Keep` are "Yes" and "No" for questions about something that can't be undone: "Yes"
+// is red and "No" is green there, for players who can't read. If a button's image is missing, it shows a text instead,
+// so that the player can always close the box. The buttons are named "btnYes" and "btnNo".
 enum class Answer { Yes, No, Ok, Lose, Keep };
 base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, double y);
 

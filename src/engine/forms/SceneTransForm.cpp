@@ -76,9 +76,9 @@ class Curtain : public View {
 
  private:
   void ended() override;
-  void nothing() {}  // the screens below do not get the back key
+  void nothing() {}  // keeps the back key from the screens below
 
-  // Left edge, black panel, right edge; they begin beyond the right side of the stage.
+  // Creates the curtain to the right of the stage: left edge, panel, right edge.
   void makeStrip() {
     auto edge = BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::BlackSawtooth);
     strip_ = base::make<Container>();
@@ -90,12 +90,12 @@ class Curtain : public View {
     };
     add(base::make<media::Bitmap>(edge), kStageWidth - edgeWidth_);
     add(base::make<platform::Quad>(kStageWidth + 2, kStageHeight, 0), kStageWidth - 1);
-    add(base::make<platform::Quad>(kStageWidth, kStageHeight, kMist), kStageWidth);  // until the picture has loaded
+    add(base::make<platform::Quad>(kStageWidth, kStageHeight, kMist), kStageWidth);  // shown until the image is loaded
     add(base::make<media::Bitmap>(edge), 2 * kStageWidth + edgeWidth_)->setScaleX(-1);
     addChild(strip_);
   }
 
-  // The tip lies on the picture, and is hidden until the picture has covered its place.
+  // The tip is written on the image, so it stays hidden until the image covers the stage.
   void makeTip() {
     tip_ = base::make<platform::TextField>(
         kStageWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
@@ -107,7 +107,7 @@ class Curtain : public View {
     core::TickTimerManager::add({scope_, [this] { showTip(); }}, kTipPeriod);
   }
 
-  // The picture shows only where the panel lies.
+  // Shows only the part of the image that is in front of the panel.
   void wipe() {
     double left = kStageWidth + strip_->x(), right = left + kStageWidth;
     double from = std::max(0., left - pictureX_), to = std::min(picture_->width(), right - pictureX_);
@@ -131,7 +131,7 @@ class Curtain : public View {
   InputHold hold_;
   double pictureX_ = 0, edgeWidth_ = 0;
   bool ready_ = false, leaving_ = false;
-  std::vector<std::function<void()>> hidden_;  // callbacks of all who have asked the curtain to leave
+  std::vector<std::function<void()>> hidden_;  // callbacks of all calls of `leave`
 };
 
 base::Ref<Curtain> curtain;
@@ -145,7 +145,7 @@ void Curtain::ended() {
 
 bool SceneTransForm::show(Options options) {
   if (curtain) return false;
-  // Without a stage there is nothing to cover, and the change of scenes goes on at once.
+  // Without a stage there is nothing to cover, so the change of scenes can continue.
   if (!platform::Stage::current()) {
     if (options.covered) options.covered();
     return true;
@@ -163,7 +163,7 @@ void SceneTransForm::hide(std::function<void()> hidden) {
     hidden();
 }
 
-// The first one is any of them, so that a player who has seen them all doesn't begin with the same each time.
+// Begins with a random tip, so that players don't see the same one each time they start the game.
 std::string SceneTransForm::nextTip() {
   const auto& tips = texts::Text::Scene_TransForm_TIPS;
   int count = int(tips.size());

@@ -1,6 +1,6 @@
 #pragma once
-// The curtain between two scenes: it slides over the stage with a loading picture and a tip, waits until the next scene
-// stands, and slides on.
+// The curtain that hides a change of scenes. It slides over the stage with an image and a tip, stays until the next
+// scene is ready, and slides off the stage.
 #include <functional>
 #include <string>
 
@@ -11,20 +11,20 @@ namespace forms {
 class SceneTransForm {
  public:
   struct Options {
-    std::function<void()> covered = {};  // called some ms after the curtain has covered the stage
+    std::function<void()> covered = {};  // called when the curtain has covered the stage for `delay` ms
     double delay = 100;
     bool tips = true;
-    int image = 0;  // 0 the first loading picture, else the second
+    int image = 0;  // which of the two images is shown: 0 or 1
   };
-  // Whether the player has met what a tip speaks of. The part of the game that knows sets this function.
+  // Returns whether the player already knows what a tip is about. Set in `Wiring.cpp`.
   inline static std::function<bool(int tip)> isTipFor;
-  static bool show(Options options);  // false, and nothing happens, while a curtain is up
-  // Takes the curtain away once it has stayed long enough, then calls `hidden`. Without a curtain `hidden` is called at
-  // once.
+  static bool show(Options options);  // returns false and does nothing if there is already a curtain
+  // Removes the curtain, but not before it has been visible for a second. Then calls `hidden`. If there is no curtain,
+  // `hidden` is called immediately.
   static void hide(std::function<void()> hidden = {});
-  static std::string nextTip();                     // one after another; empty when the player has met nothing yet
-  static void hideTips();                           // hides the tip while the language changes
-  static const platform::DisplayObject* present();  // null while no curtain is up
+  static std::string nextTip();                     // the next tip for this player; "" if there is none
+  static void hideTips();                           // removes the tip from the current curtain
+  static const platform::DisplayObject* present();  // null if there is no curtain
   static bool isUp() { return present(); }
   static void clear();
 };

@@ -1,5 +1,5 @@
 #pragma once
-// A window over long content. Drags and tweens move the window by its x and y.
+// Currently unused. Shows the part of a long object that is inside a window; changing the window's x and y scrolls it.
 #include "platform/display/DisplayObject.h"
 
 namespace forms {
@@ -20,7 +20,7 @@ class ScrollMenuDragHelper : public base::Object {
     window_.y = y;
     show();
   }
-  void clear() override { content_ = nullptr; }  // the content keeps its last window
+  void clear() override { content_ = nullptr; }  // the object isn't scrolled back
 
  private:
   void show() {

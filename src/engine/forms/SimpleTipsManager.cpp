@@ -13,7 +13,8 @@ namespace {
 using platform::DisplayObject, platform::TouchPhase;
 
 constexpr double kWidth = 450, kHeight = 134, kGap = 5, kEdge = 5;
-constexpr double kReads = 1000;  // ms after which a finger holds a button to read, and not to use it
+// A finger that stays on a button for this many ms only reads the tooltip, and doesn't tap the button.
+constexpr double kReads = 1000;
 
 struct DisplayObjTipsInfo {
   base::Weak<DisplayObject> target;
@@ -21,10 +22,10 @@ struct DisplayObjTipsInfo {
   double width, height;
   platform::Align align;
   std::string font;
-  base::Ref<platform::Container> view = {};  // while it is open
+  base::Ref<platform::Container> view = {};  // the open tooltip, or null
 };
 
-// Centred above the target, inside the stage.
+// Moves the tooltip above the center of its target, but not beyond the edges of the stage.
 void place(DisplayObject& tip, const DisplayObjTipsInfo& info) {
   auto inside = [](double wanted, double size, double stage) {
     wanted = base::cut(wanted);
@@ -40,11 +41,11 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   auto tip = base::make<platform::Container>();
   tip->name = "tooltip";
   tip->setTouchable(false);
-  tip->addChild(makePanel(info.width, info.height));  // dark: the letters are white
+  tip->addChild(makePanel(info.width, info.height));  // dark, since the text is white
   auto text = [&](const base::Rect& box, const std::string& words, double size) {
     auto field = base::make<platform::TextField>(box.width, box.height, words, info.font, size, 0xFFFFFF, true);
     field->setPosition(box.x, box.y);
-    // The tips' own font has a dark line around its letters, and so have the others.
+    // The default font has letters with a dark outline. Add one to other fonts.
     if (info.font != media::FontManager::BITMAP_FONT_TIPS_TXT)
       field->setGlow(platform::Glow{.color = 0, .blur = 6, .strength = 2});
     tip->addChild(field);
@@ -54,12 +55,12 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   const double margin = info.align == platform::Align::Left ? 20 : 5;
   text({margin, 40, info.width - 2 * margin, info.height - 40}, info.content, 30)->setAlign(info.align);
   place(*tip, info);
-  auto* below = Layers::of(Layer::Form);  // the tooltip lies on the form layer, so that questions cover it
+  auto* below = Layers::of(Layer::Form);  // so that message boxes cover the tooltip
   (below ? below : platform::Stage::current())->addChild(tip);
   return tip;
 }
 
-// Listens to the stage for as long as there is anything to explain.
+// Opens and closes the tooltips when a finger or the mouse moves on the stage.
 class Watch : public base::Object {
  public:
   std::vector<DisplayObjTipsInfo> infos;
@@ -78,7 +79,7 @@ class Watch : public base::Object {
     for (const platform::Touch* touch : event.all(event.currentTarget)) {
       bool isMouse = touch->id == 0, hovers = touch->phase == TouchPhase::Hover;
       if (isMouse != hovers || touch->phase == TouchPhase::Stationary) continue;
-      // Not the touch's target: a finger keeps that when it slides off.
+      // Look up the object under the finger. The target of the touch stays the same when the finger slides off it.
       pointAt(touch->phase == TouchPhase::Ended ? nullptr : stage_->hit(touch->position), !isMouse);
     }
   }
@@ -95,7 +96,7 @@ class Watch : public base::Object {
       }
     }
   }
-  // A target can go from under a resting pointer, as by the back key.
+  // Closes the tooltip if its target has disappeared without a touch, for example because the back key closed a form.
   void look() {
     for (DisplayObjTipsInfo& info : infos)
       if (!info.target || !info.target->stage()) close(info);
@@ -109,7 +110,7 @@ class Watch : public base::Object {
   base::Scope scope_;
 };
 
-base::Ref<Watch> watch;  // while anything is registered
+base::Ref<Watch> watch;  // null if no tooltips are registered
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #pragma once
-// Tooltips: a title and a text above an object, while the mouse hovers over it or a finger lies on it. One at
-// a time.
+// Tooltips: a title and a text above an object, shown while the mouse is over it or a finger touches it. Only one is
+// open at a time.
 #include <string>
 
 #include "platform/display/TextField.h"
@@ -9,11 +9,11 @@ namespace forms {
 
 class SimpleTipsManager {
  public:
-  // Held weakly: a disposed object is forgotten.
+  // Doesn't keep `target` alive: the tooltip is removed together with it.
   static void registerDisplayObjTips(
       platform::DisplayObject* target, const std::string& title, const std::string& content, int tipsWidth = -1,
       int tipsHeight = -1, platform::Align tipsHAlign = platform::Align::Center, const std::string& fontName = "");
-  static void unregisterDisplayObjTips(platform::DisplayObject* target);  // its open tooltip closes
+  static void unregisterDisplayObjTips(platform::DisplayObject* target);  // also closes its tooltip
   static void clear();
 };
 

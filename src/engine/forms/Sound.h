@@ -3,7 +3,8 @@
 
 namespace forms {
 
-// An effect by name, as "bgs_coin". False: it came too soon after the last one, unless it is `urgent`.
+// Plays a sound effect by its name, such as "bgs_coin". If it has just been played, it is skipped, and the function
+// returns false. `urgent` effects are always played.
 inline bool sound(const std::string& name, bool urgent = false) {
   return media::SoundManager::getInstance().playBGSCached(name, urgent);
 }

@@ -19,7 +19,7 @@ constexpr double kWidth = 860, kHeight = 40, kLeft = (platform::kStageWidth - kW
                  kMiddle = (platform::kStageHeight - kHeight) / 2, kLow = 600;
 constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
 
-std::vector<base::Life> readings;  // while one of them lasts, there is something to read in the middle
+std::vector<base::Life> readings;  // see `keepToastsLow`
 base::Weak<Container> layer;
 Container* place() { return layer ? layer.get() : platform::Stage::current(); }
 
@@ -43,14 +43,14 @@ class Toast : public View {
   std::string text_;
 };
 
-std::vector<base::Ref<Toast>> shown;  // oldest first; the last ones may still wait for their place
+std::vector<base::Ref<Toast>> shown;  // oldest first; the newest may not be visible yet
 
 double lowest() {
   std::erase_if(readings, [](const base::Life& reading) { return reading.over(); });
   return readings.empty() ? kMiddle : kLow;
 }
 
-// Moves every toast to one bar above the next newer one.
+// Moves each message up, so that it is just above the next newer one.
 void makeRoom() {
   double y = lowest() - kHeight * double(shown.size());
   for (auto& toast : shown) toast->rise(y += kHeight);
@@ -93,7 +93,8 @@ void Toast::ended() { std::erase(shown, this); }
 void setToastLayer(base::Ref<Container> next) { layer = next; }
 
 void toast(const std::string& text) {
-  if (text.empty() || !place() || place()->disposed()) return;  // loads that the game's end cuts short complain, too
+  // The stage may be gone: loads that are aborted at the end of the game still report errors.
+  if (text.empty() || !place() || place()->disposed()) return;
   double wait = shown.empty() ? 0 : kRise;
   auto next = base::make<Toast>(text);
   shown.push_back(next);

@@ -1,19 +1,19 @@
 #pragma once
-// Messages that rise and fade: the newest in the middle of the screen, older ones above it.
+// Short messages that disappear by themselves. The newest is in the middle of the screen, older ones are above it.
 #include <string>
 
 #include "platform/display/DisplayObject.h"
 
 namespace forms {
 
-void toast(const std::string& text);  // none for an empty text
-// Tells the player why something can't be done; the same text is shown once at a time, however often he tries.
+void toast(const std::string& text);  // does nothing if the text is empty
+// Tells the player why something isn't possible. Does nothing while the same message is still visible.
 void refuse(const std::string& text);
 
 void clearToasts();
-// Where there is something to read in the middle, messages lie at the bottom of the screen, until that life ends.
+// Shows messages near the bottom of the screen until `reading` ends. Called by windows with text in the middle.
 void keepToastsLow(const base::Life& reading);
-// The layer that the messages lie on; without one they lie on the stage.
+// Sets the container for messages. Without one, they are added to the stage itself.
 void setToastLayer(base::Ref<platform::Container> layer);
 
 }  // namespace forms

@@ -1,5 +1,6 @@
 #pragma once
-// The base of everything that lives on a screen. What it started, bound and registered ends with it, in one place.
+// The base class of screens and their parts. `dispose` removes the view, its buttons and event handlers, and cancels
+// the delayed calls and animations that were started with `scope_`.
 #include <functional>
 #include <string>
 
@@ -13,8 +14,8 @@ class View : public platform::Container {
   void dispose() final;
 
  protected:
-  // Called once, after everything else of the view has ended: gives back what was borrowed, and answers callers that
-  // still wait. An override calls its base's last.
+  // Called once, at the end of `dispose`. An override releases shared resources and answers callers that still wait,
+  // and then calls the function of its base class.
   virtual void ended() {}
 
   void bind(

@@ -1,5 +1,6 @@
 #pragma once
-// A form of which there is one at most, and whose pictures are there while it is. A new one is its drawing and `build`:
+// A form of which only one can be open at a time. It loads its images before it opens, and frees them when it closes.
+// To add one, make its drawing and a class like this:
 //
 //   inline resources::ScreenAtlas FormInviteDescriptionResourceManager{"gemui_vexel/forminvitedescription/…"};
 //   struct FormInviteDescription : forms::Window<FormInviteDescription> {
@@ -17,7 +18,7 @@ namespace forms {
 template <class T>
 class Window : public Form {
  public:
-  // Makes it, loads its pictures, opens it. While there is one, nothing happens.
+  // Creates the form, loads its images and opens it. Does nothing if the form already exists.
   template <class... Arguments>
   static void show(Arguments&&... arguments) {
     if (instance()) return;
@@ -34,7 +35,7 @@ class Window : public Form {
       form->missed();
     });
   }
-  static T* getExistInstance() { return instance().get(); }  // open, or still loading
+  static T* getExistInstance() { return instance().get(); }  // null if the form is neither open nor loading
 
  protected:
   explicit Window(const std::string& drawing, Options options = {})
@@ -47,7 +48,7 @@ class Window : public Form {
     T::art().leave();
     Form::ended();
   }
-  // Its pictures can't be loaded, so it never opens. What waits for its answer goes on from here.
+  // Called if the images can't be loaded, so the form never opens. Override it to answer callers that wait for it.
   virtual void missed() {}
   resources::Drawing drawing_;
 

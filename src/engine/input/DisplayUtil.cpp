@@ -27,13 +27,13 @@ void gotoFrame(DisplayObject& button, int frame) {
   if (auto* movie = dynamic_cast<media::BitmapMovie*>(&button)) movie->gotoAndStop(frame);
 }
 
-void resize(DisplayObject& button, double scale) {  // a mirrored one stays mirrored
+void resize(DisplayObject& button, double scale) {  // mirrored buttons stay mirrored
   button.setScaleX(std::copysign(scale, button.scaleX()));
   button.setScaleY(std::copysign(scale, button.scaleY()));
 }
 
-// Changes the button while it is pressed. Afterwards it gets its usual look and the place where it was when it was
-// bound, whatever it had when the press began.
+// Shows a button as pressed or released. A released button always gets its normal appearance, and the position that it
+// had when it was bound, even if it looked different before it was pressed.
 void look(DisplayObject& button, Press press, bool pressed) {
   double scale = pressed ? button.scaleWhenDown : 1;
   switch (press) {
@@ -61,9 +61,9 @@ void look(DisplayObject& button, Press press, bool pressed) {
 }
 
 class Binding;
-bool isNewest(const Binding& binding);  // of its button: an older owner's waits until that one has gone
+bool isNewest(const Binding& binding);  // false while a later owner has bound the same button
 
-// One object for each binding hears the button's touches.
+// Handles the touches of a button for one of the owners that have bound it.
 class Binding : public base::Object {
  public:
   Binding(DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press, std::string sound)
@@ -82,7 +82,7 @@ class Binding : public base::Object {
       if (touch->phase == TouchPhase::Began) {
         if (!button->isDown) look(*button, press_, true);
         button->isDown = true;
-        finger_ = touch->id;  // the newest counts: another one may rest there
+        finger_ = touch->id;  // the latest finger counts; an earlier one may still rest on the button
       } else if (button->isDown && (finger_ == kAny || finger_ == touch->id)) {
         if (touch->phase == TouchPhase::Moved && hasSlipped(*button, touch->position)) letGo(*button);
         if (touch->phase == TouchPhase::Ended) return lift(*button, *touch, event);
@@ -93,7 +93,7 @@ class Binding : public base::Object {
     base::Rect b = button.stageBounds();
     return p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip;
   }
-  // Of two buttons that are let go, the first may have begun something, or hidden or disabled the other.
+  // If two buttons are released at the same time, the action of the first may have hidden or disabled the second.
   static bool isLate(const DisplayObject& button) {
     for (const DisplayObject* at = &button; at; at = at->parent())
       if (!at->visible() || !at->touchable()) return true;
@@ -116,10 +116,10 @@ class Binding : public base::Object {
   base::Handler<const TouchEvent&> listener_;
   Press press_;
   std::string sound_;
-  platform::FingerId finger_ = kAny;  // that presses the button
+  platform::FingerId finger_ = kAny;  // the finger that presses the button
 };
 
-// Bindings by owner: they end with the owner's other registrations, or with the owner itself.
+// Stores the buttons that each owner has bound. They are removed together with the owner's event handlers.
 class Bindings : public core::OwnerRegistry {
  public:
   bool add(const base::Object* owner, const base::Ref<Binding>& binding) {
@@ -155,7 +155,7 @@ class Bindings : public core::OwnerRegistry {
   };
   template <class Condition>
   void drop(Condition&& condition) {
-    std::vector<Entry> dropped;  // what goes with a binding may come back here
+    std::vector<Entry> dropped;  // destroyed last: destructors may remove further bindings
     for (Entry& entry : all_)
       if (condition(entry)) dropped.push_back(entry);
     std::erase_if(all_, condition);
@@ -232,9 +232,11 @@ void registerTouchClick(
     std::string sound) {
   if (!owner || !button) return;
   if (!bindings().add(owner, base::make<Binding>(button, std::move(listener), press, std::move(sound))))
-    base::log("{} is bound already", button->name.empty() ? "a button" : button->name);
+    base::log(
+        "a second binding of {} was ignored: its owner already has one",
+        button->name.empty() ? "a button" : button->name);
   bool shrinks = press == Press::Shrink || press == Press::ShrinkFromCorner;
-  if (shrinks && button->scaleWhenDown == 1) {  // the button's own place is noted only once
+  if (shrinks && button->scaleWhenDown == 1) {  // store the button's normal position only once
     button->scaleWhenDown = kPressedScale;
     button->oriX = button->x();
     button->oriY = button->y();
@@ -253,14 +255,14 @@ void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
 void shakeObj(const base::Life& life, DisplayObject* object, const Shake& shake, Done done) {
   if (!object || shake.times < 1) return;
   auto tell = during(life, std::move(done));
-  if (object->shaking) return tell();  // the object is shaking already, so the caller is answered at once
+  if (object->shaking) return tell();  // it is already shaking, so only call back
   auto shaking = base::make<Shaking>(object, shake, tell);
   if (core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame))) object->shaking = shaking;
 }
 
 void bounceDisplayObject(const base::Life& life, DisplayObject* object, const Bounce& bounce, Done done) {
   if (!object) return;
-  if (dynamic_cast<platform::TextField*>(object)) media::VexelUtil::pivotInMiddle(*object);  // words stay in line
+  if (dynamic_cast<platform::TextField*>(object)) media::VexelUtil::pivotInMiddle(*object);  // grows from its center
   object->setScale(bounce.from);
   platform::Tween::to(
       object, bounce.seconds, {{prop::scale, bounce.to}}, platform::ease::bounceOut,

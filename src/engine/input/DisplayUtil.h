@@ -1,5 +1,5 @@
 #pragma once
-// The one button binding of the program, and small effects on display objects.
+// Binds buttons to their actions, and has small animations for displayed objects.
 #include <functional>
 #include <string>
 
@@ -10,7 +10,7 @@ namespace input {
 enum class Press {  // how a button looks while it is pressed
   None = -1,
   Fade = 0,    // alpha 0.85
-  Shrink = 1,  // about its middle
+  Shrink = 1,  // towards the center
   Frame = 2,   // second frame of a clip or movie
   ShrinkFromCorner = 3,
 };
@@ -19,34 +19,35 @@ constexpr const char* kPressSound = "bgs_btn_pressed";
 
 namespace DisplayUtil {
 
-// A tap: pressed and let go, at most 50 units outside. Look, flag, sound, then the listener. An owner has one binding
-// for each button; a second one is refused. Of several owners the newest is called. Goes with `clearHeap` of the owner.
+// Calls `listener` when the button is tapped. The finger may slip off the button by up to 50 units. An owner can bind a
+// button only once. If several owners bind the same button, only the last binding counts. Bindings are removed together
+// with their owner's event handlers.
 void registerTouchClick(
     const base::Object* owner, platform::DisplayObject* button, base::Handler<const platform::TouchEvent&> listener,
     Press press = Press::None, std::string sound = kPressSound);
 void unregisterTouchClick(const base::Object* owner, platform::DisplayObject* button);
 
-// Buttons in it that are pressed look let go of, and no tap comes.
+// Releases all pressed buttons in this object without a tap, for example because a drag has begun.
 void cancelPresses(const platform::DisplayObject* inside);
 
-// The sound manager hands itself in.
+// Sets the function that plays the sounds of buttons.
 void setSound(std::function<void(const std::string& name)> play);
 
-// Effects run to their end in any case. A caller who wants to be told of the end passes his life first.
+// The following animations always run to their end. Then they call `done`, unless `life` has ended.
 using Done = std::function<void()>;
 
-// Shakes about its place for so many frames, less and less.
+// Shakes an object around its position, less and less. `times` is the number of frames.
 struct Shake {
   int times = 15;
   double amp = 10;
-  bool regular = false, x = true, y = true;  // regular: to and fro instead of at random
-  bool covers = false;                       // the whole stage: so much larger meanwhile that nothing shows behind it
+  bool regular = false, x = true, y = true;  // `regular`: from side to side instead of at random
+  bool covers = false;                       // for an object as large as the stage: enlarges it, to hide its edges
 };
 void shakeObj(const base::Life& life, platform::DisplayObject* object, const Shake& shake, Done done);
 inline void shakeObj(platform::DisplayObject* object, const Shake& shake) { shakeObj({}, object, shake, {}); }
 
 struct Bounce {
-  double seconds = 0.5, from = 0.6, to = 1;  // scales
+  double seconds = 0.5, from = 0.6, to = 1;  // `from` and `to` are scales
 };
 void bounceDisplayObject(const base::Life& life, platform::DisplayObject* object, const Bounce& bounce, Done done);
 inline void bounceDisplayObject(platform::DisplayObject* object) { bounceDisplayObject({}, object, {}, {}); }
@@ -59,12 +60,12 @@ inline void raiseThenDisappearObj(platform::DisplayObject* object, const Rise& r
   raiseThenDisappearObj({}, object, rise, {});
 }
 
-// Fades, and is disposed.
+// Fades an object out and disposes of it.
 void fadeAway(const base::Life& life, platform::DisplayObject* object, double seconds, Done done);
 inline void fadeAway(platform::DisplayObject* object, double seconds) { fadeAway({}, object, seconds, {}); }
 
 void tweenLoopBetweenTwoPoint(platform::DisplayObject* object, base::Point target, double seconds = 0.6);
-void keepOnStage(platform::DisplayObject* object);  // 5 units inside the stage; not called by the game today
+void keepOnStage(platform::DisplayObject* object);  // at least 5 units from the edges; currently unused
 
 }  // namespace DisplayUtil
 }  // namespace input

@@ -18,7 +18,7 @@ core::Registry<int, const KeyEvent&>& handlers() {
 std::set<int> held;
 
 void down(const KeyEvent& event) {
-  if (!held.insert(event.code).second) return;  // a held key repeats itself
+  if (!held.insert(event.code).second) return;  // ignore repetitions while a key is held
   base::guarded("key", [&] { handlers().sendNewest(event.code, event); });
   if (event.code == key::kBack) event.defaultPrevented = true;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Each key has a stack of handlers, one for each screen that listens to it. Only the newest one runs.
+// Calls handlers for keys. Several screens can have a handler for the same key; only the one added last is called.
 #include "base/Handler.h"
 #include "platform/input/Keys.h"
 
@@ -7,12 +7,12 @@ namespace input {
 
 class KeyboardManager {
  public:
-  static void init();  // listens to the window's keys
+  static void init();  // call it once, when the program starts
   static void regFuncSoft(const base::Object* owner, int key, base::Handler<const platform::KeyEvent&> handler);
   // The device's back key and backspace together.
   static void regKeyBackFuncSoft(const base::Object* owner, base::Handler<const platform::KeyEvent&> handler);
   static void removeKeyBackFuncSoft(const base::Handler<const platform::KeyEvent&>& handler);
-  static void mouseLeave();  // forgets held keys: their release may have been lost
+  static void mouseLeave();  // forgets which keys are held, since their release may go to another window
 };
 
 }  // namespace input

@@ -1,6 +1,6 @@
 #pragma once
-// The keyed cache under every asset table and definition cache. The first request for a key starts one load; those
-// that come meanwhile join it; later ones are answered at once. A load that fails answers too, with nothing.
+// Base class for caches that load objects by number, such as the asset tables. The first request for a key starts a
+// load, and requests made meanwhile wait for the same load. If it fails, all callers receive null.
 #include <algorithm>
 #include <functional>
 #include <map>
@@ -14,7 +14,7 @@
 
 namespace loading {
 
-// Every cache of the program, so that all can be emptied at its end.
+// Keeps a list of all caches, so that they can be emptied when the program ends.
 class Cache {
  public:
   Cache() { all().push_back(this); }
@@ -22,13 +22,13 @@ class Cache {
   Cache(const Cache&) = delete;
   Cache& operator=(const Cache&) = delete;
   virtual void recycle() = 0;
-  virtual void dispose() { recycle(); }  // empties the cache completely, with the entries that `recycle` keeps
+  virtual void dispose() { recycle(); }  // also removes the entries that `recycle` keeps
   static void disposeAll() {
     for (Cache* cache : all()) cache->dispose();
   }
 
  protected:
-  static int usualSize();  // entries, as the configuration says
+  static int usualSize();  // largest number of entries, from the configuration
 
  private:
   static std::vector<Cache*>& all() {
@@ -40,12 +40,12 @@ class Cache {
 template <class Payload>
 class DataMainBase : public Cache {
  public:
-  using Callback = std::function<void(const Payload*)>;  // the payload is null when there is no such thing
+  using Callback = std::function<void(const Payload*)>;  // receives null if the load failed
 
-  // Without a size of its own it keeps as many entries as the configuration says.
+  // `size`: the largest number of entries. By default it comes from the configuration.
   explicit DataMainBase(std::optional<int> size = std::nullopt) : cacheSize_(size) {}
 
-  // If the key is in the cache, the answer comes inside this call.
+  // If the key is cached, the callback runs before this function returns.
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
     if (auto stored = entries_.find(key); stored != entries_.end()) {
       stored->second.used = ++uses_;
@@ -68,7 +68,8 @@ class DataMainBase : public Cache {
 
   bool hasKey(std::uint32_t key) const { return entries_.count(key); }
 
-  // Empties the table. A running load still serves those who wait for it; a new request starts a new load.
+  // Empties the cache, except for entries that are always needed. A load that is running still answers its callers, but
+  // its result isn't stored, and a new request starts another load.
   void recycle() override {
     loads_.clear();
     for (auto& [key, entry] : std::exchange(entries_, {}))
@@ -80,21 +81,21 @@ class DataMainBase : public Cache {
   }
 
  protected:
-  // Loads one payload and calls `done` once, with none when nothing came of it.
+  // Loads one object and calls `done` exactly once, without a payload if it failed.
   using Done = std::function<void(std::optional<Payload>)>;
   virtual void loadSingleData(std::uint32_t key, Done done) = 0;
   virtual bool isAlwaysNeeded(std::uint32_t) const { return false; }
 
-  // A load of this key that still runs serves those who wait for it, as with `recycle`.
+  // As with `recycle`, a running load still answers its callers.
   void removeStored(std::uint32_t key) {
     loads_.erase(key);
     entries_.erase(key);
   }
 
  private:
-  struct Entry {  // the cached object with the moment of its last use
+  struct Entry {
     Payload payload;
-    std::uint64_t used;
+    std::uint64_t used;  // value of `uses_` at the last request
   };
   struct Waiting {
     base::Life life;
@@ -104,7 +105,7 @@ class DataMainBase : public Cache {
 
   void complete(std::uint32_t key, const std::shared_ptr<Load>& load, std::optional<Payload> payload) {
     auto running = loads_.find(key);
-    if (running != loads_.end() && running->second == load) {  // else the table has been emptied meanwhile
+    if (running != loads_.end() && running->second == load) {  // otherwise the cache was emptied during the load
       loads_.erase(running);
       if (payload) entries_.try_emplace(key, Entry{*payload, ++uses_});
     }
@@ -113,7 +114,7 @@ class DataMainBase : public Cache {
     trim();
   }
 
-  // Whoever holds what goes keeps using it.
+  // Removes the least recently used entries. Objects that are still in use stay alive: the cache only shares them.
   void trim() {
     int most = std::max(0, cacheSize_ ? *cacheSize_ : usualSize());
     while (int(entries_.size()) > most)

@@ -35,7 +35,7 @@ std::vector<std::vector<std::string>> rowsOf(const platform::Xml& document) {
   return rows;
 }
 
-// Runs beside the main thread.
+// Runs on a worker thread.
 void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
   switch (kind) {
     case Kind::Bytes:
@@ -52,7 +52,7 @@ void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
     case Kind::SecretTable: {
       bool secret = kind == Kind::SecretXml || kind == Kind::SecretTable;
       auto text = secret ? decipher(bytes) : platform::decodeText(bytes);
-      if (!text) content.error = "cannot be deciphered";
+      if (!text) content.error = "cannot be decrypted";
       auto xml = text ? platform::Xml::parse(*text, &content.error) : std::nullopt;
       content.good = xml.has_value();
       if (xml && (kind == Kind::Table || kind == Kind::SecretTable))
@@ -67,7 +67,7 @@ void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
       if (auto picture = platform::decodePicture(bytes))
         content.picture = std::make_shared<const platform::Picture>(std::move(*picture));
       else if (kind == Kind::Picture)
-        content.error = "no readable picture";
+        content.error = "not a readable image";
       else
         content.bytes = std::move(bytes);
       content.good = content.error.empty();
@@ -111,7 +111,7 @@ void FileLoader::onCreate() {
   };
   try {
     platform::Request::start(life_, path_, answered, {.idleTimeout = kPatience});
-  } catch (const std::exception& error) {  // the address comes from the configuration, and may be wrong
+  } catch (const std::exception& error) {  // the address comes from the configuration and may be invalid
     answered({.error = error.what()});
   }
 }
@@ -129,7 +129,7 @@ void FileLoader::decode(std::function<base::Bytes(Content&)> read) {
 }
 
 void FileLoader::finish(Content& content) {
-  // An address may carry tokens in its query.
+  // Don't log the query of an address: it may contain tokens.
   if (!content.good) base::log("cannot load {}: {}", path_.substr(0, path_.find('?')), content.error);
   if (Done done = std::exchange(done_, nullptr)) done(content);
 }

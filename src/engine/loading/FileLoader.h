@@ -1,7 +1,6 @@
 #pragma once
-// Reads one file and decodes it beside the main thread. The file is looked for in the packages in memory, then in the
-// application's storage when asked for, then at the path itself: of the installation or of the web. Answers exactly
-// once, in a later turn.
+// Loads files and decodes them on a worker thread. A path is a web address, a file of the installation, or a file in a
+// package in memory (see `ZipPackageManager`). `done` is called exactly once, and never before `load` has returned.
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,20 +11,19 @@
 
 namespace loading {
 
-constexpr double kPatience = 10000;  // ms; a server that says nothing for so long has failed
+constexpr double kPatience = 10000;  // ms without data from a server after which a request fails
 
 enum class Kind {
-  Bytes,    // as they are: skeletons, sounds
-  Picture,  // pixels of a texture
+  Bytes,    // not decoded, such as skeletons and sounds
+  Picture,  // decoded to pixels
   Xml,
-  Text,   // UTF-8
-  Table,  // rows of an XML spreadsheet
-  SecretXml,
-  SecretTable,  // the same, squeezed and enciphered under the game key
-  Display,      // a picture, or else the bytes of a movie
+  Text,         // UTF-8
+  Table,        // rows of a spreadsheet in XML
+  SecretXml,    // `Xml`, compressed and encrypted with the game key
+  SecretTable,  // `Table`, compressed and encrypted with the game key
+  Display,      // an image; if it can't be decoded as one, the bytes of a movie
 };
-// By the first of these texts that stands anywhere in the path: ".atf"; ".xml", ".pex", ".fnt"; ".json"; ".md5",
-// ".txt"; anything else is display content.
+// Derives the kind from the file extension, which may stand anywhere in the path.
 Kind kindOf(std::string_view path);
 
 struct Content {
@@ -34,8 +32,8 @@ struct Content {
   base::Bytes bytes;
   std::string text;
   platform::Xml xml;
-  std::shared_ptr<const platform::AtlasFile> atlas;  // what an XML says of one
-  std::vector<std::vector<std::string>> rows;        // texts of the cells; an empty cell takes no place
+  std::shared_ptr<const platform::AtlasFile> atlas;  // set if the XML describes an atlas
+  std::vector<std::vector<std::string>> rows;        // texts of the cells, without empty cells
   std::shared_ptr<const platform::Picture> picture;
 };
 
@@ -62,8 +60,8 @@ inline base::Ref<FileLoader> load(const base::Life& life, std::string path, Kind
   return base::make<FileLoader>(life, std::move(path), kind, std::move(done));
 }
 
-// A list of files, each by its kind, all at once. Answers when the last has ended; results stand in the order of the
-// paths, and those that failed say so.
+// Loads several files in parallel, each with the kind that `kindOf` returns for it. `done` receives the results in the
+// order of the paths, once all loads have ended; those that failed have `good == false`.
 class SeriesLoader : public base::Object {
  public:
   using Done = std::function<void(std::vector<Content>&)>;

@@ -22,23 +22,23 @@ namespace fs = std::filesystem;
 using platform::Files;
 namespace StringUtil = core::StringUtil;
 
-// The server's marker, or an empty text, which equals nothing. A web page is none: it may be a hotel's, to log in.
+// Passes the server's marker to `done`, or "" if it can't be read. An answer that begins with '<' is a web page, such
+// as the login page of a hotel's network, and not a marker.
 void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(std::string)> done) {
   auto answered = [done](const platform::Response& answer) {
     std::string marker = answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "";
     done(marker.starts_with('<') ? "" : marker);
   };
   try {
-    if (!platform::isPrivate(pack.archive))
-      throw std::invalid_argument("the server has no address that begins with https");
+    if (!platform::isPrivate(pack.archive)) throw std::invalid_argument("the server's address must begin with https");
     platform::Request::start(life, pack.archive + ".md5", answered, {.idleTimeout = kPatience});
   } catch (const std::exception& error) {
-    base::log("pack marker: {}", error.what());
+    base::log("cannot check the pack for {}: {}", pack.folder, error.what());
     answered({});
   }
 }
 
-// In one step where the file system can.
+// Swaps two files or folders, atomically if the file system supports it.
 bool exchange(const fs::path& fresh, const fs::path& goal) {
   if (renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, goal.c_str(), RENAME_EXCHANGE) == 0) return true;
   if (errno != EINVAL) return false;
@@ -52,7 +52,7 @@ bool exchange(const fs::path& fresh, const fs::path& goal) {
   return !error;
 }
 
-// Every top entry of the new folder changes places with the old one of that name.
+// Moves all entries of the folder `fresh` to `target`. If an entry exists there already, the two are swapped.
 bool putInPlace(const fs::path& fresh, const fs::path& target) {
   std::error_code error;
   std::vector<fs::path> entries;
@@ -75,7 +75,7 @@ bool keepsWithin(const platform::Zip& zip, const std::string& start) {
   });
 }
 
-// After a power cut the marker would else stand over empty files.
+// Flushes the unpacked files to the disk. Otherwise a power failure could leave empty files with a valid marker.
 bool liesOnDisk(const fs::path& folder) {
   int file = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (file < 0) return false;
@@ -86,15 +86,15 @@ bool liesOnDisk(const fs::path& folder) {
 
 bool unpack(const Pack& pack, base::Bytes archive) {
   auto refuse = [&](const std::string& reason) {
-    base::log("pack for {}: {}", pack.folder, reason);
+    base::log("cannot install the pack for {}: {}", pack.folder, reason);
     return false;
   };
   auto target = Files::writableFolder(Pack::kPlace, pack.folder);
-  if (!target) return refuse("its folder can't be made");
+  if (!target) return refuse("cannot create the folder");
   auto zip = platform::Zip::open(std::move(archive));
-  if (!zip) return refuse("no archive");
-  if (!keepsWithin(*zip, pack.within)) return refuse("it holds more than " + pack.within);
-  std::string reason = "it can't be put in place";
+  if (!zip) return refuse("not a ZIP archive");
+  if (!keepsWithin(*zip, pack.within)) return refuse("it contains files outside of " + pack.within);
+  std::string reason = "cannot replace the old files";
   fs::path fresh = *target / ".new";
   std::error_code error;
   fs::remove_all(fresh, error);
@@ -121,13 +121,13 @@ void checkPack(const base::Life& life, const Pack& pack, std::function<void(Pack
 void installPack(
     const base::Life& life, const Pack& pack, std::function<void(bool)> done,
     std::function<void(std::size_t, std::size_t)> progress) {
-  // The marker comes first: a pack that changes in between is then fetched again, never taken for current.
+  // Fetch the marker before the archive. If the pack changes in between, the next check finds that it is outdated.
   fetchMarker(life, pack, [=](const std::string& marker) {
     if (marker.empty()) return done(false);
     platform::Request::start(
         life, pack.archive,
         [=](const platform::Response& answer) {
-          if (!answer.good) base::log("pack for {}: {}", pack.folder, answer.error);
+          if (!answer.good) base::log("cannot download the pack for {}: {}", pack.folder, answer.error);
           auto good = std::make_shared<bool>(answer.good);
           platform::inBackground(
               life,

@@ -1,6 +1,7 @@
 #pragma once
-// Downloadable packs: an archive with a marker beside it. A pack is current when the installed marker equals the
-// server's. It is put in place only when it is whole; until then the old one stays.
+// Downloadable resource packs. On the server, each archive has a marker file that changes with it. A pack is up to date
+// if the marker that was saved when it was installed equals the server's. The old files are replaced only after the new
+// pack has been downloaded and unpacked completely.
 #include <functional>
 #include <string>
 
@@ -10,21 +11,21 @@
 namespace loading {
 
 struct Pack {
-  // Above what came with the game, until a newer version of it comes.
+  // Files written here hide the installed ones of the same name, until another version of the game is installed.
   static constexpr platform::Files::Place kPlace = platform::Files::Place::Installation;
 
-  std::string archive;      // address; the marker's is the same with ".md5" behind it. "": never changes
-  std::string marker;       // file of the installed marker
-  std::string folder;       // where the archive's entries go
-  std::string within = {};  // how all its entries begin: a pack of one language changes nothing else
+  std::string archive;      // address of the archive; its marker is at the same address plus ".md5". "": no updates
+  std::string marker;       // file with the marker of the installed pack
+  std::string folder;       // folder to unpack to
+  std::string within = {};  // all files must be below this path; protects other files
 
   bool installed() const { return platform::Files::exists(kPlace, marker); }
 };
 
-enum class PackState { Current, Stale, Unknown };  // Unknown: the server's marker cannot be had
+enum class PackState { Current, Stale, Unknown };  // Unknown: the server's marker can't be read
 void checkPack(const base::Life& life, const Pack& pack, std::function<void(PackState)> done);
 
-// Downloads the pack and the marker that belongs to it.
+// Downloads the pack, unpacks it and saves its marker.
 void installPack(
     const base::Life& life, const Pack& pack, std::function<void(bool good)> done,
     std::function<void(std::size_t loaded, std::size_t total)> progress = {});

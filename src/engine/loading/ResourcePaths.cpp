@@ -16,7 +16,7 @@ std::string rooted(const std::string& folder, const std::string& filename, bool 
 }
 
 struct Name {
-  std::string base, extension;  // no extension: not a picture
+  std::string base, extension;  // both are empty if the file is no image or movie
 };
 Name split(const std::string& file) {
   for (const char* extension : {".png", ".atf", ".movie"})

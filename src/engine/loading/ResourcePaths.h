@@ -1,12 +1,11 @@
 #pragma once
-// Names of files as paths below the configured root. Nothing is remembered: a path reflects configuration and language
-// at the moment of the call.
+// Builds the paths of resource files from their names, with the configuration and language at the time of the call.
 #include <string>
 #include <vector>
 
 namespace loading {
 
-inline std::string language = "en";  // of all files that exist in several
+inline std::string language = "en";  // the current language, for files that exist in several
 
 std::string getRootFile(const std::string& filename);
 std::string getLanguageFolder(const std::string& language);  // "language_en_desktop", without a slash
@@ -16,22 +15,22 @@ std::string getExcelFile(const std::string& filename, bool fromLanguage = true);
 std::string getXmlFile(const std::string& filename);
 std::string getMusicFile(const std::string& filename);
 
-// Files of packs that are kept up to date; on the web they are read below the root.
+// Files of packs that can be updated from a server (see `Pack`).
 std::string getHelpFile(const std::string& filename);
 std::string getPromotionFile(const std::string& filename);
 
-// A picture with its companions, in this order: picture, atlas XML, skeleton JSON; or picture, font description.
-// Empty when the file is no picture.
+// Paths of an image and the files that belong to it, in this order: image, atlas XML, skeleton JSON. With `needFnt`
+// alone: image, font description. Empty if the file is no image.
 std::vector<std::string> getSpriteSeriesFiles(
     const std::string& file, bool needXml = true, bool needJson = false, bool needFnt = false);
 
 struct FormFiles {
-  bool isStorageFile = false;  // the name is a path of its own, not one below the assets
-  bool isFormBase = false;     // with the layout file, always from the common folder
-  bool needLanguage = true;    // with the language's overlay
+  bool isStorageFile = false;  // the name is a complete path, not relative to the assets folder
+  bool isFormBase = false;     // add the layout file, which is the same in all languages
+  bool needLanguage = true;    // add the overlay: an atlas with the images that contain text in the current language
   std::string layoutName = {};
 };
-// Picture and XML of a screen's atlas, then those of its overlay, then the layout.
+// Paths of a screen's files, in this order: atlas image and XML, overlay image and XML, layout.
 std::vector<std::string> getSpriteSeriesFilesForForm(const std::string& file, const FormFiles& options);
 
 }  // namespace loading

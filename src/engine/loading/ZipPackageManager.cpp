@@ -33,7 +33,7 @@ std::optional<base::Bytes> ZipPackageManager::getByteArray(std::string_view path
   auto wordCharacter = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
   Package package = std::all_of(name.begin(), name.end(), wordCharacter) ? get(name) : nullptr;
   path.remove_prefix(end + kEnd.size());
-  if (path.starts_with("./")) path.remove_prefix(2);  // where the game has its own files
+  if (path.starts_with("./")) path.remove_prefix(2);  // the game's own paths may begin with "./"
   return package ? package->read(path) : std::nullopt;
 }
 

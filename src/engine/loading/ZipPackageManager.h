@@ -1,5 +1,6 @@
 #pragma once
-// Archives in memory, by name. A path "zip:{name}//inner/path" reads a file of one; every loader asks here first.
+// ZIP archives that are kept in memory under a name. The path "zip:{name}//folder/file" refers to a file in one of
+// them; `FileLoader` accepts such paths.
 #include <memory>
 #include <optional>
 #include <string>
@@ -11,11 +12,11 @@ namespace loading {
 class ZipPackageManager {
  public:
   using Package = std::shared_ptr<const platform::Zip>;
-  // Gives back the package that had the name before, or `package` itself when there was none.
+  // Returns the package that had this name before, or `package` if there was none.
   static Package registerPackage(const std::string& name, Package package);
   static Package unregister(const std::string& name);
   static Package get(const std::string& name);
-  static std::optional<base::Bytes> getByteArray(std::string_view path);  // nothing when the path names no packed file
+  static std::optional<base::Bytes> getByteArray(std::string_view path);  // nothing if there is no such file
 };
 
 }  // namespace loading

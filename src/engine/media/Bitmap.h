@@ -6,7 +6,7 @@ namespace media {
 
 using Sprite = platform::Container;
 
-// Shows a picture at the picture's own size. Never owns the texture.
+// An image that always has the size of its texture.
 class Bitmap : public platform::Image {
  public:
   explicit Bitmap(base::Ref<BitmapData> picture = {}) { setBitmapData(std::move(picture)); }
@@ -23,20 +23,20 @@ namespace VexelUtil {
 inline void removeAllChild(platform::Container* container) {
   if (container) container->removeChildren(true);
 }
-// A stage-wide cover that takes touches; not yet on the stage.
+// Creates a half-transparent cover as large as the stage, which also blocks touches. The caller has to add it.
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t color = 0, double alpha = 0.5);
-// The look of a button that is off: its pictures, not its texts, turn grey.
+// Shows a button as enabled or disabled: turns its images gray, but not its texts.
 void turnBtnSpriteEnableView(platform::Container* button, bool enable);
-// All pictures and texts in it, multiplied by a colour; white takes it off.
+// Multiplies the colors of an object, and of everything in it, by this color. White removes the tint.
 void tint(platform::DisplayObject& object, std::uint32_t color);
-// What is chosen, or can be had, stands in the light; the rest half in the dark.
+// Shows an object in its normal colors or, if it isn't selected or available, darkened.
 void light(platform::DisplayObject& object, bool lit);
-// A button that can be pressed or, dark, can't.
+// Enables a button, or disables and darkens it.
 void enable(platform::DisplayObject& button, bool able);
-// It scales and turns about its middle from now on, and stays where it is.
+// Lets an object scale and rotate about its center from now on. It doesn't move.
 void pivotInMiddle(platform::DisplayObject& object);
-void mirror(platform::DisplayObject& object);  // where it stands
-// Adds the object at this place, and hands it back.
+void mirror(platform::DisplayObject& object);  // flips it horizontally about its center
+// Adds an object to a container at this position, and returns it.
 template <class T>
 base::Ref<T> put(platform::Container& into, base::Ref<T> object, base::Point place = {}) {
   object->setPosition(place.x, place.y);

@@ -1,5 +1,5 @@
 #pragma once
-// Pictures by name from one texture, and the frame animations that an atlas describes.
+// An atlas: one texture that contains many images, which are found by name, and the frame animations made of them.
 #include <memory>
 #include <optional>
 #include <vector>
@@ -8,30 +8,31 @@
 
 namespace media {
 
-using BitmapData = platform::Texture;  // a still picture, or one frame
+using BitmapData = platform::Texture;  // a still image, or one frame of an animation
 
-// All that a frame movie needs. Shared by every movie that shows it; never changed.
+// The data of a frame animation. All movies that show the animation share it, and it never changes.
 struct Animation {
   using Label = platform::AtlasFile::Label;
   std::vector<base::Ref<BitmapData>> frames;
-  std::optional<base::Point> offset;  // where the movie places its frames
-  std::optional<double> delay;        // ms for each frame
+  std::optional<base::Point> offset;  // position of the frames within the movie
+  std::optional<double> delay;        // ms per frame
   std::vector<Label> labels;
 };
 using AnimationRes = std::shared_ptr<const Animation>;
-using ActionTable = std::shared_ptr<const std::vector<AnimationRes>>;  // entry i is action i; an entry may be none
+using ActionTable = std::shared_ptr<const std::vector<AnimationRes>>;  // by number of the action; entries can be null
 
 class BitmapDataAtlas : public platform::TextureAtlas {
  public:
   using TextureAtlas::TextureAtlas;
 
-  base::Ref<BitmapData> getBitmapdata(std::string_view name) const { return texture(name); }  // none when absent
-  // All whose names begin so, in the order of their names; letter case does not count.
+  base::Ref<BitmapData> getBitmapdata(std::string_view name) const { return texture(name); }  // null if missing
+  // All images whose names begin with `prefix`, in upper or lower case. They are sorted by name.
   std::vector<base::Ref<BitmapData>> getBitmapdatas(std::string_view prefix = "") const;
 
-  // The frames whose names begin with prefix and suffix; offset, delay and labels stand under the prefix alone.
+  // The animation whose frames have names that begin with `prefix` + `suffixForFrames`. The atlas file lists its
+  // offset, delay and labels under the name `prefix`.
   AnimationRes getBitmapFrameInfos(const std::string& prefix, std::string_view suffixForFrames = "") const;
-  // Actions "Action_03" and so on, both ends included.
+  // The animations from number `startIndex` to `endIndex`, inclusive. Their names are "Action_03" and so on.
   ActionTable getMultiBitmapFrameInfos(int startIndex, int endIndex, const std::string& prefix = "Action_") const;
 };
 

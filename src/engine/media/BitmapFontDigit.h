@@ -1,19 +1,20 @@
 #pragma once
-// A count as one picture for each digit, a fixed step apart whatever their widths.
+// Shows a number with one image per digit. The distance between digits is fixed.
 #include "engine/media/Bitmap.h"
 
 namespace media {
 
 class BitmapFontDigit : public Sprite {
  public:
-  // Pictures 0 to 9 are the digits; the prefix is the index of one that stands before them, -1 for none.
+  // `digitIcons`: images of the digits 0 to 9, followed by any other signs. `digitPrefix`: index of the image that is
+  // shown before the number, or -1.
   BitmapFontDigit(std::vector<base::Ref<BitmapData>> digitIcons, int hSpace, int digitPrefix = -1)
       : digitPrefix_(digitPrefix), digitIcons_(std::move(digitIcons)), hSpace_(hSpace) {}
 
   std::uint32_t count() const { return count_; }
   void setCount(std::uint32_t count);
   void clearView();
-  void clear() override;  // the pictures stay their atlas's
+  void clear() override;  // disposes of the view, but not of the images, which belong to an atlas
 
   int digitPrefix_;
 
@@ -23,7 +24,7 @@ class BitmapFontDigit : public Sprite {
   std::vector<base::Ref<BitmapData>> digitIcons_;
   int hSpace_;
   std::uint32_t count_ = 0;
-  std::vector<base::Ref<Bitmap>> glyphs_;  // as many as were ever shown at once; the first ones are children
+  std::vector<base::Ref<Bitmap>> glyphs_;  // kept for reuse; only the first ones are displayed
 };
 
 }  // namespace media

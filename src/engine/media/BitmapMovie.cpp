@@ -44,7 +44,7 @@ void BitmapMovieClip::gotoFrame(int index) {
 
 void BitmapMovieClip::nextFrame() { gotoFrame(current_ + 1 < numFrames() ? current_ + 1 : 0); }
 
-// Trimmed frames of one animation share their untrimmed size, so the image keeps its size.
+// The size of the clip doesn't need an update: all frames of an animation have the same untrimmed size.
 void BitmapMovieClip::show() {
   if (animation_) setTexture(frames()[std::size_t(current_)]);
 }
@@ -91,7 +91,7 @@ void BitmapMovieClip::advanceTime(double seconds) {
   if (current_ == last && runCallback(last)) return;
   int before = current_;
   if (!playing() || !(seconds > 0)) return;
-  // A late step skips frames and lands on the one that holds the new time, but not beyond an end that somebody awaits.
+  // After a long step, skip the frames that are over. But don't pass the last frame if a callback waits for it.
   double total = duration_ * numFrames();
   time_ += seconds;
   if (time_ >= 2 * total) time_ = std::fmod(time_, total) + total;
@@ -105,7 +105,7 @@ void BitmapMovieClip::advanceTime(double seconds) {
     }
   }
   if (current_ == before) return;
-  // The callback comes first: it may stop, recycle or re-frame this clip, and that holds.
+  // Run the callback before showing the frame, since it may go to another frame or replace the animation.
   runCallback(current_);
   show();
 }
@@ -253,7 +253,8 @@ void BitmapMovie::dispose() {
 }
 
 void BitmapMovie_Timer::init(AnimationRes frames) {
-  // Frames given to the constructor run at its delay; a first tuple at its own, or at the clip's.
+  // The constructor's delay applies only to an animation that was also passed to the constructor. In any case, a delay
+  // that the animation itself specifies takes precedence.
   bool constructed = !resInfo_;
   if (constructed) resInfo_ = frames;
   BitmapMovie::init(frames);

@@ -1,7 +1,7 @@
 #pragma once
-// Frame animations. A movie wraps one clip, which the animation clock advances; views move, scale, tint and mirror the
-// movie, never the clip. Frame numbers of the gotos count from 1, indices elsewhere from 0. A movie without frames
-// shows nothing and its ranged plays never call back.
+// Frame animations. A `BitmapMovie` contains a `BitmapMovieClip`, which shows the frames. Views move, scale and tint
+// the movie, never the clip. `gotoAndPlay`, `gotoAndStop` and `gotoFrame2` count frames from 1, all other functions
+// from 0. A movie without frames shows nothing, and never calls `complete` or `process`.
 #include <functional>
 
 #include "engine/media/Bitmap.h"
@@ -14,19 +14,19 @@ class BitmapMovieClip : public platform::FrameClipBase {
   using Frames = std::vector<base::Ref<BitmapData>>;
 
   const Frames& frames() const { return animation_ ? animation_->frames : noFrames(); }
-  void setFrames(AnimationRes animation);  // shows the first one, stopped; none: shows nothing
+  void setFrames(AnimationRes animation);  // stops at the first frame; null: shows nothing
   int currentFrame() const { return current_; }
   int numFrames() const { return int(frames().size()); }
   BitmapData* currentBitmapFrameInfo() const;
 
-  double delay() const { return duration_ * 1000; }  // ms for each frame
-  void setDelay(double milliseconds);                // keeps the place within the animation
+  double delay() const { return duration_ * 1000; }  // ms per frame
+  void setDelay(double milliseconds);                // doesn't change the current frame
 
-  void gotoFrame(int index);  // clamped; callbacks stay silent
+  void gotoFrame(int index);  // `index` is clamped to the existing frames; calls no callbacks
   void nextFrame();
   void gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete = {}, Callback process = {});
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
-  void setFrameFunc(int index, Callback callback);  // runs once, when a step lands on that frame
+  void setFrameFunc(int index, Callback callback);  // called once, when playback shows this frame
   void clearFrameFunc() { callbacks_.clear(); }
 
   void advanceTime(double seconds) override;
@@ -52,24 +52,25 @@ class BitmapMovie : public Sprite {
 
   void play();
   void stop();
-  bool isPlaying() const { return playing_; }  // as asked for
+  bool isPlaying() const { return playing_; }  // true after `play`, even if there are no frames
   void nextFrame();
   void gotoAndPlay(int frame);
   void gotoAndStop(int frame);
-  void gotoFrame2(int frame);  // play state unchanged
+  void gotoFrame2(int frame);  // keeps playing, or stays stopped
   void gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete = {}, Callback process = {});
-  // From the start: `process` in the middle or at a given index, `complete` on the last frame; then it loops on.
+  // Plays from the first frame. Calls `process` at frame `processFrame`, by default in the middle, and `complete` at
+  // the last frame. Then the movie continues in a loop.
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
-  // The same, then it stops; with `isEndRemoved` the last picture stands as long as the others, and the movie goes.
+  // The same, but the movie stops at the last frame. With `isEndRemoved`, it is removed after showing that frame.
   void goStartToEndThenStopDo(
       bool isEndRemoved = false, Callback complete = {}, Callback process = {}, int processFrame = -1);
   void clearFrameFunc();
 
-  double timerDelay() const;  // ms; 0 without a clip
+  double timerDelay() const;  // ms per frame; 0 without frames
   void setTimerDelay(double milliseconds);
   std::optional<base::Point> relativeOffsetPt() const;
   void setRelativeOffsetPt(std::optional<base::Point> offset);
-  base::Point totalOffsetPt() const;  // offset and trimmed border of the current frame, whole
+  base::Point totalOffsetPt() const;  // position of the current frame, including its trimmed border
   int realWidth() const;              // of the current frame; 0 without one
   int realHeight() const;
   base::Point getRealCenterPoint(
@@ -82,11 +83,11 @@ class BitmapMovie : public Sprite {
   BitmapMovieClip* bitmapMovieClip() const { return clip_.get(); }
   void setSmoothing(bool smooth);
 
-  virtual void recycle();  // back to a state in which a pool can hand it out again
+  virtual void recycle();  // resets the movie, so that a pool can reuse it
   void dispose() override;
 
  protected:
-  virtual void init(AnimationRes frames);  // the first frames make the clip
+  virtual void init(AnimationRes frames);  // creates the clip when the first frames are set
   void updatePlayStatus();
 
  private:
@@ -95,7 +96,7 @@ class BitmapMovie : public Sprite {
   bool playing_ = false;
 };
 
-// Takes offset, delay and labels along with the frames.
+// A movie that also applies the offset, delay and labels of its animation.
 class BitmapMovie_Timer : public BitmapMovie {
  public:
   explicit BitmapMovie_Timer(double delay = 40, AnimationRes frames = {})
@@ -104,15 +105,15 @@ class BitmapMovie_Timer : public BitmapMovie {
   const AnimationRes& resInfo() const { return resInfo_; }
   void setResInfo(AnimationRes info);
   virtual bool isResLoaded() const { return totalFrames() > 0; }
-  int getActionLabelFrame(std::string_view label) const;  // index, or -1
+  int getActionLabelFrame(std::string_view label) const;  // frame index, or -1 if there is no such label
   void goStartToEndThenDoByLabel(
       Callback complete, Callback process = {}, std::string_view processLabel = "", int processFrameOffset = 0);
   void recycle() override;
 
  protected:
   void init(AnimationRes frames) override;
-  void apply(const Animation& animation);  // offset and delay, where given
-  AnimationRes labels_;                    // searched for labels
+  void apply(const Animation& animation);  // sets offset and delay, if the animation has them
+  AnimationRes labels_;                    // the animation whose labels are used
 
  private:
   double firstDelay_;

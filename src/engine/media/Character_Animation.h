@@ -1,5 +1,5 @@
 #pragma once
-// A figure with several actions that can face either way.
+// A character with several actions, such as walking and attacking. It can face left or right.
 #include "engine/media/BitmapMovie.h"
 
 namespace media {
@@ -10,14 +10,14 @@ class Character_Animation : public BitmapMovie_Timer {
       : BitmapMovie_Timer(delay), delay_(delay), firstTable_(std::move(table)), forward_(orientation) {}
   void onCreate() override;
 
-  void setActionResAllArr(ActionTable table);  // keeps the action; shows its first frame, stopped
+  void setActionResAllArr(ActionTable table);  // keeps the current action, and stops at its first frame
   bool isResLoaded() const override { return bool(table_); }
 
   bool orient() const { return forward_; }
   void setOrient(bool forward);
 
   void gotoAction(int index, bool isStop = false, int frame = 1);
-  // Plays one action once, then loops another (unless it is -1), then calls `complete`.
+  // Plays action `startIndex` once. Then loops action `returnIndex`, unless it is -1, and calls `complete`.
   void gotoActionThenChangeDo(
       int startIndex, int returnIndex, Callback complete = {}, Callback process = {},
       std::string_view processLabel = "", int processFrameOffset = 0);

@@ -17,7 +17,7 @@ void load(const std::string& name, const std::string& file, bool fromLanguage, s
   loading::load(
       base::Scope::program(), loading::getAssetFile("bitmapfont/" + file + ".fnt", fromLanguage), loading::Kind::Xml,
       [done = std::move(done)](const loading::Content& content) {
-        // All typefaces lie in the common folder, since languages share them.
+        // The images of the letters are in the folder for all languages, since languages share them.
         done(content.good && platform::Font::registerFont(content.xml, loading::getAssetFile("bitmapfont/")));
       });
 }
@@ -53,7 +53,7 @@ void FontManager::initFont(std::function<void()> done) {
 }
 
 void FontManager::registerStageTopicFont(std::function<void()> done) {
-  // The file's name is spelled like this.
+  // The file's name really is misspelled.
   load(BITMAP_FONT_IMPACT_TXT, "IMAPCT", false, [done = std::move(done)](bool) { done(); });
 }
 

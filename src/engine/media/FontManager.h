@@ -1,5 +1,6 @@
 #pragma once
-// The fonts of the game by their role. A text field takes a role's name when it is made; some change with the language.
+// The fonts of the game, by role. Some roles have another font in each language, so read the name of the font when you
+// create a text field, and don't keep it.
 #include <functional>
 #include <map>
 #include <string>
@@ -16,14 +17,14 @@ class FontManager {
                                   BITMAP_FONT_SMUDGER_LET_TXT = "Smudger LET",
                                   BITMAP_FONT_BLACK_BOLD_TXT = "black bold";
 
-  static const std::map<std::string, const std::string*>& roles();  // what drawings call them, "basic", "script"…
-  static const std::string& byKey(const std::string& layoutKey);    // the basic one for an unknown key
+  static const std::map<std::string, const std::string*>& roles();  // by their names in drawings, such as "basic"
+  static const std::string& byKey(const std::string& layoutKey);    // the basic font if the key is unknown
 
-  // Each makes sure its fonts are registered and answers once, also when a file cannot be read. At once when all are.
-  static void initFont(std::function<void()> done);  // sets the roles for the current language, too
+  // Each function loads its fonts, unless they are already loaded. Then it calls `done`, even if a file is missing.
+  static void initFont(std::function<void()> done);  // also sets the roles for the current language
   static void registerStageTopicFont(std::function<void()> done);
   static void registerCombosFont(std::function<void()> done);
-  static void unregisterBasicFont();  // while the old language is still the current one
+  static void unregisterBasicFont();  // call it before the language changes
 };
 
 }  // namespace media

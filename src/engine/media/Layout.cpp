@@ -5,7 +5,7 @@ namespace {
 
 using platform::Xml;
 
-// What stands in `name`, parted by "_". Too few parts for a kind of record: none of them counts.
+// The attribute `name` of a node, split at each "_". If there are fewer than `least` parts, they are all ignored.
 struct Parts {
   Parts(const Xml& node, std::size_t least) {
     std::string name = node.attribute("name", "");
@@ -69,7 +69,7 @@ UINode readNode(const Xml& node) {
     result.info = UISpriteInfo{childNodes(node)};
   } else if (kind == "[object TextField]") {
     result.info = textField(node, named(5));
-  } else if (kind == "[object Scacle9]") {  // the files spell it like this
+  } else if (kind == "[object Scacle9]") {  // misspelled in the files
     Parts parts = named(7);
     result.info = UIScale9BitmapInfo{parts.text(3),  whole(node, "width"), whole(node, "height"), parts.whole(4),
                                      parts.whole(5), parts.whole(6),       parts.whole(7)};

@@ -1,5 +1,5 @@
 #pragma once
-// A form's layout file as plain records. The form base turns them into display objects.
+// Reads the layout file of a form. `forms::FormBase` then creates the objects that it describes.
 #include <string>
 #include <variant>
 #include <vector>
@@ -14,7 +14,7 @@ using UINodes = std::vector<UINode>;
 
 struct UIBitmapInfo {
   std::string resourceName;
-  bool languageType = false;  // from the language's atlas, not the common one
+  bool languageType = false;  // from the overlay of the current language
 };
 struct UISpriteInfo {
   UINodes childArr;
@@ -31,12 +31,12 @@ struct UITextFieldInfo {
 struct UIScale9BitmapInfo {
   std::string resourceName;
   int width = 0, height = 0;
-  int cutX = 0, cutY = 0, cutWidth = 0, cutHeight = 0;  // the stretched middle, in the picture's pixels
+  int cutX = 0, cutY = 0, cutWidth = 0, cutHeight = 0;  // the middle part, which is stretched; in pixels of the image
 };
 struct UIMovieClipInfo {
   std::vector<UINodes> frames;
 };
-struct UIClassInfo {  // shown once, and kept so that code can make copies
+struct UIClassInfo {  // shown once, and also a template: see `FormBase::createClassSpriteByName`
   std::string className;
   UINodes childArr;
 };

@@ -17,7 +17,7 @@ void MovieClip::show(int step) {
 
 void MovieClip::play() {
   playing_ = true;
-  frame().add(base::handler(this, &MovieClip::nextFrame));  // heard only on the stage
+  frame().add(base::handler(this, &MovieClip::nextFrame));  // only sent while the clip is on the stage
 }
 
 void MovieClip::stop() {

@@ -1,6 +1,6 @@
 #pragma once
-// A clip with numbered frames, each a container of its own: buttons with a pressed look, icons read and unread. It may
-// also play them, one step for each displayed frame. Frame numbers count from 1.
+// A clip whose frames are containers, of which one is visible: for example, a button with a normal and a pressed state.
+// The clip can also play its frames, one for each frame that the game draws. Frames are counted from 1.
 #include <functional>
 
 #include "engine/media/Bitmap.h"
@@ -20,14 +20,15 @@ class MovieClip : public Sprite {
   int currentFrame() const { return step_ + 1; }
   int totalFrames() const { return int(frames_.size()) * repeat_; }
   bool isPlaying() const { return playing_; }
-  void setRepeat(int steps) { repeat_ = std::max(1, steps); }  // steps that each frame lasts
+  void setRepeat(int steps) { repeat_ = std::max(1, steps); }  // shows each frame for this many steps
 
-  platform::DisplayObject* childByName(std::string_view name) const override;  // in the frame that is shown
-  Sprite* frameAt(int frame) const;                                            // clamped; none without frames
+  platform::DisplayObject* childByName(std::string_view name) const override;  // in the visible frame
+  Sprite* frameAt(int frame) const;  // `frame` is clamped; null if there are none
   void addObjToFrame(const base::Ref<platform::DisplayObject>& object, int frame, double x = 0, double y = 0);
 
-  // Plays from the start. `process` runs when its step (from 0; by default the middle) is reached, `complete` one step
-  // after the last was shown. The first one then begins anew, the second stops.
+  // Both functions play the clip from the start. They call `process` at step `processFrame`, counted from 0 and by
+  // default in the middle, and `complete` one step after the last one. Then `goStartToEndThenDo` starts over, and
+  // `goStartToEndThenStopDo` stops.
   using Callback = std::function<void()>;
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
   void goStartToEndThenStopDo(

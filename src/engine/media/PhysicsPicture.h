@@ -1,5 +1,5 @@
 #pragma once
-// A picture that follows a moving item. It stands on whole units.
+// Lets a displayed object follow a `core::PhysicsItem`, but only in steps of whole units.
 #include "base/Numbers.h"
 #include "engine/core/PhysicsManager.h"
 #include "platform/display/DisplayObject.h"

@@ -19,9 +19,9 @@ namespace media {
 namespace {
 
 constexpr int kEndless = 999, kMostStarts = 2;
-constexpr double kWindow = 200;  // ms
+constexpr double kWindow = 200;  // ms in which an effect starts at most `kMostStarts` times
 constexpr double kDimmed = 0.4;
-constexpr double kGlide = 300;  // ms: music that is cut off clicks
+constexpr double kGlide = 300;  // ms for fading music, which would click if it started or stopped abruptly
 constexpr const char* kMenuTune = "bgm/bgm_title.mp3";
 
 constexpr const char* kEffects[] = {
@@ -83,14 +83,16 @@ constexpr const char* kEffects[] = {
     "bgs_locked",
     "bgs_stamp"};
 
-// What is heard often has several voices, of which none comes twice in a row, and isn't heard again before its time.
+// Sound effects that are played often. They need a certain time between two starts. Some have several variants, and the
+// same one is never played twice in a row.
 struct Often {
   const char* name;
-  double apart;  // ms from one start to the next
+  double apart;  // minimum time between two starts, in ms
   std::vector<std::string> voices = {};
-  bool inTurn = false;  // else by chance
+  bool inTurn = false;  // plays the variants in order instead of at random
 };
-constexpr double kApart = 60;  // the same for all other effects: two at once would only sound like a louder one
+// `apart` for all other effects. Two at the same time would only sound like a louder one.
+constexpr double kApart = 60;
 
 const std::vector<Often> kOften = {
     {"bgs_hurt_1", 600, {"bgs_hurt_1", "bgs_hurt_2", "bgs_hurt_3", "bgs_hurt_4"}},
@@ -146,7 +148,7 @@ void SoundManager::playBGM(const std::string& file, int plays, double from) {
       [sound, path = loading::getMusicFile(file)] {
         auto bytes = platform::Files::read(platform::Files::Place::Installation, path);
         if (bytes) *sound = platform::Sound::fromMp3(std::move(*bytes));
-        if (!*sound) base::log("no music in {}", path);
+        if (!*sound) base::log("cannot read the music {}", path);
       },
       [this, sound] {
         track_ = *sound;
@@ -154,7 +156,7 @@ void SoundManager::playBGM(const std::string& file, int plays, double from) {
       });
 }
 
-// A first note is heard as it was played; what goes on in the middle glides in.
+// Music that starts at its beginning has its full volume immediately; music that continues somewhere is faded in.
 void SoundManager::start() {
   if (!track_) return;
   channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, place_ > 0 ? 0 : trackVolume(), [this] {
@@ -205,7 +207,7 @@ bool SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
     if (often != kOften.end() && !often->voices.empty()) {
       const int voices = int(often->voices.size());
       const int skipped = often->inTurn ? 0 : base::Random::views().below(voices - 1);
-      heard.voice = (heard.voice + 1 + skipped) % voices;  // never the last one
+      heard.voice = (heard.voice + 1 + skipped) % voices;  // never the same as last time
       voice = often->voices[std::size_t(heard.voice)];
     }
     heard.last = now;

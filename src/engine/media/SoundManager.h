@@ -1,6 +1,6 @@
 #pragma once
-// All sound of the game: tracks of music, and effects by name, at most two starts of one name in 200 ms. What is heard
-// often has several voices under its first name, and a time of its own between them.
+// Plays the music and the sound effects of the game. An effect is skipped if it has just been played. Effects that are
+// heard often have several variants, and `playBGSCached` alternates between them.
 #include <functional>
 #include <limits>
 #include <map>
@@ -18,22 +18,22 @@ class SoundManager {
   static SoundManager& getInstance();
   static void destroy();
 
-  void playLogInBGM();             // the menu's, which goes on where it stopped; also follows a battle's result
-  void playGameBGM(int tune = 0);  // the level's
+  void playLogInBGM();             // the menu's music; continues where it stopped
+  void playGameBGM(int tune = 0);  // `tune`: number of the level's music
   void playBattleResultBGM(bool isWin);
   void stopBGM();
-  void pauseBGM();  // a track asked for while paused begins when the music goes on
+  void pauseBGM();  // music that is chosen while paused starts with `resumeBGM`
   void resumeBGM();
 
-  void dimBGM(bool dimmed);  // while the game pauses; the next tune is as loud as ever
+  void dimBGM(bool dimmed);  // lowers the volume while a battle is paused; starting other music resets it
 
-  bool playBGSCached(const std::string& kind, bool ignoreLimit = false);  // false: it came too soon
+  bool playBGSCached(const std::string& kind, bool ignoreLimit = false);  // false if skipped
   void playCombosBgs(int combos);
   void clearBgsPools();
-  void initSoundEffects(std::function<void()> done = {});  // their files, one after another
+  void initSoundEffects(std::function<void()> done = {});  // loads their files
 
-  void setBgmVolume(double volume);          // 0: runs on silently
-  void setSoundEffectVolume(double volume);  // 0: nothing starts
+  void setBgmVolume(double volume);          // at 0, music continues silently
+  void setSoundEffectVolume(double volume);  // at 0, effects aren't started
 
  private:
   void playBGM(const std::string& file, int plays, double from = 0);
@@ -45,19 +45,19 @@ class SoundManager {
 
   platform::Worker worker_{[] { return makeLogic(); }};
   static std::unique_ptr<platform::Worker::Logic> makeLogic();
-  std::map<std::string, int> starts_;  // of effects, in the present window
+  std::map<std::string, int> starts_;  // by effect, within the current 200 ms
   struct Heard {
     double last = -std::numeric_limits<double>::infinity();
     int voice = 0;
   };
   std::map<std::string, Heard> heard_;
 
-  std::string file_;  // of the track that plays, or is about to
+  std::string file_;  // the music that plays or is being loaded
   std::shared_ptr<const platform::Sound> track_;
   base::Ref<platform::Channel> channel_;
   base::Scope loading_, all_;
   int playsLeft_ = 1;
-  double place_ = 0, menuPlace_ = 0;  // ms, where the track begins next, and the menu's
+  double place_ = 0, menuPlace_ = 0;  // where the current music and the menu's music will continue, in ms
   double musicVolume_ = 1, effectVolume_ = 1;
   bool paused_ = false, dimmed_ = false;
 };

@@ -1,5 +1,5 @@
 #pragma once
-// Sound effects, decoded and started on a thread of their own. Messages: task, then its data.
+// Decodes and starts sound effects on a thread of its own. A message consists of a task and its arguments.
 #include <map>
 
 #include "platform/sound/Sound.h"
@@ -9,8 +9,8 @@ namespace media {
 
 class SoundPlayerWorker : public platform::Worker::Logic {
  public:
-  static constexpr const char *TASK_PLAY_SOUND_EFFECT = "PlaySE",  // name
-      *TASK_LOAD_SOUND_BYTEARRAY = "LoadSoundBytes",               // name, bytes
+  static constexpr const char *TASK_PLAY_SOUND_EFFECT = "PlaySE",  // argument: name
+      *TASK_LOAD_SOUND_BYTEARRAY = "LoadSoundBytes",               // arguments: name, bytes
           *TASK_SET_VOLUME_SOUND_EFFECT = "SetVolumeSE", *TASK_CLEAR_SOUND_EFFECT_POOL = "ClearSEPool";
 
   void command(const platform::Worker::Message& message) override;

@@ -1,6 +1,5 @@
 #pragma once
-// A number in a text field, between words of its own, such as "120/5000". Tweens run its count in whole
-// steps.
+// A text field that shows a number with a prefix and a suffix, such as "120/5000". Tweens can animate the number.
 #include "platform/display/TextField.h"
 
 namespace media {
@@ -13,10 +12,10 @@ class TextFieldDigit : public platform::TextField {
       : TextField(width, height, std::move(text), std::move(font), size, color, bold) {}
 
   int count() const { return count_; }
-  void setCount(double count);  // what lies behind the point is cut
+  void setCount(double count);  // cuts off decimals
 
-  std::string digitPrefix_, digitSuffix_;  // shown from the next count on
-  int maxCount = 0;                        // for callers that draw bars; there are none today
+  std::string digitPrefix_, digitSuffix_;  // changes are shown with the next `setCount`
+  int maxCount = 0;                        // currently unused
 
  private:
   int count_ = 0;

@@ -1,5 +1,5 @@
 #pragma once
-// After-images behind a picture or a frame movie: tinted copies just beneath it that grow about their centre and fade.
+// Leaves a trail behind an image or a frame animation: tinted copies of it that grow and fade.
 #include <functional>
 
 #include "engine/media/BitmapMovie.h"
@@ -13,17 +13,17 @@ class TweenShadowVexel : public base::Object {
       std::uint32_t shadowColor = 0xFFFFFF)
       : target_(target), interval_(intervalTime), fade_(fadeOutTime), scale_(shadowScale), color_(shadowColor) {}
 
-  struct Options {                                   // ms
+  struct Options {                                   // times in ms
     double duration = 0;                             // 0: until stopped
-    double interval = -1, fadeOut = -1, scale = -1;  // left out: as before
-    double loopInterval = -1, loopDuration = -1;     // images only in the first part of each period
-    std::uint32_t color = 0xFFFFFF;                  // white keeps the tint
-    std::function<void()> over = {};                 // once, when the trail ends by itself
+    double interval = -1, fadeOut = -1, scale = -1;  // -1: no change
+    double loopInterval = -1, loopDuration = -1;     // adds copies only in the first `loopDuration` of each interval
+    std::uint32_t color = 0xFFFFFF;                  // white: no change
+    std::function<void()> over = {};                 // called when `duration` has passed
   };
   void start(Options options);
   void start() { start(Options()); }
-  void shadowOnce(Options options);  // on a running trail: its time begins anew
-  void stop();                       // images already made finish their fade
+  void shadowOnce(Options options);  // the same, but also restarts the duration of a running trail
+  void stop();                       // existing copies still fade out
   bool isShadowing() const { return running_; }
   void setTarget(platform::DisplayObject* target);
   void clear() override;

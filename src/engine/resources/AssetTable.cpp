@@ -21,7 +21,7 @@ void loadAtlas(const AssetTable::Source& source, std::function<void(Ref<BitmapDa
       });
 }
 
-// Fetches the art of that name, or says that there is none.
+// Takes the image, images or animation with this name from an atlas. Returns false if there is none.
 bool cut(const BitmapDataAtlas& atlas, const std::string& name, Ref<BitmapData>& picture) {
   return bool(picture = atlas.getBitmapdata(name));
 }
@@ -74,6 +74,7 @@ void AtlasTable::loadSingleData(std::uint32_t key, Done done) {
   if (source.file.empty()) return done({});
   double start = platform::Clock::now();
   loadAtlas(source, [start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
+    // "Reading the icons took about … ms"
     if (config::Config::IS_DEBUGGING) base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
     done(found(std::move(atlas)));
   });
@@ -179,7 +180,7 @@ void ParticleTable::loadSingleData(std::uint32_t key, Done done) {
   atlas_.getSingleData(Scope::program(), 0, [this, name, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
     auto texture = atlas ? (*atlas)->getBitmapdata(name) : nullptr;
     if (!texture) {
-      base::log("there is no picture for the effect {}", name);
+      base::log("there is no image for the particle effect {}", name);
       return done({});
     }
     loading::load(

@@ -1,7 +1,6 @@
 #pragma once
-// Art by number. A table loads what it is first asked for and hands it out from memory afterwards. What it
-// gives away is shared: whoever shows a picture keeps it when the table is emptied, and the last one frees
-// its texture.
+// Tables that load images, animations and skeletons by number, and keep them in memory. An image that is still shown
+// stays valid after its table has been emptied: its texture is freed with the last reference.
 #include <functional>
 #include <string>
 #include <vector>
@@ -17,15 +16,15 @@ class AssetTable {
   struct Range {
     std::uint32_t first, last;  // both included
   };
-  // Where the art of a key lies. Without a file there is no such key.
+  // Where the image of a key is found. `file` is empty if there is no such key.
   struct Source {
     std::string file;
-    std::string picture = {};  // its name in the file's atlas, or how the names of several begin; "": the whole file
+    std::string picture = {};  // name in the file's atlas, or the beginning of several names; "": the whole file
   };
 
   virtual ~AssetTable() = default;
   virtual Source source(std::uint32_t key) const = 0;
-  const std::vector<std::uint32_t>& keys() const { return keys_; }  // all that the game asks for
+  const std::vector<std::uint32_t>& keys() const { return keys_; }  // all keys that the game uses
   static std::vector<AssetTable*>& all();
 
  protected:
@@ -46,11 +45,11 @@ class Table : public loading::DataMainBase<Payload>, public AssetTable {
   }
 };
 
-// Whole atlases that other tables cut their art from.
+// Loads atlases, from which other tables take their images.
 class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
  public:
-  explicit AtlasTable(const char* file);                           // the same one for every key
-  AtlasTable(const char* folder, std::vector<const char*> files);  // numbered from 1
+  explicit AtlasTable(const char* file);                           // one atlas, used for every key
+  AtlasTable(const char* folder, std::vector<const char*> files);  // several atlases, with keys from 1
 
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
     Table::getSingleData(life, files_.size() > 1 ? key : 0, std::move(callback));
@@ -65,8 +64,8 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
   const std::vector<const char*> files_;
 };
 
-// One payload for each key: a picture, several whose names begin alike, or an animation. It comes from a file
-// of the key's own, or from an atlas that all keys share.
+// A table with one image, one series of images or one animation per key. They come from a separate file for each key,
+// or from an atlas that all keys share.
 template <class Payload>
 class CutTable : public Table<Payload> {
   using Done = typename Table<Payload>::Done;
@@ -75,8 +74,8 @@ class CutTable : public Table<Payload> {
   using Source = AssetTable::Source;
   CutTable(const std::vector<AssetTable::Range>& keys, std::function<Source(std::uint32_t)> source)
       : Table<Payload>(keys), source_(std::move(source)) {}
-  CutTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas,
-           const char* name);  // such as "IconShop_{}"
+  // `name` is the name in the atlas, with {} for the key, such as "IconShop_{}".
+  CutTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas, const char* name);
 
   Source source(std::uint32_t key) const override { return source_(key); }
 
@@ -91,18 +90,18 @@ using PictureTable = CutTable<base::Ref<media::BitmapData>>;
 using SeriesTable = CutTable<std::vector<base::Ref<media::BitmapData>>>;
 using AnimationTable = CutTable<media::AnimationRes>;
 
-// What a fighter, an effect or a cell can do: its actions, cut from an atlas of animations.
+// A table with several animations per key: the actions of a unit, an effect or a gem.
 class MovieTable : public Table<media::ActionTable> {
  public:
-  // Key by key, each has `count` actions; those of the first begin with `action`. Without a count all keys
-  // have that one.
+  // The keys from `first` to `last` have `count` actions each, which follow one another in the atlas. `action` is the
+  // first action of the first key. If `count` is 0, all of these keys share that one action.
   struct Row {
     std::uint32_t first, last;
     std::uint32_t atlas;
     int action, count;
   };
   MovieTable(AtlasTable& atlases, std::vector<Row> rows, std::optional<int> size = std::nullopt);
-  void disposeWithAtlas(const std::vector<std::uint32_t>& keys);  // of those that share theirs with no other key
+  void disposeWithAtlas(const std::vector<std::uint32_t>& keys);  // only for keys that don't share their atlas
   Source source(std::uint32_t key) const override;
   int firstAction(std::uint32_t key) const;
 
@@ -115,7 +114,7 @@ class MovieTable : public Table<media::ActionTable> {
   const std::vector<Row> rows_;
 };
 
-// Figures in parts.
+// A table with one skeleton per key: a figure whose parts are animated.
 class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
  public:
   SkeletonTable(
@@ -134,7 +133,7 @@ class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
   std::vector<std::uint32_t> kept_;
 };
 
-// A particle's picture, and how it flies.
+// The image of a particle, and a description of how particles move.
 struct ParticleEffect {
   base::Ref<platform::Texture> texture;
   platform::Xml definition;

@@ -18,13 +18,13 @@ std::vector<AssetTable::Range> keysOf(const Names& names) {
   return keys;
 }
 
-// A file for each key: "character_image/CharacterImage_{}.png".
+// For tables with one file per key. `file` has {} for the key, such as "character_image/CharacterImage_{}.png".
 auto numbered(const char* file, const char* picture = "") {
   return
       [=](std::uint32_t key) { return Source{loading::getAssetFile(fmt::format(fmt::runtime(file), key)), picture}; };
 }
 
-// A file for each name: "patientmovie/{}.atf".
+// For tables with one file per key, whose names are listed in `names`. `file` has {} for the name.
 auto named(const char* file, const Names& names, const char* picture = "", bool fromLanguage = false) {
   return [=](std::uint32_t key) {
     auto row = std::find_if(names.begin(), names.end(), [&](auto& name) { return name.first == key; });
@@ -85,7 +85,7 @@ const Names kVersusNames = {
 const Names kWords = {{0, "reborn"}, {1, "shuffle"}, {2, "supertime"}, {3, "levelup"},
                       {4, "PVP_GO"}, {5, "PVP_WIN"}, {6, "PVP_LOSE"},  {7, "PVP_DRAW"}};
 
-// The words of a duel are written in each language; the others are pictures.
+// The banners of versus play contain text, so each language has its own files.
 Source word(std::uint32_t key) {
   constexpr std::uint32_t kFirstWritten = 4;
   return named("icons/{}.atf", kWords, "Action_00", key >= kFirstWritten)(key);
@@ -104,7 +104,7 @@ Source helpPage(std::uint32_t key) {
   return {loading::getHelpFile(name + ".atf"), name};
 }
 
-// Normal cells and stripes have three actions, bombs one.
+// Plain gems and striped gems have three actions each, bombs have one.
 std::vector<MovieTable::Row> gemCells() {
   std::vector<MovieTable::Row> rows;
   for (std::uint32_t color = 0; color < 6; ++color) {
@@ -116,10 +116,10 @@ std::vector<MovieTable::Row> gemCells() {
   constexpr std::pair<std::uint32_t, int> kSingles[] = {{90000, 60},  {100000, 61}, {110000, 62},
                                                         {120000, 63}, {999998, 64}, {999999, 65}};
   for (auto [key, action] : kSingles) rows.push_back({key, key, 0, action, 1});
-  rows.push_back({0, ~0u, 0, 0, 0});  // what is unknown looks like the first
+  rows.push_back({0, ~0u, 0, 0, 0});  // unknown keys look like the first gem
   return rows;
 }
-constexpr int kGemCells = 100;  // all stay in memory
+constexpr int kGemCells = 100;  // large enough to keep all gems in memory
 
 }  // namespace
 
@@ -167,7 +167,8 @@ AtlasTable DataGameEffectImageResource{
      "effect_stage_unlock.atf", "effect_atk_deathhand.atf", "effect_pvp_matching.atf", "effect_pvp_level_up_1.atf",
      "effect_pvp_level_up_2.atf"}};
 // clang-format off
-MovieTable DataGameEffectResource{DataGameEffectImageResource, {  // keys, atlas, first action, actions of each
+MovieTable DataGameEffectResource{DataGameEffectImageResource, {
+    // first and last key, atlas, first action, actions per key
     {1, 2, 1, 0, 2},
     {10001, 10002, 1, 4, 2},
     {20001, 20002, 1, 8, 2},
@@ -197,7 +198,8 @@ AtlasTable DataLanxBattleUnitMovieImageResource{
      "BaoSaEr.atf", "XiaoKaSiPa.atf", "DaJiangShi.atf", "XinShu.atf", "HellDoor.atf", "MovieInterrogationMark.atf",
      "lanx_battle_germ_movie.atf", "lanx_battle_germ_movie_2.atf"}};
 // clang-format off
-MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {  // the same; a new unit takes free actions
+MovieTable DataLanxModelResource{DataLanxBattleUnitMovieImageResource, {
+    // columns as above; a new unit uses free action numbers
     {1, 10, 1, 0, 3},
     {17, 18, 1, 30, 3},
     {19, 19, 2, 0, 3},

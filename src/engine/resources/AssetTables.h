@@ -1,5 +1,5 @@
 #pragma once
-// The game's art by number; the rows stand in the source file.
+// All asset tables of the game. `AssetTables.cpp` lists their files and keys.
 #include "engine/resources/AssetTable.h"
 
 namespace resources {
@@ -8,35 +8,35 @@ namespace resources {
 extern AtlasTable DataIconStatisTextureResource, DataIconBattleTextureResource, DataIconTechTextureResource,
     DataIconShopTextureResource, DataIconAchievementTextureResource, DataIconVSTextureResource;
 extern PictureTable DataIconStatisResource;       // goals of a battle
-extern PictureTable DataIconBattleResource;       // praise by grade; 6: sunshine
-extern PictureTable DataIconTechResource;         // by tech type
-extern PictureTable DataIconShopResource;         // of goods; from 110 what is laid over another icon
-extern PictureTable DataIconAchievementResource;  // by type; 100 on: small, 200 on: small and grey
-extern PictureTable DataIconVSResource;           // challenge modes; 1000 on: faces of the button to versus play
-extern PictureTable DataIconItemSmallResource;    // items and awards that fly
-extern PictureTable DataIconPVPLvResource;        // versus levels, large ones from ICON_SIZE_64_128_BOUNDARY
+extern PictureTable DataIconBattleResource;       // praise for large matches; 6: sunshine
+extern PictureTable DataIconTechResource;         // by type of research
+extern PictureTable DataIconShopResource;         // goods; from 110 on: signs that are laid over other icons
+extern PictureTable DataIconAchievementResource;  // medals; from 100 on: small; from 200 on: small and gray
+extern PictureTable DataIconVSResource;           // challenge modes; from 1000 on: the button to versus play
+extern PictureTable DataIconItemSmallResource;    // small icons of items and awards
+extern PictureTable DataIconPVPLvResource;        // versus levels; large icons from `ICON_SIZE_64_128_BOUNDARY` on
 inline constexpr std::uint32_t ICON_SIZE_64_128_BOUNDARY = 32;
-extern PictureTable DataIconVSNameResource;      // lettered names of challenge modes and rank boards
+extern PictureTable DataIconVSNameResource;      // names of challenge modes and rankings, as images
 extern PictureTable DataIconHelpResource;        // help pages
-extern PictureTable FormHelpResource;            // 0: arrow, 1: close
-extern SeriesTable DataIconSpecialResource;      // big words of the battle
-extern PictureTable DataCharacterImageResource;  // who speaks
-extern PictureTable DataPVPSceneShowResource;    // versus scenes to dress up with
+extern PictureTable FormHelpResource;            // buttons of the help pages: 0 arrow, 1 close
+extern SeriesTable DataIconSpecialResource;      // banners in battles, such as "shuffle"
+extern PictureTable DataCharacterImageResource;  // characters in dialogs
+extern PictureTable DataPVPSceneShowResource;    // backgrounds that players choose for versus play
 
 // Board
 extern AtlasTable DataGemCellFullTextureResource, DataBackBoardTextureResource, DataParticleTextureResource;
-extern MovieTable DataGemCellBitmapMovieResource;  // colour × 10000 + kind
-extern PictureTable DataBackBoardResource;         // type × 10000 + hit points left - 1
-extern SeriesTable DataBackBoardFragResource;      // hit points left - 1: what breaks off
-extern ParticleTable DataParticleEffectResource;   // 0, 1: trails, 2: star bottle, 3: super time
+extern MovieTable DataGemCellBitmapMovieResource;  // key: color × 10000 + kind
+extern PictureTable DataBackBoardResource;         // key: type × 10000 + hit points left - 1
+extern SeriesTable DataBackBoardFragResource;      // pieces that break off; key: hit points left - 1
+extern ParticleTable DataParticleEffectResource;   // 0 and 1: trails, 2: star bottle, 3: super time
 
 // Lane
 extern AtlasTable DataGameEffectImageResource, DataLanxBattleUnitMovieImageResource;
-extern MovieTable DataGameEffectResource;  // by effect
-// Those that code plays or loads ahead. Bullets and blows name theirs in the tables of units and magics.
+extern MovieTable DataGameEffectResource;  // keys: `Effect`, and the numbers in the tables of units and magics
+// Effects that code uses by name. The tables of units and magics refer to others by number.
 enum Effect : std::uint32_t {
   Dust = 50,
-  Sparkle = 51,  // a special cell is born, or something arrives
+  Sparkle = 51,  // a special gem is created, or something arrives
   RingBlast = 52,
   Bolt = 53,
   Hint = 54,
@@ -67,15 +67,15 @@ enum Effect : std::uint32_t {
   LevelUpBelow = 84,
   LevelUpAbove = 85,
 };
-extern MovieTable DataLanxModelResource;  // by unit; from 100000 what shows on units
+extern MovieTable DataLanxModelResource;  // units; from 100000 on: effects and signs on units
 extern AtlasTable DataFighterTextureResource;
-extern PictureTable DataFighterResource;        // by unit: whom a match calls, large
+extern PictureTable DataFighterResource;        // large images of the soldiers that matches call
 extern AnimationTable DataDialogMovieResource;  // pointing hands of the guide
-extern PictureTable DataLanxSceneResource;      // backgrounds by stage
+extern PictureTable DataLanxSceneResource;      // backgrounds of battles, by stage
 
-// Figures in parts
-extern SkeletonTable DataPatientMovieResource;                                           // patients, mascots, spinners
-extern SkeletonTable DataPVPCharacterShowMovieResource, DataPVPFlowerShowMovieResource;  // costumes, bases
+// Skeletons
+extern SkeletonTable DataPatientMovieResource;  // patients, mascots, loading animations
+extern SkeletonTable DataPVPCharacterShowMovieResource, DataPVPFlowerShowMovieResource;  // costumes; bases
 inline constexpr std::uint32_t LOADING_MICRO_SPINE_RESOURCE_ID = 10000, LOADING_SPINE_RESOURCE_ID = 10001,
                                LANGUAGE_SELECT_BUTTON_RESOURCE_ID = 10002, LOADING_HEAD_IMAGE_RESOURCE_ID = 10011,
                                ADD_BLOOD_MOVIE_RESOURCE_ID = 10012, KNOCK_HAMMER_SPINE_MOVIE_RES_ID = 10015;

@@ -1,5 +1,5 @@
 #pragma once
-// The pictures that all screens share: curtain, loading pictures, dialog boards, yes and no.
+// Images that all screens share: those of the curtain between scenes, of dialogs, and of the buttons Yes and No.
 #include <functional>
 
 #include "base/Scope.h"
@@ -16,9 +16,9 @@ class BasicUIResourceManager {
     Yes,
     No,
     Ok,
-    Lose,  // yes and no of a question before something is lost
-    Keep,
-    Friend,  // looks over the edge of a question
+    Lose,    // "Yes" in a question about something that can't be undone
+    Keep,    // "No" in such a question
+    Friend,  // character who looks over the edge of a question
     QRCodeBar,
     BtnSkip,
     TurnPage,
@@ -28,11 +28,14 @@ class BasicUIResourceManager {
   };
 
   static void initResource(std::function<void()> done);
-  static void initResourceFormConfirm(std::function<void(bool good)> done);  // the answers of the current language
+  // Loads the images of message boxes, with buttons in the current language.
+  static void initResourceFormConfirm(std::function<void(bool good)> done);
   static base::Ref<media::BitmapData> getSpecifiedTexture(Slot slot);
-  // What a curtain shows, 0 or 1. It is big: the caller should keep it only while it is seen.
+  // Loads one of the two images of the curtain between scenes (0 or 1). It is large, so keep it only while it is
+  // visible.
   static void loadCover(const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done);
-  // An icon of a social network: the index base of its kind plus the network's number.
+  // An icon of a social network. `index`: number of the network plus the setting `SNS_…_INDEX_BASE` for this kind of
+  // icon.
   static base::Ref<media::BitmapData> getIconSNSTexture(int index);
   static void clear();
 };

@@ -6,7 +6,7 @@
 
 namespace resources {
 
-// The container's corner on the stage, once everything that holds it has come to rest.
+// Where the container's corner is on the stage when all containers around it are at their final positions.
 static base::Point cornerOf(const platform::Container& container) {
   base::Point corner = container.toStage({0, 0});
   for (const platform::Container* at = &container; at; at = at->parent())
@@ -20,7 +20,7 @@ std::string Drawing::full(const std::string& name) const {
 }
 
 base::Ref<media::BitmapData> Drawing::pictureOf(const std::string& name) const {
-  std::string own = name.substr(name.rfind('/') + 1);  // the name in the atlas, without the name of its group
+  std::string own = name.substr(name.rfind('/') + 1);  // names in the atlas don't include the group
   auto picture = atlas_.picture(own);
   if (!picture) base::log("the atlas has no picture {}", own);
   return picture;

@@ -1,6 +1,6 @@
 #pragma once
-// Builds a screen from its drawing: pictures of its atlas, groups and fields, each at its place on the stage, whatever
-// container it goes into.
+// Creates the images and text fields of a screen, and puts each one where the screen's drawing shows it. These
+// positions refer to the stage: the position of the container to which an object is added doesn't matter.
 #include <initializer_list>
 
 #include "engine/media/Bitmap.h"
@@ -10,7 +10,8 @@
 
 namespace resources {
 
-// What comes in from outside the stage: drawings place its parts as if it had arrived.
+// A container that can be away from its final position, such as a form that is sliding in; `offRest` returns how far it
+// is away. `Drawing` positions the objects in it as if it were there already.
 class Sliding {
  public:
   virtual base::Point offRest() const = 0;
@@ -22,26 +23,27 @@ class Sliding {
 class Drawing {
  public:
   Drawing(const ScreenAtlas& atlas, const std::string& name) : atlas_(atlas), places_(Places::of(name)) {}
-  std::string state;                            // in which places are looked up
-  Drawing in(const std::string& other) const {  // the same drawing in another state
+  std::string state;                            // the state of the screen for which positions are looked up
+  Drawing in(const std::string& other) const {  // for the same drawing in another state
     Drawing drawing = *this;
     drawing.state = other;
     return drawing;
   }
-  Drawing of(const std::string& group) const {  // of several boxes alike, the parts of this one
+  Drawing of(const std::string& group) const {  // for one of several groups whose parts have the same names
     Drawing drawing = *this;
     drawing.place_ = group + "/";
     return drawing;
   }
 
-  // A board that the drawing stretches is stretched here, too.
+  // If the image is stretched in the drawing, it is stretched here, too.
   base::Ref<media::Bitmap> picture(platform::Container& into, const std::string& name) const;
   base::Ref<platform::TextField> field(
       platform::Container& into, const std::string& name, const std::string& text = "") const;
-  // Pictures that make up one thing, a button with its word: a container at the corner of what they cover.
+  // Creates several images in a container of their own, such as a button with its label.
   base::Ref<media::Sprite> group(platform::Container& into, std::initializer_list<const char*> pictures) const;
 
-  // As wide as its place. A place that is a point is where it stands, and has its scale.
+  // Creates a figure that is as wide as its box in the drawing. If the drawing has only a point for it, the figure
+  // stands there, with the scale of the point.
   base::Ref<Figure> figure(
       platform::Container& into, const std::string& name, std::uint32_t key,
       const std::string& animation = "animation") const;
@@ -57,7 +59,7 @@ class Drawing {
   base::Ref<media::BitmapData> pictureOf(const std::string& name) const;
   const ScreenAtlas& atlas_;
   const Places& places_;
-  std::string place_;  // "card1/" before the names
+  std::string place_;  // the group before the names, such as "card1/"
 };
 
 }  // namespace resources

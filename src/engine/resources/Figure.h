@@ -1,5 +1,6 @@
 #pragma once
-// Figures by number. They are there at once, to be placed and turned, and show themselves when their art has come.
+// Figures with animated parts, by number: patients, mascots, loading animations. A `Figure` can be positioned and
+// scaled immediately; it appears once its files have been loaded.
 #include <optional>
 
 #include "engine/resources/AssetTable.h"
@@ -8,7 +9,6 @@ namespace resources {
 
 extern SkeletonTable DataPatientMovieResource;
 
-// A figure in parts: patients, mascots, spinners.
 class Figure : public platform::Container {
  public:
   explicit Figure(
@@ -18,8 +18,8 @@ class Figure : public platform::Container {
 
   void play(const std::string& animation, bool loop = true);
   platform::SkeletonAnimation* movie() const { return movie_.get(); }  // null until the figure has been loaded
-  // Scales the figure to this width and puts its upper left corner at the origin. Without this call the figure stands
-  // on its own origin.
+  // Scales the figure to this width, and puts its upper left corner at the origin. Without this call, the figure keeps
+  // the size and origin of its file.
   void fit(double width);
 
  private:

@@ -26,9 +26,9 @@ const Places& Places::of(const std::string& drawing) {
   return places;
 }
 
-// The packer writes a line for each place, with tabs between: its state, name, x, y, width, height and two scales; a
-// nine-slice picture's middle follows in one cell; a field's font, size, alignment and colour in four. Lines of five
-// cells are words that a language may have elsewhere.
+// The packer writes one line per place, with tabs between the cells: state, name, x, y, width, height, scale x and
+// scale y. Nine-slice images have one more cell, with the middle part that is stretched; text fields have four more:
+// font, size, alignment and color. Lines of five cells are read into `words_`.
 static Place placeOf(const std::vector<std::string>& row) {
   auto number = [&](std::size_t i) { return std::atof(row[i].c_str()); };
   Place place{{number(2), number(3), number(4), number(5)}, number(6), number(7)};
@@ -50,7 +50,7 @@ static Place placeOf(const std::vector<std::string>& row) {
 void Places::read() {
   auto bytes =
       platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing_ + ".txt"));
-  if (!bytes) base::log("there are no places of {}", drawing_);
+  if (!bytes) base::log("there are no places for the drawing {}", drawing_);
   std::vector<std::pair<std::pair<std::string, std::string>, Place>> inner;
   for (const std::string& line : splitString(base::asText(bytes.value_or(base::Bytes())), "\n")) {
     const auto row = splitString(line, "\t");
@@ -61,7 +61,7 @@ void Places::read() {
     if (std::size_t slash = row[1].rfind('/'); slash != std::string::npos)
       inner.emplace_back(std::pair(row[1].substr(slash + 1), row[0]), place);
   }
-  // A part is also found by its short name, unless another place has that name.
+  // Parts of a group are also found without the group's name, unless another place has that name.
   places_.insert(inner.begin(), inner.end());
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// Where a drawing has its pictures, places and fields, in each state of the screen. Moving a button in the drawing
-// moves it in the game. A language may have some of its words elsewhere.
+// Positions and sizes of all objects in the drawing of a screen, for each state of the screen. If a button is moved in
+// the drawing, it also moves in the game. A language can set other positions and sizes for some texts.
 #include <map>
 #include <string>
 
@@ -10,10 +10,10 @@
 namespace resources {
 
 struct Place {
-  base::Rect box;  // corner on the stage; size in own units
+  base::Rect box;  // upper left corner on the stage; size before scaling
   double scaleX = 1, scaleY = 1;
-  base::Rect slice = {};  // of a nine-slice picture: the stretched middle, in its own pixels
-  // Fields alone:
+  base::Rect slice = {};  // for nine-slice images: the middle part, which is stretched; in pixels of the image
+  // Only for text fields:
   std::string font;
   double fontSize = 0;
   platform::Align align = platform::Align::Center;
@@ -23,22 +23,25 @@ struct Place {
 
 class Places {
  public:
-  static const Places& of(const std::string& drawing);  // read once
-  // In the state, else where it stands in all states. What stands in a place has the place's name in front,
-  // "card1/price"; the first "price" is also found without. An unknown name lies at the corner, with a line in the log.
+  static const Places& of(const std::string& drawing);  // each drawing's file is read only once
+  // The place of an object in this state or, if there is none, its place in all states. Names of objects in a group
+  // begin with the group, such as "card1/price"; the first "price" is also found without it. For an unknown name,
+  // writes an error to the log and returns the corner of the stage.
   const Place& at(const std::string& name, const std::string& state = "") const;
   bool has(const std::string& name, const std::string& state = "") const { return find(name, state); }
 
-  // Puts an object where the drawing has it.
+  // Moves and scales an object as in the drawing.
   void put(platform::DisplayObject& object, const std::string& name, const std::string& state = "") const;
-  // A text as the drawing has it.
+  // Creates a text field as in the drawing.
   base::Ref<platform::TextField> field(
       const std::string& name, const std::string& state = "", const std::string& text = "") const;
 
  private:
+  // A property of a place that a language can change. `number` is its name in the language's table. `what` is "x", "y",
+  // "width" or "size", `of` the name of the place. The place also moves along with the place `from`.
   struct Word {
-    std::string number, of, from, what;  // of the language's sheet; it moves with what it is counted from
-    int value;                           // as the places have it now
+    std::string number, of, from, what;
+    int value;  // already applied to the places
   };
   void read();
   void followLanguage();

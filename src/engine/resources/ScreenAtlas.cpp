@@ -36,7 +36,7 @@ void ScreenAtlas::load() {
       paths.push_back(path);
   loading::loadSeries(base::Scope::program(), paths, [this, paths, extra](std::vector<loading::Content>& files) {
     std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
-    if (cleared_ || waiting_.empty()) {  // the language may have changed, or the screen has gone
+    if (cleared_ || waiting_.empty()) {  // the language has changed, or the screen was closed
       state_ = Empty;
       if (!waiting_.empty()) load();
       return;
@@ -44,7 +44,7 @@ void ScreenAtlas::load() {
     atlas_ = makeAtlas(paths[0], files[0], files[1]);
     if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
     if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
-    state_ = atlas_ ? Loaded : Empty;  // without an atlas the next request loads again
+    state_ = atlas_ ? Loaded : Empty;  // if the atlas is missing, the next request tries again
     for (Waiting& one : std::exchange(waiting_, {}))
       if (one.done && !one.life.over()) one.done();
   });

@@ -1,6 +1,6 @@
 #pragma once
-// The pictures of one screen: its atlas, and what is lettered from the current language's overlay. Loaded at the first
-// request; later ones join it or are answered at once.
+// The images of one screen: an atlas for all languages, and an overlay with the images that contain text in the current
+// language. Both are loaded by the first call of `initResource`.
 #include <functional>
 #include <string>
 #include <vector>
@@ -12,23 +12,23 @@ namespace resources {
 
 class ScreenAtlas {
  public:
-  // The `data-atlas` of the screen's drawing, and of a second drawing on the same screen.
+  // `file` is the `data-atlas` of the screen's drawing, `second` that of another drawing used on the same screen.
   explicit ScreenAtlas(const char* file, const char* second = "") : file_(file), second_(second) {
     all().push_back(this);
   }
 
-  // Answers once, also when a file is missing: its pictures are then none.
+  // Calls `done` once, even if a file is missing; `picture` then returns null for its images.
   void initResource(const base::Life& life, std::function<void()> done);
   bool isLoaded() const { return state_ == Loaded; }
   void clear();
-  // For windows, of which several may share an atlas: the last one to close clears it.
+  // Windows call `use` when they open and `leave` when they close. Several can share an atlas; the last one clears it.
   void use() { ++users_; }
   void leave() {
     if (--users_ == 0) clear();
   }
   static void clearAll();
 
-  base::Ref<media::BitmapData> picture(const std::string& name) const;  // by its own name, from whichever atlas has it
+  base::Ref<media::BitmapData> picture(const std::string& name) const;  // from the overlay or an atlas; null if missing
   media::AnimationRes movie(const std::string& prefix, bool backwards = false) const;
   std::vector<base::Ref<media::BitmapData>> series(const std::string& prefix) const;
 
@@ -48,7 +48,7 @@ class ScreenAtlas {
   State state_ = Empty;
   int users_ = 0;
   void load();
-  bool cleared_ = false;  // while it was loading
+  bool cleared_ = false;  // `clear` was called during the current load
   std::vector<Waiting> waiting_;
   base::Ref<media::BitmapDataAtlas> atlas_, overlay_, extra_;
 };

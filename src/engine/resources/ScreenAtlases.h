@@ -1,5 +1,5 @@
 #pragma once
-// The atlases that several files take pictures from. That of one screen alone stands above its class.
+// Atlases that several source files use. If only one screen uses an atlas, it is declared above the screen's class.
 #include "engine/resources/ScreenAtlas.h"
 
 namespace resources {
@@ -7,7 +7,8 @@ namespace resources {
 inline ScreenAtlas FormConfirmShopResourceManager{"gemui_vexel/formconfirmshop/FormConfirmShop"};
 inline ScreenAtlas FormShowPurchaseResourceManager{"gemui_vexel/formShowPurchase/FormShowPurchase"};
 inline ScreenAtlas HudMenuMainResourceManager{"gemui_vexel/hudmenu/HudMenuMain"};
-// The campaign's stages in the menu's atlas: a picture named after the area, its title "Word…", a photo frame.
+// Images of the campaign's stages in the menu's atlas. The image of a stage has the name `area`, its title "Word" +
+// `area`, and its frame "PhotoFrame_" + (`frameStyle` + 1).
 struct StageInfo {
   const char* area;
   int frameStyle;

@@ -1,5 +1,5 @@
 #pragma once
-// Figures in parts by their number: patients, mascots, spinners.
+// Creates figures with animated parts: patients, mascots, loading animations.
 #include <functional>
 
 #include "base/Scope.h"
@@ -7,10 +7,10 @@
 
 namespace resources {
 
-// Moving, with soft changes between its animations.
+// Creates a figure that can play its animations, with smooth transitions from one to the next.
 base::Ref<platform::SkeletonAnimation> makeFigure(const base::Ref<platform::SkeletonData>& data);
 
-// A figure that plays one animation on and on as soon as it is there. None when there is no such figure.
+// Loads the figure with this number and starts one of its animations. `done` receives null if there is no such figure.
 void createSimpleAnimationMovie(
     const base::Life& life, std::uint32_t key, std::function<void(base::Ref<platform::SkeletonAnimation>)> done,
     const std::string& animation = "animation", bool loop = true);

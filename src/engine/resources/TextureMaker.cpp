@@ -20,10 +20,10 @@ void restore(platform::TextureRoot& root, const std::string& path) {
           kept->upload(content.picture);
           kept->releaseCopy();
         }
-        // A file that fails counts as well: the game goes on without that picture.
+        // Files that can't be read count as well: the game continues without these images.
         ++restored;
         if (--restoring) return;
-        base::log("{} textures read again", std::exchange(restored, 0));
+        base::log("{} textures were loaded again", std::exchange(restored, 0));
         if (endRestore) endRestore();
       });
 }
@@ -42,7 +42,7 @@ void onRestore(std::function<void()> begin, std::function<void()> end) {
 
 base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& content) {
   if (!content.picture) {
-    if (content.good) base::log("{} is no picture", path);
+    if (content.good) base::log("{} is not an image", path);
     return nullptr;
   }
   auto texture = platform::Texture::fromPicture(content.picture);
@@ -71,7 +71,7 @@ void makeSkeleton(
         if (*data)
           (*data)->dress(atlas);
         else
-          base::log("{} is no figure", path);
+          base::log("{} is not a skeleton", path);
         done(*data);
       });
 }

@@ -1,6 +1,7 @@
 #pragma once
-// Loaded files → textures, atlases, skeletons. In low-memory mode the copy in main memory is given up after the upload,
-// and a lost graphics context reads the files again: the game stands still under a cover until all are back.
+// Creates textures, atlases and skeletons from loaded files. On a device with little memory, the decoded image is freed
+// once it is on the GPU. If the graphics context is lost there, all files are loaded again, and the game is paused
+// under a cover until this is done.
 #include <functional>
 
 #include "engine/loading/FileLoader.h"
@@ -10,17 +11,17 @@
 
 namespace resources {
 
-// None, and a line in the log, when the file held no picture.
+// Returns null and writes an error to the log if the file contains no image.
 base::Ref<platform::Texture> makeTexture(const std::string& path, const loading::Content& picture);
 base::Ref<media::BitmapDataAtlas> makeAtlas(
     const std::string& path, const loading::Content& picture, const loading::Content& xml);
-// The figure is read beside the main thread, and answered in a later turn.
+// Reads the skeleton on a worker thread. `done` receives null if it can't be read.
 void makeSkeleton(
     const std::string& path, const loading::Content& picture, const loading::Content& xml, const loading::Content& json,
     std::function<void(base::Ref<platform::SkeletonData>)> done);
 
 bool lowMemory();
-// What the game does while textures are read again, and when the last one is back.
+// Sets the functions that are called before lost textures are loaded again, and after the last one has been loaded.
 void onRestore(std::function<void()> begin, std::function<void()> end);
 
 }  // namespace resources

@@ -1,5 +1,5 @@
 #pragma once
-// What a language sets elsewhere, or larger or smaller, than the drawings have it: the numbers of its sheet.
+// Positions and sizes that differ from the drawings in the current language. They come from its table `layoutArg.xml`.
 #include <map>
 #include <string>
 
@@ -7,9 +7,9 @@ namespace texts {
 
 class FormLayoutArg {
  public:
-  // Takes the numbers of a sheet by their names; numbers that are missing there keep their value.
+  // Stores numbers by name. Those that are missing in `numbers` keep their value.
   static void readNumbers(const std::map<std::string, int>& numbers);
-  // The number of this name, or `drawn` while no sheet has it.
+  // Returns the number with this name. If there is none, returns `drawn`, the value in the drawing.
   static int number(const std::string& name, int drawn);
 };
 

@@ -35,7 +35,7 @@ loading::Pack LanguageManager::pack(const std::string& code) {
 bool LanguageManager::isLanguagePackInstalled(const std::string& code) { return isOffered(code) && isInstalled(code); }
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
-  platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide what is newer
+  platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer files
   std::erase_if(offered(), [](const std::string& code) { return !isLanguageKnown(code); });
   if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
   static const std::pair<const char*, const char*> names[] = {

@@ -1,5 +1,5 @@
 #pragma once
-// Which language the game runs in, and the packs that languages come in.
+// The current language of the game, and the packs in which languages are installed.
 #include <functional>
 #include <string>
 
@@ -12,15 +12,17 @@ class LanguageManager {
  public:
   inline static std::string& CURRENT_LANGUAGE_TYPE = loading::language;
 
-  // At the start: the saved choice, else the device's language, each only if installed; else the first one offered.
+  // Chooses the language when the game starts: the saved one or, if that isn't installed, the device's language. If
+  // that isn't installed either, the first language in the settings is used.
   static void initLanguageType(const std::string& saved, const std::string& device);
-  static bool isLanguageKnown(const std::string& code);  // whether the game speaks this language
-  // Whether the language is offered, and installed with its texts.
+  static bool isLanguageKnown(const std::string& code);  // whether the game exists in this language
+  // Whether the settings offer this language, and its files are installed.
   static bool isLanguagePackInstalled(const std::string& code);
 
   static loading::Pack pack(const std::string& code);
-  // False when no switch to this language is possible; then nothing is called. `checked` hears whether the pack must
-  // be downloaded; an installed one that cannot be compared is good for now.
+  // Finds out whether a language's pack must be downloaded before the game can switch to it. If the server can't be
+  // asked, an installed pack is good enough. Returns false, without calling `checked`, if the game can't switch to this
+  // language, or already uses it.
   static bool checkLanguagePack(
       const base::Life& life, const std::string& code, std::function<void(bool download)> checked);
 };

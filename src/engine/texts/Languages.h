@@ -1,5 +1,5 @@
 #pragma once
-// The languages that the game speaks. Each has a column in the tables of texts.
+// The languages in which the game exists. Each has a column in the tables in `content/texts/`.
 #include <algorithm>
 #include <iterator>
 #include <string_view>
@@ -9,7 +9,7 @@ namespace texts {
 inline constexpr const char* kLanguages[] = {"en", "cn", "kr"};
 inline constexpr int kLanguageCount = int(std::size(kLanguages));
 
-// -1: none of them.
+// Returns the index in `kLanguages`, or -1.
 constexpr int languageNamed(std::string_view code) {
   auto found = std::ranges::find(kLanguages, code);
   return found == std::end(kLanguages) ? -1 : int(found - kLanguages);

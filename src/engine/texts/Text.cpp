@@ -26,7 +26,7 @@ void put(std::string& field, const Text::Row& row, std::size_t cell) {
   if (cell < row.size()) field = row[cell];
 }
 
-// Rows "KEY_0", "KEY_1", … into the elements of an array; the first gap ends it.
+// Updates the elements of an array from the rows "KEY_0", "KEY_1" and so on, up to the first missing row.
 template <class Element, class Function>
 void applyRows(
     const std::map<std::string, Text::Row>& rows, const std::string& key, std::vector<Element>& array,
@@ -97,7 +97,6 @@ void Text::loadLanguageXML(std::function<void(bool)> done) {
     std::vector<Row> texts, arrays, numbers;
   };
   auto tables = std::make_shared<Tables>();
-  // The layout numbers are applied before the texts, since a screen that hears of new texts lays them out at once.
   base::Join join(base::Scope::program(), "texts", [tables, done = std::move(done)] {
     std::map<std::string, int> numbers;
     for (const Row& row : tables->numbers)
@@ -105,7 +104,7 @@ void Text::loadLanguageXML(std::function<void(bool)> done) {
     FormLayoutArg::readNumbers(numbers);
 
     std::map<std::string, std::string> texts;
-    for (std::size_t i = 1; i < tables->texts.size(); ++i)  // below the header
+    for (std::size_t i = 1; i < tables->texts.size(); ++i)  // skips the header
       if (tables->texts[i].size() > 1) texts[tables->texts[i][0]] = tables->texts[i][1];
     applyTexts(texts);
 

@@ -1,6 +1,6 @@
 #pragma once
-// Every string that the game shows, posts or sends in the player's language. Screens read the fields when they build
-// a view; a language's tables replace them.
+// All texts that players read, in the current language. Loading another language changes them, so views read them when
+// they are built.
 #include <functional>
 #include <map>
 #include <string>
@@ -9,15 +9,15 @@
 namespace texts {
 
 struct VsMode {
-  int mode, iconType, stageLevel;  // stage x 10000 + level + 1 of its battle
+  int mode, iconType, stageLevel;  // `stageLevel`: stage × 10000 + level + 1 of the battle
   std::string name, description;
   int patient;                     // counted from 0
-  int openingStage, openingLevel;  // counted from 1
+  int openingStage, openingLevel;  // the level that unlocks the mode; both counted from 1
 };
 struct FunBookUnit {
   int id, picture;
   std::string name, description;
-  int power;  // half of it in full stars
+  int power;  // in half stars
   std::string feature;
 };
 struct FunBookPatient {
@@ -35,7 +35,7 @@ class Text {
 #undef TEXT
   static const std::string TEXT_CP_NAME;  // the same in every language
 
-  static std::vector<std::string> STAGE_PATIENT_NAME_INFOS;  // stage x 3 + patient
+  static std::vector<std::string> STAGE_PATIENT_NAME_INFOS;  // index: stage × 3 + patient
   static std::vector<VsMode> VS_MODE_INFO_DETAILS;
   static std::vector<std::vector<std::string>> CREDITS_STR_ARR;  // title, then names
   static std::vector<FunBookUnit> FUNBOOK_UNIT_INFO_ARR;
@@ -43,30 +43,32 @@ class Text {
   static std::vector<std::string> Scene_TransForm_TIPS;
   static std::vector<Tooltip> ITEM_TIPS_DESCRIPTION, MAGIC_TIPS_DESCRIPTION;
 
-  static bool isLanguageLoaded;  // the language's tables have been applied at least once
+  static bool isLanguageLoaded;  // true once a language has been loaded
 
-  // Loads the tables of the current language. A table that fails leaves what stands; the answer comes in any case, and
-  // is good when there are texts.
+  // Loads the tables of the current language. If one can't be read, its texts stay as they were. `good` is false if the
+  // main table contains no texts.
   static void loadLanguageXML(std::function<void(bool good)> done);
 
   using Row = std::vector<std::string>;
   static void applyTexts(const std::map<std::string, std::string>& texts);
-  static void applyArrays(const std::map<std::string, Row>& rows);  // by row key, which is the row's first cell
+  static void applyArrays(const std::map<std::string, Row>& rows);  // by the first cell of each row
 
   static const std::string& gameNameByLanguage();
-  static std::string gameNameByEnglish();  // not called by the game today
-  // The goal line of a level. From stage 90 on it is the name of the challenge's mode.
+  static std::string gameNameByEnglish();  // currently unused
+  // Describes the goal of a level. For a challenge (stage 90 and above), it is the name of the mode.
   static std::string getWinDescription(int type, unsigned second = 0, int stageIndex = -1, int levelIndex = -1);
 
-  static std::vector<std::string> names();  // of the fields that a table can replace
+  static std::vector<std::string> names();  // names of all texts that a table can replace
 };
 
-// A text with its marks filled in: fill(Text::TEXT_X, {{"[%name%]", name}, {"[%count%]", 3}}); each mark once.
+// A placeholder in a text, and the value that `fill` inserts for it. Only its first occurrence is replaced:
+//
+//   fill(Text::TEXT_X, {{"[%name%]", name}, {"[%count%]", 3}})
 struct Mark {
   const char* mark;
   std::string value;
   Mark(const char* m, std::string v) : mark(m), value(std::move(v)) {}
-  Mark(const char* m, long long v);  // 12,345
+  Mark(const char* m, long long v);  // inserts the number as 12,345
   Mark(const char* m, int v) : Mark(m, static_cast<long long>(v)) {}
 };
 std::string fill(std::string text, std::initializer_list<Mark> marks);
