@@ -34,7 +34,8 @@ void AddBloodMovie::onCreate() {
   core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::handle));
 }
 
-// The nurse doesn't come after the blow that ends the battle, nor where her help would only draw out a defeat.
+// The nurse comes once the player's base has lost half of its health. She stays away when the battle is decided, or can
+// only be lost.
 bool AddBloodMovie::isNeeded() const {
   double hp = battle_.lane->baseOf(arena::Side::Right)->hp();
   return hp > 0 && hp <= battle_.playerBaseHp() / 2 && battle_.judge->result() == Result::None && !battle_.isHopeless();
@@ -74,7 +75,7 @@ void AddBloodMovie::introduce() {
   };
 }
 
-// The battle waits for the answer.
+// Pauses the battle until the player has answered.
 void AddBloodMovie::offer() {
   if (isBusy_) return;
   if (!isNeeded()) return leave();
@@ -109,7 +110,7 @@ void AddBloodMovie::rise() {
       {.life = visit_, .completed = [this] { refill(); }});
 }
 
-// The flower's health is full, and paid for, at once; the flash only covers the change.
+// Pays, and restores the base's health immediately. The flash only hides the jump of the health bar.
 void AddBloodMovie::refill() {
   constexpr std::uint32_t kGreen = 0x00FF00;
   if (battle_.career->pay(isFree() ? 0 : kPrice, kItem)) battle_.refillBase();

@@ -1,6 +1,7 @@
 #pragma once
-// The nurse. She drops in when the heart flower has lost half of its health, and fills it up again: the first time for
-// free, later for diamonds. A guide introduces her once to each player.
+// The nurse. When the player's base, the heart flower, has lost half of its health, she drops onto the lane and offers
+// to restore it: the first time for free, later for diamonds. A lesson introduces her when she comes for the first
+// time.
 #include "game/battle/SceneLanx.h"
 #include "rules/battle/Battle.h"
 
@@ -11,7 +12,7 @@ class AddBloodMovie : public forms::View {
   static constexpr int kPrice = 20;
   AddBloodMovie(Battle& battle, SceneLanx& lane) : battle_(battle), lane_(lane) {}
   void onCreate() override;
-  void dismiss();  // sends the nurse away, as the battle is decided
+  void dismiss();  // sends the nurse away when the battle is decided
 
  private:
   bool isNeeded() const;
@@ -28,8 +29,8 @@ class AddBloodMovie : public forms::View {
   Battle& battle_;
   SceneLanx& lane_;
   base::Ref<platform::DisplayObject> nurse_;
-  base::Scope visit_;    // all that the nurse still has to do ends with this scope
-  bool isBusy_ = false;  // the player is thinking about the nurse's offer, or she is at work
+  base::Scope visit_;    // ends the nurse's pending callbacks when she leaves
+  bool isBusy_ = false;  // from the tap on the nurse until the player declines or she has left
 };
 
 }  // namespace battle

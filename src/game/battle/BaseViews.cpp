@@ -107,7 +107,7 @@ void HellDoorView::act(Joker joker) {
   quiet_ = joker == Joker::PlayerLost || (quiet_ && joker != Joker::Idles);
 }
 
-// The joker trembles from the first blow until some time after the last one.
+// The joker trembles while the base is under attack, and for some time after the last blow.
 void HellDoorView::beHurt() {
   constexpr double kFlash = 60;
   if (looks_ && forms::sound("bgs_gate_hit"))
@@ -122,7 +122,7 @@ void HellDoorView::beHurt() {
   if (above_) addUp();
 }
 
-// Many fighters strike at once, so that one number tells of all blows of half a second.
+// Many units strike at the same time, so the damage of half a second is added up and shown as one number.
 void HellDoorView::addUp() {
   if (std::exchange(addsUp_, true)) return;
   core::Util::callFunctionDelay(scope_, kTogether, [this] {
@@ -132,8 +132,8 @@ void HellDoorView::addUp() {
   });
 }
 
-// Between the joker and the gate's bar, over the fighters' heads: neither his face nor theirs are covered. Two stand
-// there at once, one below the other.
+// The number rises between the joker and the health bar of the base, above the heads of the units, so that it covers no
+// face. Each number is visible for two intervals, so two are shown at a time, one below the other.
 void HellDoorView::raiseNumber(std::uint32_t lost) {
   constexpr int kDigitWidth = 13;
   constexpr std::uint32_t kGold = 0xFFE25A;
@@ -185,7 +185,7 @@ void FlowerView::setCharacterShown(bool shown) {
   if (character_) character_->setVisible(shown);
 }
 
-// After a draw both flowers wilt, as after a defeat.
+// A draw counts as a defeat for both players: both flowers wilt.
 void FlowerView::handleResult(Result result) {
   if (result == (isOwn() ? Result::Won : Result::Lost)) return;
   flower_->toDeath();

@@ -1,6 +1,6 @@
 #pragma once
-// The two ends of the lane. Both shake and flash when they are hit, and the figures beside them take part in the
-// battle.
+// The two bases at the ends of the lane. Both shake and flash when they are hit, and the figures beside them react to
+// the battle.
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
 #include "game/battle/BattleLook.h"
@@ -17,7 +17,7 @@ class BaseView : public forms::View {
 
  protected:
   bool isOwn() const { return base_->side() == lane::Side::Right; }
-  // Plays what the rules want the figure beside the base to do.
+  // Changes the animation of the figures beside the base when the rules report a moment such as the player's win.
   virtual void act(lane::Joker joker) = 0;
   virtual void beHurt() = 0;
   virtual base::Point heart() const = 0;  // the point at which attacks hit the base
@@ -28,15 +28,15 @@ class BaseView : public forms::View {
   void handle(lane::UnitEvent sign);
 };
 
-// The gate of the germs, out of which a joker looks. What it loses is told in `above`, over all units; without it,
-// nowhere.
+// The enemy base with the joker, who looks out of it. Damage numbers rise in `above`, in front of all units. If it is
+// null, none are shown.
 class HellDoorView : public BaseView {
  public:
   HellDoorView(
       base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : BaseView(std::move(model), drawing), above_(std::move(above)) {}
   void onCreate() override;
-  void fall();  // the gate falls with blasts, and leaves the joker on the rubble
+  void fall();  // the base explodes and collapses, and leaves the joker on the rubble
 
  private:
   enum Part { Vortex = 1, Hole = 3, Frame = 4, Ruins = 5, Flash = 6 };
@@ -52,15 +52,16 @@ class HellDoorView : public BaseView {
 
   base::Ref<platform::Container> above_;
   media::ActionTable looks_;
-  std::vector<base::Ref<platform::DisplayObject>> gate_;  // the pictures of the gate, whole or in ruins
+  std::vector<base::Ref<platform::DisplayObject>> gate_;  // the images that make up the base, intact or in ruins
   base::Ref<common::SpineFigure> joker_;
-  bool hurt_ = false, quiet_ = false;  // while either is set, the joker plays no pranks of its own
+  bool hurt_ = false, quiet_ = false;  // while either is set, the joker plays no random animation
   std::uint32_t hurtEnds_ = 0;
   bool addsUp_ = false;
-  double told_ = 0;  // the hit points at the last number that has risen
+  double told_ = 0;  // hit points of the base when the last damage number appeared
 };
 
-// A player's flower, and the character that stands beside it, above all units. The opponent's looks the other way.
+// A player's base: a heart flower, with a character beside it, who is drawn above all units. The opponent's base is
+// mirrored.
 class FlowerView : public BaseView {
  public:
   static constexpr int kNobody = -2;
@@ -69,7 +70,7 @@ class FlowerView : public BaseView {
       Face face = {}, bool versus = false)
       : BaseView(std::move(model), drawing), above_(std::move(above)), face_(std::move(face)), versus_(versus) {}
   void onCreate() override;
-  void setCharacterShown(bool shown);  // the character is hidden while the nurse stands in its place
+  void setCharacterShown(bool shown);  // hides the character while the nurse is there
 
  private:
   void act(lane::Joker joker) override;
@@ -82,7 +83,7 @@ class FlowerView : public BaseView {
 
   base::Ref<platform::Container> above_;
   const Face face_;
-  const bool versus_;  // in a battle between players the loser's flower wilts
+  const bool versus_;  // a battle between two players, in which the loser's flower wilts
   bool over_ = false;
   base::Ref<common::HeartFlowerViewSpine> flower_;
   base::Ref<common::PVPCharacterShowMovie> character_;

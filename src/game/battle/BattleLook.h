@@ -1,6 +1,6 @@
 #pragma once
-// What tells the screens of the kinds of battle apart: a record for each, handed in with its scene. What is left out
-// is as in the campaign.
+// How the battle screen behaves in one kind of battle, such as the challenge or versus play. `game/shell/Wiring.cpp`
+// passes a record of this type to each `GemScene`. Members that are left out behave as in the campaign.
 #include "game/scenes/Scenes.h"
 #include "rules/battle/Battle.h"
 
@@ -8,26 +8,28 @@ namespace battle {
 
 class GemScene;
 
-// The flower at one end of the lane and the character beside it. -1 stands for those that this player has chosen.
+// A player's base: the heart flower and the character beside it. A `flower` of -1 is the one that the player has
+// chosen, a `character` of -1 is the usual one.
 struct Face {
   std::string name;
   int flower = -1, character = -1;
 };
 
 struct BattleLook {
-  // Called without a battle, it leads back to the menu.
+  // Receives the prepared battle. With null, the player returns to the menu, because the level can't be played.
   using Callback = std::function<void(base::Ref<Battle>)>;
   std::function<void(const base::Life&, const scenes::Battle&, Callback)> prepare = {};
 
-  // Runs once the battle is seen, and calls `resume(PauseReason::Start)` when it is ready.
+  // Called when the battle has become visible. Must call `resume(PauseReason::Start)` to let it begin.
   std::function<void(GemScene&)> begin = {};
-  std::function<void(GemScene&, Result)> over = {};  // leads to what follows the battle
-  std::function<void(GemScene&)> giveUp = {};        // the player wants to leave
-  // The player leaves the battle or ends the program; this may be called twice.
+  // Called with the result, instead of showing the campaign's result form.
+  std::function<void(GemScene&, Result)> over = {};
+  std::function<void(GemScene&)> giveUp = {};  // called when the player chooses to leave the battle
+  // Called when the player leaves the battle or quits the game, possibly twice.
   std::function<void(GemScene&)> ended = {};
-  // The battle has a pause menu, and stands still while a question is open.
+  // Whether the battle has a pause menu, and pauses while a question covers the game.
   bool pauses = true;
-  std::vector<Face> faces = {};  // those on the left and on the right; empty when the germs have their gate
+  std::vector<Face> faces = {};  // the bases in versus play, left and right; empty in battles against germs
 };
 
 }  // namespace battle

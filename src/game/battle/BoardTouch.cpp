@@ -14,7 +14,7 @@ namespace {
 using board::Cell, board::GemCoord, board::ModelGem;
 using platform::TouchPhase;
 
-constexpr double kDrag = 5;  // a finger that has moved so far drags
+constexpr double kDrag = 5;  // pixels that a finger has to move before it drags a gem
 
 }  // namespace
 
@@ -29,7 +29,7 @@ void BoardTouch::onCreate() {
     input::KeyboardManager::regFuncSoft(this, 'D', base::handler(this, &BoardTouch::print));
 }
 
-// Writes the colours of all gems to the log, row by row, and then their special kinds.
+// For testers: logs the colors of all gems, one line per row, and then their special kinds.
 void BoardTouch::print() {
   for (auto number : {&ModelGem::type, &ModelGem::subType})
     for (int row = 0; row < GemCoord::rowMax; ++row) {
@@ -74,8 +74,8 @@ void BoardTouch::press(base::Point at) {
   tap(board_.gem(cell));
 }
 
-// The gem moves in the direction in which the finger has come further, as soon as that is far enough. A finger that was
-// there before the board closed waits with it.
+// Swaps the gem with its neighbor in the direction of the drag, as soon as the finger has moved far enough. If the
+// board takes no input at the moment, the drag is kept until it does.
 void BoardTouch::drag(base::Point at) {
   if (!begun_ || picked_ || !touchable()) return;
   base::Point way = at - begunAt_;

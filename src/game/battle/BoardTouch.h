@@ -1,6 +1,7 @@
 #pragma once
-// The finger on the board: a press selects a gem, a drag or a tap on its neighbour asks for the swap. Whether it may be
-// is the board's to say; a refusal costs nothing. Of several fingers the one that came down last counts.
+// Handles touches on the board. A tap selects a gem; dragging the gem, or tapping a neighbor of it, asks the board to
+// swap them. The board decides whether they may be swapped, and a refused swap costs no move. If several fingers are
+// down, only the latest one counts.
 #include "game/battle/BoardView.h"
 
 namespace battle {
@@ -10,16 +11,17 @@ class BoardTouch : public forms::View {
   explicit BoardTouch(board::GemMapData& board, BoardView& view) : board_(board), view_(view) {}
   void onCreate() override;
 
-  // The next tap picks a cell instead, any that is on the board; none: back to swaps.
+  // While `picked` is set, a tap reports its cell there instead of selecting a gem. An empty function restores
+  // swapping.
   void pickCell(std::function<void(board::Cell)> picked) {
     picked_ = std::move(picked);
     forget();
   }
-  void forget();  // drops the selection
+  void forget();
 
  private:
   void touch(const platform::TouchEvent& event);
-  void print();  // writes the board to the log, for testers
+  void print();
   bool isGemClickValid(board::Cell cell) const;
   void press(base::Point at);
   void drag(base::Point at);
@@ -29,8 +31,9 @@ class BoardTouch : public forms::View {
   board::GemMapData& board_;
   BoardView& view_;
   base::Ref<board::ModelGem> selected_;
-  platform::FingerId finger_ = 0;     // the finger that came down last
-  std::optional<board::Cell> begun_;  // where the present press began; none once it has moved a gem
+  platform::FingerId finger_ = 0;  // the latest finger that came down
+  // The cell in which the current press began. Empty once the press has swapped a gem.
+  std::optional<board::Cell> begun_;
   base::Point begunAt_;
   std::function<void(board::Cell)> picked_;
 };

@@ -24,26 +24,26 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr base::Point kMoves{847, 414};
-constexpr double kBoltLength = 250;  // the length of the bolt's picture
+constexpr double kBoltLength = 250;  // length of the lightning bolt's image
 
-// How a hazard marks a gem, and where its rounds are written.
+// How an affliction is drawn on its gem, and where the number of turns that it has left is shown.
 struct SickLook {
   hazards::Affliction::Kind kind;
-  std::uint32_t effect;  // 0: none
-  double size;           // the size of the rounds' number
+  std::uint32_t effect;  // 0: no animation
+  double size;           // font size of the number
   base::Point place;
 };
 const SickLook& lookOf(hazards::Affliction::Kind kind) {
-  constexpr base::Point kBelly{-26, -8};  // the demon's belly; the rounds of a plate or a mirage stand below it
+  constexpr base::Point kBelly{-26, -8};  // on the demon's belly, above the number of a back board in the same cell
   static constexpr SickLook looks[] = {
       {hazards::Affliction::Influenza, resources::Influenza, 34, kBelly},
       {hazards::Affliction::Mirage, 0, 40, RoundsView::kPlace}};
   for (const SickLook& look : looks)
     if (look.kind == kind) return look;
-  return looks[1];  // other hazards show the number of their rounds alone
+  return looks[1];  // the others show only their number, like mirages
 }
 
-// The colour of a gem's crumbs and rings. They are white when the gem has no colour.
+// Color of the dust and the ring of a gem; white for gems without a color.
 std::uint32_t shadeOf(int color) {
   static constexpr std::uint32_t kColors[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
   return color >= 0 && color < int(std::size(kColors)) ? kColors[color] : 0xFFFFFF;
@@ -58,7 +58,7 @@ void BoardView::onCreate() {
     *layer = make<Container>();
     addChild(*layer);
   }
-  constexpr double kFrame = 10;  // demons stick out over the frame
+  constexpr double kFrame = 10;  // demons may cover the upper edge of the board's frame
   base::Rect cells{
       GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax};
   gems_->setClip(cells);
@@ -128,7 +128,7 @@ void BoardView::dropDust(const ModelGem& gem) {
       {.scaleX = 1.25, .scaleY = 1.25, .tint = shadeOf(gone ? gone->color() : -1)});
 }
 
-// A special gem that came of four in a row throws sparks; one of a corner or of five also gets a large ring.
+// A new special gem throws off four stars. Bombs and rainbow flowers also get a large ring in their color.
 void BoardView::celebrate(board::Cell cell) {
   constexpr double kWide = 1.9, kFar = 95, kFlies = 0.45;
   constexpr int kSparks = 4;
@@ -174,7 +174,7 @@ void BoardView::addStar(StarModel& star) {
 }
 
 void BoardView::addSun(ModelSunshine& model) {
-  constexpr double kSpin = 5, kFade = 0.05;  // degrees, and opacity, a frame
+  constexpr double kSpin = 5, kFade = 0.05;  // per frame: degrees, and opacity
   Ref<ModelSunshine> sun(&model);
   resources::DataIconBattleResource.getSingleData(scope_, 6, [this, sun](const Ref<media::BitmapData>* texture) {
     auto button = make<Container>();
@@ -265,8 +265,8 @@ void BoardView::show(const GemEffect& effect) {
   }
 }
 
-// A magic or an item praises up to six cells at once: each cloud is as large as its cell, and leaves the others in
-// view.
+// Shows a word of praise in a cloud. A magic or an item praises up to six cells at the same time, so there each cloud
+// is scaled down to the size of a cell.
 void BoardView::praise(int kind, base::Point at) {
   constexpr int kEachCell = 3;
   constexpr double kCell = 0.4;
@@ -279,7 +279,7 @@ void BoardView::swap(const GemEffect& effect) {
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }
 
-// The two halves of the stripe fly apart across the whole board.
+// Plays the two halves of the stripe, which fly apart across the whole board.
 void BoardView::fireStripe(const GemEffect& effect) {
   forms::sound("bgs_gem_stripe_explosion");
   bool upright = effect.kind % 10000 % 2 == 1;
@@ -304,7 +304,7 @@ void BoardView::fireStripe(const GemEffect& effect) {
       });
 }
 
-// The bolt's picture hangs down from its origin.
+// Draws a bolt of lightning between two cells. Its image points down from its origin, so it is rotated and stretched.
 void BoardView::strike(const GemEffect& effect) {
   forms::sound("bgs_gem_colorful_explosion");
   base::Point from = GemCoord::getStandLocFromCoord(effect.cell),

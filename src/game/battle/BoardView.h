@@ -1,6 +1,6 @@
 #pragma once
-// The board as one sees it: gems, what lies under them, suns above, and all that flashes there. It reads the rules and
-// listens to them, and writes nothing back.
+// Draws the board: gems, the back boards below them, suns above them, and all effects. It reads the state of the rules
+// and listens to their events. The only thing that it changes there is a sun that the player taps.
 #include <map>
 
 #include "engine/resources/Drawing.h"
@@ -14,15 +14,15 @@ namespace battle {
 
 class BoardView : public forms::View {
  public:
-  // Suns and the higher effects lie in layers of their own, above the lane.
+  // `suns` and `above` are layers above the lane, for suns and for effects that may cover the lane.
   BoardView(
       board::GemMapData& board, const resources::Drawing& drawing, base::Ref<platform::Container> suns,
       base::Ref<platform::Container> above)
       : board_(board), drawing_(drawing), suns_(std::move(suns)), above_(std::move(above)) {}
   void onCreate() override;
 
-  void select(board::ModelGem* gem);  // without a gem nothing is selected
-  void refuse(board::Cell cell);      // the gem shows that it can't be moved
+  void select(board::ModelGem* gem);  // null clears the selection
+  void refuse(board::Cell cell);      // shakes the gem, to show that it can't be moved
   ModelGemView* view(const board::ModelGem& gem) const;
 
  private:

@@ -44,7 +44,7 @@ class Effect : public forms::View {
 
 base::Ref<Effect> instance;
 
-// `instance` is cleared before the callback, because that may break the next heart.
+// Clears `instance` before the callback, since that may show the next breaking heart.
 void Effect::ended() {
   hold_.release();
   forms::Layers::lighten(dark_);

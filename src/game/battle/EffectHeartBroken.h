@@ -3,13 +3,13 @@
 
 namespace battle {
 
-// A heart breaks over a dark mask: the player has lost a point of energy. Input is off meanwhile.
+// Shows a heart that breaks over the dimmed screen, when the player has lost one. Input is off meanwhile.
 class EffectHeartBroken {
  public:
-  // While a heart is shown, a second request is dropped together with its callback. The callback also runs when the
-  // figure can't be loaded.
+  // Ignored while a heart is already shown: then `removeCallback` is never called. If the animation can't be loaded, it
+  // is called right away.
   static void show(std::function<void()> removeCallback = {});
-  static void destroy();  // ends the effect at once and calls its callback
+  static void destroy();  // removes the heart immediately, and calls its callback
 };
 
 }  // namespace battle

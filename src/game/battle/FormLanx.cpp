@@ -58,7 +58,7 @@ void HeroBoxLanx::setBoxContent(HeroDataLanx* hero) {
   follow();
 }
 
-// Fallen heroes are pale. Magic that cools down is pale, too, and gains colour bit by bit.
+// Fallen heroes are pale. Magic that cools down is pale as well, and becomes clearer bit by bit.
 void HeroBoxLanx::follow() {
   bool isThere = heroData_ && heroes_.isIntoBattle(*heroData_);
   icon_back_->setTouchable(heroData_ && !heroData_->hasFallen());
@@ -118,7 +118,7 @@ void FormLanx::build() {
   appear();
 }
 
-// The board comes down on its ropes; then the heroes are shown.
+// The window slides down on its ropes. After that, the heroes appear in their boxes.
 void FormLanx::appear() {
   Tween::to(this, 2, {{prop::alpha, 0}}, ease::backOut, {.life = scope_, .from = true});
   Tween::to(mc_rope_1_.get(), 1, {{prop::scaleY, 0}}, ease::bounceOut, {.life = scope_, .from = true});
@@ -155,7 +155,7 @@ void FormLanx::clickBox(HeroBoxLanx& box) {
 
 void FormLanx::toggle(Task task) { touch_->begin(touch_->task() == task ? Task::None : task); }
 
-// A button stays pressed while its task is on.
+// The button of the current task looks pressed.
 void FormLanx::follow() {
   constexpr double kPressed = 0.85;
   btn_remove_->setScale(touch_->task() == Task::Remove ? kPressed : 1);
@@ -182,7 +182,8 @@ void FormLanx::end(const std::function<void()>& then) {
   close(then);
 }
 
-// If the form ends without having been closed, as when its pictures can't be loaded, the battle begins without heroes.
+// If the window ends without having been closed, for example because its images can't be loaded, the battle begins
+// without heroes.
 void FormLanx::ended() {
   Window::ended();
   touch_->magicUsed = nullptr;

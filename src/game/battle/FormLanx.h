@@ -1,6 +1,6 @@
 #pragma once
-// Heroes are placed: the player chooses one here, and the lane above, which stays free, takes him. It hangs over the
-// board while all stand, and leads on to the battle.
+// The window in which the player places heroes on the lane, and casts their magic, before a battle or during a break.
+// It covers the board, but not the lane, where `LanxTouch` handles the touches.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/battle/LanxTouch.h"
@@ -9,19 +9,19 @@ namespace battle {
 
 inline resources::ScreenAtlas FormLanxResourceManager{"brenlowres/lanx/FormLanx"};
 
-// Shows a hero; or his magic, while he is on the lane.
+// Shows one hero, or the hero's magic while the hero is on the lane.
 class HeroBoxLanx : public forms::View {
  public:
   HeroBoxLanx(const LanxTouch& touch, lane::HeroPlacement& heroes, const resources::Drawing& drawing, int number);
   void onCreate() override;
 
-  void setBoxContent(lane::HeroDataLanx* hero);  // none: it stays empty
+  void setBoxContent(lane::HeroDataLanx* hero);  // null empties the box
   lane::HeroDataLanx* heroData() const { return heroData_; }
   void bindClick(std::function<void()> clicked);
 
  private:
   void follow();
-  base::Ref<platform::DisplayObject> put(const char* picture);  // where the first box has it
+  base::Ref<platform::DisplayObject> put(const char* picture);  // adds a picture where the first box has it
 
   const LanxTouch& touch_;
   lane::HeroPlacement& heroes_;
@@ -35,7 +35,7 @@ class FormLanx : public forms::Window<FormLanx> {
  public:
   static constexpr int HERO_BOXES_PER_PAGE = 10;
   static auto& art() { return FormLanxResourceManager; }
-  // Ends with one of the two: all fight, or the player leaves.
+  // The window ends with one of these two calls: to continue the battle, or to leave it.
   FormLanx(
       base::Ref<Battle> battle, base::Ref<LanxTouch> touch, std::function<void()> start, std::function<void()> giveUp);
 

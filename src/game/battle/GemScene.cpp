@@ -61,7 +61,7 @@ void GemScene::onCreate() {
 void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   turn_.emplace(*battle_);
-  forms::keepToastsLow(scope_);  // the board is read
+  forms::keepToastsLow(scope_);  // in the middle they would cover the board
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
   auto layer = [this] {
@@ -97,7 +97,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   lane->addChild(lane_);
   if (look_.faces.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
 
-  for (const auto& wave : battle_->scene().waveArr)  // the largest germs aren't in memory all the time
+  for (const auto& wave : battle_->scene().waveArr)  // preloads the largest enemies, which aren't kept in memory
     for (const auto& foe : wave->enemySchedules)
       resources::DataLanxModelResource.getSingleData(scope_, std::uint32_t(foe.UnitData->dataLanx->resIndex), {});
 
@@ -131,7 +131,7 @@ void GemScene::shown() {
   auto info = profile::Progress::getStageLevelInfo(request_.stage, request_.level);
   bool isWon = info && info->second > 0;
   if (isWon || !GuideManager::play(battle_->scene().startScriptID, begin)) return showBanner();
-  battle_->pause(PauseReason::Guide);  // which lets go of the board when the player has to move
+  battle_->pause(PauseReason::Guide);  // the script resumes the board when the player has to make a move
   battle_->resume(PauseReason::Start);
 }
 
@@ -142,7 +142,7 @@ void GemScene::callHeroes() {
       placeHeroes([this] { battle_->resume(PauseReason::Start); });
     });
     if (lane::HeroPlacement::heroesOwn.empty()) return showBanner();
-    lane_->parent()->addChildAt(heroes_, 1);  // over the soldiers, under the nurse
+    lane_->parent()->addChildAt(heroes_, 1);  // above the soldiers, below the nurse
     placeHeroes([this] { showBanner(); });
   });
 }
@@ -157,7 +157,7 @@ void GemScene::showBanner() {
   battleui::FormStageStart::show(battle_, base::alive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
 
-// Time flies when the player can only watch how he loses.
+// Runs the battle four times as fast once the player has no moves and no soldiers left, and can only wait for the end.
 void GemScene::tick(const core::TickEvent& event) {
   constexpr int kHurry = 4;
   const bool hurries = !isOver_ && battle_->isHopeless() && !battle_->powers.isKnockingHammer();
@@ -177,15 +177,17 @@ void GemScene::follow() {
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
   if (isOver_ && !wasOver) beDecided();
   interface_->setTouchable(!stands && !isOver_);
-  suns_->setTouchable(!stands && !isOver_ && !battle_->powers.isKnockingHammer());  // the blow is meant for the board
+  // The hammer is meant for the board, so it must not collect suns.
+  suns_->setTouchable(!stands && !isOver_ && !battle_->powers.isKnockingHammer());
   touch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
   freeze(!isTaught);
-  if (stands && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();  // taken up in the same turn
+  // The hammer may have been picked up in the same frame in which the battle was paused.
+  if (stands && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();
   if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
 }
 
-// From the decision to the result: lessons end, since their end would set the battle going again; offers close; the
-// player can't leave. After a win the lane stays alive meanwhile.
+// Called once the result is decided, before it is shown. Ends lessons, which would otherwise resume the battle at their
+// end. Closes offers and disables the pause menu. After a win the lane stays animated.
 void GemScene::beDecided() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
@@ -195,19 +197,21 @@ void GemScene::beDecided() {
   menu_->setShielded(true);
   celebrates_ = battle_->judge->result() == Result::Won && !look_.over;
   if (!celebrates_) return;
-  research::FormTech::oweLesson(
-      request_.stage, request_.level);  // the game may end before the result, which leads there
+  // The result form calls this, too, and leads to the lesson. But the game may be quit before that form opens.
+  research::FormTech::oweLesson(request_.stage, request_.level);
   lane_->celebrate();
   core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlash, [this] {
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
   });
 }
 
-// While the player aims the hammer, only the board and the hammer's box are lit. A touch elsewhere puts it away.
+// While the player aims the hammer, everything except the board and the hammer's box is dark. A tap on the dark part
+// puts the hammer away.
 void GemScene::aim(bool aims) {
   constexpr double kFade = 0.2;  // s
   if (!aims) {
-    if (battle_->powers.coolDownLeft(Powers::KnockHammer) > 0) BattleSpecialUtil::shakeScreen();  // it has struck
+    if (battle_->powers.coolDownLeft(Powers::KnockHammer) > 0)
+      BattleSpecialUtil::shakeScreen();  // the hammer has struck
     auto veil = std::exchange(aim_, nullptr);
     veil->setTouchable(false);
     input::DisplayUtil::fadeAway(veil.get(), kFade);
@@ -226,7 +230,8 @@ void GemScene::aim(bool aims) {
   Tween::to(aim_.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
 }
 
-// Stops the pictures of what stands still. The bases may go on moving, for lessons that speak of them.
+// Stops the animations of everything that is paused. Without `bases` the bases stay animated, for lessons that talk
+// about them.
 void GemScene::freeze(bool bases) {
   bool still = battle_->isStill(Lane) && !celebrates_;
   lane_->freeze(still, still && bases);
@@ -248,7 +253,7 @@ base::Point GemScene::endOf(const Flight& flight) const {
   return flight.to;
 }
 
-// `patient` names the place from which he gives such a thing.
+// The point on the stage. If the spot is the patient, `patient` is the name of that point in the drawing.
 base::Point GemScene::pointOf(const arena::Spot& spot, const char* patient) const {
   if (spot.who == arena::Spot::Patient) return drawing_->point(patient);
   return spot.point;
@@ -264,7 +269,9 @@ void GemScene::showFlight(const Flight& flight) {
        .trail = flight.what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
   if (flight.what == Flight::BaseHit && flight.side == Side::Right) sendDemon(from, to, flight.time);
   if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->hooks.troops) {
-    auto burst = [this, to] {  // the room sends him as one who only walks in
+    // In versus play the soldier is sent by the versus room, and walks in like any other. So the explosion is shown
+    // here.
+    auto burst = [this, to] {
       lane_->addBigBombEffect(to);
       BattleSpecialUtil::shakeScreen();
     };
@@ -272,7 +279,7 @@ void GemScene::showFlight(const Flight& flight) {
   }
 }
 
-// A demon rides along to the flower, and bites.
+// A demon flies to the player's base together with the trail, and bites it.
 void GemScene::sendDemon(base::Point from, base::Point to, int time) {
   effects::makeLooping(
       scope_, resources::DataGameEffectResource, resources::Demon,
@@ -297,7 +304,7 @@ void GemScene::showAward(const hazards::Award& award) {
 
 void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
 
-// The blow falls when the hammer does, which then goes with the veil.
+// The hammer's animation hits the gem when `Powers` removes it. After that it fades together with the mask.
 void GemScene::strike(board::Cell cell) {
   if (!battle_->powers.knock(cell)) return;
   forms::sound("bgs_cell_hammer");
@@ -313,7 +320,7 @@ void GemScene::strike(board::Cell cell) {
 
 void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
 
-// A lost battle can be taken up again before the result stands.
+// After a defeat, the player is offered to play on before the result is shown.
 void GemScene::ending(Result how) {
   if (look_.over) return look_.over(*this, how);
   auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };
@@ -337,12 +344,13 @@ void GemScene::leave(Exit exit) {
   if (exit != Exit::PlayOn && lost) breakHeart();
   switch (exit) {
     case Exit::Levels:
-      // A new stage, or the challenge, is shown on the page of all stages.
+      // A new stage and the challenge both appear on the page of all stages.
       if (const auto& winAward = battle_->judge->winAward();
           winAward.challengeOpened || (winAward.opened && !winAward.opened->second))
         return scenes::returnBackToMenuForm(Page::Stages, -1);
       return scenes::returnFromBattle(request_.stage);
-    case Exit::Again:  // after a loss by the level's window: the menu shows how the heart breaks
+    // After a defeat, this leads through the menu, which first shows the broken heart and then the level's window.
+    case Exit::Again:
       return lost ? scenes::returnFromBattle(request_.stage, request_.level) : scenes::replayBattle();
     case Exit::Research:
       return scenes::returnBackToMenuForm(Page::Techs, request_.stage);
@@ -353,7 +361,7 @@ void GemScene::leave(Exit exit) {
   }
 }
 
-// The battle goes on once the big word has landed.
+// The battle resumes once the big text has landed.
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
   hasHurried_ = false;
@@ -370,7 +378,8 @@ void GemScene::giveUp() {
     menu_->setPaused(false);
     return look_.giveUp(*this);
   }
-  if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {  // testers win it instead
+  // Testers win the battle instead.
+  if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {
     menu_->setPaused(false);
     battle_->resume(PauseReason::Start);
     return battle_->judge->playerWin();
@@ -379,7 +388,7 @@ void GemScene::giveUp() {
   scenes::returnFromBattle(request_.stage);
 }
 
-// Takes a heart, which is energy. The menu shows how it breaks.
+// Takes one heart from the player. The menu shows how it breaks.
 void GemScene::breakHeart() {
   profile::EnergyManager::getInstance().reduceEnergyPoints();
   core::FuncOrderManager::push([](core::FuncOrderManager::Next next) { EffectHeartBroken::show(next); });
@@ -389,7 +398,7 @@ void GemScene::interrupted() {
   if (menu_ && look_.pauses) menu_->setPaused(true);
 }
 
-// A run of the challenge counts however one leaves it.
+// A run of the challenge counts, however the player leaves it.
 void GemScene::leaving() {
   if (look_.ended) look_.ended(*this);
   if (!battle_) return;

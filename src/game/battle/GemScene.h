@@ -1,5 +1,6 @@
 #pragma once
-// The screen of a battle: its layers from bottom to top, how it begins, stands still and ends.
+// The screen of a battle. It builds the layers from bottom to top, leads through the start, pauses and the end of the
+// battle, and decides which screen follows.
 #include "game/battle/AddBloodMovie.h"
 #include "game/battle/BattleLook.h"
 #include "game/battle/BoardTouch.h"
@@ -16,7 +17,7 @@ namespace battle {
 
 class GemScene : public scenes::Scene {
  public:
-  // Reads the level behind the curtain. One that can't be read leads back to the menu.
+  // Loads the level while the curtain is closed. If the level can't be loaded, the player returns to the menu.
   GemScene(const scenes::Battle& request, scenes::Done built, BattleLook look = {})
       : request_(request), look_(std::move(look)), built_(std::move(built)) {}
   void onCreate() override;
@@ -24,8 +25,8 @@ class GemScene : public scenes::Scene {
   void interrupted() override;
   void leaving() override;
 
-  // For looks.
-  Battle& battle() { return *battle_; }  // once it is prepared
+  // For the functions in `BattleLook`. There is no battle until it has been prepared.
+  Battle& battle() { return *battle_; }
   platform::Container& above() { return *above_; }
   const base::Life& life() { return scope_; }
 
@@ -60,17 +61,17 @@ class GemScene : public scenes::Scene {
   const BattleLook look_;
   scenes::Done built_;
   base::Ref<Battle> battle_;
-  std::optional<Battle::Turn> turn_;  // the game's own battle has its turn as long as it is shown
+  std::optional<Battle::Turn> turn_;  // makes this battle `Arena::current()` while the scene exists
   std::optional<resources::Drawing> drawing_;
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;
   base::Ref<BoardTouch> touch_;
-  base::Ref<LanxTouch> heroes_;  // none: no heroes fight here
+  base::Ref<LanxTouch> heroes_;  // null if heroes can't fight here
   base::Ref<SceneLanx> lane_;
-  base::Ref<AddBloodMovie> nurse_;  // not in versus battles
+  base::Ref<AddBloodMovie> nurse_;  // null in versus play
   base::Ref<platform::DisplayObject> mask_;
   base::Ref<battleui::UIBattleSystem> menu_;
-  base::Ref<guide::ScreenTwoBlock> aim_;  // around what the hammer can be used on
+  base::Ref<guide::ScreenTwoBlock> aim_;  // the mask around the board and the hammer's box, while the player aims
   bool isOver_ = false, celebrates_ = false, hasHurried_ = false, hasLeft_ = false;
 };
 

@@ -17,7 +17,7 @@ using board::GemCoord;
 using platform::Tween;
 namespace prop = platform::prop;
 
-constexpr int kLastRounds = 3;  // a bottle with so few rounds left gives an alarm
+constexpr int kLastRounds = 3;  // from this number of turns left on, a star shows a warning
 
 }  // namespace
 
@@ -77,7 +77,7 @@ void ModelBackBoardView::handle(hazards::ModelBackBoard::Event event) {
           {.life = scope_});
       return;
     case Event::Gone:
-      if (board_->hp() > 0) throwFragments(board_->hp() - 1);  // the board wasn't broken: its rounds are over
+      if (board_->hp() > 0) throwFragments(board_->hp() - 1);  // not broken: its time was up, or it fell off the board
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
           {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
@@ -135,7 +135,8 @@ void StarModelGemView::onCreate() {
 }
 
 void StarModelGemView::follow() {
-  if (star_->isStarViewed) return removeFromParent(true);  // the bottle is on its way to the shelf
+  // From now on `StarShelf` shows the bottle, on its flight to the shelf.
+  if (star_->isStarViewed) return removeFromParent(true);
   if (star_->roundsLeft() == shown_) return;
   shown_ = star_->roundsLeft();
   if (shown_ <= 0) return removeFromParent(true);
@@ -144,7 +145,7 @@ void StarModelGemView::follow() {
   if (shown_ <= kLastRounds) warn();
 }
 
-// A warning sign swells behind the bottle.
+// Shows a pulsing warning sign behind the bottle.
 void StarModelGemView::warn() {
   constexpr double kSmall = 1.14, kLarge = 1.2, kSwells = 0.3;
   forms::sound("bgs_star_alarm");

@@ -1,5 +1,6 @@
 #pragma once
-// What lies under gems and what sits on them: back boards with their rounds, demons and mirages with theirs.
+// Views of back boards, which lie under the gems, and of stars, which sit on them. Both show how many turns they have
+// left.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "platform/display/TextField.h"
@@ -9,10 +10,10 @@
 
 namespace battle {
 
-// The number of rounds that a hazard has left.
+// Shows how many turns something has left, such as a back board or a star.
 class RoundsView : public platform::TextField {
  public:
-  // Where the number stands, counted from the cell's middle: beside its lock and under a bottle.
+  // Offset from the middle of the cell. There the number is next to a padlock, and below a star's bottle.
   static constexpr base::Point kPlace{-1, 24};
   explicit RoundsView(double size = 40);
   void show(int rounds);
@@ -20,7 +21,7 @@ class RoundsView : public platform::TextField {
 
 class ModelBackBoardView : public forms::View {
  public:
-  // Its rounds stand above the gems, and fragments fly above the lane.
+  // `marks` is the layer above the gems, where the number of turns is shown. Fragments fly in `above`.
   ModelBackBoardView(
       base::Ref<hazards::ModelBackBoard> board, base::Ref<platform::Container> marks,
       base::Ref<platform::Container> above)
@@ -39,7 +40,7 @@ class ModelBackBoardView : public forms::View {
   base::Ref<RoundsView> rounds_;
 };
 
-// The bottle on a gem, with the rounds in which it can still be won.
+// A star that can be won on the board: a bottle on a gem, with the number of turns that are left to win it.
 class StarModelGemView : public forms::View {
  public:
   explicit StarModelGemView(base::Ref<StarModel> star) : star_(std::move(star)) {}

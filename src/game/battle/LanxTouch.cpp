@@ -42,7 +42,7 @@ void LanxTouch::take(HeroDataLanx* hero) {
 
 void LanxTouch::touch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
-  if (!touch) return hide();  // the pointer has left the lane
+  if (!touch) return hide();  // the finger has left the lane
   if (touch->phase == TouchPhase::Stationary) return;
   int col = LanxCoord::getColCoordFromX(touch->position.x);
   bool isInside = LanxCoord::isCellValid(LanxCoord::getCellCoordFromXY(touch->position));
@@ -58,7 +58,8 @@ void LanxTouch::hide() {
   if (draggedHero_) draggedHero_->setVisible(false);
 }
 
-// The hero is shown where he would stand, in a light that is red where he can't.
+// Shows the hero at this column. The light below covers the hero's width, and is red if the hero can't stand there. For
+// magic, it covers the area that would be hit.
 void LanxTouch::point(int col) {
   if (!hero_) return;
   double width = 0;
@@ -102,8 +103,8 @@ void LanxTouch::tap(int col) {
   }
 }
 
-// A hero who was picked up by a tap is put down by the next one. A hero who was dragged is put down where the drag
-// ends.
+// A hero who was picked up with a tap is put down by the next tap. One who is dragged is put down when the finger is
+// lifted.
 void LanxTouch::place(int col) {
   constexpr int kTap = 12;
   if (!hero_ || (pressed_ && std::abs(*pressed_ - col) < kTap)) return;
@@ -123,8 +124,8 @@ void LanxTouch::pickUp(int col) {
   take(hero);
 }
 
-// The hero goes back to where he stood, or as near as there is room: a blow may have thrown another hero into his
-// place.
+// Returns the carried hero to the original column, or to the nearest free one, because another hero may have been
+// knocked back into it.
 void LanxTouch::putBack() {
   if (!oriCol_) return;
   int home = *std::exchange(oriCol_, std::nullopt);

@@ -1,6 +1,6 @@
 #pragma once
-// The finger on the lane, for the heroes: it puts them there, takes them away, carries them on, and aims their magic.
-// What it does stands here alone; the form shows it. While all fight, a tap asks for the form.
+// Handles touches on the lane for heroes: placing, removing and moving them, and aiming their magic. `FormLanx` chooses
+// the task. While the battle runs, a tap on the lane asks to open that window.
 #include "engine/forms/View.h"
 #include "game/common/UnitFigure.h"
 #include "rules/battle/Battle.h"
@@ -15,9 +15,9 @@ class LanxTouch : public forms::View {
       : battle_(battle), heroes_(battle.lane->heroes), asked_(std::move(asked)) {}
   void onCreate() override;
 
-  void begin(Task task, lane::HeroDataLanx* hero = nullptr);  // the task before it ends
+  void begin(Task task, lane::HeroDataLanx* hero = nullptr);  // ends the previous task
   Task task() const { return task_; }
-  // The hero who is being placed, or whose magic is being aimed.
+  // The hero who is being placed or moved, or whose magic is being aimed.
   const lane::HeroDataLanx* hero() const { return hero_; }
   std::function<void()> magicUsed;
 
@@ -29,15 +29,15 @@ class LanxTouch : public forms::View {
   void place(int col);
   void pickUp(int col);
   void putBack();
-  void take(lane::HeroDataLanx* hero);  // the finger carries this hero from now on; with null it carries nobody
+  void take(lane::HeroDataLanx* hero);  // makes the finger carry this hero; null: none
 
   Battle& battle_;
   lane::HeroPlacement& heroes_;
   std::function<void()> asked_;
   Task task_ = Task::None;
   lane::HeroDataLanx* hero_ = nullptr;
-  std::optional<int> oriCol_;   // the column from which the carried hero was picked up
-  std::optional<int> pressed_;  // the column where the press began that picked the hero up
+  std::optional<int> oriCol_;   // the column from which the hero was picked up, until the hero is placed again
+  std::optional<int> pressed_;  // the column in which the finger picked the hero up, while it is still down
   base::Ref<common::UnitFigure> draggedHero_;
   base::Ref<platform::Quad> light_;
 };

@@ -87,7 +87,7 @@ void ModelGemView::refuse() {
   input::DisplayUtil::shakeObj(movie_.get(), {.times = 10, .amp = 9, .regular = true, .y = false});
 }
 
-// The gem calls for help again and again. The sign is shown in the second half of each call.
+// Repeats the call for help. The sign is visible in the second half of each repetition.
 void ModelGemView::toHelp() {
   if (isAlwaysMoving()) return toStand();
   movie_->gotoAction(Help, true);
@@ -112,12 +112,12 @@ void ModelGemView::showMarks() {
           made->gotoAndStop(1);
           made->setY(lower);
           icon = made;
-          overlay_->addChildAt(made, 0);  // below the turns that are left
+          overlay_->addChildAt(made, 0);  // below the number of turns that are left
         });
   };
   icon(lock_, kIconLock, 20, gem_->isLocked());
   icon(help_, kIconHelp, 0, gem_->callsHelp() && !isAlwaysMoving());
-  if (help_) help_->setVisible(false);  // the sign is shown by the call's movement
+  if (help_) help_->setVisible(false);  // `toHelp` shows the sign at the right moment
   if (helping_ == gem_->callsHelp()) return;
   helping_ = gem_->callsHelp();
   movie_->clearFrameFunc();
@@ -153,7 +153,7 @@ void ModelGemView::addTips() {
       });
 }
 
-// The gem shrinks where it stands, or on its way into the cell where a special gem is born.
+// Shrinks the gem where it is, or on its way to the cell in which its match creates a special gem.
 void ModelGemView::leave() {
   leaving_ = true;
   base::Point to = board::GemCoord::getStandLocFromCoord(gem_->gatherCell());

@@ -1,6 +1,6 @@
 #pragma once
-// One gem as one sees it. It follows its model, and answers what happens to it with stretching, squashing, shaking and
-// fading; what others hang on `overlay` moves and goes with it.
+// Draws one gem. It follows its model, and stretches, squashes, shakes or fades when the model reports an event.
+// Whatever sits on the gem is a child of `overlay`, which moves and fades with it.
 #include "engine/forms/View.h"
 #include "engine/media/Character_Animation.h"
 #include "rules/board/ModelGem.h"
@@ -9,7 +9,7 @@ namespace battle {
 
 class ModelGemView : public forms::View {
  public:
-  // Its overlay lies in a layer above all gems, so that these are drawn at once.
+  // The overlay is added to `overlays`, a layer above all gems, so that all gems can be drawn in one batch.
   ModelGemView(base::Ref<board::ModelGem> gem, platform::Container& overlays)
       : gem_(std::move(gem)), overlay_(base::make<platform::Container>()) {
     overlays.addChild(overlay_);
@@ -18,8 +18,8 @@ class ModelGemView : public forms::View {
 
   void follow();  // called once a frame
   void setSelected(bool selected);
-  void refuse();                        // shakes its head
-  int color() const { return color_; }  // the gem's colour, or the one it had until it went
+  void refuse();                        // shakes the gem, because it can't be moved
+  int color() const { return color_; }  // keeps the last color when the gem has been removed
   platform::Container& overlay() const { return *overlay_; }
 
  private:
@@ -33,7 +33,7 @@ class ModelGemView : public forms::View {
   void ended() override { overlay_->removeFromParent(true); }
   void toStand();
   void toHelp();
-  // Bombs and colourful gems have one movement, which always runs.
+  // Bombs, rainbow flowers and phantoms have only one animation, which always plays.
   bool isAlwaysMoving() const { return gem_->isGemLType() || !gem_->isGemGeneral(); }
 
   base::Ref<board::ModelGem> gem_;

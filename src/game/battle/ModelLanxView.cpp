@@ -16,11 +16,13 @@ namespace prop = platform::prop;
 
 enum Action { Walk, Strike, Thrown };
 constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
-// Marks of special soldiers, by colour; 6 marks those that are never thrown back.
+// Key of the signs above units. What is added to it is the color whose matches hurt the unit, from 0 to 5, or 6 if the
+// unit is never knocked back.
 constexpr std::uint32_t kMarks = 200000;
-constexpr std::uint32_t kRival = 0x9CC2FF;  // both players have the same fighters, so the rival's are blue
+// Tints the rival's soldiers, which have the same images as the player's.
+constexpr std::uint32_t kRival = 0x9CC2FF;
 
-// Grand soldiers glow, and the giant eater.
+// The strongest soldiers glow. Returns the key of the glow, or -1.
 int haloOf(int type) {
   if (type >= Soldier::GrandMittBoxer && type <= Soldier::GrandBubbleHealer) return 100001;
   if (type >= Soldier::GrandChampion && type <= Soldier::GiantEater) return 100002;
@@ -60,16 +62,16 @@ void ModelLanxView::follow() {
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
 
-// A unit that is in the air comes down first.
+// Calls `then` when the unit is on the ground: one that is in the air falls first.
 void ModelLanxView::land(std::function<void()> then) {
-  constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // nobody stands higher
+  constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // units on the ground are never higher up
   left_ = true;
   movie_->frozen = false;
   if (y() >= kGround) return then();
   core::PhysicsSpecialManager::instance().addParabola(scope_, moved(*this), {.targetY = kGround}, std::move(then));
 }
 
-// Everyone hops at his own time.
+// The random delay keeps the soldiers from jumping in step.
 void ModelLanxView::cheer() {
   if (left_) return;
   land([this] {
@@ -108,7 +110,8 @@ void ModelLanxView::flash(std::uint32_t key, double lift) {
   effects::playOnce(scope_, resources::DataLanxModelResource, key, 0, base::Ref<platform::Container>(this), {0, -lift});
 }
 
-// Shows one effect on the unit at a time, the one that the rules choose. Ice encloses the unit.
+// Shows the effect that acts on the unit. The rules choose one if there are several. Ice is scaled to enclose the whole
+// unit.
 void ModelLanxView::showBuff() {
   constexpr double kFade = 0.3;  // s
   shownBuff_ = unit_->buffs.shown();
@@ -129,7 +132,8 @@ void ModelLanxView::showBuff() {
       });
 }
 
-// Where such a sign stands. The largest germs reach up to the screen's edge, and have it before the head.
+// The y at which a sign above the unit's head is drawn. The tallest enemies reach the edge of the screen, so their sign
+// is lower, in front of the head.
 double ModelLanxView::overHead(const media::BitmapMovie& sign) const {
   double edge = -lane::LanxCoord::STAND_Y - sign.totalOffsetPt().y;
   return std::max<double>(edge, -movie_->realHeight());
@@ -160,7 +164,7 @@ void ModelLanxView::addMark() {
       });
 }
 
-// The soldier hops backwards twice, then its ghost rises.
+// The unit bounces backwards twice, then its ghost rises.
 void ModelLanxView::die() {
   if (left_) return;
   movie_->gotoAction(Thrown);

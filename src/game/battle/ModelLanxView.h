@@ -1,5 +1,5 @@
 #pragma once
-// A soldier on the lane as one sees it: it walks, strikes, is thrown back, and shows what acts on it.
+// Draws one unit on the lane: it walks, strikes, is knocked back, and shows the effects that act on it.
 #include "engine/forms/View.h"
 #include "engine/media/Character_Animation.h"
 #include "rules/lane/ModelLanx.h"
@@ -8,13 +8,13 @@ namespace battle {
 
 class ModelLanxView : public forms::View {
  public:
-  // Effects are added to `effects`. With `mirrored` it is a rival's soldier: blue, and looking
-  // the other way.
+  // `effects` is the layer for effects that outlast the unit. `mirrored` is for the rival's soldiers in versus play,
+  // which are blue and face the other way.
   ModelLanxView(base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false)
       : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored) {}
   void onCreate() override;
   void follow();  // called once a frame
-  void cheer();   // the soldier cheers until the battle's scene ends
+  void cheer();   // the soldier jumps for joy until the scene ends
 
  private:
   void handle(lane::UnitEvent sign);
@@ -33,7 +33,7 @@ class ModelLanxView : public forms::View {
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> buff_;
   int shownBuff_ = -1;
-  bool left_ = false;  // the soldier has died or cheers, and takes no further part in the battle
+  bool left_ = false;  // the unit has died or cheers, and no longer follows its model
 };
 
 // Shows the ghost of a unit that has died at this point.

@@ -20,7 +20,7 @@ using platform::Container, platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
-// A shot or an area of magic: it stands where its model does and goes with it.
+// Draws a bullet or an area of magic. The view follows its model, and disappears together with it.
 class FollowingView : public forms::View {
  public:
   explicit FollowingView(Ref<ModelLanx> unit) : unit_(std::move(unit)) {}
@@ -85,10 +85,12 @@ void SceneLanx::addUnit(ModelLanx& unit) {
 
 void SceneLanx::show(const Ref<ModelLanx>& unit) {
   bool isLeft = unit->side() == Side::Left;
-  auto view = make<ModelLanxView>(unit, effects_, isLeft && !faces_.empty());  // players' soldiers look left
+  // Images of soldiers face left, so the rival's have to be mirrored.
+  auto view = make<ModelLanxView>(unit, effects_, isLeft && !faces_.empty());
   Container& layer = isLeft ? *left_ : *right_;
   layer.addChild(view);
-  if (layer.frozen) Tween::completeAll(view.get());  // a unit that comes while everything stands still can't fade in
+  // While its layer is paused, a new unit couldn't fade in, and would stay invisible.
+  if (layer.frozen) Tween::completeAll(view.get());
   units_.push_back(view);
   sort(layer, !isLeft);
   auto handle = [this, unit = unit.get(), dropsIn = false](UnitEvent sign) mutable {
@@ -103,8 +105,8 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
   unit->events.add({scope_, handle});
 }
 
-// A unit that stands lower is nearer, and covers the others. Of two at the same height, the one that is further ahead
-// does.
+// Units that stand lower are drawn in front of the others. At the same height, the unit that has advanced further is in
+// front.
 void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
   std::vector<platform::DisplayObject*> views;
   for (int i = 0; i < layer.numChildren(); ++i) views.push_back(layer.childAt(i));
@@ -167,12 +169,13 @@ void SceneLanx::addMagic(ModelLanx& area) {
 }
 
 void SceneLanx::addAttack(int effect, base::Point at) {
-  constexpr int kExplosions[] = {10, 19};  // only heard: no pictures have these numbers
+  constexpr int kExplosions[] = {10, 19};  // effects that have a sound, but no animation
   if (std::ranges::count(kExplosions, effect)) forms::sound("bgs_bomb_explosion_1");
   effects::playEffect(scope_, std::uint32_t(effect), effects_, at);
 }
 
-// Of many who die at once the numbers would cover each other, so that neighbours share one.
+// When many units die at the same time, their numbers would cover each other. So points are added to a number nearby if
+// there is one.
 void SceneLanx::addScore(int points, base::Point at) {
   constexpr double kWidth = 120, kHeight = 50;
   for (int i = 0; i < effects_->numChildren(); ++i)
@@ -187,9 +190,9 @@ void SceneLanx::addScore(int points, base::Point at) {
 }
 
 void SceneLanx::celebrate() {
-  constexpr double kShout = 1860;  // ms: they shout in the first rest of the result's tune
+  constexpr double kShout = 1860;  // ms; the shout fits into the first pause of the result's music
   if (gate_) gate_->fall();
-  core::Util::callFunctionDelay(scope_, WinLossManager::kFlash, [this] {  // when the lane stops
+  core::Util::callFunctionDelay(scope_, WinLossManager::kFlash, [this] {  // by then the rules no longer move them
     for (auto& view : units_)
       if (view && view->parent() == right_.get()) view->cheer();
   });
@@ -206,7 +209,7 @@ void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
   effects::playEffect(scope_, resources::BigBomb, effects_, at, {.alpha = alpha});
 }
 
-// Signs beside the flower show what the level forbids.
+// Signs beside the flower show the restrictions of the level.
 void SceneLanx::addSigns() {
   if (battle_.scene().canHandleStep > 0) dropSign(resources::FewMoves, {674, 117}, 400);
   if (battle_.scene().noTroops) dropSign(resources::NoTroops, {664, 127}, 250);

@@ -1,5 +1,5 @@
 #pragma once
-// The lane as one sees it, above the board: soldiers, bases, magic, shots, and how much the bases still stand.
+// Draws the lane above the board: units, bases, bullets and areas of magic.
 #include "game/battle/BaseViews.h"
 #include "game/battle/ModelLanxView.h"
 #include "rules/battle/Battle.h"
@@ -13,10 +13,10 @@ class SceneLanx : public forms::View {
   void onCreate() override;
   void freeze(bool units, bool bases);
 
-  void celebrate();  // the gate falls, and all soldiers of the player cheer
+  void celebrate();  // the enemy base collapses, and the player's soldiers cheer
 
   void addBigBombEffect(base::Point at, double alpha = 0.8);
-  void makeRoom(bool room);  // beside the flower, for the nurse
+  void makeRoom(bool room);  // hides what is beside the player's flower, where the nurse appears
 
  private:
   void follow();
@@ -33,7 +33,7 @@ class SceneLanx : public forms::View {
 
   Battle& battle_;
   resources::Drawing drawing_;
-  // What both players have chosen for their bases; empty when the germs have their gate.
+  // The bases of both players in versus play, left and right. Empty in battles against germs.
   const std::vector<Face> faces_;
   base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
   base::Ref<HellDoorView> gate_;

@@ -60,7 +60,7 @@ void FormStageStart::ended() {
   if (over_) std::exchange(over_, nullptr)();
 }
 
-// --- play on? ---
+// --- the offer to play on ---
 
 FormRebornGuide::FormRebornGuide(std::function<void()> playOn, std::function<void()> giveUp)
     : Window("FormRebornGuide"), playOn_(std::move(playOn)), giveUp_(std::move(giveUp)) {}
@@ -82,10 +82,12 @@ void FormRebornGuide::build() {
   });
   bind(cancel, [this] { close(giveUp_); });
   constexpr int kSecond = 1000;
-  core::TickTimerManager::add(base::handler(this, &FormRebornGuide::countDown), kSecond);  // while the player is here
+  // `TickTimerManager` stops while the game is in the background.
+  core::TickTimerManager::add(base::handler(this, &FormRebornGuide::countDown), kSecond);
 }
 
-// It comes over the board at the very moment of a defeat: a swipe that was meant for the cells buys nothing.
+// The form appears at the moment of a defeat, when the player may still be swiping. Input stays off for a moment, so
+// that such a swipe can't buy anything.
 void FormRebornGuide::landed() {
   constexpr double kRest = 500;  // ms
   core::Util::callFunctionDelay(scope_, kRest, [rest = forms::InputHold::take()] { rest.release(); });
@@ -97,7 +99,8 @@ void FormRebornGuide::countDown() {
   if (left_ <= 0) close(giveUp_);
 }
 
-// A player who thinks about the offer is not hurried. Without the seconds, the button's word stands in the middle.
+// The countdown stops when the player accepts, because buying diamonds can take a while. Without the seconds, the text
+// on the button is centered.
 void FormRebornGuide::stopCountDown() {
   if (!seconds_) return;
   std::exchange(seconds_, nullptr)->removeFromParent(true);

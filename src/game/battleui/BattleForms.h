@@ -1,5 +1,5 @@
 #pragma once
-// The banner that shows a battle's goal before it begins, and the offer to go on after a defeat.
+// The banner that shows the goal before a battle begins, and the offer to play on after a defeat.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/battleui/GoalView.h"
@@ -9,7 +9,7 @@ namespace battleui {
 
 inline resources::ScreenAtlas FormRebornGuideResourceManager{"gemui_vexel/formrebornguide/FormRebornGuide"};
 
-// Slides in over the battle that waits, stays a moment, and sets it going.
+// Slides in over the paused battle, stays for a moment, and then calls `over`, which starts the battle.
 class FormStageStart : public forms::Window<FormStageStart> {
  public:
   static auto& art() { return resources::FormStageStartResourceManager; }
@@ -23,7 +23,7 @@ class FormStageStart : public forms::Window<FormStageStart> {
   std::function<void()> over_;
 };
 
-// Offers to play on for diamonds. Without an answer the countdown gives up for the player.
+// Offers to play on for diamonds. If the countdown ends without an answer, the player gives up.
 class FormRebornGuide : public forms::Window<FormRebornGuide> {
  public:
   static auto& art() { return FormRebornGuideResourceManager; }
@@ -42,9 +42,9 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
   int left_ = 10;
 };
 
-// Another life is offered only to players who can pay for it.
+// Playing on is offered only to players who have the diamonds for it, or can buy them.
 bool canOfferReborn();
-// Calls `then` once the player has the diamonds for another life. The form makes way while diamonds are sold.
+// Calls `then` once the player has enough diamonds to play on. The form is hidden while diamonds are offered for sale.
 void findRebornPrice(forms::Form& form, const base::Life& life, std::function<void()> then);
 
 }  // namespace battleui

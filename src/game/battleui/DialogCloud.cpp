@@ -36,7 +36,7 @@ void DialogCloud::showIcon() {
   auto icon = base::make<media::Bitmap>(picture);
   drawing_.put(*this, icon, "requestIcon");
   setChildIndex(icon.get(), childIndex(count_.get()));
-  // A wish for a shape has no count beside it, so that its icon stands in the middle.
+  // A wish for a shape has no count, so its icon is centered.
   if (wish_->kind != CancelRequire::Shape) return;
   const base::Rect &place = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
   icon->setScale(place.height / icon->height());
@@ -59,7 +59,7 @@ void DialogCloud::follow() {
 }
 
 void DialogCloud::leave(bool met) {
-  follow();  // the last cells count
+  follow();  // shows the final count
   if (std::exchange(leaving_, true)) return;
   if (auto* into = parent(); into && !met)
     effects::playEffect(

@@ -1,5 +1,5 @@
 #pragma once
-// What the patient wishes, in a cloud over his head: what, how much of it, and how long he waits.
+// A cloud over the patient's head with one wish: an icon, how much is needed, and how much time is left.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/hazards/CancelRequireManager.h"
@@ -12,8 +12,8 @@ class DialogCloud : public forms::View {
       : wish_(std::move(wish)), drawing_(drawing) {}
   void onCreate() override;
   const hazards::CancelRequire& wish() const { return *wish_; }
-  void stand(const resources::Place& foot);  // grows or moves there
-  void leave(bool met);                      // shrinks away, or bursts
+  void stand(const resources::Place& foot);  // grows at this point, or moves there if it is already visible
+  void leave(bool met);                      // a fulfilled wish shrinks away, a failed one bursts
 
  private:
   void showIcon();

@@ -31,7 +31,7 @@ void EyeTipsMovie::onCreate() {
   core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), kInterval);
 }
 
-// A player who slides off the eye before letting go gets no hint.
+// A finger that has slid off the eye before it is lifted asks for no hint.
 void EyeTipsMovie::touch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
   if (!touch) return;

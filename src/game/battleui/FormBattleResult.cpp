@@ -32,7 +32,7 @@ using texts::Text;
 namespace prop = platform::prop;
 
 constexpr double kBeforeResult = 1000;  // ms
-// A won star falls on a beat of the tune, which began before the form.
+// In ms. The stars land on beats of the result's music, which already plays when the form opens.
 constexpr double kFirstStar = 920, kNextStar = 450, kFalls = 350;
 constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
@@ -86,13 +86,13 @@ void FormBattleResult::buildWin() {
   ShareBlock::addTo(*this, drawing_, {.stage = stage, .level = level});
   if (!FormTech::oweLesson(stage, level)) return;
   constexpr double kPale = 0.3;
-  for (const auto& other : {again, next}) {  // only research is left, and the back key
+  for (const auto& other : {again, next}) {  // leaves only the research button and the back key
     other->setTouchable(false);
     other->setAlpha(kPale);
   }
   auto hand = make<common::Hand>();
   drawing_.put(*this, hand, "pointer");
-  // The hand points from below, so that the microscope stays in sight and tells where the button leads.
+  // The hand points from below, so that the icon on the button stays visible.
   hand->setScaleY(-1);
 }
 
@@ -109,9 +109,9 @@ void FormBattleResult::buildLoss() {
     drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
     drawing_.picture(*this, "IconElixir")->setTouchable(false);
   } else {
-    drawing_.state = "no-offer";  // the other way to go on has the room to itself
+    drawing_.state = "no-offer";  // without the offer, the button to try again is wider
   }
-  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 1;  // the loss costs one
+  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 1;  // the defeat costs one
   if (hasHeart || common::canOfferHearts())
     button("loseAgain", Exit::Again);
   else
@@ -121,16 +121,18 @@ void FormBattleResult::buildLoss() {
   button("upgrade", Exit::Research);
 }
 
-// Of those that work in this level.
+// Whether the player has an item that works in this level.
 static bool hasItems(const Battle& battle) {
   auto has = [&](auto power) { return profile::Items::getItemCount(battle.powers.itemOf(power)) > 0; };
   return has(Powers::CellGenerator) || has(Powers::KnockHammer) || (has(Powers::SuperTime) && !battle.scene().noTroops);
 }
 
-// Advises the player to use what he has left unused: gold for research, items in turn with energy and larger sets. Who
-// has used all that is told of a trick.
+// Advises the player to use something that was left unused: gold for research, items, mana, or matches of four. Items
+// are mentioned only after an odd number of turns, so that the other advice gets its chance. A player who has used
+// everything is told to swap two special gems.
 const std::string& FormBattleResult::advice() const {
-  constexpr int kFamily = 0, kAdrenaline = 10000;  // lines of research
+  // Keys of the research that strengthens the soldiers, or the player's base.
+  constexpr int kFamily = 0, kAdrenaline = 10000;
   int turns = battle_->board->totalTurnCount(), special = 0;
   bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
@@ -144,7 +146,7 @@ const std::string& FormBattleResult::advice() const {
   return Text::TEXT_LOSE_ADVICE_PAIRS;
 }
 
-// A bottle that wasn't won is grey, and asleep.
+// Draws the stars as bottles. Those that weren't won are gray, and asleep.
 void FormBattleResult::buildStars() {
   int won = battle_->starsWon();
   for (int i = 0; battle_->stars && i < int(std::size(kBottles)); ++i) {
@@ -155,7 +157,7 @@ void FormBattleResult::buildStars() {
   }
 }
 
-// `number` is 0 for a bottle that wasn't won: it sleeps, and comes without a sound.
+// `number` counts the stars from 1. It is 0 for a star that wasn't won, which fades in without a sound.
 void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, double delay) {
   constexpr double kHigh = 2.2, kSmall = 0.4, kLarge = 1.6, kTurn = 40, kBurst = 0.7;
   media::VexelUtil::pivotInMiddle(*bottle);
@@ -183,7 +185,7 @@ void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, do
   });
 }
 
-// A figure that stands on its feet, so that it can lean and stretch.
+// Adds a picture that can lean and stretch, since its pivot is at its feet.
 Ref<platform::DisplayObject> FormBattleResult::figure(const char* picture) {
   auto shown = drawing_.picture(*this, picture);
   double width = shown->width(), height = shown->height();
@@ -193,12 +195,11 @@ Ref<platform::DisplayObject> FormBattleResult::figure(const char* picture) {
   return shown;
 }
 
-// Moves a figure to and fro as long as the player looks.
+// Moves a picture to and fro as long as the form is open.
 void FormBattleResult::stir(const Ref<platform::DisplayObject>& who, double seconds, Tween::End end) {
   Tween::to(who.get(), seconds, {end}, platform::ease::quadOut, {.life = scope_, .endless = true});
 }
 
-// The more stars, the more confetti.
 void FormBattleResult::cheer(int stars) {
   constexpr int kConfetti = 16, kMore = 14;
   constexpr double kLean = 5;
@@ -207,7 +208,7 @@ void FormBattleResult::cheer(int stars) {
   stir(baby, 0.27, {prop::y, baby->y() - 12});
   flower->setRotation(-kLean);
   stir(flower, 0.7, {prop::rotation, kLean});
-  // behind all but the panel
+  // in front of the panel, behind everything else
   addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMore, kFirstStar), 1);
 }
 
@@ -234,7 +235,7 @@ Ref<platform::Container> FormBattleResult::button(const char* picture, Exit exit
   return group;
 }
 
-// Only a player who fights again needs a connection.
+// Playing on and trying again need a connection, if the game requires one. Leaving doesn't.
 void FormBattleResult::leave(Exit exit) {
   auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
   if (exit == Exit::PlayOn) return findRebornPrice(*this, scope_, go);

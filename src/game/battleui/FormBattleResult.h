@@ -1,5 +1,6 @@
 #pragma once
-// How a battle of the campaign ended, what it brought or could have helped, and where to go from there.
+// The result of a battle in the campaign: stars and gold after a win, advice after a defeat, and buttons for the next
+// step.
 #include "engine/forms/Form.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/research/FormTech.h"
@@ -37,10 +38,10 @@ class FormBattleResult : public forms::Form {
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> award_;
-  double gold_ = 0;  // the gold that the counter shows at the moment
+  double gold_ = 0;  // the amount that the counter shows at the moment
 };
 
-// Closes the forms of a battle that ends, also those that are still loading.
+// Closes these forms when their battle ends, even if they are still loading.
 void endForms();
 
 }  // namespace battleui

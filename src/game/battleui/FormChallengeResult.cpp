@@ -59,7 +59,7 @@ void FormChallengeResult::build() {
 }
 
 void FormChallengeResult::buildScore() {
-  // Modes of the new series have numbers from here on, and their scores are stored from 0 on.
+  // Newer challenges have mode numbers from 30000 on, but their best scores are stored under numbers from 0 on.
   constexpr int kNewSeries = 30000;
   const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
   int best = mode ? Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries) : 0;
@@ -107,7 +107,8 @@ void FormChallengeResult::buildExperience() {
 
 void FormChallengeResult::showLevel() { levelText_->setText(fmt::format("Lv.{}", level_ + 1)); }
 
-// One level's part of the bar, then the next one's. At the highest level it stands full, without figures.
+// Fills the bar up to the next level, then continues with the rest from there. At the highest level, the bar is full
+// and shows no percentage.
 void FormChallengeResult::doProgressAction() {
   const auto *row = ChallengeLevelDataManager::getLevelData(level_),
              *next = ChallengeLevelDataManager::getLevelData(level_ + 1);

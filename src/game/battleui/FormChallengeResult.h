@@ -1,6 +1,6 @@
 #pragma once
-// What a challenge run brought: points, the best so far, and experience that fills its bar level by level. All of it
-// has been stored before; here it is only shown.
+// The result of a challenge run: points, the best score so far, and the experience, which fills a bar level by level.
+// Everything has been saved before this form opens.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "rules/battle/Career.h"
@@ -28,9 +28,10 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   void upgrade();
 
   const battle::Run run_;
-  int level_, exp_, left_;  // level and experience as the bar shows them, and the experience that it still has to add
+  // The level and the experience that the bar shows, and the experience that is still to be added.
+  int level_, exp_, left_;
   base::Ref<media::Bitmap> bar_;
-  base::Ref<platform::Container> figures_;  // what it has reached, in per cent
+  base::Ref<platform::Container> figures_;  // the percentage on the bar
   base::Ref<platform::TextField> levelText_, rate_;
 };
 

@@ -27,7 +27,7 @@ battle::Result loses(arena::Side side) {
   return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
 }
 
-// Bars glide to their new length.
+// Moves the bar a part of the way to its new length. Called in every frame.
 void glide(platform::DisplayObject& bar, double share) {
   double way = std::clamp(share, 0., 1.) - bar.scaleX();
   bar.setScaleX(bar.scaleX() + (std::abs(way) < 0.002 ? way : way * 0.15));
@@ -86,7 +86,7 @@ void Gauges::buildBases() {
   constexpr base::Point kBarLeft{115, 16}, kBarRight{493, 16};
   barLeft_->setPosition(kBarLeft.x, kBarLeft.y);
   barRight_->setPosition(kBarRight.x, kBarRight.y);
-  auto bases = make<platform::Container>();  // the bases' gauges stay lit in a pause
+  auto bases = make<platform::Container>();  // the gauges of the bases stay lit during a pause
   for (const auto& part : std::initializer_list<Ref<platform::DisplayObject>>{barLeft_, barRight_, hpLeft_, hpRight_})
     bases->addChild(part);
   above_->addChildAt(bases, 0);
@@ -120,7 +120,7 @@ void Gauges::bounce(const Ref<platform::TextField>& field, const std::string& te
   if (!first) input::DisplayUtil::bounceDisplayObject(field.get());
 }
 
-// A field that gives an alarm is red, and shakes from time to time.
+// While `on`, the field is red, and shakes every 1.5 seconds.
 void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
   field->setColor(on ? kRed : kWhite);
   double now = double(battle_.laneTime.now());
@@ -137,7 +137,7 @@ void Gauges::showMoves() {
   glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemSteps()));
 }
 
-// The mana gives an alarm as long as it isn't enough for the dearest magic.
+// Mana is low if it isn't enough for the most expensive magic.
 void Gauges::showMana() {
   const auto& mana = battle_.lane->mana;
   bounce(mana_, fmt::format("{}/{}", mana.mp(), mana.maxMp()));
@@ -158,7 +158,7 @@ void Gauges::showMana() {
   if (mayHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
-// The last seconds jump at the player.
+// The clock jumps on each of the last ten seconds.
 void Gauges::showClock() {
   constexpr int kLastMinute = 60, kLastSeconds = 10;
   if (!clock_) return timeBar_->setScaleX(1);
@@ -185,9 +185,10 @@ void Gauges::showBases() {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
     bool isBeaten = battle_.judge->result() == loses(side);
-    // The base was beaten because the time ran out, or on the other player's device.
+    // A beaten base may still have hit points on this device: time has run out, or it fell on the other player's
+    // device.
     if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;
-    // The number shown follows the true one step by step.
+    // The displayed number approaches the real one step by step.
     double& shown = shownHp_[int(side)];
     shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
     field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(most)));

@@ -1,6 +1,6 @@
 #pragma once
-// The gauges around board and lane: moves, energy with its bottle, time, what the bases have left, and the score of a
-// challenge. They read the battle whenever they are drawn.
+// The gauges around board and lane: moves, mana with its bottle, time, the health of the bases, and the score of a
+// challenge. They read the state of the battle in every frame.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapFontDigit.h"
 #include "engine/media/TweenShadowVexel.h"
@@ -21,7 +21,8 @@ class HpBarTop : public platform::Container {
 
 class Gauges : public forms::View {
  public:
-  // The bases' gauges stand in the layer above everything: they stay lit in a pause. `lacking`: an item has run out.
+  // The gauges of the bases go into the top layer, `above`, so that they stay lit during a pause. `lacking` is called
+  // when the player taps an item that has run out.
   Gauges(
       battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above,
       std::function<void(int item)> lacking)
@@ -50,7 +51,7 @@ class Gauges : public forms::View {
   base::Ref<media::BitmapFontDigit> bottles_;
   base::Ref<media::TweenShadowVexel> bottleTrail_;
   base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;
-  base::Ref<platform::TextField> level_, score_;  // shown in a challenge alone
+  base::Ref<platform::TextField> level_, score_;  // only in a challenge
   base::Ref<HpBarTop> barLeft_, barRight_;
   double nextHpShake_ = 0, nextManaShake_ = 0, shownScore_ = 0, shownHp_[2] = {-1, -1};
 };

@@ -45,7 +45,7 @@ std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
 
 int GoalView::boxes(const tables::XmlLanxSceneData& scene) { return int(goals(scene.winRequirementData).size()); }
 
-// The texts begin with ". ", which is drawn as a point, or left out.
+// The texts begin with ". ", which is replaced by a bullet point, or removed.
 std::string GoalView::line(std::string text) const {
   if (!text.starts_with(". ")) return text;
   return options_.bullets ? "\u2022 " + text.substr(2) : text.substr(2);
@@ -66,14 +66,14 @@ void GoalView::onCreate() {
   const auto& win = scene_.winRequirementData;
   std::string goal = Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level);
   std::string second = rule(scene_);
-  if (options_.seconds) {  // who only holds out against a player hasn't won
+  if (options_.seconds) {  // versus play has its own goal
     goal = Text::TEXT_BATTLE_DESCRIPTION_VERSUS;
     second = fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", options_.seconds}});
   }
   auto first = drawing_.field(*this, options_.goal, line(goal));
   if (!second.empty())
     drawing_.field(*this, options_.rule, line(second));
-  else if (!options_.bullets && !boxes(scene_))  // the goal is the only line, and stands in the middle
+  else if (!options_.bullets && !boxes(scene_))  // centers the goal, because it is the only line
     first->setY(first->y() + (drawing_.at(options_.rule).box.y - drawing_.at(options_.goal).box.y) / 2);
   int index = 0;
   for (const Goal& goal : goals(win)) {

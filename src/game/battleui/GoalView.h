@@ -1,36 +1,40 @@
 #pragma once
-// What a battle asks for: one line, what limits it, and up to two things to collect with their counts. The battle, its
-// banner and the information before it show the same.
+// Shows what the player has to do in a battle: a line with the goal, a line with a restriction, and up to two kinds of
+// things to collect, with their counts. It is used in the battle, on the banner before it, and where the level is
+// described.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/tables/DataLanxScene.h"
 
 namespace battleui {
 
-// What is counted in a battle, by its number, out of the battle's own atlas: there it costs no draw of its own.
+// The icon with this number. It comes from the battle's texture atlas, so that it is drawn in one batch with its
+// surroundings.
 base::Ref<media::BitmapData> goalIcon(int number);
 base::Ref<media::BitmapData> starBottle(int star);  // `star` is 1, 2 or 3
-// The bottle's middle, counted from the middle of its gem: beside a demon, and above the rounds of all other hazards.
+// Offset of a star's bottle from the middle of its gem. There it is beside a demon, and above the number of turns that
+// other hazards show.
 inline constexpr base::Point kStarPosition{13, -12};
 
 class GoalView : public forms::View {
  public:
   struct Options {
     int stage = 0, level = 0;
-    bool bullets = true;                            // each line begins with a point, as in lists
-    const char *goal = "goal", *rule = "goalRule";  // fields of the drawing
+    bool bullets = true;                            // each line begins with a bullet point
+    const char *goal = "goal", *rule = "goalRule";  // names of the fields for the two lines
     bool progress = true;                           // counts are shown as "0/30", otherwise as "30"
-    int seconds = 0;                                // the length of a battle between players; 0 takes the level's own
+    int seconds = 0;                                // time limit of a versus battle; 0 for all others
   };
-  // The drawing also has the places "goalIcon0", "goalCount0" and so on, where it shows them.
+  // The drawing must also contain places named "goalIcon0", "goalCount0", "goalIcon1" and so on.
   GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)
       : scene_(scene), drawing_(drawing), options_(options) {}
   void onCreate() override;
-  // For each thing to collect, how many the player has and how many are needed.
+  // For each kind of thing to collect, how many the player has and how many are needed.
   void setBoxCounts(const std::vector<std::pair<int, int>>& counts);
 
-  static std::string rule(const tables::XmlLanxSceneData& scene);  // the second line; "" for none
-  static int boxes(const tables::XmlLanxSceneData& scene);         // how many things there are to collect
+  // The text of the line with the restriction, or "".
+  static std::string rule(const tables::XmlLanxSceneData& scene);
+  static int boxes(const tables::XmlLanxSceneData& scene);  // how many kinds of things there are to collect
 
  private:
   std::string line(std::string text) const;
@@ -40,7 +44,7 @@ class GoalView : public forms::View {
   std::vector<base::Ref<platform::TextField>> counts_;
 };
 
-// A campaign level's number and under it its name, in the drawing's fields "title" and "name".
+// Adds the number of a campaign level, with its name below. They go into the drawing's fields "title" and "name".
 void addLevelName(platform::Container& into, const resources::Drawing& drawing, int stage, int level);
 
 }  // namespace battleui

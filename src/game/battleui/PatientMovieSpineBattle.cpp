@@ -50,7 +50,7 @@ void PatientMovieSpineBattle::handleCombos(int count) {
     }
 }
 
-// Words of praise are shown one after another.
+// If a word of praise is already visible, the next one appears half a second later.
 void PatientMovieSpineBattle::displayEffectAmazing(hazards::Amazing word) {
   if (!isAmazing_) return showWord(word);
   core::Util::callFunctionDelay(scope_, 500, [this, word] { showWord(word); });

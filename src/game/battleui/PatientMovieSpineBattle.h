@@ -1,5 +1,5 @@
 #pragma once
-// The patient beside the board: idles, has fun now and then, and takes part in what happens.
+// The patient beside the board, who reacts to what happens there, and has some fun now and then.
 #include "game/common/PatientMovieSpine.h"
 #include "rules/battle/WinLossManager.h"
 #include "rules/hazards/Patient.h"
@@ -10,11 +10,11 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
  public:
   using PatientMovieSpine::PatientMovieSpine;
   void onCreate() override;
-  void rejoice();  // the patient celebrates until the battle's scene ends
+  void rejoice();  // the patient celebrates until the scene ends
 
  protected:
   virtual void displayEffectAmazing(hazards::Amazing word);
-  bool isOver_ = false;  // the patient goes on with what the battle's end has begun
+  bool isOver_ = false;  // the battle is over: the patient plays only the animation for its result
 
  private:
   void handleCombos(int count);
@@ -26,7 +26,7 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
   base::Ref<platform::DisplayObject> stars_;
 };
 
-// The referee of a versus battle: cheers at all that happens, and takes the result to heart.
+// The referee of a versus battle, who cheers at everything that happens, and is sad if the player doesn't win.
 class PatientMovieSpineBattle_PVP : public PatientMovieSpineBattle {
  public:
   using PatientMovieSpineBattle::PatientMovieSpineBattle;

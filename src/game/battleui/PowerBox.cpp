@@ -14,14 +14,14 @@ namespace {
 using battle::Powers;
 using texts::Text;
 
-constexpr base::Rect kWindow{6, 6, 63, 52};  // the window in the button's edge
+constexpr base::Rect kWindow{6, 6, 63, 52};  // the part of the button that is visible inside its frame
 
 const std::string& usedUp(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
                                         : Text::TEXT_PVP_ITEM_CELL_TRUMPET_USE_LIMITED_TIPS;
 }
 
-// What a refusal says.
+// The message for a power that couldn't be used; empty if the player needs none.
 const std::string& reason(Powers::Answer answer, Powers::Power power, bool magic) {
   static const std::string nothing;
   switch (answer) {

@@ -1,6 +1,7 @@
 #pragma once
-// One button of a battle: a magic for mana or an item from the stock. It shows its price or count, darkens while it
-// cools down or the board is busy, and says why when it refuses.
+// One button of a battle, for a magic that costs mana or an item from the player's stock. It shows the price or the
+// count. While the power cools down or the board is moving, the button is darkened. If the power can't be used, a
+// message says why.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
@@ -14,9 +15,9 @@ class PowerBox : public forms::View {
   struct Row {
     Power power;
     const char* picture;  // its name in the drawing
-    const char* field;    // the drawing's field for its price or count
+    const char* field;    // field in the drawing for the price or the count
     int tooltip;
-    int log;  // sub-type in the usage log; with 0 its use isn't logged
+    int log;  // code for the usage log; 0: not logged
   };
   static const std::vector<Row>& magics();
   static const std::vector<Row>& items(bool versus = false);
@@ -27,9 +28,9 @@ class PowerBox : public forms::View {
   base::Point middle() const;
   Power power() const { return row_.power; }
 
-  // Called when the power has begun.
+  // Called when the power has been used.
   std::function<void(PowerBox&)> used;
-  // Called when an item has run out, to offer the player more of it.
+  // Called when the player taps an item that has run out, to offer more of it.
   std::function<void(int item)> lacking;
 
  private:
@@ -43,7 +44,7 @@ class PowerBox : public forms::View {
   const Row& row_;
   const bool locked_;
   base::Ref<platform::Container> button_;
-  base::Ref<media::BitmapMovie_Timer> hammer_;  // swings while the player aims
+  base::Ref<media::BitmapMovie_Timer> hammer_;  // swings while the player aims the hammer
   base::Ref<platform::TextField> text_;
   base::Ref<platform::Quad> shade_;
   bool wasCooling_ = false;

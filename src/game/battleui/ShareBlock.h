@@ -1,5 +1,6 @@
 #pragma once
-// A flag with the networks where a result can be shown. The first times a day bring a gift.
+// A flag with buttons for the social networks where the player can post a result. On each network, the first three
+// posts of a day earn a gift.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "game/scenes/Services.h"
@@ -8,7 +9,8 @@ namespace battleui {
 
 class ShareBlock : public forms::View {
  public:
-  // Of a drawing with "flag" and "networks". Nothing is added while no network is set up, or a guest is to see none.
+  // Adds the buttons to a form whose drawing contains "flag" and "networks". Adds nothing if no network is set up, or
+  // if the buttons are hidden from guests.
   static void addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::Shared& what);
 
   ShareBlock(const resources::Drawing& drawing, const scenes::Shared& what) : drawing_(drawing), what_(what) {}

@@ -19,7 +19,7 @@ void StarShelf::onCreate() {
   Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_OVER, base::handler(this, &StarShelf::loseStar));
 }
 
-// The bottle itself flies to the shelf.
+// Lets the star's bottle fly from its gem to the shelf.
 void StarShelf::addStar(battle::StarModel& star) {
   static constexpr const char* kBottles[] = {"Blue", "Yellow", "Purple"};
   constexpr double kLifts = 0.25, kLarge = 1.7, kFlies = 0.6;

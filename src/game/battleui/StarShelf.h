@@ -1,5 +1,6 @@
 #pragma once
-// The shelf on which the won star bottles stand. Each flies there from its cell.
+// The shelf for the stars that the player has won in this battle. Each is drawn as a bottle, and flies there from its
+// gem.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/battle/JudgeStarManager.h"
@@ -8,7 +9,7 @@ namespace battleui {
 
 class StarShelf : public forms::View {
  public:
-  // Bottles fly in the layer above everything.
+  // The bottles fly in the top layer, `above`.
   StarShelf(const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : drawing_(drawing.in("campaign")), above_(std::move(above)) {}
   void onCreate() override;

@@ -1,5 +1,6 @@
 #pragma once
-// The badges in stock, one for each colour: a four of it then sends the stronger soldier. A tap buys one more.
+// The player's badges, one kind for each color. While the player has a badge, a match of four in its color can send a
+// stronger soldier, which uses up the badge. A tap on a badge offers another one for sale.
 #include "engine/forms/View.h"
 #include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Drawing.h"

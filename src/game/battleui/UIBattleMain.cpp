@@ -72,7 +72,7 @@ void UIBattleMain::onCreate() {
   follow();
 }
 
-// What never changes is one picture of many pieces.
+// Everything that never changes is drawn as one batch.
 void UIBattleMain::buildBack() {
   auto back = make<platform::Batch>();
   auto add = [&](const std::string& name, double x, double y) {
@@ -114,7 +114,7 @@ void UIBattleMain::follow() {
   goal_->setBoxCounts(battle_.judge->goals());
 }
 
-// With the last of his levels the patient is well.
+// Each patient has five levels, and is healthy after the last one.
 void UIBattleMain::rejoice() {
   patient_->rejoice();
   if ((battle_.options.level + 1) % profile::Progress::kLevelsOfPatient) return;
@@ -127,9 +127,9 @@ void UIBattleMain::rejoice() {
   });
 }
 
-// A patient who speaks stands beside the board, and his bed is empty meanwhile.
+// While the patient speaks in a dialog, the bed beside the board is empty.
 void UIBattleMain::showPatient() {
-  constexpr double kFade = 0.1;  // a frame
+  constexpr double kFade = 0.1;  // per frame
   const bool speaks = common::WellPatient::isSpeaker(patientNumber_, guide::DialogBox::guest());
   inBed_->setAutoAlpha(std::clamp(inBed_->alpha() + (speaks ? -kFade : kFade), 0., 1.));
 }
@@ -149,7 +149,7 @@ void UIBattleMain::showPower(PowerBox& box) {
          .trail = effects::Flight::Purple});
 }
 
-// In a battle between players an item that has run out is offered in the menu afterwards.
+// In versus play, an item that has run out is offered later, in the menu.
 void UIBattleMain::buy(int item) {
   if (battle_.mode.isVersus()) {
     shop::ShopItemGuideManager::setGuideItem(item);
@@ -163,7 +163,7 @@ void UIBattleMain::offerBadge(int item) {
   offer(item);
 }
 
-// The battle waits for the answer, unless another player fights in it, too.
+// Pauses the battle until the player has answered, except in versus play.
 void UIBattleMain::offer(int item) {
   int goods = tables::ShopDataManager::getGoodsIDByItemId(item);
   if (goods < 0 || battle_.isGamePaused() || guide::GuideManager::IS_GUIDING) return;

@@ -1,6 +1,6 @@
 #pragma once
-// All that stands around board and lane: backs, gauges, boxes, the patient with his wishes, the shelf of stars. What
-// the player may use is used here.
+// Everything around board and lane: the background, gauges, the buttons for magic and items, the patient with the
+// clouds of wishes, and the shelf of stars.
 #include "game/battleui/Gauges.h"
 #include "game/battleui/GoalView.h"
 #include "game/battleui/PatientMovieSpineBattle.h"
@@ -9,7 +9,7 @@
 
 namespace battleui {
 
-// Points that rise from where they were won.
+// A number of points that rises from the place where they were won.
 struct IconScoreTxtMini : platform::Container {
   IconScoreTxtMini(const resources::ScreenAtlas& atlas, std::uint32_t points);
   void add(std::uint32_t points) { digits_->setCount(digits_->count() + points); }
@@ -20,8 +20,9 @@ struct IconScoreTxtMini : platform::Container {
 
 class UIBattleMain : public forms::View {
  public:
-  static constexpr double kFlash = 350;  // ms from a win to a white flash, under which the patient turns well
-  // What flies to the gauges does so in a layer above everything.
+  // ms from a win to the white flash, which hides the change from the ill patient to the healthy one.
+  static constexpr double kFlash = 350;
+  // In the top layer, `above`, things fly to the gauges.
   UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
   void onCreate() override;
@@ -42,9 +43,9 @@ class UIBattleMain : public forms::View {
   base::Ref<platform::Container> above_;
   base::Ref<Gauges> gauges_;
   base::Ref<GoalView> goal_;
-  int patientNumber_ = 0;  // through all stages
+  int patientNumber_ = 0;  // counted through all stages
   base::Ref<PatientMovieSpineBattle> patient_;
-  base::Ref<platform::DisplayObject> inBed_;  // the patient, ill or well
+  base::Ref<platform::DisplayObject> inBed_;  // the patient beside the board, ill or healthy
   base::Ref<WishView> wishes_;
   bool isWon_ = false;
 };

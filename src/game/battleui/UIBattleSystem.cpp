@@ -46,7 +46,7 @@ void UIBattleSystem::onCreate() {
 void UIBattleSystem::setPaused(bool paused) {
   if (paused_ == paused || (paused && shielded_)) return;
   paused_ = paused;
-  if (paused) battle_.powers.cancelKnockHammer();  // its veil would lie over the menu
+  if (paused) battle_.powers.cancelKnockHammer();  // its mask would hide the pause menu
   forms::sound(paused ? "bgs_pause" : "bgs_resume");
   media::SoundManager::getInstance().dimBGM(paused);
   if (paused) {
@@ -63,7 +63,7 @@ void UIBattleSystem::setPaused(bool paused) {
       button->setX(hidden);
       button->setAutoAlpha(0.01);
     }
-    button->setTouchable(false);  // a second tap on the pause must not meet one that slides by
+    button->setTouchable(false);  // a second tap on the pause button must not hit one that slides past it
     Tween::to(
         button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},
         platform::ease::quadOut, {.life = scope_, .completed = [this, button] { button->setTouchable(paused_); }});

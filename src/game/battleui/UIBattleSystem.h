@@ -1,5 +1,6 @@
 #pragma once
-// Pause, and behind it the way out, the sound and the help pages. The back key does what the button does.
+// The pause button, and the buttons that appear during a pause: leave, sound and help. The back key works like the
+// pause button.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "rules/battle/Battle.h"
@@ -12,7 +13,7 @@ class UIBattleSystem : public forms::View {
       : battle_(battle), drawing_(drawing), leave_(std::move(leave)) {}
   void onCreate() override;
 
-  void setShielded(bool shielded);  // hidden and deaf, while something else decides
+  void setShielded(bool shielded);  // while shielded, the buttons are hidden and the battle can't be paused
   void setPaused(bool paused);
 
  private:

@@ -1,6 +1,6 @@
 #pragma once
-// Counts the combos of a turn, each at least for a moment, and lets the last one fade: quickly once the battle is
-// decided, when the patient is looked at.
+// Shows the number of combos in the turn. Each number is visible for a moment at least, even if the next one has
+// already been reached. The last one fades slowly, but quickly if the battle is decided, to leave the patient in view.
 #include <deque>
 
 #include "base/Value.h"

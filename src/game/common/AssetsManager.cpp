@@ -18,13 +18,13 @@ using namespace resources;
 using base::Life;
 using Keys = std::vector<std::uint32_t>;
 
-// One group under way: names its parts, starts them, and says in the log when each has ended.
+// A group of parts that are loaded together. In debugging mode, the log reports when each part has ended.
 class Group {
  public:
   Group(const Life& life, const char* name, Done done) : life_(life), join_(life, name, std::move(done)) {}
   ~Group() { join_.go(); }
 
-  // The end of a part, as something to call.
+  // Adds a part to the group. The part has to call the returned function when it has ended.
   Done part(const char* line) {
     return [ended = join_.part(line), line] {
       ended(true);
@@ -65,7 +65,8 @@ void loadBoardArt(Group& group) {
   group.load(kBoardEffects, DataGameEffectResource, {Dust, Sparkle, RingBlast, Bolt, Fog, Laugh, Hint, Demon});
 }
 
-// What a battle shows besides board and lane, without the patients: the menu gives those back when it goes.
+// Loads what a battle shows besides board and lane, except the patients. The menu needs patients, too, and frees them
+// when it closes.
 void loadLevelPictures(Group& group, int stageIndex) {
   group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
   group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
@@ -76,7 +77,7 @@ void loadLevelPictures(Group& group, int stageIndex) {
   group.load("form stage start", FormStageStartResourceManager);
 }
 
-// The two largest germs, the player's base and the question mark: for the few levels and screens that show them.
+// The two largest enemies, the player's base and the question mark, which only a few levels and screens show.
 const Keys kRareFighters = {10014, 10017, 50001, 99999};
 
 Keys fighters() {

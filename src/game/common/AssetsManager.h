@@ -1,7 +1,7 @@
 #pragma once
-// Loads, in groups, what the next screen will ask for, so that the screen itself is answered from memory. A
-// group goes on when each of its parts has ended: what cannot be loaded is missing in the picture, and nobody
-// waits for it.
+// Loads the images for the next screen in advance, so that the screen finds them in memory. `done` is called when every
+// part has ended, even if some have failed: an image that can't be loaded is missing on the screen, and nothing waits
+// for it.
 #include <functional>
 
 #include "base/Scope.h"
@@ -10,21 +10,20 @@ namespace common::AssetsManager {
 
 using Done = std::function<void()>;
 
-void preloadGameEssentialAssets(const base::Life& life, Done done);  // behind the splash
-void preloadBattleAssets(const base::Life& life, Done done);         // every battle's, once the first menu stands
-void preloadLevelPictures(int stageIndex);                           // while the player reads what the level wants
+void preloadGameEssentialAssets(const base::Life& life, Done done);  // while the splash screen is shown
+void preloadBattleAssets(const base::Life& life, Done done);  // used by all battles; loaded once the menu is open
+void preloadLevelPictures(int stageIndex);                    // while the player reads the description of a level
 void preloadStageBattleAssets(const base::Life& life, int stageIndex, int levelIndex, Done done);
 
 void preloadHudMenuSpineAnimationTexture(const base::Life& life, Done done);
-void preloadStageSpineAnimationTexture(
-    const base::Life& life, int stageIndex, int levelIndex,
-    Done done);  // level -1: all three patients
+// Loads the patient of the level; for level -1, all three patients of the stage.
+void preloadStageSpineAnimationTexture(const base::Life& life, int stageIndex, int levelIndex, Done done);
 void preloadFormBattleInfo(const base::Life& life, Done done);
-void preloadHudSpecialRes(const base::Life& life, Done done);  // after a rise in versus play
-// Give back what only the other kind of scene shows.
+void preloadHudSpecialRes(const base::Life& life, Done done);  // needed after a new level in versus play
+// Free the images that only the previous kind of scene has shown.
 void disposeUnnecessaryResWhenEnterHud();
 void disposeUnnecessaryResWhenEnterBattle();
-void disposeShows();  // costumes, once the page that shows them all has closed
+void disposeShows();  // frees the costumes, when the page with all of them has closed
 
 void preloadIconTechTexture(const base::Life& life, Done done);
 void preloadIconShopTexture(const base::Life& life, Done done);

@@ -9,7 +9,7 @@ namespace {
 constexpr base::Rect kWindow{0, 0, 238, 155};
 constexpr base::Point kCharacter{119, 131}, kFlower{145, 131};
 constexpr double kBetweenFun = 5000;  // ms
-constexpr int kFun = 3000;            // chances in 10,000
+constexpr int kFun = 3000;            // chance in 10,000
 
 }  // namespace
 

@@ -1,5 +1,5 @@
 #pragma once
-// A player's look in one picture, as wide as its scene: before it stand his character and his flower.
+// Shows a player's costume: the character and the flower in front of a scene.
 #include "engine/media/Bitmap.h"
 #include "game/common/HeartFlowerViewSpine.h"
 
@@ -7,7 +7,7 @@ namespace common {
 
 class BoxCellShow : public forms::View {
  public:
-  struct Shows {  // numbers of the pictures; -1 shows none
+  struct Shows {  // keys of the images; -1 shows none
     int scene = -1, character = -1, flower = -1;
   };
   explicit BoxCellShow(bool mirrored = false) : mirrored_(mirrored) {}
@@ -16,10 +16,10 @@ class BoxCellShow : public forms::View {
   const Shows& shows() const { return shows_; }
   void setShows(const Shows& shows);
 
-  void toIdle();    // idles, and has some fun from time to time
-  void toFun();     // has some fun at once
-  void toCheer();   // has won
-  void toDefeat();  // has lost
+  void toIdle();    // idles, with some fun from time to time
+  void toFun();     // has some fun immediately
+  void toCheer();   // the player has won
+  void toDefeat();  // the player has lost
 
  private:
   void showScene();

@@ -1,5 +1,5 @@
 #pragma once
-// A frame around one cosmetic show, with its name: in the catalogue, or just won.
+// A framed part of a costume, with its name. It is used in the shop's catalog, and to present a part that was just won.
 #include <functional>
 #include <optional>
 #include <string>
@@ -10,7 +10,7 @@
 
 namespace common {
 
-struct ShowItem {  // what of an item these boxes need
+struct ShowItem {  // the fields of an item that these boxes need
   static constexpr int kShow = 10;
   int ID = 0;
   std::string name;
@@ -18,7 +18,7 @@ struct ShowItem {  // what of an item these boxes need
   int icon = 0;
 };
 
-BoxCellShow::Shows showsOf(const ShowItem& item);  // it alone, before the usual scene
+BoxCellShow::Shows showsOf(const ShowItem& item);  // only this item, in front of the default scene
 
 class BoxCellShowForSale : public forms::View {
  public:
@@ -28,13 +28,13 @@ class BoxCellShowForSale : public forms::View {
   void onCreate() override;
 
   const std::optional<ShowItem>& itemShowData() const { return itemShowData_; }
-  void setItemShowData(std::optional<ShowItem> show);  // the same show again changes nothing
+  void setItemShowData(std::optional<ShowItem> show);  // does nothing if this part is already shown
   void setShowName(const std::string& name);
   BoxCellShow::Shows shows() const { return boxCellShow_ ? boxCellShow_->shows() : BoxCellShow::Shows(); }
   void setShows(const BoxCellShow::Shows& shows);
 
   void registerSpecialClickEvent(std::function<void()> tapped);
-  void startShowShadow();  // the frame glows until stopped
+  void startShowShadow();  // the frame glows until `stopShowShadow`
   void stopShowShadow();
   void tweenToDisappear(std::function<void()> done = {});
 

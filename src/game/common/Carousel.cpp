@@ -9,7 +9,8 @@ namespace common {
 namespace {
 
 constexpr double kMiddle = 480, kDotsY = 100;
-// Boxes come from so far on the right, each pair so many s after the last.
+// At the beginning, the boxes slide in from the right, from `kEntrance` pixels away. Each pair starts `kApart` seconds
+// after the previous one.
 constexpr double kEntrance = 300, kApart = 0.03;
 
 }  // namespace
@@ -28,7 +29,7 @@ void Carousel::onCreate() {
   strip.moved = [this] { layOut(); };
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
   addChild(strip_);
-  for (const auto& box : boxes_) {  // boxes stand in the strip, so that a drag may begin on their buttons
+  for (const auto& box : boxes_) {  // the strip holds the boxes, so that a drag can begin on their buttons
     places_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
     places_.back()->addChild(box);
   }
@@ -80,11 +81,12 @@ void Carousel::layOut() {
 
 double Carousel::scaleAt(double x) const { return 1 - std::min(std::abs(x) / reach_, 1.) * (1 - options_.smallest); }
 
-// The middle of a box that stands a gap behind its neighbour's edge. Boxes shrink towards the sides, so this place and
-// the box's own width depend on each other.
+// Returns the middle of a box that is one gap away from its neighbor's edge. Boxes shrink toward the sides, so the
+// position of the box and its width depend on each other.
 double Carousel::standBeside(double edge) const {
   double left = edge + options_.gap, half = options_.width / 2;
-  double shrinks = (1 - options_.smallest) * half / reach_;  // for each unit away from the middle
+  // By how much half the box's width shrinks for each pixel away from the middle.
+  double shrinks = (1 - options_.smallest) * half / reach_;
   double x = left + half;
   x /= x < 0 ? 1 - shrinks : 1 + shrinks;
   return std::abs(x) < reach_ ? x : left + half * options_.smallest;

@@ -1,7 +1,7 @@
 #pragma once
-// Boxes in a row about the middle of the stage. The one nearest to it is chosen and has its full size, the others
-// shrink towards the sides. The row follows the finger, is flung or moved by the arrows beside it, and rests with a box
-// in the middle.
+// A row of boxes that the player drags, flings, or moves with the arrows beside it. The box nearest to the middle of
+// the stage is the chosen one. It has its full size, and the others shrink toward the sides. The row always comes to
+// rest with a box in the middle.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/PageIndex.h"
 
@@ -11,35 +11,36 @@ class Carousel : public forms::View {
  public:
   struct Options {
     double width;                     // the width of a box
-    double y;                         // the height at which the boxes' origins stand
+    double y;                         // y of the boxes' origins on the stage
     double gap = 20, smallest = 0.6;  // the gap between two boxes, and the scale of those at the sides
-    int beside = 3;                   // how many boxes are seen on each side of the middle
+    int beside = 3;                   // how many boxes are visible on each side of the chosen one
     double pull = 100;                // how far the row can be pulled beyond its ends
-    int first = 0;                    // the box that stands in the middle at first
+    int first = 0;                    // the box that is in the middle at the beginning
     base::Rect window{0, 80, platform::kStageWidth, 480};
     std::function<void()> rested = {};
-    forms::PageIndex::Arrows arrows = {};  // the places of the arrows
+    forms::PageIndex::Arrows arrows = {};  // positions of the arrows
   };
-  using Boxes = std::vector<base::Ref<platform::DisplayObject>>;  // drawn about their origins
+  using Boxes = std::vector<base::Ref<platform::DisplayObject>>;  // each is drawn around its origin
   Carousel(Boxes boxes, Options options);
   void onCreate() override;
 
   int index() const { return index_; }
-  bool isFlung() const { return strip_->isFlung(); }  // the box in the middle may only pass
+  bool isFlung() const { return strip_->isFlung(); }  // if true, the box at `index` may only be passing
   void slideTo(int index);
-  void setHeld(bool held);  // the box in the middle stays there
+  void setHeld(bool held);  // stops the row, and disables the arrows
 
  private:
   void enter(int index);
   void layOut();
   void choose(int index);
-  double restOf(int index) const;  // how far the row has been drawn along with that box in the middle
-  double scaleAt(double x) const;  // x counts from the middle here and below
+  double restOf(int index) const;  // offset of the strip at which this box is in the middle
+  double scaleAt(double x) const;  // here and below, `x` is the distance from the middle of the stage
   double standBeside(double edge) const;
 
   const Boxes boxes_;
   const Options options_;
-  const double reach_;  // how far from the middle boxes have their smallest size: the place of a neighbour
+  // Distance from the middle at which the boxes reach their smallest size. The neighbors of the chosen box rest there.
+  const double reach_;
   std::vector<base::Ref<platform::Container>> places_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<forms::PageIndex> dots_;

@@ -3,7 +3,7 @@
 
 namespace common {
 
-// The decorated panel below a list, 689 x 176. Its form lays the texts over it.
+// The decorated panel below a list, 689 x 176 pixels. The form that uses it adds the texts on top.
 class DescriptionBoard : public platform::Container {
  public:
   void onCreate() override;

@@ -1,5 +1,5 @@
 #pragma once
-// Asks whether to buy, and shows the goods. While one question is open or loads, further requests are dropped.
+// Asks whether to buy something, and shows it. While one question is open or loading, further ones are ignored.
 #include <functional>
 #include <string>
 
@@ -9,19 +9,20 @@ namespace common {
 
 class FormConfirmShop {
  public:
-  // The shop describes its goods, as this room doesn't know them.
+  // Shows the goods on offer. The shop passes these functions, because this module doesn't know its goods.
   struct Goods {
-    std::function<void(std::function<void()> done)> load = {};     // loads what `box` needs, before it is called
-    std::function<base::Ref<platform::DisplayObject>()> box = {};  // drawn around its origin, mostly above it
+    std::function<void(std::function<void()> done)> load = {};  // called first, to load what `box` needs
+    // Creates the image of the goods. It is drawn around its origin, mostly above it.
+    std::function<base::Ref<platform::DisplayObject>()> box = {};
     double scale = 1, top = 40;
   };
-  // Yes starts the purchase and leaves the box up: the buyer takes it down with `removeForm`, or calls
-  // `again` when nothing came of it. Until then a second yes does nothing. No and the back key cancel; so do
-  // pictures that fail.
+  // Called when the player says yes. The question stays open during the purchase. If the purchase succeeds, the caller
+  // closes the question with `removeForm`. Otherwise the caller calls `again`, so that the player can try once more.
+  // "No" and the back key call `cancelFun`, and so do images that can't be loaded.
   using Confirm = std::function<void(std::function<void()> again)>;
   static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
-  static forms::Form* getExistInstance();  // the open or loading box, or none
-  static void removeForm();                // closes the question without calling anybody
+  static forms::Form* getExistInstance();  // even if it is still loading; null if there is none
+  static void removeForm();                // closes the question without a callback
   static void setVisible(bool value);
 };
 

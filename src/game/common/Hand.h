@@ -3,7 +3,7 @@
 
 namespace common {
 
-// Points at what is to be pressed next.
+// A hand that points at the button to tap next.
 class Hand : public forms::View {
  public:
   void onCreate() override;

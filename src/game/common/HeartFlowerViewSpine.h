@@ -1,18 +1,18 @@
 #pragma once
-// The player's base: a flower, and a character beside it. Each player has chosen his own.
+// A player's base: the heart flower, and a character beside it. Players can choose both.
 #include "game/common/SpineFigure.h"
 
 namespace common {
 
 class HeartFlowerViewSpine : public SpineFigure {
  public:
-  // `type` -1 is the flower that the player has chosen. On the opponent's side it is mirrored.
+  // -1 is the flower that the player has chosen. The one on the opponent's side is mirrored.
   explicit HeartFlowerViewSpine(int type = -1, bool ownSide = true);
 
   void toIdle() { loop(kIdle); }
   void toFun() { once("QuWei"); }
-  void toHurt() { once("ShouShang"); }   // is hurt
-  void toDeath() { loop("ShouShang"); }  // dies
+  void toHurt() { once("ShouShang"); }
+  void toDeath() { loop("ShouShang"); }
 
  protected:
   void arrived() override;
@@ -21,7 +21,7 @@ class HeartFlowerViewSpine : public SpineFigure {
   const bool ownSide_;
 };
 
-// The character that stands beside a flower, above the units.
+// The character that stands beside a flower, in front of the units. -1 is the usual one.
 class PVPCharacterShowMovie : public SpineFigure {
  public:
   static constexpr int kUsualCharacter = 11100;
@@ -30,8 +30,8 @@ class PVPCharacterShowMovie : public SpineFigure {
   void toIdle() { loop(kIdle); }
   void toFun() { once("QuWei"); }
   void toHurt() { once("ShouShang"); }
-  void toCheer() { loop("QingZhu"); }  // cheers
-  void toDefeat() { loop("ShiBai"); }  // has lost
+  void toCheer() { loop("QingZhu"); }
+  void toDefeat() { loop("ShiBai"); }
 };
 
 }  // namespace common

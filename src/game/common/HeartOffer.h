@@ -4,10 +4,10 @@
 
 namespace common {
 
-// For a player without hearts: a bottle of his own, or one for elixir, if he has that or can buy it; else when the next
-// heart comes. `refilled` is called once he has some.
+// Helps a player who has no hearts left: offers a heart bottle from the stock, or one for elixir. If neither is
+// possible, a message says when the next heart comes. `refilled` is called when the player has hearts again.
 void offerHearts(std::function<void()> refilled);
 bool canOfferHearts();
-std::string nextHeart();  // a sentence for one to whom none can be offered
+std::string nextHeart();  // the message for players who can't be offered any hearts
 
 }  // namespace common

@@ -35,7 +35,7 @@ Rows gainsOf(const tables::ChallengeLevelData& level) {
   return rows;
 }
 
-// Adds one panel, `shift` to the right of its place in the drawing.
+// Adds one panel. It is `shift` pixels to the right of its place in the drawing.
 void addPanel(
     platform::Container& form, const Drawing& drawing, const char* title, double shift, const Rows& rows,
     const char* field, double left) {

@@ -1,11 +1,11 @@
 #pragma once
-// Where the menu's lower buttons stand, for the menu itself and for what flies there.
+// Positions of the buttons at the bottom of the menu, which are also the targets of flying items.
 #include <string>
 
 namespace common {
 
-// How far a button stands from its place in the drawing: settings, which an operator may leave out, stand at the right
-// end, and the others make room.
+// The distance of a button from its place in the drawing, to the right. If the operator has enabled the settings
+// button, it is at the right end, and all others move one place to the left.
 double menuButtonShift(const std::string& button);
 
 }  // namespace common

@@ -1,5 +1,6 @@
 #pragma once
-// What the menu shows between its bars: one page at a time, built anew each time. Its own tabs stand on the page.
+// A page of the menu, such as the shop. The menu shows one page at a time, between its upper and lower bar, and creates
+// it anew each time.
 #include <optional>
 
 #include "engine/core/Event.h"
@@ -8,28 +9,30 @@
 
 namespace common {
 
-// What the menu's upper bar counts beside the gold. A form over the menu can ask for the counter that it needs;
-// none brings back the page's own.
+// The counter that the menu's upper bar shows beside the gold. A form above the menu can send this event to show the
+// counter that it needs. Without a value, the event restores the counter of the page.
 enum class Counter { Hearts, Diamonds };
 inline constexpr core::Event<std::optional<Counter>> EVENT_HUD_RES_BTNS_STATUS{"event_hud_res_btns_status"};
 
 class MenuPage : public forms::View {
  public:
-  // Goes one step back within the page. False when there is no such step: then the menu leaves the page.
+  // Goes one step back within the page. Returns false if there is no such step; then the menu leaves the page.
   virtual bool back() { return false; }
-  virtual bool keepsPlayer() const { return false; }  // the return button is idle; the device's back key is not
-  std::function<void()> keepingChanged;               // the menu hands this in, to hear of it
-  virtual void interrupted() {}                       // a question of the whole game lies over it
-  virtual void leaving() {}                           // the player goes elsewhere, or ends the program
-  // The page was asked for while it is open already: it turns to these goods, or to this tab.
+  // Whether a lesson on this page keeps the player from leaving it. That disables the menu's return button, but not the
+  // device's back key.
+  virtual bool keepsPlayer() const { return false; }
+  std::function<void()> keepingChanged;  // set by the menu; call it when `keepsPlayer` changes
+  virtual void interrupted() {}          // a question that concerns the whole game covers the page
+  virtual void leaving() {}              // the player leaves the page or quits the game
+  // Called if the page is requested while it is already open. It should show these goods, or this tab.
   virtual void turnTo(int) {}
-  // Switches the menu's buttons except the way back and the gifts for invitations; the menu sets this function.
+  // Enables or disables the menu's buttons, except the return button and the gifts for invitations. Set by the menu.
   std::function<void(bool able)> setBtnMouseAll;
-  // Fades out. Meanwhile no touch reaches anything.
+  // Fades the page out. Input is off meanwhile.
   void tweenToDisappear(std::function<void()> gone);
 
  protected:
-  // Adds a tab to the menu's lower bar; `place` is its group in the drawing.
+  // Adds a tab to the page, at the height of the menu's lower bar. `place` is its group in the drawing.
   base::Ref<media::Sprite> addTab(
       const resources::Drawing& drawing, const char* place, const char* icon, const char* word,
       std::function<void()> tapped);

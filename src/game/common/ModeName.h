@@ -3,7 +3,8 @@
 
 namespace common {
 
-// The lettered name of a challenge or a score board, in the middle of its place, as soon as it is there.
+// Adds the name of a challenge or a ranking, which is an image. It appears in the middle of its place once it is
+// loaded.
 void addModeName(
     const base::Life& life, platform::Container& into, const resources::Drawing& drawing, const char* place, int mode);
 

@@ -1,5 +1,5 @@
 #pragma once
-// A patient, as he is seen in battle, on the levels' cards and in the book of germs and patients.
+// An ill patient, as seen in battle, on the cards of the levels, and in the Fun Book.
 #include "game/common/SpineFigure.h"
 
 namespace common {
@@ -9,12 +9,12 @@ class PatientMovieSpine : public SpineFigure {
   explicit PatientMovieSpine(std::uint32_t type) : SpineFigure(resources::DataPatientMovieResource, type) {}
 
   void toIdle() { loop(kIdle); }
-  void toFun() { once("QuWei"); }           // has fun
+  void toFun() { once("QuWei"); }
   void toFunLoop() { loop("QuWei"); }       // not called by the game today
-  void toPleased() { once("JingXi"); }      // is pleased
-  void toFrightened() { once("JingXia"); }  // takes fright
-  void toCheer() { loop("JingXi"); }        // celebrates
-  void toDefeat() { loop("JingXia"); }      // has lost
+  void toPleased() { once("JingXi"); }      // is pleasantly surprised
+  void toFrightened() { once("JingXia"); }  // gets a fright
+  void toCheer() { loop("JingXi"); }        // celebrates until another action is requested
+  void toDefeat() { loop("JingXia"); }      // is sad until another action is requested
 };
 
 }  // namespace common

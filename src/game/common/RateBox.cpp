@@ -17,7 +17,7 @@ namespace {
 using config::ConfigRateBox, config::ConfigVersion;
 using texts::Text;
 
-// In the device's own store.
+// The record and its fields in the device's store.
 constexpr const char* kRecord = "rating";
 constexpr const char *kLaunches = "launches", *kEvents = "events", *kFirstDay = "firstDay", *kPutOff = "putOff",
                      *kNever = "never", *kRated = "ratedVersion";
@@ -29,7 +29,7 @@ void note(const char* field, const base::Value& value) {
   changed.set(field, value);
   store()->set(kRecord, changed);
 }
-// A damaged record gives a number, too.
+// 0 if the field is missing or damaged.
 std::int64_t number(const char* field) { return profile::whole(record()[field]); }
 void count(const char* field) { note(field, number(field) + 1); }
 
@@ -108,7 +108,7 @@ void RateBox::increaseEventCount() {
 
 void RateBox::show(std::function<void()> closed) {
   if (areRatingConditionsMet()) return base::make<Box>(std::move(closed))->open();
-  if (closed) closed();  // the question isn't due any more, as it has been asked meanwhile
+  if (closed) closed();  // the question isn't due any more, because the player has answered it meanwhile
 }
 
 }  // namespace common

@@ -3,12 +3,12 @@
 
 namespace common {
 
-// Asks a player who keeps coming back to rate the game, on the page that the operator names. `ConfigRateBox` says when.
-// "Not now" puts the question off; "don't ask again" ends it, and so does a rating of this version.
+// Asks regular players to rate the game on a web page. `ConfigRateBox` names the page, and says when to ask. "Not now"
+// postpones the question. "Don't ask again" ends it, and so does rating the current version.
 class RateBox {
  public:
-  static void init();                // counts this start, and each return from the background
-  static void increaseEventCount();  // a battle was won; if it is time, the menu's popups ask
+  static void init();                // counts this launch, and from now on each return from the background
+  static void increaseEventCount();  // called after a win; adds the question to the menu's popups if it is due
   static bool isCurrentVersionRated();
   static bool areRatingConditionsMet();
   static void show(std::function<void()> closed = {});

@@ -1,5 +1,6 @@
 #pragma once
-// A figure in parts that idles until something else is asked of it.
+// An animated figure that consists of parts. It idles until another action is requested. The names of the actions are
+// pinyin, as in the animation files.
 #include "engine/forms/View.h"
 #include "engine/resources/AssetTables.h"
 
@@ -13,14 +14,14 @@ class SpineFigure : public forms::View {
       : table_(table), key_(key), mix_(mix), idle_(idle) {}
   void onCreate() override;
 
-  void play();  // lets the figure move on after `stop` has frozen it
+  void play();  // continues the animation after `stop`
   void stop();
 
   // These do nothing until the figure has loaded.
   void loop(const char* action);
-  void once(const char* action);  // plays the action once, and then idles
-  void hold(const char* action);  // plays the action once, and stays in its last pose
-  // Plays the action once, after the present one, or `delay` seconds after the present one began.
+  void once(const char* action);  // plays the action once, then idles
+  void hold(const char* action);  // plays the action once, and keeps its last pose
+  // Plays the action once, after the current one, or `delay` seconds after the current one has begun.
   void then(const char* action, double delay = 0);
 
  protected:
@@ -32,7 +33,7 @@ class SpineFigure : public forms::View {
   resources::SkeletonTable& table_;
   const std::uint32_t key_;
   const double mix_;
-  const char* const idle_;  // the action that it repeats while nothing else is asked of it
+  const char* const idle_;  // the action that is repeated while no other is requested
 };
 
 }  // namespace common

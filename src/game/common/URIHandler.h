@@ -1,6 +1,6 @@
 #pragma once
-// The addresses through which the game was started or called back. Whoever listens hears them once the menu stands, and
-// again each time that it is built. Today nobody does.
+// Collects the URIs through which the game was launched, or brought back to the front. Listeners receive all of them
+// once the menu is open, and again whenever the menu is rebuilt. Nothing listens today.
 #include <string>
 #include <vector>
 
@@ -12,11 +12,11 @@ class URIHandler {
  public:
   using Invocation = std::vector<std::string>;
   static void listen();  // called once, when the game starts
-  static void init();    // the menu stands: tells all so far, oldest first
+  static void init();    // called when the menu is open; sends all URIs so far, oldest first
   static base::Signal<const Invocation&>& invoked();
 
   // Not called by the game today.
-  static Invocation popEvent();  // the newest, which leaves the list; empty when there is none
+  static Invocation popEvent();  // removes and returns the newest one; empty if there is none
   static int eventCount();
 };
 

@@ -28,7 +28,7 @@ void UnitFigure::load(std::uint32_t picture) {
   });
 }
 
-// No step may leave the room.
+// Scales the figure up. Every frame of its walk has to fit into `room_`.
 void UnitFigure::grow() {
   constexpr double kMost = 1.6;
   const auto* clip = movie_->bitmapMovieClip();

@@ -1,5 +1,5 @@
 #pragma once
-// A unit away from the lane: it walks on the spot, and strikes when told to.
+// Shows a unit outside of the lane. It walks on the spot, and strikes on request.
 #include "engine/forms/View.h"
 #include "engine/media/Character_Animation.h"
 
@@ -7,11 +7,12 @@ namespace common {
 
 class UnitFigure : public forms::View {
  public:
-  static constexpr int kUnknown = 99999;  // a question mark
-  // It grows into `room`, its width and height above the ground; without one it is as large as on the lane.
+  static constexpr int kUnknown = 99999;  // key of the question mark
+  // `room` is the area above the ground into which the figure is scaled up. Without it, the figure is as large as on
+  // the lane.
   explicit UnitFigure(int unit, base::Point room = {}) : unit_(unit), room_(room) {}
   void onCreate() override;
-  void toAttackAction();  // once; nothing before it is there
+  void toAttackAction();  // strikes once, if the figure has been loaded
 
  private:
   void load(std::uint32_t picture);

@@ -5,7 +5,8 @@
 
 namespace common {
 
-constexpr int kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIll = 10;  // so many less are those of the ill ones
+// The keys for healthy patients. Those for the same patients when they are ill are smaller by `kIll`.
+constexpr int kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIll = 10;
 
 void WellPatient::onCreate() {
   View::onCreate();

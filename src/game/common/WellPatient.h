@@ -1,14 +1,15 @@
 #pragma once
-// A patient who is well again, as he looked when he thanked the doctor.
+// A patient who is healthy again, as shown in the dialog in which the patient thanks the doctor.
 #include "engine/forms/View.h"
 
 namespace common {
 
 class WellPatient : public forms::View {
  public:
-  explicit WellPatient(int patient) : patient_(patient) {}  // counted through all stages
+  explicit WellPatient(int patient) : patient_(patient) {}  // patients are counted through all stages
   void onCreate() override;
-  static bool isSpeaker(int patient, int speaker);  // whether it is this patient who speaks, ill or well
+  // Whether a figure in the dialogs is this patient, ill or healthy. `speaker` is the key of its image.
+  static bool isSpeaker(int patient, int speaker);
 
  private:
   const int patient_;

@@ -3,7 +3,8 @@
 
 namespace common {
 
-// Turns about its origin while something is fetched there, once that has taken a moment. Nobody has to wait for it.
+// A spinning wheel around its origin, for a place where something is loading. It appears only if the loading takes more
+// than a moment, and doesn't block input.
 class Wheel : public forms::View {
  public:
   void onCreate() override;

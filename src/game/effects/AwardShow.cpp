@@ -31,8 +31,7 @@ void AwardShow::show(const rewards::ShownAward& award, std::function<void()> ove
   std::size_t moments = std::max<std::size_t>(award.pieces.size(), !award.shows.empty());
   if (moments == 0) return over();
   forms::sound("bgs_purchase_success");
-  // For a guest no touch reaches anything until the last piece flies. The player of an account has already waited for
-  // the service.
+  // For guests, input is off until the last icon flies. A player with an account has already waited for the service.
   auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
   for (std::size_t i = 0; i < moments; ++i)
     core::Util::callFunctionDelay(base::Scope::program(), kApart * double(i + 1), [=] {

@@ -3,9 +3,9 @@
 
 namespace effects {
 
-// Shows what the player was just given: one icon after another flies to where it is kept, the last one with a tip that
-// names everything, and then the costumes that were won pop up. The show goes on when the form that gave the prize has
-// closed.
+// Shows what the player has just received. One icon after another flies to the place where such things are kept. With
+// the last icon comes a message that names everything, followed by the costumes that were won. All of this continues
+// when the form that gave the award has closed.
 struct AwardShow {
   static void show(const rewards::ShownAward& award, std::function<void()> over);
 };

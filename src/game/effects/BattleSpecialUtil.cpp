@@ -18,10 +18,10 @@ namespace prop = platform::prop;
 
 constexpr std::uint32_t kGoldenLight = 10010;
 
-// The layer over everything, for effects that last until the scene changes at most.
+// The top layer. A change of scenes removes the effects that are still in it.
 Container* above() { return forms::Layers::of(forms::Layer::Effect); }
 
-// Adds a picture above the scene but below all forms, so that the words of a lesson stay legible.
+// Adds a picture above the scene, but below all forms, so that the text of a lesson stays legible.
 void addOnScene(const Ref<platform::DisplayObject>& picture) {
   forms::Layers::of(forms::Layer::Form)->addChildAt(picture, 0);
 }
@@ -78,7 +78,7 @@ struct Portrait : Container {
   Ref<media::TweenShadowVexel> trail;
 };
 
-// The picture, centred, and the light that turns behind it.
+// Creates a container with the image in its middle. With `light`, rays of light rotate behind the image.
 Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& texture, bool light) {
   auto sprite = make<Portrait>();
   auto picture = make<media::Bitmap>(texture);
@@ -117,7 +117,7 @@ void BattleSpecialUtil::soldierAppearEffect(
       sprite->trail->start(
           {.duration = 400, .over = [life, to, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite), to); }});
     };
-    const double size = light ? 3.1 : 4;  // the light is part of the show
+    const double size = light ? 3.1 : 4;  // with the light around it, the image needs less size
     Tween::to(sprite.get(), 0.5, {{prop::scale, size}}, ease::quadOut, {.life = life, .completed = grown});
   });
 }

@@ -1,7 +1,7 @@
 #pragma once
-// What covers the whole screen for a moment: flashes, the freezing clock and big words above every layer; a magic's
-// flash, and a soldier on its way to the lane, below all forms. Each effect ends by itself. Without a stage nothing
-// shows, and `done` is called all the same.
+// Effects on the whole screen. Flashes, the freezing clock and large banners appear above all layers; the flash of a
+// magic, and a soldier on the way to the lane, appear below all forms. Each effect removes itself. If nothing can be
+// shown, `done` is called immediately.
 #include "engine/input/DisplayUtil.h"
 #include "game/effects/Effects.h"
 
@@ -11,9 +11,9 @@ class BattleSpecialUtil {
  public:
   static void playColorMaskOnScene(
       const base::Life& life, std::uint32_t color = 0x66CCFF, double seconds = 1, Done done = {});
-  static void doClockView(const base::Life& life, Done done);  // `done` is called when the clock has run down
+  static void doClockView(const base::Life& life, Done done);  // `done` is called when the clock's animation has ended
   static void doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done = {});
-  // The picture of a unit grows where its cells went, and flies on, to the player's base.
+  // The image of a new soldier grows where its match was cleared, and then flies to the player's base.
   static void soldierAppearEffect(
       const base::Life& life, int unit, base::Point from, base::Point to, bool shadow = false, bool light = false);
 

@@ -3,10 +3,11 @@
 
 namespace effects {
 
-// Paper in the colours of the cells, which falls through a part of its parent for a while.
+// Confetti in the colors of the cells, which falls through the area `sky`, one piece after another.
 class Confetti : public forms::View {
  public:
-  Confetti(const base::Rect& sky, int count, double delay = 0) : sky_(sky), count_(count), delay_(delay) {}  // ms
+  // `delay`: ms until the first piece falls
+  Confetti(const base::Rect& sky, int count, double delay = 0) : sky_(sky), count_(count), delay_(delay) {}
   void onCreate() override;
 
  private:

@@ -12,7 +12,7 @@ namespace {
 using platform::Tween;
 namespace prop = platform::prop;
 
-constexpr double kFade = 500;  // ms that a trail takes to burn out
+constexpr double kFade = 500;  // ms until a trail has faded
 
 media::AnimationRes actionOf(const media::ActionTable* actions, int action) {
   return actions && *actions && action < int((*actions)->size()) ? (**actions)[std::size_t(action)] : nullptr;
@@ -78,7 +78,7 @@ void fly(const base::Life& life, const base::Ref<platform::Container>& into, con
     auto trail = base::make<platform::ParticleSystem>(effect->texture, effect->definition);
     trail->setEmitterX(flight.from.x);
     trail->setEmitterY(flight.from.y);
-    into->addChildAt(trail, 0);  // all trails in one draw
+    into->addChildAt(trail, 0);  // below everything else, so that all trails are drawn in one batch
     trail->start();
     platform::AnimationClock::add(trail.get());
     auto arrive = [=] {

@@ -1,6 +1,7 @@
 #pragma once
-// What flashes, flies and rises: each effect keeps what it shows, ends by itself and answers once. When its life is
-// over it goes without a call. Art that is missing shows nothing, and the answer comes all the same.
+// Short effects: flashes, flights and rising numbers. Each effect removes itself at its end, and calls its callback
+// once. If the images can't be loaded, nothing is shown, but the callback is still called. After the end of `life`, it
+// isn't.
 #include <functional>
 
 #include "base/Scope.h"
@@ -16,38 +17,38 @@ inline void answer(const Done& done) {
 
 struct Look {
   double scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
-  bool stays = false;  // the effect stays on its last picture until its container goes
+  bool stays = false;  // keeps showing the last frame until the container is removed
   std::uint32_t tint = 0xFFFFFF;
 };
 
-// One action of a numbered movie, once from start to end; `middle` half way, `ended` when the last picture comes.
+// Plays one action of the animation `key` once. `middle` is called halfway through, `ended` at the last frame.
 void playOnce(
     const base::Life& life, resources::MovieTable& table, std::uint32_t key, int action,
     const base::Ref<platform::Container>& into, base::Point at, Look look = {}, Done ended = {}, Done middle = {});
-// The same for effects of the lane and the board.
+// The same for the effects of lane and board.
 inline void playEffect(
     const base::Life& life, std::uint32_t effect, const base::Ref<platform::Container>& into, base::Point at,
     Look look = {}, Done ended = {}, Done middle = {}) {
   playOnce(life, resources::DataGameEffectResource, effect, 0, into, at, look, std::move(ended), std::move(middle));
 }
 
-// A movie that goes on until its holder removes it; none when there is no such art.
+// Creates an animation that loops until the caller removes it. `made` receives null if it can't be loaded.
 void makeLooping(
     const base::Life& life, resources::MovieTable& table, std::uint32_t key,
     std::function<void(const base::Ref<media::BitmapMovie_Timer>&)> made);
 
-// A trail of stars, and what it carries.
+// A trail of stars that flies from one point to another.
 struct Flight {
   enum Trail { White, Purple };
   base::Point from, to;
   double seconds = 0.6;
   Trail trail = White;
-  // An object that flies with the trail, and is removed when it lands.
+  // Flies along with the trail, and is removed when it lands.
   base::Ref<platform::DisplayObject> carried = {};
 };
 void fly(const base::Life& life, const base::Ref<platform::Container>& into, const Flight& flight, Done landed = {});
 
-// A number that rises and fades.
+// Shows a number that rises and fades.
 void raiseNumber(const base::Ref<platform::Container>& into, int number, base::Point at, std::uint32_t color);
 
 }  // namespace effects

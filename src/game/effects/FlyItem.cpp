@@ -20,7 +20,7 @@ using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
-// Where things fly that the menu has a place for. Everything else flies to the shop.
+// The places in the menu to which things fly. Those that have none fly to the shop's button.
 struct Home {
   int key;
   const char *state, *place;
@@ -40,7 +40,8 @@ base::Point homeOf(int key) {
   return middle(places.at("shop/IconShop").box) + base::Point{common::menuButtonShift("shop"), 0};
 }
 
-// Makes an icon around its origin, with a text at a distance from its corner; none when the icon can't be loaded.
+// Creates an icon around the origin, with a text beside it. `textBox` is relative to the icon's corner. `done` receives
+// null if the icon can't be loaded.
 void make(
     int key, const base::Rect& textBox, double size, const std::string& text,
     std::function<void(base::Ref<Container>)> done) {
@@ -122,7 +123,7 @@ void flyGain(int icon, int count, bool waits) {
 }
 
 void flyCost(int icon, int count) {
-  constexpr base::Point kUnderGold{526, 150};  // and rises to it
+  constexpr base::Point kUnderGold{526, 150};  // just below the gold counter, toward which the text rises
   if (icon == FlyItem::GoldSpent) return FlyAward::show(icon, count, kUnderGold, {.prefixStr = "- "});
   FlyAward::show(icon, count, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
 }

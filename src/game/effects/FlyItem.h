@@ -1,6 +1,6 @@
 #pragma once
-// What the player just gained pops up and flies to where it is kept; what was just paid rises and fades. Both
-// lie on the topmost layer, take no touches and go by themselves.
+// Shows what the player has gained or paid. A gain pops up and flies to the place where it is kept; a payment rises and
+// fades. Both are in the top layer, can't be touched, and remove themselves.
 #include <functional>
 #include <string>
 
@@ -11,12 +11,12 @@ namespace effects {
 
 class FlyItem {
  public:
-  // Keys of the icons; items have keys of their own.
+  // Keys of the icons. Items have their own keys, see `getItemType`.
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Hearts = 15 };
-  static constexpr core::Event<int> LANDED{"fly_item_landed"};  // tells the icon's key
-  static int getItemType(int itemID);                           // the key of the item's icon, or -1 when it has none
+  static constexpr core::Event<int> LANDED{"fly_item_landed"};  // sent with the icon's key
+  static int getItemType(int itemID);                           // the key of an item's icon, or -1 if it has none
 
-  // `over` is called at the end, also when there is no icon; with a negative key never.
+  // `over` is called at the end, even if the icon can't be loaded. With a negative `itemType`, the call does nothing.
   static void show(int itemType, int count, bool isCenter = false, std::function<void()> over = {});
 };
 
@@ -24,14 +24,14 @@ class FlyAward {
  public:
   struct Options {
     std::string prefixStr = {};
-    base::Weak<platform::Container> parent = {};  // without a parent it flies on the topmost layer
-    bool toStageCenter = false;                   // the point counts from the middle of the stage
+    base::Weak<platform::Container> parent = {};  // null: the top layer
+    bool toStageCenter = false;                   // `pt` is an offset from the middle of the stage
   };
   static void show(int itemType, int count, base::Point pt, Options options);
 };
 
-// The usual ways. If it `waits`, the player can't go on until his gain has arrived.
+// The usual way to show a gain or a payment. With `waits`, input is off until the gain has arrived.
 void flyGain(int icon, int count, bool waits = false);
-void flyCost(int icon, int count);  // "- 20"
+void flyCost(int icon, int count);
 
 }  // namespace effects

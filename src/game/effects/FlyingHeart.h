@@ -7,15 +7,15 @@
 namespace effects {
 
 struct HeartFlight {
-  resources::Drawing from;  // has the place of "IconEnergy", where it starts
+  resources::Drawing from;  // the drawing in which "IconEnergy" is the starting point
   double seconds = 0.8;
-  double growth = 15;  // how much the heart grows when it bursts
+  double growth = 15;  // by how much the heart grows when it bursts
 };
 
-// The heart that a battle costs flies to a point, its middle there, and bursts. No touch reaches anything meanwhile.
+// The heart that starting a battle costs. It flies until its middle is at `to`, and bursts. Input is off meanwhile.
 class FlyingHeart : public forms::View {
  public:
-  // The heart starts at the menu's counter.
+  // Starts at the heart counter of the menu.
   static void fly(platform::Container& into, base::Point to, std::function<void()> over);
   static void fly(platform::Container& into, base::Point to, std::function<void()> over, const HeartFlight& flight);
   FlyingHeart(base::Point to, std::function<void()> over, const HeartFlight& flight)

@@ -18,8 +18,9 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr base::Point kStart{480, 250};
-constexpr double kGround = 450, kJump = 1, kGone = 1600, kGlow = 1000;  // s; ms after the tap
-constexpr double kApart = 262, kRoom = 920;                             // boxes shrink until all are in sight
+// `kJump` is in seconds, `kGone` and `kGlow` are ms after the tap.
+constexpr double kGround = 450, kJump = 1, kGone = 1600, kGlow = 1000;
+constexpr double kApart = 262, kRoom = 920;  // boxes shrink until all of them fit into this width
 
 class Presentation : public forms::View {
  public:

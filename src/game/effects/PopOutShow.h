@@ -5,11 +5,11 @@
 
 namespace effects {
 
-// Presents shows that were just won: their boxes jump out of the middle, bounce to rest, and go with a tap on
-// any of them. Input is off while they are in the air and while they go.
+// Presents parts of costumes that the player has just won. Their boxes jump out of the middle of the screen and come to
+// rest. A tap on any of them closes the presentation. Input is off while the boxes jump and while they disappear.
 class PopOutShow {
  public:
-  static void setShowView(std::vector<common::ShowItem> itemPacks);  // one box for each; none: nothing happens
+  static void setShowView(std::vector<common::ShowItem> itemPacks);  // with an empty list, nothing happens
 };
 
 }  // namespace effects

@@ -29,7 +29,7 @@ void ArgumentReader::read(double& number) {
 
 void ArgumentReader::read(std::string& text) {
   Value value = next();
-  expect(value.isText(), "a text");
+  expect(value.isText(), "a string");
   text = value.text();
 }
 
@@ -41,7 +41,7 @@ void ArgumentReader::read(base::Point& point) {
 
 void ArgumentReader::read(Event& event) {
   read(event.name);
-  expect(core::GuideEvent::isKnown(event.name), "an event that GuideLink.h names");
+  expect(core::GuideEvent::isKnown(event.name), "an event listed in GuideLink.h");
 }
 
 void ArgumentReader::read(Null&) { expect(next().isNone(), "null"); }
@@ -64,7 +64,7 @@ Value ArgumentReader::next() {
 }
 
 void ArgumentReader::end() const {
-  if (index_ < values_.size()) throw std::runtime_error(fmt::format("argument {} is one too many", index_ + 1));
+  if (index_ < values_.size()) throw std::runtime_error(fmt::format("too many arguments, at most {} allowed", index_));
 }
 
 void ArgumentReader::expect(bool fits, const char* wanted) const {

@@ -1,10 +1,11 @@
 #pragma once
-// Scripts call plain functions. What a script may write between the brackets follows from the function's parameters:
+// Guide scripts call the functions in `Steps.cpp`. The parameters of a function determine the arguments that a script
+// may write:
 //
 //   void addTarget(GuideManager& guide, const std::string& mask, const Event& event, Optional<int, -1> status);
 //   QueuedStep step = stepOf(addTarget, call.arguments);
 //
-// A parameter is a bool, int, double, text or point, or one of the types below.
+// A parameter is a bool, an int, a double, a string, a point, or one of the types below.
 #include <string>
 #include <tuple>
 #include <type_traits>
@@ -16,18 +17,19 @@
 namespace guide {
 
 template <class T, T otherwise = T()>
-struct Optional {  // may be left out, or null
+struct Optional {  // may be null, or left out
   T value = otherwise;
   operator T() const { return value; }
 };
-struct Event {  // one of `core::GuideEvent`
+struct Event {  // the name of an event in `core::GuideEvent`
   std::string name;
 };
 struct Null {};     // scripts always write null here
-struct Delay {};    // ms before the call acts; may be left out. The guide goes on meanwhile
-struct MayWait {};  // true: the guide waits for the player before it goes on; may be left out
+struct Delay {};    // ms before the call acts, while the guide continues; may be left out
+struct MayWait {};  // if true, the guide waits for the player after this call; may be left out
 
-// Reads the arguments of one call, from left to right. What is wrong is thrown, as a text for the script's author.
+// Reads the arguments of one call, from left to right. Throws if one is wrong, with a message for the author of the
+// script.
 class ArgumentReader {
  public:
   ArgumentReader(const std::vector<base::Value>& values, QueuedStep& step) : values_(values), step_(step) {}
@@ -46,19 +48,19 @@ class ArgumentReader {
     if (isGiven()) return read(argument.value);
     ++index_;
   }
-  void end() const;  // throws when more arguments are left
+  void end() const;  // throws if there are more arguments
 
  private:
   bool isGiven() const { return index_ < values_.size() && !values_[index_].isNone(); }
-  base::Value next();  // none behind the last one
+  base::Value next();  // none after the last one
   void expect(bool fits, const char* wanted) const;
 
   const std::vector<base::Value>& values_;
-  QueuedStep& step_;  // knows of delays and waiting
+  QueuedStep& step_;  // receives the delay, and whether the guide waits
   std::size_t index_ = 0;
 };
 
-// A function of the guide, or of the battle: that one isn't called where there is no battle.
+// Makes a step that calls this function. A function with a parameter `Battle&` isn't called if there is no battle.
 template <class Receiver, class... Parameters>
 QueuedStep stepOf(void (*function)(Receiver&, Parameters...), const std::vector<base::Value>& values) {
   QueuedStep step;

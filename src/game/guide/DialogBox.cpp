@@ -15,7 +15,7 @@ using Basic = resources::BasicUIResourceManager;
 namespace prop = platform::prop;
 
 constexpr double kMove = 0.3;  // s
-constexpr double kSunk = 450;  // so far down not even the figures are seen
+constexpr double kSunk = 450;  // so far down, even the characters are below the screen
 constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x9C9CA8;
 
 const resources::Place& drawn(const char* part) { return resources::Places::of("basic").at(part, "dialog"); }
@@ -112,7 +112,7 @@ void DialogBox::setTalkMan(int key, const std::string& name, const std::string& 
   }
 }
 
-// A figure that is still moving on this side is put where it was going, and one that is still loading doesn't come.
+// Finishes the movement of a character on this side. One that is still loading is cancelled.
 void DialogBox::settle(bool left) {
   Side& one = side(left);
   while (one.picture && Tween::isMoving(one.picture.get())) Tween::completeAll(base::Ref(one.picture).get());
@@ -122,7 +122,7 @@ void DialogBox::settle(bool left) {
   one.key = -1;
 }
 
-// The speaker comes even when his picture can't be loaded.
+// If the image can't be loaded, the speaker is invisible, but the text still appears.
 void DialogBox::enter(int key, const std::string& content, bool left) {
   offerTurn(false);
   Side& one = side(left);
@@ -145,7 +145,7 @@ void DialogBox::enter(int key, const std::string& content, bool left) {
       });
 }
 
-// His name and what he has said fade meanwhile.
+// The character's name and last words fade meanwhile.
 void DialogBox::leave(bool left, std::function<void()> gone) {
   offerTurn(false);
   Side& one = side(left);
@@ -173,7 +173,7 @@ void DialogBox::removeTalkMan(bool left) {
 }
 
 void DialogBox::offerTurn(bool taps) {
-  const bool rests = stage() && stage()->input();  // nobody comes or goes
+  const bool rests = stage() && stage()->input();  // input is off while a character comes or goes
   turn_->setVisible(taps && rests && !content_->text().empty() && content_->alpha() == 1);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
-// Two characters who talk: a box with the words, and on it at most one figure on each side, with its name. The speaker
-// is lit and steps forward, the other one stands back in the dark. Figures come and go over the edges of the screen,
-// and meanwhile the stage takes no touches. The box itself rises into the screen and sinks out of it.
+// The dialog of two characters: a box with the text, and on each side at most one character with a name. The speaker is
+// bright and stands a step forward, the other character is darker. Characters slide in and out over the edges of the
+// screen, and input is off meanwhile. The box itself rises from the bottom of the screen, and sinks back there.
 #include <functional>
 
 #include "engine/forms/Input.h"
@@ -13,27 +13,29 @@ namespace guide {
 
 class DialogBox : public forms::View {
  public:
-  // Without `skip` the box has no button for skipping.
+  // Without `skip`, there is no button to skip the dialog.
   explicit DialogBox(std::function<void()> skip = {}) : skip_(std::move(skip)) {}
   void onCreate() override;
   void rise();
-  void sink(std::function<void()> gone = {});  // holds nobody up
+  void sink(std::function<void()> gone = {});  // doesn't block input
 
-  // `left` names the side of the speaker. The words are shown once the speaker has come.
+  // `left` is the side of the speaker. The text appears when the speaker has arrived.
   void setTalkMan(int key, const std::string& name, const std::string& content, bool left);
   void removeTalkMan(bool left);
   void setTalkContent(const std::string& content, bool left);
   void focusTalkMan(bool left);
-  static int guest();         // who stands at the left of a box that is seen, also while it sinks, or -1
-  void offerTurn(bool taps);  // a small arrow hops while a tap turns the page; new words put it away
+  // The character on the left side of a visible dialog, or -1. It still counts while the box sinks.
+  static int guest();
+  // Shows or hides a small arrow, which means that a tap turns the page. New text hides it, too.
+  void offerTurn(bool taps);
 
  private:
   struct Side {
-    int key = -1;  // the figure that stands there or is on its way, or -1
+    int key = -1;  // the character on this side, or on the way there; -1 if there is none
     base::Ref<media::Bitmap> picture, plate;
     base::Ref<platform::TextField> name;
-    base::Ref<platform::Container> label;  // plate and name
-    bool lit = false;                      // he speaks
+    base::Ref<platform::Container> label;  // the name and its plate
+    bool lit = false;                      // this character is speaking
     base::Scope coming;
     forms::InputHold hold;
   };

@@ -40,20 +40,20 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
 std::string seen(int script) { return fmt::format("script{}", script); }
 bool isSeenBefore(int script) { return profile::Player::exists() && Progress::isKnown(seen(script)); }
 
-// Whether the touched object belongs to a button that has nothing to do with what the guide says.
+// Whether the touched object is the skip button, or belongs to the pause menu. Such a touch isn't meant for the guide.
 bool isAside(const DisplayObject* touched) {
   for (; touched; touched = touched->parent())
     if (touched->name == "skip" || touched->name == "UIBattleSystem") return true;
   return false;
 }
 
-// The place of the pause button, which can always be used while the player plays.
+// The area of the pause button, which can be used under every mask. Empty if there is no such button.
 base::Rect pauseButton() {
   DisplayObject* button = find(Stage::current(), "BtnLevelPause");
   return button && button->parent()->visible() ? button->stageBounds() : base::Rect();
 }
 
-// Whether an object at this place listens to touches.
+// Whether an object at this point reacts to touches.
 bool takesTouches(base::Point place) {
   for (DisplayObject* at = Stage::current()->hit(place); at && !at->asStage(); at = at->parent())
     if (!at->touched().empty()) return true;
@@ -63,7 +63,7 @@ bool takesTouches(base::Point place) {
 bool allowsMove(const Battle& battle) {
   const board::GemMapData& board = *battle.board;
   if (!battle.runs(battle::Board)) return false;
-  if (!board.clickEnable()) return true;  // the board is still moving, and will come to rest
+  if (!board.clickEnable()) return true;  // the board will soon come to rest
   for (const auto& gem : board.getMapData())
     for (auto [down, right] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
       arena::Cell there{gem->cell.row + down, gem->cell.col + right};
@@ -118,11 +118,12 @@ bool GuideManager::playOnce(int script, std::function<void()> over) {
 
 Battle* GuideManager::battle() { return dynamic_cast<Battle*>(arena::Arena::current()); }
 
-// --- its life ---
+// --- start and end ---
 
 GuideManager::GuideManager(int script) : script_(script), isKnown_(isSeenBefore(script)) {}
 
-// These can't be skipped by a button the first time: they are short, and everything rests on them.
+// The first lessons have no skip button for players who see them for the first time: they are short, and all others
+// build on them.
 bool GuideManager::isFirst() const { return (script_ >= 1 && script_ <= 5) || script_ == GUIDE_ADD_BLOOD_ACTION_INDEX; }
 
 void GuideManager::onCreate() {
@@ -171,7 +172,7 @@ void GuideManager::runScript(std::string_view text) {
   run();
 }
 
-// The next guide may begin in the callback.
+// `instance` is cleared first, since the callback may start the next guide.
 void GuideManager::over() {
   if (instance != this) return;
   Ref<GuideManager> self(this);
@@ -182,7 +183,7 @@ void GuideManager::over() {
   dispose();
 }
 
-// Masks and box outlive the guide until they can't be seen any more, and lie below all that comes next.
+// Masks and dialog box outlast the guide until they have disappeared. They stay below everything that is added later.
 void GuideManager::leave() {
   for (const auto& [name, mask] : std::exchange(maskDict_, {})) mask->leave();
   for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(maskContainer_), {talk_}}) {
@@ -218,7 +219,7 @@ void GuideManager::letGo(Battle& battle) {
   battle.resume(PauseReason::Guide);
 }
 
-// --- from step to step ---
+// --- playing the steps ---
 
 void GuideManager::run() {
   if (running_ || waitResLoading_) return;
@@ -235,7 +236,7 @@ void GuideManager::run() {
     running_ = false;
     return;
   }
-  over();  // the script has no step that ends it
+  over();  // for scripts without a step that ends the guide
 }
 
 void GuideManager::perform(const QueuedStep& queued, bool hurried) {
@@ -260,7 +261,7 @@ void GuideManager::laterAtPlay(double milliseconds, std::function<void()> act) {
   });
 }
 
-// The guide rests while the player pauses, thinks about a question, or is away.
+// Whether the guide waits: the player has paused, has to answer a question, or has left the game in the background.
 bool GuideManager::rests() { return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active(); }
 
 void GuideManager::await(const std::function<void(std::function<void()>)>& ask) {
@@ -288,7 +289,7 @@ bool GuideManager::isMasked() const {
 }
 
 bool GuideManager::isNew() const {
-  constexpr double kTwice = 500;  // ms between two taps that were meant for one page
+  constexpr double kTwice = 500;  // ms; a second tap within this time was meant for the previous page
   return platform::Clock::now() - turned_ < kTwice;
 }
 
@@ -306,7 +307,7 @@ void GuideManager::skipScript() {
       texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = forms::FormConfirm::Type::SkipLesson});
 }
 
-// Steps that give something back are still done, and so is the step that ends the guide.
+// Runs only the steps that return something to the player, and the step that ends the guide.
 void GuideManager::skip() {
   base::Life life(scope_);
   for (const QueuedStep& queued : std::exchange(opcodes_, {})) {
@@ -316,19 +317,19 @@ void GuideManager::skip() {
   over();
 }
 
-// --- a guide that can't go on ends ---
+// --- ending a guide that can't continue ---
 
 void GuideManager::watch() {
   stuck_ = canGoOn() ? 0 : stuck_ + 1;
   if (stuck_ >= kPatience) {
-    base::log("guide {} waits for what can't happen, and ends", script_);
+    base::log("guide {} ends, since it waits for something that can't happen", script_);
     return over();
   }
   talk_->offerTurn(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isNew());
   core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
 }
 
-// Whether there is something that the player can do, or that the battle does by itself.
+// Whether the guide can still continue, through the player or by itself, while the battle runs.
 bool GuideManager::canGoOn() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
@@ -345,13 +346,13 @@ bool GuideManager::canGoOn() const {
   });
 }
 
-// The guide is hidden during a pause, because the pause menu lies below it.
+// Hides the guide during a pause, since it would cover the pause menu.
 void GuideManager::handlePause(bool paused) {
   waiting_ = paused;
   setTempHidden(waiting_);
 }
 
-// --- what steps do ---
+// --- functions for the steps ---
 
 void GuideManager::setShown(bool shown) {
   shown_ = shown;
@@ -404,7 +405,7 @@ void GuideManager::holdInput(bool held) {
 
 void GuideManager::enable(const std::string& name, bool enabled) {
   DisplayObject* object = find(Stage::current(), name);
-  if (!object) return base::log("guide {}: nothing shown is called {}", script_, name);
+  if (!object) return base::log("guide {}: there is no visible object named {}", script_, name);
   object->setTouchable(enabled);
   if (!enabled) disabled_.push_back(object);
 }

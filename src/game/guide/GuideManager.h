@@ -1,13 +1,14 @@
 #pragma once
-// The running lesson or scene. It reads its script, whose calls become a queue of steps, and plays them in runs: a run
-// ends where the player has to read or to do something. A touch starts the next run, but not the second one of a double
-// tap. While a mask leaves open only what is to be used, only its use does; a player who keeps touching other places is
-// let off.
+// Plays a guide script, which is a lesson or a dialog. The calls of the script become a queue of steps. The guide plays
+// them up to the next point at which the player has to read or do something, and the next touch continues from there.
+// The second touch of a double tap doesn't count. While a mask is visible, only the use of its target continues the
+// guide, but a player who keeps touching other places gets past the mask.
 //
 //   GuideManager::getInstance(3).overCallBack = [this] { showBanner(); };
 //
-// Whatever happens, a guide ends: by its script, by the player who skips it, or by itself when its script is damaged or
-// waits for what can't happen. Then it calls back once, and what it held or forbade in the battle is free again.
+// A guide ends by its script, or because the player skips it. It also ends by itself if the script is damaged, or waits
+// for something that can't happen. In all these cases `overCallBack` is called once. Whatever the guide has paused or
+// forbidden in the battle is released.
 #include <functional>
 #include <map>
 #include <string>
@@ -23,24 +24,24 @@ namespace guide {
 
 class GuideManager : public forms::View {
  public:
-  // Sent when the player pauses or goes on: the guide waits, too.
+  // Sent when the player pauses the battle, and when it continues. The guide waits meanwhile.
   static constexpr core::Event<bool> SYNC_GUIDE_WAITING_STATUS{"syncguidewaitingstatus"};
   static constexpr int GUIDE_END_STATUS = 65535, GUIDE_ADD_BLOOD_ACTION_INDEX = 1000000;
-  inline static bool IS_GUIDING = false;  // a guide runs, and its script has been read
-  inline static int subGuideStatus = 0;   // a number that scripts set and other scripts read
+  inline static bool IS_GUIDING = false;  // true from when a script has been loaded until its guide ends
+  inline static int subGuideStatus = 0;   // a number that scripts use to pass something on to later scripts
 
-  static GuideManager& getInstance(int script);  // the running guide, or a new one for this script when none runs
+  static GuideManager& getInstance(int script);  // the running guide; if none runs, a new one for this script
   static GuideManager* getExistInstance();
-  static bool isSeen();   // whether a guide can be seen; it is hidden while the player pauses
-  static void destroy();  // ends the running guide without its callback
-  // Plays a level's script. A player who has seen it before can skip it by one tap. False, and nothing happens, when
-  // there is no such script.
+  static bool isSeen();   // whether a guide is visible; during a pause, it is hidden
+  static void destroy();  // ends the running guide, without calling `overCallBack`
+  // Plays the script of a level. A player who has seen it before can skip it with one tap. Returns false if the level
+  // has no script, or if guides are switched off.
   static bool play(int script, std::function<void()> over);
-  static bool playOnce(int script, std::function<void()> over);  // false also when the player has seen it before
+  static bool playOnce(int script, std::function<void()> over);  // returns false if the player has seen it before, too
 
   // Not called by the game today.
   static bool isBeingNewGuide();
-  // Hides the guide, even if its script shows something meanwhile, and brings it back.
+  // The first one hides the guide, even if its script tries to show it. The second one brings it back.
   static void toTempHide() { setTempHidden(true); }
   static void toRecoverTempHide() { setTempHidden(false); }
 
@@ -49,43 +50,44 @@ class GuideManager : public forms::View {
   std::function<void()> overCallBack;
 
   void runScript(std::string_view text);
-  void skipScript();  // beginners are asked first whether they want to skip it
+  void skipScript();  // beginners have to confirm that they want to skip it
   void over();
 
-  // --- What steps do ---
+  // --- Called by the steps ---
   const base::Life& life() const { return scope_; }
   static battle::Battle* battle();  // null in the menu
-  DialogBox& talk();                // the dialog box; asking for it also shows the guide
+  DialogBox& talk();                // returns the dialog box, and shows the guide if it is hidden
   void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
   void wait(bool waits) { waiting_ = waits; }
-  // Calls `act` after this time, or at once when it is 0. Nothing is called once the guide has ended.
+  // Calls `act` after this time, or immediately if it is 0. `act` isn't called if the guide has ended by then.
   void later(double milliseconds, std::function<void()> act);
-  // Like `later`, but the time in which the player pauses doesn't count.
+  // Like `later`, but the time during which the player pauses doesn't count.
   void laterAtPlay(double milliseconds, std::function<void()> act);
 
   void addMask(const std::string& name, ScreenBlock::Options options);
-  ScreenBlock* mask(const std::string& name) const;  // null when there is none of this name
+  ScreenBlock* mask(const std::string& name) const;  // null if there is none with this name
   void removeMask(const std::string& name);
-  // The dark goes, but what the mask pointed at can still be used, and leads on. So does any touch elsewhere.
+  // Makes the mask invisible. The guide continues when the player uses the mask's target, or touches any other place.
   void liftMask(const std::string& name);
   void holdInput(bool held);
-  // Switches touches on the object of this name, wherever it is shown.
+  // Enables or disables touches on the visible object with this name.
   void enable(const std::string& name, bool enabled);
-  void toLocation(int x, int y);  // a negative coordinate stays as it is
+  void toLocation(int x, int y);  // a negative coordinate changes nothing
 
   using Movie = base::Ref<platform::DisplayObject>;
-  void addMovie(const std::string& name, const Movie& movie);  // replaces an earlier movie of this name
-  // Lies above everything, and is seen while the guide is hidden, too.
+  void addMovie(const std::string& name, const Movie& movie);  // replaces an earlier movie with this name
+  // The movie is shown above everything else, even while the guide is hidden.
   void addHintMovie(const std::string& name, const Movie& movie);
-  platform::DisplayObject* movie(const std::string& name) const;  // null when there is none of this name
+  platform::DisplayObject* movie(const std::string& name) const;  // null if there is none with this name
   void removeMovie(const std::string& name);
-  // The queue of steps waits until `ask` has been answered. An answer within this call lets it go on at once.
+  // Stops the queue of steps until `ask` has called `answered`, which may happen immediately.
   void await(const std::function<void(std::function<void()> answered)>& ask);
 
  private:
-  static constexpr int kPatience = 4;  // s
-  // After so many touches beside what a mask leaves open, or where a lifted one has pointed, the player is let off.
+  static constexpr int kPatience = 4;  // s after which a guide ends that can't continue
+  // Players get past a mask with this many touches outside of its holes. Once the mask has been lifted, the touches
+  // inside of its holes are counted instead.
   static constexpr int kInsists = 3;
 
   void ended() override;
@@ -99,9 +101,9 @@ class GuideManager : public forms::View {
   void leave();
   void touched(const platform::TouchEvent& event);
   void handlePause(bool paused);
-  bool isMasked() const;  // a mask is shown, and only the use of its target leads on
+  bool isMasked() const;  // a mask is visible, so only the use of its target continues the guide
   bool isPointedAt(base::Point place) const;
-  bool isNew() const;  // the page has just come, and isn't turned yet
+  bool isNew() const;  // the page has just appeared, so a touch doesn't turn it yet
   void watch();
   bool canGoOn() const;
   static void letGo(battle::Battle& battle);
@@ -118,8 +120,8 @@ class GuideManager : public forms::View {
   inline static bool tempHidden_ = false;
   bool shown_ = true;
   bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
-  double turned_ = 0;  // when the page came
-  int stuck_ = 0;      // s
+  double turned_ = 0;  // time at which the page appeared
+  int stuck_ = 0;      // for how many seconds the guide has been unable to continue
   int insists_ = 0;
 };
 

@@ -84,8 +84,8 @@ void ScreenBlock::redraw() {
   }
 }
 
-// Builds the cover of rectangles. The upper and lower edges of all holes cut it into bands, and in each band only what
-// lies beside the holes is covered.
+// Builds the mask from rectangles. The upper and lower edges of all holes divide it into horizontal bands. In each band,
+// rectangles fill the space beside the holes.
 void ScreenBlock::drawPieces() {
   const base::Rect& button = options_.open;
   std::vector<Hole> holes = holeList_;
@@ -144,7 +144,7 @@ void ScreenBlock::textLinkListener(std::string_view used) {
   if (options_.maskOnly || !targetCallBack_) return;
   bool any = targetList_.empty();
   if (!any && std::find(targetList_.begin(), targetList_.end(), used) == targetList_.end()) return;
-  Callback callback = targetCallBack_;  // it may clear the mask
+  Callback callback = targetCallBack_;  // a copy, since the call may delete the mask
   callback(any ? -1 : targetToStatusList_[std::string(used)]);
 }
 

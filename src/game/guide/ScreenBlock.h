@@ -1,6 +1,6 @@
 #pragma once
-// A dark cover over the stage with holes: only there do touches reach what lies below. The guide opens holes over what
-// a player is to use, and hears which of its targets was used.
+// A mask: it darkens the stage, except for its holes. Touches reach the objects below only through the holes. A lesson
+// makes a hole over each object that the player should use, and is notified when one of its targets has been used.
 #include <functional>
 #include <map>
 #include <string>
@@ -13,28 +13,28 @@ namespace guide {
 
 class ScreenBlock : public forms::View {
  public:
-  // Called when a target was used, with the status that was given for it, or -1.
+  // Called when a target has been used, with the status that `addTarget` has given to it, or -1.
   using Callback = std::function<void(int status)>;
   struct Options {
-    bool maskOnly = false;  // the cover is shown even without a hole, and has no targets
+    bool maskOnly = false;  // darkens the stage even without a hole, and has no targets
     std::uint32_t fillColor = 0;
     double fillAlpha = 0.5;
     double width = platform::kStageWidth, height = platform::kStageHeight;
-    base::Rect open = {};  // a button in the dark that can be used all the same
+    base::Rect open = {};  // place of a button that can be used although it is dark
   };
   explicit ScreenBlock(Callback targetCallBack = {}) : ScreenBlock(std::move(targetCallBack), Options()) {}
   ScreenBlock(Callback targetCallBack, Options options)
       : targetCallBack_(std::move(targetCallBack)), options_(options) {}
   void onCreate() override;
-  void come();   // softly; what it covers is out of reach at once
-  void leave();  // fades, and hears nothing any more
+  void come();   // fades in, but blocks touches immediately
+  void leave();  // fades out, and calls no callback any more
 
   bool maskOnly() const { return options_.maskOnly; }
-  // For a cover with `maskOnly`: called for any touch that begins on it.
+  // Only for a mask with `maskOnly`. Called for each touch that begins on it.
   void registerMouseTouch(std::function<void()> clickCallBack);
   void unregisterMouseTouch();
 
-  // `x` and `y` are the middle of the hole.
+  // `x` and `y` are the middle of the hole. `addHole` also shows an animated frame around it, to attract attention.
   void addHole(double x, double y, double width, double height, bool isCircle = false) {
     add({{x - width / 2, y - height / 2, width, height}, isCircle, true});
   }
@@ -42,8 +42,8 @@ class ScreenBlock : public forms::View {
     add({{x - width / 2, y - height / 2, width, height}, isCircle, false});
   }
   void clearHole();
-  std::vector<base::Point> holes() const;  // the middles of all holes
-  bool isOpen(base::Point place) const;    // it lies in a hole
+  std::vector<base::Point> holes() const;  // the middle of each hole
+  bool isOpen(base::Point place) const;    // whether this point is inside a hole
 
   void addTarget(const std::string& name, int status = -1);
   void clearTarget() { targetList_.clear(); }
@@ -69,7 +69,8 @@ class ScreenBlock : public forms::View {
   std::map<std::string, int> targetToStatusList_;
 };
 
-// Two covers side by side, each with holes and a callback of its own. Their holes count from each one's corner.
+// Two masks side by side, each with its own holes and callbacks. The positions of holes are relative to the corner of
+// their mask.
 class ScreenTwoBlock : public platform::Container {
  public:
   explicit ScreenTwoBlock(double screenRate = 0.5, std::uint32_t fillColor = 0)

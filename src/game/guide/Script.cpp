@@ -12,7 +12,7 @@ namespace {
 
 using base::Value;
 
-struct Scope : base::Object {};  // what `this` is
+struct Scope : base::Object {};  // the value of `this` in a script
 
 class Reader {
  public:
@@ -55,13 +55,13 @@ class Reader {
     return true;
   }
   void expect(char sign) {
-    if (!accept(sign)) fail(std::string("no ") + sign);
+    if (!accept(sign)) fail(std::string("missing ") + sign);
   }
   std::string word() {
     skip();
     std::size_t from = at_;
     while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_')) ++at_;
-    if (from == at_) fail("no name");
+    if (from == at_) fail("a name is missing");
     return std::string(text_.substr(from, at_ - from));
   }
 
@@ -72,7 +72,7 @@ class Reader {
       sum();
     } else {
       std::string name = word();
-      if (accept(':')) word();  // its type
+      if (accept(':')) word();  // skips the type
       expect('=');
       names_[name] = sum();
     }
@@ -105,10 +105,10 @@ class Reader {
     }
   }
   Value chain() {
-    if (++depth_ > kDeepest) fail("too deep");
+    if (++depth_ > kDeepest) fail("nested too deeply");
     Value result = operand();
     while (accept('.')) {
-      if (result.object() != scope_) fail("only the guide can be called");
+      if (result.object() != scope_) fail("only functions of `this` can be called");
       Call call{word(), {}, line()};
       expect('(');
       call.arguments = list(')');
@@ -149,7 +149,7 @@ class Reader {
       if (escaped) ++at_;
       text += escaped && text_[at_] == 'n' ? '\n' : text_[at_];
     }
-    fail("a text without its end");
+    fail("a string has no closing quotation mark");
   }
   Value number() {
     const char *from = text_.data() + at_, *end = text_.data() + text_.size();
@@ -157,7 +157,7 @@ class Reader {
     std::int64_t whole = 0;
     bool hex = text_.substr(at_, 2) == "0x" || text_.substr(at_, 2) == "0X";
     auto [stop, error] = hex ? std::from_chars(from + 2, end, whole, 16) : std::from_chars(from, end, value);
-    if (error != std::errc()) fail("no number");
+    if (error != std::errc()) fail("invalid number");
     at_ += std::size_t(stop - from);
     return hex ? double(whole) : value;
   }
@@ -166,7 +166,7 @@ class Reader {
     if (name == "null") return {};
     if (name == "true" || name == "false") return name == "true";
     auto known = names_.find(name);
-    if (known == names_.end()) fail("nobody knows " + name);
+    if (known == names_.end()) fail("unknown name: " + name);
     return known->second;
   }
 

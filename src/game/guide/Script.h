@@ -1,6 +1,7 @@
 #pragma once
-// Guide scripts are a small part of ECMAScript: variables, texts, numbers, sums, and calls on `this`, which may follow
-// one another in a chain. No functions, branches or loops. Reading one gives its calls; nothing happens by it.
+// Reads guide scripts, which are written in a small subset of ECMAScript. There are variables, strings, numbers,
+// arithmetic, and calls on `this`, which can be chained. There are no functions, branches or loops. Reading a script
+// only returns its calls, and doesn't execute them.
 //
 //   var g = this;
 //   var pair:String = "pair";
@@ -21,9 +22,9 @@ struct Call {
 
 struct Script {
   std::vector<Call> calls;
-  std::string error;  // what can't be read, and where; empty: all can
+  std::string error;  // the first error, with its line; empty if there was none
 };
-// `names`: what a script can use without declaring it.
+// `names` are variables that the script can use without declaring them.
 Script readScript(std::string_view text, std::map<std::string, base::Value> names = {});
 
 }  // namespace guide

@@ -20,8 +20,8 @@
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
 
-// A new call is a function here and a row in the table at the end. Its parameters say what scripts may write
-// (`Arguments.h`), and those without a name are only there because scripts write them.
+// To add a call for scripts, write a function here, and add it to the table at the end. The parameters determine which
+// arguments scripts may write, see `Arguments.h`. Parameters without a name are there only because scripts pass them.
 namespace guide {
 namespace {
 
@@ -84,7 +84,7 @@ void addSpineMovie(Guide& guide, int id, String name, double x, double y, String
   });
 }
 
-// Points at what lies in this rectangle, whose middle is given.
+// Points at a rectangle, whose middle is at `x` and `y`.
 void addHintMovie(
     Guide& guide, String name, double x, double y, double width, double height, Optional<double, 0.5> shrink,
     Optional<int, 150> interval, Optional<double, 10.> thickness, Null) {
@@ -97,7 +97,7 @@ void addHintMovie2(
   addHintMovie(guide, name, from.x + right, from.y + down, width, height, shrink, interval, thickness, {});
 }
 
-// The movie moves there and back, again and again: this is how the finger shows a swap.
+// Moves the movie to this point and back, again and again. A finger shows a swap in this way.
 void moveMovie(Guide& guide, String name, double x, double y) {
   constexpr double kWay = 0.7;  // s
   namespace prop = platform::prop;
@@ -118,7 +118,7 @@ void screenFlicker(Guide&, Optional<int, 0x66CCFF> color, Optional<double, 1.> s
 void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> color, Optional<double, 0.5> alpha) {
   guide.addMask(name, {.maskOnly = maskOnly, .fillColor = std::uint32_t(color.value), .fillAlpha = alpha});
 }
-// A late one only lifts the mask, for a player who hasn't yet done what it waits for.
+// With `isLate`, the mask is lifted after some time, for players who haven't done by then what it asks for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
   if (!isLate) return guide.removeMask(name);
   guide.laterAtPlay(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
@@ -158,8 +158,8 @@ void over(Guide& guide, Optional<bool>) { guide.over(); }
 void addPause(Guide&) {}
 void toTrace(Guide&, String words) { base::log("guide: {}", words); }
 
-// Sets `subGuideStatus`, unless `subStatus` is below 0, and ends this guide. It goes on when `status` is below 0 and
-// only the other was to be set, or when `status` says that all guides are over.
+// Sets `subGuideStatus`, unless `subStatus` is negative, and ends this guide. The guide continues in two cases: if
+// `status` is negative and `subStatus` isn't, or if `status` is the final one, `GUIDE_END_STATUS`.
 void setGuideStatus(Guide& guide, int status, int subStatus, Optional<bool>) {
   if (subStatus >= 0) Guide::subGuideStatus = subStatus;
   bool onlySets = status < 0 && subStatus >= 0;
@@ -172,7 +172,7 @@ void showHelp(int page) {
   if (help) {
     help(page);
   } else {
-    base::log("guide: there are no help pages");
+    base::log("guide: help pages aren't available");
   }
 }
 void openFormHelp(Guide&, int page, Delay) { showHelp(page); }
@@ -187,7 +187,7 @@ void pauseUIBattle(Guide& guide, bool paused, Delay) {
 }
 void setAddBloodMouseEnable(Guide& guide, bool enabled, Delay) { guide.enable("nurse", enabled); }
 
-// Switches the box of this number, or all boxes when it is below 0.
+// Enables or disables the box with this number, or all boxes if the number is negative.
 void enable(Guide& guide, int number, bool enabled, std::initializer_list<const char*> boxes) {
   int index = 0;
   for (const char* name : boxes) {
@@ -204,7 +204,7 @@ void setItemBoxesEnable(Guide& guide, int number, bool enabled, Delay) {
   if (number < 0 || number >= kBottle) guide.enable("Action_00", enabled);
 }
 
-// Gives the player five of each badge that calls a super soldier, once in each difficulty mode.
+// Gives the player five badges of each color, once in each difficulty.
 void addCellItemGuide(Guide&, Delay) {
   constexpr int kFirst = 3, kLast = 8, kCount = 5;
   if (profile::Progress::isStageGuided("itemGuide")) return;
@@ -231,7 +231,7 @@ void doSuperManTimeStop(Battle& battle, bool stops) { battle.powers.superTime.is
 void resetSuperManTime(Battle& battle) { battle.powers.superTime.resetSuperManTime(); }
 void setFreeItemUses(Battle& battle, int count) { battle.powers.freeItemUses = count; }
 
-// A unit that a script has promised comes even when the guide has ended meanwhile.
+// The unit has been announced by the script, so it arrives even if the guide has ended by then.
 void AddBattleModel(
     Battle& battle, bool isEnemy, int type, int, int column, Optional<bool> isSummon, Optional<int> appearType,
     Optional<int, -1> deadNotifyType, Optional<int, -1> specialFlag, Optional<int> milliseconds) {
@@ -271,9 +271,9 @@ void pushGemInfoToSpecifiedInfo(Battle& battle, int row, int column, int special
 }
 void clearGemSpecifiedInfo(Battle& battle) { battle.board->clearGemSpecifiedInfo(); }
 
-// --- hazards: what follows from them is the same for all ---
+// --- hazards, which all have the same parameters for their consequences ---
 
-using Enemies = Optional<int, -1>;  // which of the default lists; -1: nobody comes
+using Enemies = Optional<int, -1>;  // number of a default list of enemies who come if the player fails; -1: none
 
 hazards::Outcome outcome(int damage, int recover, int enemies) {
   return {damage, hazards::defaultFailureEnemies(enemies), recover};
@@ -307,7 +307,7 @@ void addBackBoard(
 
 // --- the table ---
 
-enum Trait : unsigned { Waits = 1, WhenSkipped = 2 };  // `QueuedStep` says what they mean
+enum Trait : unsigned { Waits = 1, WhenSkipped = 2 };  // explained at `QueuedStep`
 
 struct Step {
   template <class Function>
@@ -392,7 +392,7 @@ const Step kSteps[] = {
     {"addBackBoard", addBackBoard, WhenSkipped},
 };
 
-// Scripts may contain these, though they do nothing.
+// Scripts may contain these calls, but they do nothing.
 constexpr std::string_view kWithoutEffect[] = {"addMovie2", "addFilter", "removeFilter",    "playPveCartoon",
                                                "openForm",  "closeForm", "loadGuideScript", "loadGuideScriptByURL"};
 
@@ -404,7 +404,7 @@ Queue queueSteps(const std::vector<Call>& calls, std::string& error) {
     if (std::ranges::count(kWithoutEffect, call.name)) continue;
     auto step = std::ranges::find(kSteps, call.name, &Step::name);
     try {
-      if (step == std::end(kSteps)) throw std::runtime_error("isn't known");
+      if (step == std::end(kSteps)) throw std::runtime_error("unknown function");
       QueuedStep queued = step->queue(call.arguments);
       queued.waits |= bool(step->traits & Waits);
       queued.whenSkipped = step->traits & WhenSkipped;

@@ -1,5 +1,5 @@
 #pragma once
-// What guide scripts can ask for. A script only queues its steps; the guide plays them.
+// Turns the calls of a guide script into steps, which the guide plays later.
 #include <deque>
 #include <functional>
 #include <string>
@@ -12,13 +12,14 @@ struct Call;
 
 struct QueuedStep {
   std::function<void(GuideManager&)> act;
-  int delay = 0;             // ms before it acts
-  bool waits = false;        // the guide goes on with the next touch, or with what a mask waits for
-  bool whenSkipped = false;  // a skipped guide still does it, at once, as it gives something back to the player
+  int delay = 0;       // ms before the step acts
+  bool waits = false;  // after this step, the guide waits for a touch, or for the use of a mask's target
+  // The step runs even if the guide is skipped, and then without a delay, because it gives control back to the player.
+  bool whenSkipped = false;
 };
 using Queue = std::deque<QueuedStep>;
 
-// The steps that a script asks for. When a call or an argument is wrong there are none, and `error` says why.
+// If a call or an argument is wrong, the queue is empty, and `error` says why.
 Queue queueSteps(const std::vector<Call>& calls, std::string& error);
 
 }  // namespace guide

@@ -80,11 +80,11 @@ TEST(GuideScripts, AreRead) {
       {"this.a(2 + 3 * (4 - 1), \"n\" + 1) // b\n/* c */", "a(11,n1)"},
       {"this.a([1, 2], \"say \\\"hi\\\"\\n\")", "a(say \"hi\"\n)"},
       {"", ""},
-      {"var g = this;\ng.a(b);", "line 2: nobody knows b"},
-      {"this.a(\"b);", "line 1: a text without its end"},
-      {"this.a(1;", "line 1: no )"},
-      {"if (1) this.a();", "line 1: nobody knows if"},
-      {"\"a\".b();", "line 1: only the guide can be called"},
+      {"var g = this;\ng.a(b);", "line 2: unknown name: b"},
+      {"this.a(\"b);", "line 1: a string has no closing quotation mark"},
+      {"this.a(1;", "line 1: missing )"},
+      {"if (1) this.a();", "line 1: unknown name: if"},
+      {"\"a\".b();", "line 1: only functions of `this` can be called"},
   };
   for (auto [text, calls] : kCases) EXPECT_EQ(written(readScript(text)), calls) << text;
   EXPECT_NE(readScript("this.a(" + std::string(100000, '(')).error, "");
@@ -104,11 +104,11 @@ TEST(GuideScripts, AskForWhatThereIs) {
   }
   EXPECT_GT(count, 40);
   const std::pair<const char*, const char*> kWrong[] = {
-      {"this.over();\nthis.fly()", "line 2: fly: isn't known"},
+      {"this.over();\nthis.fly()", "line 2: fly: unknown function"},
       {"this.addHole('a', 1)", "line 1: addHole: argument 3 should be a number"},
-      {"this.over(true, 1)", "line 1: over: argument 2 is one too many"},
+      {"this.over(true, 1)", "line 1: over: too many arguments, at most 1 allowed"},
       {"this.addHole2('a', 1, 2, 3)", "line 1: addHole2: argument 2 should be a point [x, y]"},
-      {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event that GuideLink.h names"},
+      {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event listed in GuideLink.h"},
   };
   for (auto [script, said] : kWrong) {
     std::string error;

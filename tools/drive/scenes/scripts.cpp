@@ -180,7 +180,7 @@ struct Pupil {
     if (isJudged) judge.end();
     faults += int(judge.told.size());
     base::log("script {}: {} steps, {:.1f} s", script, step, (platform::Clock::now() - start) / 1000);
-    return step && step < kMost && play.run("expect input\nexpect no log waits for what can't happen");
+    return step && step < kMost && play.run("expect input\nexpect no log waits for something that can't happen");
   }
 
   // Brings the battle to the point where a script begins that doesn't start with the level.
