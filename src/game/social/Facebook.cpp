@@ -28,7 +28,7 @@ bool Facebook::hold(Slot slot, Callback callback) {
   return true;
 }
 
-// --- what comes back ---
+// --- answers ---
 
 std::vector<Facebook::Slot> Facebook::slotsOf(const Event& event) {
   constexpr Slot kOfKind[] = {Login,           Login,           Login, Logout, PublishPermissions, PublishPermissions,
@@ -64,7 +64,7 @@ void Facebook::askMe() {
     device_->graph("me", "GET", Value::record({{"fields", "id,name,gender,bio,location,link,installed,picture"}}), "");
 }
 
-// --- what is asked ---
+// --- requests ---
 
 void Facebook::login(Callback callback) {
   constexpr const char* kPermissions = "basic_info";
@@ -115,7 +115,7 @@ void Facebook::getFriends(Callback callback) {
       passOn(std::move(callback)));
 }
 
-// The proxy wants the player's id, which his profile has.
+// The proxy needs the player's id, so the profile is loaded first.
 void Facebook::getAppRequests(Callback callback) {
   auto ask = [this, callback](int, const std::string&, const Value&) {
     std::string id = profile_["id"].text();

@@ -1,7 +1,7 @@
 #pragma once
-// Speaks with this network through the device's extension. Of each kind of request only one can wait for its answer: a
-// second one takes the place of the first, which is told so. Events don't say which request they answer; their subject
-// tells the kind.
+// The client for Facebook, which works through a `FacebookExtension`. Events of the extension only tell which kind of
+// request they answer, so only one request of each kind can be pending. A second one replaces the first, whose callback
+// gets `ERROR_CODE_CALLBACK_INTERRUPTED`.
 #include <array>
 
 #include "game/social/FacebookExtension.h"
@@ -23,17 +23,17 @@ class Facebook : public ISns {
   std::string getAccessToken() const override { return device_ ? device_->accessToken() : ""; }
   void logout(Callback callback) override;
   void getProfile(Callback callback) override;
-  void getFriends(Callback callback) override;  // those who play the game
+  void getFriends(Callback callback) override;  // only friends who have the game
 
   void requestNewPermissions(
       bool publish, const std::string& permissions, Callback callback);  // not called by the game today
   void showFeedDialog(const FacebookExtension::Feed& feed, Callback callback);
   void showRequestDialog(const FacebookExtension::Requests& requests, Callback callback);
-  void getAppRequests(Callback callback);  // `kNobody`: the player's id isn't known
+  void getAppRequests(Callback callback);  // fails with `kNobody` if the player's id isn't known
   void deleteAppRequest(const std::string& request, Callback callback);
   void postPhoto(const std::string& message, const platform::Picture& picture, Callback callback);
 
-  // Not called by the game today.
+  // The functions from here on aren't called by the game today.
   void requestGraphPath(
       const std::string& path, const std::string& method, const base::Value& parameters, const std::string& permissions,
       Callback callback);
@@ -58,7 +58,8 @@ class Facebook : public ISns {
     kSlots
   };
   using Event = FacebookExtension::Event;
-  bool hold(Slot slot, Callback callback);  // false: the device has no extension
+  // Stores the callback until the answer comes. False if the device has no extension; the callback then gets an error.
+  bool hold(Slot slot, Callback callback);
   void heard(const Event& event);
   static std::vector<Slot> slotsOf(const Event& event);
   void askMe();

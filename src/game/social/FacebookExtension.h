@@ -1,5 +1,5 @@
 #pragma once
-// What a device's own library does for this network. A computer has none; there `FacebookPages` stands in.
+// The interface to Facebook's own library on a device. Computers have no such library, and use `FacebookPages` instead.
 #include <functional>
 #include <string>
 
@@ -10,7 +10,7 @@ namespace social {
 
 class FacebookExtension : public base::Object {
  public:
-  enum Kind {  // in the order of the client's answers
+  enum Kind {  // `Facebook.cpp` has tables in this order
     LoggedIn,
     LoginCanceled,
     LoginFailed,
@@ -25,16 +25,16 @@ class FacebookExtension : public base::Object {
     DialogFailed,
     DialogFinished,
   };
-  struct Event {  // one for each request
+  struct Event {  // sent once for each request, when it has ended
     Kind kind;
-    std::string subject = {};  // of a graph request its path, "me/friends"; of a dialog "feed", "apprequests" or ""
+    std::string subject = {};  // path of a graph request, such as "me/friends", or name of a dialog, or ""
     base::Value data = {};
     std::string error = {};
   };
   std::function<void(const Event&)> heard;
 
   virtual bool isLoggedIn() const = 0;
-  virtual bool remembers() const { return true; }  // as `ISns::remembers`
+  virtual bool remembers() const { return true; }  // see `ISns::remembers`
   virtual std::string accessToken() const = 0;
   virtual void authenticate(const std::string& permissions) = 0;
   virtual void askPermissions(bool publish, const std::string& permissions) = 0;
@@ -50,7 +50,7 @@ class FacebookExtension : public base::Object {
   virtual void feedDialog(const Feed& feed) = 0;
   struct Requests {
     std::string message, title, data;
-    std::string to = {};  // ids with commas; "": the player chooses
+    std::string to = {};  // comma-separated ids; "": the player chooses friends
   };
   virtual void requestDialog(const Requests& requests) = 0;
 

@@ -31,8 +31,8 @@ void FacebookManager::getFriendsAppRequests(std::function<void(bool, const Frien
   });
 }
 
-// Of each sender and kind the request that is listed last. The others, and what isn't one of this game's requests, are
-// deleted at the network.
+// Returns one request of each type from each sender, the last in the list. All others are deleted on the network, even
+// if they aren't gift requests.
 FriendsRequests FacebookManager::chosen(const Value& requests) {
   FriendsRequests found;
   std::set<std::pair<std::string, std::int64_t>> known;
@@ -54,7 +54,7 @@ void FacebookManager::deleteFriendsAppRequests(const std::string& request, std::
   facebook_->deleteAppRequest(request, [=](int code, const std::string&, const Value&) { answer(code > 0); });
 }
 
-// Answers all friends in one dialog.
+// One dialog sends a gift to all these friends.
 void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) {
   std::string to;
   for (const FriendsRequestInfo& ask : asks) to += (to.empty() ? "" : ",") + ask.from.id;

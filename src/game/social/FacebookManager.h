@@ -1,5 +1,5 @@
 #pragma once
-// Posts and requests open the network's own dialogs; requests wait with the network until they are deleted.
+// Posts and gift requests open the network's own dialogs. The network keeps each request until the game deletes it.
 #include "engine/config/ConfigDynamic.h"
 #include "game/social/Facebook.h"
 #include "game/social/SnsManager.h"
@@ -19,7 +19,7 @@ class FacebookManager : public SnsManager {
   bool posts() const override { return true; }
   std::string gamePage() const override { return config::ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL; }
   // Not called by the game today.
-  void uploadChallengeScoreToFacebook(int score, Done posted);  // to the network's own ranks
+  void uploadChallengeScoreToFacebook(int score, Done posted);  // to the network's own ranking
 
  protected:
   Post result(const scenes::Shared& what) const override;

@@ -21,7 +21,7 @@ void FacebookPages::show(
       .show(std::move(callback));
 }
 
-// --- in and out ---
+// --- login and logout ---
 
 void FacebookPages::authenticate(const std::string& permissions) {
   signIn(permissions, {LoggedIn, LoginCanceled, LoginFailed});
@@ -46,12 +46,12 @@ void FacebookPages::signIn(const std::string& permissions, const Outcome& outcom
   show("oauth", query, state, [=, self = base::Ref(this)](int code, const std::string& error, const Value& back) {
     std::string given = back["code"].text();
     if (!given.empty()) return self->exchange(given, outcome);
-    bool canceled = code > 0 || error == kCanceled;  // on the page, or before it was there
+    bool canceled = code > 0 || error == kCanceled;  // the player refused on the page, or closed it
     self->tell({canceled ? outcome.canceled : outcome.failed, "", {}, error});
   });
 }
 
-// Gets an access token for the code. This takes the application's secret, which only the proxy has.
+// Exchanges the code for an access token. This takes the application's secret, which only the proxy knows.
 void FacebookPages::exchange(const std::string& code, const Outcome& outcome) {
   auto answered = [=, self = base::Ref(this)](const Fetched& got) {
     std::string token = got.data["access_token"].text();
@@ -64,7 +64,7 @@ void FacebookPages::exchange(const std::string& code, const Outcome& outcome) {
       {{"code", code}, {"redirect_uri", ConfigDynamic::FACEBOOK_APP_ORIGIN}}, answered);
 }
 
-// --- what is asked ---
+// --- requests ---
 
 void FacebookPages::graph(
     const std::string& path, const std::string& method, const Value& parameters, const std::string&) {
@@ -81,12 +81,12 @@ void FacebookPages::graph(
 }
 
 void FacebookPages::postPhoto(const std::string&, const platform::Picture&) {
-  tell({GraphFailed, "me/photos", {}, "pictures can't be posted from here"});
+  tell({GraphFailed, "me/photos", {}, "photos can't be posted from a computer"});
 }
 
 // --- dialogs ---
 
-// A dialog brings back what stands in its address, and `proof` when the player has gone through with it.
+// The network adds the parameter `proof` to the return address only if the player has completed the dialog.
 void FacebookPages::dialog(const std::string& name, online::Fields query, const char* proof) {
   std::string state = online::uniqueNumber();
   query.emplace_back("app_id", application_);

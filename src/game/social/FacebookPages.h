@@ -1,6 +1,6 @@
 #pragma once
-// What `FacebookExtension` asks for, on a computer: the network's pages in the player's own browser, and requests to
-// its graph.
+// The `FacebookExtension` for computers. Login and dialogs open in the player's browser; all other requests go to the
+// network's web API.
 #include "game/social/FacebookExtension.h"
 #include "game/social/ISns.h"
 #include "rules/online/Wire.h"
@@ -17,11 +17,12 @@ class FacebookPages : public FacebookExtension {
   void authenticate(const std::string& permissions) override;
   void askPermissions(bool publish, const std::string& permissions) override;
   void logOut() override;
-  // Asks for no permissions: they have been given before.
+  // Ignores `publishPermissions`: the player must have granted them in `askPermissions`.
   void graph(
       const std::string& path, const std::string& method, const base::Value& parameters,
       const std::string& publishPermissions) override;
-  void postPhoto(const std::string& message, const platform::Picture& picture) override;  // only devices can
+  // Always fails: only a device's library can post photos.
+  void postPhoto(const std::string& message, const platform::Picture& picture) override;
   void feedDialog(const Feed& feed) override;
   void requestDialog(const Requests& requests) override;
 

@@ -12,8 +12,8 @@ base::Value readJson(const std::string& text) {
 
 void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer, bool post) {
-  constexpr double kPatience = 60000;  // ms without a byte; the player may be waiting
-  if (!platform::isPrivate(address)) return answer({.error = "no safe address"});
+  constexpr double kPatience = 60000;  // ms without progress; shorter than usual, since the player may be waiting
+  if (!platform::isPrivate(address)) return answer({.error = "the address isn't secure"});
   auto came = [answer](const platform::Response& reply) {
     if (!reply.good) return answer({.error = reply.error});
     std::string text(base::asText(reply.body));

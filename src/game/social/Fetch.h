@@ -1,23 +1,23 @@
 #pragma once
-// One request to a network, or to a service that speaks with one for the game.
+// Sends requests to a social network, or to a proxy that passes them on.
 #include "game/social/ISns.h"
 #include "rules/online/Wire.h"
 
 namespace social {
 
-base::Value readJson(const std::string& text);  // none when the text isn't JSON
+base::Value readJson(const std::string& text);  // null if the text isn't JSON
 
 struct Fetched {
-  std::string error;  // "": it was answered
+  std::string error;  // "": success
   std::string text = {};
-  base::Value data = {};  // of a text that is JSON
+  base::Value data = {};  // the parsed text, or null if it isn't JSON
 };
-// Access tokens travel along, so it goes only where nobody on the way can read them.
+// Refuses addresses without a secure connection, since the fields may hold access tokens.
 void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer,
     bool post = false);
 
-// What `fetch` is to call, so that `callback` hears what came, or that it failed.
+// Returns an `answer` for `fetch` that passes the reply on to `callback`, or an error that begins with `failed`.
 std::function<void(const Fetched&)> passOn(Callback callback, const std::string& failed = "");
 
 }  // namespace social

@@ -22,7 +22,7 @@ void FormGainInviteGift::build() {
   refresh();
 }
 
-// A list that is still the same keeps its ticks.
+// Builds the list again only if the awards have changed, so that the player's ticks stay.
 void FormGainInviteGift::changed() {
   if (InviteCodeManager::awards() != awards_) refresh();
 }

@@ -6,7 +6,7 @@
 
 namespace social {
 
-// Thanks for friends who came, and a welcome to who came with a friend's code.
+// Gifts for having invited friends, and for having registered with a friend's invite code.
 class FormGainInviteGift : public forms::Window<FormGainInviteGift> {
  public:
   static auto& art() { return resources::FormSNSResourceManager; }

@@ -36,7 +36,7 @@ void FormGifts::build() {
   strip_->setOffset(hasFriends() && wish_.page == 1 ? kStageWidth : 0);
 }
 
-// Makes each page when it is first seen.
+// Creates each page when it first comes into view.
 void FormGifts::showPages() {
   auto close = [this] { this->close(); };
   double seen = strip_->offset() / kStageWidth;

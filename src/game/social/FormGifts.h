@@ -1,6 +1,6 @@
 #pragma once
-// Gifts between friends on one network, on two pages beside each other: the player's own, and what friends have sent.
-// Without a network there is the first alone.
+// A form with two pages: the first shows the player's own gifts, the second what friends on one network have sent.
+// Without a network, there is only the first page.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/PageIndex.h"
 #include "engine/forms/Window.h"
@@ -16,11 +16,11 @@ class FormGifts : public forms::Window<FormGifts> {
 
   struct Wish {
     int network = SNS_GIFT;
-    int page = 0;                                  // 1: what friends have sent
-    std::optional<FriendsRequests> requests = {};  // known already
+    int page = 0;                                  // 0: the player's own gifts; 1: what friends have sent
+    std::optional<FriendsRequests> requests = {};  // for page 1, if they have already been loaded
     std::function<void()> closed = {};
   };
-  // While one is open it stays, and all who wait for its end are told.
+  // Opens the form. If it is already open, it stays as it is. In both cases `closed` is called when it closes.
   static void getInstance(Wish wish);
   explicit FormGifts(Wish wish) : Window("FormFacebook"), wish_(std::move(wish)) {}
   static auto& art() { return resources::FormSNSResourceManager; }

@@ -7,7 +7,7 @@ namespace social {
 inline resources::ScreenAtlas FormInviteDescriptionResourceManager{
     "gemui_vexel/forminvitedescription/FormInviteDescription"};
 
-// The account's invite code, and what it is good for.
+// Shows the account's invite code, and explains what it brings.
 struct FormInviteDescription : forms::Window<FormInviteDescription> {
   static auto& art() { return FormInviteDescriptionResourceManager; }
   FormInviteDescription() : Window("FormInviteDescription", {.slide = 500, .seconds = 0.6}) {}

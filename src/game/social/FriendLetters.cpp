@@ -23,9 +23,8 @@ constexpr std::string_view kMark = " gift://";
 
 bool isGood(int code) { return code == Client::REQUEST_RESULT_SUCCESS; }
 
-// Reads a request; nothing when the letter isn't one. The sender's account was written by the service, so nobody can
-// pretend to be somebody else. Where his picture lies only the network may say: any other address could belong to
-// somebody who wants to know the player's own.
+// Reads a gift request, or returns nothing if the letter isn't one. The service has filled in the sender's account, so
+// it can't be faked. The photo stays empty: a sender could choose an address that records the player's IP address.
 std::optional<FriendsRequestInfo> read(const Value& letter) {
   auto message = platform::parseJson(letter.at(2).text());
   if (!message) return std::nullopt;
@@ -44,7 +43,7 @@ std::string GiftText::write(const GiftText& gift, Codec encode) {
 }
 
 GiftText GiftText::read(const std::string& message, Codec decode) {
-  constexpr std::size_t kLongest = 64;  // a stranger's may unfold to a thousand times its length
+  constexpr std::size_t kLongest = 64;  // bytes; a stranger's text could decompress to a thousand times its size
   std::size_t mark = message.find(kMark);
   if (mark == message.npos || message.size() - mark > kLongest) return {message, ""};
   return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kMark.size()))).value_or("")};
@@ -55,14 +54,14 @@ bool FriendLetters::hasAccount() { return !profile::Player::isGuest() && Client:
 void FriendLetters::getFriendsAppRequests(
     std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {
   constexpr int kMost = 100;
-  if (!isLoggedIn() || !hasAccount()) return answer(isLoggedIn(), {});  // nobody writes to guests
+  if (!isLoggedIn() || !hasAccount()) return answer(isLoggedIn(), {});  // guests get no letters
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
   auto received = [=](int code, const Value& reply) {
     FriendsRequests requests;
     for (const Value& letter : reply["messages_list"].items()) {
       if (auto request = read(letter))
         requests.push_back(std::move(*request));
-      else  // it would stay for ever, and hide the others one day
+      else  // not a request: a hundred of these would hide all newer letters
         Client::getInstance().deleteMessage(std::uint32_t(letter.at(0).integer()), {});
     }
     wait.end();
@@ -108,7 +107,7 @@ void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& asks, Done ans
         Gift, Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, {ask.from.id},
         [=, self = base::Ref<FriendLetters>(this), end = join.part(ask.id)](int reached) {
           *sent += reached;
-          if (!reached) return end(false);  // the request stays, and can be answered again
+          if (!reached) return end(false);  // the request stays, so that the player can answer it again
           self->deleteFriendsAppRequests(ask.id, end);
         });
   join.go();

@@ -1,20 +1,21 @@
 #pragma once
-// Friends' requests as letters of the game's own service, from account to account. A network whose players have such
-// accounts derives from it, and adds its sign-in and whom to ask.
+// Sends friends' gift requests as letters between accounts of the game service. A network whose players have such
+// accounts derives from this class, and adds the login and the choice of friends.
 #include "game/social/Friends.h"
 
 namespace social {
 
-// What a request is about stands behind its words, shortened, so that any message that carries text can carry it:
-// "A gift for you! gift://eyJ0eXBlIjoxfQ=="
+// A gift request as plain text, which any kind of message can carry. The data is compressed, encoded and appended:
+//
+//   A gift for you! gift://eyJ0eXBlIjoxfQ==
 struct GiftText {
   std::string words, data;
   using Codec = std::string (*)(std::string_view);
   static std::string write(const GiftText& gift, Codec encode);
-  static GiftText read(const std::string& message, Codec decode);  // without data: the message isn't a request
+  static GiftText read(const std::string& message, Codec decode);  // `data` is empty if it isn't a gift request
 };
 enum GiftType { Ask, Gift };
-std::string giftData(GiftType type);  // {"type":0}
+std::string giftData(GiftType type);  // as JSON, {"type":0}
 
 class FriendLetters : public IAppRequestHelper {
  public:
@@ -25,8 +26,8 @@ class FriendLetters : public IAppRequestHelper {
   void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) override;
 
  protected:
-  static bool hasAccount();  // whether the player can write and be written to
-  // Writes to accounts, by their names. The answer is how many letters have arrived.
+  static bool hasAccount();  // whether the player has an account that can send and receive letters
+  // Sends a letter to each account in `accounts` (account names). `sent`: how many were delivered.
   virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,
       std::function<void(int sent)> answer);

@@ -1,6 +1,6 @@
 #pragma once
-// What the gift pages need of a network: what friends ask for and send, and an answer to them. A network that is set up
-// hands itself in, in `friends()` under its number; how its requests travel is its own matter.
+// What the gift pages need from a social network: friends' requests and gifts, and a way to answer them. `friends()`
+// holds the networks that are set up, by their numbers.
 #include <functional>
 #include <map>
 #include <string>
@@ -13,40 +13,42 @@ namespace social {
 
 struct FriendsRequestInfo {
   struct Person {
-    std::string id, name, photo;  // the address of a picture, or "": who sends a request doesn't choose it
+    // `photo` is the address of a picture, or "". It comes from the network, never from the sender of a request.
+    std::string id, name, photo;
   };
   std::string id;
-  std::string data;  // {"type":0} asks for a gift; anything else is one
+  std::string data;  // {"type":0} asks for a gift; any other type is a gift
   Person from;
 };
 using FriendsRequests = std::vector<FriendsRequestInfo>;
 
-// Covers, time limits and toasts are the network's. Every answer comes exactly once, here or later, also when the line
-// breaks or the player has signed out meanwhile; `Done` of signing in and out only when that was done.
+// Implementations show their own busy cover and messages. They call each `answer` exactly once, during the call or
+// later, even if the connection fails or the player has logged out meanwhile. `login` and `logout` call `done` only if
+// they succeed.
 class IAppRequestHelper : public base::Object {
  public:
   using Done = std::function<void()>;
-  // Without touching the game's account.
+  // Login to the network only. The game account stays as it is.
   virtual bool isLoggedIn() const = 0;
   virtual void login(Done done) = 0;
   virtual void logout(Done done) = 0;
   struct Events {
-    core::Event<> loggedIn, loggedOut;  // sent by whoever signs in or out
+    core::Event<> loggedIn, loggedOut;  // sent by `login` and `logout`
   };
   virtual Events events() const = 0;
 
-  // `waits`: with input off.
+  // `waits`: input is blocked until the answer comes.
   virtual void getFriendsAppRequests(
       std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) = 0;
   virtual void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) = 0;
-  // Sends a gift to each who asked, and deletes the asks that were answered.
+  // Sends a gift to each friend who asked, and deletes the requests that were answered.
   virtual void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) = 0;
-  virtual void showRequestToFriendsForGift() = 0;  // the player chooses whom to ask
+  virtual void showRequestToFriendsForGift() = 0;  // asks friends for a gift; most networks let the player choose them
 
-  // Those of his friends who play, for the ranks; none when the network doesn't tell. Some have no name there.
+  // The player's friends who have the game, for the rankings. Null if the list can't be loaded. Names can be empty.
   using People = std::vector<FriendsRequestInfo::Person>;
   virtual void getFriendsList(std::function<void(const People* friends)> answer) { answer(nullptr); }
-  virtual std::string photo() const { return ""; }  // the player's own
+  virtual std::string photo() const { return ""; }  // address of the player's own photo
 };
 
 inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {
@@ -54,7 +56,7 @@ inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {
   return all;
 }
 
-// Networks on which an invitation with the player's code can be posted, in the order of their buttons.
+// Networks where the player can post an invitation with their own invite code, in the order of their buttons.
 struct Inviter {
   int network;
   std::function<void()> post;

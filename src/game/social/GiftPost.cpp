@@ -45,7 +45,8 @@ void GiftPost::load(std::function<void(bool good, const FriendsRequests& request
     });
     answer(good, requests);
   };
-  // First the network deletes what was taken: some tell of one gift from each friend alone, and it may be that one.
+  // First, the network deletes gifts that were already taken. Some networks list only one gift per friend, so an old
+  // one would hide a new one.
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
   claims().reportAll(base::Scope::program(), [=, friends = friends_] {
     friends->getFriendsAppRequests(received, waits);
@@ -55,9 +56,9 @@ void GiftPost::load(std::function<void(bool good, const FriendsRequests& request
 
 void GiftPost::accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const {
   constexpr int kTold = 3;
-  int early = 0;  // gifts of friends who have given one today
+  int early = 0;  // gifts that the player can't take, since only one per friend and day is allowed
   FriendsRequests asks, gifts;
-  std::set<std::pair<bool, std::string>> senders;  // one of each is answered
+  std::set<std::pair<bool, std::string>> senders;  // only one gift and one request from each friend count
   for (const FriendsRequestInfo& request : chosen) {
     bool asked = isAsk(request), first = senders.emplace(asked, request.from.id).second;
     if (!asked && (!first || Statistics::isTodayAwardTaken(request.from.id))) {
@@ -66,8 +67,8 @@ void GiftPost::accept(const FriendsRequests& chosen, std::function<void(bool cha
       (asked ? asks : gifts).push_back(request);
   }
   if (asks.empty() && gifts.empty()) return done(false);
-  base::Join join(base::Scope::program(), "friends' post", [=] { done(true); });
-  if (!asks.empty()) friends_->meetFriendsGiftRequest(asks, [end = join.part("asks")] { end(true); });
+  base::Join join(base::Scope::program(), "friends' gifts and requests", [=] { done(true); });
+  if (!asks.empty()) friends_->meetFriendsGiftRequest(asks, [end = join.part("requests")] { end(true); });
   if (!gifts.empty()) take(gifts, [end = join.part("gifts")] { end(true); });
   join.go();
 }

@@ -1,5 +1,6 @@
 #pragma once
-// Friends' gifts, each taken once: the network hears of it until it has deleted the request.
+// Loads and accepts friends' gifts and requests on one network. The player gets each gift only once: the profile
+// remembers it until the network has deleted it.
 #include "game/social/Friends.h"
 #include "rules/rewards/Claims.h"
 
@@ -9,9 +10,10 @@ class GiftPost {
  public:
   explicit GiftPost(int network) : network_(network), friends_(friends().at(network)) {}
   static bool isAsk(const FriendsRequestInfo& request);
-  // Asks the network for the requests, and leaves out gifts that the player has taken already.
+  // Loads all gifts and requests from the network, except for gifts that the player has already taken.
   void load(std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) const;
-  // Takes the gifts, answers the asks, tells the player of both. `changed`: there was any to take or to answer.
+  // Takes the chosen gifts, answers the chosen requests, and tells the player the results. `changed` is false if there
+  // was nothing to take or answer.
   void accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const;
 
  private:

@@ -4,7 +4,8 @@
 
 namespace social {
 
-// Gifts fly home; each is told of, a second apart, or all in one line when they are many.
+// Shows `count` gifts flying to the player, and the messages in `words`, a second apart. More than three messages are
+// replaced by a single one.
 void showGifts(int count, const std::vector<std::string>& words);
 
 }  // namespace social

@@ -17,7 +17,7 @@ using config::ConfigDynamic;
 using online::FetchUrl, online::Fields;
 using platform::WebView;
 
-// --- in and out ---
+// --- login and logout ---
 
 void Google::login(Callback callback) {
   std::string scopes = ConfigDynamic::GOOGLE_API_HOST + "/auth/plus.login " + ConfigDynamic::GOOGLE_API_HOST +
@@ -60,8 +60,8 @@ void Google::verify(const std::string& code, Callback callback) {
       ConfigDynamic::GOOGLE_AOUTH_VERIFY_TOKEN, {.fields = Fields{{"code", code}}}, {scope_, answered});
 }
 
-// A web view within the game stays signed in by itself, so it also has to open the network's page for signing out. In
-// the player's own browser he stays signed in.
+// A web view within the game remembers the login, so it has to open the network's logout page, too. The login in the
+// player's own browser is left alone.
 void Google::logout(Callback callback) {
   fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const Fetched&) {});
   code_ = token_ = "";

@@ -1,6 +1,6 @@
 #pragma once
-// Speaks with this network through the game's own services for sign-ins, pages and mail. Requests between friends are
-// letters of the game service.
+// The client for Google. Login, mail, and the page for choosing friends use the game's own web services. Gift requests
+// aren't sent here: see `FriendLetters`.
 #include "base/Scope.h"
 #include "game/social/ISns.h"
 
@@ -16,9 +16,10 @@ class Google : public ISns {
   void getProfile(Callback callback) override;
   void getFriends(Callback callback) override;
 
-  // The player words the message and picks friends: {content, friends_name: "[[id, name for mails], …]"}.
+  // Opens a page where the player edits the message and picks friends. The callback gets {content, friends_name},
+  // where `friends_name` is text: "[[id, name for mails], …]".
   void pickFriends(const std::string& content, Callback callback);
-  // A notice to each address that the player's contacts hold of a friend. How it went stands in the log.
+  // Sends a mail to each address that the player's contacts have for this friend. Errors only go to the log.
   void mailTo(const std::string& id, const std::string& name, const std::string& sender);
 
  private:
@@ -27,7 +28,7 @@ class Google : public ISns {
   void sendMail(const std::string& address, const std::string& name, const std::string& sender);
 
   std::string code_, token_;
-  base::Scope scope_, asking_;  // the second until a page opens
+  base::Scope scope_, asking_;  // `asking_` covers a login until its page opens
 };
 
 }  // namespace social

@@ -14,7 +14,7 @@ using profile::Player, texts::Text;
 
 GoogleManager::GoogleManager(base::Ref<Google> client) : SnsManager(SNS_GOOGLE, client), google_(client) {}
 
-// The chosen friends get a letter in the game and a mail, since some of them may not play yet.
+// The chosen friends get both a letter in the game and a mail, since some of them may not have the game yet.
 void GoogleManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   if (!hasAccount()) return forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);

@@ -1,5 +1,5 @@
 #pragma once
-// Friends' requests are letters between accounts of the game, as this network's players have them. It has no posts.
+// On this network, gift requests are letters between accounts of the game, and there are no posts.
 #include "game/social/Google.h"
 #include "game/social/SnsManager.h"
 

@@ -1,5 +1,6 @@
 #pragma once
-// What the game needs of a social network, whoever speaks with it. Every question is answered once.
+// The interface of the clients for social networks. Each call runs its callback exactly once, except for a login that
+// `giveUp` has ended.
 #include <functional>
 #include <string>
 
@@ -8,25 +9,28 @@
 
 namespace social {
 
-// `code`: from 1 on it is done; 0: the player didn't want it; below 0: it failed, and `error` says why.
+// `code` above 0: success; 0: the player has canceled; below 0: failure, with the reason in `error`. Most clients
+// report a cancel as a failure with the error `kCanceled`.
 using Callback = std::function<void(int code, const std::string& error, const base::Value& data)>;
 inline void tell(const Callback& callback, int code, const std::string& error = "", const base::Value& data = {}) {
   if (callback) callback(code, error, data);
 }
-// Errors of pages in a browser: the player has closed the page, or another game on this machine waits for its own.
+// `kBusy`: a browser leads back to the game through a port of this machine, and another program is using that port.
 inline constexpr const char *kCanceled = "user canceled", *kBusy = "another game waits for the browser";
 
 class ISns : public base::Object {
  public:
   virtual void login(Callback callback) = 0;
-  virtual void giveUp() {}  // the player has waited too long: no page for signing in opens any more
-  // Whether the next start can sign the player in without asking him. A page in his own browser never opens by itself.
+  virtual void giveUp() {}  // ends a login that has taken too long, unless its page is already open
+  // Whether the player can be logged in without a question when the game starts again. By default, that is so if the
+  // device shows web pages within the game: a page in the player's own browser must never open by itself.
   virtual bool remembers() const { return bool(platform::WebView::withinGame); }
   virtual bool isLoggedIn() const = 0;
-  virtual std::string getAccessToken() const = 0;  // tells the game service, too, who the player is
+  virtual std::string getAccessToken() const = 0;  // also proves to the game service who the player is
   virtual void logout(Callback callback) = 0;
+  // These two pass on the network's reply unchanged. `NetworkRow` describes its format.
   virtual void getProfile(Callback callback) = 0;
-  virtual void getFriends(Callback callback) = 0;  // as the network lists them
+  virtual void getFriends(Callback callback) = 0;
 };
 
 }  // namespace social

@@ -17,9 +17,9 @@ using profile::Player, profile::Statistics;
 
 namespace {
 
-profile::OfPlayer<std::vector<InviteGiftData>> waiting{{}};  // as the service told last
+profile::OfPlayer<std::vector<InviteGiftData>> waiting{{}};  // awards in the service's latest answer
 
-// A claim is a list of accounts, "8,9,12": they were taken together.
+// The id of each claim lists the accounts whose awards were taken together, such as "8,9,12".
 rewards::Claims claims() {
   return {
       "invite " + std::to_string(Client::getInstance().accountID()),
@@ -52,10 +52,10 @@ std::string listOf(const std::vector<InviteGiftData>& awards, InviteGiftData::Ty
 
 }  // namespace
 
-// First tells the service which awards have been taken, as it may have missed that, and then asks what is left.
+// First reports the awards that were taken, since the service may not know of them yet, and then asks which are left.
 void InviteCodeManager::getInviteAndRegisterAwardInfos() {
   Client& client = Client::getInstance();
-  if (!Player::account() || !client.isLogin()) return;  // a guest doesn't take what is another's
+  if (!Player::account() || !client.isLogin()) return;  // a guest must not take the awards of the account
   auto answered = [whose = base::Weak<Player>(Player::getInstance())](int code, const Value& reply) {
     if (code <= 0 || !whose) return;
     read(reply);
@@ -84,7 +84,8 @@ std::vector<InviteGiftData> InviteCodeManager::awards() {
   return left;
 }
 
-// The player's own award and those for friends go to the service in two lists, since one may hold a hundred at most.
+// The service accepts at most a hundred awards per list. There can be a hundred for friends, so the player's own award
+// is sent in a separate list.
 void InviteCodeManager::gain(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer) {
   std::vector<std::string> lists = {listOf(awards, InviteGiftData::Register), listOf(awards, InviteGiftData::Invite)};
   std::erase(lists, "");
@@ -95,7 +96,7 @@ void InviteCodeManager::gain(const std::vector<InviteGiftData>& awards, std::fun
   Player::deal(base::Scope::program(), take, [=](bool given) {
     answer(given);
     if (!given) return;
-    getInviteAndRegisterAwardInfos();  // there may be more of them
+    getInviteAndRegisterAwardInfos();  // there may be more: the service lists a hundred at most
   });
 }
 

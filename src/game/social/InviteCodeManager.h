@@ -1,6 +1,6 @@
 #pragma once
-// What is owed for invitations: a welcome to who came with a friend's code, thanks for each friend who came with the
-// player's. The game service keeps both until they are taken; each is three gifts.
+// Awards for invitations: one for having registered with a friend's invite code, and one for each friend who has
+// registered with the player's code. The game service keeps them until they are taken. Each award is three gifts.
 #include <functional>
 #include <string>
 #include <vector>
@@ -11,7 +11,7 @@ namespace social {
 
 struct InviteGiftData {
   enum Type { Register, Invite } type;
-  std::string id;  // of the account for whose coming it is: the player's own, or the friend's
+  std::string id;  // of the account that has registered: the player's own, or the friend's
   std::string name = {};
   bool operator==(const InviteGiftData&) const = default;
 };
@@ -21,13 +21,13 @@ class InviteCodeManager {
   static constexpr int kGifts = 3;
   static constexpr core::Event<> SYNC_AWARDS_CHANGED{"sync_invite_awards_changed"};
 
-  static void getInviteAndRegisterAwardInfos();   // asks the service; the event comes with the answer
-  static void saveFriendInviteInfosIntoPlayer();  // medals count the friends who came
-  static std::vector<InviteGiftData> awards();    // which the present profile has not had
+  static void getInviteAndRegisterAwardInfos();   // asks the service, then sends `SYNC_AWARDS_CHANGED`
+  static void saveFriendInviteInfosIntoPlayer();  // counts the invited friends for medals
+  static std::vector<InviteGiftData> awards();    // those that the player hasn't taken yet
   static bool isInviteOrRegisterAwardExist() { return !awards().empty(); }
   static void gain(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer);
 
-  // The account's own, or "".
+  // The code that the player can give to friends, or "".
   static std::string inviteCode();
 };
 

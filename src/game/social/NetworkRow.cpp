@@ -12,7 +12,7 @@ namespace social {
 using Event = core::Event<>;
 using texts::Text;
 
-// In the order of their numbers.
+// In the order of `profile::Network`.
 static const std::array<NetworkRow, profile::kNetworks> kRows{{
     {
         .name = &Text::TEXT_FACEBOOK_NAME,

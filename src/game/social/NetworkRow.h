@@ -1,6 +1,5 @@
 #pragma once
-// What differs from network to network: the sentences that the player reads, and where a network's answers say who
-// somebody is.
+// The differences between the social networks: the texts that players read, and the format of the network's replies.
 #include <string>
 
 #include "base/Value.h"
@@ -8,29 +7,30 @@
 
 namespace social {
 
-// Where a network's answer holds a person's id, name and photo; `online::find` reads such paths.
+// Paths to a person's id, name and photo in a network's reply, such as "image.url" (see `online::find`).
 struct PersonPaths {
   const char *id, *name, *photo;
-  const char* surname = nullptr;  // none: the name is whole
+  const char* surname = nullptr;  // null: `name` leads to the full name
   FriendsRequestInfo::Person read(const base::Value& answer) const;
 };
 
 struct NetworkRow {
-  // Of its button, and in the ranks for who isn't signed in; none: no list offers it.
+  // The network's name, the tip at its login button, and the hint in its friends' ranking while the player is logged
+  // out there. Null if the game has no button for the network.
   const std::string *name = nullptr, *tip = nullptr, *rankTip = nullptr;
-  // What the player reads:
-  const std::string &unfinished, &tooLate;             // the game can't speak with the network; it is too slow
-  const std::string &connecting, &loggedIn, &waiting;  // he signs in
-  const std::string &canceled, &noLogin, &noProfile, &noPlayer;  // why he couldn't
-  const std::string &loggedOut, &notLoggedOut;                   // he signs out
+  // Texts for the player:
+  const std::string &unfinished, &tooLate;             // there is no client; the network doesn't answer
+  const std::string &connecting, &loggedIn, &waiting;  // on the busy cover; after the login; while the game opens
+  const std::string &canceled, &noLogin, &noProfile, &noPlayer;  // reasons why a login failed
+  const std::string &loggedOut, &notLoggedOut;                   // results of a logout
 
-  // The name of players who have none there; none: the game service makes one up.
+  // Nickname for players who have no name on the network. Null: the game service makes one up.
   const std::string* nameless = nullptr;
-  bool keepsNames = false;  // a name that was changed there becomes the account's, too
+  bool keepsNames = false;  // a name changed on the network replaces the nickname in the game
   IAppRequestHelper::Events events;
   PersonPaths player;
-  const char* friends;            // the list of them
-  const char* hasGame = nullptr;  // which friends play; none: all, or the network doesn't tell
+  const char* friends;            // path to the list of friends; "": the reply itself
+  const char* hasGame = nullptr;  // field that is true for friends who have the game; null: list all
   PersonPaths aFriend;
 };
 

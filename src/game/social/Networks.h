@@ -1,5 +1,5 @@
 #pragma once
-// The social networks by their numbers: which are set up and in which order, their icons, and invitations in addresses.
+// Which social networks the game offers, their icons, and invite codes in links to the game.
 #include <string>
 #include <vector>
 
@@ -12,17 +12,17 @@ using profile::Network, profile::kNetworks;
 using enum profile::Network;
 
 Network getSnsTypeByName(const std::string& code);
-std::vector<Network> offered();    // of those configured, which are set up
-int getSnsTypeIndex(int network);  // its place among all configured codes, or -1; not called by the game today
+std::vector<Network> offered();    // the networks in the setting `SNS_TYPES` that are set up
+int getSnsTypeIndex(int network);  // index in `SNS_TYPES`, or -1; not called by the game today
 
 base::Ref<media::BitmapData> getSnsIcon(int network);
 base::Ref<media::BitmapData> getSnsBigIcon(int network);
 base::Ref<media::BitmapData> getSnsShareIcon(int network);
 base::Ref<media::BitmapData> getSnsFramedIcon(int network);
 base::Ref<media::BitmapData> getSnsIconFrame(int network);
-base::Ref<media::BitmapData> getSnsUserPic();  // of a player without a picture
+base::Ref<media::BitmapData> getSnsUserPic();  // for players without a picture
 
-std::string getFromInviteCode();  // the code that the program was started with, or ""
+std::string getFromInviteCode();  // the friend's code with which the game was started, or ""
 std::string appendInviteCodeToURL(const std::string& address, const std::string& code);
 
 }  // namespace social

@@ -16,13 +16,13 @@ namespace social {
 // --- names ---
 
 static bool isReadable(char32_t letter) {
-  const platform::Font* font = platform::Font::system();  // has all letters of the others
+  const platform::Font* font = platform::Font::system();  // has all letters that the other fonts have
   auto has = [letter](const auto& face) { return face->glyph(letter) != 0; };
   return !platform::isBlank(letter) && (!font || std::ranges::any_of(font->faces, has));
 }
 
 std::string shownName(const std::string& nickname, const std::string& account) {
-  constexpr int kWide = 0x1100, kLongest = 24;  // letters from kWide on take two places
+  constexpr int kWide = 0x1100, kLongest = 24;  // characters from `kWide` on, such as Chinese, count twice
   std::u32string name = platform::codePoints(nickname);
   name.erase(name.begin(), std::ranges::find_if(name, isReadable));
   name.erase(std::find_if(name.rbegin(), name.rend(), isReadable).base(), name.end());
@@ -39,7 +39,7 @@ std::string shownName(const std::string& nickname, const std::string& account) {
 
 class HeadPicture::Gallery : public std::enable_shared_from_this<Gallery> {
  public:
-  using Seen = std::function<void(const base::Ref<media::BitmapData>& picture)>;  // or none
+  using Seen = std::function<void(const base::Ref<media::BitmapData>& picture)>;  // null: it can't be loaded
 
   static std::shared_ptr<Gallery> present() {
     static std::weak_ptr<Gallery> one;
@@ -73,7 +73,7 @@ class HeadPicture::Gallery : public std::enable_shared_from_this<Gallery> {
   base::Scope scope_;
 };
 
-// Pictures come over https. Addresses on this machine are only allowed while the game service is here, too.
+// Pictures must come over https, or from this machine if the game service runs here, too.
 static bool isAllowed(const std::string& address) {
   return address.starts_with("https://") ||
          (platform::isPrivate(address) && config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http://"));
@@ -89,7 +89,7 @@ void HeadPicture::Gallery::fetch(const std::string& address) {
   try {
     if (!isAllowed(address)) return keep(address, nullptr);
     platform::Request::start(scope_, address, answered, {.idleTimeout = kPatience, .largest = kLargest});
-  } catch (const std::exception&) {  // it was no address
+  } catch (const std::exception&) {  // not a valid address
     keep(address, nullptr);
   }
 }

@@ -1,5 +1,5 @@
 #pragma once
-// How other players are shown. Names and pictures come from outside.
+// Shows names and pictures of other players. Both are untrusted input.
 #include <memory>
 
 #include "engine/forms/View.h"
@@ -7,16 +7,17 @@
 
 namespace social {
 
-// The nickname if any of its letters can be drawn, else the account's name without its network's end; not too long.
+// The nickname, or the account name without the network's suffix if no letter of the nickname can be drawn. Long names
+// are shortened.
 std::string shownName(const std::string& nickname, const std::string& account);
 
-// A player's picture, or the common one. It is fetched when it comes into sight, once for all who show it, and kept as
-// long as any head is there.
+// A player's picture, or the default one until `load` has downloaded it. Pictures are cached for as long as there is
+// any `HeadPicture`.
 class HeadPicture : public forms::View {
  public:
   HeadPicture(std::string address, double size);
   void onCreate() override;
-  void setAddress(const std::string& address) { address_ = address; }  // before it is loaded
+  void setAddress(const std::string& address) { address_ = address; }  // call it before `load`
   void load();
 
  private:

@@ -1,5 +1,5 @@
 #pragma once
-// The player's gifts: to be opened, or turned into hearts. Friends on the network can be asked for more.
+// Shows how many gifts the player has, and buttons that open one, exchange it for hearts, or ask friends for more.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "game/social/Friends.h"

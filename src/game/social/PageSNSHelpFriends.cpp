@@ -63,7 +63,7 @@ void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
   }));
 }
 
-// As the network's list knows them, or else as the request tells.
+// Takes each photo from the network's list of friends, or from the request if the list has none.
 void PageSNSHelpFriends::showPhotos(const IAppRequestHelper::People& people) {
   auto account = [this](const auto& person) {
     return profile::Player::transformSocialPlatformUserID(person.id, network_);

@@ -1,5 +1,6 @@
 #pragma once
-// What friends on a network have sent: gifts to take, one from each a day, and asks to answer with a gift.
+// Lists what friends on a network have sent: gifts, of which the player can take one per friend and day, and requests,
+// which can be answered with a gift.
 #include <optional>
 
 #include "game/social/GiftPost.h"
@@ -9,7 +10,7 @@ namespace social {
 
 class PageSNSHelpFriends : public forms::View {
  public:
-  // `preloaded`: shown first, without asking for them.
+  // `preloaded`: requests that are shown first, without asking the network.
   PageSNSHelpFriends(
       const resources::Drawing& drawing, int network, std::function<void()> close,
       std::optional<FriendsRequests> preloaded);
@@ -17,7 +18,7 @@ class PageSNSHelpFriends : public forms::View {
 
  private:
   void getFriendsAppRequests();
-  void show(const FriendsRequests& requests, bool good = true);  // `good`: these are all
+  void show(const FriendsRequests& requests, bool good = true);  // `good`: the list could be loaded
   void showPhotos(const IAppRequestHelper::People& people);
   void accept();
 

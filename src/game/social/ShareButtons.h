@@ -1,5 +1,5 @@
 #pragma once
-// Invitations to be posted: a button for each network that is set up, three at most. Without any nothing is there.
+// Buttons for posting an invitation, one for each network that can do it, at most three.
 #include "engine/forms/View.h"
 #include "engine/resources/Places.h"
 

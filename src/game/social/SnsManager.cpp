@@ -77,7 +77,7 @@ std::vector<scenes::Sharer> SnsManager::sharers() {
 
 SnsManager& SnsManager::of(int network) { return *managers.at(std::size_t(network)); }
 
-// --- waiting, and what is told ---
+// --- waiting and messages ---
 
 namespace {
 
@@ -87,8 +87,8 @@ struct Waiting {
   base::Scope scope = {};
 };
 
-// Ends the wait when the network takes too long. Once the player comes back from one of its pages, it has all its time
-// again.
+// Ends the wait when the network has taken too long. While one of its web pages is open, the time doesn't run;
+// afterwards it starts anew.
 void limit(const std::shared_ptr<Waiting>& waiting, const std::function<void()>& tooLate) {
   constexpr double kLook = 1000;  // ms
   core::Util::callFunctionDelay(waiting->scope, kLook, [weak = std::weak_ptr(waiting), tooLate] {
@@ -119,7 +119,7 @@ void SnsManager::log(Log what) const { profile::logUsage(profile::Usage::Network
 bool SnsManager::tellFailure(
     int code, const std::string& error, const std::string& canceled, const std::string& sentence) {
   bool failed = code != 0 && error != kCanceled && error != kBusy;
-  if (failed) base::log("a social network: {}", error);
+  if (failed) base::log("social network request failed: {}", error);
   if (error == kBusy)
     forms::toast(Text::TEXT_WEB_PAGE_BUSY);
   else
@@ -135,7 +135,7 @@ void SnsManager::asked(int code, const std::string& error) const {
     tellFailure(code, error, "", Text::TEXT_FRIENDS_NOT_ASKED);
 }
 
-// --- into an account of the game ---
+// --- game account ---
 
 void SnsManager::loginAccount(Done in) {
   if (!client_) return forms::toast(row().noPlayer);
@@ -157,13 +157,14 @@ void SnsManager::loginAgain() {
   if (const auto& open = scenes::services().openLogin) open(0);
 }
 
-// Whether somebody has played here who may look for his game in vain, since this account is another's.
+// Whether there is another game on this device, which the player could miss after logging in to this account.
 static bool hasOtherGame(const std::string& account) {
   const std::string last = Player::localLastOnlineUserInfo();
   return !Player::localIsNew() || online::DeviceAccount::hasPlayed() || (!last.empty() && last != account);
 }
 
-// `before`: the account that was signed in when the player asked for this one.
+// Reads the player's profile on the network, and logs in to the game account that belongs to it. `before`: the account
+// that was logged in when the player asked for this one.
 void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::function<void()> end) {
   auto failed = [=, this](const std::string& reason) {
     forms::toast(reason);
@@ -177,7 +178,7 @@ void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::
     if (code < 0 || player.id.empty()) return failed(row().noProfile);
     if (player.name.empty() && row().nameless) player.name = *row().nameless;
     bool isElsewhere = Player::onlineUserData && Player::onlineUserData.get() != before.get();
-    if (Player::exists() || isElsewhere) return end();  // he has found another way in meanwhile
+    if (Player::exists() || isElsewhere) return end();  // the player has opened another game meanwhile
     profile_ = profile;
     online::LoginRequest request{
         .kind = online::LoginRequest::Either,
@@ -190,7 +191,7 @@ void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::
         .byHand = false};
     bool hasOther = hasOtherGame(request.name);
     online::Login::login(request, [=, this](int signIns) {
-      if (!signIns) return failed("");  // the service has said why
+      if (!signIns) return failed("");  // `Login` has already shown the reason
       friends_.reset();
       end();
       auto next = [in] {
@@ -212,7 +213,8 @@ void SnsManager::logoutAccount(Done out) {
   });
 }
 
-// Or the next player would come into the last one's game there. What the device itself remembers is its owner's.
+// Logs out of the other networks, too. Otherwise the next player on this device could open this player's game there.
+// Clients that remember the login are left out, since that login belongs to the owner of the device.
 void SnsManager::leaveAll(int own, Done left) {
   auto leaveOthers = [left] {
     for (const auto& manager : managers)
@@ -223,7 +225,7 @@ void SnsManager::leaveAll(int own, Done left) {
   of(own).logoutAccount(leaveOthers);
 }
 
-// --- the network alone ---
+// --- network account ---
 
 SnsManager::Events SnsManager::events() const { return row().events; }
 
@@ -274,7 +276,7 @@ void SnsManager::getPhoto(std::function<void(const std::string&)> answer) {
 void SnsManager::getFriendsList(std::function<void(const People*)> answer) {
   if (!isLoggedIn()) return answer(nullptr);
   auto known = [=, this] {
-    People all = *friends_;  // a copy: the answer may sign the player out
+    People all = *friends_;  // a copy, since `answer` may log the player out
     answer(&all);
   };
   if (friends_) return known();
@@ -301,7 +303,7 @@ void SnsManager::showRequestToFriendsForGift() {
 void SnsManager::ask(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end) {
   send(Ask, words, accounts, [=, this](int sent) {
     end();
-    asked(sent ? 1 : -1, "no letter has reached a friend");
+    asked(sent ? 1 : -1, "no request could be delivered");
   });
 }
 

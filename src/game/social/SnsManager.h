@@ -1,6 +1,6 @@
 #pragma once
-// What the game does with a social network, the same with each: signs players in and out, posts their results, knows
-// their friends, asks for gifts. What differs is a `NetworkRow`, and how a network carries posts and requests.
+// The game's side of a social network: logs the player in and out, posts results, lists friends and asks them for
+// gifts. The texts of each network are in its `NetworkRow`. Subclasses know how the network sends posts and requests.
 #include <optional>
 
 #include "game/scenes/Services.h"
@@ -12,52 +12,56 @@ namespace social {
 
 class SnsManager : public FriendLetters {
  public:
-  // Networks for which a device has a client of its own, by their numbers.
+  // Factories for clients that the device itself provides, by network.
   inline static std::map<int, std::function<base::Ref<ISns>()>> ofDevice;
-  static void begin();                 // with those that are set up, which stand in `friends()` from then on
-  static SnsManager& of(int network);  // any network; one that isn't set up tells the player so
+  static void begin();                 // fills `friends()` with the networks that are set up
+  static SnsManager& of(int network);  // any network; one that isn't set up shows the player a message
   static std::vector<scenes::Sharer> sharers();
-  // For who logs out of the game, with an account of network `own`, if of any. Not answered when the player stays.
+  // Logs out of the networks when the player logs out of the game. `own`: the network of the player's account, or
+  // `scenes::kOwnAccount`. `left` isn't called if the player stays logged in.
   static void leaveAll(int own, Done left);
 
   SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
   ISns* client() const { return client_.get(); }
 
-  // An account of the game, for which the network vouches. The game service asks it whose the access token is.
+  // Login to the game with the player's account on the network. The game service checks the access token there.
   void loginAccount(Done in);
-  void loginAgain();             // at a start: without the player where the network allows it, else by the form
-  void logoutAccount(Done out);  // the network's part of it; not answered when the player stays
+  void loginAgain();             // when the game starts: without a question if possible, otherwise with the login form
+  void logoutAccount(Done out);  // logs out of the network; `out` isn't called if that fails
 
-  // The network alone.
+  // Login to the network only. The game account stays as it is.
   bool isLoggedIn() const override { return client_ && client_->isLoggedIn(); }
   void login(Done done) override;
   void logout(Done done) override;
   Events events() const override;
 
   void getFriendsList(std::function<void(const People* friends)> answer) override;
-  void getPhoto(std::function<void(const std::string& address)> answer);  // the player's own, or ""
+  void getPhoto(std::function<void(const std::string& address)> answer);  // the player's own photo, or ""
 
-  void showRequestToFriendsForGift() override;  // asks all friends, as the network has no page to choose them on
+  void showRequestToFriendsForGift() override;  // asks all friends; subclasses let the player choose
 
-  // These sign the player in first, and answer only when something was posted, or he has closed Facebook's dialog.
-  virtual bool posts() const { return false; }
-  virtual std::string gamePage() const { return ""; }  // where friends find the game; none: nobody is invited there
+  virtual bool posts() const { return false; }         // whether results can be posted on this network
+  virtual std::string gamePage() const { return ""; }  // address in invitations; "": the network has no invitations
+  // These two log the player in first if necessary. They call `posted` only if the post was sent. Closing Facebook's
+  // dialog counts as sent.
   void share(const scenes::Shared& what, Done posted);
   void postInviteFriendsShare(Done posted);
 
  protected:
   enum Log { kInvited = 1, kAsked = 2, kGiven = 3 };
   void log(Log what) const;
-  // Input is off until the returned function is called, and for `SNS_TIMEOUT_LIMIT` at most. A late answer counts.
+  // Blocks input until the returned function is called, or until the network hasn't answered for `SNS_TIMEOUT_LIMIT`
+  // ms. An answer that comes later is still used.
   std::function<void()> wait(const std::string& text = "") const;
   void ask(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end);
-  void asked(int code, const std::string& error) const;  // tells how asking friends for a gift went
-  // Players read the same with every network; what its client says is for the log. True: something went wrong.
+  void asked(int code, const std::string& error) const;  // tells the player whether the requests were sent
+  // Shows `sentence` after a failure, or `canceled` if the player has canceled. The client's own error only goes to the
+  // log. Returns true for a failure.
   static bool tellFailure(int code, const std::string& error, const std::string& canceled, const std::string& sentence);
 
   struct Post {
     std::string name, text, page, picture;
-    std::string done = {};  // what the player reads then
+    std::string done = {};  // toast after the post was sent
   };
   virtual Post result(const scenes::Shared&) const { return {}; }
   virtual Post invitation() const { return {}; }
@@ -76,7 +80,7 @@ class SnsManager : public FriendLetters {
   std::optional<People> friends_;
 };
 
-// "3-5", and the name of the challenge that is fought there.
+// "3-5", and the name of this level's challenge.
 std::string levelName(const scenes::Shared& what);
 std::string challengeName(const scenes::Shared& what);
 

@@ -12,7 +12,7 @@ using texts::Text;
 namespace {
 
 struct Look {
-  const char *state, *row;  // that the drawing shows it in
+  const char *state, *row;  // state and group of the drawing that show this kind of row
   const char *title, *icon, *caption;
   const std::string* words;
 };
@@ -50,7 +50,7 @@ void TickBox::onCreate() {
   tick_->setScale(kTick / std::max(tick_->width(), 1.));
   setTicked(false);
   const base::Rect& back = drawing.at("BoxFriendBack").box;
-  setPivot(back.x, back.y);  // the corner of the back is the row's
+  setPivot(back.x, back.y);  // makes the background's corner the origin of the row
 }
 
 // --- the list ---
@@ -58,7 +58,7 @@ void TickBox::onCreate() {
 void TickList::onCreate() {
   View::onCreate();
   const resources::Place& back = drawing_.at("PageFriendsBack");
-  constexpr base::Rect kEdge{7, 8, 14, 17};  // of the well around the rows
+  constexpr base::Rect kEdge{7, 8, 14, 17};  // widths of the frame: left, top, left + right, top + bottom
   auto well = base::make<platform::NineSlice>(
       drawing_.atlas().picture("PageFriendsBack"), drawing_.in("requests").at("PageFriendsBack").slice, back.box.width,
       back.box.height);
@@ -79,7 +79,7 @@ void TickList::onCreate() {
   media::VexelUtil::enable(*take_, false);
   all_ = drawing_.picture(*this, "IconTick");
   all_->setTouchable(false);
-  words_->setVisible(false);  // until it is known what there is
+  words_->setVisible(false);  // hidden until the list has been loaded
   for (auto& part : {letter_, all_, track_, grip_}) part->setVisible(false);
 }
 
@@ -104,7 +104,7 @@ void TickList::add(const TickRow& row) {
   boxes_.push_back(box);
 }
 
-// Rows out of sight are hidden, so that they cost nothing. Those that come into sight fetch their friend's picture.
+// Hides rows that are scrolled out of view, so that they aren't drawn. Visible rows load their friend's picture.
 void TickList::moved() {
   strip_->showOffset(*grip_, *track_);
   double top = strip_->offset() - kApart, bottom = strip_->offset() + strip_->ownBounds().height;

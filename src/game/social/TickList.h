@@ -1,18 +1,18 @@
 #pragma once
-// Friends in a list, to be ticked one by one or all at once. Words stand in the place of an empty one.
+// A list of gifts and requests, whose rows the player ticks one by one or all together. An empty list shows a text.
 #include "engine/forms/DragStrip.h"
 #include "game/social/OtherPlayers.h"
 
 namespace social {
 
 struct TickRow {
-  enum Kind { Asks, Gave, Invited, Welcome } kind;  // decides title, icon and words
+  enum Kind { Asks, Gave, Invited, Welcome } kind;  // determines title, icon and text
   std::string name = {};
 };
 
 class TickBox : public forms::View {
  public:
-  // The drawing of the friends' forms, in any state.
+  // `drawing` is "FormFacebook" in any state.
   TickBox(const resources::Drawing& drawing, const TickRow& row) : drawing_(drawing), row_(row) {}
   void onCreate() override;
   void onTap(std::function<void()> tapped) { bind(base::Ref(this), std::move(tapped), input::Press::Fade, ""); }
@@ -30,15 +30,16 @@ class TickBox : public forms::View {
 
 class TickList : public forms::View {
  public:
-  // The drawing in the state that has the list's parts; `none`: the words; `accept`: what is done with those ticked.
+  // `drawing`: in the state that has the list's parts. `none`: text of an empty list. `accept` runs when the player
+  // accepts the ticked rows.
   TickList(const resources::Drawing& drawing, const std::string& none, std::function<void()> accept)
       : drawing_(drawing), none_(none), accept_(std::move(accept)) {}
   void onCreate() override;
 
-  void show(const std::vector<TickRow>& rows);  // from the top, none of them ticked
+  void show(const std::vector<TickRow>& rows);  // replaces all rows; none is ticked
   void setWords(const std::string& words) { words_->setText(words); }
   std::vector<std::size_t> ticked() const;
-  void setPhotos(const std::vector<std::string>& addresses);  // of the rows; they may come later
+  void setPhotos(const std::vector<std::string>& addresses);  // one for each row; can follow later
 
  private:
   void add(const TickRow& row);

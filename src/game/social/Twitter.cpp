@@ -15,7 +15,7 @@ using base::Value;
 using config::ConfigDynamic;
 using texts::Text;
 
-// --- calls that the proxy passes on ---
+// --- calls through the proxy ---
 
 const Twitter::Call Twitter::kProfile{
     "GET",
@@ -118,7 +118,7 @@ void Twitter::doSendDirectMessage(const std::string& content, const Value& recei
   relay(kSend, parameters, std::move(callback));
 }
 
-// --- in and out ---
+// --- login and logout ---
 
 void Twitter::login(Callback callback) {
   auto answered = [=, this](const Fetched& got) {
@@ -148,7 +148,8 @@ void Twitter::login(Callback callback) {
       base::alive(asking_, answered));
 }
 
-// Gets an access token. The page has to bring back the player's consent.
+// Gets an access token. `back` has the parameters with which the login page returned. They must include the player's
+// consent.
 void Twitter::exchange(const Value& asked, const Value& back, Callback callback) {
   if (!back.has("oauth_token") || !back.has("oauth_verifier"))
     return tell(callback, -1, back.has("denied") ? kCanceled : "no oauth token got for twitter");
@@ -175,8 +176,8 @@ void Twitter::forget() {
   token_ = secret_ = userId_ = "";
 }
 
-// A web view within the game stays signed in by itself, so it also has to open the network's page for signing out. In
-// the player's own browser he stays signed in.
+// A web view within the game remembers the login, so it has to open the network's logout page, too. The login in the
+// player's own browser is left alone.
 void Twitter::logout(Callback callback) {
   if (!isLoggedIn()) return tell(callback, 1);
   if (!platform::WebView::withinGame) {
@@ -216,7 +217,7 @@ void Twitter::tweet(const std::string& page, const std::string& text, Callback c
       .show([=](int code, const std::string& error, const Value& back) {
         if (code <= 0) return tell(callback, code, error);
         if (back && !back["latest_status_id"].integer()) return tell(callback, -1, "failed to tweet");
-        tell(callback, 1);  // as the page says, or the player
+        tell(callback, 1);  // confirmed by the page or, if it was open in a browser, by the player
       });
 }
 
@@ -247,7 +248,7 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
       .pick(picked);
 }
 
-// Follows each receiver first, since messages reach nobody else.
+// Follows each receiver first; otherwise the network wouldn't deliver the message.
 void Twitter::sendToEach(const Value& message, const std::string& mark, Callback callback) {
   struct Sent {
     int count = 0;
@@ -277,7 +278,7 @@ void Twitter::sendToEach(const Value& message, const std::string& mark, Callback
   join.go();
 }
 
-// Messages are asked for by number. The proxy tells which number belongs to the time `since`.
+// The network finds messages by number, not by time, so the proxy first converts `since` to such a number.
 void Twitter::searchDirectMessages(const std::string& text, std::size_t count, double since, Callback callback) {
   auto answered = [=, this](const Fetched& got) {
     if (!got.error.empty()) return tell(callback, -1, "convert timestamp to snowflake failed");

@@ -1,5 +1,5 @@
 #pragma once
-// Speaks with this network through the game's own proxy, which signs each call.
+// The client for Twitter. All calls go through the game's own proxy, which signs them.
 #include "base/Scope.h"
 #include "game/social/ISns.h"
 
@@ -15,28 +15,31 @@ class Twitter : public ISns {
   void getProfile(Callback callback) override;
   void getFriends(Callback callback) override { getUsers(kFriendsIDs, std::move(callback)); }
 
-  // Not called by the game today.
+  // These aren't called by the game today.
   void getFriendsInfos(Callback callback) { getUsers(kFriendsInfos, std::move(callback)); }
   void getFollowersIDs(Callback callback) { getUsers(kFollowersIDs, std::move(callback)); }
   void getFollowersInfos(Callback callback) { getUsers(kFollowersInfos, std::move(callback)); }
-  // By ids or names, each with commas between them.
+  // Finds users by comma-separated ids or names.
   void lookupUsers(const std::string& ids, const std::string& names, Callback callback);
 
   void tweet(const std::string& page, const std::string& text, Callback callback);
 
-  // Messages between two. The player words one and picks who follows him; `mark` goes behind it, unseen.
+  // Opens a page where the player edits a direct message and picks followers as receivers. `mark` is appended to the
+  // text without being shown on the page.
   void sendDirectMessage(const std::string& content, const std::string& mark, Callback callback);
-  void doSendDirectMessage(const std::string& content, const base::Value& receiver, Callback callback);  // {user_id}
+  // Sends a message without a page. `receiver` is {user_id} or {screen_name}.
+  void doSendDirectMessage(const std::string& content, const base::Value& receiver, Callback callback);
   void deleteDirectMessage(const std::string& message, Callback callback);
-  // Those that hold this text, from `since` on, in ms: the oldest first, and at most so many.
+  // Finds at most `count` messages that contain this text and were sent after `since` (ms since 1970). The oldest come
+  // first.
   void searchDirectMessages(const std::string& text, std::size_t count, double since, Callback callback);
 
  private:
   struct Call {
     const char *method, *resource;
-    const char *invalid, *failed;     // errors: the answer made no sense; there was none, with the reason behind it
-    const char* signedOut = nullptr;  // the error when nobody is signed in; none: the network says so itself
-    const char* needed = nullptr;     // a field without which the answer makes no sense
+    const char *invalid, *failed;     // errors: invalid reply; no reply (the reason is appended)
+    const char* signedOut = nullptr;  // error if the player isn't logged in; null: not checked
+    const char* needed = nullptr;     // field that a valid reply must have
   };
   static const Call kProfile, kFriendsIDs, kFriendsInfos, kFollowersIDs, kFollowersInfos, kLookup, kFollow, kMessages,
       kSend, kDelete;
@@ -50,7 +53,7 @@ class Twitter : public ISns {
   void forget();
 
   std::string token_, secret_, userId_;
-  base::Scope asking_;  // until a page opens
+  base::Scope asking_;  // covers a login until its page opens
 };
 
 }  // namespace social

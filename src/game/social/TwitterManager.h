@@ -1,5 +1,5 @@
 #pragma once
-// Friends' requests are messages between two, with the gift's mark behind the words.
+// On this network, gift requests are direct messages. `GiftText` appends the data to the text.
 #include "engine/config/ConfigDynamic.h"
 #include "game/social/SnsManager.h"
 #include "game/social/Twitter.h"

@@ -28,7 +28,7 @@ std::string withQuery(std::string address, const online::Fields& query) {
   return address;
 }
 
-// Lies on the window's own stage, above the game's, whose input is off meanwhile.
+// Lies on the window's own stage above the game, since the game's stage takes no input meanwhile.
 class Dialog : public forms::View {
  public:
   Dialog(const WebPage& page, Callback callback) : page_(page), told_(std::move(callback)) {}
@@ -51,7 +51,7 @@ class Dialog : public forms::View {
     } else {
       addButton(forms::Answer::No, {board->x() + 180, board->y() + 165}, [this] { cancel(); });
     }
-    if (WebView::withinGame) bind(cover, [this] { cancel(); }, input::Press::None);  // by a tap beside the page
+    if (WebView::withinGame) bind(cover, [this] { cancel(); }, input::Press::None);  // a tap beside the page cancels
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Dialog::cancel));
   }
 
@@ -68,7 +68,7 @@ class Dialog : public forms::View {
            .goodbye = Text::TEXT_WEB_PAGE_DONE,
            .goes = [this](const std::string& next, bool there) { return goes(next, there); },
            .failed = [this](const std::string& error) { finish(-1, page_.failed + error); }});
-    base::Ref<WebView> view = view_;  // it may come to its end at once
+    base::Ref<WebView> view = view_;  // keeps the view alive, since `load` may finish the dialog
     if (view)
       view->load(address);
     else
@@ -92,7 +92,8 @@ class Dialog : public forms::View {
   }
   bool ends(const std::string& address) {
     auto carried = core::Util::getURLVariables(address);
-    auto isState = [this](auto& variable) { return variable.second == page_.state; };  // networks name it as they like
+    // The state is found by its value, since the parameter's name depends on the network.
+    auto isState = [this](auto& variable) { return variable.second == page_.state; };
     if (!page_.state.empty() && std::ranges::none_of(carried, isState)) return false;
     Value values = Value::record();
     for (auto& [name, value] : carried) values.set(name, value);
@@ -102,7 +103,7 @@ class Dialog : public forms::View {
   void finish(int code, const std::string& error, const Value& values = {}) {
     base::Ref<Dialog> self(this);
     Callback callback = std::exchange(told_, nullptr);
-    dispose();  // first: the next step may open another
+    dispose();  // first, since the callback may open the next page
     tell(callback, code, error, values);
   }
   void ended() override {

@@ -1,7 +1,7 @@
 #pragma once
-// A page of a network, over the game: to sign in, to post, to choose friends. The game waits until the page leads to
-// the address at which it ends, or to one where it has no business, or until the player cancels. Only one page is open
-// at a time: a new one cancels the older.
+// A web page of a network for logging in, posting or choosing friends. It opens within the game if the device can do
+// that, otherwise in the player's browser. The game waits until the page reaches its last address or leads somewhere
+// else, or until the player cancels. Only one page is open at a time: a new one cancels the old one.
 #include "base/Geometry.h"
 #include "game/social/ISns.h"
 #include "rules/online/Wire.h"
@@ -11,23 +11,23 @@ namespace social {
 struct WebPage {
   std::string address;
   online::Fields query = {};
-  std::string end;                    // how the last address begins; "": whatever isn't its own
-  std::vector<std::string> own = {};  // how its other addresses begin; none: they may be any
-  std::string state = {};             // the last address must carry it, or another page has led the browser there
-  std::string question = {};          // for pages whose end a browser doesn't show: has the player got there?
-  base::Point inset = {40, 50};       // from the sides of the game, in pixels
-  // What is told when it goes wrong, the last with the reason.
+  std::string end;                    // beginning of the last address; "": any address that isn't in `own`
+  std::vector<std::string> own = {};  // beginnings of all other addresses of this page; empty: any
+  std::string state = {};             // value in the last address, which proves that it belongs to this page
+  std::string question = {};          // asked if the page is in a browser and can't report its end
+  base::Point inset = {40, 50};       // margins within the game's window, in pixels
+  // Errors: the page can't be opened; it leads to a wrong address; it can't be loaded (the reason is appended).
   std::string notOpened, astray = {}, failed;
 
-  void show(Callback callback) const;  // with what its last address carries
+  void show(Callback callback) const;  // `data` has the parameters of the last address
   static bool isUp();
 };
 
-// A page on which the player words a message and chooses who gets it. The page's own service keeps both for the game,
-// which asks for them by a key: {content, friends_name}.
+// A page on which the player edits a message and chooses its receivers. The page's service stores both and returns a
+// key, with which the game fetches them as {content, friends_name}.
 struct PickerPage : WebPage {
-  std::string cache;
-  std::string withoutKey, notKept;
+  std::string cache;                // address where the game fetches them
+  std::string withoutKey, notKept;  // errors: the page returned no key; the service has nothing under this key
   void pick(Callback callback) const;
 };
 

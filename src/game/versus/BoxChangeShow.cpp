@@ -38,7 +38,7 @@ std::string nameOf(int show) {
 
 }  // namespace
 
-// --- one of the three boxes ---
+// --- the box of one costume ---
 
 void BoxCellShowForPlayer::initView() {
   showBorder_ = media::VexelUtil::put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("iconBorder")));
@@ -61,7 +61,7 @@ void BoxCellShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
   setItemShowData(common::ShowItem{item.ID, item.name, item.type, item.subType, item.icon});
 }
 
-// --- the panel ---
+// --- the chooser ---
 
 BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellShow::Shows&)> tried)
     : Form({.backdrop = false}),
@@ -77,7 +77,7 @@ BoxCellShow::Shows BoxChangeShow::worn() {
 }
 
 void BoxChangeShow::build() {
-  constexpr double kFar = 500;  // a shield over the lobby, also while the panel slides
+  constexpr double kFar = 500;  // extra height: the shield covers the lobby even while the form slides in
   auto shield = base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight + kFar, 0, 0);
   addChild(shield);
   addTabs();
@@ -165,7 +165,7 @@ void BoxChangeShow::showNames() {
   after_->setText(chosen ? nameOf(*chosen) : "");
 }
 
-// Tapping what the player wears already takes back an earlier choice.
+// A tap on the costume that the player already wears undoes an earlier choice.
 void BoxChangeShow::tryOn(const BoxCellShowForPlayer& box) {
   if (!box.itemPack()) return;
   int id = box.itemPack()->ID;

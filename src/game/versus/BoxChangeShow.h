@@ -1,6 +1,6 @@
 #pragma once
-// What the player wears in versus play, out of all that he owns: a character, a scene, a base. What he taps is shown
-// on him at once; he wears it once he confirms.
+// Lets the player choose costumes for versus play: a character, a scene and a base. A tapped costume is previewed in
+// the lobby, and worn once the player confirms.
 #include <array>
 #include <optional>
 
@@ -27,7 +27,7 @@ class BoxCellShowForPlayer : public common::BoxCellShowForSale {
 
 class BoxChangeShow : public forms::Form {
  public:
-  // `tried` hears how the player would look, and in the end how he does look.
+  // `tried` gets the costumes that the lobby should show on the player: after each tap, and when the chooser closes.
   BoxChangeShow(int tab, std::function<void(const common::BoxCellShow::Shows&)> tried);
   static common::BoxCellShow::Shows worn();
 

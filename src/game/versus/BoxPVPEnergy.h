@@ -1,5 +1,5 @@
 #pragma once
-// Hearts for the next battles, the time to the next one, and bottles of more.
+// Shows the player's hearts, the time until the next one, and a button for using a heart bottle.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
@@ -11,7 +11,7 @@ class BoxPVPEnergy : public forms::View {
   void onCreate() override;
 
   double filled() const { return filled_; }
-  void setFilled(double share);  // of the bar
+  void setFilled(double share);  // the filled part of the bar, from 0 to 1
 
  private:
   void showEnergy();

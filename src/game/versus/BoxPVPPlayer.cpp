@@ -18,7 +18,7 @@ namespace {
 
 base::Point middleOf(const base::Rect& box) { return {box.x + box.width / 2, box.y + box.height / 2}; }
 
-// Plays an effect at this place again and again, until the life or the container ends.
+// Repeats an effect at this point until `life` or the container ends.
 void keepPlaying(
     const base::Life& life, resources::Effect effect, const Ref<platform::Container>& into, base::Point at) {
   effects::makeLooping(
@@ -98,7 +98,7 @@ void BoxPVPPlayer::addBoard() {
   rank_ = drawing_.field(*this, "rank", "????");
 }
 
-// The figure stands behind a window, so that an opponent slides into it from the side.
+// Costumes are shown in a frame that clips them, so that an opponent can slide in from the side.
 void BoxPVPPlayer::addShow() {
   effects_ = put(*this, make<platform::Container>());
   auto window = make<platform::Container>();
@@ -123,7 +123,7 @@ void BoxPVPPlayer::addCloud() {
   cloud_->setVisible(false);
 }
 
-// Only the player's own looks can be changed: on the right these are pictures, not buttons.
+// The opponent's costumes can't be changed, so on the right these are only images.
 void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
   auto button = make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie(frames));
   drawing_.put(*this, button, frames);
@@ -134,7 +134,7 @@ void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
 void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {
   constexpr double kWay = 300;
   if (!userID_.empty() && userID_ == player.userID) return;
-  clearPlayerData();  // somebody else may have left
+  clearPlayerData();  // another opponent may still be shown
   userID_ = player.userID;
   name_->setText(player.nickName);
   setRank(player.rank);
@@ -193,7 +193,7 @@ void BoxPVPPlayer::playBattlePrepareDialog(Done over) {
 // --- after a battle ---
 
 void BoxPVPPlayer::showResult(Verdict verdict) {
-  constexpr std::uint32_t kWords[] = {5, 6, 7};  // of the battle
+  constexpr std::uint32_t kWords[] = {5, 6, 7};  // images of the results, in the order of `Verdict`
   constexpr base::Point kArrow[] = {{155, 270}, {105, 270}};
   if (verdict == Verdict::Won) {
     show_->toCheer();
@@ -212,7 +212,7 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
       });
 }
 
-// The badge's lower edge lies over the upper part of the figure.
+// The lower edge of the banner overlaps the upper part of the character.
 void BoxPVPPlayer::addBadge() {
   constexpr double kScale = 0.25, kBelow = 63;
   const base::Rect& show = drawing_.at("show").box;
@@ -241,7 +241,7 @@ void BoxPVPPlayer::clearPVPBattleResultView() {
   show_->toIdle();
 }
 
-// The old level is shown until the light over it has gone.
+// The old level stays until the light above it has faded.
 void BoxPVPPlayer::playLevelUp(int level, Done over) {
   keepPlaying(scope_, resources::LevelUpBelow, underLevel_, level_->middle());
   effects::playEffect(scope_, resources::LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {

@@ -1,6 +1,6 @@
 #pragma once
-// One of the two who fight: name, rank, level and looks. The player stands on the left; the box on the right is empty
-// until an opponent has come.
+// One side of the lobby, with a player's name, rank, level and costumes. The left side shows this device's player, the
+// right side the opponent, once there is one.
 #include "engine/media/TweenShadowVexel.h"
 #include "engine/resources/Drawing.h"
 #include "game/common/BoxCellShow.h"
@@ -10,7 +10,7 @@ namespace versus {
 
 using Done = std::function<void()>;
 
-// The level's badge with its number. -1: none.
+// The badge with the player's level. It is hidden for level -1.
 class BoxPVPLevel : public forms::View {
  public:
   explicit BoxPVPLevel(const resources::Drawing& drawing) : drawing_(drawing) {}
@@ -30,7 +30,7 @@ class BoxPVPLevel : public forms::View {
 class BoxPVPPlayer : public forms::View {
  public:
   enum Side { Left, Right };
-  enum Tab { Character, Scene, Base };  // of the costumes
+  enum Tab { Character, Scene, Base };  // kinds of costumes
   struct Buttons {
     std::function<void(Tab tab)> dress;
     std::function<void()> ranks;
@@ -40,7 +40,7 @@ class BoxPVPPlayer : public forms::View {
 
   bool isPlayerPrepared() const { return prepared_; }
   bool isSomebodyThere() const { return !userID_.empty(); }
-  void setPlayer(const Contestant& player, bool slidesIn = false);  // nothing changes when he stands there already
+  void setPlayer(const Contestant& player, bool slidesIn = false);  // does nothing if this player is already shown
   void clearPlayerData();
   void setRank(int rank);  // 0: unknown
   void setPVPLevel(int level) { level_->setPVPLevel(level); }
@@ -48,10 +48,11 @@ class BoxPVPPlayer : public forms::View {
 
   void startMatchingView();
   void stopMatchingView();
-  void playBattlePrepareDialog(Done over);  // says hello
+  void playBattlePrepareDialog(Done over);  // shows the greeting
   void hideDialog() { cloud_->setVisible(false); }
 
-  // After a battle: `showResult` prepares the word, `dropResult` lets it fall, once the lobby can be seen.
+  // After a battle, `showResult` prepares the banner with the result, and `dropResult` lets it fall once the lobby is
+  // visible.
   void showResult(Verdict verdict);
   void dropResult();
   void clearPVPBattleResultView();
@@ -67,7 +68,7 @@ class BoxPVPPlayer : public forms::View {
   const resources::Drawing drawing_;
   const Side side_;
   const Buttons buttons_;
-  std::string userID_;  // who stands there
+  std::string userID_;  // the player who is shown
   bool prepared_ = false, seen_ = false;
   base::Ref<platform::DisplayObject> grid_, searching_;
   base::Ref<platform::Container> underLevel_, effects_, cloud_;
@@ -79,7 +80,7 @@ class BoxPVPPlayer : public forms::View {
   base::Scope search_;
 };
 
-// The emblem between the two, in flames.
+// The burning "VS" between the two players.
 class BoxVSEffect : public forms::View {
  public:
   explicit BoxVSEffect(const resources::Drawing& drawing) : drawing_(drawing) {}

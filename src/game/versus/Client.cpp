@@ -77,7 +77,7 @@ void Client::forgetRoom() {
   for (auto& [id, reply] : std::exchange(requests_, {})) reply({});
 }
 
-// --- talking ---
+// --- messages ---
 
 void Client::send(const std::string& type, const Value& values) {
   if (connection_) connection_->send(type, values);
@@ -94,7 +94,7 @@ void Client::sendRequest(const std::string& type, int patience, Reply reply, con
 }
 
 void Client::answer(std::uint32_t request, const Value& reply) {
-  auto waiting = requests_.extract(request);  // none: it came too late
+  auto waiting = requests_.extract(request);  // empty if the reply came too late
   if (waiting) waiting.mapped()(reply);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The player's seat in a room of the game service, one at a time: finds and enters rooms, sends messages and requests,
-// and hears those of others. It doesn't know what the messages are about.
+// Connects the player to rooms of the game service, one at a time: finds and joins rooms, and exchanges messages. What
+// the messages mean is up to the caller.
 #include <map>
 
 #include "rules/online/RoomConnection.h"
@@ -27,36 +27,37 @@ class Client : public base::Object {
     base::Value data;
     int usersOnline;
   };
-  // None when no answer came.
+  // `rooms` is null if the request failed.
   using Listed = std::function<void(const std::vector<Room>* rooms)>;
   void listRooms(
       const base::Life& life, const std::string& type, const base::Value& criteria, int offset, int limit,
       Listed listed);
-  // `error` is "" once the player has a seat and the room's info. If the life is over by then, the seat is given back.
+  // `error` is "" once the player has joined the room and received its info. If `life` ends before the service has
+  // answered, the player leaves the room again.
   using Callback = std::function<void(const std::string& error)>;
   void createRoom(
       const base::Life& life, const std::string& type, const base::Value& roomData, const base::Value& joinData,
       Callback joined, bool visible = true);
   void joinRoom(const base::Life& life, const std::string& room, const base::Value& joinData, Callback joined);
-  void disconnect();  // leaves without a word
+  void disconnect();  // leaves the room without calling any listener
 
   bool isConnected() const { return bool(connection_); }
   const std::string& roomID() const { return roomID_; }
-  base::Value roomInfo;  // the newest
+  base::Value roomInfo;  // as last received
 
-  // Listeners stay from room to room. An unexpected end of the connection is heard as `NOTIFY_SERVER_DISCONNECTED`.
+  // Listeners stay when the player changes rooms. They get `NOTIFY_SERVER_DISCONNECTED` if the connection is lost.
   using Listener = base::Handler<const base::Value&>;  // the message's values
   void addNotifyListener(const std::string& type, Listener listener) { listeners_[type].add(std::move(listener)); }
   // Not called by the game today.
   void removeNotifyListener(const std::string& type, const Listener& listener) { listeners_[type].remove(listener); }
 
-  // Without a room nothing is sent.
+  // Does nothing if the player isn't in a room.
   void send(const std::string& type, const base::Value& values);
-  // `reply` is none when nothing came within `patience`, in ms.
+  // `reply` is null if there was no answer within `patience` ms.
   using Reply = std::function<void(const base::Value& reply)>;
   void sendRequest(const std::string& type, int patience, Reply reply, const std::vector<base::Value>& arguments = {});
 
-  // Reads a text of a message. The value at `flagIndex` says whether the text was packed.
+  // Reads a text from a message. The value at `flagIndex` tells whether the text is compressed (-1: it isn't).
   static std::string getStringFromMessage(const base::Value& values, std::size_t index, int flagIndex = -1);
 
   void clear() override;
@@ -74,7 +75,7 @@ class Client : public base::Object {
   std::map<std::string, base::Signal<const base::Value&>> listeners_;
   std::map<std::uint32_t, Reply> requests_;
   std::uint32_t lastRequest_ = 0;
-  base::Scope room_;  // ends with the connection
+  base::Scope room_;  // for the timeouts of requests; ends with the connection
 };
 
 }  // namespace versus

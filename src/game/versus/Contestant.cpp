@@ -14,7 +14,8 @@ namespace versus {
 using base::Value;
 using profile::ItemConst, profile::Player, profile::Versus;
 
-// A look that somebody else's device names. Its id becomes part of a file's name, so only known ones pass.
+// Reads the id of a costume that another device has sent. The id becomes part of a file name, so an unknown one is
+// replaced by the default costume `usual`.
 static int show(const Value& id, int kind, int usual) {
   const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   auto item = items.find(profile::whole(id));

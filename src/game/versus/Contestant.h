@@ -1,5 +1,6 @@
 #pragma once
-// What a room tells of its players. As it comes from outside, impossible values are replaced by usual ones.
+// A player as described by a versus room. The description comes from another device, so impossible values are replaced
+// by defaults.
 #include <optional>
 #include <string>
 
@@ -12,16 +13,16 @@ enum class Verdict { Won, Lost, Drawn };
 struct Contestant {
   std::string userID, nickName;
   int characterShow = 0, sceneShow = 0, baseShow = 0;
-  int level = 0, rank = 0;  // the level counts from 0; rank 0: none
+  int level = 0, rank = 0;  // `level` counts from 0; `rank` is 0 if unknown
   bool isHost = false;
-  Verdict verdict = Verdict::Won;  // once the battle is over
+  Verdict verdict = Verdict::Won;  // only valid after the battle
   int reward = 0;                  // points
 };
 
 std::optional<Contestant> contestant(const base::Value& roomInfo, bool isSelf);
 Contestant thisPlayer();
 
-base::Value newPVPPlayerData();  // what the others read of this player
-base::Value newPVPRoomData();    // of a room that he opens
+base::Value newPVPPlayerData();  // describes this player to the others in a room
+base::Value newPVPRoomData();    // describes a room that this player opens
 
 }  // namespace versus

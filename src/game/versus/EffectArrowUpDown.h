@@ -1,12 +1,12 @@
 #pragma once
-// An arrow beside a number that the last battle has changed: up or down, and by how much.
+// An arrow beside a value that the last battle has changed. It points up or down, and shows the difference.
 #include "engine/forms/View.h"
 
 namespace versus {
 
 class EffectArrowUpDown : public forms::View {
  public:
-  explicit EffectArrowUpDown(bool isUp, int upDownCount = 0) : isUp_(isUp), count_(upDownCount) {}  // 0: no number
+  explicit EffectArrowUpDown(bool isUp, int upDownCount = 0) : isUp_(isUp), count_(upDownCount) {}  // 0: only the arrow
   void onCreate() override;
 
  private:

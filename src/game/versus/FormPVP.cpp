@@ -44,7 +44,7 @@ constexpr std::uint32_t kEffectPictures[] = {7, 8, 9};
 
 PVPRobotManager& robot() { return PVPRobotManager::getInstance(); }
 
-// Asks for the player's rank on a board. An answer that comes after he has changed the account is dropped.
+// Asks the service for the player's rank. The answer is ignored if another account has logged in meanwhile.
 void askRank(int board, int index, void (*store)(int), const std::function<void()>& changed) {
   auto& client = online::Client::getInstance();
   auto answered = [=, asking = client.accountID()](int code, const Value& reply) {
@@ -91,7 +91,8 @@ void FormPVP::build() {
   Bus::add(this, Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP, base::handler(this, &FormPVP::welcome));
   seconds_.fired().add(base::handler(this, &FormPVP::passSecond));
   points_.fired().add({scope_, [this, points = 1]() mutable { showWord(points = points % 5 + 1); }});
-  if (isBack_ && scenes::isInHudMenu()) welcome();  // the menu was seen before the lobby's pictures had come
+  // If the menu has appeared while the lobby's images were loading, the lobby has missed the event.
+  if (isBack_ && scenes::isInHudMenu()) welcome();
 }
 
 void FormPVP::addPlayers() {
@@ -158,7 +159,7 @@ void FormPVP::turned() {
   }
 }
 
-// Covers everything except the button, which says "Stop" while the cover is there.
+// The cover darkens everything except the button, which reads "Stop" during a search.
 void FormPVP::addCover() {
   constexpr double kLine = 3;
   constexpr std::uint32_t kWhite = 0xFFFFFF;
@@ -174,7 +175,8 @@ void FormPVP::addCover() {
   tip_ = drawing_.in("matching").field(*cover_, "tip");
 }
 
-// From the second stage on a hand shows who has never fought here where to begin, and nothing else can be used then.
+// Players who have reached stage 2 but never fought a versus match see a hand on the button. Everything else is
+// disabled.
 void FormPVP::addMatchButton() {
   match_ = drawing_.group(*this, {"BtnMatch"});
   fight_ = drawing_.in("score").picture(*match_, "WordPiPei");
@@ -186,7 +188,7 @@ void FormPVP::addMatchButton() {
   hand_ = put(*this, make<common::Hand>(), {button.x + button.width / 2, button.y + button.height / 2});
 }
 
-// Asks on the player's first visit, and then on every fifth, and while a rank is unknown that he must have.
+// Asks for the ranks on every fifth visit, beginning with the first, and whenever a player with points has no rank yet.
 void FormPVP::askRanks() {
   constexpr int kEach = 5, kLastWeek = 2;
   static profile::OfPlayer<int> visits{0};
@@ -202,10 +204,10 @@ void FormPVP::askRanks() {
   askRank(Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, kLastWeek, Versus::setPVPScoreLastWeekRank, changed);
 }
 
-// --- back from a battle, and seen ---
+// --- after a battle ---
 
 void FormPVP::welcome() {
-  constexpr double kPointsCount = 3000;  // ms, in which the player sees what he has won
+  constexpr double kPointsCount = 3000;  // ms in which the player sees the points that were won, before popups open
   core::Util::callFunctionDelay(scope_, kPointsCount, [popups = std::move(popups_)] {});
   player_->dropResult();
   opponent_->dropResult();
@@ -222,11 +224,11 @@ void FormPVP::riseInLevel() {
   };
   player_->playLevelUp(level, [show, hold = forms::InputHold::take(), popups = FuncOrderManager::hold()] {
     hold.release();
-    FuncOrderManager::push(show);  // medals for it come before
+    FuncOrderManager::push(show);  // medals for the new level come first
   });
 }
 
-// --- looking for somebody ---
+// --- searching ---
 
 void FormPVP::onBtnMatch() {
   auto& energy = profile::EnergyManager::getInstance();
@@ -265,7 +267,8 @@ void FormPVP::showMatching(bool matching) {
   stop_->setVisible(matching);
   showWord(1);
   if (matching) {
-    input::DisplayUtil::cancelPresses(this);  // another finger may rest on a costume, which would hide the button
+    // A finger may still be down on a costume. Lifting it would open the chooser over the "Stop" button.
+    input::DisplayUtil::cancelPresses(this);
     points_.start();
     opponent_->startMatchingView();
   } else {
@@ -294,7 +297,7 @@ void FormPVP::fightRobot() {
   meet(rooms_->battleResultRoomInfo, Matching::Rival::Robot);
 }
 
-// --- somebody is there ---
+// --- starting the battle ---
 
 void FormPVP::roomInfosChanged(const Value& roomInfo) {
   if (!Player::onlineUserData) return forms::toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
@@ -363,7 +366,7 @@ void FormPVP::enterBattleScenePVP() {
   if (!scenes::isSwitching()) stopMatching();
 }
 
-// --- the rest ---
+// --- costumes, and leaving the lobby ---
 
 void FormPVP::openBoxChangeShow(int tab) {
   if (chooser_) return;
@@ -381,7 +384,7 @@ void FormPVP::interrupted() {
   if (rooms_->matching.isMeeting()) stopMatching();
 }
 
-// Leaves the match at once, so that an opponent who has come isn't kept waiting.
+// Leaves the match immediately, so that the opponent doesn't wait in vain.
 void FormPVP::leaving() {
   if (!rooms_->matching.isLeftToBattle()) rooms_->forgetMatch();
 }

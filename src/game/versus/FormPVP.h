@@ -1,6 +1,7 @@
 #pragma once
-// The lobby of versus play: hearts, the player and whoever comes to fight him, "Fight!" between them, his figures
-// below. From the button on it looks for somebody, takes a heart, lets both say hello and leads into the battle.
+// The lobby of versus play. It shows hearts, the player and the opponent, and below them the player's scores. The
+// "Fight!" button starts the search for an opponent. Once there is one, the lobby takes a heart, lets both players
+// greet each other, and starts the battle.
 #include "engine/core/FuncOrderManager.h"
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/LoadingAction.h"
@@ -17,7 +18,7 @@ class FormPVP : public common::MenuPage {
  public:
   static constexpr int PVP_SCENE_STAGE_INDEX = 80, PVP_SCENE_LEVEL_INDEX = 0;
 
-  explicit FormPVP(int initStatus = -1);  // above 0: the player comes from a battle
+  explicit FormPVP(int initStatus = -1);  // above 0: the player has just finished a battle
   void onCreate() override;
   bool back() override;
   void interrupted() override;
@@ -53,12 +54,12 @@ class FormPVP : public common::MenuPage {
   void openBoxChangeShow(int tab);
   void ended() override;
 
-  const bool isBack_;  // from a battle
+  const bool isBack_;  // the player has just finished a battle
   const base::Ref<PVPRoomConnectionManager> rooms_;
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;
-  core::FuncOrderManager::Hold popups_;  // while he sees what a battle has brought, looks for somebody, meets him
-  base::Ref<platform::Container> rest_;  // all but the button to fight
+  core::FuncOrderManager::Hold popups_;  // keeps popups closed after a battle, during a search and before a battle
+  base::Ref<platform::Container> rest_;  // everything except the "Fight!" button
   base::Ref<BoxVSEffect> emblem_;
   base::Ref<BoxPVPPlayer> player_, opponent_;
   base::Ref<forms::DragStrip> strip_;
@@ -70,7 +71,7 @@ class FormPVP : public common::MenuPage {
   base::Weak<BoxChangeShow> chooser_;
 
   platform::RepeatingTimer seconds_{1000}, points_{500};
-  int passed_ = 0;  // s
+  int passed_ = 0;  // seconds since the search began
 };
 
 }  // namespace versus

@@ -1,7 +1,7 @@
 #pragma once
-// How far a match has got, from "Fight!" to the verdict, and what it holds on the way: the search, the input while both
-// say hello, the heart that was paid, and whose connection was lost. Lobby and battle both ask it. If there is no
-// verdict, it gives everything back.
+// The state of a versus match, from the "Fight!" button to the verdict, for lobby and battle. It owns the search for an
+// opponent, blocks input while the players greet each other, takes a heart, and remembers whose connection was lost. A
+// match that ends without a verdict gives the heart back.
 #include "engine/forms/Input.h"
 #include "game/versus/RoomSearch.h"
 
@@ -9,12 +9,12 @@ namespace versus {
 
 struct PVPMatchingStatus {
   enum Status {
-    STATUS_NOT_START,  // nobody is there yet
+    STATUS_NOT_START,  // there is no opponent yet
     STATUS_OPPONENT_COME_WITHOUT_ENERGY_CONSUMED,
     STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED,
     STATUS_PREPARE_TO_BATTLE_SCENE,
     STATUS_BATTLE_START,
-    STATUS_BATTLE_END  // from the verdict on
+    STATUS_BATTLE_END  // there is a verdict
   };
 };
 
@@ -24,25 +24,26 @@ class Matching {
 
   PVPMatchingStatus::Status status() const { return status_; }
   bool isSearching() const { return bool(search_); }
-  bool isUnderWay() const;      // an opponent has come, and there is no verdict yet
-  bool isMeeting() const;       // in the lobby: an opponent is looked for, or has come
-  bool isLeftToBattle() const;  // the battle has begun to load: the lobby's part is over
+  bool isUnderWay() const;      // there is an opponent, but no verdict yet
+  bool isMeeting() const;       // in the lobby: searching, or getting ready with an opponent
+  bool isLeftToBattle() const;  // the battle is being loaded, or has begun or ended
   bool isHost() const { return isHost_; }
   bool isAgainstRobot() const { return rival_ == Rival::Robot; }
 
   void search(base::Ref<RoomSearch> search);
-  bool meet(Rival rival, bool isHost);               // false: another one has come before
-  const base::Life& life() const { return scope_; }  // ends when the match is forgotten
-  bool pay();                                        // one heart for each match; false: the player has none
-  void enterBattle();                                // the curtain holds the input now
-  void awaitOther();                                 // this player's battle is ready behind the curtain
-  bool startBattle();                                // false: `awaitOther` wasn't called before
-  bool end();                                        // with a verdict; false: there has been one before
+  bool meet(Rival rival, bool isHost);               // an opponent was found; false: there is one already
+  const base::Life& life() const { return scope_; }  // ends with `forget`
+  bool pay();                                        // one heart per match; false: the player has none
+  void enterBattle();                                // the battle is being loaded, and the curtain blocks input
+  void awaitOther();                                 // this player's battle is ready, and waits for the opponent's
+  bool startBattle();                                // the battle begins; false: `awaitOther` wasn't called before
+  bool end();                                        // there is a verdict; false: there was one already
   void giveHeartBack();
-  void forget();  // however far it has got
+  void forget();  // ends the match, whatever its state
 
   enum class Lost { Nobodys, Own, Opponents };
-  void loseLine(Lost whose);  // who still searches begins anew
+  // If this player loses the connection during a search, the search starts again.
+  void loseLine(Lost whose);
   Lost lostLine() const { return lost_; }
 
  private:

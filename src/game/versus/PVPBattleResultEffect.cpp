@@ -53,7 +53,7 @@ void PVPBattleResultEffect::tweenToAppear() {
 }
 
 void PVPBattleResultEffect::tweenShadow() {
-  constexpr double kInterval = 50, kFade = 1500, kGrowth = 4, kTime = 500;  // ms
+  constexpr double kInterval = 50, kFade = 1500, kGrowth = 4, kTime = 500;  // ms; `kGrowth` is a factor
   trail_ = base::make<media::TweenShadowVexel>(image_.get(), kInterval, kFade, kGrowth);
   image_->setAlpha(0);
   core::Util::callFunctionDelay(scope_, 0, [this] { trail_->start({.duration = kTime}); });

@@ -1,5 +1,5 @@
 #pragma once
-// The big words of a versus battle, in the middle of the screen, one at a time.
+// The large banners of a versus battle: "Go" at the start, and the result at the end. Only one is visible at a time.
 #include "engine/forms/View.h"
 #include "engine/media/TweenShadowVexel.h"
 
@@ -8,12 +8,12 @@ namespace versus {
 class PVPBattleResultEffect : public forms::View {
  public:
   enum Word { Go = 4, Win, Lose, Draw };
-  enum Entrance { DropIn, Burst };  // the first stays until `hide`, the second flies apart by itself
+  enum Entrance { DropIn, Burst };  // `DropIn` stays until `hide`; `Burst` disappears by itself
   using Done = std::function<void()>;
 
-  // `entered` is also called when the picture can't be loaded.
+  // Calls `entered` when the banner has appeared, or if its image can't be loaded.
   static void show(Word word, Entrance entrance, Done entered = {});
-  static void hide(Done gone);  // fades
+  static void hide(Done gone);  // fades it out
 
   PVPBattleResultEffect(Word word, Entrance entrance, Done entered)
       : word_(word), entrance_(entrance), entered_(std::move(entered)) {}

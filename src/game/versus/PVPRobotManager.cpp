@@ -58,7 +58,7 @@ void PVPRobotManager::ask(int times) {
   online::Client::getInstance().getAccountRand({asking_, answered});
 }
 
-// --- looks and record ---
+// --- costumes and record ---
 
 namespace {
 
@@ -141,13 +141,13 @@ bool PVPRobotManager::createRobotRoomInfo() {
 }
 
 void PVPRobotManager::setResult(Verdict verdict) {
-  // By the verdict.
+  // In the order of `Verdict`.
   static constexpr int kRewards[] = {
       Rooms::PVP_ROBOT_PLAYER_WIN_SCORE_AWARD, Rooms::PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD,
       Rooms::PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD};
   constexpr Verdict kOther[] = {Verdict::Lost, Verdict::Won, Verdict::Drawn};
   Value info = Rooms::getInstance().battleResultRoomInfo.copy();
-  for (Value player : info["Players"].items()) {  // shares its record with the list
+  for (Value player : info["Players"].items()) {  // not a copy: it shares its fields with the list
     bool isOwn = player["JoinData"]["userID"].text() == Player::getOnlineUserID();
     int own = int(isOwn ? verdict : kOther[int(verdict)]);
     player.set("IsWinner", own);

@@ -1,6 +1,6 @@
 #pragma once
-// The opponent whom the game plays itself when no other player is found. He has the name of some other player, random
-// looks, and a record like the player's own.
+// The robot: a computer opponent, for when no other player is found. It has the name of a random player, random
+// costumes, and a level and rank close to the player's own.
 #include <string>
 
 #include "base/Scope.h"
@@ -10,16 +10,16 @@ namespace versus {
 
 class PVPRobotManager : public base::Object {
  public:
-  static constexpr const char* PVP_ROBOT_USER_ID = "{robot}";  // nobody's account
+  static constexpr const char* PVP_ROBOT_USER_ID = "{robot}";  // no account has this id
 
   static PVPRobotManager& getInstance();
   void onCreate() override;
 
-  int robotDifficultyLevel = 0;  // rises with battles and wins, falls with losses
+  int robotDifficultyLevel = 0;  // rises with battles and winning streaks, falls with losing streaks
 
   void randomRobotNameFromServer();  // asks the service for the name of some other player
-  bool createRobotRoomInfo();        // what a room would tell of both; false: the name is missing
-  // Ends the present battle; `verdict` is the player's.
+  bool createRobotRoomInfo();        // creates what a real room would send; false: there is no name yet
+  // Ends the current battle. `verdict` is this player's.
   void setResult(Verdict verdict);
 
   static int difficultyLevel(int battles, int winningStreak, int losingStreak);

@@ -17,10 +17,11 @@ using core::GlobalEventManager;
 using texts::Text;
 using Manager = PVPRoomConnectionManager;
 
-// Messages of the room, and what each one sets going. Moves and magic aren't among them: the battle hears those itself.
+// The room's messages that control the match, and what each one does. `Match` handles the messages about units and
+// magic.
 struct Manager::Notice {
   const char* type;
-  int flagIndex;  // where the message says whether its text, the next value, is packed
+  int flagIndex;  // index of the value that tells whether the text after it is compressed
   void (*heard)(Manager& manager, const Value& roomInfo);
 };
 const Manager::Notice Manager::kNotices[] = {
@@ -69,7 +70,7 @@ void Manager::handle(const Notice& notice, const Value& values) {
   notice.heard(*this, *info);
 }
 
-// --- finding somebody ---
+// --- finding an opponent ---
 
 base::Ref<RoomSearch> Manager::search(
     std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& rival) {
@@ -79,7 +80,7 @@ base::Ref<RoomSearch> Manager::search(
   return base::make<RoomSearch>(client, type, own, std::move(goals), std::move(found));
 }
 
-// Looks first for a room in which somebody waits for this very player.
+// First looks for a room whose owner waits for this player.
 base::Ref<RoomSearch> Manager::startJoinOrCreateVersusRoom(std::function<void()> found) {
   Value reserved = Value::record({{"waitingFor", profile::Player::getOnlineUserID()}});
   return search({{reserved}, {Value::record(), newPVPRoomData()}}, std::move(found));
@@ -128,7 +129,7 @@ bool Manager::remindPlayerWhenOpponentDisconnected(
   const std::string& text = lost == Matching::Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
                                                         : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   matching.giveHeartBack();
-  leaveVersusRoom();  // otherwise an opponent who comes late would fight against nobody
+  leaveVersusRoom();  // otherwise an opponent who is only late would start to fight alone
   if (first) first();
   using forms::FormConfirm;
   FormConfirm::show(
@@ -136,7 +137,7 @@ bool Manager::remindPlayerWhenOpponentDisconnected(
   return true;
 }
 
-// The result counts as soon as it is known, even if no screen ever shows it.
+// Saves the result immediately, since the player may leave before seeing it.
 void Manager::setBattleResult(Value roomInfo) {
   if (!matching.end()) return;
   roomInfo.set(profile::Versus::PVP_BATTLE_FINISHED, true);

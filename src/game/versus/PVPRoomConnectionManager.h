@@ -1,6 +1,6 @@
 #pragma once
-// Leads the player through a match: from "Fight!" to the room, into the battle, and back to the lobby. `matching` knows
-// how far he has got.
+// Controls a versus match: finds an opponent, starts both battles at the same time, and leads back to the lobby.
+// `matching` holds the match's current state.
 #include "engine/core/Event.h"
 #include "game/versus/Matching.h"
 
@@ -10,7 +10,7 @@ class PVPRoomConnectionManager : public base::Object {
  public:
   static constexpr int PVP_ROBOT_PLAYER_WIN_SCORE_AWARD = 15, PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD = 5,
                        PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD = 8;
-  static constexpr int PVP_MATCHING_TIME_PREPARE_ROBOT = 5, PVP_MATCHING_TIME_LIMIT = 15;  // s
+  static constexpr int PVP_MATCHING_TIME_PREPARE_ROBOT = 5, PVP_MATCHING_TIME_LIMIT = 15;  // seconds
   static constexpr int PVP_BATTLE_SCENE_OK_TIMEOUT = 30000;                                // ms
 
   // These events carry the room's info.
@@ -19,33 +19,34 @@ class PVPRoomConnectionManager : public base::Object {
       NOTIFY_BATTLE_RESULT{"NTF_BATTLE_RESULT"};
   // These carry nothing.
   static constexpr core::Event<> NOTIFY_SERVER_DISCONNECTED{"NTF_SERVER_DISCONNECTED"},
-      NOTIFY_BATTLE_END_TO_FORM_PVP{"NTF_BATTLE_END_TO_FORM_PVP"};  // the lobby is seen again
+      NOTIFY_BATTLE_END_TO_FORM_PVP{"NTF_BATTLE_END_TO_FORM_PVP"};  // the lobby is visible after a battle
 
   static PVPRoomConnectionManager& getInstance();
   static void destroy();
   void onCreate() override;
 
-  // --- finding somebody ---
+  // --- finding an opponent ---
   base::Ref<RoomSearch> startJoinOrCreateVersusRoom(std::function<void()> found);
   // Not called by the game today.
-  base::Ref<RoomSearch> versusPlayer(const std::string& rival, std::function<void()> found);  // by account id
+  base::Ref<RoomSearch> versusPlayer(const std::string& rival, std::function<void()> found);
   void leaveVersusRoom() { client->disconnect(); }
 
   // --- the match ---
   Matching matching;
-  base::Value battleResultRoomInfo;   // of the present battle, or else the last one
-  int curPVPLevelBeforeLevelUp = -1;  // set when the last battle has raised the level
+  base::Value battleResultRoomInfo;   // set when a battle ends; against a robot, already before it
+  int curPVPLevelBeforeLevelUp = -1;  // the old level if the last battle has raised it, otherwise -1
   bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
 
-  void forgetMatch();  // back to where no opponent has come
-  // The battle is ready behind the curtain. It rises as soon as the opponent's battle is ready, too, or he has gone.
+  void forgetMatch();  // cancels the match, if there is one
+  // Called when this player's battle is ready behind the curtain. The curtain opens once the opponent's battle is
+  // ready, too, or the opponent is gone.
   void awaitOpponent();
-  // If either player's connection was lost, gives the heart back, calls `first` and tells the player, who closes the
-  // message by `answered`. Otherwise false.
+  // If a player's connection was lost during the match, gives the heart back, leaves the room, calls `first`, and shows
+  // a message, which calls `answered` when it closes. Returns false if both are connected.
   bool remindPlayerWhenOpponentDisconnected(
       const std::function<void()>& first, const std::function<void()>& answered = {});
-  void setBattleResult(base::Value roomInfo);  // the first one counts
-  static void goBackToFormPVP(int status);     // 1: with a result to show; -1: without
+  void setBattleResult(base::Value roomInfo);  // later calls for the same match are ignored
+  static void goBackToFormPVP(int status);     // 1: shows the result there; -1: doesn't
 
   const base::Ref<Client> client = base::make<Client>(&online::Client::getInstance());
 
@@ -58,7 +59,7 @@ class PVPRoomConnectionManager : public base::Object {
   base::Ref<RoomSearch> search(
       std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& rival = "");
 
-  base::Scope waiting_;  // for the opponent's battle
+  base::Scope waiting_;  // the wait for the opponent's battle
   base::Scope scope_;
 };
 

@@ -8,8 +8,8 @@ namespace versus {
 
 using base::Value;
 
-constexpr int kPage = 100, kEnough = 100;  // rooms
-constexpr double kPause = 1000;            // ms before all is tried anew
+constexpr int kPage = 100, kEnough = 100;
+constexpr double kPause = 1000;  // ms before the next attempt
 
 void RoomSearch::onCreate() {
   Object::onCreate();
@@ -50,7 +50,7 @@ bool RoomSearch::isJoinable(const Client::Room& room) const {
          room.usersOnline < 2 && room.data["level"] && !closed_.contains(room.id);
 }
 
-// Joins the room whose player is nearest in level.
+// Joins the room whose player has the closest level.
 void RoomSearch::choose() {
   std::int64_t own = joinData_["pvpScoreLevel"].integer();
   auto apart = [own](const Client::Room& room) { return std::abs(room.data["level"].integer() - own); };
@@ -68,10 +68,10 @@ void RoomSearch::open() {
 
 void RoomSearch::joined(const std::string& room, const std::string& error) {
   if (error.empty()) {
-    auto found = found_;  // a copy: the call may free this search
+    auto found = found_;  // a copy, since the call may destroy this search
     return found();
   }
-  base::log("versus room: {}", error);
+  base::log("no versus room yet: {}", error);
   if (!room.empty()) closed_.insert(room);
   platform::Timers::set(scope_, kPause, [this] { begin(); });
 }

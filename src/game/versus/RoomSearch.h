@@ -1,6 +1,6 @@
 #pragma once
-// Looks for an opponent until it has a seat in a room or is stopped; whatever fails on the way is tried again. Stopping
-// also leaves any room that it has entered.
+// Searches for a room with an opponent, or opens one and waits there. It tries again after every failure, until it is
+// stopped. `stop` also leaves the room that it has joined.
 #include <set>
 
 #include "game/versus/Client.h"
@@ -10,10 +10,11 @@ namespace versus {
 class RoomSearch : public base::Object {
  public:
   struct Goal {
-    base::Value criteria;      // what a room's data must be like
-    base::Value newRoom = {};  // the data of a room to open when there is none to join; none: the next goal is tried
+    base::Value criteria;      // fields that a room's data must have
+    base::Value newRoom = {};  // data of the room to open if there is none to join; null: try the next goal
   };
-  // Goals are tried in this order, and then anew. `joinData`: what the others read of this player.
+  // Tries the goals in this order, again and again. `joinData` describes this player to the others. `found` is called
+  // when a room was joined.
   RoomSearch(
       base::Ref<Client> client, std::string type, base::Value joinData, std::vector<Goal> goals,
       std::function<void()> found)
@@ -23,7 +24,7 @@ class RoomSearch : public base::Object {
         goals_(std::move(goals)),
         found_(std::move(found)) {}
   void onCreate() override;
-  void begin();  // also anew, when the seat was lost
+  void begin();  // call it again to restart the search after a lost connection
   void stop();
 
  private:

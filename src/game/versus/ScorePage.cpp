@@ -20,10 +20,10 @@ enum Change { None, ByReward, ByOne, Bare };
 struct ScorePage::Figure {
   const char* field;
   int (*value)();
-  int (*highest)() = nullptr;  // the record, in brackets behind it
-  base::Point mark = {};       // place of the arrow, from the page's corner
+  int (*highest)() = nullptr;  // the highest value so far, in brackets
+  base::Point mark = {};       // position of the arrow on the page
   Change change = None;
-  std::optional<Verdict> after = {};  // only battles with this end change the figure; none: all do
+  std::optional<Verdict> after = {};  // the verdict that changes this value; none: any
   bool isRank = false;
 };
 
@@ -92,14 +92,15 @@ void ScorePage::onCreate() {
 }
 
 void ScorePage::showFigures() {
-  Versus::startWeek();  // it may have begun since the player came
+  Versus::startWeek();  // a new week may have begun since the page was opened
   for (std::size_t i = 0; i < fields_.size(); ++i) {
     const Figure& figure = table_.figures[i];
     int value = figure.value();
     std::string text = figure.isRank && value <= 0 ? "-" : std::to_string(value);
     if (figure.highest) text += fmt::format(" ({})", figure.highest());
     fields_[i]->setText(text);
-    if (auto mark = marks_.find(&figure); mark != marks_.end()) mark->second->setVisible(value > 0);  // of this week
+    // Hides the arrow if a new week has reset the value since the battle.
+    if (auto mark = marks_.find(&figure); mark != marks_.end()) mark->second->setVisible(value > 0);
   }
 }
 

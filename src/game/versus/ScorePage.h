@@ -1,6 +1,6 @@
 #pragma once
-// A page along the bottom of the lobby: the player's figures, and what the last battle has changed in them. His mascot
-// leads to the costumes.
+// A page at the bottom of the lobby. It shows the player's scores or battle records, with arrows at the values that the
+// last battle has changed. A tap on the mascot opens the costumes.
 #include <map>
 #include <span>
 
@@ -13,11 +13,11 @@ namespace versus {
 class ScorePage : public forms::View {
  public:
   enum Kind { BoxScoresLevel, BoxBattleRecords };
-  // `battle`: the last one, when the player comes from it.
+  // `battle`: the player's result, if a battle has just ended.
   ScorePage(
       const resources::Drawing& drawing, Kind kind, std::optional<Contestant> battle, std::function<void()> dress);
   void onCreate() override;
-  void setAwake(bool awake);  // the mascot has some fun from time to time
+  void setAwake(bool awake);  // whether the mascot moves
   void showFigures();
 
  private:
@@ -32,7 +32,7 @@ class ScorePage : public forms::View {
   const std::optional<Contestant> battle_;
   const std::function<void()> dress_;
   std::vector<base::Ref<platform::TextField>> fields_;
-  std::map<const Figure*, base::Ref<platform::DisplayObject>> marks_;  // beside those that the last battle has changed
+  std::map<const Figure*, base::Ref<platform::DisplayObject>> marks_;
   base::Ref<common::SpineFigure> mascot_;
   bool awake_ = false;
 };

@@ -30,7 +30,7 @@ static std::vector<Face> faces(const base::Value& roomInfo) {
   return {face(false), face(true)};
 }
 
-// Shows the great magics of the opponent in the same way as the player's own.
+// Shows the opponent's powerful magic with the same effects as the player's own.
 static void showMagic(const base::Life& life, int magic) {
   using effects::BattleSpecialUtil, profile::MagicConst;
   constexpr int kLevels = 10;
@@ -50,7 +50,7 @@ static void go(GemScene& scene) {
   scene.battle().resume(battle::PauseReason::Start);
 }
 
-// After a battle: a flash, the music, the word, and back to the lobby.
+// Shows a flash and the result's banner with its music, and then returns to the lobby.
 static void showVerdict(const base::Life& life, Verdict verdict) {
   constexpr double kMusic = 1500, kReads = 2000;  // ms
   constexpr Word::Word kWords[] = {Word::Win, Word::Lose, Word::Draw};
@@ -58,7 +58,7 @@ static void showVerdict(const base::Life& life, Verdict verdict) {
   auto leave = [hold] {
     Word::hide([hold] {
       Rooms::goBackToFormPVP(1);
-      hold.release();  // the curtain holds
+      hold.release();  // the curtain blocks input from here on
     });
   };
   auto word = [=] { Word::show(kWords[int(verdict)], Word::DropIn, [=] { callFunctionDelay(life, kReads, leave); }); };
@@ -73,7 +73,7 @@ static Verdict verdictOf(battle::Result result) {
   return result == battle::Result::Lost ? Verdict::Lost : Verdict::Drawn;
 }
 
-// What battles against players and against the game share. A player who leaves before the verdict gets his heart back.
+// What both kinds of versus battles have in common. A player who leaves before the verdict gets the heart back.
 static BattleLook between(const base::Value& roomInfo) {
   auto ended = [rooms = base::Ref<Rooms>(&Rooms::getInstance())](GemScene&) {
     rooms->matching.giveHeartBack();
@@ -82,7 +82,7 @@ static BattleLook between(const base::Value& roomInfo) {
   return {.ended = ended, .pauses = false, .faces = faces(roomInfo)};
 }
 
-// A key that lets the game's player show testers what it can do.
+// For testers: this key makes the robot use its strongest soldier and magic immediately.
 static void bindTestKey(const base::Life& life, const base::Ref<PVPRobotAIManager>& robot) {
   constexpr int kKey = 'W';
   auto pressed = [robot = base::Weak<PVPRobotAIManager>(robot)] {
@@ -109,7 +109,8 @@ BattleLook robotLook() {
   return look;
 }
 
-// The curtain rises for both players at once; if the opponent has left by then, this player is told so.
+// Runs when the curtain opens, which is at the same time for both players. If a connection was lost before that, the
+// player gets a message instead of the battle.
 static void beginTogether(GemScene& scene) {
   auto pause = [&scene] { scene.battle().pause(battle::PauseReason::Menu); };
   auto back = [] { Rooms::goBackToFormPVP(-1); };

@@ -1,10 +1,10 @@
 #pragma once
-// How a battle between players differs from others on the screen: whose flowers stand there, how it begins and ends.
+// How versus battles differ from others on the screen: the players' bases, the beginning, and the end.
 #include "game/battle/BattleLook.h"
 
 namespace versus {
 
 battle::BattleLook robotLook();
-battle::BattleLook versusLook();  // against somebody on another device
+battle::BattleLook versusLook();  // against a player on another device
 
 }  // namespace versus
