@@ -102,7 +102,9 @@ std::string textFrom(const std::vector<std::string>& words, std::size_t first) {
 
 service::Connection::State lineNamed(const std::string& state) {
   static const std::map<std::string, service::Connection::State> states = {
-      {"whole", service::Connection::Whole}, {"cut", service::Connection::Cut}, {"deaf", service::Connection::Deaf}};
+      {"online", service::Connection::Whole},
+      {"offline", service::Connection::Cut},
+      {"no-answers", service::Connection::Deaf}};
   return states.at(state);
 }
 
@@ -219,7 +221,7 @@ bool Play::act(const Words& words) {
     pressKey(words.at(1));
   else if (command == "memory")
     Device::overrideMemory(std::uint32_t(numberAt(words, 1)));
-  else if (command == "line")
+  else if (command == "connection")
     options_.line->state = lineNamed(words.at(1));
   else if (command == "say")
     base::log("{}", textFrom(words, 1));
@@ -246,7 +248,7 @@ void Play::befall(const Words& words) {
     Keys::typed().send(textFrom(words, 1));
   else if (what == "size")
     App::resize(int(numberAt(words, 1)), int(numberAt(words, 2)));
-  else if (what == "minimise")
+  else if (what == "minimize")
     App::minimise();
   else if (what == "restore")
     App::restore();

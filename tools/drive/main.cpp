@@ -46,8 +46,9 @@ A script has one command a line; "#" begins a comment:
   drag 100 300 700 300 250   from, to, ms
   press 1 480 320 | move 1 500 320 | lift 1    single fingers
   key BACK | type abc        BACK, ENTER, BACKSPACE, TAB, SPACE or a character
-  size 1280 800 | minimise | restore | drop-context | memory 400000
-  line whole | line deaf | line cut            to the game service: cut at first; deaf: no answer comes back
+  size 1280 800 | minimize | restore | drop-context | memory 400000
+  connection online          connects the game to its service; at first, it is offline. "connection offline" cuts the
+                             connection; with "connection no-answers", requests arrive, but their answers are lost
   wait 400 | shot title.png | say text
   tree                       tells all that is shown, with its place
   stats                      also the processor time of the turns since the last ones, and of the slowest

@@ -118,24 +118,24 @@ constexpr Activity kActivities[] = {
      true},
     {"gap", R"(  # in the line, through a battle and a purchase
       begin
-      line cut
+      connection offline
       fight 5 on
-      line whole
+      connection online
       battle 900
       home
       tap name:upgrade
       until name:tech-0
       wait 1500
-      line cut
+      connection offline
       tap name:BtnUpgrade
       wait 9000
-      line whole
+      connection online
       wait 5000
     )",
      true},
     {"doze", R"(  # in the middle of a battle
       begin
-      minimise
+      minimize
       wait 60000
       restore
       wait 900

@@ -134,7 +134,7 @@ bool passNight(Play& play, const std::string& how, int days = 1) {
   using platform::App;
   bool isOnline = Player::isOnlineUser;
   Records evening = held();
-  if (!play.run("minimise\nwait 3000")) return false;
+  if (!play.run("minimize\nwait 3000")) return false;
   if (isOnline && !isSame(evening, keptByService(), "the service")) return false;
   if (how == "asleep") {
     platform::Clock::step(sleep);

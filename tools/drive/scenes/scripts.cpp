@@ -1,7 +1,7 @@
 // Plays the guide's scripts where they belong, as a pupil who does what he is told:
 //
 //   scripts 1 900005 pause     these, or all; at each step the player first does what is named last, if anything:
-//                              pause, key, minimise; or he goes, comes back, and gets one step further each time:
+//                              pause, key, minimize; or he goes, comes back, and gets one step further each time:
 //                              leave (the battle), logout (to the title screen)
 //   scripts all check          all, each step judged: holes that are covered or lie elsewhere, swaps that don't make
 //                              what they say, too much to read before the first own move (`drive --check-guides`)
@@ -97,7 +97,7 @@ const std::map<std::string, Interruption> kInterruptions = {
     {"pause", {"tap name:BtnLevelPause\nwait 500\nexpect no name:GuideManager\ntap name:BtnLevelPause", ""}},
     {"key",
      {"key BACK\nwait 500\nexpect no name:GuideManager\nkey BACK", "key BACK\nwait 500\nexpect name:GuideManager"}},
-    {"minimise", {"minimise\nwait 500\nrestore", "minimise\nwait 500\nrestore"}},
+    {"minimize", {"minimize\nwait 500\nrestore", "minimize\nwait 500\nrestore"}},
     {"leave",
      {"tap name:BtnLevelPause\nwait 500\ntap name:BtnMainMenu\nuntil name:HudMenuMain 9000\nwait 5000", "", true}},
     {"logout", {"logout", "logout", true}},
