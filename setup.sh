@@ -1,28 +1,30 @@
-# Shared by ./run, ./test and ./deb: installs what is missing, builds, packs the content.
+# Functions that ./run, ./test and ./deb share. They install missing packages, build the programs and pack the content.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 case "${1:-}" in -h | --help) sed -n 's/^    \(\.\/[a-z]* \)/\1/p' README.md; exit ;; esac
 
-limit() {  # as many compilers or tests at once as there is memory for, if each takes so many MB
-  at_once=$(awk -v each="$1" -v most="$(nproc)" \
+# Sets how many compilers or tests run in parallel: as many as fit into memory, if each needs $1 MB.
+limit_jobs() {
+  jobs=$(awk -v each="$1" -v most="$(nproc)" \
     '/^MemAvailable/ { n = int($2 / 1000 / each); print n < 1 ? 1 : n < most ? n : most }' /proc/meminfo)
-  export CMAKE_BUILD_PARALLEL_LEVEL=$at_once CTEST_PARALLEL_LEVEL=$at_once
+  export CMAKE_BUILD_PARALLEL_LEVEL=$jobs CTEST_PARALLEL_LEVEL=$jobs
 }
-limit 700
+limit_jobs 700
 
-wanted_packages() { sed '/^# only/,$d' packages.txt; }  # ./test --all wants the rest, too
+wanted_packages() { sed '/^# only/,$d' packages.txt; }  # only ./test --all needs the rest
 
 missing_packages() {
   comm -23 <(wanted_packages | grep -v '^#' | sort) \
     <(dpkg-query -W -f='${Package} ${db:Status-Status}\n' | sed -n 's/ installed$//p' | sort -u)
 }
 
-# Debian looks for updates by itself after switching on. Of its locks apt waits only for dpkg's.
-alone() {
+# Runs a command, but first waits until no other program holds a lock of apt. Debian looks for updates by itself after
+# booting, and apt can only wait for the lock of dpkg, not for these two.
+when_apt_is_free() {
   local lock said=""
   for lock in /var/lib/apt/lists/lock /var/cache/apt/archives/lock; do
     while [ -e $lock ] && grep -q ":$(stat -c %i $lock) " /proc/locks; do
-      [ -n "$said" ] || echo "waiting for another program that installs or updates"
+      [ -n "$said" ] || echo "Waiting for another program that installs or updates packages."
       said=yes
       sleep 1
     done
@@ -34,7 +36,7 @@ install_packages() {
   local missing root=""
   missing=$(missing_packages | xargs)
   [ -n "$missing" ] || return 0
-  echo "installing: $missing"
+  echo "Installing: $missing"
   if [ "$(id -u)" -ne 0 ]; then
     root=sudo
     if ! sudo true; then
@@ -42,31 +44,33 @@ install_packages() {
       exit 1
     fi
   fi
-  alone $root apt-get update -q || true  # one dead source; what is still missing in the end is told
-  alone $root env DEBIAN_FRONTEND=noninteractive \
+  # An update fails even if only one source is unreachable. Packages that are still missing in the end are reported.
+  when_apt_is_free $root apt-get update -q || true
+  when_apt_is_free $root env DEBIAN_FRONTEND=noninteractive \
     apt-get install -y -q --no-install-recommends -o DPkg::Lock::Timeout=600 $missing
-  missing=$(missing_packages | xargs)  # apt reports success when it was interrupted, too
+  missing=$(missing_packages | xargs)  # apt reports success even if it was interrupted
   [ -z "$missing" ] || { echo "These packages are still missing: $missing"; exit 1; }
 }
 
-# command…: while another start builds or packs in this folder, it waits. The command holds the lock, too, since it goes
-# on when only its start is killed.
-in_turn() {
+# Runs a command, but first waits until no other script builds or packs in this folder. The command inherits the lock,
+# and keeps the folder locked even if only this script is killed.
+with_build_lock() {
   mkdir -p build
   {
-    flock -n 8 || { echo "waiting for another build in this folder"; flock 8; }
+    flock -n 8 || { echo "Waiting for another build in this folder."; flock 8; }
     "$@"
   } 8> build/lock
 }
 
-configure() {  # preset, settings…
-  cmake --preset "$@" &> /dev/null || cmake --fresh --preset "$@" > /dev/null  # which a folder that was moved wants
+configure() {  # arguments: preset, settings…
+  # Without --fresh, the first command fails if the folder was moved.
+  cmake --preset "$@" &> /dev/null || cmake --fresh --preset "$@" > /dev/null
 }
 
-build() { in_turn build_now "$@"; }  # preset, targets…
+build() { with_build_lock build_now "$@"; }  # arguments: preset, targets…
 build_now() {
   configure "$1"
   cmake --build --preset "$1" --target "${@:2}"
 }
 
-pack_content() { in_turn "build/$1/pack" content package; }
+pack_content() { with_build_lock "build/$1/pack" content package; }

@@ -1,5 +1,5 @@
 #pragma once
-// What a program of `bench/` counts. Include it once in each.
+// Counts memory allocations and processor time. Include it in only one source of a program: it replaces `operator new`.
 #include <cstdlib>
 #include <ctime>
 #include <new>
@@ -8,7 +8,8 @@ namespace {
 
 [[maybe_unused]] long allocations = 0;
 
-[[maybe_unused]] double processorTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {  // ms; of this thread
+// Returns the processor time in ms. Without an argument, it is that of this thread.
+[[maybe_unused]] double processorTime(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
   timespec now;
   clock_gettime(clock, &now);
   return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;

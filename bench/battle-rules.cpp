@@ -1,5 +1,6 @@
-// What three minutes of battle cost without pictures, over all levels, and which part takes how much. A tick in which
-// nothing happens must ask for no memory. Fails when a limit is broken.
+// Measures the processor time that three minutes of battle take without graphics, as an average of all levels, and the
+// share of each part of the battle. Also checks that a tick in which nothing happens allocates no memory. Fails if a
+// limit is exceeded.
 #include <fmt/format.h>
 
 #include <chrono>
@@ -20,7 +21,7 @@ using battle::Battle, battle::PauseReason, battle::Result;
 constexpr double kMost = 20;  // ms for three minutes
 constexpr int kStep = 16, kThreeMinutes = 180000, kLongest = 20 * 60 * 1000, kSeeds = 4;
 
-// Calls `tick` until the battle is decided, and answers how long it took on its own clock.
+// Plays a battle, and calls `tick` for each step. Returns the length of the battle in ms.
 template <class Tick>
 int play(const Battle::Options& options, std::uint64_t seed, Tick tick) {
   Battle::Options own = options;
@@ -41,7 +42,7 @@ struct Shares {
   double lane = 0, board = 0, rest = 0;
 };
 
-// One tick in three: each time two of the parts stand.
+// Runs one tick separately for each part of the battle, with the other parts paused, and measures the times.
 void tickByParts(Battle& battle, Shares& shares) {
   for (auto [part, share] :
        {std::pair{battle::Lane, &shares.lane}, {battle::Board, &shares.board}, {battle::Rest, &shares.rest}}) {
@@ -53,7 +54,7 @@ void tickByParts(Battle& battle, Shares& shares) {
   }
 }
 
-// Two crowds walk, a wish goes on, a back board lies there; nobody strikes and nobody plays.
+// Counts the allocations of one second in which units walk and a wish is open, but nothing fights and no move is made.
 long allocationsAtRest() {
   auto scene = base::make<tables::XmlLanxSceneData>();
   tables::HazardData wish;
@@ -75,7 +76,7 @@ long allocationsAtRest() {
 
 }  // namespace
 
-int main() {  // from the repository's folder, where the packed content lies
+int main() {  // run it in the project's folder, which contains `package/`
   auto storage = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   platform::Files::setFolders("package", storage);
   platform::Clock::stepByHand();
@@ -97,8 +98,8 @@ int main() {  // from the repository's folder, where the packed content lies
   double all = (shares.lane + shares.board + shares.rest) / 100;
   long atRest = allocationsAtRest();
   fmt::print(
-      "three minutes of battle {:.1f} ms (at most {}): lane {:.0f} %, board {:.0f} %, hazards and judge {:.0f} %; "
-      "{} allocations in a second at rest\n",
+      "three minutes of battle take {:.1f} ms (limit {}): lane {:.0f} %, board {:.0f} %, hazards and judge {:.0f} %; "
+      "{} allocations in a quiet second\n",
       cost, kMost, shares.lane / all, shares.board / all, shares.rest / all, atRest);
   std::fflush(stdout);
   _exit(cost <= kMost && atRest == 0 ? 0 : 1);

@@ -1,5 +1,5 @@
-// A full battle on the stage: what the display layer spends on a frame, up to the hand-over, beside what the
-// bare library and its driver need for the same triangles in the same order. Fails when a limit is broken.
+// Measures how long the display code needs to animate and paint a frame with as many objects as a full battle. Compares
+// this with the time that SDL and its driver need to draw the same triangles. Fails if a limit is exceeded.
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
@@ -93,7 +93,7 @@ struct Battle {
     figures(layer().get());
     for (int i = 0; i < 25; ++i)
       add(stage.get(), make<TextField>(100, 30, fmt::format("{}", i * 37), "Verdana", 20, 0xFFFFFF), i * 36, 600);
-    for (int i = 0; i < 100; ++i) {  // a hundred things on the move
+    for (int i = 0; i < 100; ++i) {  // a hundred objects with a tween
       DisplayObject* object = i < 42 ? gemViews[std::size_t(i)].get() : effects->childAt(i);
       Tween::to(object, 0.5, {{prop::scaleX, 1.2}, {prop::alpha, 0.6}}, ease::quadOut, {.endless = true});
     }
@@ -140,7 +140,7 @@ struct Battle {
   }
 };
 
-// The same triangles by the library alone.
+// Draws the same triangles with SDL alone.
 struct Bare {
   SDL_Window* window = nullptr;
   SDL_Renderer* device = nullptr;
@@ -185,7 +185,7 @@ double median(std::vector<double>& values) {
 
 }  // namespace
 
-int main() {  // from the repository's folder, where the packed content lies
+int main() {  // run it in the project's folder, which contains `package/`
   Files::setFolders("package", std::filesystem::temp_directory_path());
   Bare bare;
   if (!bare.open()) {
@@ -197,7 +197,7 @@ int main() {  // from the repository's folder, where the packed content lies
   std::vector<double> moving, painting, queueing, device;
   int mostDraws = 0;
   long inSteadySecond = 0;
-  constexpr int kFrames = 600, kBoardFalls = 120;  // ten seconds
+  constexpr int kFrames = 600, kBoardFalls = 120;  // ten seconds; the board falls every two
   for (auto* times : {&moving, &painting, &queueing, &device}) times->reserve(kFrames);
   for (int frame = 0; frame < kFrames; ++frame) {
     if (frame % kBoardFalls == 0) battle.boardFalls();
@@ -225,12 +225,12 @@ int main() {  // from the repository's folder, where the packed content lies
     mostDraws = std::max(mostDraws, list.drawCalls());
   }
   double layer = median(moving) + median(painting), library = median(device);
-  fmt::print("{} pictures, {} quads\n", battle.pictures, list.vertices.size() / 4);
+  fmt::print("{} objects, {} quads\n", battle.pictures, list.vertices.size() / 4);
   fmt::print(
-      "moving {:.3f} ms, painting {:.3f} ms; library {:.3f} ms, with its driver {:.3f} ms\n", median(moving),
+      "animating {:.3f} ms, painting {:.3f} ms; SDL {:.3f} ms, with its driver {:.3f} ms\n", median(moving),
       median(painting), median(queueing), library);
   fmt::print(
-      "share {:.2f} (at most {}), draws {} (at most {}), allocations in a steady second {}\n", layer / library,
-      kMostShare, mostDraws, kMostDraws, inSteadySecond);
+      "share of SDL's time {:.2f} (limit {}), {} draw calls (limit {}), {} allocations in a quiet second\n",
+      layer / library, kMostShare, mostDraws, kMostDraws, inSteadySecond);
   return layer <= library * kMostShare && mostDraws <= kMostDraws && inSteadySecond == 0 ? 0 : 1;
 }

@@ -1,4 +1,4 @@
-// Events to their listeners, and a tick over moving items.
+// Measures how fast events reach their listeners, and how long a tick with many moving items takes.
 #include <benchmark/benchmark.h>
 
 #include "engine/core/GlobalEventManager.h"
@@ -27,7 +27,7 @@ void dispatchToTwenty(benchmark::State& state) {
 }
 BENCHMARK(dispatchToTwenty)->Unit(benchmark::kMillisecond);
 
-// The same calls without names, owners and safety.
+// For comparison: the same number of plain function calls.
 void callTwenty(benchmark::State& state) {
   Listener listener;
   std::vector<std::function<void()>> listeners(20, [&] { listener.hear(); });

@@ -1,6 +1,6 @@
-// A late level as it is played, with 48 soldiers on the lane: how soon its art is there, what a frame costs before it
-// is handed over, beside what the library and its driver need for it, how many draws it takes, and how much memory is
-// asked for in a second in which nothing happens. Fails when a limit is broken.
+// Plays a late level with 48 units on the lane. Measures how long its assets take to load, how long our own code needs
+// for a frame, how long SDL and its driver need for it, the number of draw calls, and the memory allocations in a
+// second in which nothing happens. Fails if a limit is exceeded.
 #include <fmt/format.h>
 #include <unistd.h>
 
@@ -25,14 +25,14 @@ namespace {
 
 using namespace platform;
 
-constexpr double kFrame = 1000 / 60., kMostFrame = 8, kMostLoad = 1000, kMostShare = 0.25;  // ms; of the library's time
-constexpr int kMostDraws = 60, kSoldiers = 48;  // who overlap, from three sheets
+constexpr double kFrame = 1000 / 60., kMostFrame = 8, kMostLoad = 1000, kMostShare = 0.25;  // ms; part of SDL's time
+constexpr int kMostDraws = 60, kSoldiers = 48;  // the units overlap, and come from three atlases
 
 battle::Battle* running() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
 DrawList list;
 
-// All that is ours of one turn.
+// Runs our own part of a frame, without drawing it, and returns the processor time.
 double turn() {
   double start = processorTime();
   Loop::runOnce(kFrame);
@@ -55,7 +55,7 @@ void untilFight(int level) {
   for (int i = 0; i < 3000 && (!running() || running()->options.level != level); ++i) wholeTurn();
 }
 
-// What every battle uses, and the first one behind its curtain.
+// Loads the assets that all battles share, then the first battle. Returns the time in ms.
 double load() {
   auto start = std::chrono::steady_clock::now();
   bool there = false;
@@ -66,7 +66,7 @@ double load() {
 }
 
 long quietSecond() {
-  pass(5.2);  // curtain and banner are gone, the first germ is still to come
+  pass(5.2);  // until after the curtain and the banner, but before the first germ
   for (int i = 0; i < 10; ++i) turn();
   long before = allocations;
   for (int i = 0; i < 60; ++i) turn();
@@ -90,7 +90,7 @@ double percent(std::vector<double>& values, double share) {
 
 }  // namespace
 
-int main() {  // from the repository's folder, where the packed content lies
+int main() {  // run it in the project's folder, which contains `package/`
   auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   std::filesystem::remove_all(home);  // a killed run may have left it
   Files::setFolders("package", home.string());
@@ -117,21 +117,20 @@ int main() {  // from the repository's folder, where the packed content lies
     Painter(list, {}).paint(*Stage::current());
     painted += processorTime() - before;
     before = processorTime();
-    App::runOnce();  // no time passes: the same picture, by the library
+    App::runOnce();  // the clock is stopped, so this draws the same frame again, with SDL
     inLibrary += processorTime() - before;
   }
-  // The library's driver works in threads of its own, also while this one goes on.
+  // SDL's driver also uses other threads, which work at the same time as this one.
   double others = processorTime(CLOCK_PROCESS_CPUTIME_ID) - start - (processorTime() - mine);
   double library = (others + inLibrary - painted) / double(own.size());
   double usual = percent(own, 0.5), worst = own.back(), share = usual / library, most = percent(draws, 0.99);
+  fmt::print("loaded in {:.0f} ms (limit {}); {} frames with {} units\n", loading, kMostLoad, own.size(), kSoldiers);
   fmt::print(
-      "loaded in {:.0f} ms (at most {}); {} frames with {} soldiers\n", loading, kMostLoad, own.size(), kSoldiers);
+      "our own code needs {:.2f} ms per frame, 99 % of frames less than {:.2f}, the worst {:.2f} (limit {})\n", usual,
+      percent(own, 0.99), worst, kMostFrame);
+  fmt::print("SDL and its driver need {:.2f} ms; our share of that is {:.2f} (limit {})\n", library, share, kMostShare);
   fmt::print(
-      "own time of a frame {:.2f} ms, 99 of 100 under {:.2f}, worst {:.2f} (at most {})\n", usual, percent(own, 0.99),
-      worst, kMostFrame);
-  fmt::print("the library and its driver need {:.2f} ms: a share of {:.2f} (at most {})\n", library, share, kMostShare);
-  fmt::print(
-      "draws {:.0f}, 99 of 100 pictures up to {:.0f} (at most {}), one {:.0f}; allocations in a quiet second {}\n",
+      "{:.0f} draw calls, 99 % of frames up to {:.0f} (limit {}), the worst {:.0f}; {} allocations in a quiet second\n",
       percent(draws, 0.5), most, kMostDraws, draws.back(), quiet);
   bool good = loading <= kMostLoad && worst <= kMostFrame && share <= kMostShare && most <= kMostDraws && !quiet;
   std::fflush(stdout);

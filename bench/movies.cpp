@@ -1,4 +1,4 @@
-// A hundred frame movies on the stage: what a frame costs, moved and painted.
+// Measures how long it takes to animate and paint a frame with a hundred frame animations.
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -26,7 +26,7 @@ base::Ref<media::BitmapDataAtlas> fighters() {
 
 }  // namespace
 
-int main() {  // from the repository's folder, where the packed content lies
+int main() {  // run it in the project's folder, which contains `package/`
   Files::setFolders("package", std::filesystem::temp_directory_path());
   auto atlas = fighters();
   auto stage = base::make<Stage>();
@@ -49,7 +49,7 @@ int main() {  // from the repository's folder, where the packed content lies
   }
   std::sort(times.begin(), times.end());
   fmt::print(
-      "100 movies: {:.3f} ms in the middle, {:.3f} ms at worst, {} pictures in {} draws\n", times[300], times.back(),
+      "100 animations: median {:.3f} ms, worst {:.3f} ms, {} quads in {} draw calls\n", times[300], times.back(),
       list.vertices.size() / 4, list.drawCalls());
   return 0;
 }

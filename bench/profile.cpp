@@ -1,5 +1,6 @@
-// What fifteen saved records cost in one turn of the main loop, and the result of a versus battle, which
-// changes as many fields, beside one bare write of the same bytes. Fails when either takes a frame.
+// Measures how long the main loop is busy when fifteen changes of the profile are saved, or the result of a versus
+// match, which changes as many fields. Compares this with a plain write of the same size. Fails if saving takes longer
+// than a frame.
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -29,7 +30,7 @@ constexpr int kSaves = 15;
 double median(const std::function<void()>& work) {  // ms
   std::vector<double> times;
   for (int i = 0; i < 101; ++i) {
-    platform::Store::writePending();  // else this turn would leave its changes to the next write
+    platform::Store::writePending();  // finishes the last write; until then, changes aren't written
     auto start = std::chrono::steady_clock::now();
     work();
     times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
@@ -38,7 +39,7 @@ double median(const std::function<void()>& work) {  // ms
   return times[50];
 }
 
-void play() {  // half a year's traces
+void play() {  // makes the records of half a year of play
   for (int stage = 0; stage < 5; ++stage) {
     Progress::openStage(stage);
     for (int level = 0; level < 15; ++level) Progress::setStageLevel(stage, level, 3, 9);
@@ -84,8 +85,9 @@ int main() {
     ::close(out);
   });
   fmt::print(
-      "{} bytes; {} saves {:.2f} ms, a versus result {:.2f} ms (at most {:.1f} ms); a bare write {:.2f} ms\n", size,
-      kSaves, saves, result, kFrame, bare);
+      "{} bytes; {} changes take {:.2f} ms, a versus result {:.2f} ms (limit {:.1f} ms); a plain write takes {:.2f} "
+      "ms\n",
+      size, kSaves, saves, result, kFrame, bare);
   Player::destroy();
   platform::Store::forgetAll();
   fs::remove_all(folder);

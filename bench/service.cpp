@@ -1,10 +1,11 @@
-// What the game service stands, over real sockets, with the service in a process of its own:
-// - each request at 500,000 accounts and 200,000 scores of a week, in processor time of the service's main thread;
-// - a stranger with 150 lines who registers, guesses and sends junk, while thirty players sign in;
-// - 1,000 players with 200 uploads a second, forty battles whose players talk, and a copy that is made meanwhile;
-// - 200 kills while records come in: it must have every one that it has confirmed.
-// Fails when a limit is broken.
-//   bench-service [kills]
+// Tests the game service under load. It runs in a process of its own and is reached over real sockets:
+// - With 500,000 accounts and 200,000 scores in one ranking, how much processor time does each kind of request take?
+// - How fast can thirty players log in while an attacker uses 150 connections to register accounts, guess passwords and
+//   send junk?
+// - How fast are the answers to 1,000 players with 200 uploads per second and forty matches, while a backup is made?
+// - If the service is killed 200 times during uploads, does it still have all that it had confirmed?
+//
+// Fails if a limit is exceeded. `bench-service 50` kills the service only 50 times.
 #include "service/Process.h"
 
 #include <algorithm>
@@ -20,7 +21,8 @@ namespace {
 
 using base::Value, online::Client, platform::Clock;
 
-constexpr double kMost = 50, kTurn = 1000 / 60.;  // ms, for 99 of 100
+// Limits in ms for 99 % of the uploads, and of the messages in a room.
+constexpr double kMost = 50, kTurn = 1000 / 60.;
 constexpr int kPlayers = 1000, kUploads = 200, kPairs = 40, kSeconds = 20;
 
 // --- many accounts ---
@@ -65,7 +67,7 @@ bool measureRequests(const std::filesystem::path& data) {
       {"a score is saved", online::kSaveNumeric, {20001, "5000,3"}},
       {"the first page of the ranks", online::kRanking, {20001, 0, 0, 10}},
       {"a page in the middle", online::kRanking, {20001, 0, 100000, 10}},
-      {"one's own place", online::kRankingUser, {20001, 0, 10}},
+      {"the player's own rank", online::kRankingUser, {20001, 0, 10}},
       {"the ranks of 100 friends", online::kRankingUserList, {20001, 0, friends}},
       {"a random name", online::kAccountRand, {}},
       {"a heartbeat", online::kHeartbeat, {1}},
@@ -74,7 +76,7 @@ bool measureRequests(const std::filesystem::path& data) {
       {"gifts of friends", online::kReceiveMessage, {16, 0, 100}},
       {"a day of the calendar", online::kDailySignIn, {2026, 1, 1}},
       {"awards for friends", online::kInviteAwardsInfo, {}},
-      {"a line of the usage log", online::kSaveLog, {1, 2, 3, 4, "text"}},
+      {"an entry of the usage log", online::kSaveLog, {1, 2, 3, 4, "text"}},
       {"a room is opened", online::kRoomCreate, {"", "versus", "true", "{}"}}};
   bool good = true;
   for (auto& [name, request, values] : requests) {
@@ -95,7 +97,7 @@ bool measureRequests(const std::filesystem::path& data) {
   return good;
 }
 
-// --- a stranger ---
+// --- an attacker ---
 
 online::Client::Transport lineFrom(const std::string& address) {
   return [address](
@@ -109,7 +111,7 @@ online::Client::Transport lineFrom(const std::string& address) {
   };
 }
 
-// In a process of its own, which waits until it is let go.
+// An attacker in a process of its own, which waits until `letGo` is called.
 class Stranger {
  public:
   Stranger() {
@@ -151,7 +153,7 @@ class Stranger {
   pid_t id_;
 };
 
-// Thirty players sign in within three seconds, each from a new device and another address.
+// Thirty players log in within three seconds, each with a new device and another address.
 bool signIns(const char* when, int place) {
   constexpr int kSignIns = 30;
   constexpr double kApart = 100, kHalf = 500;  // ms
@@ -177,17 +179,17 @@ bool signIns(const char* when, int place) {
   std::ranges::sort(times);
   double half = times.empty() ? 0 : times[times.size() / 2], all = times.empty() ? 0 : times.back();
   fmt::print(
-      "{}: {} of {} sign-ins refused; half within {:.0f} ms, all within {:.0f}\n", when, refused, kSignIns, half, all);
+      "{}: {} of {} logins refused; half within {:.0f} ms, all within {:.0f}\n", when, refused, kSignIns, half, all);
   return !refused && half <= kHalf;
 }
 
 bool standStranger(const std::filesystem::path& data, Stranger& stranger) {
   Process service(data);
   signUp(30);
-  bool good = signIns("without a stranger", 1);
+  bool good = signIns("without an attack", 1);
   stranger.letGo();
   double before = mainThreadTime(service.id), start = Clock::now();
-  good &= signIns("beside a stranger with 150 lines", 2);
+  good &= signIns("during an attack over 150 connections", 2);
   fmt::print(
       "the main thread was busy for {:.0f} % of that time\n",
       (mainThreadTime(service.id) - before) / (Clock::now() - start) * 100);
@@ -202,13 +204,14 @@ struct Times {
     std::ranges::sort(all);
     double worst = all[all.size() * 99 / 100];
     fmt::print(
-        "{}: {} in {} s; half within {:.1f} ms, 99 of 100 within {:.1f}, all within {:.1f}\n", what, all.size(),
-        kSeconds, all[all.size() / 2], worst, all.back());
+        "{}: {} in {} s; half within {:.1f} ms, 99 % within {:.1f}, all within {:.1f}\n", what, all.size(), kSeconds,
+        all[all.size() / 2], worst, all.back());
     return worst <= most;
   }
 };
 
-// Asks his room twice a second, as often as a battle speaks, and hears back the time at which he asked.
+// A player in a match. Like a battle, it sends two messages per second to its room. Each contains the time, which the
+// room sends back, so the delay can be measured.
 struct Fighter {
   base::Ref<Client> client;
   Times& times;
@@ -246,7 +249,7 @@ struct Fighter {
   }
 };
 
-// A copy is made while players save, and brought back.
+// Makes a backup while players are saving, and restores it.
 class Copying {
  public:
   explicit Copying(const std::filesystem::path& data) : data_(data), copy_(data.string() + ".copy") {}
@@ -259,7 +262,7 @@ class Copying {
     id_ = 0;
     std::error_code none;
     double size = status_ ? 0 : double(std::filesystem::file_size(copy_, none)) / 1e6;
-    fmt::print("a copy of {:.0f} MB took {:.1f} s meanwhile\n", size, (Clock::now() - start_) / 1000);
+    fmt::print("a backup of {:.0f} MB took {:.1f} s meanwhile\n", size, (Clock::now() - start_) / 1000);
   }
   bool restore() {
     int status;
@@ -300,7 +303,7 @@ bool stand(const std::filesystem::path& data) {
     }
   }
   bool good = uploads.report("uploads", kMost);
-  good &= talks.report("over a room and back", kTurn);
+  good &= talks.report("messages to a room and back", kTurn);
   bool refuses = !copying.restore();
   service = nullptr;
   bool restores = copying.isGood() && copying.restore();
@@ -312,8 +315,8 @@ bool stand(const std::filesystem::path& data) {
   players.back()->loadData("1008", {base::Scope::program(), answered});
   while (heard.empty()) turnWithPeer();
   fmt::print(
-      "a copy is {} while the service runs, and {} afterwards\n", refuses ? "refused" : "brought back",
-      restores && heard != "nothing" ? "brought back" : "lost");
+      "restoring the backup {} while the service runs, and {} afterwards\n", refuses ? "is refused" : "works",
+      restores && heard != "nothing" ? "works" : "fails");
   return good && refuses && restores && heard != "nothing";
 }
 
@@ -322,8 +325,8 @@ bool stand(const std::filesystem::path& data) {
 int main(int count, char** arguments) {
   auto folder = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   std::filesystem::create_directories(folder);
-  if (!std::freopen((folder / "errors").c_str(), "w", stderr)) return 1;  // lines are lost by the thousand
-  auto stranger = std::make_unique<Stranger>();  // before there are any lines that he could share
+  if (!std::freopen((folder / "errors").c_str(), "w", stderr)) return 1;  // thousands of lost connections are logged
+  auto stranger = std::make_unique<Stranger>();  // forks before there are connections that it could inherit
   bool good = measureRequests(folder / "crowd.db");
   good &= standStranger(folder / "crowd.db", *stranger);
   stranger = nullptr;

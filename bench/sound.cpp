@@ -1,6 +1,6 @@
-// How long after its command an effect is heard, while the main thread is busy with an atlas. A mark on the
-// left side, which begins at the command itself, is compared with the effect on the right. And what a tune costs the
-// device's thread, which decodes it.
+// Measures the delay of sound effects while the main thread is busy decoding an atlas. The left channel gets a mark
+// right when the command is sent, and the right channel has the effect. Also measures how much time the audio thread
+// needs to decode music.
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
@@ -21,14 +21,14 @@ using namespace platform;
 namespace {
 
 constexpr int kEffects = 20;
-constexpr double kMostDelay = 15;  // ms; the device asks for 12 at once
-constexpr double kMostJump = 0.5;  // ms; a small phone is eight times as slow, and has others to mix
+constexpr double kMostDelay = 15;  // ms; the audio device asks for 12 ms at a time
+constexpr double kMostJump = 0.5;  // ms; a slow phone needs eight times as long, and mixes other sounds, too
 
 base::Bytes read(const std::string& file) {
   return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
 }
 
-// Where each side becomes loud after a silence, in ms.
+// Returns the times in ms at which a channel becomes loud after a silence.
 std::vector<double> onsets(const std::vector<std::int16_t>& samples, std::size_t side) {
   constexpr std::size_t kSilence = Sound::kRate / 20;
   std::vector<double> found;
@@ -54,15 +54,17 @@ bool decodeTune() {
   }
   std::sort(jumps.begin(), jumps.end());
   double jump = jumps[jumps.size() / 2];
-  fmt::print("a tune takes {:.2f} ms a second, a jump in it {:.2f} ms (at most {})\n", second, jump, kMostJump);
+  fmt::print(
+      "decoding one second of music takes {:.2f} ms, a jump to another position {:.2f} ms (limit {})\n", second, jump,
+      kMostJump);
   return jump <= kMostJump;
 }
 
 }  // namespace
 
-int main() {  // from the repository's folder, where the packed content lies
+int main() {  // run it in the project's folder, which contains `package/`
   Files::setFolders("package", std::filesystem::temp_directory_path());
-  SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);  // takes its samples in real time
+  SDL_setenv("SDL_AUDIODRIVER", "dummy", 1);  // consumes the samples in real time
   using media::SoundPlayerWorker;
   Worker worker([] { return std::make_unique<SoundPlayerWorker>(); });
   worker.send(
@@ -91,13 +93,13 @@ int main() {  // from the repository's folder, where the packed content lies
   std::memcpy(samples.data(), bytes.data() + kHeader, samples.size() * 2);
   auto commands = onsets(samples, 0), heard = onsets(samples, 1);
   if (commands.size() != kEffects || heard.size() != kEffects) {
-    fmt::print("{} commands, {} heard of {}\n", commands.size(), heard.size(), kEffects);
+    fmt::print("found {} marks and {} effects instead of {}\n", commands.size(), heard.size(), kEffects);
     return 1;
   }
   for (std::size_t i = 0; i < heard.size(); ++i) heard[i] -= commands[i];
   std::sort(heard.begin(), heard.end());
   fmt::print(
-      "{} effects, heard {:.1f} ms after their command in the middle, {:.1f} at worst (at most {})\n", kEffects,
-      heard[kEffects / 2], heard.back(), kMostDelay);
+      "{} effects; median delay {:.1f} ms, worst {:.1f} ms (limit {})\n", kEffects, heard[kEffects / 2], heard.back(),
+      kMostDelay);
   return decodeTune() && heard.back() <= kMostDelay ? 0 : 1;
 }

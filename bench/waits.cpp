@@ -1,6 +1,6 @@
-// The longest turn of the main loop wherever a player waits, by the processor time of the main thread: behind curtains
-// the picture may stand for a moment, where the game is seen it may not. Plays a new player's way several times, with
-// memory that has been touched before, and takes medians. Fails when a limit is broken.
+// Measures the longest frame of each phase in which something loads, in processor time of the main thread. A script
+// plays the first steps of a new player five times, and the medians count. Frames behind a curtain may take longer than
+// those that the player sees. Fails if a limit is exceeded.
 #include <fmt/format.h>
 #include <unistd.h>
 
@@ -18,11 +18,12 @@
 #include "platform/time/Clock.h"
 #include "rules/online/Client.h"
 
-extern "C" int malloc_trim(std::size_t) { return 0; }  // what was touched stays
+extern "C" int malloc_trim(std::size_t) { return 0; }  // keeps freed memory in the process
 
 namespace {
 
-constexpr double kCovered = 16, kWindow = 4, kBattle = 2;  // ms
+// Limits in ms: behind a curtain, in the menu, and in a battle.
+constexpr double kCovered = 16, kWindow = 4, kBattle = 2;
 
 struct Wait {
   const char* name;
@@ -40,7 +41,7 @@ constexpr Wait kWaits[] = {
      "tap name:newGame\nuntil name:FormChoiceDifficut\nwait 700\ntap name:btnConfirm\nuntil name:btnSkip 9000\nwait "
      "5000"},
     {"title to menu", kCovered, "tap name:btnSkip\nuntil name:stage-0 20000"},
-    {"the menu just after", kWindow, "wait 3000"},  // while the art of battles arrives
+    {"first seconds in menu", kWindow, "wait 3000"},  // the assets of battles are still loading
     {"a level's window", kWindow,
      "tap name:stage-0\nuntil name:level-0\nwait 1200\ntap name:level-0\nuntil name:formBattleInfo\nwait 700"},
     {"menu to battle", kCovered, "tap name:play\nuntil name:GemScene 20000\nwait 3000"},
@@ -49,13 +50,13 @@ constexpr Wait kWaits[] = {
     {"result to research", kCovered, "tap name:upgrade\nuntil name:tech-0 20000\nwait 3000"},
 };
 
-// One line for each wait.
+// Prints one line for each row of `kWaits`.
 int playOnce() {
   std::free(std::memset(std::malloc(std::size_t(1) << 30), 1, std::size_t(1) << 30));
   auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   platform::Files::setFolders("package", home);
   platform::Clock::stepByHand(1767225600000);
-  online::Client::gameTransport() = [](auto&, const auto&, const auto& answered) { answered({}); };  // nobody is there
+  online::Client::gameTransport() = [](auto&, const auto&, const auto& answered) { answered({}); };  // offline
   if (!platform::App::open({.width = 960, .height = 640, .visible = false})) return 1;
   platform::Renderer::showFrames(false);
   shell::Entry::start();
@@ -72,10 +73,11 @@ int playOnce() {
 
 }  // namespace
 
-int main(int count, char** arguments) {  // from the repository's folder, where the packed content lies
+int main(int count, char** arguments) {  // run it in the project's folder, which contains `package/`
   constexpr int kRuns = 5;
   if (count > 1) return playOnce();
-  // Without these the heap gives memory back, and touches it for the first time again and again.
+  // Otherwise the heap returns memory to the system. The first use of new memory is slow, which would distort the
+  // times.
   setenv("MALLOC_MMAP_MAX_", "0", 1);
   setenv("MALLOC_TRIM_THRESHOLD_", "4000000000", 1);
   setenv("LP_NUM_THREADS", "1", 1);
@@ -85,7 +87,7 @@ int main(int count, char** arguments) {  // from the repository's folder, where 
     for (auto& row : times)
       if (double time = 0; lines && std::fscanf(lines, "%lf", &time) == 1) row.push_back(time);
     if (!lines || pclose(lines) != 0) {
-      fmt::print("the play has failed\n");
+      fmt::print("the script has failed\n");
       return 1;
     }
   }
@@ -94,7 +96,7 @@ int main(int count, char** arguments) {  // from the repository's folder, where 
     std::ranges::sort(times[i]);
     double median = times[i][kRuns / 2];
     good &= median <= kWaits[i].most;
-    fmt::print("{:20} {:5.1f} ms (at most {})\n", kWaits[i].name, median, kWaits[i].most);
+    fmt::print("{:20} {:5.1f} ms (limit {})\n", kWaits[i].name, median, kWaits[i].most);
   }
   return good ? 0 : 1;
 }

@@ -20,7 +20,7 @@ namespace {
 using board::Cell, board::Patterns, board::Types;
 using platform::DisplayObject;
 
-// Whether a part of it that can be seen covers the place.
+// Whether a visible part of the object covers this point.
 bool covers(const DisplayObject& object, base::Point place) {
   if (!object.visible() || object.alpha() == 0) return false;
   auto* container = dynamic_cast<const platform::Container*>(&object);
@@ -32,7 +32,7 @@ bool covers(const DisplayObject& object, base::Point place) {
 
 std::ifstream scriptOf(int number) { return std::ifstream(fmt::format("content/guide/guide_{:04}.txt", number)); }
 
-// "make three" behind the hole over these cells.
+// Finds out from the comments of the guide script what swapping these two cells should make, such as "three".
 std::string promiseOf(int script, Cell a, Cell b) {
   std::ifstream file = scriptOf(script);
   const std::string there = fmt::format("{},{} {},{} make ", a.row, a.col, b.row, b.col);
@@ -45,7 +45,7 @@ std::string promiseOf(int script, Cell a, Cell b) {
   return "";
 }
 
-// The middle of a cell, "1,4", or of a part of the battle's drawing; none for other words.
+// Returns the center of a cell, such as "1,4", or of a part of the battle's drawing. For other words, returns nothing.
 std::optional<base::Point> placeOf(const std::string& word) {
   constexpr const char* kState = "campaign";
   const resources::Places& drawing = resources::Places::of("UIBattle");
@@ -57,7 +57,8 @@ std::optional<base::Point> placeOf(const std::string& word) {
   return base::Point{part.box.x + part.box.width * part.scaleX / 2, part.box.y + part.box.height * part.scaleY / 2};
 }
 
-// Cells of one colour side by side through a cell, itself counted, along a row or a column.
+// Counts the neighboring cells of the same color in the row (`right` is 1) or column (`down` is 1) of a cell, including
+// the cell itself.
 int lengthThrough(const Types& types, Cell cell, int down, int right) {
   const int type = types[Patterns::index(cell)];
   int length = 1;
@@ -95,7 +96,7 @@ std::string coveredHole() {
   const DisplayObject* talk = findShown("talk");
   if (!mask || !talk) return "";
   for (base::Point hole : mask->holes())
-    if (covers(*talk, hole)) return fmt::format("the talk covers the hole at {:.0f} {:.0f}", hole.x, hole.y);
+    if (covers(*talk, hole)) return fmt::format("the dialog covers the hole at {:.0f} {:.0f}", hole.x, hole.y);
   return "";
 }
 
@@ -118,14 +119,14 @@ std::string misplacedHole(int script) {
     for (std::string word; words >> word && word != "make";)
       if (const auto place = placeOf(word); place && !box.contains(*place))
         return fmt::format(
-            "the hole at {} {} is not over {}, which lies at {:.0f} {:.0f}", x, y, word, place->x, place->y);
+            "the hole at {} {} doesn't include {}, which is at {:.0f} {:.0f}", x, y, word, place->x, place->y);
   }
   return "";
 }
 
 std::string brokenPromise(int script, int level, const board::Move& swap) {
   const std::string promise = promiseOf(script, swap.anchor, swap.partner);
-  if (promise.empty()) return "nothing behind the hole says what the swap makes";
+  if (promise.empty()) return "the comment after the hole doesn't say what the swap makes";
   const battle::Battle::Options options = sim::prepare(level / 10000, level % 10000 - 1);
   constexpr int kDeals = 1000;
   for (int deal = 1; deal <= kDeals; ++deal) {
@@ -139,8 +140,9 @@ std::string brokenPromise(int script, int level, const board::Move& swap) {
             isSpecial(swap.anchor) && isSpecial(swap.partner)))
       continue;
     return fmt::format(
-        "the swap doesn't always make what it says ({}), as in deal {}: fix its cells in data/openings.tsv", promise,
-        deal);
+        "the swap doesn't always make what the comment says ({}), such as with seed {}: fix its cells in "
+        "data/openings.tsv",
+        promise, deal);
   }
   return "";
 }

@@ -1,22 +1,24 @@
 #pragma once
-// Judges what a lesson shows, while somebody plays it: can its pupil see what he is told to use, and does the swap make
-// what the lesson says, whatever has been dealt?
+// Checks a lesson while a script plays it. Players must be able to see what the lesson tells them to use, and the swap
+// that it asks for must have the announced result on every random board.
 #include <string>
 
 #include "rules/board/Patterns.h"
 
 namespace drive {
 
-// Each of these functions answers with what is wrong, or with an empty text.
+// Each of these functions returns an error message, or an empty string.
 
-// Dialog and speakers leave the holes of the dark cover free.
+// Checks that the dialog and its speakers don't cover the holes in the lesson's mask.
 std::string coveredHole();
 
-// The hole lies over what the comment behind it names: "// over: cells 1,4 2,4", or parts of the battle's drawing.
+// Checks the positions of the holes. In the guide script, a comment after each hole names what must be inside: cells,
+// as in "// over: cells 1,4 2,4", or parts of the battle's drawing.
 std::string misplacedHole(int script);
 
-// The script promises in a comment behind its hole: "// over: cells 1,4 2,4 make three". Or four, corner, two (lines),
-// pair (of special cells), or match (any). Tried on a thousand deals of the level's opening board.
+// Checks the result of a swap. The comment after the hole announces it: "// over: cells 1,4 2,4 make three". Other
+// results are "four", "corner", "two" (matches), "pair" (of special cells) and "match" (of any kind). The swap is tried
+// on a thousand random opening boards of the level.
 std::string brokenPromise(int script, int level, const board::Move& swap);
 
 }  // namespace drive

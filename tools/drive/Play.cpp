@@ -48,11 +48,11 @@ base::Point middleOf(DisplayObject* object) {
 }
 
 struct Button {
-  std::string name;  // its own, or that of what it lies in
+  std::string name;  // if the button has no name, that of its closest named parent
   base::Point middle;
 };
 
-// All buttons that a finger can reach.
+// Adds all buttons that a finger can reach.
 void findButtons(DisplayObject* object, const std::string& within, std::vector<Button>& into) {
   if (!object->visible() || object->alpha() <= 0 || !object->touchable()) return;
   const std::string& name = object->name.empty() ? within : object->name;
@@ -75,19 +75,19 @@ std::string buttonNames() {
   return fmt::format("{}", fmt::join(names, ", "));
 }
 
-// What keeps a finger from that object; empty when nothing does.
+// Returns the reason why a tap can't reach the object, or an empty string if it can.
 std::string hindrance(const std::string& name) {
   DisplayObject* object = findShown(name);
-  if (!object) return "isn't shown";
+  if (!object) return "isn't visible";
   if (!Stage::current() || object->root() == NativeStage::root()) return "";
-  if (!Stage::current()->input()) return "waits: the stage takes no input";
+  if (!Stage::current()->input()) return "can't be tapped while input is blocked";
   DisplayObject* hit = Stage::current()->hit(middleOf(object));
   if (hit && hit->isInside(object)) return "";
   while (hit && hit->name.empty()) hit = hit->parent();
-  return fmt::format("takes no tap; {} does", hit ? hit->name : "nothing");
+  return fmt::format("can't be tapped; the tap would reach {}", hit ? hit->name : "nothing");
 }
 
-// The time that this thread has worked, in ms. Other programs on the machine don't count.
+// Returns the processor time that this thread has used, in ms. Other programs on the machine don't affect it.
 double processorTime() {
   timespec now;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
@@ -124,7 +124,7 @@ void tellAll() {
   if (Stage::current())
     tell(Stage::current(), 0);
   else
-    base::log("no stage");
+    base::log("there is no stage");
 }
 
 }  // namespace
@@ -145,7 +145,7 @@ bool Play::run(const std::string& script) {
     for (std::string word; text >> word;) words.push_back(word);
     if (words.empty()) continue;
     if (!execute(words)) {
-      base::log("line {}: failed: {}; buttons: {}", number, line, buttonNames());
+      base::log("line {} failed: {}; visible buttons: {}", number, line, buttonNames());
       return false;
     }
   }
@@ -165,7 +165,7 @@ void Play::turn(double milliseconds) {
 }
 
 void Play::wait(double milliseconds) {
-  constexpr double kInBackground = 1000;  // whole nights pass there
+  constexpr double kInBackground = 1000;  // longer steps, since scripts let whole nights pass in the background
   for (double end = Clock::now() + milliseconds; Clock::now() < end && !App::exiting();)
     turn(App::active() ? kFrame : std::min(end - Clock::now(), kInBackground));
 }
@@ -176,10 +176,10 @@ base::Point Play::place(const Words& words, std::size_t first) const {
   DisplayObject* object = findShown(words[first].substr(5));
   if (!object)
     throw std::runtime_error(
-        fmt::format("nothing shown is called {}; buttons: {}", words[first].substr(5), buttonNames()));
+        fmt::format("there is no visible object named {}; visible buttons: {}", words[first].substr(5), buttonNames()));
   base::Point middle = middleOf(object);
   if (object->root() != NativeStage::root()) return middle;
-  const base::Rect& port = DisplayPlatform::viewPort();  // the tree above the game counts in pixels
+  const base::Rect& port = DisplayPlatform::viewPort();  // objects above the game's stage use pixels
   return {(middle.x - port.x) * kStageWidth / port.width, (middle.y - port.y) * kStageHeight / port.height};
 }
 
@@ -236,12 +236,12 @@ bool Play::act(const Words& words) {
   return true;
 }
 
-// What happens to the device or the window; the game hears of it in the next turn.
+// Simulates an event of the device or the window. The game handles it in the next frame.
 void Play::befall(const Words& words) {
   const std::string& what = words[0];
   if (what == "press" || what == "move" || what == "lift") {
     int number = int(numberAt(words, 1));
-    base::Point& finger = fingers_[number];  // the finger is lifted where it was last
+    base::Point& finger = fingers_[number];  // `lift` has no position, and uses the last one
     if (what != "lift") finger = toWindow(place(words, 2));
     App::touch(number, what == "press" ? Finger::Down : what == "move" ? Finger::Move : Finger::Up, finger);
   } else if (what == "type")
@@ -255,7 +255,7 @@ void Play::befall(const Words& words) {
   else if (what == "drop-context")
     Renderer::dropContext();
   else
-    throw std::runtime_error("no such command");
+    throw std::runtime_error("unknown command");
 }
 
 void Play::pressKey(const std::string& name) {
@@ -275,20 +275,21 @@ void Play::pressKey(const std::string& name) {
 
 void Play::tellStats() {
   base::log(
-      "draws {}, textures {:.1f} MB, objects {}, {:.0f} ms; worked for {:.0f} ms, at most {:.0f} in a turn",
+      "{} draw calls, {:.1f} MB of textures, {} objects; clock {:.0f} ms; processor time {:.0f} ms, longest frame "
+      "{:.0f} ms",
       Renderer::lastFrame().drawCalls(), double(TextureRoot::memory()) / 1e6, base::countLivingObjects(), Clock::now(),
       std::exchange(work_, 0), takeSlowest());
 }
 
-// Waits as people do: until the object is there, rests, and takes a tap.
+// Waits until the object is visible, doesn't move any more, and can be tapped.
 void Play::reach(const std::string& name) {
-  constexpr double kPatience = 5000, kRest = 0.5;  // ms; units of the stage a turn
+  constexpr double kPatience = 5000, kRest = 0.5;  // ms; movement per frame in units of the stage
   base::Point before{-1e9, -1e9};
   for (double end = Clock::now() + kPatience;; turn()) {
     std::string why = hindrance(name);
     if (DisplayObject* object = findShown(name)) {
       base::Point now = middleOf(object), moved = now - std::exchange(before, now);
-      if (why.empty() && std::hypot(moved.x, moved.y) > kRest) why = "moves";
+      if (why.empty() && std::hypot(moved.x, moved.y) > kRest) why = "is still moving";
     }
     if (why.empty()) return;
     if (Clock::now() >= end || App::exiting()) throw std::runtime_error(fmt::format("{} {}", name, why));
@@ -335,7 +336,7 @@ void Play::drag(base::Point from, base::Point to, double milliseconds) {
   turn();
 }
 
-// Taps as a finger does: it stays down for four turns, and rolls a little meanwhile.
+// Taps like a real finger, which stays down for four frames and moves a little.
 void Play::tap(base::Point at) {
   base::Point rolled{at.x + 2, at.y + 3};
   App::touch(0, Finger::Down, toWindow(at));
@@ -348,22 +349,22 @@ void Play::tap(base::Point at) {
   turn();
 }
 
-// What comes or goes by itself may cut a tap short. Then people tap again.
+// Repeats the tap if it is canceled, for example because a popup has opened.
 void Play::tapOn(const std::string& name) {
   constexpr int kTries = 3;
   bool felt = false;
   for (int tries = 0; tries < kTries && !felt; ++tries) {
     reach(name);
     DisplayObject* object = findShown(name);
-    felt = object->root() == NativeStage::root();  // which nothing cuts short
+    felt = object->root() == NativeStage::root();  // taps above the game's stage are never canceled
     base::Scope scope;
     object->touched().add({scope, [&](const TouchEvent& event) { felt = !event.touches.back().cancelled; }});
     tap(place({"name:" + name}, 0));
   }
-  if (!felt) throw std::runtime_error(name + ": something has cut short each tap");
+  if (!felt) throw std::runtime_error(name + ": each tap was canceled");
 }
 
-// Fights in coarse steps, which are good enough here, and taps away what a lesson says.
+// Plays the battle in steps of 50 ms, which is precise enough here, and taps through the texts of a lesson.
 bool Play::fight(double seconds, bool won) {
   constexpr int kStep = 50, kReads = 700;  // ms
   auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
@@ -373,7 +374,7 @@ bool Play::fight(double seconds, bool won) {
   for (; time < seconds * 1000 && battle->judge->result() == battle::Result::None; time += kStep) {
     player.tick(kStep);
     turn(kStep);
-    if (arena::Arena::current() != battle) return false;  // somebody has left it
+    if (arena::Arena::current() != battle) return false;  // the battle was left
     if (time % kReads == 0 && findShown("GuideManager")) tap({480, 600});
   }
   if (won) battle->judge->playerWin();

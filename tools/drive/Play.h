@@ -1,5 +1,5 @@
 #pragma once
-// Plays the program from a script: one command a line. `drive --help` lists them.
+// Plays the game from a script with one command per line. `drive --help` lists the commands.
 #include <map>
 #include <string>
 #include <utility>
@@ -20,16 +20,17 @@ namespace drive {
 class Play {
  public:
   struct Options {
-    bool stepped = true;       // time moves only with the play, as fast as the machine can
-    std::string folder = ".";  // the folder into which pictures are written
+    bool stepped = true;       // true: the script advances the clock; false: real time
+    std::string folder = ".";  // for screenshots
     service::Connection* line = nullptr;
   };
   explicit Play(Options options) : options_(std::move(options)) {}
 
-  // False at the first expectation that fails; the reason stands in the log.
+  // Stops at the first command that fails, logs the reason, and returns false.
   bool run(const std::string& script);
   void wait(double milliseconds);
-  double takeSlowest() { return std::exchange(slowest_, 0); }  // turn since the last call; ms of the processor's time
+  // Returns the processor time of the longest frame since the last call, in ms.
+  double takeSlowest() { return std::exchange(slowest_, 0); }
 
  private:
   using Words = std::vector<std::string>;
@@ -47,15 +48,18 @@ class Play {
   void monkey(std::uint64_t seed, double seconds);
   bool fight(double seconds, bool won);
   void turn(double milliseconds = 1000. / 60);
-  base::Point place(const Words& words, std::size_t first) const;  // a name's middle, or two numbers
+  // Reads a position from the words at `first`: two coordinates, or `name:x` for the center of the object x.
+  base::Point place(const Words& words, std::size_t first) const;
 
   Options options_;
-  std::map<int, base::Point> fingers_;  // in the window
-  double work_ = 0, slowest_ = 0;       // ms
+  std::map<int, base::Point> fingers_;  // last position of each finger, in the window
+  double work_ = 0;                     // processor time in ms of all frames since the last `stats`
+  double slowest_ = 0;                  // processor time in ms of the longest frame
 };
 
-// The topmost object of that name which has a size and is shown.
+// Returns the topmost visible object with this name, or null. Objects without a size don't count.
 platform::DisplayObject* findShown(const std::string& name);
-bool takesTap(const std::string& name);  // false also while the stage takes no input
+// Whether a tap can reach the object. While input is blocked, it can't.
+bool takesTap(const std::string& name);
 
 }  // namespace drive

@@ -67,7 +67,7 @@ int parameter(const char* name, int usual) {
 bool show(const std::string& name) {
   auto scene = Scene::all().find(name);
   if (scene == Scene::all().end()) {
-    base::log("there is no scene {}", name);
+    base::log("there is no test scene named {}", name);
     return false;
   }
   using platform::DisplayPlatform;

@@ -1,5 +1,5 @@
 #pragma once
-// Small scenes for plays that need no whole game. A file in scenes/ registers one:
+// Small test scenes, for scripts that don't need the whole game. The files in scenes/ register them:
 //
 //   static drive::Scene fingers("fingers", [] { platform::Stage::current()->addChild(…); });
 //   static drive::Scene shop("shop", [] {
@@ -16,11 +16,13 @@
 
 namespace drive {
 
-inline service::Connection& connection() {                                   // from the game to its service
-  static service::Connection connection{.state = service::Connection::Cut};  // until a play wants it
+// The connection from the game to its service. It is offline until a script changes that.
+inline service::Connection& connection() {
+  static service::Connection connection{.state = service::Connection::Cut};
   return connection;
 }
-void serve(const std::unique_ptr<service::Service>& service);  // that line leads to whichever stands there
+// From now on, requests of the game go through `connection()` to the service that `service` holds at that moment.
+void serve(const std::unique_ptr<service::Service>& service);
 
 struct Scene {
   Scene(std::string name, std::function<void()> build) { all()[std::move(name)] = std::move(build); }
@@ -30,10 +32,12 @@ struct Scene {
   }
 };
 
-bool show(const std::string& name);  // once the program is open; false: there is none of that name
+// Opens a test scene. Returns false if there is none of this name. Call `platform::App::open` first.
+bool show(const std::string& name);
 
-// A command that such a file adds to the plays' own: what stands behind its name comes as words. False: it has failed.
 class Play;
+// Adds a command to those that scripts can use. `Act` gets the words after the command's name, and returns false if the
+// command has failed.
 struct Command {
   using Act = std::function<bool(Play& play, const std::vector<std::string>& words)>;
   Command(std::string name, Act act) { all()[std::move(name)] = std::move(act); }
@@ -43,13 +47,13 @@ struct Command {
   }
 };
 
-// What a scene of the game stands on: layers, keys, the game clock, fonts, common pictures and texts, in the language
-// of the launch parameter "language" (en, cn, kr). Then goes on.
+// Prepares what every screen of the game needs: layers, keys, the game clock, fonts, common images and texts. Then
+// calls `then`. The launch parameter "language" selects the language (en, cn, kr).
 void begin(std::function<void()> then);
-void beginGame(std::function<void()> then);  // the same with the game's tables and the fonts of its battles
-void applySettings();                        // the package's, before a scene's own
+void beginGame(std::function<void()> then);  // also loads the game's tables, and the fonts of the battles
+void applySettings();                        // applies the package's settings; a scene can change them afterwards
 
-void onKey(char key, std::function<void()> act);  // for what no finger can do
-int parameter(const char* name, int usual = 0);   // a launch parameter: "players=8"
+void onKey(char key, std::function<void()> act);  // lets a scene offer actions that have no button
+int parameter(const char* name, int usual = 0);   // returns a launch parameter such as "players=8"
 
 }  // namespace drive

@@ -1,4 +1,4 @@
-// Plays the game, or a small scene, from a script.
+// Plays the game from a script, or runs a small test scene.
 #include <unistd.h>
 
 #include <cstring>
@@ -22,44 +22,57 @@
 
 namespace {
 
-constexpr const char* kHelp = R"(drive [option…] [script.play…] [name=value…]
-Plays the game from scripts; without one, from what is typed. The game service is part of the play.
+constexpr const char* kHelp = R"(drive [OPTION…] [SCRIPT.play…] [NAME=VALUE…]
 
-  --out DIR       for its pictures; by default here
-  --scene NAME    a small scene instead of the game; a script may name its own in its first line: # scene: NAME
-  --size W H      of the window
-  --window        seen, and in real time
-  --real          in real time
-  --online        with the game service that runs on this machine, in real time
-  --package DIR   by default package
-  --home DIR      what the player has; by default nothing
-  --check-guides  instead of a script: plays every lesson of content/guide, and names what is wrong with it
-name=value is a launch parameter, which some scenes ask for. language=kr is for all: the game starts as on a
-device that speaks it.
+Plays the game from scripts. Without a script, it reads commands from standard input. It has a game service of its own.
 
-A script has one command a line; "#" begins a comment:
+  --out DIR       saves screenshots in this folder; default: the current one
+  --scene NAME    runs a small test scene instead of the game; a script can name one in its first line: # scene: NAME
+  --size W H      sets the size of the window
+  --window        shows the window, in real time
+  --real          runs in real time, instead of as fast as possible
+  --online        uses the game service that runs on this machine, in real time
+  --package DIR   loads the packed content from this folder; default: package
+  --home DIR      uses the player's data in this folder; default: a new player
+  --check-guides  plays all lessons in content/guide and reports errors in them, instead of running a script
 
-  until name:btnStart 9000   waits for an object to be shown, at most so many ms (usually 5000); also, before the back
-                             key or after closing: until input, until no name:mask, or what else one may expect
-  tap name:btnStart          waits up to 5 s until it is shown, rests, and nothing keeps a finger from it; no "wait"
-                             is needed before. Or at once, whatever is there: tap 480 320 (units of the stage)
-  drag 100 300 700 300 250   from, to, ms
-  press 1 480 320 | move 1 500 320 | lift 1    single fingers
-  key BACK | type abc        BACK, ENTER, BACKSPACE, TAB, SPACE or a character
-  size 1280 800 | minimize | restore | drop-context | memory 400000
+NAME=VALUE sets a launch parameter. "language=kr" sets the language of the device. Test scenes have other parameters,
+which the top of their source in tools/drive/scenes/ describes.
+
+A script has one command per line; "#" begins a comment:
+
+  tap name:btnStart          taps an object, but first waits up to 5 s until it is visible, at rest and not covered
+  tap 480 320                taps a position immediately. The stage has 960 x 640 units
+  drag 100 300 700 300 250   drags from the first position to the second, in 250 ms
+  press 1 480 320            puts finger 1 on the screen; "move 1 500 320" moves it, and "lift 1" lifts it
+  key BACK                   presses BACK, ENTER, BACKSPACE, TAB, SPACE or a character
+  type abc                   enters this text
+  wait 400                   waits 400 ms
+  until name:btnStart 9000   waits until the object is visible, for at most 9000 ms; default: 5000. It can also wait for
+                             any other condition of "expect", such as "until input" before you press the back key
+  expect name:btnStart       fails if no object with this name is visible. Other conditions:
+  expect tap name:btnStart     a tap can reach the object
+  expect input                 input isn't blocked
+  expect log some text         the log contains this text
+  expect draws 40              the last frame had at most 40 draw calls
+  expect textures 300          all textures need at most 300 MB
+  expect no name:btnStart      "no" reverses any condition
+  shot title.png             saves a screenshot
+  say some text              writes this text to the log
+  tree                       logs all objects on the screen, with their positions and sizes
+  stats                      logs draw calls, memory, and the processor time since the last "stats"
+  fight 300                  plays the battle like a real player, and fails if it isn't over after 300 s
+  fight 20 won                 after 20 s, the battle is won in any case
+  fight 20 on                  after 20 s, the battle may go on
+  monkey 7 60                makes random taps, drags and key presses for 60 s; 7 is the seed
+  size 1280 800              changes the size of the window
+  minimize, restore          minimizes the window, or restores it
+  drop-context               loses all textures, like a device whose graphics driver restarts
+  memory 400000              lets the device have only this much memory, in KB
   connection online          connects the game to its service; at first, it is offline. "connection offline" cuts the
                              connection; with "connection no-answers", requests arrive, but their answers are lost
-  wait 400 | shot title.png | say text
-  tree                       tells all that is shown, with its place
-  stats                      also the processor time of the turns since the last ones, and of the slowest
-  expect draws 40            at most; also: expect name:x, expect log text, expect textures 300, expect input,
-                             expect tap name:x (a finger can reach it); each with "no" before it: expect no name:x
-  fight 300                  plays the battle to its end as people do, in at most so many seconds; "fight 20 won": it
-                             is won then, if it isn't before; "fight 20 on": it may go on
-  monkey 7 60                random taps, of two fingers at times, while a third one rests somewhere, drags and back
-                             keys from a seed, for so many seconds
 
-tools/drive/scenes/ has more commands, each told at the top of its file.
+The sources in tools/drive/scenes/ add more commands, and describe them at the top.
 )";
 
 std::string contentOf(std::istream& in) {
@@ -76,7 +89,7 @@ std::string sceneOf(const std::string& script) {
   return line.starts_with(kHeader) ? line.substr(kHeader.size()) : "";
 }
 
-// The game asks the device for its language, and the device its environment.
+// Sets the language of the simulated device, which the game then uses. The device reads it from the environment.
 void speak(const std::string& code) {
   static const std::map<std::string, const char*> languages = {{"en", "en_US"}, {"cn", "zh_CN"}, {"kr", "ko_KR"}};
   auto known = languages.find(code);
@@ -130,9 +143,9 @@ int main(int count, char** arguments) {
   if (checksGuides) scene = "lesson";
   bool ownHome = home.empty();
   if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
-  if (ownHome) fs::remove_all(home);  // removes what a killed program with the same process number has left
+  if (ownHome) fs::remove_all(home);  // a killed process with the same id may have left files there
   if (const fs::path written = fs::path(home) / "installed"; fs::exists(written) && !fs::exists(written / ".version")) {
-    std::fprintf(stderr, "%s is not the game's, which would empty it: name another --home\n", written.c_str());
+    std::fprintf(stderr, "%s has files that the game would delete. Choose another --home\n", written.c_str());
     return 1;
   }
   platform::Files::setFolders(package, home);
@@ -141,7 +154,8 @@ int main(int count, char** arguments) {
   play.line = &drive::connection();
   if (!online) drive::serve(service);
   if (!platform::App::open(options)) return 1;
-  platform::Renderer::showFrames(!play.stepped);  // in stepped time only the written pictures are ever seen
+  // With a simulated clock, frames are only needed for screenshots.
+  platform::Renderer::showFrames(!play.stepped);
   bool good = true;
   if (scene.empty())
     shell::Entry::start();
@@ -150,7 +164,8 @@ int main(int count, char** arguments) {
 
   drive::Play player(play);
   if (checksGuides)
-    good = player.run("until name:GuideManager 20000\nscripts all check\nexpect no log nothing shown is called");
+    good =
+        player.run("until name:GuideManager 20000\nscripts all check\nexpect no log there is no visible object named");
   else if (scripts.empty())
     good = good && player.run(contentOf(std::cin));
   for (const std::string& script : scripts) {
@@ -158,11 +173,11 @@ int main(int count, char** arguments) {
     if (!in) base::log("cannot read {}", script);
     good = good && in && player.run(contentOf(in));
   }
-  if (!scene.empty()) core::endGame();  // a scene must be ended here; the whole game ends itself
+  if (!scene.empty()) core::endGame();  // the whole game calls this itself
   platform::App::close();
   service = nullptr;
   if (ownHome) fs::remove_all(home);
   std::string alive = base::livingObjects();
-  if (!alive.empty()) base::log("still alive:\n{}", alive);
+  if (!alive.empty()) base::log("objects that were never released:\n{}", alive);
   return good && alive.empty() ? 0 : 1;
 }

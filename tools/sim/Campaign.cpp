@@ -19,7 +19,7 @@ namespace {
 
 using profile::Progress;
 
-constexpr int kFamily = 0, kBase = 10000;  // lines of research
+constexpr int kFamily = 0, kBase = 10000;  // ids in content/data/techs.tsv
 
 void waitForFiles(const bool& done) {
   while (!done) {
@@ -28,7 +28,7 @@ void waitForFiles(const bool& done) {
   }
 }
 
-// Rows such as "| 1-5 | **crown**: heavy octopus | 66 / 94 | 2:45 | 20 |".
+// Reads rows such as "| 1-5 | **crown**: heavy octopus | 66 / 94 | 2:45 | 20 |".
 std::vector<Level> rowsOf(const std::string& page) {
   std::vector<Level> levels;
   std::ifstream file(page);
@@ -51,14 +51,14 @@ std::vector<Level> rowsOf(const std::string& page) {
   return levels;
 }
 
-// A stage that has been reached waits for fights elsewhere.
+// Unlocks a stage, after counting the challenge runs that this requires.
 void enterStage(int stage) {
   while (profile::Challenge::getVSChallengeCountTotal(0) < Progress::limitOf(stage).challenges)
     profile::Challenge::setVSChallengeResultInfos(0, 1);
   Progress::setStageOpenIndex(stage);
 }
 
-// Minutes until there is energy for a battle.
+// Lets time pass until the player has a heart, and returns the minutes.
 int waitForEnergy() {
   auto& energy = profile::EnergyManager::getInstance();
   int minutes = 0;
@@ -84,7 +84,7 @@ battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, co
   return options;
 }
 
-// `won` after each first win, with the research that it has paid.
+// Prepares each level, then gives the player the gold for winning it, buys research, and calls `won`.
 static std::vector<Level> winOnceEach(const std::string& page, const std::function<void(const Level& level)>& won) {
   auto levels = rowsOf(page);
   for (Level& level : levels) {
@@ -135,7 +135,7 @@ void await(const std::function<void(std::function<void()> over)>& start) {
   throw std::runtime_error("no answer");
 }
 
-// Buys the cheapest research first, but counts the lines of the family and the base as worth more.
+// Buys the cheapest research first, but prefers that for the family and the base.
 void buyResearch() {
   constexpr int kLines[] = {0, 1, 2, 3, 4, 5, 6, 7, 9, 10, 10000, 10001, 10002, 10003, 10004, 10005, 10006, 10008};
   for (;;) {

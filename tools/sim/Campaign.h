@@ -1,5 +1,5 @@
 #pragma once
-// The campaign's levels, and somebody who makes his way through them.
+// The levels of the campaign, prepared for simulated battles, and a simulated player who plays through all of them.
 #include <string>
 #include <vector>
 
@@ -8,44 +8,47 @@
 
 namespace sim {
 
+// A level with the values that content/data/data.md expects.
 struct Level {
   std::string name;  // "1-5"
   int stage, level;
-  int won[2];          // % by difficulty mode: easy, normal
-  int seconds, turns;  // of a won battle
+  int won[2];          // % of battles that are won in easy mode, and in normal mode
+  int seconds, turns;  // of a battle that is won
   battle::Battle::Options options;
 };
 
-// The levels as somebody meets them who wins each once and spends the gold on research, with what the page on the
-// numbers says of them. All that the battles need is read here, once.
+// Reads the table of levels in `page`, which is content/data/data.md, and loads the levels. Each is prepared for a
+// player who has won all earlier levels once and has spent the gold on research.
 std::vector<Level> readCampaign(const std::string& page);
 
-// Runs of the challenge by such a player: where it opens, and at the end of each stage. With these things packed.
+// Prepares challenge runs for the same player: when the challenge is unlocked, after each stage, and months later. The
+// player uses these items.
 std::vector<Level> readChallenge(const std::string& page, int challengeLevel, const std::vector<int>& items);
 
-// What a battle needs, all read.
+// Loads everything that a battle needs.
 battle::Battle::Options prepare(
     int stage, int level, arena::Mode::Kind mode = arena::Mode::Campaign, const std::vector<int>& items = {});
 
-// One battle of the player whose profile it is, with all that its result changes there.
+// Plays one battle with the current profile, and saves the result there.
 struct Fought {
   bool won;
-  int milliseconds, award;  // the level's own, before wins count
+  int milliseconds, award;  // the award is the level's gold for a first win
 };
 Fought fight(int stage, int level, const Skill& skill, std::uint64_t seed);
-void buyResearch();  // for the player's gold
-// Turns the loop until what `start` has begun is over.
+void buyResearch();  // spends the player's gold
+// Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
 
-// From an empty profile to the last crown by the rules alone: a win pays and opens the next level, gold goes into
-// research, a defeat costs energy, and who has none left waits for some. A stage opens for challenges.
+// Plays the whole campaign by the game's own rules, starting with an empty profile. Gold is spent on research. A lost
+// battle costs a heart, and a player without hearts waits for new ones. The challenge runs that unlock a stage are only
+// counted, not played.
 struct Journey {
   struct Step {
     std::string level;
-    int tries = 0, stars = 0, gold = 0;  // what is left when it is won
-    int family = 0, base = 0;            // levels of research
+    int tries = 0, stars = 0, gold = 0;  // the gold is what the player has left after winning the level
+    int family = 0, base = 0;            // levels of the research "The Family" and "Adrenaline"
   };
-  std::vector<Step> steps;  // ends with the level that could not be entered or won
+  std::vector<Step> steps;  // one per level; the last one may not have been won
   int minutes = 0, waited = 0;
   bool arrived = false;
 };

@@ -10,7 +10,7 @@ using base::Value;
 using battle::Battle, battle::Result;
 
 Wire::Messages Wire::tick(double now) {
-  constexpr double kAround = 220;  // bytes of each request beside what is said
+  constexpr double kAround = 220;  // bytes that each request has besides its messages
   if (!waiting_.empty() && now >= free_) {
     double leaves = std::max(now, standsUntil);
     Value list = Value::list();
@@ -38,7 +38,7 @@ namespace {
 constexpr int kStep = 16;  // ms
 
 struct Seat {
-  int number;  // the player's number, which is his account, too
+  int number;  // 0 or 1; also the id of the player's account
   Wire up = {}, down = {};
   base::Ref<versus::Match> match = {};
   base::Ref<Battle> battle = {};
@@ -182,7 +182,7 @@ class Duel {
   double now_ = 0, begun_ = 0;
   Seat seats_[2] = {{0}, {1}};
   versus::Room room_{Value::record(), [this](auto account, auto&... words) { seats_[account].down.say(words...); }};
-  std::vector<int> there_;  // ids of the soldiers that stand on the guest's lane
+  std::vector<int> there_;  // ids of the units that were on the guest's lane at the last comparison
   Duelled played_;
 };
 

@@ -64,7 +64,7 @@ class Life {
   service::Connection line_;
   base::Ref<online::OnlineProfile> mirror_;
   base::Ref<base::Object> medals_ = AchievementManager::listen();
-  std::map<std::pair<int, int>, int> awards_;  // of levels won
+  std::map<std::pair<int, int>, int> awards_;  // the gold award of each level that was played
   int duels_ = 0, bought_ = 0;
   Purse left_;
 };
@@ -82,7 +82,8 @@ Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) 
   });
 }
 
-// Signs the player in; the first time this makes his account. He must find what he had when he left.
+// Logs the player in, or registers the account on the first evening. Whatever has changed since the last evening is
+// recorded as an error.
 void Life::comeIn() {
   Value reply;
   await([&](auto over) {
@@ -109,13 +110,13 @@ void Life::comeIn() {
 }
 
 void Life::goOut() {
-  for (int turn = 0; turn < 30; ++turn) platform::Loop::runOnce(100);  // the last uploads
+  for (int turn = 0; turn < 30; ++turn) platform::Loop::runOnce(100);  // lets the last uploads finish
   Player::destroy();
   Player::onlineUserData = nullptr;
   mirror_->clear();
 }
 
-// Books everything that has changed since the last activity under this one.
+// Runs an activity, and adds all changes since the previous one to its entry in `book`.
 void Life::earn(const char* what, const std::function<void()>& activity) {
   activity();
   Purse now = held(), before = std::exchange(left_, now);
@@ -167,7 +168,8 @@ void Life::campaign() {
   }
 }
 
-// The next new one; while its stage is shut, or when all are won, the one that pays best.
+// Returns the next level that isn't won yet. If its stage is locked, or if all levels are won, returns the one that
+// pays best.
 std::pair<int, int> Life::nextLevel() {
   for (int stage = 0; stage < kStages; ++stage) {
     const auto& limit = Progress::limitOf(stage);
@@ -184,7 +186,7 @@ std::pair<int, int> Life::nextLevel() {
   return std::ranges::max_element(awards_, {}, pay)->first;
 }
 
-// Plays versus battles, of which the player wins every other one. Each costs a heart, as do runs of the challenge.
+// Records the results of versus matches. The player wins every second one. Each costs a heart, like a challenge run.
 void Life::versus() {
   constexpr int kBattles = 3, kWin = 15, kLoss = 5;
   if (!Progress::isStageLevelOpen(0, 1)) return;
@@ -201,7 +203,7 @@ void Life::versus() {
 
 void Life::challenges() {
   constexpr int kRuns = 2, kInPlay = 0, kStage = 100, kTime = 150000;  // ms
-  constexpr int kFirst = 180000, kMore = 280000;                       // points: at first, and at the last crown
+  constexpr int kFirst = 180000, kMore = 280000;                       // the first score, and how much it grows
   if (!Challenge::getVSChallengeIsOpen(kInPlay)) return;
   for (int i = 0; i < kRuns && profile::EnergyManager::getInstance().reduceEnergyPoints(); ++i)
     battle::PlayerCareer().ran(kStage, 0, kFirst + kMore * int(awards_.size()) / (kStages * kLevels), kTime);
@@ -225,9 +227,9 @@ void Life::takeMedals() {
 
 // --- activities that spend it ---
 
-// The player uses every hammer that he has. With many diamonds he buys a look, and something for a hard battle.
+// Uses all hammers, then spends the diamonds on costumes and on items that help in battles.
 void Life::shop() {
-  constexpr int kMany = 60, kHelps[] = {5, 6, 7, 10};  // rows of the shop
+  constexpr int kMany = 60, kHelps[] = {5, 6, 7, 10};  // the second has rows of the shop's table
   while (Items::getItemCount(profile::ItemConst::ITEM_ID_IRON_HAMMER) > 0) strike(Items::PAY_HAMMER);
   while (Player::diamond() >= kMany) {
     strike(Items::PAY_DIAMONDS);

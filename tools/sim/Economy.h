@@ -1,6 +1,6 @@
 #pragma once
-// What the game gives and takes: somebody who comes each evening for some battles, with an account at a game service of
-// its own. Everything goes the way of the game's own rules.
+// Simulates a player who comes back every evening, and adds up what the game gives and takes. The player has an account
+// at a game service in the same process, and everything goes through the game's own rules.
 #include <string>
 #include <vector>
 
@@ -12,12 +12,12 @@ struct Purse {
   int gold = 0, diamonds = 0, gifts = 0, items = 0;
   bool operator==(const Purse&) const = default;
 };
-using Book = std::vector<std::pair<std::string, Purse>>;     // by what brought or took it
-inline constexpr const char* kOvernight = "LOST OVERNIGHT";  // what he left and did not find again
+using Book = std::vector<std::pair<std::string, Purse>>;     // sums by their source, such as "tasks" or "shop"
+inline constexpr const char* kOvernight = "LOST OVERNIGHT";  // an entry for errors: changes while the player was away
 
 Book liveThrough(int days, const Skill& skill, std::uint64_t seed);
 
-// The same as the page on the numbers has it: rows such as "| tasks | 6000 | 120 | 60 | 0 |".
+// Returns the sums that content/data/data.md expects for a source, from rows such as "| tasks | 6000 | 120 | 60 | 0 |".
 Purse expected(const std::string& page, const std::string& what);
 
 }  // namespace sim

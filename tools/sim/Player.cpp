@@ -33,7 +33,7 @@ void Player::move() {
         Move move{board.gem({row, col}), board.gem(next)};
         if (move.gem->isGemMirage() || move.other->isGemMirage()) continue;
         move.worth = worthOf(move, withPurpose);
-        if (move.worth > 0) move.worth += random_.next();  // of moves that look equally good, any may be chosen
+        if (move.worth > 0) move.worth += random_.next();  // chooses at random among equally good moves
         if (move.worth > best.worth) best = move;
       }
   if (best.worth <= 0) return;
@@ -53,7 +53,7 @@ double Player::worthOf(const Move& move, bool withPurpose) {
   return worth;
 }
 
-// How good it is to swap these two special gems; 0 when they are no such pair.
+// Rates the swap of two special gems, or of a rainbow flower and any other gem. Returns 0 for other gems.
 double Player::worthOfPair(const ModelGem& gem, const ModelGem& other) {
   if (gem.isGemColorful() || other.isGemColorful()) return gem.isGemSpecial() && other.isGemSpecial() ? 9 : 4;
   if (!gem.isGemSpecial() || !other.isGemSpecial()) return 0;
@@ -98,8 +98,8 @@ double Player::purposeOf(const std::vector<Cell>& cells, int color) {
   return worth;
 }
 
-// Uses magic against a crowd in the antibiotic's reach, against a rush near the flower, and when nothing else is
-// urgent.
+// Uses the freezer if many germs are near the flower, the antibiotic against a group of germs, and the catalyzer if no
+// germ is near.
 void Player::thinkOfMagic() {
   int crowd = 0, near = 0;
   auto* front = battle_.lane->getFrontUnit(Side::Left);

@@ -1,17 +1,18 @@
 #pragma once
-// Plays a battle as people do: looks at the board for some seconds, sees a part of what is there, and sometimes thinks
-// of magic.
+// Simulates a player in a battle, who thinks for some seconds before each move, overlooks some of the good moves, and
+// uses magic only now and then.
 #include "rules/battle/Battle.h"
 
 namespace sim {
 
+// How well a player plays. The values after the first row are probabilities.
 struct Skill {
   const char* name;
-  int quickest, slowest;  // ms from move to move
-  double fours, pairs;    // share of the larger sets, and of two special cells side by side, that it sees
-  double purpose;         // how often it looks at wishes, goals, marks and hazards
-  double magic;           // share of the chances for magic that it takes
-  double suns;            // share of the suns that it taps
+  int quickest, slowest;  // ms between two moves
+  double fours, pairs;    // notices a match of more than three gems; notices two special gems side by side
+  double purpose;         // considers wishes, goals, marks and hazards in a move
+  double magic;           // uses an opportunity for magic
+  double suns;            // taps a sun
 
   static const Skill weak, average, good;
 };
@@ -39,13 +40,13 @@ class Player {
 
   battle::Battle& battle_;
   const Skill& skill_;
-  base::Random random_;  // a source of its own, so that the player's thoughts don't change the battle's chances
+  base::Random random_;  // separate from that of the battle, whose random numbers the player must not change
   board::Types types_;
   int untilMove_ = 3000, moves_ = 0;
 };
 
-// Plays until the battle is decided, and a second more; answers how many ms that took. A player who isn't done
-// after twenty minutes is stuck.
+// Plays until the battle has a result, and for one more second. Returns the time until the result in ms. Gives up after
+// twenty minutes.
 int playOut(
     battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch = {});
 

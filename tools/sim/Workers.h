@@ -1,6 +1,6 @@
 #pragma once
-// Runs a job for each number from 0 on, spread over processes, since objects belong to one thread. What a job gives
-// must be plain bytes.
+// Calls `job` for each number from 0 to `jobs - 1`, and returns the results in this order. The work is shared by
+// several processes; threads can't do it, since objects belong to one thread. `Result` must be trivially copyable.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,7 +12,7 @@ namespace sim {
 template <class Result, class Job>
 std::vector<Result> inProcesses(int jobs, int processes, Job job) {
   std::vector<Result> results(std::size_t(jobs), Result{});
-  std::vector<std::pair<int, int>> workers;  // process and pipe
+  std::vector<std::pair<int, int>> workers;  // process id and pipe
   std::fflush(nullptr);
   for (int worker = 0; worker < processes; ++worker) {
     int ends[2];
@@ -34,7 +34,7 @@ std::vector<Result> inProcesses(int jobs, int processes, Job job) {
       auto* at = reinterpret_cast<char*>(&results[number]);
       for (std::size_t got = 0; got < sizeof(Result);) {
         ssize_t more = read(workers[worker].second, at + got, sizeof(Result) - got);
-        if (more <= 0) break;  // it has died: what is missing keeps its first value
+        if (more <= 0) break;  // the process has crashed, and its other results stay empty
         got += std::size_t(more);
       }
     }

@@ -1,4 +1,4 @@
-// Plays battles by the thousand with simulated players.
+// Simulates thousands of battles, to check that the levels are as hard as content/data/data.md says.
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -16,7 +16,7 @@
 #include "sim/Player.h"
 #include "sim/Workers.h"
 
-// Counts pieces of memory: what a battle has asked for and not given back when it is over, it has leaked.
+// Counts the allocated blocks of memory. If a battle doesn't free all of its blocks, it has a leak.
 namespace {
 long alive = 0;
 }
@@ -38,29 +38,41 @@ namespace {
 
 using battle::Battle, battle::Result;
 
-constexpr const char* kHelp =
-    "sim [1-5 | 1 | all]  a line for each level: how often it was won, how long a won battle took, its turns and "
-    "stars,\n"
-    "                     and in brackets what content/data/data.md says\n"
-    "sim journey          one player's whole campaign\n"
-    "sim economy          all that his first sixty days bring and cost\n"
-    "sim robot            against the robot at each of its levels\n"
-    "sim versus           between two, whose lines delay, stall and break: [--delay 150]\n"
-    "sim challenge        runs of the challenge with their middle scores: [--level 5] [--items]\n\n"
-    "  --battles 400  --seed 1  --jobs 3  --player weak|average|good  --package package  --trace\n";
+constexpr const char* kHelp = R"(sim [MODE] [OPTION…]
+
+Simulates battles, and prints the results. Numbers in brackets are those that content/data/data.md expects.
+
+  sim all          plays all levels of the campaign, and prints how often they are won, how long a win takes, and its
+                   turns and stars. "sim 1" plays only stage 1, and "sim 1-5" only this level
+  sim journey      plays the whole campaign once
+  sim economy      plays sixty evenings, and prints what they bring and cost
+  sim robot        plays versus matches against the robot, at each of its levels
+  sim versus       plays versus matches between two players, whose connections stall and break
+    --delay 150      delay of the connections, in ms each way
+  sim challenge    plays challenge runs, and prints their median scores
+    --level 5        challenge level of the player; default: 0
+    --items          the player uses all items
+
+  --battles 400      number of battles for each result
+  --seed 1           another seed gives other battles
+  --jobs 3           number of processes
+  --player average   skill of the players: weak, average or good
+  --package DIR      loads the packed content from this folder; default: package
+  --trace            plays one battle per level, and prints its state every ten seconds
+)";
 
 struct Options {
   std::string levels = "all", package = "package";
   int battles = 400, jobs = 3;
   std::uint64_t seed = 1;
-  const sim::Skill* skill = &sim::Skill::average;  // none: there is no such player
+  const sim::Skill* skill = &sim::Skill::average;  // null: the name in --player is unknown
   bool trace = false;
   int delay = 150;     // ms each way
   int level = 0;       // the player's challenge level
   bool items = false;  // true: the player packs all items of the challenge
 };
 
-enum Reason { Flower, Time, Moves };  // for which a battle is lost
+enum Reason { Flower, Time, Moves };  // why a battle was lost: the flower died, or time or moves ran out
 
 Reason reasonOf(const Battle& battle) {
   const int limit = battle.judge->levelTimeLimit() * 1000;
@@ -73,7 +85,7 @@ struct Played {
   int milliseconds = 0, turns = 0, stars = 0;
   int ends = 0, score = 0;
   Reason reason = Flower;
-  long left = 0;  // pieces of memory
+  long left = 0;  // blocks of memory that weren't freed
 };
 
 struct Career : battle::Career {
@@ -93,7 +105,7 @@ struct Career : battle::Career {
 void trace(Battle& battle, int time) {
   using arena::Side;
   std::printf(
-      "%3d s  turn %2d  gate %6.0f  flower %5.0f  germs %2zu  own %2zu  mana %3d\n", time / 1000,
+      "%3d s  turn %2d  enemy base %6.0f  flower %5.0f  germs %2zu  soldiers %2zu  mana %3d\n", time / 1000,
       battle.board->totalTurnCount(), battle.lane->baseOf(Side::Left)->hp(), battle.lane->baseOf(Side::Right)->hp(),
       battle.lane->units(Side::Left).size() - 1, battle.lane->units(Side::Right).size() - 1, battle.lane->mana.mp());
 }
@@ -145,7 +157,7 @@ bool isMeant(const sim::Level& level, const std::string& which) {
 }
 
 void complain(int stuck, int twice, int left) {
-  for (auto [battles, of] : {std::pair{stuck, "STUCK"}, {twice, "ENDED TWICE"}, {left, "LEFT SOMETHING BEHIND"}})
+  for (auto [battles, of] : {std::pair{stuck, "STUCK"}, {twice, "ENDED TWICE"}, {left, "LEAKED MEMORY"}})
     if (battles > 0) std::printf("  %d %s", battles, of);
   std::puts("");
   std::fflush(stdout);
@@ -178,8 +190,8 @@ void judgeRuns(const sim::Level& level, const Options& how) {
   auto score = [&](double share) { return all[std::size_t(share * double(all.size() - 1))].score; };
   auto longest = std::ranges::max_element(all, {}, &Played::milliseconds)->milliseconds / 1000;
   std::printf(
-      "%-11s score %6d, nine in ten %d to %d  turns %4.1f  length %d s, at most %d s", level.name.c_str(), score(.5),
-      score(.05), score(.95), sum.mean(sum.turns), int(sum.mean(sum.seconds)), longest);
+      "%-11s median score %6d, nine in ten %d to %d  turns %4.1f  length %d s, at most %d s", level.name.c_str(),
+      score(.5), score(.05), score(.95), sum.mean(sum.turns), int(sum.mean(sum.seconds)), longest);
   complain(sum.stuck, sum.twice, sum.left);
 }
 
@@ -190,8 +202,8 @@ int travel(const Options& how) {
         "%-5s tries %2d  stars %d  gold left %4d  family %d  base %d\n", step.level.c_str(), step.tries, step.stars,
         step.gold, step.family, step.base);
   std::printf(
-      "%s after %d minutes of battle, and %d of waiting\n", journey.arrived ? "arrived" : "STUCK", journey.minutes,
-      journey.waited);
+      "%s after %d minutes of battle, and %d minutes of waiting for hearts\n",
+      journey.arrived ? "campaign won" : "STUCK", journey.minutes, journey.waited);
   std::fflush(stdout);
   return !journey.arrived;
 }
@@ -225,7 +237,7 @@ int fightRobot(const Options& how) {
   return 0;
 }
 
-// In a tenth of the battles somebody's line breaks.
+// In one match out of ten, a player's connection breaks.
 int fightDuels(const Options& how) {
   auto options = sim::prepare(80, 0, arena::Mode::Online);
   options.career = nullptr;
@@ -251,17 +263,18 @@ int fightDuels(const Options& how) {
     bytes = std::max(bytes, one.bytes);
   }
   std::printf(
-      "host won %d, lost %d, drawn %d, left alone %d, cut off %d; %d of %d without one verdict\n", ends[1], ends[2],
-      ends[3], ends[4], ends[5], unsound, how.battles);
+      "host won %d, lost %d, drawn %d, guest disconnected %d, host disconnected %d; %d of %d without matching "
+      "results\n",
+      ends[1], ends[2], ends[3], ends[4], ends[5], unsound, how.battles);
   std::printf(
-      "%.1f of 100 looks within 12 px; %d fell too early, %d bases off; at most %.1f messages and %.1f kB a second; "
-      "%.0f s long\n",
+      "%.1f %% of units within 12 px of each other; %d died too early, %d wrong bases; at most %.1f requests and %.1f "
+      "kB per second; average length %.0f s\n",
       100 * near / looks, early, off, posts, bytes / 1000, seconds / how.battles);
   std::fflush(stdout);
   return unsound > 0;
 }
 
-// --- a life ---
+// --- gold, diamonds, gifts and items ---
 
 int live(const Options& how) {
   constexpr int kDays = 60;
@@ -312,15 +325,17 @@ int main(int count, char** arguments) {
   }
   Options how = optionsOf(count, arguments);
   if (!how.skill) {
-    std::fputs("a player is weak, average or good\n", stderr);
+    std::fputs("--player must be weak, average or good\n", stderr);
     return 1;
   }
   if (!std::filesystem::exists(how.package + "/xml")) {
-    std::fprintf(stderr, "there is no package in %s: build/release/pack content package\n", how.package.c_str());
+    std::fprintf(
+        stderr, "There is no packed content in %s. Make it with: build/release/pack content package\n",
+        how.package.c_str());
     return 1;
   }
   auto storage = std::filesystem::temp_directory_path() / ("velbrook-sim-" + std::to_string(getpid()));
-  auto end = [&](int code) {  // at once, since there is nothing else to tidy up
+  auto end = [&](int code) {  // skips all destructors; only these files must be removed
     std::filesystem::remove_all(storage);
     std::fflush(stdout);
     _exit(code);
@@ -339,7 +354,7 @@ int main(int count, char** arguments) {
   if (how.items) items = {1000, 1001, 1002, 1003, 1004};
   auto levels = runs ? sim::readChallenge(kPage, how.level, items) : sim::readCampaign(kPage);
   if (!runs) std::erase_if(levels, [&](const sim::Level& level) { return !isMeant(level, how.levels); });
-  if (levels.empty()) std::printf("%s has no row in the table of %s\n", how.levels.c_str(), kPage);
+  if (levels.empty()) std::printf("%s has no row in the table of levels in %s\n", how.levels.c_str(), kPage);
   for (const sim::Level& level : levels) {
     if (how.trace)
       play(level.options, false, how.seed, how);

@@ -1,5 +1,9 @@
-// The title screen of a player who has come some way. Keys: L, what is saved on the device; O, he is signed in, and
-// sees that account's; D, a language pack on its way; X, signed out, and the screen goes.
+// Test scene "accounts": the title screen, for a player who has won some levels.
+//
+//   key L   shows the progress that is saved on the device
+//   key O   logs the player in, and shows the account's progress
+//   key D   shows the download of a language pack
+//   key X   logs the player out, and closes the screen
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Layers.h"

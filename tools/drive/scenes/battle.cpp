@@ -1,8 +1,19 @@
-// A battle without the menu around it, in the scene "lesson" with its guide. The launch parameter "level" counts all
-// levels from 0. Key N: the next level; P: the same again; A: plays by itself, or stops; W, L: it is won or lost; H:
-// the flower is hurt; M: no moves are left; O: heroes, from now on, and the level anew; D: forty diamonds; C, U, V: the
-// results of a challenge, and new levels of it and of versus play. Commands: "level 2-7" enters that one, "research
-// 2-7" gives the player the research of its place, "battles 25" fights so many, twice.
+// Test scenes "battle" and "lesson": battles without the menu. Only "lesson" shows the lessons of the levels. The
+// launch parameter "level=21" selects the level to begin with. It counts all levels of the campaign from 0.
+//
+//   key N          starts the next level
+//   key P          starts the same level again
+//   key O          enables heroes, and starts the level again
+//   key A          lets the program make the moves, or stops that
+//   key W, L       wins or loses the battle
+//   key H          damages the player's flower
+//   key M          uses up all moves
+//   key D          gives the player 40 diamonds
+//   key C          shows the result of a challenge run
+//   key U, V       shows the window for a new challenge level, or a new versus level
+//   level 2-7      enters this level
+//   research 2-7   gives the player the research that winning all levels before this one pays for
+//   battles 25     plays this many levels, twice, and fails if objects are left over
 #include "rules/battle/Battle.h"
 #include "base/Log.h"
 #include "drive/Play.h"
@@ -27,7 +38,7 @@ void play() { scenes::enterGemSceneAction({.stage = number / 15, .level = number
 
 battle::Battle* running() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
-// Makes the first move there is, whenever the board takes one.
+// Makes the first possible move whenever the board accepts one.
 struct Player : forms::View {
   void onCreate() override {
     View::onCreate();
@@ -85,19 +96,18 @@ void begin(bool taught) {
   });
 }
 
-// "2-7", or counted from 0 through all stages, "21".
+// `level` is written like "2-7", or as a number that counts all levels from 0, like "21".
 int numberOf(const std::string& level) {
   const std::size_t dash = level.find('-');
   const int first = std::stoi(level);
   return dash == level.npos ? first : (first - 1) * 15 + std::stoi(level.substr(dash + 1)) - 1;
 }
 
-// The scene's first battle may still open, and no other is entered before the curtain has gone.
+// Waits until the battle has opened. Another one can only be entered after that.
 void awaitBattle(drive::Play& drive) {
   for (int tries = 0; tries < 200 && (!running() || scenes::isSwitching()); ++tries) drive.wait(100);
 }
 
-// "level 2-7": that one, whatever is fought.
 drive::Command level("level", [](drive::Play& drive, const std::vector<std::string>& words) {
   awaitBattle(drive);
   number = numberOf(words.at(0));
@@ -105,18 +115,17 @@ drive::Command level("level", [](drive::Play& drive, const std::vector<std::stri
   return true;
 });
 
-// "research 2-7": the player gets what the first wins before that level pay for.
 drive::Command research("research", [](drive::Play& drive, const std::vector<std::string>& words) {
   awaitBattle(drive);
   for (int won = 0; won < numberOf(words.at(0)); ++won) {
     profile::Player::addGold(sim::prepare(won / 15, won % 15).scene->awardCP);
     sim::buyResearch();
   }
-  forms::clearToasts();  // what each line has reached
+  forms::clearToasts();  // one for each new level of research
   return true;
 });
 
-// "battles 25": fights so many levels twice. The second time nothing may stay that the first hadn't left.
+// The first round fills the caches. So objects that are left over only show after the second one.
 drive::Command battles("battles", [](drive::Play& play, const std::vector<std::string>& words) {
   auto round = [&] {
     for (int i = 0; i < std::stoi(words.at(0)); ++i)
@@ -127,7 +136,7 @@ drive::Command battles("battles", [](drive::Play& play, const std::vector<std::s
     return long(base::countLivingObjects());
   };
   long first = round(), second = round();
-  return first >= 0 && second >= 0 && second <= first + 20;  // cells fall as they like
+  return first >= 0 && second >= 0 && second <= first + 20;  // the exact number depends on the random cells
 });
 
 drive::Scene plain("battle", [] { begin(false); }), taught("lesson", [] { begin(true); });

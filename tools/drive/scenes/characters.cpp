@@ -1,4 +1,5 @@
-// Figures with several actions that face either way, and the trail behind one that flies.
+// Test scene "characters": figures with several actions, facing left and right, and a flying figure that leaves a
+// trail.
 #include "drive/Scene.h"
 #include "engine/media/Character_Animation.h"
 #include "engine/media/TweenShadowVexel.h"
@@ -35,7 +36,7 @@ drive::Scene characters("characters", [] {
     double y = 170 + 200 * row++;
     for (int action = 0; action < 3; ++action)
       for (bool forward : {true, false}) add(table, 110 + action * 200 + !forward * 90, y, forward)->gotoAction(action);
-    auto changing = add(table, 720, y, true);  // strikes once, turns and walks on
+    auto changing = add(table, 720, y, true);  // strikes once, then turns around and walks
     changing->gotoActionThenChangeDo(1, 0, [changing = changing.get()] { changing->setOrient(false); });
   }
 

@@ -1,10 +1,10 @@
-// Plays the campaign on from wherever the player is, as one who does what lies nearest:
+// Commands that continue the campaign from any screen:
 //
-//   climb 3          so many more battles; each is fought for a few seconds, and then won
-//   climb 8 losses   every second one is lost first
-//   climb 3 own      with what he has: until energy or a shut stage stops him
-//   climb 3 honest   the same, and each is fought to its end as people do
-//   lose             the battle that is fought is lost
+//   climb 3          plays this many battles: each for a few seconds, then it counts as won
+//   climb 8 losses   loses every second battle
+//   climb 3 own      uses only the player's own hearts and diamonds, and ends early if they don't suffice
+//   climb 3 honest   like "own", but plays each battle to its end, like a real player
+//   lose             loses the current battle
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
@@ -19,7 +19,7 @@ using drive::findShown, ::guide::GuideManager, profile::Player, profile::Progres
 
 constexpr const char* kFight = "fight 3 won";
 
-// What to do, by the form that lies on top.
+// What to do if an object with this name is visible. The first row that fits counts.
 constexpr std::pair<const char*, const char*> kForms[] = {
     {"btnYes", "tap name:btnYes"},
     {"btnSkip", "tap name:btnSkip"},
@@ -55,7 +55,8 @@ std::string nearest() {
   return "wait 300";
 }
 
-// What lies on top may still come in or go, so the tap is made at once or not at all.
+// Turns a tap on a name into an immediate tap at its position, or into a short pause if the object can't be tapped yet.
+// `tap name:x` would wait for the object, which may just be disappearing.
 std::string now(const std::string& act) {
   constexpr std::string_view kTap = "tap name:";
   if (!act.starts_with(kTap)) return act;
@@ -82,17 +83,17 @@ bool lose(drive::Play& play) {
 }
 
 bool climb(drive::Play& play, const std::vector<std::string>& words) {
-  constexpr int kPatience = 60;  // how many acts without a new battle are too many
+  constexpr int kPatience = 60;  // gives up after this many steps without a battle
   int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
   bool loses = words.back() == "losses", honest = words.back() == "honest", own = honest || words.back() == "own";
   for (int acts = 0; battles > 0; ++acts) {
     if (own && isStopped(play)) return true;
-    // Gives the player diamonds to open a stage, or to buy energy.
+    // Gives the player diamonds to unlock a stage, or to buy hearts.
     if (!own && Player::diamond() < price) Player::setDiamond(price);
     std::string act = now(own && findShown("btnNo") ? "tap name:btnNo" : nearest());
     bool lost = act == kFight && loses && battles % 2;
     if (acts > kPatience || !(lost ? lose(play) : play.run(honest && act == kFight ? "fight 900" : act))) {
-      base::log("nothing goes on: {}", act);
+      base::log("the campaign doesn't go on after: {}", act);
       play.run("shot stuck.png");
       return false;
     }

@@ -1,5 +1,5 @@
-// Six easings, each as a mark that runs, with its curve behind it; a fade laid over a stretch; a mark that is stopped,
-// and one that runs to and fro without end.
+// Test scene "curves" for tweens: six easings, each with a moving mark and its curve; two tweens of the same object; a
+// tween that is stopped; and a tween that repeats forever.
 #include <cmath>
 
 #include "base/Log.h"
@@ -38,7 +38,7 @@ drive::Scene curves("curves", [] {
     Tween::to(runner.get(), 2, {{prop::y, 130}}, ease, {.completed = [name = name] { base::log("ended {}", name); }});
     x += 155;
   }
-  // The fade takes over from the first tween what it names, and leaves it the rest.
+  // Both tweens change `alpha`. The newer one takes it over, and the older one goes on with `scaleX`.
   auto stretched = mark(60, 440, 40, 0xFF5A5F);
   Tween::to(stretched.get(), 2, {{prop::scaleX, 4}, {prop::alpha, 0}}, ease::linear);
   Tween::to(stretched.get(), 1, {{prop::alpha, 0.5}}, ease::linear, {.completed = [] { base::log("ended fade"); }});

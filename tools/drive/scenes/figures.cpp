@@ -1,5 +1,9 @@
-// Figures of the package in motion. "fighters": the movements of one atlas, frame by frame; "skeletons": some figures
-// in parts, and particles; "views": one of them twelve times, and a trail; "opening": the opening movie in Korean.
+// Test scenes with animations from the package:
+//
+//   fighters    the frame animations of all units on the lane
+//   skeletons   skeleton animations and particles
+//   views       the same skeleton twelve times, with different settings, and a particle trail
+//   opening     the opening movie in Korean
 #include "drive/Scene.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/NativeMovie.h"
@@ -84,7 +88,6 @@ drive::Scene skeletons("skeletons", [] {
   }
 });
 
-// One skeleton in twelve states, and a trail that flies along a curve.
 drive::Scene views("views", [] {
   ground(0xC4ECE2);
   const std::string path = "assets/patientmovie/GanMao";
@@ -97,12 +100,12 @@ drive::Scene views("views", [] {
     view->setAnimation(animations[i % 4], true);
     view->advanceTime(i * 0.3);
     Stage::current()->addChild(view);
-    if (i == 4) continue;  // frozen
+    if (i == 4) continue;  // this one isn't animated
     AnimationClock::add(view.get());
     if (i == 5) view->setScaleX(-1);
     if (i == 6) view->setScale(0.6);
     if (i == 7) view->setRotation(15);
-    if (i >= 8) view->setAnimation(animations[(i + 1) % 4], true);  // fades for long
+    if (i >= 8) view->setAnimation(animations[(i + 1) % 4], true);  // a slow transition from the first animation
   }
   auto pictures = base::make<TextureAtlas>(
       Texture::fromBytes(read("assets/particleeffect/ParticalTexture.png")),

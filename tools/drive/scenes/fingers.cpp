@@ -1,5 +1,5 @@
-// One button for each look of a press, and what may lie over or around it. Every touch that arrives stands in
-// the log.
+// Test scene "fingers": buttons with each visual effect that a press can have, and buttons that are covered or clipped.
+// Each tap that reaches a button is logged.
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/input/DisplayUtil.h"
@@ -14,7 +14,7 @@ using input::Press;
 using platform::Container, platform::Quad, platform::Stage;
 
 base::Ref<Container> button(Container& into, const char* name, double x, double y, Press press) {
-  auto button = base::make<media::MovieClip>(2);  // its second frame belongs to the look "frame"
+  auto button = base::make<media::MovieClip>(2);  // `Press::Frame` shows the second frame
   button->name = name;
   for (int frame : {1, 2}) {
     button->addObjToFrame(base::make<Quad>(140, 60, frame == 1 ? 0xFFC83D : 0xFF7A59), frame);
@@ -37,7 +37,7 @@ drive::Scene fingers("fingers", [] {
   button(stage, "frame", 580, 60, Press::Frame);
   button(stage, "corner", 760, 60, Press::ShrinkFromCorner);
 
-  button(stage, "covered", 40, 220, Press::Fade);  // the upper one gets the touch
+  button(stage, "covered", 40, 220, Press::Fade);  // the next one covers a part of it, and gets touches there
   button(stage, "upper", 100, 240, Press::Fade);
   button(stage, "under", 400, 220, Press::Fade);
   auto veil = base::make<Quad>(180, 100, 0xFFFFFF, 0.3);  // lets touches through
@@ -45,7 +45,7 @@ drive::Scene fingers("fingers", [] {
   veil->setTouchable(false);
   stage.addChild(veil);
 
-  auto list = base::make<Container>();  // a window on a list
+  auto list = base::make<Container>();  // shows only a part of its content
   list->setPosition(700, 200);
   list->setClip(base::Rect{0, 0, 160, 100});
   stage.addChild(list);

@@ -1,5 +1,5 @@
-// Everything that lies over the screens of the game. Keys show one thing each; "language=kr" picks the
-// language.
+// Test scene "forms": windows, questions, messages and effects that the game shows over its screens. Each key in `act`
+// shows one of them. The launch parameter "language=kr" selects the language.
 #include <fmt/format.h>
 
 #include "drive/Scene.h"

@@ -1,4 +1,4 @@
-// Every kind of record that a layout file can hold, in each language: one file, one form.
+// Test scene "gallery": a form from a layout file that has every kind of element. Its button switches the language.
 #include "drive/Scene.h"
 #include "engine/forms/FormBase.h"
 #include "engine/media/FontManager.h"
@@ -46,13 +46,13 @@ class Gallery : public forms::FormBase {
  public:
   Gallery() : FormBase(std::string(kAtlas) + ".atf", {.backdrop = false, .slide = 0, .seconds = 0, .silent = true}) {}
 
-  // Fonts and texts first, as in a change of language.
+  // Loads fonts and texts first, as the game does when the language changes.
   static void show(const std::string& language) {
     LanguageManager::CURRENT_LANGUAGE_TYPE = language;
     media::FontManager::initFont([] {
       Text::loadLanguageXML([](bool) {
         auto form = base::make<Gallery>();
-        form->load([form] {});  // held until it stands
+        form->load([form] {});  // keeps the form alive until it is loaded
       });
     });
   }

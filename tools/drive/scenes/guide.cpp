@@ -1,5 +1,9 @@
-// Six live buttons. Keys: M, a cover with holes over two of them; E, it hears of two events, of which it waits for one;
-// T, a cover in two halves instead; R, one more toast.
+// Test scene "guide": six buttons, and the masks of lessons that cover them.
+//
+//   key M   shows a mask with holes over two of the buttons
+//   key E   sends two events, of which the mask waits for one
+//   key T   replaces the mask by one with two halves
+//   key R   shows a toast
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "engine/core/GlobalEventManager.h"

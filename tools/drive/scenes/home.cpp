@@ -1,10 +1,10 @@
-// A player's way to the menu's first page, from wherever he is.
+// Commands that lead to the menu, and through it:
 //
-//   home             logs in where it has to, and closes what lies over the page
-//   speak kr         on the title screen
-//   card stage-2     taps that card of the menu, which may hang farther along
-//   each BtnGet      taps all of that name
-//   if name:x TAP…   a command that runs only when x is shown
+//   home             goes to the first page of the menu from any screen, and logs in if necessary
+//   speak kr         selects this language on the title screen
+//   card stage-2     scrolls the menu until this card is visible, and taps it
+//   each BtnGet      taps all objects with this name
+//   if name:x TAP…   runs the command that follows, but only if x is visible
 #include "base/Log.h"
 #include "drive/Play.h"
 #include "drive/Scene.h"
@@ -17,7 +17,7 @@ namespace {
 using drive::findShown, drive::Play, profile::Player, profile::Progress;
 using Words = std::vector<std::string>;
 
-// What to tap on the way home, by what lies on top.
+// What to do on the way home if an object with this name is visible. The first row that fits counts.
 constexpr std::pair<const char*, const char*> kWayHome[] = {
     {"btnSkip", "tap name:btnSkip"},
     {"wonShows", "tap 480 380"},
@@ -30,7 +30,8 @@ constexpr std::pair<const char*, const char*> kWayHome[] = {
     {"FormSignIn", "tap name:btnQuit"},
 };
 
-// The player's language is kept on the device, so a new device has to be told. None: he has chosen none.
+// The language that the script has selected, or an empty string. The choice is saved on the device, so it has to be
+// repeated after a change to a new device.
 std::string language;
 bool speak(Play& play) {
   if (language.empty() || texts::LanguageManager::CURRENT_LANGUAGE_TYPE == language) return true;
@@ -42,7 +43,8 @@ bool speak(Play& play) {
 
 bool isGuest = false;
 
-// Leads the player in from the title screen, whether the device knows his account or not.
+// Goes from the title screen to the menu, with a login if the player has an account. It types the user name only if the
+// device doesn't remember it.
 bool comeIn(Play& play) {
   if (!play.run("until name:FormLogin 20000\nwait 3000") || !speak(play)) return false;
   if (isGuest)
@@ -62,7 +64,7 @@ bool takesTouches(platform::DisplayObject* object) {
   return !object;
 }
 
-// To the menu's first page, with nothing over it.
+// Goes to the first page of the menu, and closes everything that covers it.
 bool goHome(Play& play) {
   constexpr int kPatience = 60;
   auto isBare = [] {
@@ -72,7 +74,7 @@ bool goHome(Play& play) {
   };
   for (int acts = 0; acts < kPatience; ++acts) {
     if (isBare()) {
-      play.wait(1500);  // the cards come in
+      play.wait(1500);  // the cards slide in
       auto* hand = findShown("hand");
       bool led = hand && !takesTouches(findShown("versus")) && Progress::isStageLevelOpen(0, 1);
       if (!led && isBare()) {
@@ -96,7 +98,7 @@ bool goHome(Play& play) {
     if (!play.run(act)) return false;
     play.wait(900);
   }
-  base::log("no way home");
+  base::log("cannot get to the menu");
   return play.run("shot lost.png") && false;
 }
 
@@ -110,7 +112,7 @@ void collect(platform::DisplayObject* object, const std::string& name, std::vect
     for (int i = 0; i < container->numChildren(); ++i) collect(container->childAt(i), name, into);
 }
 
-// Taps all objects of this name that are on the screen when the command begins.
+// Taps all objects with this name that are on the screen when the command begins.
 bool tapEach(Play& play, const Words& words) {
   std::vector<base::Point> places;
   collect(platform::Stage::current(), words.at(0), places);
@@ -126,7 +128,7 @@ drive::Command speaking("speak", [](Play& play, const Words& words) {
   return speak(play);
 });
 drive::Command each("each", tapEach);
-// Pulls the menu's rope along until the card is on the screen, then taps it.
+// Drags the row of cards until this card is on the screen, then taps it.
 drive::Command card("card", [](Play& play, const Words& words) {
   constexpr int kPulls = 6;
   for (int pulls = 0; pulls < kPulls; ++pulls) {

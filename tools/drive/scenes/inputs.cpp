@@ -1,4 +1,4 @@
-// Fields to type into, as the login has them. Enter tells what they hold.
+// Test scene "inputs": text fields like those of the login. After each key, their contents are logged.
 #include "base/Log.h"
 #include "drive/Scene.h"
 #include "platform/app/App.h"
@@ -26,7 +26,7 @@ drive::Scene inputs("inputs", [] {
   auto user = add("user", 100, {.characters = "0-9a-zA-Z", .limit = 12});
   auto password = add("password", 170, {.characters = "0-9a-zA-Z", .limit = 12, .masked = true});
   auto nickname = add("nickname", 240, {.width = 340, .height = 50, .size = 38, .limit = 12});
-  add("device", 320, {})->setText("bumble0123456789abcdef0123456789abcdef0");  // as a device may name itself
+  add("device", 320, {})->setText("bumble0123456789abcdef0123456789abcdef0");  // as long as an automatic user name
   nickname->setText("Dr. Bumble");
   nickname->firstClicked().add({base::Scope::program(), [input = nickname.get()] { input->setText(""); }});
   auto tell = [user, password, nickname](const KeyEvent& event) {

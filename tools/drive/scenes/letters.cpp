@@ -1,4 +1,4 @@
-// Every font role, size and alignment.
+// Test scene "letters": text in all fonts, sizes and alignments.
 #include "drive/Scene.h"
 #include "engine/texts/Languages.h"
 #include "platform/display/Image.h"

@@ -1,5 +1,8 @@
-// The versus lobby of a signed-in player with some costumes. Keys: O, an opponent comes; W, L, D, he comes back from a
-// match that he has won, lost, or neither; N, he is new to versus play.
+// Test scene "lobby": the versus lobby, for a player who is logged in and has some costumes.
+//
+//   key O         an opponent is found
+//   key W, L, D   the player returns from a match that was won, lost or drawn
+//   key N         the player has never fought a versus match
 #include "Account.h"
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
@@ -41,13 +44,13 @@ void opponentComes() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENT
 
 void comeBackWith(int isWinner, int reward) {
   Rooms::getInstance().setBattleResult(roomInfo(isWinner, reward));
-  core::FuncOrderManager::recycle();  // he has been told of his medals
+  core::FuncOrderManager::recycle();  // discards the popups for new medals
   scenes::services().openPage(scenes::Page::Versus, 1);
 }
 
 int risesAt(int level) { return tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT.at(level).needExperience; }
 
-void beNew() {  // makes the player new to versus play
+void beNew() {
   profile::Progress::openStage(1);
   Versus::set(Versus::BattleCountTotal, 0);
   scenes::services().openPage(scenes::Page::Versus, -1);

@@ -1,4 +1,4 @@
-// What hides: a cover with holes, a wipe, a scrolled list, a masked bar, a silhouette, clips within clips.
+// Test scene "masks": everything that can hide a part of an image, such as masks, clips, scrolling and erasing.
 #include "drive/Scene.h"
 #include "engine/media/BitmapDataAtlas.h"
 #include "platform/display/Image.h"
@@ -25,13 +25,13 @@ drive::Scene masks("masks", [] {
   };
   add(image("ImageBack"), 0, 0)->setBlend(Blend::None);
 
-  for (int i = 0; i < 5; ++i) {  // a wipe at five moments
+  for (int i = 0; i < 5; ++i) {  // five stages of an image that is uncovered from left to right
     auto wiped = image("BtnSetting");
     wiped->setClip(Rect{0, 0, wiped->width() * i / 4, wiped->height()});
     add(wiped, 20 + i * 100, 20);
   }
   double filled[] = {0, 0.5, 1.2};
-  for (int i = 0; i < 3; ++i) {  // a bar as full as its mask is wide
+  for (int i = 0; i < 3; ++i) {  // progress bars, each as long as its mask is wide
     auto bar = make<Quad>(200, 24, 0xFFCB2E), mask = make<Quad>(200, 24, 0);
     mask->setScaleX(filled[i]);
     bar->setMask(mask);
@@ -49,7 +49,7 @@ drive::Scene masks("masks", [] {
   list->setScroll(Rect{0, 90, 180, 150});
   add(list, 40, 150, "list");
 
-  auto card = make<Container>();  // its back, then the figure cut out of it
+  auto card = make<Container>();  // a card from which the shape of a figure is erased
   card->addChild(make<Quad>(150, 150, 0xFFF4DC));
   auto silhouette = image("McFallingEye");
   silhouette->setPosition(35, 30);
@@ -57,7 +57,7 @@ drive::Scene masks("masks", [] {
   card->addChild(silhouette);
   add(card, 280, 150);
 
-  auto outer = make<Container>(), inner = make<Container>();  // clips within clips, each turned
+  auto outer = make<Container>(), inner = make<Container>();  // two clips inside each other, both rotated
   inner->addChild(make<Quad>(200, 200, 0xE0578A));
   inner->setPivot(100, 100);
   inner->setPosition(100, 100);

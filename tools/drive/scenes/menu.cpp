@@ -1,5 +1,8 @@
-// The menu of a player who has won so many levels, the last of them just now, and is so rich: "won=12", "gold=9000000",
-// "diamonds=0". Key E: a point of energy less; I: what a battle asks for, "battle=900001".
+// Test scene "menu": the menu, right after the player has won a level. Launch parameters: "won=12" (levels),
+// "gold=9000000" and "diamonds=0".
+//
+//   key E   takes one of the player's hearts
+//   key I   shows the window before a battle; the launch parameter "battle=10002" gives its id in levels.tsv
 #include "drive/Scene.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/scenes/Scenes.h"

@@ -1,10 +1,12 @@
-// Days in the life of a player, by taps alone.
+// Commands that play like a real player over several days, using only taps:
 //
-//   days 7           one after another, as kDays has them; then from the first on
-//   days 30 en       the same with all battles fought to their ends, and with pictures of all pages on the 1st, 10th,
-//                    20th and 30th, such as "en10-shop.png"
-//   do mail          one thing of a day
-//   look 3           pictures of all pages
+//   days 7       plays this many days. `kDays` has the plans for a week, which is then repeated
+//   days 30 en   also plays each battle to its end, and saves screenshots of all pages on the days 1, 10, 20 and 30,
+//                such as "en10-shop.png"
+//   do mail      does one of `kActivities`
+//   look 3       saves screenshots of all pages, such as "3-shop.png"
+//
+// The other commands in this file are parts of the activities.
 #include <sstream>
 
 #include "base/Log.h"
@@ -23,7 +25,7 @@ using drive::findShown, drive::Play, profile::Player, profile::Progress;
 using Words = std::vector<std::string>;
 
 struct Activity {
-  const char *name, *way;  // from the menu's first page
+  const char *name, *way;  // the second is a script that starts on the menu's first page
   bool needsAccount = false;
 };
 constexpr Activity kActivities[] = {
@@ -44,7 +46,7 @@ constexpr Activity kActivities[] = {
       each BtnGetAward
     )"},
     {"tasks", R"(
-      tap 50 108  # his clouds count as his own
+      tap 50 108  # the figure without its speech bubble, which belongs to the same object
       until name:FormDailyTaskAward
       wait 900
       each btn_get_light
@@ -116,7 +118,7 @@ constexpr Activity kActivities[] = {
       do versus
     )",
      true},
-    {"gap", R"(  # in the line, through a battle and a purchase
+    {"gap", R"(  # loses the connection in a battle, and again during a purchase
       begin
       connection offline
       fight 5 on
@@ -133,7 +135,7 @@ constexpr Activity kActivities[] = {
       wait 5000
     )",
      true},
-    {"doze", R"(  # in the middle of a battle
+    {"doze", R"(  # minimizes the game in the middle of a battle
       begin
       minimize
       wait 60000
@@ -186,7 +188,7 @@ constexpr Day kDays[] = {
     {"doze battles ranks challenge versus tasks research shop", "closed"},
 };
 
-// What he sees, page by page: "look 10" names the pictures after that day.
+// The pages of which `look` saves screenshots. A script opens each of them from the menu's first page.
 constexpr std::pair<const char*, const char*> kPages[] = {
     {"menu", "wait 2500"},
     {"tasks", "tap 50 108\nuntil name:FormDailyTaskAward\nwait 900"},
@@ -220,10 +222,10 @@ constexpr std::pair<const char*, const char*> kPages[] = {
     {"level", "enter\nif name:level-0 tap name:level-0\nwait 1200"},
 };
 
-bool hasTime = false;  // true: battles are fought to their ends
+bool hasTime = false;  // true: plays each battle to its end
 
-// A level for fighters, one for magic, and so on, each of the first line that he can pay, unless a first time leads him
-// elsewhere.
+// Buys research for soldiers and for magic by turns, each time the first that the player can pay for, until nothing is
+// affordable. If a lesson points at something with a hand, that comes first.
 bool research(Play& play, const Words&) {
   constexpr const char* kTabs[] = {"tab-warriors", "tab-magic"};
   constexpr int kLines = 3, kPatience = 60;
@@ -256,7 +258,7 @@ bool research(Play& play, const Words&) {
 
 bool act(Play& play, const std::string& name) {
   auto activity = std::ranges::find(kActivities, name, [](const Activity& one) { return std::string(one.name); });
-  if (activity == std::end(kActivities)) throw std::runtime_error("nobody does " + name);
+  if (activity == std::end(kActivities)) throw std::runtime_error("unknown activity: " + name);
   if ((activity->needsAccount && !Player::isOnlineUser) || (play.run(activity->way) && play.run("home"))) return true;
   play.run("shot failed-" + name + ".png\ntree");
   return false;
@@ -281,7 +283,7 @@ drive::Command days("days", [](Play& play, const Words& words) {
   return true;
 });
 
-// Signs up a new account with the player's invitation.
+// Registers a new account with the player's invite code.
 drive::Command befriend("befriend", [](Play& play, const Words&) {
   static int friends = 0;
   auto client = base::make<online::Client>(online::Client::gameTransport());
@@ -294,7 +296,7 @@ drive::Command befriend("befriend", [](Play& play, const Words&) {
 drive::Command campaign("campaign", [](Play& play, const Words& words) {
   return play.run(hasTime ? "climb " + words.at(0) + " honest" : "climb 2 own");
 });
-// The information of a stage's first level, or of the one that the game itself has opened.
+// Opens the window of the stage's first level, unless the game has already opened that of another level.
 drive::Command briefing("briefing", [](Play& play, const Words&) {
   return play.run("enter") && (!drive::takesTap("level-0") || play.run("tap name:level-0")) &&
          play.run("until name:formBattleInfo");
@@ -312,17 +314,17 @@ drive::Command unpack("unpack", [](Play& play, const Words&) {
   return true;
 });
 
-// Plays a run of the challenge, once it has opened.
+// Plays one run of the challenge if the challenge is unlocked.
 drive::Command run("run", [](Play& play, const Words&) {
   if (!findShown("FormVSRank")) return true;
   if (!play.run("tap name:BtnStartGame\ntap name:BtnStartGame\nwait 1500")) return false;
-  if (findShown("btnNo")) return true;  // no heart left
+  if (findShown("btnNo")) return true;  // the player has no hearts left
   return play.run(
       "until name:GemScene 20000\nuntil name:formStageStart 9000\nwait 900\nfight 400\n"
       "until name:formChallengeResault 20000\ntap name:winOneMore\nuntil name:FormVSRank 20000\nwait 3000");
 });
 
-// A stage that has been reached opens for fights elsewhere.
+// If the next stage is locked, plays the versus matches or challenge runs that unlock it.
 drive::Command unlock("unlock", [](Play& play, const Words&) {
   constexpr int kStages = 3, kFights = 3;
   int stage = Progress::getNewestStageIndex(Progress::levelInfos()).first;

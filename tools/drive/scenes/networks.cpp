@@ -1,5 +1,8 @@
-// The title screen with social networks set up, and the small one behind it. Key B: the player answers in his browser.
-// Key W: another one sits down there. Key T: the player shows a victory on Twitter.
+// Test scene "networks": the title screen with social networks. A small simulated network answers.
+//
+//   key B   logs in on the page that the game has opened in the browser
+//   key W   lets another person use the browser
+//   key T   posts a victory on Twitter
 
 #include "game/social/Networks.h"
 #include "SmallWorld.h"
@@ -15,7 +18,7 @@ using social::SnsManager;
 
 std::unique_ptr<service::Service> gameService;
 std::unique_ptr<SmallWorld> world;
-std::string asked;  // in the browser
+std::string asked;  // address of the last page that the game has opened in the browser
 
 void build() {
   using config::ConfigDynamic;

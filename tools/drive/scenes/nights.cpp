@@ -1,5 +1,8 @@
-// A player's nights: "night closed". In the morning he is back in the menu, and has what he had in the evening: the
-// service holds every record of an account, the device those of a guest.
+// Commands that let days pass. Their first word says what happens to the game meanwhile, as `passNight` explains.
+//
+//   night closed     goes on in the menu, at the same time on the next day. It fails if the service lacks a record of
+//                    the account, or if a guest has lost something
+//   away closed 60   lets this many days pass, and stays on the first screen
 #include <fstream>
 
 #include "Archives.h"
@@ -26,12 +29,12 @@ namespace fs = std::filesystem;
 
 using platform::Files;
 
-const fs::path& home() {  // of the first device, and of the service
+const fs::path& home() {  // data folder of the first device, which also holds the service's data
   static const fs::path folder = *Files::path(Files::Place::Storage, ".");
   return folder;
 }
 
-// What is kept of a player. Without an account that is all on the device.
+// The records of a profile, by their keys.
 using Records = std::map<int, Value>;
 Records held() {
   Records records;
@@ -61,7 +64,7 @@ bool isSame(const Records& own, const Records& kept, const char* where) {
     if (found == kept.end() && (key == Player::STORAGE_KEY_TYPE_TODAY_SHARE || isFirst(key, value))) continue;
     std::string mine = text(value), other = found == kept.end() ? "nothing" : text(found->second);
     if (mine == other) continue;
-    base::log("record {}: he has {}, {} {}", key, mine, where, other);
+    base::log("record {}: {} in the evening, but {} {}", key, mine, where, other);
     same = false;
   }
   return same;
@@ -79,7 +82,7 @@ void edit(const fs::path& file, const std::string& key, const std::string& value
   std::ofstream(file) << text.replace(from, text.find(end) - from, value);
 }
 
-// The same program by another version, whose operator has newer help pages on his server.
+// An update of the game, with a server that offers new packs of texts and help pages.
 class NewProgram {
  public:
   explicit NewProgram(int version) : folder_(home() / fmt::format("program-{}", version)) {
@@ -125,7 +128,8 @@ class NewProgram {
 };
 std::unique_ptr<NewProgram> program;
 
-// "asleep": the program stands; "closed"; "device": a new one, which only an account survives; "program": a newer one.
+// What happens to the game during the night: "asleep": it stays open in the background; "closed": the player closes it;
+// "device": the player changes to a new device, which only works with an account; "program": the game is updated.
 bool passNight(Play& play, const std::string& how, int days = 1) {
   constexpr double kDay = 24 * 3600 * 1000.;
   static double evenings = platform::Clock::now();  // the player comes back at the same hour each evening
@@ -135,7 +139,7 @@ bool passNight(Play& play, const std::string& how, int days = 1) {
   bool isOnline = Player::isOnlineUser;
   Records evening = held();
   if (!play.run("minimize\nwait 3000")) return false;
-  if (isOnline && !isSame(evening, keptByService(), "the service")) return false;
+  if (isOnline && !isSame(evening, keptByService(), "in the service")) return false;
   if (how == "asleep") {
     platform::Clock::step(sleep);
     return play.run("restore\nwait 2000");
@@ -160,7 +164,7 @@ bool passNight(Play& play, const std::string& how, int days = 1) {
   return true;
 }
 
-// Whether the player has everything that he had in the evening. Some records count the days, and may differ.
+// Whether the player still has everything. Only records that can't change overnight are compared.
 bool isThere(const Records& evening) {
   Records morning = held();
   constexpr int kKept[] = {
@@ -178,7 +182,6 @@ drive::Command command("night", [](Play& play, const std::vector<std::string>& w
   return passNight(play, words.at(0)) && play.run("home") && (!isGuest || isThere(evening));
 });
 
-// He is away for so many days, and stands before what he meets then.
 drive::Command away("away", [](Play& play, const std::vector<std::string>& words) {
   return passNight(play, words.at(0), std::stoi(words.at(1)));
 });

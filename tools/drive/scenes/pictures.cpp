@@ -1,4 +1,4 @@
-// Pictures in every way the stage can show them.
+// Test scene "pictures": images with each transformation, tint, clip and mask that the stage offers.
 #include "drive/Scene.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/BitmapMovie.h"
@@ -40,7 +40,7 @@ drive::Scene pictures("pictures", [] {
   add(turned, 420, 80);
   add(base::make<NineSlice>(login->getBitmapdata("bgLoginBox"), base::Rect{30, 30, 12, 12}, 300, 120), 500, 20);
 
-  auto clipped = base::make<Container>();  // a turned clip
+  auto clipped = base::make<Container>();  // a rotated clip
   auto back = bitmap("bgLoginBox");
   clipped->addChild(back);
   clipped->setClip(base::Rect{40, 20, 200, 100});
@@ -63,7 +63,7 @@ drive::Scene pictures("pictures", [] {
   stretched->setWidth(160);
   stretched->setHeight(50);
   add(stretched, 180, 500);
-  // Trimmed, where the whole picture would lie; beside it the same region without its border.
+  // An image whose transparent border was trimmed in the atlas: first at its original size, then without the border.
   auto cut = login->getBitmapFrameInfos("Action_01", "_")->frames[0];
   for (auto& texture : {cut, Texture::region(cut, {0, 0, cut->regionInRoot().width, cut->regionInRoot().height})}) {
     double x = texture == cut ? 600 : 780;

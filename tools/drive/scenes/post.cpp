@@ -1,6 +1,10 @@
-// The menu of anna, who has so many letters, as many friends who came by her invitation, and as many who write to her:
-// "letters=8 friends=8". Key G: gifts on a network where she knows them. In the scene "newcomer" she has no account
-// yet, and a friend's code is "code1". In the scene "notice" the operator has one for her.
+// Test scenes with mail and friends. The launch parameters "letters=8" and "friends=8" set their numbers.
+//
+//   post       the menu of the player "anna". Her friends have accepted an invitation of hers, and written to her
+//   notice     the same, with a notice from the operator
+//   newcomer   the title screen before "anna" has registered; "code1" is the invite code of a friend
+//
+//   key G      shows the gifts on a social network
 #include <fmt/format.h>
 #include <unistd.h>
 
@@ -43,7 +47,7 @@ class Post {
     theService = std::make_unique<service::Service>(
         service::Service::Options{.data = folder_ / "service.db", .tables = folder_});
   }
-  // Adds a notice whose display file comes over the net.
+  // Adds a notice whose layout is downloaded.
   void addNotice() {
     std::vector<std::pair<std::string, std::string>> files;
     auto add = [&](const std::string& folder, const char* end) {
@@ -136,9 +140,9 @@ class Circle : public social::FriendLetters {
 };
 
 void play(int signIns) {
-  if (!signIns) return base::log("anna is not in");
+  if (!signIns) return base::log("anna can't log in");
   profile::Player::isOnlineUser = true;
-  auto win = [] {  // no guide leads the player any more
+  auto win = [] {  // after these wins, no lessons appear
     for (int level = 0; level < 3; ++level) profile::Progress::setStageLevel(0, level, 3, 3);
   };
   scenes::services().enterGame({.mode = 0, .account = "anna", .covered = win});
@@ -164,7 +168,7 @@ void begin(void (*first)()) {
   drive::connection().state = service::Connection::Whole;
   drive::serve(theService);
   drive::beginGame([first] {
-    // Medals are closed at once, since they would lie over everything else.
+    // The popups for new medals would cover everything else.
     profile::ui().medal = [](const auto&, auto closed) { closed(); };
     first();
   });

@@ -1,6 +1,15 @@
-// The menu of anna, who has won level 1-10 and ranks among so many others: "players=8". With "players=-1" she has no
-// account. Keys T, L, C open the boards of all versus points, of last week's, and of the first challenge; O the first
-// challenges themselves, N what tells of the challenge. F puts a clock on a gem, G takes one.
+// Test scene "ranks": the menu of the player "anna", who has won level 1-10 and is in the rankings. "players=8" sets
+// the number of other players; with "players=-1", she has no account.
+//
+//   key T   shows the ranking by all versus points
+//   key L   shows the ranking by last week's versus points
+//   key C   shows the ranking of the first of the old challenges
+//   key O   shows the page of the old challenges
+//   key N   shows the window that announces the challenge
+//   key F   puts a clock on a gem
+//   key G   takes a clock from a gem
+//
+// Test scene "challenge-opens": the level that unlocks the challenge.
 #include <fmt/format.h>
 
 #include "OddNames.h"
@@ -28,7 +37,8 @@ namespace {
 using challenge::FormLeaderBoard, challenge::Ranking;
 using profile::Challenge, profile::Progress;
 
-// Puts all players on all boards, for this week and the last. The first player has the highest scores.
+// Adds the players to all rankings, for this week and the last. Player 1 has the highest scores, except in last week's
+// challenge.
 void addPlayers(const std::filesystem::path& file, int count) {
   service::Database data(file);
   std::int64_t week = profile::Calendar::week(platform::Clock::wall());
@@ -65,18 +75,18 @@ void play() {
 void begin(int players) {
   if (players < 0) return play();
   online::Login::login({.kind = online::LoginRequest::New, .name = "anna", .password = "secret"}, [](int signIns) {
-    if (!signIns) return base::log("anna is not in");
+    if (!signIns) return base::log("anna can't log in");
     profile::Player::isOnlineUser = true;
     play();
   });
 }
 
-// To the gem in the middle, as if chance had put a clock there, or a match had taken it.
+// Sends an event about the clock on the gem in the middle, as the rules do when they place or remove one.
 void tellOfClock(core::Event<board::ModelGem&> event) {
   if (auto* board = board::GemMapData::getExistInstance()) board->arena.send(event, *board->gem({3, 3}));
 }
 
-// "friends=1": a network on which every other player is her friend, and one who has never played.
+// A social network, enabled by "friends=1". Half of the players are friends there, and so is somebody who doesn't play.
 struct Network : social::FriendLetters {
   using FriendLetters::FriendLetters;
   bool isLoggedIn() const override { return true; }
@@ -91,7 +101,7 @@ struct Network : social::FriendLetters {
   }
 };
 
-// Somebody without an account is about to win 1-10, which opens the challenge.
+// Winning level 1-10 unlocks the challenge.
 drive::Scene opening("challenge-opens", [] {
   drive::beginGame([] {
     profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);

@@ -1,5 +1,7 @@
-// Research, for a player with some gold. Key P: he has spent it; 1 and 2: the page leads him to his first upgrade, of a
-// fighter or of magic.
+// Test scene "research": the research page, for a player with some gold.
+//
+//   key P      takes all gold from the player
+//   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next
 #include "drive/Scene.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/research/FormTech.h"

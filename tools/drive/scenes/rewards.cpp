@@ -1,6 +1,12 @@
-// What a player is given, who has just earned his first medal. Keys: A, he has earned nearly all of them; D, the tasks
-// of the day; P, he plays a versus battle and a challenge; B, he has met germs, patients and help pages; H, his help
-// pages; L and M, a lesson opens one and closes it; 0 to 9, the calendar of a month with so many days signed.
+// Test scene "rewards": the menu of a player who has just earned a first medal.
+//
+//   key A        gives the player nearly all medals
+//   key D        shows the daily tasks
+//   key P        counts a versus match and a challenge run for the tasks
+//   key B        unlocks germs and patients in the Fun Book, and help pages
+//   key H        shows the help pages
+//   key L, M     opens a help page like a lesson does, and closes it
+//   key 0 to 9   shows the calendar of a month in which the player has signed in on this many days
 #include "drive/Scene.h"
 #include "engine/core/FuncOrderManager.h"
 #include "game/rewards/FormDailyAward.h"
@@ -32,7 +38,7 @@ void earnMost() {
   Statistics::setHighestCombos(12);
   Statistics::statisCellsCancelAfterBattle({{0, 12000}});
   AchievementManager::checkAchievementAfterStageClear();
-  core::FuncOrderManager::recycle();  // he has been told
+  core::FuncOrderManager::recycle();  // discards the popups for these medals
   for (int level = 0; level < 3; ++level)
     for (int type : {10, 11, 20}) Statistics::addAchievementInfo(type * 10000 + level, true);
 }

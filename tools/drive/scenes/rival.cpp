@@ -1,5 +1,5 @@
-// Somebody else who plays versus: the command "rival" signs him up at the play's game service, and from then on he
-// looks for a match and fights it, on a device of his own as far as anybody can tell.
+// The command "rival" adds a simulated opponent for versus play. It registers an account with the game service, then
+// looks for a match and plays it. For the service, it is a player on another device.
 #include <optional>
 
 #include "drive/Scene.h"
@@ -24,7 +24,7 @@ class Rival : public base::Object {
       if (code > 0) look();
     };
     auto registered = [=, this](int code, const Value& reply) {
-      if (code <= 0) return service_->login("bert", "secret", {scope_, signedIn});  // he is there already
+      if (code <= 0) return service_->login("bert", "secret", {scope_, signedIn});  // has registered before
       signedIn(code, reply);
     };
     service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, registered});

@@ -1,12 +1,14 @@
-// Plays the guide's scripts where they belong, as a pupil who does what he is told:
+// The command "scripts" plays guide scripts in their levels, and follows all their instructions:
 //
-//   scripts 1 900005 pause     these, or all; at each step the player first does what is named last, if anything:
-//                              pause, key, minimize; or he goes, comes back, and gets one step further each time:
-//                              leave (the battle), logout (to the title screen)
-//   scripts all check          all, each step judged: holes that are covered or lie elsewhere, swaps that don't make
-//                              what they say, too much to read before the first own move (`drive --check-guides`)
+//   scripts 7 900005    plays these guide scripts; "scripts all" plays all of them
+//   scripts 7 pause     interrupts the lesson before each step with the pause button. "key" uses the back key instead,
+//                       and "minimize" puts the game into the background
+//   scripts 7 leave     leaves the battle before the first step and enters it again; then before the second step, and
+//                       so on. "logout" goes to the title screen instead
+//   scripts all check   checks each step, as `drive --check-guides` does. Are holes of the mask covered or misplaced?
+//                       Do swaps have the announced result? Is there too much text before the first move?
 //
-// With the launch parameter "pictures" there is one of each step; with "steps=2" the game ends after so many.
+// Launch parameters: "pictures=1" saves a screenshot of each step; "steps=2" ends after this many steps.
 #include <filesystem>
 #include <optional>
 #include <set>
@@ -31,13 +33,13 @@ constexpr int kNurse = GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX, kWins = 90000
 
 std::string at(base::Point place) { return fmt::format("{:.0f} {:.0f}", place.x, place.y); }
 
-// The dark mask that leaves open only what the pupil is to use; null when there is none.
+// Returns the mask that lets the player use only the things in its holes, or null if the step has no such mask.
 ScreenBlock* task() {
   auto* mask = dynamic_cast<ScreenBlock*>(findShown("screenBlock"));
   return mask && !mask->maskOnly() ? mask : nullptr;
 }
 
-// The only swap that the lesson allows, if it wants one.
+// If the step asks for a swap, returns it. It is the only swap that the lesson allows.
 std::optional<board::Move> wantedSwap() {
   const ScreenBlock* mask = task();
   if (!mask || !std::ranges::count(mask->targetList(), "sync_guide_gem_moved")) return std::nullopt;
@@ -61,11 +63,11 @@ std::string wanted() {
   return "tap " + at(mask->holes()[0]);
 }
 
-// What is wrong with a lesson's steps, as its pupil meets them.
+// Checks the steps of a lesson while they are played, and collects the errors.
 struct Judge {
   const int script, level;
   int read = 0;           // steps that only wait for a tap
-  bool isActive = false;  // the pupil has been asked for something
+  bool isActive = false;  // the player has had to do more than read
   std::set<std::string> told = {};
 
   void look() {
@@ -73,14 +75,14 @@ struct Judge {
       ++read;
     } else if (!isActive) {
       isActive = true;
-      if (read > 2) tell("the first own move comes late");
+      if (read > 2) tell("there are more than two texts before the player's first move");
     }
     tell(drive::coveredHole());
     tell(drive::misplacedHole(script));
     if (auto swap = wantedSwap()) tell(drive::brokenPromise(script, level, *swap));
   }
   void end() {
-    if (read > 4) tell(fmt::format("{} taps are too many", read));
+    if (read > 4) tell(fmt::format("{} texts are too many", read));
   }
   void tell(const std::string& fault) {
     if (fault.empty() || !told.insert(fault).second) return;
@@ -88,7 +90,7 @@ struct Judge {
   }
 };
 
-// What a player does between two steps, and what he does where there is no menu to pause with.
+// Commands that interrupt a lesson. `shielded` is used on screens without a pause button.
 struct Interruption {
   const char *act, *shielded;
   bool goes = false;  // true: the player leaves, and comes back to the same script
@@ -112,7 +114,7 @@ bool logOut(drive::Play& play, const std::vector<std::string>&) {
 }
 drive::Command logout("logout", logOut);
 
-// By kind; but what is kept for the next time: pictures and definitions.
+// Counts the living objects of each type, without textures and tables, which stay in caches.
 std::map<std::string, int> countObjects() {
   std::istringstream lines(base::livingObjects());
   std::map<std::string, int> all;
@@ -122,13 +124,13 @@ std::map<std::string, int> countObjects() {
   return all;
 }
 
-// A player who does what the lesson tells him.
+// Simulates a player who follows the instructions of lessons.
 struct Pupil {
   drive::Play& play;
   const Interruption between;
   bool isJudged = false;
   int steps = 0, faults = 0;
-  std::map<std::string, int> objects = {};  // the objects that were alive after the pupil had left for the first time
+  std::map<std::string, int> objects = {};  // living objects when the lesson was left for the first time
 
   bool hasEnough() const { return drive::parameter("steps") && steps >= drive::parameter("steps"); }
 
@@ -141,7 +143,7 @@ struct Pupil {
     return *stands;
   }
 
-  // He has gone, and nothing of the lesson stays behind; then it begins anew. Pictures in motion come and go.
+  // Checks that a lesson that was left has released its objects, and starts it again. A few animations may still run.
   bool comeBack(int script) {
     constexpr int kMotion = 9;
     if (!play.run("expect no name:GuideManager\nexpect input")) return false;
@@ -149,7 +151,9 @@ struct Pupil {
     if (objects.empty()) objects = alive;
     for (const auto& [kind, count] : alive) {
       if (count <= objects[kind] + kMotion) continue;
-      base::log("script {}: {} of{}, there were {}", script, count, kind, objects[kind]);
+      base::log(
+          "script {}: {} objects of type{} are left, after the first time it was {}", script, count, kind,
+          objects[kind]);
       return false;
     }
     return enter(levelOf(script)) && (isLesson(script) || bring(script));
@@ -162,7 +166,7 @@ struct Pupil {
     Judge judge{script, levelOf(script)};
     for (; GuideManager::getExistInstance() && step < kMost; play.wait(900)) {
       if (hasEnough()) return true;
-      if (!play.run("until input")) return false;  // what he has done is shown first
+      if (!play.run("until input")) return false;  // waits until the effect of the last step was shown
       ++step;
       ++steps;
       if (drive::parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
@@ -183,11 +187,11 @@ struct Pupil {
     return step && step < kMost && play.run("expect input\nexpect no log waits for something that can't happen");
   }
 
-  // Brings the battle to the point where a script begins that doesn't start with the level.
+  // For a script that doesn't begin with the level: plays the battle to the point where it does begin.
   bool bring(int script) {
     battle::Battle& battle = *GuideManager::battle();
-    if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // it comes until its level is won
-    // The lane runs once the banner has gone.
+    if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // the level's own lesson
+    // The lane is paused while the banner is shown.
     while (!battle.runs(battle::Lane)) play.wait(100);
     arena::Side own = arena::Side::Right;
     if (script == kNurse)
@@ -212,13 +216,13 @@ std::set<int> all() {
 }
 
 bool playScripts(drive::Play& play, const std::vector<std::string>& words) {
-  if (words.empty()) throw std::runtime_error("say all, or their numbers");
+  if (words.empty()) throw std::runtime_error("write \"all\", or the numbers of scripts");
   std::set<int> scripts = all(), levels;
   auto between = kInterruptions.find(words.back());
   Pupil pupil{play, between == kInterruptions.end() ? Interruption{"", ""} : between->second, words.back() == "check"};
   for (int script : scripts)
     if (words[0] == "all" || std::ranges::count(words, std::to_string(script))) levels.insert(Pupil::levelOf(script));
-  if (levels.empty()) throw std::runtime_error("there is no such script");
+  if (levels.empty()) throw std::runtime_error("there is no script with this number");
   for (int level : levels) {
     if (!pupil.enter(level) || (scripts.contains(level) && !pupil.follow(level))) return false;
     for (int script : scripts) {

@@ -1,5 +1,10 @@
-// The shop of a player with some money, on a device that has a store. Keys: P, his elixir is spent; C, the store
-// refuses to sell, or sells again; R, he has bought elixir; S, sixty goods. "date 2026 1 10 23 59 55" sets the clock.
+// Test scene "shop": the menu of a player with some gold and elixir, on a device with an app store.
+//
+//   key P                      takes all elixir from the player
+//   key C                      makes the store refuse purchases, or accept them again
+//   key R                      counts a purchase of elixir
+//   key S                      shows a list of sixty goods
+//   date 2026 1 10 23 59 55    sets the clock
 #include <fmt/ranges.h>
 
 #include "StoreKey.h"
@@ -26,7 +31,7 @@ namespace {
 using config::ConfigDynamic, profile::Player, profile::Progress, profile::Statistics;
 using shop::StoreManager;
 
-// A store on the device, whose receipts a game service checks.
+// Simulates the device's app store, and a game service that checks its receipts.
 class Till : public shop::IProductStore {
  public:
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
@@ -52,7 +57,7 @@ class Till : public shop::IProductStore {
   int orders_ = 0;
 };
 
-// An advertiser who gives seven points to every player who looks at his offers.
+// Simulates an advertising service that gives the player seven points for looking at its offers.
 struct Advertiser : profile::IAdvertise {
   bool isOfferWallSupported() override { return true; }
   void showOfferWall(Earned closed) override { closed(7); }
@@ -94,7 +99,7 @@ drive::Scene scene("shop", [] {
   core::atGameEnd([] { StoreManager::store = nullptr; });
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = till().address();
   platform::App::frame().add({base::Scope::program(), [] { till().turn(); }});
-  drive::onKey('P', [] { Player::setDiamond(0); });  // spent
+  drive::onKey('P', [] { Player::setDiamond(0); });
   drive::onKey('C', [] { till().hasCard = !till().hasCard; });
   drive::onKey('R', recharge);
   drive::onKey('S', showSixty);

@@ -1,4 +1,9 @@
-// All art that the game asks for by number, out of the tables themselves.
+// Test scenes that show all images and animations of the asset tables, or load them again and again:
+//
+//   table-pictures   icons and other images
+//   table-movies     frame animations
+//   table-figures    skeleton animations
+//   rounds           loads and releases the assets of battle and menu ten times, and compares the texture memory
 #include "base/Join.h"
 #include "base/Log.h"
 #include "drive/Scene.h"
@@ -35,7 +40,7 @@ Shown view(const base::Ref<SkeletonData>& data) {
 }
 Shown view(const ParticleEffect& effect) { return view(effect.texture); }
 
-// Small pictures in rows, one for each key.
+// Shows a small image for each key of the tables, in rows.
 class Wall {
  public:
   Wall(double cell, std::uint32_t color) : cell_(cell) {
@@ -71,8 +76,9 @@ class Wall {
   double cell_;
   int column_ = 0, row_ = 0;
   std::shared_ptr<int> blanks_ = std::make_shared<int>(0);
-  base::Join join_{
-      base::Scope::program(), "wall", [blanks = blanks_] { base::log("{}", *blanks ? "with blanks" : "complete"); }};
+  base::Join join_{base::Scope::program(), "wall", [blanks = blanks_] {
+                     base::log("{}", *blanks ? "some images are missing" : "complete");
+                   }};
 };
 
 drive::Scene pictures("table-pictures", [] {
@@ -111,7 +117,7 @@ drive::Scene figures("table-figures", [] {
   wall.hang("base", DataPVPFlowerShowMovieResource);
 });
 
-// Enters a battle and then the menu, this many times.
+// Loads all images that battle and menu need, and releases them. Does so this many times.
 void enter(int rounds, std::size_t before = 0) {
   auto leave = [=] {
     std::size_t full = TextureRoot::memory();
@@ -119,9 +125,9 @@ void enter(int rounds, std::size_t before = 0) {
     for (ScreenAtlas* atlas : ScreenAtlas::all()) atlas->clear();
     core::Util::callFunctionDelay(base::Scope::program(), 100, [=] {
       std::size_t empty = TextureRoot::memory();
-      base::log("textures: {:.1f} MB, {:.1f} MB when left", double(full) / 1e6, double(empty) / 1e6);
+      base::log("textures: {:.1f} MB, {:.1f} MB after releasing them", double(full) / 1e6, double(empty) / 1e6);
       if (rounds > 1) return enter(rounds - 1, before ? before : empty);
-      if (empty == before) base::log("level");
+      if (empty == before) base::log("no textures are left over");
     });
   };
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 80, 0, [=] {

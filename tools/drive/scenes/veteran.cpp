@@ -1,4 +1,4 @@
-// "veteran": makes the present player one who has played for months, and has done and got all there is.
+// The command "veteran" gives the current player a profile like after months of play, with everything won and bought.
 #include "drive/Scene.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
@@ -28,7 +28,7 @@ void researchAll() {
     Progress::setTechLevel(line, 9);
 }
 
-// What is kept for each difficulty mode is the same in both.
+// Copies the records that exist once per difficulty mode from the current mode to the other one.
 void copyToOtherMode() {
   int other = 1 - Player::curDifficultyMode();
   for (int key : {Player::STORAGE_KEY_TYPE_LEVELINFOS, Player::STORAGE_KEY_TYPE_TECHINFOS})

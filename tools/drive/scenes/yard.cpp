@@ -1,4 +1,4 @@
-// A fall, a throw, a bounce and a burst, with the way that each has gone.
+// Test scene "yard": objects that fall, are thrown, bounce and burst, with dots along their paths.
 #include "drive/Scene.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/media/PhysicsPicture.h"
@@ -12,7 +12,7 @@ using platform::Quad, platform::Stage;
 
 base::Weak<platform::Container> trails;
 
-// Leaves a dot wherever it has been.
+// An object that leaves a trail of dots.
 struct Painter : media::PhysicsPicture {
   Painter(const base::Ref<Quad>& picture, std::uint32_t color)
       : PhysicsPicture(picture), picture_(picture), color_(color) {}
