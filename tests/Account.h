@@ -1,5 +1,6 @@
 #pragma once
-// A signed-in account that keeps what it is given. A batch waits until the test answers it.
+// A fake of a logged-in account, which keeps the uploaded records in memory. A batch of records is accepted or refused
+// when the test calls `answer`.
 #include "rules/profile/Player.h"
 
 struct Account : profile::PlayerDataOnline {
@@ -32,6 +33,6 @@ struct Account : profile::PlayerDataOnline {
   std::map<int, base::Value> records{{999, 0}};
   std::map<int, std::pair<int, int>> boards;
   std::vector<std::pair<std::map<int, base::Value>, std::function<void(bool)>>> batches;
-  int uploads = 0;  // single ones
-  int plays = 0;    // of those, what was won or spent
+  int uploads = 0;  // single records that were saved with a new value
+  int plays = 0;    // saves of single records that count as playing, so not within a `Player::MinorChange`
 };

@@ -10,7 +10,7 @@
 
 #include "base/Bytes.h"
 
-// Names in the archive, with their content.
+// Makes a ZIP archive. `files` has the name and the content of each entry.
 template <class Files = std::initializer_list<std::pair<const char*, std::string_view>>>
 base::Bytes zipOf(const Files& files) {
   auto path = std::filesystem::temp_directory_path() / ("velbrook-test-" + std::to_string(getpid()) + ".zip");

@@ -1,5 +1,5 @@
 #pragma once
-// The game's layers on a running stage, and a package with next to nothing in it.
+// Fixture for tests of windows: a running stage with the game's layers, and an almost empty package.
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
@@ -61,7 +61,7 @@ struct Forms : Sandbox {
         if (auto* found = find(container->childAt(i), name)) return found;
     return nullptr;
   }
-  int shown() const {  // things on the stage beside the empty layers
+  int shown() const {  // number of objects on the stage, not counting the layers themselves
     using forms::Layer;
     int count = stage->numChildren() - 1;
     for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Tips, Layer::Effect})
@@ -70,7 +70,8 @@ struct Forms : Sandbox {
   }
   void note(const std::string& what) { log += what + ' '; }
 
-  // Whatever ends while it loads, slides or waits leaves nothing behind: no object, no cover, no closed input.
+  // Starts each case and ends it after different times: while it still loads, slides in or waits. Each time, nothing
+  // may be left behind: no object, no busy cover, no blocked input.
   struct Ending {
     const char* what;
     std::function<void()> start, end;
@@ -82,7 +83,7 @@ struct Forms : Sandbox {
         c.start();
         run(moment);
         c.end();
-        run(3500);  // in which the last message fades, too
+        run(3500);  // long enough for the last message to fade out
         EXPECT_TRUE(stage->input());
         EXPECT_EQ(shown(), 0);
         return base::countLivingObjects();
@@ -92,7 +93,7 @@ struct Forms : Sandbox {
         auto after = round(moment);
         if (after > before) {
           before = after;
-          after = round(moment);  // what is loaded once may stay
+          after = round(moment);  // the first time may have loaded something that stays in memory for good
         }
         EXPECT_LE(after, before) << c.what << " after " << moment << '\n' << base::livingObjects();
       }

@@ -1,5 +1,5 @@
 #pragma once
-// What players call themselves.
+// Unusual names of players: long ones, emoji, and several scripts.
 #include <string>
 
 inline std::string oddName(int number) {

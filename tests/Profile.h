@@ -1,5 +1,5 @@
 #pragma once
-// A player on a clean machine, on Friday, the 7th of March 2031, at ten.
+// Fixture for tests of the profile: a device without saved data, on Friday, March 7, 2031, at 10:00.
 #include "Sandbox.h"
 #include "base/Log.h"
 #include "base/Random.h"
@@ -42,7 +42,7 @@ struct ProfileTest : Sandbox {
     Player::onlineUserData = nullptr;
     platform::Store::forgetAll();
     profile::ui() = {};
-    core::FuncOrderManager::recycle();  // medals wait to be told
+    core::FuncOrderManager::recycle();  // drops the queued popups of new medals
     tables::ItemPropertyManager::recycle();
     tables::PVPLevelDataManager::recycle();
     tables::ChallengeLevelDataManager::recycle();
@@ -51,14 +51,14 @@ struct ProfileTest : Sandbox {
 
   static void clockTo(const core::TimeUtil::LocalDate& date) {
     platform::Clock::setWall(core::TimeUtil::fromLocal(date));
-    profile::Calendar::setServerOffset({});  // it is so late for the service, too
+    profile::Calendar::setServerOffset({});  // the service's time becomes the same
   }
-  static void restart() {  // the program
+  static void restart() {  // opens the saved profile as after a restart of the game
     Player::destroy();
     platform::Store::forgetAll();
     Player::open();
   }
-  static void begin(int mode = -1) {  // a new life
+  static void begin(int mode = -1) {  // deletes the local profile and opens a new one
     Player::destroy();
     Player::clearLocal();
     Player::open(mode);

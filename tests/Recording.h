@@ -1,5 +1,5 @@
 #pragma once
-// What the mixer has played, as a test looks at it.
+// Reads the sound file into which the mixer has recorded its output, and finds the sounds in it.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -25,7 +25,7 @@ struct Recording {
     std::memcpy(samples.data(), &bytes[kHeader], size);
   }
 
-  // Where something loud follows at least 20 ms of silence, in whole ms.
+  // Times in ms at which a sound begins after at least 20 ms of silence.
   std::vector<int> onsets() const {
     constexpr std::size_t kSilence = platform::Sound::kRate / 50 * 2;
     std::vector<int> result;

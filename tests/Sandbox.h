@@ -1,5 +1,5 @@
 #pragma once
-// A test on a clean machine: folders of its own, time that only moves when told.
+// Fixture with an empty package and storage folder, and a clock that only moves when the test steps it.
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -15,7 +15,7 @@ struct Sandbox : testing::Test {
   void SetUp() override {
     auto* test = testing::UnitTest::GetInstance()->current_test_info();
     std::string name = std::string(test->test_suite_name()) + "-" + test->name();
-    std::ranges::replace(name, '/', '-');  // of tests with parameters
+    std::ranges::replace(name, '/', '-');  // parameterized tests have slashes in their names
     folder = std::filesystem::temp_directory_path() / ("velbrook-" + std::to_string(getpid()) + "-" + name);
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder / "package");
@@ -27,12 +27,13 @@ struct Sandbox : testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  void put(const std::string& name, std::string_view content) {  // a file of the package
+  void put(const std::string& name, std::string_view content) {  // writes a file into the package
     std::filesystem::create_directories((folder / "package" / name).parent_path());
     std::ofstream(folder / "package" / name, std::ios::binary) << content;
   }
 
-  // Links to the content, but for what a test leaves out or writes itself: a path below the package.
+  // Links the compiled content into the test's package, except for the file or folder `without`, a path within the
+  // package. The test may write its own version of that.
   void install(const std::string& without = "") {
     namespace fs = std::filesystem;
     fs::path from = fs::absolute(VELBROOK_ROOT "/package"), to = folder / "package", rest = without;

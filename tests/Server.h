@@ -1,5 +1,5 @@
 #pragma once
-// A web server of the test's own, on this machine alone.
+// A web server for tests, which only this machine can reach.
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
 #include <poll.h>
@@ -18,9 +18,10 @@
 #include "platform/files/Request.h"
 #include "platform/loop/Loop.h"
 
-// Gives the files that it holds, an echo for any other path, nothing for "/missing", and no answer at all for
-// "/silent". After "/kept" the connection stays open, but the next request on it gets no answer.
-// Each frame waits until it has done what it can, however late its thread is.
+// Responds with the file that was `put` at the path, otherwise with the request itself. Paths that contain "/missing"
+// get the status 404, and those that contain "/silent" never get a response. After a request for "/kept" the connection
+// stays open, but the next request on it gets no response. Each frame of the game waits until the server's thread has
+// nothing left to do, so that the result doesn't depend on the speed of the threads.
 class Server {
  public:
   Server() {
@@ -59,12 +60,12 @@ class Server {
     std::lock_guard lock(mutex_);
     files_[path] = std::move(answer);
   }
-  // For paths that it doesn't hold, by their request's first line.
+  // Sets a function that responds for all paths without a file. `line` is the method and the path: "GET /path".
   void answer(std::function<std::string(const std::string& line)> other) {
     std::lock_guard lock(mutex_);
     other_ = std::move(other);
   }
-  // What was asked for since the last time: first line, "|" and body.
+  // The requests since the last call, each as "METHOD /path|body".
   std::vector<std::string> asked() {
     std::lock_guard lock(mutex_);
     return std::exchange(asked_, {});
@@ -95,7 +96,7 @@ class Server {
     while (!isWhole()) {
       await(client, POLLIN);
       ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
-      if (got <= 0) {  // it has changed its mind
+      if (got <= 0) {  // the client has canceled the request
         ::close(client);
         return;
       }
@@ -132,7 +133,7 @@ class Server {
       ::close(client);
   }
   int socket_;
-  std::atomic<pollfd> awaited_{};  // what its thread sleeps for; no event: it is at work
+  std::atomic<pollfd> awaited_{};  // what the server's thread waits for; has no `events` while the thread works
   std::thread thread_;
   std::vector<int> silent_;
   std::mutex mutex_;
@@ -146,7 +147,7 @@ template <class Condition>
 void turnUntil(Condition&& condition) {
   for (int i = 0; i < 3000 && !condition(); ++i) {
     platform::Request::deliver();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // a real peer needs real time
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the server and its sockets run in real time
   }
   EXPECT_TRUE(condition());
 }

@@ -1,6 +1,6 @@
 #pragma once
-// A small social network on this machine, the game service beside it, and the browser of a player who knows his way:
-// he picks himself, or writes to the other one.
+// A fake social network and a game service on this machine, with a fake browser. On each page that the game opens, the
+// browser submits the form for the player: it logs in as `who`, or picks the other user as the recipient.
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -15,8 +15,8 @@
 
 class SmallWorld {
  public:
-  // `people`: a file with their names; two of them do. `service` becomes one that knows the network. The game has to
-  // know its settings before it starts.
+  // `people`: a file with the names of at least two users. `service` is replaced with one that accepts logins through
+  // the network. Construct this before the game starts, since the game needs the network's settings from the beginning.
   SmallWorld(const std::filesystem::path& people, std::unique_ptr<service::Service>& service)
       : here(freeAddress()),
         network_(people, here, freeAddress()),
@@ -28,7 +28,7 @@ class SmallWorld {
     std::string settings(base::asText(*Files::read(Files::Place::Installation, "config/dynamic.xml")));
     std::string own;
     for (auto& [key, value] : network_.settings()) own += "<" + key + ">" + value + "</" + key + ">";
-    settings.insert(settings.find('>') + 1, own);  // the first of a name counts
+    settings.insert(settings.find('>') + 1, own);  // at the start: the first setting with a name counts
     config::ConfigDynamic::apply(*platform::Xml::parse(settings));
     platform::Device::browser = [this](const std::string& address) { browse(address); };
   }
@@ -51,11 +51,12 @@ class SmallWorld {
   }
 
   const std::string here;
-  int who = 0;       // sits before the browser
-  std::string page;  // that he saw last
+  int who = 0;       // index of the user who sits at the browser
+  std::string page;  // the last one that the browser has loaded
 
  private:
-  // Below the ports that the system gives away, so that no other connection takes it before the server does.
+  // Its port is below the range from which the system picks ports for connections, so it stays free until the server
+  // listens there.
   static std::string freeAddress() {
     sockaddr_in address{};
     address.sin_family = AF_INET;

@@ -1,5 +1,5 @@
 #pragma once
-// What a device's store signs its receipts with.
+// The key with which a fake app store signs its receipts.
 #include <gnutls/abstract.h>
 
 #include <string>
@@ -15,7 +15,7 @@ class StoreKey {
   ~StoreKey() { gnutls_privkey_deinit(key_); }
   StoreKey(const StoreKey&) = delete;
 
-  std::string open() const {  // for who checks them
+  std::string open() const {  // the public key, with which the service verifies receipts
     gnutls_pubkey_t open;
     gnutls_datum_t bytes;
     gnutls_pubkey_init(&open);

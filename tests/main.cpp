@@ -1,4 +1,4 @@
-// Runs the tests of a program. Their log is silent; when one fails or crashes, its last lines tell what went before.
+// `main` of all test programs. Log output is kept in memory, and its end is printed only if a test fails or crashes.
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <unistd.h>
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Memory of its own, since a crash may have spoilt all other.
+// A static buffer, since the heap may be damaged after a crash.
 constexpr std::size_t kKept = 3000;
 char lastLines[kKept];
 std::size_t written = 0;
@@ -31,14 +31,14 @@ void say(std::string_view text) {
 
 void tellLastLines() {
   const std::size_t next = written % kKept;
-  say("The log's last lines:\n");
+  say("Last lines of the log:\n");
   if (written > kKept) say({lastLines + next, kKept - next});
   say({lastLines, next});
 }
 
 void crash(int signal) {
   tellLastLines();
-  ::signal(signal, SIG_DFL);  // and it happens again
+  ::signal(signal, SIG_DFL);  // the fault repeats after this handler, and then ends the process
 }
 
 struct Watch : testing::EmptyTestEventListener {
@@ -59,7 +59,7 @@ int main(int count, char** arguments) {
   for (int signal : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV}) {
     struct sigaction now{};
     sigaction(signal, nullptr, &now);
-    if (now.sa_handler == SIG_DFL) ::signal(signal, crash);  // else it is the sanitizers', which abort in the end
+    if (now.sa_handler == SIG_DFL) ::signal(signal, crash);  // sanitizers keep their handlers, which end with SIGABRT
   }
   return RUN_ALL_TESTS();
 }

@@ -35,7 +35,7 @@ TEST(Life, WeakReferencesEmptyThemselvesEvenDuringDestruction) {
     bool* seen;
     ~Looker() override {
       *seen = bool(self.lock());
-      Ref<Looker> late(this);  // a last reference from a destructor does no harm
+      Ref<Looker> late(this);  // a reference made within the destructor does no harm
     }
   };
   bool seen = true;
@@ -57,7 +57,7 @@ TEST(Handler, KnowsObjectAndMethod) {
   EXPECT_TRUE(signal.add(handler(b.get(), &Listener::hear)));
   signal.send(7);
   EXPECT_TRUE(signal.remove(handler(a.get(), &Listener::hear)));
-  b = nullptr;  // who is gone is not called
+  b = nullptr;  // a deleted listener isn't called
   signal.send(8);
   EXPECT_EQ(a->heard, 1);
   EXPECT_EQ(a->last.integer(), 8);
@@ -86,7 +86,7 @@ TEST(Handler, WhoCanNeverBeCalledAgainMakesRoom) {
   EXPECT_FALSE(watched);
 }
 
-// What happens to entry 2 of 1, 2, 3 when 1 removes it and adds 4, by the two settings of a walk.
+// The entries that a walk over 1, 2 and 3 visits if it removes 2 and adds 4 while it is at 1.
 template <Newcomers newcomers, Leavers leavers>
 std::vector<int> walked() {
   Walk<int, newcomers, leavers> walk;
@@ -108,7 +108,8 @@ TEST(Walk, SurvivesItsCallbacks) {
   EXPECT_EQ((walked<Newcomers::Join, Leavers::Silent>()), (V{1, 3, 4}));
   EXPECT_EQ((walked<Newcomers::Wait, Leavers::StillCalled>()), (V{1, 2, 3}));
 
-  // A screen that builds itself anew, beside one that stays.
+  // A screen that replaces itself by a new one whenever it is visited: alone, and beside a screen that stays. The walk
+  // must end all the same.
   for (bool alone : {true, false}) {
     Walk<int, Newcomers::Join> screens;
     screens.add(1);

@@ -1,5 +1,6 @@
 #pragma once
-// The whole game with its service, over a line that can break. The menu is an empty scene.
+// The whole game and the game service in one process. Tests can break the connection between them. An empty scene
+// replaces the menu.
 #include "game/RunningGame.h"
 #include "game/online/Login.h"
 #include "rules/profile/Player.h"
@@ -19,7 +20,7 @@ struct OnlineGame : RunningGame {
           asked += std::string(request.path) + ' ';
           connection.ask(*service, request, fields, answered);
         };
-    Client::destroy();  // whoever was asked before has another line
+    Client::destroy();  // the next client will use the transport above
     install();
     ASSERT_TRUE(start());
     scenes::services().menu.make = [this](const scenes::Menu&, const scenes::Done& built) {
@@ -37,7 +38,7 @@ struct OnlineGame : RunningGame {
     RunningGame::TearDown();
     service = nullptr;
   }
-  virtual std::filesystem::path tables() { return "content/data"; }  // of the service
+  virtual std::filesystem::path tables() { return "content/data"; }  // folder with the service's tables
 
   int login(LoginRequest::Kind kind = LoginRequest::Known, const std::string& inviteCode = "") {
     int signIns = -1;
@@ -64,7 +65,7 @@ struct OnlineGame : RunningGame {
   }
 
   std::unique_ptr<service::Service> service;
-  Connection connection{.state = Connection::Cut};  // at the start he is left alone
+  Connection connection{.state = Connection::Cut};  // offline during the start, so that the login form stays closed
   std::string asked;
   int interruptions = 0;
 };

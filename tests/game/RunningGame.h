@@ -1,5 +1,5 @@
 #pragma once
-// The whole game on a clean machine, with the packed content.
+// Runs the whole game without any saved data. Tests choose with `install` which files of the package it has.
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/texts/LanguageManager.h"
@@ -14,14 +14,13 @@
 struct RunningGame : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
-    // The game speaks the device's language.
-    setenv("LANGUAGE", "en_US", 1);
-    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
+    setenv("LANGUAGE", "en_US", 1);  // the game uses the language of the device
+    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // no service answers
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
   }
   void TearDown() override {
     platform::App::close();
-    // What it was wired to, so that tests after it are alone again.
+    // Removes all callbacks that the game has registered, so that they don't affect later tests.
     scenes::services() = {};
     profile::ui() = {};
     online::Client::gameTransport() = nullptr;
@@ -43,7 +42,7 @@ struct RunningGame : Sandbox {
     platform::App::touch(0, platform::Finger::Up, middle);
     turn();
   }
-  // Turns the loop until the title screen stands in that language and takes input.
+  // Waits until the title screen is shown in this language and accepts input. Returns false after 30 seconds.
   bool titleIn(const std::string& code) {
     for (int i = 0; i < 1500; ++i) {
       turn();
@@ -57,7 +56,7 @@ struct RunningGame : Sandbox {
   bool start() {
     shell::Entry::start();
     bool good = titleIn("en");
-    config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = false;  // few tests have time for it
+    config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = false;  // most tests skip the opening movie
     return good;
   }
 };

@@ -13,7 +13,7 @@ using namespace pack;
 
 namespace {
 
-// One screen.
+// Packs a single screen, whose drawing is written by the test.
 struct Art : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
@@ -62,7 +62,7 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
       "\tcard\t0\t0\t90\t90\t1\t1\n\tcard/"
       "dot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\t8 8 4 4\n\tword\t300\t300\t120\t40\t1\t1\n");
 
-  // Trimmed to its ink, with the frame that it was drawn in.
+  // The image of the dot is trimmed to its visible pixels. `frameWidth` and `frameX` tell the original size.
   auto pictures = atlas("assets/box/Box.xml").children("SubTexture");
   ASSERT_EQ(pictures.size(), 2u);
   auto dot = pictures[1];
@@ -133,6 +133,6 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
     draw(kDot, kBoard, kWord, mistake, "\n");
     std::string said = pack();
     EXPECT_NE(said.find("Box.svg:5: " + message), said.npos) << said;
-    EXPECT_EQ(pack(), said);  // until it is mended
+    EXPECT_EQ(pack(), said);  // reported again until it is fixed
   }
 }

@@ -1,4 +1,4 @@
-// The opening movie's timeline, and what is told about mistakes in the tables of movements.
+// Tests the timeline of the opening movie, and the error messages for animation files in `content/art/moves/`.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
@@ -16,7 +16,7 @@ namespace {
 
 const fs::path kRoot = VELBROOK_ROOT;
 
-// A line of the reference is one picture: frame, matrix and opacity.
+// Each line of `film.txt` describes one image of the movie: frame number, matrix and opacity.
 TEST(Film, FramesAreThoseOfTheReference) {
   Package package(kRoot / "content", {}, {});
   Drawings drawings(package);

@@ -1,4 +1,4 @@
-// Poses of the game's own figures.
+// Tests the poses of the game's figures.
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
@@ -18,8 +18,8 @@ namespace {
 
 const fs::path kContent = fs::path(VELBROOK_ROOT) / "content";
 
-// A line of the reference is a pose: figure, action, moment, then for each group of the drawing its place, or - if
-// hidden.
+// Each line of `poses.txt` describes a pose: figure, action and time in ms, then the matrix of each group in the
+// drawing, or "-" if the group is hidden.
 TEST(Moves, PosesAreThoseOfTheReference) {
   Package package(kContent, {}, {});
   Tables tables = readMoves(package);
@@ -48,7 +48,7 @@ TEST(Moves, PosesAreThoseOfTheReference) {
   EXPECT_EQ(package.errors(), 0);
 }
 
-// Where the platform puts a part of a skeleton.
+// Computes where the platform draws a part of a skeleton.
 base::Matrix placeOf(
     const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation, int part, double time,
     double* alpha = nullptr) {
@@ -94,7 +94,7 @@ TEST(Skeletons, PlayTheSamePoses) {
         base::Matrix place = placeOf(*data, animation, data->pieces[i].part, time / 1000, &alpha);
         EXPECT_EQ(alpha, pose[group].shown);
         if (!pose[group].shown) continue;
-        // Two points of the drawing, the joint and one 50 pixels beside it, seen from the figure's origin.
+        // Compares the positions of two points: the joint, and a point 50 pixels beside it.
         for (double beside : {0., 50.}) {
           base::Point joint = figure.groups[group].joint;
           base::Point wanted = pose[group].place.apply(joint + base::Point{beside, 0}) - figure.origin();

@@ -19,7 +19,7 @@ struct Folder : testing::Test {
       if (entry.is_regular_file()) found.push_back(entry.path());
     return found;
   }
-  fs::path put(const fs::path& name) const {  // what somebody else has written
+  fs::path put(const fs::path& name) const {  // writes a file that isn't the packer's
     fs::create_directories((root / name).parent_path());
     std::ofstream(root / name) << "thesis";
     return root / name;
@@ -29,7 +29,7 @@ struct Folder : testing::Test {
     return package.fetch(key, result) && result == piece;
   }
 
-  static fs::path fresh(const fs::path& folder) {  // a run that was killed may have left it
+  static fs::path fresh(const fs::path& folder) {  // a killed run may have left files there
     fs::remove_all(folder);
     return folder;
   }
@@ -94,7 +94,7 @@ TEST_F(Folder, NoFolderIsFilledThatHoldsSomethingElse) {
   const fs::path thesis = put("package/thesis.txt");
   EXPECT_FALSE(package.mayFill());
   fs::remove(thesis);
-  package.write("picture.png", piece);  // and the run is cut off
+  package.write("picture.png", piece);  // as if the run had been killed after that
   EXPECT_TRUE(package.mayFill());
 }
 

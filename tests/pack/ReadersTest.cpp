@@ -1,4 +1,4 @@
-// The game's own readers on the project's own content.
+// Reads the project's packed tables with the code of the game.
 #include <set>
 
 #include "Sandbox.h"
@@ -37,7 +37,7 @@ struct OwnContent : Sandbox {
     platform::Request::deliver();
   }
 
-  // Everything that names something else leads on to it, once.
+  // Loads a definition, and then with `next` all others that it refers to. Each one is loaded once.
   template <class Definition, class Follow>
   void follow(Definitions<Definition>& cache, std::set<int>& met, int id, Follow&& next) {
     if (id == -1 || !met.insert(id).second) return;

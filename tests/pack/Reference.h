@@ -1,5 +1,6 @@
 #pragma once
-// Numbers that figures and movie had when they were last looked at and found good, in files beside the tests.
+// Compares the numbers of figures and of the opening movie with those in reference files beside the tests. The
+// references were written when the animations had been checked by eye.
 #include <fmt/ranges.h>
 #include <gtest/gtest.h>
 
@@ -15,11 +16,11 @@ namespace pack {
 inline std::string referencePath(const std::string& file) { return VELBROOK_ROOT "/tests/pack/" + file; }
 
 inline std::string rounded(std::vector<double> numbers, double unit, const char* between) {
-  for (double& n : numbers) n = std::round(n * unit) / unit + 0.;  // never -0
+  for (double& n : numbers) n = std::round(n * unit) / unit + 0.;  // turns -0 into 0
   return fmt::format("{}", fmt::join(numbers, between));
 }
 
-// The same text, but for differences of its numbers.
+// Whether two texts are the same, except for small differences between their numbers.
 inline bool isAlike(const char* a, const char* b, double tolerance) {
   while (*a && *b) {
     char *afterA, *afterB;
@@ -43,9 +44,9 @@ inline void expectReference(const std::string& file, const std::string& text, do
   std::string is, was;
   for (; std::getline(lines, is); ++number)
     ASSERT_TRUE(std::getline(reference, was) && isAlike(is.c_str(), was.c_str(), tolerance))
-        << file << " has\n  " << was << "\nand now it is\n  " << is
-        << "\nIf that is meant: VELBROOK_RENEW=1 build/release/test-pack --gtest_filter=*Reference writes it anew.";
-  EXPECT_FALSE(std::getline(reference, was)) << file << " goes on with\n  " << was;
+        << file << " expects\n  " << was << "\nbut the result is\n  " << is
+        << "\nTo accept the new results: VELBROOK_RENEW=1 build/release/test-pack --gtest_filter=*Reference";
+  EXPECT_FALSE(std::getline(reference, was)) << file << " also expects\n  " << was;
   EXPECT_GT(number, 40);
 }
 

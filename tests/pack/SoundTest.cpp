@@ -61,7 +61,7 @@ std::vector<std::int16_t> decode(const base::Bytes& mp3) {
   return samples;
 }
 
-// How much of the frequency is in the samples.
+// Computes how much of the sound's energy has this frequency: 1 for a pure tone.
 double share(const Samples& samples, double hertz) {
   double cosine = 0, sine = 0, energy = 0;
   for (std::size_t i = 0; i < samples.size(); ++i) {
@@ -80,7 +80,7 @@ TEST(Sound, ASongIsPlayedAsItIsWritten) {
   EXPECT_EQ(song.length, 24000);
   std::string told;
   for (const Tone& tone : song.tones) {
-    // The players are late by up to 9 ms, and up to 5 % softer or stronger.
+    // The notes are up to 9 ms late, and up to 5 % softer or louder than written, so the numbers are rounded.
     told += fmt::format("{}:", song.players[tone.player].name);
     for (double key : tone.keys) told += fmt::format("{} ", key);
     told += fmt::format(
@@ -109,7 +109,7 @@ TEST(Sound, AnEndlessSongClosesWithoutASeamAndIsAlwaysTheSame) {
   const Score song =
       readSong("tempo 240\nloop 1\ntrack a flute room .5\npart A\n a | C4 E G C5 |\nplay A A", readBand(Toys));
   const Sides sides = finishSong(song, play(song));
-  ASSERT_EQ(sides[0].size(), 2u * kRate);  // two bars, to the sample
+  ASSERT_EQ(sides[0].size(), 2u * kRate);  // exactly two bars
   const Samples& left = sides[0];
   double jump = 0, loudest = 0;
   for (std::size_t i = 1; i < left.size(); ++i) {
@@ -117,10 +117,10 @@ TEST(Sound, AnEndlessSongClosesWithoutASeamAndIsAlwaysTheSame) {
     loudest = std::max<double>(loudest, std::abs(left[i]));
   }
   EXPECT_LT(std::abs(left.front() - left.back()), jump);
-  EXPECT_GT(*std::max_element(left.begin(), left.begin() + 200), loudest / 20);  // the last note still rings
+  EXPECT_GT(*std::max_element(left.begin(), left.begin() + 200), loudest / 20);  // the last note fades out here
   EXPECT_EQ(finishSong(song, play(song)), sides);
 
-  const std::vector<std::int16_t> heard = decode(encodeMp3(sides));  // no time is lost at either end
+  const std::vector<std::int16_t> heard = decode(encodeMp3(sides));  // keeps the exact length
   ASSERT_EQ(heard.size(), left.size() * 2);
   double error = 0, energy = 0;
   for (std::size_t i = 0; i < heard.size(); ++i) {

@@ -31,7 +31,8 @@ TEST_F(AccountsTest, AProfileComesBackOnAnotherDevice) {
   EXPECT_EQ(ask(tablet, kLoadData, {"0,3,4"}).reply["data_list"], expected);
 }
 
-// So an award, which a batch books together with the mark that it is taken, comes once, however many devices ask.
+// An award and the mark that it was claimed are saved in one batch. Only one device may save, so an account can't claim
+// the award on two devices.
 TEST_F(AccountsTest, TheNewerOfTwoDevicesHasTheAccount) {
   auto phone = signedUp("anna"), tablet = player();
   login(tablet, "anna", "secret");
@@ -61,9 +62,9 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
                     silent = "The social network doesn't answer. Please try again later!", good = "SUCCESS";
   const Case cases[] = {
       {kRegister, "ANNA", "another", taken},
-      {kRegister, "anna", known, good},  // the first answer was lost
+      {kRegister, "anna", known, good},  // sent again, as after a lost answer
       {kRegister, "an", known, badName},
-      {kRegister, "All", known, taken},  // his letters would go to everybody
+      {kRegister, "All", known, taken},  // letters to "all" go to all players
       {kRegister, cat, known, badName},
       {kRegister, device, known, badName},
       {kRegister, "bert", "ab", badPassword},
@@ -74,7 +75,7 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
       {kAutologin, device, known, good},
       {kAutologin, device, "another", wrong},
       {kLogin, device, known, good},
-      {kAutologin, "1001_facebook", known, silent},  // whose it is only the network can tell
+      {kAutologin, "1001_facebook", known, silent},  // only the network could confirm the player
   };
   for (const Case& one : cases) {
     auto client = player();
@@ -84,7 +85,7 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
   }
 }
 
-// Two strangers may think of the same name and password.
+// Two strangers may choose the same name and password.
 TEST_F(AccountsTest, RegisteringLeadsIntoNoAccountOfAnotherDevice) {
   auto registered = [&](const char* device) {
     auto client = player();
@@ -92,11 +93,11 @@ TEST_F(AccountsTest, RegisteringLeadsIntoNoAccountOfAnotherDevice) {
     return hear([&](auto answer) { client->registerAccount("anna", "123", "", "", "", answer); }).code > 0;
   };
   EXPECT_TRUE(registered("phone"));
-  EXPECT_TRUE(registered("phone"));  // the first answer was lost
+  EXPECT_TRUE(registered("phone"));  // sent again, as after a lost answer
   EXPECT_FALSE(registered("a stranger's"));
 }
 
-// Also who was invited by a friend.
+// The first login creates the account, and only there does an invite code count.
 TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   Server network;
   network.put("/me?access_token=annas", R"({"id":"1001"})");
@@ -111,7 +112,7 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   const std::tuple<const char*, std::string, const char*> cases[] = {
       {"annas", "nobodys", "Nobody has this invite code. Please check it, or leave it out!"},
       {"annas", code, "SUCCESS"},
-      {"annas", "nobodys", "SUCCESS"},  // she has an account now
+      {"annas", "nobodys", "SUCCESS"},  // the account exists by now
       {"shown", code, "Wrong user name or password. Please try again!"},
       {"doras", code, "Wrong user name or password. Please try again!"},
       {"berts", code, "The social network doesn't answer. Please try again later!"}};
@@ -135,7 +136,7 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
 }
 
 TEST_F(AccountsTest, ANetworkIsSparedMadeUpTokens) {
-  networks = {{"_facebook", {"http://127.0.0.1:1/me"}}};  // where nobody answers
+  networks = {{"_facebook", {"http://127.0.0.1:1/me"}}};  // no server listens there
   restart();
   auto stranger = player("10.0.0.1");
   int heard = 0, refused = 0;
@@ -160,7 +161,7 @@ TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
   EXPECT_EQ(login(thief, "anna", "secret").code, 1);
 }
 
-// Neither stands in the other's account.
+// The player who comes too late isn't let into the new account.
 TEST_F(AccountsTest, OfTwoWhoChooseANameAtOnceOneHasIt) {
   auto first = player(), second = player();
   std::string results;
@@ -173,7 +174,7 @@ TEST_F(AccountsTest, OfTwoWhoChooseANameAtOnceOneHasIt) {
 
 TEST_F(AccountsTest, WhoSignsOutLeavesNothingOpen) {
   auto anna = signedUp("anna");
-  EXPECT_EQ(ask(anna, kLogout).code, 1);  // the device still has its token
+  EXPECT_EQ(ask(anna, kLogout).code, 1);  // a raw request, so the client keeps its token
   EXPECT_EQ(ask(anna, kAccountInfo).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
@@ -197,7 +198,7 @@ TEST_F(AccountsTest, ASecondSendingActsOnce) {
   EXPECT_EQ(ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"].size(), 1u);
 }
 
-// Its first answer was lost, and the session that it began has been ended by another device.
+// The answer to the phone's first login was lost, and another device has ended that session.
 TEST_F(AccountsTest, TheRightPasswordOpensAnAccountAlsoTheSecondTime) {
   signedUp("anna");
   auto phone = player();
@@ -228,14 +229,15 @@ TEST_F(AccountsTest, AnOldUploadThatComesLateIsDropped) {
   EXPECT_EQ(save("newest", "1"), "newest");
 }
 
-// By them a device's old copy is known when its player signs in.
+// The service answers each upload with a revision. At the next login, a device can tell by the last two whether another
+// device has uploaded since.
 TEST_F(AccountsTest, UploadsAreAnsweredWithWords) {
   auto anna = signedUp("anna");
   auto save = [&] { return ask(anna, kSaveData, {0, "1"}).reply["word"].text(); };
   auto known = [&] { return login(player(), "anna", "secret").reply["game_info"]["login_words"]; };
   std::string first = save();
   EXPECT_FALSE(first.empty());
-  EXPECT_EQ(save(), first);  // its answer may have been lost
+  EXPECT_EQ(save(), first);  // the same, until an upload shows that the device has received it
   anna->setWord(first);
   std::string second = save();
   EXPECT_NE(second, first);
@@ -251,7 +253,7 @@ TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
   std::signal(SIGXFSZ, SIG_IGN);
   setrlimit(RLIMIT_FSIZE, &full);
   int failed = 0;
-  for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // in one turn
+  for (const std::string& value : {std::string(100000, 'x'), std::string("new")})  // both in one iteration
     anna->saveData(998, value, {scope, [&](int code, const Value&) { failed += code < 0; }});
   anna->saveNumeric(30000, "500,1", {scope, [&](int code, const Value&) { failed += code < 0; }});
   platform::Loop::runOnce(1);
@@ -281,7 +283,7 @@ TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
 
   std::string both = std::to_string(bert->accountID()) + "," + std::to_string(anna->accountID());
   EXPECT_EQ(ask(carl, kGainInviteAwards, {both}).reply["success_list"].size(), 0u);
-  for (int i = 0; i < 2; ++i)  // asked twice, yes twice
+  for (int i = 0; i < 2; ++i)  // a repeated request gets the same answer
     EXPECT_EQ(ask(anna, kGainInviteAwards, {both}).reply["success_list"], Value::list({bert->accountID()}));
   EXPECT_EQ(awards(anna)["invite_awards"].size(), 0u);
   EXPECT_EQ(awards(bert)["regist_awards"].integer(), bert->accountID());
@@ -322,12 +324,12 @@ TEST_F(AccountsTest, NicknamesHideNothing) {
   std::string longest;
   for (int i = 0; i < 42; ++i) longest += "维";  // 126 bytes
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", longest + "维维"}).reply["account_info"]["nickname"].text(), longest);
-  EXPECT_EQ(ask(anna, kAccountRand).code, Client::REQUEST_RESULT_LOGIC_ERROR);  // nobody else is there
+  EXPECT_EQ(ask(anna, kAccountRand).code, Client::REQUEST_RESULT_LOGIC_ERROR);  // there is no other account yet
   signedUp("bert");
   for (int i = 0; i < 10; ++i) EXPECT_EQ(ask(anna, kAccountRand).reply["account_info"]["nickname"].text(), "bert");
 }
 
-// Else forty made-up friends are forty awards.
+// Otherwise a player could invite forty made-up accounts and get forty awards.
 TEST_F(AccountsTest, AFriendBringsAnAwardOnceHeHasPlayedSomeDays) {
   service = nullptr;
   service = std::make_unique<service::Service>(

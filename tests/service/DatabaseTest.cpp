@@ -6,7 +6,7 @@
 
 using service::Database;
 
-// A file of the first services has no number, and lacks what came later.
+// A database made by the first version of the service has no version number, and lacks the columns added since.
 TEST_F(Sandbox, FilesOfOlderServicesGrow) {
   std::filesystem::path file = folder / "old.db";
   std::ofstream(file) << "";
@@ -24,7 +24,7 @@ TEST_F(Sandbox, FilesOfOlderServicesGrow) {
   EXPECT_THROW(Database{file}, std::runtime_error);
 }
 
-// The operator strikes somebody while players save.
+// For example, the operator's command `--strike` may write to the database while the service saves.
 TEST_F(Sandbox, AChangeWaitsForThatOfAnotherProcess) {
   Database own(folder / "data.db"), other(folder / "data.db", Database::Visited);
   other.run("begin immediate");

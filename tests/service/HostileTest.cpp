@@ -8,7 +8,7 @@ using base::Value;
 struct HostileTest : Online {
   std::vector<Request> all() {
     std::vector<Request> requests = service->requests();
-    requests.push_back(kSendMail);  // which the service doesn't know
+    requests.push_back(kSendMail);  // unknown to the service
     return requests;
   }
   const std::string odd[13] = {
@@ -51,7 +51,7 @@ TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
   EXPECT_EQ(ask(victim, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "hers");
 }
 
-// An account with a record that the game can't read would be lost.
+// If the service stored a record that the game can't read, the player couldn't enter the account any more.
 TEST_F(HostileTest, WhatIsStoredCanBeRead) {
   auto anna = signedUp("anna");
   for (const profile::FirstRecord& record : profile::PlayerInitData::records()) {
@@ -101,7 +101,7 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   for (int i = 0; i < 300; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
   platform::Loop::runOnce(0);
   platform::Loop::runOnce(0);
-  // Or more, on a machine so slow that a request takes longer than a ms.
+  // About 250 are allowed at once; fewer on a slow machine, where a request may take longer than 1 ms.
   EXPECT_GE(refused, 48);
   EXPECT_LT(refused, 300);
   EXPECT_EQ(ask(bert, kAccountInfo).code, 1);
@@ -109,8 +109,8 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
   EXPECT_EQ(ask(anna, kAccountInfo).code, 1);
 }
 
-// Thirty from one place, a hundred from everywhere: she gets in from each device of hers, and first also from a new
-// one.
+// Wrong guesses from one address don't keep Anna from logging in on a new device. After a hundred guesses from many
+// addresses, new devices are refused, but those that she has used before still get in.
 TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
   auto anna = player("10.0.0.1"), tablet = player("10.0.0.2"), friends = player("10.0.0.3");
   anna->initClient(0, 0, "hers");
@@ -142,7 +142,7 @@ TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
   EXPECT_EQ(ask(player("10.0.0.2"), kLogin, {"anna", "secret", 2}).code, 1);
   EXPECT_LT(registered, 20);
   for (int i = 0; i < 110; ++i) platform::Loop::runOnce(1);
-  EXPECT_EQ(registered, 100);  // then one every 36 seconds
+  EXPECT_EQ(registered, 100);  // the limit for an address; afterwards, one more every 36 s
 }
 
 TEST_F(HostileTest, WhoKeepsTheServiceBusyIsSlowedDownSooner) {
@@ -166,7 +166,7 @@ TEST_F(HostileTest, NobodyFillsTheDisk) {
   EXPECT_EQ(ask(anna, kSaveData, {998, "little"}).code, 1);
   EXPECT_EQ(ask(anna, kSaveData, {5, more}).code, 1);
   int sent = 0;
-  auto write = [&](const base::Ref<Client>& from) {  // as many as a player may at once
+  auto write = [&](const base::Ref<Client>& from) {  // almost as many requests as a player may send at once
     for (int i = 0; i < 200; ++i)
       from->sendMessage(0, "bert", Client::PROGRAM, "{}", {scope, [&](int code, const Value&) { sent += code > 0; }});
     for (int i = 0; i < 10; ++i) platform::Loop::runOnce(1000);
@@ -189,12 +189,12 @@ TEST_F(HostileTest, StrangersCountTogether) {
   for (int i = 0; i < 300; ++i) ask("10.0.0.1");
   ask("10.0.0.2");
   platform::Loop::runOnce(1);
-  EXPECT_EQ(refused, 250);  // the last one waits with them, for the others are late
+  EXPECT_EQ(refused, 250);  // 249 requests of the first address and that of the second; other answers are delayed
   for (int i = 0; i < 4; ++i) platform::Loop::runOnce(1000);
   EXPECT_EQ(refused, 301);
 }
 
-// The log has no token to show.
+// Log entries come without a session's token. So the account is only noted if the device belongs to it.
 TEST_F(HostileTest, NobodyWritesInAnothersName) {
   auto anna = player(), thief = player();
   anna->initClient(0, 0, "hers");

@@ -1,4 +1,4 @@
-// An account buys and finds things, while its game, the service or both are killed.
+// A player with an account finds gold and buys badges, while the game, the service or both are killed.
 #include "engine/core/GameEnds.h"
 #include "platform/files/Store.h"
 #include "rules/online/OnlineProfile.h"
@@ -15,13 +15,14 @@ constexpr int kBadge = 7, kPrice = 3, kRich = 100000;
 
 struct State {
   int gold, diamonds, badges;
-  bool isWritten;  // it lies on the disk or at the service
+  bool isWritten;  // all of it is either on the disk or at the service
 };
 
-// Ends only with a kill.
+// The game in a process of its own, which plays until it is killed. After each iteration of the main loop it writes its
+// state to `told`, the end of a pipe.
 struct Game {
   explicit Game(int told) : told_(told) {
-    platform::Clock::runByItself();  // else each turn waits for the disk
+    platform::Clock::runByItself();  // with a stepped clock, each iteration would wait for the disk
     client_->requestConfig(600, 5, 1000);
     auto answered = [this](int code, const base::Value& reply) {
       if (code <= 0) _exit(1);
@@ -31,7 +32,7 @@ struct Game {
     for (int turn = 1;; ++turn) {
       {
         platform::Store::BatchWrite saves;
-        if (Player::exists()) play(turn);  // after it has told what the last life has left
+        if (Player::exists()) play(turn);  // only after the first report, which shows what the last kill has left
         turnWithPeer();
       }
       if (Player::exists()) tell();
@@ -70,7 +71,7 @@ struct Game {
   base::Scope scope_;
 };
 
-// What a game tells first, what it has told last, and what of it was the last on the disk.
+// The first and the last state that a process of the game has reported, and the last that was safely written.
 struct Life {
   State first{}, last{}, written{};
 };
@@ -117,13 +118,13 @@ TEST_F(KillsTest, NothingIsLostOrDoubled) {
   int worth = before.last.diamonds + kPrice * before.last.badges, bought = before.last.badges;
   for (int i = 0; i < kLives; ++i) {
     SCOPED_TRACE(i);
-    if (i % 3 == 0) restart();  // both
+    if (i % 3 == 0) restart();  // both were killed
     Life life = live(i % 3);
     const State& first = life.first;
     EXPECT_GE(first.gold, before.written.gold);
-    EXPECT_LE(first.gold, before.last.gold + 1);  // found in the turn of the kill
+    EXPECT_LE(first.gold, before.last.gold + 1);  // one may have been found after the last report
     EXPECT_GE(first.badges, before.last.badges);
-    EXPECT_LE(first.badges, before.last.badges + 1);  // bought without having heard of it
+    EXPECT_LE(first.badges, before.last.badges + 1);  // one may have been bought without an answer
     EXPECT_EQ(first.diamonds + kPrice * first.badges, worth);
     before = life;
   }

@@ -1,6 +1,8 @@
-// A player with two devices and bad lines. He wins, buys, fights others and takes awards, leaves the game in every way,
-// and goes on elsewhere. Nothing is lost without a word, and nothing is there twice. Each device is a process, which
-// can be killed at any request. All of them and the service go on turn by turn, so that a world repeats exactly.
+// Simulates a player with two devices and bad connections. At random, the player wins, buys, fights versus matches,
+// takes awards, leaves the game in every possible way, and goes on with the other device. Nothing may be lost unless
+// the game has told the player, and nothing may be there twice. Each device is a process, which can be killed during
+// any request. The devices and the service run one after another, iteration by iteration, so that a simulation (a
+// "world") repeats exactly from its seed.
 #include <fmt/format.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
@@ -31,25 +33,26 @@ using profile::Items, profile::Player, profile::Versus;
 constexpr int kTurn = 200;  // ms
 constexpr int kBadge = 7, kPrice = 3, kDay = 100, kReward = 15;
 
-// Between a device and the world around it. Each side waits for the other's word.
+// The connection between the test and the process of a device. Each side waits for the other's message.
 struct Wire {
   int end;
   void report(const Value& word) const {
     std::string text = *platform::writeJson(word);
     if (send(end, text.data(), text.size(), MSG_NOSIGNAL) < 0) _exit(1);
   }
-  Value hear() const {  // none: the other has ended
+  Value hear() const {  // null if the other process has ended
     static std::string text(1 << 20, 0);
     ssize_t size = recv(end, text.data(), text.size(), 0);
     return size > 0 ? *platform::parseJson(std::string_view(text).substr(0, std::size_t(size))) : Value();
   }
 };
 
-// What the player does with a device. If he only looks there, it is none from `Win` on.
+// What the player does with a device. The actions from `Win` on count as playing; a player who only looks at the device
+// does none of them.
 enum Deed { Nothing, Enter, Title, Look, Fight, Lobby, Leave, LogOut, Win, Buy, Take, Verdict, kDeeds };
-enum State { Out, Entering, In, Thrown };  // thrown out, but the game is still open
+enum State { Out, Entering, In, Thrown };  // `Thrown`: a login elsewhere has ended the session
 
-// As the device plays it. It tells after each turn what the player sees.
+// The game in the process of a device. After each iteration it reports what the player sees.
 class Game {
  public:
   explicit Game(Wire wire) : wire_(wire) {
@@ -58,7 +61,7 @@ class Game {
     };
     client().requestConfig(600, 5, 1000);
     auto thrownOut = [this](bool) {
-      if (state_ == In) state_ = Thrown;  // else he still waits for his game
+      if (state_ == In) state_ = Thrown;  // otherwise the profile is still loading, and that fails by itself
     };
     client().loggedOut().add({scope_, thrownOut});
     profile::ui().waiting = [this](const std::string&) { return cover(); };
@@ -72,7 +75,7 @@ class Game {
         act(Deed(turn.at(0).integer()), turn.at(1).text());
         platform::Loop::runOnce(turn.at(3).real());
       }
-      for (const Value& request : std::exchange(requests_, {})) {  // once the disk has all that has changed
+      for (const Value& request : std::exchange(requests_, {})) {  // sent once all changes are on disk
         wire_.report(request);
         wire_.hear();
       }
@@ -139,7 +142,8 @@ class Game {
     });
   }
 
-  // All that the profile tells of what he has done and got.
+  // The profile has a list of what has happened, in the record for orders. Awards of the calendar are added as items,
+  // with a kind of its own for each day.
   static void note(const std::string& event) { Player::setStoreInfo(Player::storeInfo() + event + ' '); }
   static std::string told() {
     std::string all = Player::storeInfo();
@@ -150,7 +154,7 @@ class Game {
 
   void act(Deed deed, const std::string& number) {
     auto& hearts = profile::EnergyManager::getInstance();
-    constexpr int kGrowing = 6;  // below that they come back by themselves
+    constexpr int kGrowing = 6;  // below this number, hearts grow back by themselves
     if (deed == Enter && state_ == Out) return enter();
     if (deed == Title && state_ == Thrown) return goToTitle();
     if (deed == Leave && mirror()) return mirror()->saveAllChangedData();
@@ -198,7 +202,7 @@ class Game {
     return Value::record({{"Players", Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}});
   }
 
-  // The calendar, letters with attachments, and thanks for friends who have come.
+  // Looks for awards: in the calendar, in letters and for invited friends. `takes`: also claims one of each kind.
   void seeAwards(bool takes) {
     static const rewards::Claims mails("mail", [](const std::string& id, const Client::Callback& answer) {
       constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
@@ -239,27 +243,29 @@ class Game {
   int asked_ = 0;
   std::map<int, Client::TransportCallback> waiting_;
   std::vector<Value> requests_;
-  std::weak_ptr<void> cover_;  // over the screen
+  std::weak_ptr<void> cover_;  // blocks the player's actions while it exists
   base::Scope scope_, menu_;
 };
 
 struct LivesTest : Online, testing::WithParamInterface<int> {
-  // A dying line carries one more request, and then no answer to it.
+  // The state of a device's connection. `Slow` delays everything, and repeats some requests. `Deaf` loses all answers.
+  // `Dying` carries one more request, loses the answer, and turns into `Cut` or `Hanging`. With `Cut` requests fail
+  // immediately, with `Hanging` after a timeout.
   enum Way { Whole, Slow, Deaf, Dying, Cut, Hanging, kWays };
   struct Device {
     std::filesystem::path storage;
-    pid_t id = 0;  // 0: it is switched off
+    pid_t id = 0;  // process of the game; 0: not running
     Wire wire{};
     Way way = Whole;
     State state = Out;
-    bool isTold = false;               // the player reads there that what waited is gone
-    std::set<std::string> shown = {};  // what the player has seen there since he signed in
+    bool isTold = false;               // the game tells the player that pending changes were dropped
+    std::set<std::string> shown = {};  // events in the profile that is open there
     std::vector<Value> answers = {};
   };
 
   void SetUp() override {
     Online::SetUp();
-    constexpr std::int64_t kStart = 1'930'644'000'000;  // Friday, the 7th of March 2031: no month ends meanwhile
+    constexpr std::int64_t kStart = 1'930'644'000'000;  // Friday, March 7, 2031; no month ends during the test
     platform::Clock::setWall(kStart);
     random.seed(std::uint64_t(GetParam()));
     std::ofstream table(folder / "letters.tsv");
@@ -271,7 +277,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     signedUp("anna");
     std::string code = file->row("select invite_code from account").at(0).text();
     for (const char* invited : {"bert", "carl", "dora"}) signedUp(invited, code);
-    // A digest that costs little: he signs in all the time.
+    // A digest that is quickly checked, since the player logs in all the time.
     file->run("update account set password = ?", {service::passwordDigest("secret", "$1$quick")});
     for (Device& device : devices) device.storage = folder / std::to_string(&device - devices);
     for (int day = 1; day <= 31; ++day)
@@ -284,7 +290,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   }
 
   int below(int limit) { return random.below(limit); }
-  bool happens(int in) { return below(in) == 0; }  // once in so many times
+  bool happens(int in) { return below(in) == 0; }  // true once in `in` times, at random
 
   void start(Device& device) {
     int ends[2];
@@ -294,7 +300,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     if (!device.id) {
       prctl(PR_SET_PDEATHSIG, SIGKILL);
       close(ends[0]);
-      platform::Timers::forgetAll();  // those of the service are not its own
+      platform::Timers::forgetAll();  // the fork has copied the service's timers
       platform::Files::setFolders(folder / "package", device.storage);
       Game({ends[1]}).live();
       _exit(0);
@@ -313,7 +319,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     device.answers.clear();
   }
 
-  // --- the line ---
+  // --- the connection ---
 
   void carry(Device& device, const Value& asked) {
     constexpr int kLate = 5000, kHardly = 10;  // ms
@@ -340,7 +346,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     if (device.way == Dying) device.way = Way(Cut + below(2));
   }
 
-  // --- what is so at any time ---
+  // --- what must always hold ---
 
   static std::set<std::string> eventsOf(const std::string& text) {
     std::set<std::string> all;
@@ -352,7 +358,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     return int(std::ranges::count_if(events, [&](const std::string& event) { return event.starts_with(kind); }));
   }
 
-  // What the service has fits together.
+  // Checks that the records at the service agree with each other, and that no event is missing.
   void look() {
     std::map<std::int64_t, Value> records;
     for (const Value& row : file->rows("select key, value from record where account = 1").items()) {
@@ -402,14 +408,14 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
         if (!before.contains(event)) made[event] = &device;
     bool wasTold = std::exchange(device.isTold, word.at(2).boolean());
     if (!device.isTold) return;
-    if (!wasTold) EXPECT_NE(lastPlayed, &device) << "nobody has played elsewhere";
+    if (!wasTold) EXPECT_NE(lastPlayed, &device) << "the game reports a loss, but the player hasn't played elsewhere";
     std::erase_if(made, [&](const auto& one) {
       return one.second == &device && !safe.contains(one.first) && !device.shown.contains(one.first);
     });
   }
 
   void pass(Device& device, Deed deed, double time) {
-    constexpr int kKill = 1000;  // requests
+    constexpr int kKill = 1000;  // the game is killed in one of so many requests
     device.wire.report(Value::list({int(deed), turns, Value::list(std::exchange(device.answers, {})), time}));
     for (;;) {
       Value word = device.wire.hear();
@@ -454,7 +460,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     }
   }
 
-  // The line is there again, and he looks into the lobby on both devices.
+  // All connections work again, and the player opens the lobby on both devices.
   void settle() {
     constexpr int kTurns = 150;
     for (Device& device : devices) device.way = Whole;
@@ -465,15 +471,15 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     }
     for (const auto& [event, device] : made) EXPECT_TRUE(kept.contains(event)) << event << " is lost";
     Value points = file->row("select first from score where account = 1 and board = 20000");
-    EXPECT_GE(points.at(0).integer(), kReward * count(kept, "fight")) << "not in the ranks";
+    EXPECT_GE(points.at(0).integer(), kReward * count(kept, "fight")) << "points are missing in the ranking";
     EXPECT_FALSE(isHeartOut);
   }
 
   std::unique_ptr<service::Database> file;
   base::Random random;
   Device devices[2], *held = devices, *lastPlayed = nullptr;
-  std::map<std::string, Device*> made;  // what he has seen happen, and where
-  std::set<std::string> kept, safe;     // what the service has, and what it has had after he had seen it
+  std::map<std::string, Device*> made;  // events that the player has seen, and on which device
+  std::set<std::string> kept, safe;     // events at the service; events that it must never lose again
   bool plays = true, hasAnswered = false, isHeartOut = false;
   int lives = 0, turns = 0;
 };
@@ -486,7 +492,8 @@ TEST_P(LivesTest, NothingIsLostOrDoubled) {
   RecordProperty("lives", lives);
 }
 
-// Each has some twenty lives. To see many more, and others: WORLDS=1000 FIRST=5000
+// A world has about twenty lives, which are starts of the game. Environment variables choose the number of worlds and
+// the first seed, such as `WORLDS=1000 FIRST=5000`.
 static int number(const char* name, int usual) { return getenv(name) ? std::atoi(getenv(name)) : usual; }
 static const int first = number("FIRST", 0);
 INSTANTIATE_TEST_SUITE_P(Worlds, LivesTest, testing::Range(first, first + number("WORLDS", 2)));

@@ -1,5 +1,5 @@
 #pragma once
-// The game service and its players, in one process and in stepped time.
+// Fixture with the game service and its players in one process, and a clock that is stepped by hand.
 #include "Sandbox.h"
 #include "platform/data/Json.h"
 #include "platform/loop/Loop.h"
@@ -9,9 +9,9 @@
 struct Online : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
-    setenv("TZ", "UTC", 1);  // weeks and the operator's dates are told below
+    setenv("TZ", "UTC", 1);  // the tests expect weeks and dates in UTC
     tzset();
-    platform::Clock::stepByHand(1'930'039'200'000);  // Friday, the 28th of February 2031, at ten
+    platform::Clock::stepByHand(1'930'039'200'000);  // Friday, February 28, 2031, 10:00
     restart();
   }
   void TearDown() override {
@@ -19,14 +19,14 @@ struct Online : Sandbox {
     profile::Calendar::setServerOffset({});
     Sandbox::TearDown();
   }
-  // What is on its way is lost.
+  // Restarts the service with the same data. Requests that are still unanswered get no answer.
   void restart() {
     service = nullptr;
     service = std::make_unique<service::Service>(service::Service::Options{
         .data = folder / "service.db", .tables = folder, .storeKey = storeKey, .networks = networks});
   }
 
-  base::Ref<online::Client> player(const std::string& from = "") {  // an address; none: this machine
+  base::Ref<online::Client> player(const std::string& from = "") {  // `from`: IP address; empty for this machine
     return base::make<online::Client>([this, from](auto& request, const online::Fields& fields, const auto& answered) {
       connection.ask(*service, request, fields, answered, from);
     });
@@ -38,7 +38,7 @@ struct Online : Sandbox {
     return made;
   }
 
-  // Asks, and waits for the answer.
+  // Sends a request, and runs the main loop until the answer has come.
   struct Heard {
     int code = 0;
     base::Value reply;
@@ -57,8 +57,9 @@ struct Online : Sandbox {
     return hear([&](auto answer) { player->ask(request, values, answer); });
   }
 
-  // Words of the host that a match carries to both: magic of dying units, with a number in it. Of all others the type
-  // is heard.
+  // Tests of rooms send `NTF_MAGIC_USED` with a number in it, which the room forwards from the host to both players.
+  // `word` makes the values of such a message. `heardWord` describes a received message for a log: by that number, or
+  // by its type if it is another one.
   static base::Value word(int number) {
     auto magic =
         base::Value::record({{"magicID", 861}, {"magicRangeType", 1000}, {"targetCol", number}, {"targetRow", 0}});

@@ -1,4 +1,4 @@
-// A player's profile and what the service has of it agree in the end, whatever becomes of the line.
+// Whatever happens to the connection, the player's profile and the service's copy of it agree in the end.
 #include "rules/online/OnlineProfile.h"
 
 #include "Server.h"
@@ -59,7 +59,7 @@ struct OnlineProfileTest : Online {
     Player::isOnlineUser = true;
     Player::open(0, "anna");
   }
-  // Another game on another device, with a store of its own.
+  // Logs in as `name` on another device with a storage of its own, and returns the profile that is loaded there.
   base::Ref<OnlineProfile> elsewhere(const char* name) {
     auto other = player();
     Value reply = hear([&](auto answer) { other->login(name, "secret", answer); }).reply;
@@ -70,12 +70,13 @@ struct OnlineProfileTest : Online {
     seconds(1);
     return loaded;
   }
-  // The player on another device of his, each with a storage of its own.
+  // Leaves the phone, calls `use` while the player is logged in on a tablet with a storage of its own, and returns to
+  // the phone.
   void onTablet(const std::function<void()>& use) {
     const std::filesystem::path storage = folder / "storage", phone = folder / "phone", tablet = folder / "tablet";
     auto swap = [&](auto& away, auto& here) {
       signOut();
-      platform::Store::forgetAll();  // the program ends
+      platform::Store::forgetAll();  // as at the end of the program
       std::filesystem::rename(storage, away);
       if (std::filesystem::exists(here)) std::filesystem::rename(here, storage);
       way = {};
@@ -96,7 +97,7 @@ struct OnlineProfileTest : Online {
   static void seconds(int count) {
     for (int i = 0; i < count * 20; ++i) platform::Loop::runOnce(50);
   }
-  static void playOn() {  // six records in one turn
+  static void playOn() {  // changes six records in one iteration
     Player::addGold(5);
     Player::addDiamond(1);
     Player::addGifts(1);
@@ -161,20 +162,20 @@ TEST_F(OnlineProfileTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
     playOn();
     mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
     signOut();
-    platform::Store::forgetAll();   // the program ends
-    if (meanwhile == AnswerLost) {  // and ends again during a sign-in that the service has counted
+    platform::Store::forgetAll();   // as at the end of the program
+    if (meanwhile == AnswerLost) {  // the program ends again, before the answer to a login arrives
       way.state = Way::Deaf;
       hear([&](auto answer) { client->login("anna", "secret", answer); });
       restart();
     }
-    if (meanwhile == AnotherService) {  // that of ./run, where somebody else may have this name
+    if (meanwhile == AnotherService) {  // that of `./run`, where another player may have the same name
       auto address = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, "http://127.0.0.1:8765");
       Value anna = Value::record({{"id", 7}, {"username", "anna"}});
       base::make<OnlineProfile>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
       config::ConfigDynamic::GAME_SERVICE_URL = address;
     }
     way.state = Way::Whole;
-    if (meanwhile == Elsewhere) {  // what it has holds
+    if (meanwhile == Elsewhere) {  // playing on another device makes the pending changes void
       auto tablet = elsewhere("anna");
       tablet->save(Player::STORAGE_KEY_TYPE_GOLD, points);
       seconds(2);
@@ -194,7 +195,8 @@ TEST_F(OnlineProfileTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
   }
 }
 
-// What it finds by itself goes up all the same.
+// The other device uploads what changes there without playing, such as a new week or an opened help page. That doesn't
+// make the changes void that wait on the phone.
 TEST_F(OnlineProfileTest, LookingAtAnotherDeviceCostsNothing) {
   constexpr double kWeek = 7 * 24 * 60 * 60 * 1000;
   struct Case {
@@ -255,7 +257,7 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceCostsNothing) {
   }
 }
 
-// As if he had never played, or as he had played when the operator's copy was made.
+// The service may have lost the account's records, or been restored from a copy that the operator made earlier.
 TEST_F(OnlineProfileTest, AServiceThatHasForgottenHisGameIsNoticed) {
   const auto data = folder / "service.db", copy = folder / "copy.db";
   for (bool isNew : {false, true}) {
@@ -284,7 +286,7 @@ TEST_F(OnlineProfileTest, AServiceThatHasForgottenHisGameIsNoticed) {
   }
 }
 
-// He plays on in a tunnel, and hears of it once.
+// The player goes on playing offline, for example in a tunnel, and gets only one message about that.
 TEST_F(OnlineProfileTest, FiveMinutesWithoutALineCostNothing) {
   std::string heard;
   profile::ui().toast = [&](const std::string& text) { heard += text + '\n'; };
@@ -317,7 +319,8 @@ TEST_F(OnlineProfileTest, FiveMinutesWithoutALineCostNothing) {
   }
 }
 
-// What is changed on the disk by somebody else is dropped, all of it. So nobody takes back a price and keeps the goods.
+// If anything but the game has changed the pending uploads on disk, all of them are dropped. Otherwise a player could
+// undo the price of a purchase and keep the goods.
 TEST_F(OnlineProfileTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", before = folder / "before", copy = folder / "copy";
@@ -359,7 +362,7 @@ TEST_F(OnlineProfileTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
     if (c.laid == CopyBeforeOneUpload) Player::setDiamond(5);
     if (c.laid == SecondCopy) {
       signOut();
-      platform::Store::forgetAll();  // the program ends
+      platform::Store::forgetAll();  // as at the end of the program
       replace(before, storage);
     }
     way = {};
@@ -390,27 +393,27 @@ TEST_F(OnlineProfileTest, APurchaseIsOnBothSidesOrOnNone) {
     std::deque<Way::State> next;
     Way::State then;
     bool made;
-    std::size_t orders = 0;  // length of a record that goes with it
-    bool changes = false;    // one of its records changes before it has an answer
-    bool isRefused = false;  // after `next`, whatever is asked
+    std::size_t orders = 0;  // length of another record in the purchase, which may be too long for the service
+    bool changes = false;    // one of the purchase's records changes again before the answer
+    bool isRefused = false;  // once `next` is used up, the service refuses all requests
   };
   const Case cases[] = {
-      {"whole", {}, Whole, true},
-      {"an older change first", {Cut, Whole}, Whole, true},
+      {"all requests are answered", {}, Whole, true},
+      {"an earlier change needs a second try", {Cut, Whole}, Whole, true},
       {"one answer lost", {Whole, Deaf}, Whole, true},
-      {"one answer lost, and something new", {Whole, Deaf}, Whole, true, 0, true},
+      {"one answer lost, and a new change", {Whole, Deaf}, Whole, true, 0, true},
       {"four answers lost", {Whole, Deaf, Deaf, Deaf, Deaf}, Whole, true},
       {"five answers lost", {Whole, Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, false},
       {"refused", {}, Whole, false, 300'000},
       {"one answer lost, and refused as too fast", {Whole, Deaf}, Whole, false, 0, false, true},
-      {"no line", {}, Cut, false},
+      {"offline", {}, Cut, false},
       {"no answers", {}, Deaf, false}};
   auto whole = client->transport;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     Player::setDiamond(50);
     seconds(2);
-    Player::addDiamond(-1);  // not up yet
+    Player::addDiamond(-1);  // not uploaded yet
     int before = Items::getItemCount(7);
     way.next = c.next;
     way.state = c.then;
@@ -447,7 +450,8 @@ TEST_F(OnlineProfileTest, APurchaseIsOnBothSidesOrOnNone) {
   }
 }
 
-// Each covers the screen until it has an answer.
+// A purchase blocks the game until it is answered. So if the first one failed because we are offline, the next one must
+// fail immediately.
 TEST_F(OnlineProfileTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   client->requestConfig(600, 5, 1000);
   auto whole = client->transport;
@@ -463,7 +467,7 @@ TEST_F(OnlineProfileTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
     for (int purchase : {1, 2}) {
       std::string told;
       Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
-      if (purchase == 1) seconds(hangs ? 14 : 6);  // then the line is known to be away
+      if (purchase == 1) seconds(hangs ? 14 : 6);  // until we know that we are offline
       EXPECT_EQ(told, "failed") << purchase;
     }
     way = {};
@@ -474,8 +478,9 @@ TEST_F(OnlineProfileTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
   }
 }
 
-// A score's upload that hung is given up long after the score went up another way. Later one lost request is no lost
-// line, and a purchase is tried again.
+// The first upload of a score hangs, and a second one succeeds. The timeout of the first comes long after that, and
+// must not count as a sign that we are offline. Otherwise the purchase would fail after one lost request instead of
+// trying again.
 TEST_F(OnlineProfileTest, WhatHungBeforeTheLineCameBackSaysNothingOfIt) {
   auto whole = client->transport;
   client->transport = [&](const Request& request, const Fields&, const Client::TransportCallback& answered) {
@@ -499,7 +504,7 @@ TEST_F(OnlineProfileTest, TwoGamesWithOneAccount) {
   auto tablet = elsewhere("anna");
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
   tablet->save(Player::STORAGE_KEY_TYPE_DIAMOND, 7);
-  playOn();  // its session is over: nothing of this holds
+  playOn();  // is lost, since the tablet has ended this session
   seconds(3);
   EXPECT_FALSE(client->isLogin());
   signOut();
@@ -511,7 +516,7 @@ TEST_F(OnlineProfileTest, TwoGamesWithOneAccount) {
   expectAgreement();
 }
 
-// Nothing that he won would go up, and he would hear of it only at his next sign-in.
+// Otherwise nothing that the player wins would be uploaded, and the player would learn of it only at the next login.
 TEST_F(OnlineProfileTest, NobodyPlaysWhoIsSignedOutWhileHisGameLoads) {
   std::function<void()> arrive;
   client->transport = [&, whole = client->transport](const auto& request, const Fields& fields, const auto& answered) {
@@ -540,7 +545,7 @@ TEST_F(OnlineProfileTest, TwoGamesWithTwoAccounts) {
   EXPECT_EQ(elsewhere("bert")->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(5));
 }
 
-// A purchase that the program didn't live to hear of.
+// The program ends after the service has accepted the purchase, but before the answer arrives.
 TEST_F(OnlineProfileTest, APurchaseOnItsWayIsThereAfterwards) {
   Player::setDiamond(50);
   seconds(2);
@@ -561,7 +566,7 @@ TEST_F(OnlineProfileTest, APurchaseOnItsWayIsThereAfterwards) {
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
 
-// Nor is anything lost while the service has no time for it.
+// Nor is anything lost while the service is too busy to accept uploads.
 TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfAWin) {
   seconds(2);
   auto whole = client->transport;
@@ -585,7 +590,7 @@ TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfAWin) {
   EXPECT_EQ(bestScore(), 100);
 }
 
-// It ends while other changes are due, since the last upload hung.
+// The run ends while other changes wait for their upload, because the last upload hung.
 TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfARun) {
   auto whole = client->transport;
   client->transport = [this](const Request& request, const Fields&, const Client::TransportCallback& answered) {
@@ -602,7 +607,8 @@ TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfARun) {
   EXPECT_EQ(bool(run["30000"]), run["9998"].integer() > 0);
 }
 
-// A run's points have gone up with the profile, and their place in the ranks hasn't.
+// The points of a run are uploaded with the profile, but the separate upload of the score for the ranking fails. The
+// next device that opens the profile uploads the score.
 TEST_F(OnlineProfileTest, WhatTheProfileTellsStandsInTheRanks) {
   auto whole = client->transport;
   client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
@@ -618,8 +624,8 @@ TEST_F(OnlineProfileTest, WhatTheProfileTellsStandsInTheRanks) {
   EXPECT_EQ(bestScore(), 5);
 }
 
-// The service has taken it, but the answer hangs. Meanwhile he signs in on his tablet, and the phone hears of that by
-// another request.
+// The service has accepted the purchase, but the answer doesn't come. Meanwhile the player logs in on a tablet, and the
+// phone learns of that from the answer to another request.
 TEST_F(OnlineProfileTest, APurchaseThatALogoutEndsCostsNothing) {
   Player::setDiamond(50);
   seconds(2);
@@ -642,7 +648,7 @@ TEST_F(OnlineProfileTest, APurchaseThatALogoutEndsCostsNothing) {
   expectAgreement();
 }
 
-// Another device never finds the price back and the goods still there.
+// Otherwise another device could find the price refunded and the goods still there.
 TEST_F(OnlineProfileTest, WhatIsRecalledGoesUpWhole) {
   Player::setDiamond(50);
   seconds(2);
@@ -666,7 +672,7 @@ TEST_F(OnlineProfileTest, WhatIsRecalledGoesUpWhole) {
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_ITEMINFOS)["7"].integer(), before);
 }
 
-// So what hangs can be sent again at any time.
+// A hanging upload may be sent again, so the first one can arrive after newer ones.
 TEST_F(OnlineProfileTest, AnUploadThatIsLateChangesNothing) {
   auto whole = client->transport;
   std::function<void()> arrive;
@@ -696,7 +702,7 @@ TEST_F(OnlineProfileTest, AnUploadThatIsLateChangesNothing) {
   EXPECT_EQ(Player::diamond(), 18);
 }
 
-// Whoever leaves the game sends what is on its way once more, and each sending has its answer.
+// Leaving the game sends unanswered changes once more, so that several answers to the same changes may arrive.
 TEST_F(OnlineProfileTest, ALateAnswerIsNotForANewerChange) {
   seconds(2);
   std::deque<std::function<void()>> late;
@@ -717,7 +723,7 @@ TEST_F(OnlineProfileTest, ALateAnswerIsNotForANewerChange) {
     seconds(2);
     expectAgreement();
   }
-  late[2]();  // nor is its word that of the newest upload
+  late[2]();  // has an old revision, which must not replace that of the newest upload
   way.state = Way::Cut;
   playOn();
   signOut();
@@ -727,8 +733,9 @@ TEST_F(OnlineProfileTest, ALateAnswerIsNotForANewerChange) {
   EXPECT_EQ(Player::gifts(), 5);
 }
 
-// He looks at another device before this one has heard that the award is his: what waits here takes it back, and the
-// service mustn't have heard there that it is taken.
+// The phone gets no answer when the player takes an award, so it will undo that with its next upload. Before this, the
+// player looks at the tablet, where the award still counts as taken. The tablet must not report that to the calendar at
+// the service, or the award could never be taken again.
 TEST_F(OnlineProfileTest, AnAwardThatIsTakenBackCanBeTakenAgain) {
   constexpr int kGifts = 3;
   tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[1].awardsGifts = kGifts;
@@ -768,7 +775,7 @@ TEST_F(OnlineProfileTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
   EXPECT_EQ(told, "");
   seconds(3);
   EXPECT_TRUE(told.starts_with("Could not save your purchases!")) << told;
-  expectAgreement();  // of all others
+  expectAgreement();  // the other records are uploaded all the same
   core::MasterEventManager::clearHeap(client.get());
 }
 
@@ -786,14 +793,15 @@ TEST_F(OnlineProfileTest, RecordsComeInManyForms) {
   EXPECT_EQ(Player::gold(), 0);
   EXPECT_EQ(mirror->record(100), Value(2147483647));
   EXPECT_EQ(Items::getItemCount(0), 1);
-  EXPECT_EQ(Player::diamond(), 20);  // never saved: as a new account begins
+  EXPECT_EQ(Player::diamond(), 20);  // never saved, so it has the initial value
   signOut();
   service::Database(folder / "service.db").run("update record set value = '{\"0\":1' where key = 3");
   signIn();
-  EXPECT_FALSE(mirror);  // it may be mended: nothing is played that would overwrite it
+  EXPECT_FALSE(mirror);  // the login fails, so that nothing overwrites the record, which could still be repaired
 }
 
-// The disk already knows of an upload that reaches the service.
+// An upload must be noted on disk before it reaches the service. Otherwise the service's data would seem to come from
+// another device after the kill.
 TEST_F(OnlineProfileTest, AKillDuringAnUploadCostsNothing) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", killed = folder / "killed";
@@ -812,7 +820,7 @@ TEST_F(OnlineProfileTest, AKillDuringAnUploadCostsNothing) {
     });
   };
   {
-    platform::Store::BatchWrite turn;  // which begins with the events, as that the game is left
+    platform::Store::BatchWrite turn;  // as in the main loop, where events such as leaving the game are handled
     mirror->saveAllChangedData();
     for (int i = 0; i < 20; ++i) turnWithPeer();
   }

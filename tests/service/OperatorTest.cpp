@@ -21,15 +21,15 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
     service::Held running(data);
     EXPECT_THROW(service::restoreData(copy, data), std::runtime_error);
   }
-  // A killed service leaves its last changes beside the data; they must not be laid over the copy.
+  // A killed service leaves its last changes in a "-wal" file. They must not be applied to the restored copy.
   for (const char* ending : {"", "-wal"})
     std::filesystem::copy_file(data.string() + ending, (folder / "killed.db").string() + ending);
   std::ofstream(folder / "torso.db") << "half a copy";
   EXPECT_THROW(service::restoreData(folder / "torso.db", folder / "killed.db"), std::runtime_error);
   service::Database(folder / "another's.db").run("drop table account");
   EXPECT_THROW(service::restoreData(folder / "another's.db", folder / "killed.db"), std::runtime_error);
-  EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.next"));  // it may be as large as all there is
-  {  // what another command, killed as it brought back another copy, has left
+  EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.next"));  // a leftover could be as large as the database
+  {  // leaves a journal behind, as if another restore had been killed while it wrote
     service::copyData(data, folder / "other.db");
     service::Database other(folder / "other.db", service::Database::Visited);
     other.run("pragma cache_size = 1");
@@ -38,7 +38,7 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
       std::filesystem::copy_file(folder / "other.db-journal", folder / "killed.db.next-journal");
     });
   }
-  // It was the wrong copy, say, so he brings back another.
+  // Restores twice, as an operator does who picked the wrong copy first. Both replaced databases are kept.
   for (int times = 0; times < 2; ++times) service::restoreData(copy, folder / "killed.db");
   EXPECT_EQ(
       service::Database(folder / "killed.db.before").row("select length(value) from record where key = 998").at(0),
@@ -48,7 +48,8 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
     EXPECT_EQ(restored.row("select value from record where key = 998").at(0).text(), "old");
     EXPECT_EQ(restored.row("pragma integrity_check").at(0).text(), "ok");
   }
-  // Else who plays meanwhile would go on with what he has now, and own what he had then besides.
+  // Restoring ends all sessions. Otherwise a running game would upload its newer records one by one into the restored
+  // profile, and the player could own things from both.
   service = nullptr;
   service::restoreData(copy, data);
   restart();
@@ -70,7 +71,7 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
       "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120 in Baby Mode, 70 in Mustache Mode, elixir 30"
       ", points in versus 120, in Clean Sweep 4500 300\n");
   EXPECT_EQ(service::playersNamed(folder / "service.db", "ANNA"), shown);
-  // Nobody adds a line of his own.
+  // A player can't add a forged line to the output.
   ask(anna, kSaveData, {1, "30\n  paid for elixir_600 on 2031-02-28, order 1"});
   EXPECT_EQ(service::playersNamed(folder / "service.db", "anna"), shown);
 
@@ -95,7 +96,7 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
 TEST_F(Online, WhoHasForgottenHisPasswordGetsANewOne) {
   auto anna = signedUp("anna"), tablet = player("10.0.0.1"), copy = player("10.0.0.2");
   for (auto& one : {tablet, copy})
-    one->initClient(0, 0, "hers");  // of the tablet's folder, with the old password in it
+    one->initClient(0, 0, "hers");  // `copy` is another device with a copy of the tablet's folder and old password
   EXPECT_EQ(ask(tablet, kLogin, {"anna", "secret", 2}).code, 1);
   for (int i = 0; i < 10; ++i) ask(tablet, kLogin, {"anna", "guess", 2});
   std::string password = service::newPassword(folder / "service.db", "Anna");
@@ -152,7 +153,7 @@ TEST_F(Online, TheServiceIsWellAgainOnceItCanSave) {
   full.rlim_cur = 10000;
   setrlimit(RLIMIT_FSIZE, &full);
   EXPECT_THROW(service::copyData(folder / "service.db", folder / "copy.db"), std::runtime_error);
-  EXPECT_FALSE(std::filesystem::exists(folder / "copy.db.part"));  // it would keep the disk full
+  EXPECT_FALSE(std::filesystem::exists(folder / "copy.db.part"));  // a leftover would keep the disk full
   setrlimit(RLIMIT_FSIZE, &size);
   EXPECT_TRUE(answered());
 }

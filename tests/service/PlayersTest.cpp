@@ -25,7 +25,7 @@ TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
   };
   save(anna, kWeekly, "15,1");
   save(bert, kWeekly, "30,2");
-  save(bert, kWeekly, "15,1");  // late
+  save(bert, kWeekly, "15,1");  // an older score that arrives late
   save(bert, kTotal, "30,2");
   EXPECT_EQ(names(ask(anna, kRanking, {kWeekly, kNow, 0, 10}).reply), "bert 30 2 0, anna 15 1 0, ");
 
@@ -64,7 +64,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   EXPECT_EQ(topics(anna, kMailList, 0), "Anna Hello 2");
   EXPECT_EQ(topics(bert, kMailList, Client::MAIL_LIST_TYPE_UNREAD), "Hello 1");
   EXPECT_EQ(topics(guest, kBroadcastList, 0), "Open 1");
-  EXPECT_EQ(topics(anna, kBroadcastList, 0), "First Open 2") << "she came today";
+  EXPECT_EQ(topics(anna, kBroadcastList, 0), "First Open 2") << "her first week begins today";
   EXPECT_EQ(topics(guest, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD), "0");
   EXPECT_EQ(topics(guest, kMailList, 0), "0");
   EXPECT_EQ(ask(bert, kMailInfo, {3}).code, Client::REQUEST_RESULT_LOGIC_ERROR);
@@ -76,7 +76,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   EXPECT_EQ(mail["is_download"].integer(), 1);
   EXPECT_EQ(ask(anna, kMailInfo, {2}).reply["message"]["is_download"].integer(), 0);
 
-  // The operator adds a notice: everybody hears of it once.
+  // The operator adds a notice, and each client is notified once.
   int heard = 0;
   for (auto& client : {anna, bert}) client->noticeCame().add({scope, [&] { ++heard; }});
   auto minutes = [](int count) {
@@ -92,13 +92,13 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   carl->noticeCame().add({scope, [&] { ++heard; }});
   EXPECT_EQ(ask(carl, kBroadcastInfo, {4}).reply["message"]["topic"].text(), "New");
   minutes(2);
-  EXPECT_EQ(heard, 2) << "he has read it already";
+  EXPECT_EQ(heard, 2) << "Carl has already read it";
   std::ofstream(folder / "letters.tsv", std::ios::app) << "7\tnotice\tbert\t{\"resUrl\":\"https://x\"}\tOwn\tShow\n";
   minutes(3);
-  EXPECT_EQ(heard, 3) << "it is his alone";
+  EXPECT_EQ(heard, 3) << "only Bert gets it";
 }
 
-// It counts as read, so he would never see it.
+// Players who read the older letter with this number would never see the new one, so the operator gets a warning.
 TEST_F(PlayersTest, TheJournalNamesAMailWithAnOldNumber) {
   auto write = [&](const char* topic) {
     std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
@@ -138,7 +138,7 @@ TEST_F(PlayersTest, FriendsWriteUnderTheirOwnNames) {
   ask(anna, kSendMessage, {0, "bert", kProgram, R"({"data":"gift","from_account_name":"carl"})"});
   Value letter = received(bert).at(0);
   EXPECT_EQ(letter.at(2).text(), R"({"data":"gift","from_account_name":"anna","from_nick_name":"anna"})");
-  ask(carl, kDeleteMessage, {letter.at(0)});  // not his
+  ask(carl, kDeleteMessage, {letter.at(0)});  // has no effect, since the letter is Bert's
   EXPECT_EQ(received(bert).size(), 1u);
   for (int i = 0; i < 30; ++i) ask(carl, kSendMessage, {bert->accountID(), "", kProgram, "{}"});
   EXPECT_EQ(received(bert).size(), 21u);
@@ -166,7 +166,7 @@ TEST_F(PlayersTest, TheCalendarKeepsItsDays) {
   EXPECT_EQ(days(2031, 2, 3), "[3,28]");
   EXPECT_EQ(days(2031, 2, 3), "[3,28]");
   EXPECT_EQ(days(2030, 3, 1), "[1]");
-  EXPECT_EQ(days(2030, 2, 1), "[]");  // too long ago
+  EXPECT_EQ(days(2030, 2, 1), "[]");  // days of more than a year ago aren't stored
   for (auto [year, month, day] : {std::array{2031, 2, 29}, {2031, 3, 5}, {2031, 13, 1}, {2031, 1, 0}})
     EXPECT_EQ(ask(anna, kDailySignIn, {year, month, day}).code, Client::REQUEST_RESULT_LOGIC_ERROR) << month << day;
   EXPECT_EQ(ask(anna, kGetDailySignIn, {2031, 2}).reply["sign_info"].size(), 2u);
@@ -213,5 +213,5 @@ TEST_F(OrdersTest, AnOrderBelongsToWhoBringsItFirst) {
     EXPECT_TRUE(check(guests, key.sign(guests), 0, device).starts_with(std::string(R"({"result":)") + result));
   storeKey = "";
   restart();
-  EXPECT_EQ(check(order, key.sign(order), 7), "none");  // asked again later
+  EXPECT_EQ(check(order, key.sign(order), 7), "none");  // no answer, so the game will ask again later
 }

@@ -1,5 +1,5 @@
 #pragma once
-// The game service in a process of its own, which can be killed, and players who reach it over real sockets.
+// Runs the game service in a process of its own, which tests can kill, with players who reach it over real sockets.
 #include <fmt/format.h>
 #include <netinet/in.h>
 #include <sys/prctl.h>
@@ -21,11 +21,12 @@
 #include "platform/time/Clock.h"
 #include "rules/online/Client.h"
 
-// Below those that the system gives away. Others may test at the same time.
+// Below the range from which the system picks ports for connections. Depends on the process ID, since several test
+// programs may run at the same time.
 inline const auto kPort = std::uint16_t(20000 + getpid() % 10000);
 
 struct Process {
-  // Started as ./run does it, whose folder for packs isn't there at first.
+  // Starts the service as `./run` does. The folder for packs doesn't exist yet.
   explicit Process(const std::filesystem::path& data)
       : id(start(data, {"--port", std::to_string(kPort), "--packs", data.string() + ".packs"})) {
     while (!answers()) {
@@ -73,7 +74,7 @@ inline void overTheNet(
       {.fields = fields, .post = !(request.flags & online::Plain)});
 }
 
-// A real peer needs real time, also where that of the game is stepped.
+// Delivers what has arrived, then sleeps briefly: the service needs real time, even if the game's clock is stepped.
 inline void turnWithPeer() {
   if (platform::Clock::steppedByHand()) platform::Clock::step(1);
   platform::Loop::deliver();
@@ -81,7 +82,7 @@ inline void turnWithPeer() {
 }
 
 inline std::vector<base::Ref<online::Client>> signUp(int count) {
-  constexpr int kAtOnce = 50;  // each costs the service tens of ms
+  constexpr int kAtOnce = 50;  // limits the open registrations, each of which takes the service tens of ms
   std::vector<base::Ref<online::Client>> players;
   int made = 0;
   while (made < count) {
@@ -100,9 +101,9 @@ inline std::vector<base::Ref<online::Client>> signUp(int count) {
   return players;
 }
 
-// Twenty players each save two records together, again and again, while the service is killed.
+// Kills and restarts the service several times, while twenty players save one batch of two records after another.
 struct Kills {
-  int confirmed = 0, lost = 0;  // lost, too: one record without the other
+  int confirmed = 0, lost = 0;  // batches; one of which only half was saved also counts as lost
 
   Kills(int kills, const std::filesystem::path& data) : service(std::make_unique<Process>(data)) {
     for (auto& client : signUp(20)) players.push_back({client});
@@ -110,7 +111,7 @@ struct Kills {
       for (Saver& one : players) save(one);
       for (int turns = 20 + int(base::Random::main().below(500)); turns > 0; --turns) turnWithPeer();
       service = nullptr;
-      for (int turns = 0; turns < 20; ++turns) turnWithPeer();  // what had left it in time arrives
+      for (int turns = 0; turns < 20; ++turns) turnWithPeer();  // delivers answers sent before the kill
       service = std::make_unique<Process>(data);
       for (Saver& one : players) check(one);
       while (heard < players.size()) turnWithPeer();
@@ -135,7 +136,8 @@ struct Kills {
          }});
   }
   void check(Saver& one) {
-    // An upload that the kill has cut may be sent once more, and be confirmed before this is answered.
+    // Copies the number, since an upload that the kill has interrupted may be resent, and then be confirmed before this
+    // request is answered.
     auto loaded = [this, confirmed = one.confirmed](int code, const base::Value& reply) {
       ++heard;
       const base::Value rows = reply["data_list"];

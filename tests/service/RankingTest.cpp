@@ -8,7 +8,7 @@ using challenge::Friends, challenge::Ranking;
 
 namespace {
 
-// Thirteen players, each with the points of his number in the weekly challenge.
+// Thirteen players, who have 100, 200, … 1300 points in this week's challenge.
 struct Ranks : Online {
   void SetUp() override {
     Online::SetUp();
@@ -26,7 +26,7 @@ struct Ranks : Online {
     ranking->showEverybody();
     return ranking;
   }
-  // "1/3: 13 12 …", who is listed on the page; the reader's own place has a star.
+  // Page, number of pages and the players listed there, such as "1/3: 13 12* 11". The reader's own entry has a star.
   std::string seen(const Ranking& ranking) {
     for (int i = 0; i < 2000 && ranking.isWaiting(); ++i) platform::Loop::runOnce(50);
     std::string text = std::to_string(ranking.page() + 1) + "/" + std::to_string(ranking.lastPage() + 1) + ":";
@@ -54,7 +54,7 @@ TEST_F(Ranks, OpenOnOnesOwnPageAndFollowTheNewestQuestion) {
   EXPECT_EQ(failures, 1);
 }
 
-// Saturday night becomes Sunday while two look at the list.
+// A new week begins at midnight before Sunday, while two players look at the list.
 TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
   platform::Clock::step(30 * 60 * 60 * 1000.);
   auto reader = open(1), winner = open(13);
@@ -62,7 +62,7 @@ TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
   EXPECT_EQ(seen(*winner), "1/3: 13* 12 11 10 9");
   platform::Clock::step(9 * 60 * 60 * 1000.);
 
-  winner->turnTo(1);  // which is gone
+  winner->turnTo(1);  // this page doesn't exist in the new week
   EXPECT_EQ(seen(*winner), "1/1:");
   score(1, 50);
   score(4, 10);
@@ -76,11 +76,12 @@ TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
   EXPECT_EQ(seen(*reader), "1/1: 1* 4");
 }
 
-// On Saturday it is Sunday already for who lives further east.
+// Weeks begin on Sunday at the player's local midnight. So on Saturday, the next week has already begun further east.
 TEST_F(Ranks, EverybodySeesTheWeekInWhichHisPointsStand) {
   constexpr std::int64_t kDay = 24 * 60 * 60;
   {
-    profile::Calendar::Moment ahead(profile::Calendar::getServerTime() + 2 * kDay);  // on Friday it is nowhere
+    // On Friday, the next week hasn't begun anywhere. So a score for that week counts for the present one.
+    profile::Calendar::Moment ahead(profile::Calendar::getServerTime() + 2 * kDay);
     score(12, 1250);
   }
   platform::Clock::step(kDay * 1000.);
@@ -93,7 +94,7 @@ TEST_F(Ranks, EverybodySeesTheWeekInWhichHisPointsStand) {
   EXPECT_EQ(seen(*open(1)), "3/3: 3 2 1*");
   platform::Clock::step(kDay * 1000.);
   {
-    profile::Calendar::Moment waited(now - 7 * kDay);  // in the west, where that is still last week
+    profile::Calendar::Moment waited(now - 7 * kDay);  // last week's score from the west, where it is still Saturday
     score(3, 20);
   }
   {
@@ -105,7 +106,7 @@ TEST_F(Ranks, EverybodySeesTheWeekInWhichHisPointsStand) {
     EXPECT_EQ(seen(*ranking), "1/1: 3");
   }
   {
-    profile::Calendar::Moment longAgo(now - 14 * kDay);  // it has waited for so long
+    profile::Calendar::Moment longAgo(now - 14 * kDay);  // too late: no list shows that week any more
     score(2, 9000);
   }
   EXPECT_EQ(seen(*open(13)), "1/1: 13*");
@@ -139,7 +140,7 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
 
 TEST_F(Ranks, ListAlsoTheLastOfFiveThousandFriends) {
   std::vector<Friends::Person> people(4999, {std::string(40, '7') + "_network"});
-  people.insert(people.end(), {{"player9"}, {"player5"}});  // the player himself comes last
+  people.insert(people.end(), {{"player9"}, {"player5"}});  // the player's own name comes last
   auto ranking = open(5);
   ranking->showFriends({.network = 1, .list = [&](auto answer) { answer(&people); }});
   EXPECT_EQ(seen(*ranking), "1/1: 9 5*");
@@ -150,7 +151,7 @@ TEST_F(Ranks, TakeNoScoreThatNobodyReaches) {
     return ask(players[0], online::kSaveNumeric, {board, std::to_string(points) + ",1"}).code > 0;
   };
   constexpr int kChallenge = 30000, kVersus = 20001;
-  EXPECT_FALSE(isTaken(kVersus, 950));  // he can't have won that many yet
+  EXPECT_FALSE(isTaken(kVersus, 950));  // too many for so new an account
   std::int64_t now = platform::Clock::wall();
   platform::Clock::setWall(now - 24 * 60 * 60 * 1000);
   EXPECT_TRUE(isTaken(kVersus, 10));

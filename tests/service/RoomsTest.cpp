@@ -4,7 +4,8 @@
 using namespace online;
 using base::Value;
 
-// Somebody with a seat, who always has a `receive` open.
+// A player in a room, with a log of the messages that arrive there. Like the game, it always keeps a `kRoomReceive`
+// request open.
 struct Guest {
   Online& test;
   base::Ref<Client> client;
@@ -52,7 +53,7 @@ struct RoomsTest : Online {
     bert.client = signedUp("bert");
     carl.client = signedUp("carl");
   }
-  // Up to the beginning of a battle: each has said two things.
+  // Seats both players in a room, and leads them to the start of their battle. Each has then sent two messages.
   void meet() { meet(anna, bert); }
   void meet(Guest& first, Guest& second) {
     EXPECT_TRUE(first.join(first.open()));
@@ -67,7 +68,8 @@ struct RoomsTest : Online {
     first.heard.clear();
     second.heard.clear();
   }
-  // A match to its end. The first says that he has won, which counts if he is host.
+  // Fights a match in which `first` claims to have won. Returns whether the room has accepted that, as it only does
+  // from the host.
   bool wins(Guest& first, Guest& second) {
     constexpr const char* kLane = R"({"enemy":{"units":[{"index":1,"type":1,"hp":1,"x":99,"y":99}]}})";
     meet(first, second);
@@ -84,7 +86,8 @@ struct RoomsTest : Online {
     for (Guest* who : {&first, &second}) ask(who->client, kRoomLeave, {who->seat});
     return won;
   }
-  // Sits down with the other, and leaves him at once.
+  // `stranger` joins `other` in a room and leaves before the battle. Returns false if the service refused to seat them
+  // together.
   bool spoil(const base::Ref<Client>& stranger, const base::Ref<Client>& other) {
     auto join = [this](const base::Ref<Client>& one, const std::string& room) {
       return ask(one, kRoomJoin, {room, "{}"}).reply["seat"].text();
@@ -104,14 +107,14 @@ struct RoomsTest : Online {
 TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
   const char* own = R"({"level":3,"userID":"999"})";
   std::string room = anna.open(own);
-  EXPECT_EQ(anna.open(own), room);  // the answer was lost
+  EXPECT_EQ(anna.open(own), room);  // asks again, as after a lost answer
   EXPECT_EQ(bert.open(own), room);
-  EXPECT_NE(carl.open(own), room);  // it is bert's now
+  EXPECT_NE(carl.open(own), room);  // the room is reserved for Bert
   EXPECT_EQ(anna.open(own), room);
   auto listed = [&](const char* criteria) {
     return ask(bert.client, kRoomList, {"versus", criteria, 100, 0}).reply["rooms"];
   };
-  EXPECT_EQ(listed("{}").size(), 0u);  // nobody sits there yet
+  EXPECT_EQ(listed("{}").size(), 0u);  // empty rooms aren't listed
   EXPECT_TRUE(anna.join(room));
   Value data = listed(R"({"level":"3"})").at(0)["data"];
   EXPECT_EQ(data["level"], Value("3"));
@@ -119,9 +122,9 @@ TEST_F(RoomsTest, TwoWhoSearchAtOnceMeet) {
   EXPECT_EQ(listed(R"({"level":4})").size(), 0u);
   EXPECT_TRUE(bert.join(room));
   EXPECT_FALSE(carl.join(room));
-  EXPECT_EQ(bert.open(own), room);  // he has never heard that he sits there
+  EXPECT_EQ(bert.open(own), room);  // he still has his seat, as after a lost answer
   EXPECT_NE(carl.open(own), room);
-  // Nor is one of them sent to a room that somebody has just left.
+  // The room that both have left isn't offered again, so Carl is sent to Bert's new room.
   for (Guest* guest : {&anna, &bert}) guest->leave();
   room = bert.open(own);
   EXPECT_EQ(carl.open(own), room);
@@ -169,17 +172,19 @@ TEST_F(RoomsTest, WhoComesToAnEmptyRoomMeetsTheNextAtOnce) {
   EXPECT_EQ(carl.open(), room);
 }
 
-// A player who opens rooms and never comes would else keep others where nobody finds them.
+// Somebody could open many rooms without joining them. Other players must not be sent to such a room if one of their
+// own would be easier to find.
 TEST_F(RoomsTest, NobodyIsSentToAnEmptyRoomThatOthersPassBy) {
   std::string forBert = R"({"state":0,"level":3,"waitingFor":")" + std::to_string(bert.client->accountID()) + "\"}";
   for (const std::string& data : {std::string("{}"), std::string(R"({"state":1,"level":3})"), forBert}) {
     std::string room = anna.open(data.c_str());
     EXPECT_NE(bert.open(R"({"state":0,"level":3})"), room) << data;
-    seconds(11);  // then both are closed
+    seconds(11);  // empty rooms are closed after 10 s
   }
 }
 
-// However many accounts he has. Nobody meets him a third time.
+// An account may leave three matches before the battle, and all accounts of an address together ten. Then they have to
+// wait. Besides, no player is sent to the same address again after two such matches.
 TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
   std::vector<base::Ref<Client>> players, strangers;
   for (int i = 0; i < 12; ++i) players.push_back(signedUp("player" + std::to_string(i)));
@@ -198,7 +203,7 @@ TEST_F(RoomsTest, WhoSpoilsMatchesGetsNoMore) {
   EXPECT_TRUE(spoil(strangers[3], players[3]));
 }
 
-// Else a crowd of accounts could shut out a whole school for long.
+// Otherwise somebody with many accounts could keep a whole school, which shares one address, from playing for long.
 TEST_F(RoomsTest, HoweverManyAreSpoiltAtOnceTheAddressIsSoonForgiven) {
   constexpr std::size_t kMatches = 14;
   std::vector<base::Ref<Client>> players, strangers;
@@ -220,8 +225,8 @@ TEST_F(RoomsTest, HoweverManyAreSpoiltAtOnceTheAddressIsSoonForgiven) {
   EXPECT_TRUE(mayPlay());
 }
 
-// Else one who plays against himself would shut out all who share his address, and who has waited there in vain would
-// meet none of them.
+// Otherwise somebody with two accounts could keep all others at the same address from playing. And a player who was
+// left by one neighbor must still meet the others.
 TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
   auto neighbour = [this, count = 0]() mutable { return signedUp("one" + std::to_string(++count), "", "10.0.0.1"); };
   auto patient = neighbour();
@@ -229,7 +234,7 @@ TEST_F(RoomsTest, WhatIsSpoiltWithinOneAddressIsNoneOfTheOthersBusiness) {
   EXPECT_TRUE(spoil(neighbour(), anna.client));
 }
 
-// Among thousands somebody always spoils a match, and the others would meet nobody any more.
+// Thousands may share an address, and some of them always leave matches early. That must not block the others.
 TEST_F(RoomsTest, AMatchThatIsFoughtMakesUpForASpoiltOneOfItsAddress) {
   auto spoilt = [this, count = 0](int times) mutable {
     int seated = 0;
@@ -245,8 +250,9 @@ TEST_F(RoomsTest, AMatchThatIsFoughtMakesUpForASpoiltOneOfItsAddress) {
   EXPECT_EQ(spoilt(3), 2);
 }
 
-// The host's lane decides. So he would wait for all who come, make up a soldier, and say that he has won; each time
-// with a new account. What the others fight at home doesn't help him.
+// The host's device reports the result. So a cheater could wait in a room to become the host, make up a soldier and
+// claim to have won, each time with a new account. To prevent this, the player whose account and address hosted less
+// often becomes the host. Matches within an address don't count, such as those of `brother` and `player`.
 TEST_F(RoomsTest, WhoNeverFightsHardlyEverWins) {
   int lost = 0;
   for (int i = 0; i < 6; ++i) {
@@ -267,11 +273,11 @@ TEST_F(RoomsTest, WhoNeverFightsHardlyEverWins) {
 TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
   meet();
   anna.say(3, {1, 2});
-  anna.say(4, {2, 3});  // no answer had come
+  anna.say(4, {2, 3});  // sends message 4 again, as after a lost answer
   EXPECT_LT(anna.say(9, {9}), 0);
   seconds(1);
   EXPECT_EQ(bert.heard, "1 2 3 ");
-  // A hole of five seconds in his line.
+  // Bert's connection is interrupted for five seconds.
   bert.whole = false;
   anna.say(6, {4});
   seconds(5);
@@ -283,7 +289,7 @@ TEST_F(RoomsTest, EverythingArrivesOnceAndInOrder) {
   EXPECT_EQ(anna.heard, bert.heard);
 }
 
-// His line was silent, and he is sooner than the service with its patience.
+// After a lost connection, the player may come back before the service has taken the old seat away.
 TEST_F(RoomsTest, WhoComesBackToHisRoomIsHeard) {
   std::string room = anna.open();
   for (int times : {1, 2}) {
@@ -302,7 +308,7 @@ TEST_F(RoomsTest, WhoComesBackToHisRoomIsHeard) {
 TEST_F(RoomsTest, WhoIsSilentIsGone) {
   meet();
   int number = 2;
-  auto fight = [&](int count) {  // the host tells of his lane, and the guest has nothing to say
+  auto fight = [&](int count) {  // the host reports its lane once a second, and the guest sends nothing
     anna.heard.clear();
     for (int second = 0; second < count; ++second) {
       anna.send(++number, Value::list({Value::list({"NTF_BATTLE_PROCESS_INFOS", Value::list({"{}"})})}));
@@ -313,11 +319,11 @@ TEST_F(RoomsTest, WhoIsSilentIsGone) {
   EXPECT_FALSE(fight(20));
   bert.whole = false;
   EXPECT_FALSE(fight(9));
-  EXPECT_TRUE(fight(7));  // his last `receive` was held for four
+  EXPECT_TRUE(fight(7));  // a seat is lost after 10 s
   EXPECT_LT(bert.say(3, {}), 0);
 }
 
-// His lane alone brings an end. The window may be minimised, say.
+// A match can only end through the host's lane. The host's game may be paused, for example in a minimized window.
 TEST_F(RoomsTest, AHostWhoseLaneStandsStillIsGone) {
   meet();
   seconds(19);
@@ -326,7 +332,8 @@ TEST_F(RoomsTest, AHostWhoseLaneStandsStillIsGone) {
   EXPECT_EQ(bert.heard, "NTF_USER_LEFT ");
 }
 
-// Else he would keep others from each other by sitting there.
+// The game asks for the room's data as soon as it has a seat. A player who doesn't would only take the place of
+// somebody who wants to play.
 TEST_F(RoomsTest, WhoListensButNeverAsksIsGone) {
   EXPECT_TRUE(anna.join(anna.open()));
   seconds(4);
@@ -335,7 +342,7 @@ TEST_F(RoomsTest, WhoListensButNeverAsksIsGone) {
   EXPECT_LT(anna.say(2, {}), 0);
 }
 
-// Else a loser could keep the other's last word from the room, until the time is up and nobody has won.
+// Otherwise the service would have to keep more and more messages for this player.
 TEST_F(RoomsTest, WhoTakesNothingIsGoneWhateverHeSays) {
   meet();
   bert.whole = false;
@@ -350,7 +357,7 @@ TEST_F(RoomsTest, WhoTakesNothingIsGoneWhateverHeSays) {
 TEST_F(RoomsTest, AFloodWaitsUntilItsAnswersAreTaken) {
   EXPECT_TRUE(anna.join(anna.open()));
   seconds(1);
-  anna.scope.restart();  // she doesn't listen
+  anna.scope.restart();  // stops receiving
   constexpr int kQuestions = 300;
   Value flood = Value::list();
   for (int i = 0; i < kQuestions; ++i) flood.push(Value::list({"REQ_GET_ROOM_INFO", Value::list()}));
@@ -362,10 +369,11 @@ TEST_F(RoomsTest, AFloodWaitsUntilItsAnswersAreTaken) {
   EXPECT_EQ(anna.after, kQuestions);
 }
 
-// Else the other would seem to have fallen silent, and be to blame when he leaves.
+// Otherwise the opponent couldn't send anything, would seem to be offline, and would be blamed for the unfinished
+// match.
 TEST_F(RoomsTest, AFloodKeepsNobodyElseWaiting) {
   meet();
-  bert.scope.restart();  // he doesn't listen
+  bert.scope.restart();  // stops receiving
   Value flood = Value::list();
   for (int i = 0; i < 205; ++i) flood.push(Value::list({"REQ_GET_ROOM_INFO", Value::list()}));
   bert.send(3, flood);
@@ -378,7 +386,7 @@ TEST_F(RoomsTest, ASeatIsTheAccountsOwn) {
   EXPECT_LT(carl.say(3, {1}), 0);
   ask(carl.client, kRoomLeave, {anna.seat});
   EXPECT_EQ(anna.say(3, {1}), 1);
-  // A new sign-in ends the session, and with it the seat.
+  // A login on another device ends the session, and with it the seat.
   auto tablet = player();
   ask(tablet, kLogin, {"anna", "secret", 2});
   seconds(1);

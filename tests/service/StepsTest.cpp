@@ -1,7 +1,8 @@
-// Every life of three steps that an account on two devices can have, one by one: on either he wins, buys, takes an
-// award, looks, closes the game or loses it, each on a good line, on one that is cut before the service, and on one
-// that carries no answer. Then all lines are good, and he looks at both. Nothing is lost without a word, and nothing is
-// there twice.
+// Tries every sequence of three steps that a player with two devices can take. Such a sequence is called a life. In
+// each step the player wins, buys, takes an award, looks, closes the game or loses it in a crash. Meanwhile the
+// connection works, is cut before the service, or loses the answers. After the last step all connections work, and the
+// player looks at both devices. Nothing may be lost unless the game has told the player, and nothing may be there
+// twice.
 #include "platform/files/Store.h"
 #include "rules/online/OnlineProfile.h"
 #include "rules/profile/Items.h"
@@ -26,27 +27,27 @@ struct Step {
   Way way;
   std::string text() const {
     constexpr const char *kDeeds[] = {"wins", "buys", "takes an award", "looks", "closes the game", "loses the game"},
-                         *kLines[] = {"", ", the line is cut", ", no answers come"};
+                         *kLines[] = {"", ", the connection is cut", ", no answers come"};
     return fmt::format("{} {}{}\n", device ? "tablet" : "phone", kDeeds[deed], kLines[way]);
   }
 };
 
-// Those on one device. The game ends at once, whatever the line.
+// The number of different steps on one device. `Lose` counts once, since the connection doesn't matter for it.
 constexpr int kSteps = int(Lose) * kWays + 1;
 Step step(int number) { return {number / kSteps, Deed(number % kSteps / kWays), Way(number % kSteps % kWays)}; }
 
 struct StepsTest : Online, testing::WithParamInterface<int> {
   struct Device {
     std::string name;
-    base::Ref<Client> client{};  // none: the game is closed
+    base::Ref<Client> client{};  // null while the game is closed
     base::Ref<OnlineProfile> account{};
     Way way = Whole;
-    int life = 0, deals = 0;  // deals that have no answer yet
-    bool hasPlayed = false;   // as far as the service may know
+    int life = 0, deals = 0;  // how often the game has ended; number of deals without an answer
+    bool hasPlayed = false;   // the service may have heard of something won or spent here
   };
 
   void SetUp() override {
-    constexpr const char* kMemory = "/dev/shm";  // ten times as fast as a disk
+    constexpr const char* kMemory = "/dev/shm";  // in memory: ten times as fast as a disk
     if (std::filesystem::is_directory(kMemory)) setenv("TMPDIR", kMemory, 1);
     Online::SetUp();
     std::ofstream table(folder / "letters.tsv");
@@ -63,7 +64,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     Online::TearDown();
   }
 
-  // While nothing else writes.
+  // Adds an account for each life, in a single transaction. Must be called while the service doesn't write.
   void signUp(int count) {
     file->together([&] {
       for (int i = 1; i <= count; ++i)
@@ -102,10 +103,10 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     if (device.way != Whole) platform::Timers::set(scope, device.way == Cut ? 0 : request.patience, hang);
   }
 
-  // He signs in where he has to, and plays there.
+  // The player takes this device in hand. Opens the profile there, and logs in first if necessary.
   void take(Device& device) {
     constexpr int kTurns = 100;
-    // The screen is covered until a purchase has its answer.
+    // The game blocks all input until a purchase is answered.
     for (int turn = 0; device.deals && turn < 2 * kTurns; ++turn) pass(200);
     ASSERT_EQ(device.deals, 0);
     if (device.client && !device.client->isLogin()) lose(device);
@@ -147,7 +148,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     device.client = nullptr;
   }
 
-  // --- what he does ---
+  // --- the player's actions ---
 
   static void note(const std::string& event) { Player::setStoreInfo(Player::storeInfo() + event + ' '); }
 
@@ -220,7 +221,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     pass();
   }
 
-  // --- what has become of it ---
+  // --- the result ---
 
   static std::set<std::string> told() {
     std::set<std::string> all;
@@ -258,8 +259,9 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     bool hasPlayedOnBoth = devices[0].hasPlayed && devices[1].hasPlayed, mayBeLost = isTold && hasPlayedOnBoth;
     for (const std::string& event : seen) EXPECT_TRUE(mayBeLost || kept.contains(event)) << event << " is lost";
     for (const std::string& event : failed)
-      EXPECT_TRUE(hasPlayedOnBoth || seen.contains(event) || !kept.contains(event)) << event << " had failed";
-    EXPECT_TRUE(!isTold || mayBeLost) << "nobody has played elsewhere";
+      EXPECT_TRUE(hasPlayedOnBoth || seen.contains(event) || !kept.contains(event))
+          << event << " had failed, but took effect";
+    EXPECT_TRUE(!isTold || mayBeLost) << "the game reports a loss, but the player hasn't played on both devices";
   }
 
   void live(const std::vector<Step>& steps) {
@@ -276,13 +278,13 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   const std::string digest = service::passwordDigest("secret", "$1$quick");
   Device devices[2] = {{"phone"}, {"tablet"}}, *held = nullptr;
   int player = 0, events = 0;
-  std::set<std::string> seen, failed;  // what he has been told of
+  std::set<std::string> seen, failed;  // events whose success or failure the player has seen
   bool isTold = false;
 };
 
 }  // namespace
 
-// The first step is on the phone.
+// The first step is always on the phone. The two devices are alike, so that is enough.
 TEST_P(StepsTest, NothingIsLostOrDoubled) {
   const int length = getenv("STEPS") ? std::atoi(getenv("STEPS")) : 3;
   constexpr int kAll = 2 * kSteps;

@@ -6,9 +6,9 @@
 
 using namespace online;
 
-// Over real sockets, in real time.
+// Uses real sockets.
 TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
-  setenv("http_proxy", "http://127.0.0.1:1", true);  // which is not for this machine's own
+  setenv("http_proxy", "http://127.0.0.1:1", true);  // connections to this machine must ignore the proxy
   service::Web web(*service, {.packs = folder / "packs"});
   auto overTheNet = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     platform::Request::start(
@@ -62,13 +62,15 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
 
   unsetenv("http_proxy");
 
-  // The game's own address may lead to another port, since each user of a computer has a service of his own.
+  // `VELBROOK_CONNECT` redirects the game's fixed address to another port, since each user of a computer has their own
+  // service.
   setenv("VELBROOK_CONNECT", ("127.0.0.2:8765:" + address).c_str(), true);
   EXPECT_EQ(fetch("/packs/help.zip", "127.0.0.2:8765"), "200pack");
   unsetenv("VELBROOK_CONNECT");
 }
 
-// Of the two who send slowly, the one who sends most loses it, from whichever of his addresses.
+// Unfinished requests may take 400 kB together. Beyond that, the client that uses most loses requests. All strangers
+// here count as one client, since their addresses begin with the same 48 bits.
 TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
   service::Web web(*service, {.bodies = 400'000});
   auto send = [&](const std::string& from, std::size_t size) {
@@ -101,7 +103,7 @@ TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
   close(player);
 }
 
-// Two hundred times over in bench/service.cpp.
+// `bench/service.cpp` does the same with 200 kills.
 TEST_F(Sandbox, AServiceThatIsKilledHasAllThatItConfirmed) {
   Kills kills(4, folder / "killed.db");
   EXPECT_GT(kills.confirmed, 0);

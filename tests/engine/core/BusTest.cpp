@@ -14,7 +14,7 @@ constexpr Event<int> kX{"x"};
 struct Core : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
-    TickManager::instance().clear();  // tests of buttons leave it running
+    TickManager::instance().clear();  // earlier tests may have left it running
   }
   void TearDown() override {
     MasterEventManager::clearAll();
@@ -55,7 +55,8 @@ struct Screen : base::Object {
 TEST_F(Core, OwnersClearThemselvesInTheMiddleOfADispatch) {
   auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b'), c = base::make<Screen>(log, 'c');
   GlobalEventManager::add(a.get(), kX, base::handler(a.get(), &Screen::hear));
-  GlobalEventManager::add(a.get(), kX, base::handler(a.get(), &Screen::leave));  // refused: one each
+  // Ignored: each owner can have only one handler for an event.
+  GlobalEventManager::add(a.get(), kX, base::handler(a.get(), &Screen::leave));
   GlobalEventManager::add(b.get(), kX, base::handler(b.get(), &Screen::leave));
   GlobalEventManager::add(c.get(), kX, base::handler(c.get(), &Screen::hear));
   GlobalEventManager::dispatchEvent(kX, 0);
@@ -78,14 +79,14 @@ TEST_F(Core, TheClockCapsItsTicksAndForgetsPauses) {
   auto a = base::make<Screen>(log, ' ');
   TickManager& clock = TickManager::instance();
   clock.addEventListener(base::handler(a.get(), &Screen::tick));
-  after(500);  // the first frame sends nothing
+  after(500);  // the first frame only starts the clock
   after(16);
   after(5000);
   clock.pause(TickManager::Background);
   clock.pause(TickManager::Restore);
   after(700);
   clock.resume(TickManager::Background);
-  after(700);  // the other reason still holds
+  after(700);  // still paused for the other reason
   clock.resume(TickManager::Restore);
   after(20);
   EXPECT_EQ(log, " 16  3000  20 ");
@@ -152,13 +153,13 @@ TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {
     log += 'a';
     next = std::move(n);
   });
-  FuncOrderManager::push([&](FuncOrderManager::Next) { log += 'b'; });  // never calls
+  FuncOrderManager::push([&](FuncOrderManager::Next) { log += 'b'; });  // drops its `Next` without a call
   FuncOrderManager::push([&](FuncOrderManager::Next n) {
     log += 'c';
     n();
     n();
   });
-  EXPECT_EQ(log, "") << "they come with the next turn";
+  EXPECT_EQ(log, "") << "popups open in the next pass of the main loop";
   after(0);
   EXPECT_EQ(log, "a");
   next();
@@ -182,7 +183,7 @@ TEST_F(Core, PopupsWaitForWhoeverHoldsThem) {
   after(0);
   EXPECT_EQ(log, "a");
   another = nullptr;
-  hold = FuncOrderManager::hold();  // in the same turn
+  hold = FuncOrderManager::hold();  // before the next popup could open
   after(0);
   EXPECT_EQ(log, "a");
   hold = nullptr;

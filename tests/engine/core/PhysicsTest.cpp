@@ -27,7 +27,7 @@ struct Physics : Sandbox {
   base::Scope scope;
 };
 
-struct Removing : PhysicsItem {  // takes another item away in the middle of a tick
+struct Removing : PhysicsItem {  // removes another item during a tick
   PhysicsManager* manager = nullptr;
   PhysicsItem* other = nullptr;
   void tickHandler(int) override { manager->remove(other); }
@@ -50,13 +50,13 @@ TEST_F(Physics, ItemsMoveTurnAndLeave) {
   manager->add(2, item);
   manager->add(3, gone);
   manager->setPaused(false);
-  manager->setPaused(false);  // still one subscription
+  manager->setPaused(false);  // has no further effect
   tick(16, 2);
   EXPECT_DOUBLE_EQ(item->x(), 3.2);
   EXPECT_DOUBLE_EQ(item->rotation(), 19.9);
   EXPECT_EQ(gone->x(), 0);
   tick(16, 5);
-  EXPECT_DOUBLE_EQ(item->x(), 4.8);  // outside: no longer visited
+  EXPECT_DOUBLE_EQ(item->x(), 4.8);  // has left its boundary, and no longer moves
   int calls = 0;
   manager->tickCallBack = [&calls, kept = manager](int) {
     kept->clear();
@@ -83,7 +83,7 @@ TEST_F(Physics, ABounceLosesSpeedAndEnds) {
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(unit->y(), 100);
   EXPECT_LE(unit->x(), 200);
-  // Heights go with the squares of 400, 266.67 and 133.33.
+  // The height of each hop is proportional to the square of its initial speed: 400, 266.67 and 133.33.
   EXPECT_NEAR((100 - highest[1]) / (100 - highest[0]), 0.444, 0.03);
   EXPECT_NEAR((100 - highest[2]) / (100 - highest[0]), 0.111, 0.03);
   tick(10, 2);
@@ -97,8 +97,8 @@ TEST_F(Physics, ABurstEndsOnceAndItsItemsServeAgain) {
   manager.addBomb(scope, {{a, {0, 0}}, {b, {50, 0}}}, {.centre = {0, 0}}, [&] { ++ended; });
   tick(20, 200);
   EXPECT_EQ(ended, 1);
-  EXPECT_EQ(a->x(), 0);  // from the very middle it only falls
-  // Beyond the old box: its bounds must not hold for the next motion.
+  EXPECT_EQ(a->x(), 0);  // in the center of the burst, so it only falls
+  // This motion starts outside the boundary of the burst, which must not apply any more.
   int landed = 0;
   manager.addParabola(scope, {a, {2000, 0}}, {.targetY = 950}, [&] { ++landed; });
   tick(20, 200);

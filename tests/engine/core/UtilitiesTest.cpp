@@ -47,7 +47,7 @@ TEST(TimeUtil, WritesTimesAndKnowsTheCalendar) {
   EXPECT_TRUE(TimeUtil::isSameDay(midnight, midnight + 86399999));
 }
 
-// On the last day of a long month a date in a short one is still itself.
+// The current date must not affect the result: on January 31, a date in February must not become one in March.
 TEST(TimeUtil, ReadsDatesOnAnyDay) {
   platform::Clock::stepByHand();
   platform::Clock::setWall(TimeUtil::fromLocal({2026, 1, 31, 15, 30, 20}));

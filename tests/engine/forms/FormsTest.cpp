@@ -25,7 +25,7 @@ namespace {
 struct Layout : FormBase {
   Layout() : FormBase("window.atf", {}) {}
   void initForm() override {
-    EXPECT_TRUE(child("close"));  // though the atlas lacks its picture
+    EXPECT_TRUE(child("close"));  // exists, though its image is missing
     addChild(base::make<Quad>(100, 100, 0));
   }
 };
@@ -125,7 +125,7 @@ TEST_F(Forms, EndAtAnyMoment) {
   });
 }
 
-// An operator's notice may know fewer languages than the game.
+// The operator can publish notices that support fewer languages than the game.
 TEST_F(Forms, APackageWithoutThePlayersLanguageShowsItsEnglishPictures) {
   struct Notice : FormBase {
     Notice() : FormBase("notice.atf", {}, "zip:{notice}//") {}
@@ -160,7 +160,7 @@ TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
   run(200);
   EXPECT_EQ(log, "form ");
   EXPECT_TRUE(stage->input());
-  run(4000);  // in which the player reads why
+  run(4000);  // until the error message has faded
   EXPECT_EQ(shown(), 0);
 }
 
@@ -188,11 +188,11 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
     FormConfirm::show(
         "?", {.yes = [=, this] { note("yes" + std::to_string(i)); },
               .no = [=, this] { note("no" + std::to_string(i)); },
-              .type = FormConfirm::Type(i == 4 ? 3 : i)});  // a second one of type 3 is dropped
+              .type = FormConfirm::Type(i == 4 ? 3 : i)});  // the second question of type 3 is ignored
   constexpr double kGlance = 300;
   run(kGlance);
   tap("btnYes");
-  tap("btnYes");  // too soon for the next question
+  tap("btnYes");  // too early to answer the next question
   run(kGlance);
   key(key::kBack);
   run(kGlance);
@@ -334,7 +334,7 @@ TEST_F(Forms, TooltipsFollowThePointer) {
 }
 
 TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
-  auto travel = [&](std::vector<double> xs, double pause = 0) {  // a finger that goes through these places
+  auto travel = [&](std::vector<double> xs, double pause = 0) {  // drags a finger through these positions
     for (double& x : xs) {
       App::touch(0, &x == &xs[0] ? Finger::Down : Finger::Move, {x, 300});
       run(20);
@@ -353,15 +353,15 @@ TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
   } cases[] = {
       {"tap", {}, 100, {500, 485}, 0, 115, "tap "},
       {"slow drag", {}, 100, {500, 460, 400}, 200, 200, ""},
-      {"before it follows", {.after = 100}, 100, {500, 460}, 200, 100, ""},
+      {"not far enough to start", {.after = 100}, 100, {500, 460}, 200, 100, ""},
       {"there and back", {}, 100, {500, 460, 500}, 200, 100, ""},
       {"fling", {.pull = 0}, 100, {500, 470}, 0, 100 + 30 * 16, ""},
       {"past the end", {}, 1900, {500, 300}, 200, 2000, ""},
-      {"from the start", {}, 0, {500, 530}, 200, 0, ""},
+      {"before the start", {}, 0, {500, 530}, 200, 0, ""},
       {"to the nearest card", {.step = 400}, 400, {500, 400, 290}, 200, 800, ""},
-      {"not far enough", {.step = 400}, 400, {500, 400}, 200, 400, ""},
-      {"far enough for a page", {.step = 400, .turn = 50}, 400, {500, 440}, 200, 800, ""},
-      {"back a page", {.step = 400, .turn = 50}, 400, {500, 560}, 200, 0, ""},
+      {"not far enough for a card", {.step = 400}, 400, {500, 400}, 200, 400, ""},
+      {"far enough for the next page", {.step = 400, .turn = 50}, 400, {500, 440}, 200, 800, ""},
+      {"to the previous page", {.step = 400, .turn = 50}, 400, {500, 560}, 200, 0, ""},
   };
   for (auto& c : cases) {
     log.clear();
@@ -405,7 +405,7 @@ TEST_F(Forms, AnArrowBesideAStripTurnsItAndIsDragged) {
     note(std::to_string(strip->index()));
   }
   App::touch(0, Finger::Down, {750, 300}), App::touch(0, Finger::Up, {750, 300}), run(20);
-  App::touch(0, Finger::Down, {750, 300}), run(1500);  // the next tap doesn't hold up the slide
+  App::touch(0, Finger::Down, {750, 300}), run(1500);  // the slide continues while a finger is down
   note(std::to_string(strip->index()));
   App::touch(0, Finger::Up, {750, 300}), run(20);
   EXPECT_EQ(log, "tap 1 2 tap 3 tap ");
@@ -427,7 +427,7 @@ TEST_F(Forms, AFingerThatRestsOnAStripLeavesItToTheNext) {
     finger(1, Finger::Move, 400);
     finger(2, Finger::Down, 300);
     finger(2, Finger::Move, 100);
-    finger(2, Finger::Up, 100);  // while one drags
+    finger(2, Finger::Up, 100);  // ignored: another finger is dragging
     finger(0, Finger::Move, 948);
     run(200);
     finger(1, Finger::Up, 400);
@@ -464,13 +464,13 @@ TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
        },
        2, "<>"},
       {"last", [&] { pages->setDotSelect(3); }, 3, "<"},
-      {"a form above",
+      {"covered by a form",
        [&] {
          ask(false);
          pages->setDotSelect(1);
        },
        1, ""},
-      {"gone again", [&] { ask(true); }, 1, "<>"},
+      {"the form has closed", [&] { ask(true); }, 1, "<>"},
       {"fewer pages", [&] { pages->setTotalCount(1); }, 0, ">"},
       {"none", [&] { pages->setTotalCount(0); }, 0, ">"},
       {"more",
@@ -495,7 +495,7 @@ TEST_F(Forms, AHintBlinksInItsRhythm) {
   std::string frames;
   run(5);
   for (int i = 0; i < 12; ++i, run(100)) frames += std::to_string(hint->numChildren());
-  EXPECT_EQ(frames, "123332100123");  // the next three begin after 900 ms
+  EXPECT_EQ(frames, "123332100123");  // the next cycle begins after 900 ms
 }
 
 TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
@@ -510,7 +510,7 @@ TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
   run(1000);
   toast("two");
   run(280);
-  EXPECT_EQ(heights().find("300"), std::string::npos);  // it waits until the first has gone up
+  EXPECT_EQ(heights().find("300"), std::string::npos);  // the second toast waits until the first has moved up
   run(720);
   toast("three");
   run(500);
@@ -524,11 +524,11 @@ TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
   run(1000);
   EXPECT_EQ(heights(), "220 260 300 ");
   toast("four");
-  clearToasts();  // with one still waiting
+  clearToasts();  // the fourth toast is still waiting
   run(1000);
   EXPECT_EQ(heights(), "");
 
-  base::Scope page, question;  // where one reads in the middle
+  base::Scope page, question;  // toasts stay low as long as either one lasts
   keepToastsLow(page);
   keepToastsLow(question);
   question.end();

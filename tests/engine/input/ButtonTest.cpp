@@ -66,7 +66,7 @@ TEST_F(Buttons, SlidingFiftyUnitsKeepsThePressAndFiftyOneCancels) {
     down(150, 125);
     EXPECT_EQ(quad->scaleX(), 0.9);
     EXPECT_EQ(quad->x(), 105);
-    if (c.slide) move(195 + c.slide, 125);  // right edge of the pressed look
+    if (c.slide) move(195 + c.slide, 125);  // 195 is the right edge of the pressed button
     EXPECT_EQ(quad->isDown, c.slide <= 50);
     up(195 + c.slide, 125);
     EXPECT_EQ(log, c.log) << c.slide;
@@ -75,7 +75,7 @@ TEST_F(Buttons, SlidingFiftyUnitsKeepsThePressAndFiftyOneCancels) {
   }
 }
 
-// Also when it is mirrored, or its picture begins elsewhere than its origin.
+// This also holds for a mirrored button, and for one whose content doesn't begin at its origin.
 TEST_F(Buttons, AButtonShrinksAboutItsMiddleAndStandsAsBefore) {
   auto mirrored = base::make<Quad>(100, 50, 0), inner = base::make<Quad>(100, 50, 0);
   mirrored->setPosition(100, 100);
@@ -191,12 +191,12 @@ TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
   down(310, 10);
   up(310, 10);
   EXPECT_EQ(log, "btn_pressed close ");
-  down(10, 10);  // the other button, which is still seen
+  down(10, 10);  // the other button is still visible, but its owner is gone
   up(10, 10);
   EXPECT_EQ(log, "btn_pressed close ");
 }
 
-// What lies above takes the touch, unless it is hidden, untouchable or clipped away there.
+// The topmost object gets the touch, even if it is transparent, but not if it is hidden, untouchable or clipped there.
 TEST_F(Buttons, TouchesFindTheTopmostObject) {
   auto below = button(0, 0), above = button(0, 0);
   std::pair<std::function<void(bool)>, const char*> ways[] = {
@@ -217,7 +217,7 @@ TEST_F(Buttons, AShakeEndsAtHome) {
   auto quad = button(100, 100);
   int ended = 0;
   DisplayUtil::shakeObj(scope, quad.get(), {.times = 5, .amp = 10, .regular = true, .y = false}, [&] { ++ended; });
-  DisplayUtil::shakeObj(quad.get(), {.times = 50});  // one at a time
+  DisplayUtil::shakeObj(quad.get(), {.times = 50});  // ignored: it is already shaking
   for (int i = 1; i <= 5; ++i) {
     core::OEFManager::frame();
     EXPECT_EQ(quad->x() == 100, i == 5);

@@ -11,7 +11,7 @@ namespace {
 struct Screen : base::Object {
   Screen(std::string& l, char n) : log(l), name(n) {}
   void back() { log += name; }
-  void ask() {  // opens a box that answers the same key
+  void ask() {  // opens a box that handles the same key
     log += name;
     KeyboardManager::regKeyBackFuncSoft(box.get(), base::handler(box.get(), &Screen::close));
   }
@@ -33,7 +33,7 @@ struct KeyRouting : testing::Test {
   std::string press(int code) {
     log.clear();
     Keys::press({code});
-    Keys::press({code});  // a held key repeats itself
+    Keys::press({code});  // key repeat, which is ignored
     Keys::release(code);
     return log;
   }
@@ -47,13 +47,13 @@ TEST_F(KeyRouting, OnlyTheNewestScreenAnswers) {
   form->box = base::make<Screen>(log, 'b');
   KeyboardManager::regKeyBackFuncSoft(menu.get(), base::handler(menu.get(), &Screen::back));
   KeyboardManager::regKeyBackFuncSoft(form.get(), base::handler(form.get(), &Screen::ask));
-  KeyboardManager::regKeyBackFuncSoft(menu.get(), base::handler(menu.get(), &Screen::back));  // keeps its place
+  KeyboardManager::regKeyBackFuncSoft(menu.get(), base::handler(menu.get(), &Screen::back));  // stays behind the form
   EXPECT_EQ(press(key::kBack), "f");
   EXPECT_EQ(press(key::kBackspace), "b");
   EXPECT_EQ(press(key::kBack), "f");
   KeyboardManager::removeKeyBackFuncSoft(base::handler(form.get(), &Screen::ask));
   EXPECT_EQ(press(key::kBackspace), "b");
-  form = nullptr;  // and its box with it
+  form = nullptr;  // also destroys its box
   EXPECT_EQ(press(key::kBack), "m");
   EXPECT_EQ(press(key::kEnter), "");
 }

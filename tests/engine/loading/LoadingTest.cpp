@@ -23,7 +23,7 @@ struct Table : DataMainBase<int> {
   using DataMainBase::DataMainBase;
   void loadSingleData(std::uint32_t key, Done done) override {
     ++loads;
-    if (key == 0) return done({});  // nothing comes of it
+    if (key == 0) return done({});  // a failed load
     running.push_back([value = int(key) * 10 + edition, done] { done(value); });
   }
   void run() {
@@ -106,7 +106,7 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
   EXPECT_EQ(check(), PackState::Current);
   EXPECT_EQ(content("sub/b.txt"), "1");
 
-  // Neither a hostile nor a damaged archive counts, and the old pack stays whole.
+  // Malicious and damaged archives are rejected, and the old pack stays complete.
   for (const base::Bytes& bad : {zipOf({{"a.txt", "2"}, {"../a.txt", "2"}}), base::asBytes("no archive")}) {
     serve("second", bad);
     EXPECT_EQ(check(), PackState::Stale);
@@ -121,7 +121,7 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
   EXPECT_EQ(check(), PackState::Unknown);
   std::string host = server.url.substr(std::string("http://").size());
   for (const std::string& address :
-       {server.url + "/missing", "http://who@" + host + "/p.zip"}) {  // the other isn't safe
+       {server.url + "/missing", "http://who@" + host + "/p.zip"}) {  // a user name in the address isn't safe
     pack.archive = address;
     EXPECT_EQ(check(), PackState::Unknown) << address;
   }
@@ -144,7 +144,7 @@ TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
   ask(1);
   EXPECT_EQ(log, "");
   table.run();
-  ask(1);  // at once
+  ask(1);  // answered from the cache
   EXPECT_EQ(log, "10 10 10 ");
   ask(0);
   EXPECT_EQ(log, "10 10 10 - ");
@@ -154,21 +154,22 @@ TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
   ask(3);
   table.run();
   EXPECT_TRUE(table.hasKey(1));
-  EXPECT_FALSE(table.hasKey(2));  // longest unused
+  EXPECT_FALSE(table.hasKey(2));  // not used for the longest time
   EXPECT_EQ(table.loads, 4);
   table.recycle();
   EXPECT_FALSE(table.hasKey(1));
 
   log = "";
   ask(5);
+  // The table is emptied while it loads. The first request still gets the old value, later ones get the new value.
   table.recycle();
-  table.edition = 1;  // while it loads: who asked gets it, who asks now gets the new one
+  table.edition = 1;
   ask(5);
   table.run();
   ask(5);
   EXPECT_EQ(log, "50 51 51 ");
 
-  Table none(-1);  // a size from outside
+  Table none(-1);  // a wrong size in the configuration
   none.getSingleData(scope, 4, [&](const int* data) { log = data ? std::to_string(*data) : "-"; });
   none.run();
   EXPECT_EQ(log, "40");

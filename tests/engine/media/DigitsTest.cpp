@@ -25,7 +25,7 @@ TEST(BitmapFontDigit, PlacesOnePictureForEachDigit) {
   digits->setCount(7);
   EXPECT_EQ(shown(), "10@0 7@13 ");
   EXPECT_EQ(digits->childAt(0), first);
-  digits->digitPrefix_ = 11;  // no such picture
+  digits->digitPrefix_ = 11;  // there is no image with this number
   digits->setCount(0);
   EXPECT_EQ(shown(), "0@0 ");
   digits->setCount(4294967295);

@@ -42,19 +42,19 @@ TEST_F(Movies, ALateStepSkipsFramesButNotTheEnd) {
   movie->gotoThenDo(1, 9, 1, [&] { ++last; }, [&] { ++second; });
   step(100);
   EXPECT_EQ(movie->currentFrame(), 2);
-  step(320);  // past the end, into the next round
+  step(320);  // leads past the last frame, where a callback waits
   EXPECT_EQ(movie->currentFrame(), 9);
   EXPECT_EQ(last, 1);
-  EXPECT_EQ(second, 0);  // it waits
+  EXPECT_EQ(second, 0);  // its frame was skipped, so it runs in the next round
   step(40);
   EXPECT_EQ(second, 1);
-  step(400);  // both were for once
+  step(400);  // each callback runs only once
   EXPECT_EQ(second + last, 2);
 }
 
 TEST_F(Movies, PlaysFromStartToEnd) {
   struct Case {
-    int frames, processFrame, processAt, completeAt;  // steps from 1; 0: never
+    int frames, processFrame, processAt, completeAt;  // the last two are steps from 1, or 0 for never
   };
   const Case cases[] = {{5, -1, 2, 4}, {5, 0, 0, 4},  {5, 3, 3, 4}, {5, 4, 0, 4},
                         {5, 99, 0, 4}, {2, -1, 0, 1}, {1, -1, 0, 1}};
@@ -76,7 +76,7 @@ TEST_F(Movies, ACallbackMayDoAnythingToItsMovie) {
   movie->goStartToEndThenDo({}, [&] { movie->setFrameInfo(frames(7)); });
   step(40);
   EXPECT_EQ(movie->totalFrames(), 7);
-  EXPECT_EQ(movie->currentFrame(), 0);  // stands until it is played again
+  EXPECT_EQ(movie->currentFrame(), 0);  // paused until it is played again
   step(400);
   EXPECT_EQ(movie->currentFrame(), 0);
 
@@ -91,7 +91,7 @@ TEST_F(Movies, ACallbackMayDoAnythingToItsMovie) {
   movie = nullptr;
   step(40);
   for (int last : {30, 20}) {
-    ASSERT_TRUE(gone);  // the last picture stands as long as the others
+    ASSERT_TRUE(gone);  // the last frame is shown as long as the others
     EXPECT_EQ(gone->currentFrame(), 1);
     platform::Clock::step(last);
     platform::Timers::runDue();
@@ -102,7 +102,7 @@ TEST_F(Movies, ACallbackMayDoAnythingToItsMovie) {
 
 TEST_F(Movies, FrameNumbersDelaysAndOffsets) {
   auto movie = base::make<BitmapMovie_Timer>();
-  movie->play();  // remembered; there is no clip yet
+  movie->play();  // takes effect when the frames are set
   movie->setTimerDelay(10);
   EXPECT_EQ(movie->timerDelay(), 0);
   movie->setResInfo(frames(3));
@@ -114,7 +114,7 @@ TEST_F(Movies, FrameNumbersDelaysAndOffsets) {
   movie->setResInfo(frames(3, 50, base::Point{5.5, -8}));
   EXPECT_EQ(movie->totalOffsetPt(), (base::Point{3, -11}));
   EXPECT_EQ(movie->realWidth(), 20);
-  movie->setResInfo(frames(3));  // says nothing of delay and offset: they stay
+  movie->setResInfo(frames(3));  // no delay and offset, so the old ones stay
   movie->setTimerDelay(0);
   EXPECT_EQ(movie->timerDelay(), 50);
   EXPECT_EQ(movie->relativeOffsetPt(), (base::Point{5.5, -8}));
@@ -122,9 +122,9 @@ TEST_F(Movies, FrameNumbersDelaysAndOffsets) {
   stage->addChild(movie);
   movie->removeFromParent();
   step(50);
-  EXPECT_EQ(movie->currentFrame(), 1);  // runs on off the stage
+  EXPECT_EQ(movie->currentFrame(), 1);  // also plays when it isn't on the stage
   movie->setTimerDelay(1e-300);
-  step(50);  // comes back
+  step(50);  // must end in spite of the tiny delay
 }
 
 TEST_F(Movies, ACharacterStrikesOnceAndGoesOn) {
@@ -145,7 +145,7 @@ TEST_F(Movies, ACharacterStrikesOnceAndGoesOn) {
   for (int i = 0; i < 5; ++i) step(40.001);
   EXPECT_EQ(told, "hit 1, end of 0");
   EXPECT_EQ(character->totalFrames(), 6);
-  EXPECT_EQ(character->getActionLabelFrame("hit"), -1);  // the labels of the action shown
+  EXPECT_EQ(character->getActionLabelFrame("hit"), -1);  // the current action has no such label
   for (int action : {1, 5}) {
     character->gotoAction(action);
     EXPECT_EQ(character->totalFrames(), 0);
@@ -173,7 +173,7 @@ TEST_F(Movies, AClipOfContainers) {
   std::string told;
   clip->goStartToEndThenStopDo(false, [&] { told += "end"; }, [&] { told += "middle, "; });
   platform::DisplayObject::sendFrames();
-  EXPECT_EQ(clip->currentFrame(), 1);  // waits for the stage
+  EXPECT_EQ(clip->currentFrame(), 1);  // only plays on the stage
   stage->addChild(clip);
   for (int i = 0; i < 5; ++i) platform::DisplayObject::sendFrames();
   EXPECT_EQ(told, "middle, end");
@@ -189,7 +189,7 @@ TEST_F(Movies, ATrailKeepsItsTimes) {
   auto trail = base::make<TweenShadowVexel>(movie.get());
   trail->start({.duration = 450, .fadeOut = 10000, .over = [&] { ++ends; }});
   auto image = stage->childAt(0);
-  EXPECT_EQ(image->x(), 102);  // mirrored with its movie
+  EXPECT_EQ(image->x(), 102);  // mirrored like its movie
   EXPECT_EQ(image->scaleX(), -1);
   std::vector<int> times{0};
   for (int now = 10; now <= 600; now += 10) {
@@ -251,7 +251,7 @@ TEST(Layout, RecordsAndTheirNames) {
   EXPECT_EQ(text.fontColor, 0xFFFFFFu);
   EXPECT_EQ(text.hAlign, platform::Align::Right);
   EXPECT_TRUE(text.bold);
-  auto& row = std::get<UIClassInfo>(nodes[3].info);  // misspelled: so it is a template
+  auto& row = std::get<UIClassInfo>(nodes[3].info);  // unknown types are templates
   EXPECT_EQ(row.className, "Row");
   EXPECT_EQ(row.childArr.at(0).childName, "in");
   auto& clip = std::get<UIMovieClipInfo>(nodes[4].info);

@@ -15,7 +15,7 @@ struct Sounds : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
     config::Config::RES_ROOT = "./";
-    std::ifstream in(VELBROOK_ROOT "/tests/engine/media/clicks.mp3", std::ios::binary);  // at 0 and 1000 ms
+    std::ifstream in(VELBROOK_ROOT "/tests/engine/media/clicks.mp3", std::ios::binary);  // clicks at 0 and 1000 ms
     std::string clicks((std::istreambuf_iterator<char>(in)), {});
     for (const char* file :
          {"bgs/bgs_gem_drag", "bgs/bgs_hurt_2", "bgs/bgs_combos_8", "bgm/bgm_battle", "bgm/bgm_battle_lose",
@@ -45,7 +45,7 @@ struct Sounds : Sandbox {
     bool loaded = false;
     sounds().initSoundEffects([&] { loaded = true; });
     for (int i = 0; i < 80; ++i) turn();
-    ASSERT_TRUE(loaded);  // though most are missing
+    ASSERT_TRUE(loaded);  // though most files are missing
   }
   std::vector<int> onsets() {
     Mixer::record("");
@@ -65,7 +65,7 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
     pass(60);
   }
   pass(20);
-  sounds().clearBgsPools();  // it is decoded anew
+  sounds().clearBgsPools();  // the sound has to be decoded again
   sounds().playBGSCached("bgs_gem_drag");
   pass(100);
   sounds().playCombosBgs(12);
@@ -77,14 +77,14 @@ TEST_F(Sounds, TwoOfOneKindIn200Ms) {
   sounds().setSoundEffectVolume(0);
   sounds().playBGSCached("bgs_gem_drag");
   pass(60);
-  // Each is heard at the moment of its command.
+  // Each sound that isn't dropped starts exactly when it is requested.
   EXPECT_EQ(onsets(), (std::vector{0, 60, 200, 300, 400, 460, 520}));
 }
 
 TEST_F(Sounds, VoicesKeepTheirDistanceAndNoneComesTwiceInARow) {
   constexpr int kApart = 600, kTimes = 50;
-  base::Random::views().seed(1);  // which chooses the voices
-  loadEffects();                  // of the four voices one is there
+  base::Random::views().seed(1);  // chooses between the four sounds for being hurt
+  loadEffects();                  // finds only one of the four
   Mixer::record(file());
   for (int i = 0; i < kTimes * kApart / 100; ++i) {
     sounds().playBGSCached("bgs_hurt_1");
@@ -92,7 +92,7 @@ TEST_F(Sounds, VoicesKeepTheirDistanceAndNoneComesTwiceInARow) {
   }
   int last = -2 * kApart, heard = 0;
   for (int onset : onsets()) {
-    if (onset % kApart == 1000 % kApart) continue;  // each click has a second one 1000 ms later
+    if (onset % kApart == 1000 % kApart) continue;  // the second click of the file
     EXPECT_EQ(onset % kApart, 0);
     EXPECT_GT(onset, last + kApart);
     last = onset;
@@ -124,7 +124,7 @@ TEST_F(Sounds, MusicGoesOnWhereItPaused) {
   Mixer::record(file());
   pass(500);
   sounds().pauseBGM();
-  sounds().pauseBGM();  // a second notice of the same pause
+  sounds().pauseBGM();  // has no further effect
   pass(1000);
   sounds().resumeBGM();
   pass(550);
@@ -139,11 +139,11 @@ TEST_F(Sounds, TheMenusTuneGoesOnWhereItStoppedAndFollowsAResult) {
   };
   Mixer::record(file());
   play([] { sounds().playLogInBGM(); }, 500);
-  play([] { sounds().playBattleResultBGM(false); }, 2000);  // ends after 1100 ms
+  play([] { sounds().playBattleResultBGM(false); }, 2000);  // this tune lasts 1100 ms
   play([] { sounds().playLogInBGM(); }, 300);
   const std::vector expected{0, 500, 1500, 2110, 2210}, heard = onsets();
   ASSERT_EQ(heard.size(), expected.size());
-  constexpr int kMixed = 20;  // ms that are mixed at once
+  constexpr int kMixed = 20;  // ms that the mixer computes at a time
   for (std::size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], kMixed);
 }
 
@@ -172,7 +172,7 @@ TEST_F(Sounds, MusicAskedForInABreakBeginsAfterIt) {
   pass(300);
   sounds().setBgmVolume(0);
   sounds().resumeBGM();
-  pass(500);  // runs on unheard
+  pass(500);  // plays silently
   sounds().setBgmVolume(1);
   pass(700);
   sounds().stopBGM();

@@ -30,7 +30,7 @@ struct Assets : Sandbox {
     base::listenToLog({});
     Sandbox::TearDown();
   }
-  void turn() {  // until nothing more is read
+  void turn() {  // until all files are loaded
     for (int i = 0; i < 4; ++i) {
       platform::Request::finishFiles();
       platform::Request::deliver();
@@ -86,7 +86,7 @@ TEST_F(Assets, LieWhereTheirNumbersSay) {
   EXPECT_TRUE(DataIconHelpResource.source(21).file.empty());
 }
 
-// Whatever is missing, everyone who waits gets an answer, and the next one loads again.
+// Each request is answered, even if the files are missing. The next request tries to load them again.
 TEST_F(Assets, AnswerWithoutArtAsWell) {
   picture("assets/icons/IconShop.atf", {"IconShop_5"});
   std::string answers;
@@ -108,7 +108,7 @@ TEST_F(Assets, AnswerWithoutArtAsWell) {
   answers.clear();
   ask(DataIconTechResource, 1);
   turn();
-  ask(DataIconTechResource, 1);  // at once
+  ask(DataIconTechResource, 1);  // answered from the cache
   EXPECT_EQ(answers, "1+ 1+ ");
 }
 
@@ -134,7 +134,8 @@ TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
   int ready = 0;
   screen.initResource(scope, [&] { ++ready; });
   screen.initResource(scope, [&] { ++ready; });
-  screen.clear();  // while it loads, for another language: those who wait get the new one
+  // The language changes while the atlas is loading. Both callers get the images of the new language.
+  screen.clear();
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
   EXPECT_FALSE(screen.picture("bg"));
   turn();
@@ -143,7 +144,7 @@ TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
   for (const char* name : {"bg", "word", "word2", "extra"}) EXPECT_TRUE(screen.picture(name)) << name;
   EXPECT_NE(screen.picture("word")->root(), screen.picture("bg")->root());
   EXPECT_FALSE(screen.picture("gone"));
-  // Without the words of a language the screen still opens.
+  // The screen still opens if the images of a language are missing.
   screen.clear();
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "cn";
   screen.initResource(scope, [&] { ++ready; });

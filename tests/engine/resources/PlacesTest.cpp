@@ -15,8 +15,8 @@ TEST_F(PlacesFile, OneOfSeveralAlikeIsFoundByItsPlace) {
       "\tcard1/title\t3\t0\t9\t9\t1\t1\n\ttitle\t4\t0\t9\t9\t1\t1\nsale\ttitle\t5\t0\t9\t9\t1\t1\n");
   const Places& places = Places::of("Stall");
   EXPECT_EQ(places.at("card1/price").box.x, 2);
-  EXPECT_EQ(places.at("price").box.x, 1);  // the first
-  EXPECT_EQ(places.at("title").box.x, 4);  // its own name goes first
+  EXPECT_EQ(places.at("price").box.x, 1);  // the first part with this name
+  EXPECT_EQ(places.at("title").box.x, 4);  // an exact match comes first
   EXPECT_EQ(places.at("title", "sale").box.x, 5);
   EXPECT_FALSE(places.has("card0/title"));
   resources::Drawing drawing(resources::FormLoginResourceManager, "Stall");
@@ -35,7 +35,7 @@ TEST_F(PlacesFile, ALanguageSetsItsWordsElsewhere) {
   };
   for (const Case& c :
        {Case{{}, 100, 130.5, 10, 40}, Case{{{"LOGO_X", 90}, {"PRICE", 30}}, 90, 120.5, 0, 30},
-        Case{{{"EYE_X", 35}}, 90, 125.5, 5, 30}}) {  // the next language says nothing of the others
+        Case{{{"EYE_X", 35}}, 90, 125.5, 5, 30}}) {  // the other numbers stay as they are
     texts::FormLayoutArg::readNumbers(c.sheet);
     const Places& places = Places::of("Lettered");
     EXPECT_EQ(places.at("logo").box.x, c.logo);
@@ -43,5 +43,5 @@ TEST_F(PlacesFile, ALanguageSetsItsWordsElsewhere) {
     EXPECT_EQ(places.at("eye", "open").box.x, c.open);
     EXPECT_EQ(places.at("price").fontSize, c.letters);
   }
-  texts::FormLayoutArg::readNumbers({{"LOGO_X", 100}, {"EYE_X", 30}, {"PRICE", 40}});  // as before
+  texts::FormLayoutArg::readNumbers({{"LOGO_X", 100}, {"EYE_X", 30}, {"PRICE", 40}});  // resets them for other tests
 }

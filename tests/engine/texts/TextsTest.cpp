@@ -98,7 +98,7 @@ TEST_F(Texts, ChoosesAnInstalledLanguage) {
     ConfigDynamic::LANGUAGE_TYPES = {"en", "cn", "jp", "kr"};
     put(std::string("language_") + c.installed + "_desktop.zip.md5", "1");
     put(std::string("language_") + c.installed + "_desktop/xml/excelfile/languge.xml", "texts");
-    put("language_cn_desktop.zip.md5", "1");  // a marker without its texts
+    put("language_cn_desktop.zip.md5", "1");  // a marker without texts doesn't count
     LanguageManager::initLanguageType(c.saved, c.device);
     EXPECT_EQ(LanguageManager::CURRENT_LANGUAGE_TYPE, c.chosen);
   }

@@ -1,4 +1,4 @@
-// The title screen's box starts the game of the slot or account that it shows.
+// The save box on the title screen shows either the local game or the game of an online account, and starts it.
 #include "Account.h"
 #include "engine/core/GlobalEventManager.h"
 #include "game/RunningGame.h"
@@ -67,7 +67,7 @@ TEST_F(SaveBox, StartsWhatItShows) {
   Player::onlineUserData = undecided;
   FormLogin::changeLocalOnlineTab(Online);
   scenes::services().chooseDifficulty = [](bool, bool, auto chosen) {
-    Player::onlineUserData = nullptr;  // the session ends meanwhile
+    Player::onlineUserData = nullptr;  // the player is logged out meanwhile
     chosen(1);
   };
   entered = "nothing";
@@ -126,7 +126,7 @@ TEST_F(SaveBox, EndsAtTheLastLevel) {
   EXPECT_EQ(dynamic_cast<platform::TextField*>(panel->childByName("stage"))->text(), "3 - 15");
 }
 
-// A player who only looks at the other page finds his game again.
+// The player can look at the page for online games and return to the local game.
 TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
   for (bool account : {false, true}) {
     SCOPED_TRACE(account);
@@ -139,5 +139,5 @@ TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
     EXPECT_EQ(bool(part("btnLocalRight")), !account);
   }
   core::GlobalEventManager::dispatchEvent(accounts::kLocalDataReset);
-  EXPECT_FALSE(part("btnLocalRight"));  // his account stays in sight
+  EXPECT_FALSE(part("btnLocalRight"));  // the box still shows the account
 }

@@ -52,7 +52,7 @@ TEST_F(Windows, WithoutALineThePlayerTriesTwiceAndGoesOnUnderTheProposedName) {
   install();
   auto before =
       std::exchange(online::Client::gameTransport(), [](auto&, auto&, const auto& answered) { answered({}); });
-  online::Client::destroy();  // whoever was asked before has another line
+  online::Client::destroy();  // the next client will use the transport above
   FormSetNickName::show();
   run(1000);
   base::Weak<platform::TextInput> input =

@@ -19,7 +19,7 @@ using namespace battleui;
 using battle::Battle;
 using platform::Finger;
 
-// On the packed game's first level.
+// Battles with the packed content, on the first level unless a test chooses another one. Lessons are switched off.
 struct Battles : Forms {
   void SetUp() override {
     Forms::SetUp();
@@ -57,7 +57,7 @@ struct Battles : Forms {
     until([&] { return built; });
     scenes::current()->shown();
   }
-  // Turns until the board stands and takes moves.
+  // Opens the first level and waits until the board accepts moves.
   board::GemMapData& play() {
     enter();
     until([] { return running()->runs(battle::Board); });
@@ -121,16 +121,16 @@ TEST_F(Battles, WithoutMovesOrFightersTimeFlies) {
     running()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(damage);
     return find(stage, "nurse") != nullptr;
   };
-  EXPECT_FALSE(bringsNurse(2000)) << "who could only sell a longer defeat";
+  EXPECT_FALSE(bringsNurse(2000)) << "the nurse could only delay a certain defeat";
   running()->summon({.kind = 1, .from = arena::Spot::Patient});
   run(1000);
   EXPECT_TRUE(bringsNurse(10));
   EXPECT_NEAR(passed(), 500, 100);
   running()->lane->knockBack(*running()->lane->getFrontUnit(arena::Side::Right));
-  EXPECT_NEAR(passed(), 500, 100) << "though he is in the air";
+  EXPECT_NEAR(passed(), 500, 100) << "a soldier who was knocked back still counts";
 }
 
-// The longer way decides, and 5 units are enough.
+// The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
 TEST_F(Battles, ADragSwaps) {
   using board::Cell, board::GemCoord;
   auto& board = play();
@@ -189,7 +189,8 @@ TEST_F(Battles, NoHammerIsAimedOverThePauseMenu) {
   until([] { return running()->runs(battle::Board); });
   key(platform::key::kBack);
   auto& powers = running()->powers;
-  ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);  // in the turn of the pause
+  // As if the player had taken the hammer in the same frame as the pause.
+  ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
   run(50);
   EXPECT_FALSE(powers.isKnockingHammer());
   EXPECT_TRUE(running()->isGamePaused());
@@ -197,7 +198,8 @@ TEST_F(Battles, NoHammerIsAimedOverThePauseMenu) {
   EXPECT_FALSE(running()->isGamePaused());
 }
 
-// A blow that has begun falls, whatever is touched meanwhile. A finger that was on a cell before moves none.
+// Once the player has chosen a gem for the hammer, it is hit, even if the player taps somewhere else or pauses the game
+// meanwhile. A finger that was already down on another gem can't move that gem.
 TEST_F(Battles, ABlowInTheAirCounts) {
   using board::Cell, board::GemCoord;
   enter(14);
@@ -211,7 +213,7 @@ TEST_F(Battles, ABlowInTheAirCounts) {
   run(50);
   touch(Finger::Move, from + base::Point{0, 30});
   EXPECT_EQ(dragged->cell, (Cell{2, 3}));
-  for (base::Point at : {GemCoord::getStandLocFromCoord(struck->cell), base::Point{800, 500}}) {  // the veil
+  for (base::Point at : {GemCoord::getStandLocFromCoord(struck->cell), base::Point{800, 500}}) {  // beside the board
     platform::App::touch(1, Finger::Down, at);
     run(10);
     platform::App::touch(1, Finger::Up, at);
@@ -232,10 +234,11 @@ TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
   };
   play();
   struct Case {
-    double x, after;  // of the house, and ms since the pause began or ended
+    double x, after;  // position of the tap, and ms between the back key and the tap
     const char* log;
   };
-  for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {  // slides by; home; stands
+  // The first tap hits the menu button while it slides out, the second while it slides back, the third when it rests.
+  for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {
     key(platform::key::kBack);
     run(c.after);
     touch(Finger::Down, {c.x, 40});
@@ -245,7 +248,7 @@ TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
   }
 }
 
-// Between the blow that decides and the result nothing is sold, and nobody leaves.
+// Between the end of the battle and the result window, all offers are closed, and the player can't pause or leave.
 TEST_F(Battles, OnceDecidedTheResultComes) {
   play();
   running()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
@@ -253,10 +256,10 @@ TEST_F(Battles, OnceDecidedTheResultComes) {
   key(platform::key::kBack);
   run(500);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
-  running()->judge->playerWin();  // whoever held the battle lets go of it
+  running()->judge->playerWin();  // also ends the pause and the nurse's offer
   run(50);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
-  EXPECT_TRUE(profile::Progress::isStageGuided("researchOwed0"));  // the game may end before the result
+  EXPECT_TRUE(profile::Progress::isStageGuided("researchOwed0"));  // saved before the result window opens
   key(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));
@@ -267,7 +270,7 @@ TEST_F(Battles, TheOfferToPlayOnWaitsForWhoIsAway) {
   auto& clock = core::TickManager::instance();
   FormRebornGuide::show([] {}, [this] { note("given up"); });
   run(700);
-  tap("btnCancelBack");  // by who still moves his cells
+  tap("btnCancelBack");  // ignored: the player may still be moving gems
   run(2300);
   clock.pause(core::TickManager::Background);
   run(30000);
@@ -277,7 +280,7 @@ TEST_F(Battles, TheOfferToPlayOnWaitsForWhoIsAway) {
   EXPECT_EQ(log, "given up ");
 }
 
-// Where a result's buttons lead, and what a defeat costs.
+// Checks where each button of the result window leads, and that a lost battle costs a heart.
 TEST_F(Battles, AResultLeadsOn) {
   scenes::services().menu.make = [this](const scenes::Menu& wish, const auto& built) {
     note(fmt::format("page {} stage {} level {}", int(wish.page), wish.stage, wish.level));
@@ -292,7 +295,7 @@ TEST_F(Battles, AResultLeadsOn) {
     bool won;
     const char* button;
     const char* log;
-    int energy;  // that it costs
+    int energy;
   };
   for (const Case& c :
        {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 ", 0},
@@ -330,7 +333,7 @@ TEST_F(Battles, GoOnWhenTheWordHasLanded) {
   EXPECT_TRUE(running()->runs(battle::Whole));
 }
 
-// Also when the program ends behind the curtain that leads out.
+// `leaving` is called twice if the program is closed while the curtain hides the battle.
 TEST_F(Battles, CellsCountOnce) {
   using profile::Player;
   Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](base::Value& mode) { mode = 1; });

@@ -63,7 +63,7 @@ TEST_F(ChallengeForms, EndAtAnyMoment) {
   });
 }
 
-// What a thing costs depends on what one has, and all is paid together or not at all.
+// An item is free if the player owns it or has never used it. The heart and all items are paid together or not at all.
 TEST_F(ChallengeForms, ThingsArePaidOnce) {
   constexpr int kBomb = ItemConst::CHALLENGE_ITEM_ID_BOMB_GUY, kScore = ItemConst::CHALLENGE_ITEM_ID_SCORE_UP_1,
                 kCombos = ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER;
@@ -85,7 +85,7 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
     tap(item);
     run(100);
   }
-  EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // three are enough
+  EXPECT_FALSE(ChallengeManager::isChallengeItemSelected(ItemConst::CHALLENGE_ITEM_ID_TIME_FRAG));  // the limit is 3
   int hearts = energy().getEnergyPoints(), diamonds = Player::diamond();
   constexpr int kElixir = 5;
   tables::ChallengeLevelDataManager::recycle();
@@ -94,7 +94,7 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
     data.needExperience = level;
     data.awardsElixir = kElixir;
   }
-  Challenge::setVSChallengeExp(21);  // the level is still due
+  Challenge::setVSChallengeExp(21);  // enough for level 21, which the player hasn't received yet
 
   Player::setGold(149);
   tap("BtnStartGame");
@@ -113,9 +113,10 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
   EXPECT_EQ(Player::diamond(), diamonds + kElixir);
   EXPECT_EQ(*common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL, 21);
 
-  int runs = Challenge::getVSChallengeCountTotal(0);  // the program is killed, and started twice
+  int runs = Challenge::getVSChallengeCountTotal(0);
+  // As if the program had been killed during the run, and started twice since.
   for (int start = 0; start < 2; ++start) battle::PlayerCareer::settleRun();
   EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), runs + 1);
-  EXPECT_EQ(Challenge::getVSChallengeLevel(), 21);  // the next one comes, and pays, with the next run
+  EXPECT_EQ(Challenge::getVSChallengeLevel(), 21);  // level 22 is given at the start of the next run
   tables::ChallengeLevelDataManager::recycle();
 }

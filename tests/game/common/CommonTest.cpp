@@ -40,9 +40,9 @@ TEST_F(Common, APurchaseIsStartedOnce) {
         [&] { note("cancel"); }, {});
   };
   show();
-  show();  // the second request is dropped
+  show();  // ignored: the window is already open
   run(500);
-  EXPECT_NEAR(FormConfirmShop::getExistInstance()->y(), 100, 30);  // in the middle
+  EXPECT_NEAR(FormConfirmShop::getExistInstance()->y(), 100, 30);  // centered
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");
@@ -50,18 +50,18 @@ TEST_F(Common, APurchaseIsStartedOnce) {
   tap("btnYes");
   EXPECT_EQ(log, "buy buy ");
   key(platform::key::kBack);
-  again();  // the box has gone
+  again();  // does nothing, since the window is closed
   EXPECT_EQ(log, "buy buy cancel ");
   EXPECT_FALSE(FormConfirmShop::getExistInstance());
 }
 
 TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
-  AssetsManager::disposeUnnecessaryResWhenEnterHud();  // that other tests have loaded
+  AssetsManager::disposeUnnecessaryResWhenEnterHud();  // frees what earlier tests have loaded
   FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
   run(100);
   EffectHeartBroken::show([this] {
     note("heart");
-    if (log.size() < 20) EffectHeartBroken::show([this] { note("next"); });  // its place is free already
+    if (log.size() < 20) EffectHeartBroken::show([this] { note("next"); });  // a callback can show the next heart
   });
   run(100);
   FlyItem::show(FlyItem::Gold, 1, false, [this] { note("over"); });
@@ -69,7 +69,7 @@ TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
   run(100);
   EXPECT_EQ(log, "purchase heart next over ");
   EXPECT_TRUE(stage->input());
-  run(4000);  // in which the player reads why
+  run(4000);  // until the error message has faded
   EXPECT_EQ(shown(), 0);
 }
 
@@ -77,7 +77,7 @@ TEST_F(Common, ArtGoesWithTheSceneThatShowedIt) {
   auto leaveBattle = &AssetsManager::disposeUnnecessaryResWhenEnterHud,
        leaveMenu = &AssetsManager::disposeUnnecessaryResWhenEnterBattle;
   leaveBattle();
-  leaveMenu();  // that other tests have loaded
+  leaveMenu();  // both free what earlier tests have loaded
   putAtlas("assets/icons/IconShop");
   put("assets/gemstagebackground/StageBackground_0.jpg", base::asText(encodePng(platform::Picture(8, 8))));
   auto memory = &platform::TextureRoot::memory;
@@ -107,9 +107,9 @@ TEST_F(Common, GroupsGoOnWithoutWhatIsMissing) {
   EXPECT_EQ(done, 0);
   run(200);
   EXPECT_EQ(done, 1);
-  EXPECT_NE(log.find("patientmovie/WangXiangZheng"), log.npos);  // the one patient of that level
+  EXPECT_NE(log.find("patientmovie/WangXiangZheng"), log.npos);  // the patient of this level
   EXPECT_EQ(log.find("patientmovie/YiZhuangPi"), log.npos);
-  AssetsManager::preloadHudSpecialRes(base::Scope::program(), [&] { ++done; });  // no rise, nothing to load
+  AssetsManager::preloadHudSpecialRes(base::Scope::program(), [&] { ++done; });  // nothing to load without a new level
   EXPECT_EQ(done, 2);
   base::listenToLog(before);
 }

@@ -21,7 +21,7 @@ struct Rating : Forms {
     Forms::TearDown();
     platform::Store::forgetAll();
   }
-  bool asks() {  // after a won battle, in the menu
+  bool asks() {  // whether the game asks for a rating after a won battle
     RateBox::increaseEventCount();
     run(1000);
     return find(stage, "rate");
@@ -29,7 +29,7 @@ struct Rating : Forms {
 };
 
 TEST_F(Rating, IsAskedForWhenItIsTimeAndNoLongerThanWanted) {
-  EXPECT_FALSE(asks() || asks() || asks());  // once started
+  EXPECT_FALSE(asks() || asks() || asks());  // the game was only started once
   platform::App::minimise();
   platform::App::restore();
   ASSERT_TRUE(asks());

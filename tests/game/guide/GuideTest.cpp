@@ -22,7 +22,7 @@ std::string written(const guide::Script& script) {
   return text;
 }
 
-// The packed game's pictures and tables, with guide scripts of their own.
+// The packed content without its guide scripts: the tests write their own.
 struct Guides : Forms {
   void SetUp() override {
     Forms::SetUp();
@@ -90,7 +90,7 @@ TEST(GuideScripts, AreRead) {
   EXPECT_NE(readScript("this.a(" + std::string(100000, '(')).error, "");
 }
 
-// Each of the game's own is understood, call by call.
+// Checks each call in the guide scripts of the game.
 TEST(GuideScripts, AskForWhatThereIs) {
   int count = 0;
   for (auto& entry : std::filesystem::directory_iterator(VELBROOK_ROOT "/content/guide")) {
@@ -127,7 +127,7 @@ TEST_F(Guides, GoOnWithEachTouchAndEndOnce) {
   GuideManager::toRecoverTempHide();
   EXPECT_TRUE(GuideManager::isSeen());
   EXPECT_EQ(said(), "two");
-  touch();  // he has tapped twice
+  touch();  // ignored as the second tap of a double tap
   EXPECT_EQ(log, "");
   touch();
   EXPECT_EQ(log, "over ");
@@ -135,7 +135,8 @@ TEST_F(Guides, GoOnWithEachTouchAndEndOnce) {
   EXPECT_EQ(shown(), 0);
 }
 
-// A player knows what he has learned, also when he changes the difficulty. A lesson that he left comes again.
+// A lesson that was played to its end isn't shown again, not even in the other difficulty mode. One that the player has
+// left is shown again.
 TEST_F(Guides, TeachOnce) {
   using profile::Player;
   write(6, "g.setTalkContent('one', false); g.over();");
@@ -157,19 +158,19 @@ TEST_F(Guides, TeachOnce) {
   Player::destroy();
 }
 
-// A damaged script, one that is missing, one that waits for what can't happen: the battle goes on within seconds.
+// If the script is missing or damaged, or waits for something that can't happen, the battle continues within seconds.
 TEST_F(Guides, EndWhateverTheirScriptSays) {
   Battle& battle = fight();
   const std::pair<const char*, const char*> kCases[] = {
-      {"broken", "g.pauseBattle(true, 0); g.setTalkMan(0, ;"},
-      {"unknown", "g.pauseBattle(true, 0); g.fly();"},
-      {"without an end", "g.pauseBattle(true, 0);"},
-      {"no picture", "g.pauseBattle(true, 0); g.addMovie(9, 'm', 1, 1); g.addSpineMovie(7777, 's', 1, 1, 'a');"},
-      {"nothing there", "g.pauseBattle(true, 0); g.addMask('m').addHole('m', 50, 50, 20, 20).addPause(); g.over();"},
-      {"no move",
+      {"a syntax error", "g.pauseBattle(true, 0); g.setTalkMan(0, ;"},
+      {"an unknown function", "g.pauseBattle(true, 0); g.fly();"},
+      {"no last step", "g.pauseBattle(true, 0);"},
+      {"missing images", "g.pauseBattle(true, 0); g.addMovie(9, 'm', 1, 1); g.addSpineMovie(7777, 's', 1, 1, 'a');"},
+      {"nothing to tap", "g.pauseBattle(true, 0); g.addMask('m').addHole('m', 50, 50, 20, 20).addPause(); g.over();"},
+      {"no possible swap",
        "g.pauseBattle(true, 0); g.setAllGemLimtType(9); g.pauseGemMap(false, 0, false); g.addMask('m')"
        ".addHole('m', 300, 300, 900, 900).addTarget('m', 'sync_guide_gem_moved').addPause(); g.over();"},
-      {"no touches", "g.pauseBattle(true, 0); g.setStageMouse(false, 0); g.addPause(); g.over();"},
+      {"blocked input", "g.pauseBattle(true, 0); g.setStageMouse(false, 0); g.addPause(); g.over();"},
   };
   for (auto [what, script] : kCases) {
     SCOPED_TRACE(what);
@@ -189,7 +190,8 @@ TEST_F(Guides, EndWhateverTheirScriptSays) {
   EXPECT_EQ(log, "over ");
 }
 
-// A lesson of the game: only the swap in the hole can be made, and making it turns the page.
+// A lesson like those of the game: only the two gems that the mask leaves open can be swapped. The swap leads to the
+// next page.
 TEST_F(Guides, WaitForWhatTheyTeach) {
   Battle& battle = fight();
   battle.resume(PauseReason::Start);
@@ -224,7 +226,7 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
   EXPECT_FALSE(board.isSwapForbidden(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
-// Calls that the game's own scripts do without.
+// Checks calls that the game's own scripts don't use.
 TEST_F(Guides, CanSayMore) {
   std::string asked;
   scenes::services().lessonHelp = [&](int page) { asked += std::to_string(page); };
@@ -246,10 +248,11 @@ TEST_F(Guides, CanSayMore) {
   scenes::services().lessonHelp = nullptr;
 }
 
-// A player who touches beside what a lesson wants, three times over, has better things to do.
+// After the third tap elsewhere, a lesson no longer waits for the swap: the first lessons of the game show their next
+// page, all others end.
 TEST_F(Guides, GiveWayToWhoInsists) {
   Battle& battle = fight();
-  for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // a first lesson turns its page, later ones end
+  for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // 2 is one of the first lessons
     battle.resume(PauseReason::Start);
     start(id, swapLesson());
     touch();
@@ -262,14 +265,14 @@ TEST_F(Guides, GiveWayToWhoInsists) {
   }
 }
 
-// The dark lifts by itself, but who is late still gets what the lesson asks for. A touch elsewhere goes on, and so does
-// the third one there.
+// The mask disappears after a while, but the lesson still waits for the swap. It also continues after a tap somewhere
+// else, or after three taps on the gems.
 TEST_F(Guides, WaitForWhoIsLate) {
   Battle& battle = fight();
   const std::pair<const char*, std::function<void()>> kWays[] = {
-      {"he swaps", [&] { battle.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
-      {"elsewhere", [&] { touch(100, 100); }},
-      {"the third touch", [&] { touch(441, 294); }}};
+      {"the swap", [&] { battle.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
+      {"a tap elsewhere", [&] { touch(100, 100); }},
+      {"the third tap", [&] { touch(441, 294); }}};
   for (const auto& [what, act] : kWays) {
     SCOPED_TRACE(what);
     battle.resume(PauseReason::Start);
@@ -284,7 +287,7 @@ TEST_F(Guides, WaitForWhoIsLate) {
   }
 }
 
-// Skipped or torn down at any moment, a guide leaves the battle free and nothing on the stage.
+// A guide can be skipped or removed at any moment. Then the battle continues, and nothing is left on the stage.
 TEST_F(Guides, EndAtAnyMoment) {
   Battle& battle = fight();
   battle.resume(PauseReason::Start);
@@ -292,7 +295,7 @@ TEST_F(Guides, EndAtAnyMoment) {
       "g.pauseBattle(true, 0).addMovie(1, 'f', 9, 9).addMask('m').addHole('m', 300, 300, 90, 90).setAllGemLimtType(9);"
       "g.setTalkMan(1, 'Zevad', 'ha', true); g.over();";
   auto start = [&] {
-    EXPECT_TRUE(battle.runs(battle::Whole));  // the last one has let go of it
+    EXPECT_TRUE(battle.runs(battle::Whole));  // the previous guide no longer pauses it
     begin(9, kScript);
   };
   endAtAnyMoment({

@@ -34,7 +34,7 @@ TEST_F(MailForms, EndAtAnyMoment) {
   Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };
   auto end = [] {
     FormAnnouncement::getExistInstance()->dispose();
-    Client::destroy();  // it would ask again
+    Client::destroy();  // stops its pending requests
   };
   base::Ref<FormPushNotification> notice;
   int told = 0, closed = 0;
@@ -51,11 +51,11 @@ TEST_F(MailForms, EndAtAnyMoment) {
   core::gameEnds().send();
 }
 
-// Its file may be long on its way, and holds up no other popup meanwhile.
+// The download of a notice can take long. The notice joins the queue of popups only after that, so others needn't wait.
 TEST_F(MailForms, ANoticeTakesItsTurnOnceItsFileIsThere) {
   install();
   profile::Player::open();
-  auto root = std::exchange(config::Config::RES_ROOT, "./");  // as the game has it
+  auto root = std::exchange(config::Config::RES_ROOT, "./");  // as in the game
   Server server;
   server.put("/notice.zip", base::asText(packNotice()));
   using core::FuncOrderManager;
@@ -91,7 +91,7 @@ struct MailTest : OnlineGame {
       out << i << (i == 9 ? "\tnews" : "\tmail") << "\tall\t{\"cp\":" << kGold << "}\tGold\tfor you\n";
     return folder;
   }
-  // The newest that was not taken, with its attachment.
+  // Opens the newest letter whose attachment wasn't taken yet. Returns null if there is none.
   base::Ref<Letter> next(Letters::Kind kind = Letters::Mail) {
     base::Ref<Letter> found;
     Letters::of(kind).load({}, 0, 9, [&](const Letters::Page* page) {
@@ -117,7 +117,7 @@ struct MailTest : OnlineGame {
     login();
     play();
     turn(200);
-    if (forms::FormConfirm::curConfirmNum()) pressBack();  // he has read what is gone
+    if (forms::FormConfirm::curConfirmNum()) pressBack();  // closes the message about lost changes
   }
 };
 
@@ -132,10 +132,10 @@ TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
     std::deque<Connection::State> next;
   };
   const Case cases[] = {
-      {"whole", {}},
+      {"a good connection", {}},
       {"the deal is lost", {Cut}},
-      {"its answer is lost", {Deaf}},
-      {"the service never hears that it was", {Whole, Cut, Cut, Cut, Cut, Cut, Cut}},
+      {"the answer to the deal is lost", {Deaf}},
+      {"the report after the deal is lost", {Whole, Cut, Cut, Cut, Cut, Cut, Cut}},
   };
   int gold = Player::gold();
   for (const Case& c : cases) {
@@ -145,16 +145,17 @@ TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
     take(letter);
     take(letter);
     connection = {};
-    if (forms::FormConfirm::curConfirmNum()) comeBack();  // a line that stays silent ends the session
+    if (forms::FormConfirm::curConfirmNum()) comeBack();  // too many failures end the session
     EXPECT_EQ(Player::gold(), gold += kGold);
     EXPECT_NE(next()->id, letter->id);
   }
-  *mail::Unread::curMailNewCount_ = 9;  // so many had been counted before the operator withdrew some
+  *mail::Unread::curMailNewCount_ = 9;  // an outdated count, as if the operator had withdrawn letters since
   next();
   EXPECT_EQ(Letters::of(Letters::Mail).unread(), 4);
 }
 
-// Whoever comes first has it, and the other one knows.
+// A tablet logs in to the same account. After that, this device can't take the attachment any more. If this device has
+// taken it before, the tablet sees that.
 TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
   constexpr int kStatistics = 1008;
   login(LoginRequest::New);
@@ -181,7 +182,7 @@ TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
   }
 }
 
-// Nobody keeps a guest's marks but he himself; an account has its own.
+// A guest's device remembers which awards were taken. For an account, the service does.
 TEST_F(MailTest, NewsGiveToGuestsAndToAccounts) {
   for (bool online : {false, false, true, true}) {
     SCOPED_TRACE(online);
@@ -195,7 +196,8 @@ TEST_F(MailTest, NewsGiveToGuestsAndToAccounts) {
   }
 }
 
-// A child plays on his mother's tablet, where she is signed in.
+// A guest plays on a device where an account is logged in, such as a child on a parent's tablet. The guest doesn't see
+// the account's mail, and takes the awards of news only for their own game.
 TEST_F(MailTest, AGuestLeavesHisHostsLetters) {
   login(LoginRequest::New);
   for (bool asGuest : {true, false}) {

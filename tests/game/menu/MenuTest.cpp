@@ -64,10 +64,11 @@ TEST_F(Menu, EndAtAnyMoment) {
   });
 }
 
-// Whatever is pressed while one page gives way to another, one page stands; and the back key leads home from each.
+// Buttons and keys that are pressed during a change of pages are ignored, so only one page is shown. From each page the
+// back key leads to the levels.
 TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   using scenes::Page;
-  // What was won in one difficulty mode opens the pages in both.
+  // Levels that were won in one difficulty mode unlock the pages in both.
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   for (int level : {1, 10}) profile::Progress::openStageLevel(0, level);
   Player::destroy();
@@ -84,7 +85,8 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   auto* menu = HudMenuMain::getExistInstance();
   auto visit = [&](Page page) {
     menu->open(page);
-    core::FuncOrderManager::push([](auto) { EXPECT_FALSE(forms::SceneTransForm::isUp()) << "popups wait for it"; });
+    core::FuncOrderManager::push(
+        [](auto) { EXPECT_FALSE(forms::SceneTransForm::isUp()) << "popups wait until the curtain has opened"; });
     run(200);
     menu->open(Page::Stages);
     key(platform::key::kBack);
@@ -93,8 +95,8 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   };
   Player::onlineUserData = base::make<Account>();
   profile::Progress::openStage(1);
-  EXPECT_EQ(visit(Page::Versus), "stages") << "guests don't play it, though they are signed in";
-  EXPECT_TRUE(find(stage, "stage-1")->touchable()) << "nor does the hand lead them there";
+  EXPECT_EQ(visit(Page::Versus), "stages") << "a guest can't play versus, even if an account is logged in";
+  EXPECT_TRUE(find(stage, "stage-1")->touchable()) << "no hand points at the versus button";
   menu->open(Page::Levels, 1);
   run(1500);
   Player::isOnlineUser = true;
@@ -107,7 +109,7 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   scenes::services().calendar = [this] { note("calendar"); };
   key(platform::key::kBack);
   run(4000);
-  EXPECT_EQ(standing() + ' ' + log, "stages calendar ") << "who came for versus alone hasn't seen it";
+  EXPECT_EQ(standing() + ' ' + log, "stages calendar ") << "the calendar may not have been shown yet";
   EXPECT_TRUE(stage->input());
 }
 
@@ -131,7 +133,7 @@ TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
   EXPECT_FALSE(scenes::isInHudMenu());
 }
 
-// Whoever held the popups back, as a lesson of research that the player left by another button.
+// A new level is unlocked only after all popups, even if they are delayed. Here a lesson on research delays them.
 TEST_F(Menu, ALevelUnlocksOnceAllPopupsHaveGone) {
   using core::FuncOrderManager, battle::PlayerCareer;
   Player::open();
@@ -152,7 +154,7 @@ TEST_F(Menu, ALevelUnlocksOnceAllPopupsHaveGone) {
   run(3000);
   EXPECT_FALSE(PlayerCareer::lastOpened);
   EXPECT_TRUE(FormBattleInfo::getExistInstance());
-  EXPECT_EQ(log, "") << "it would lie over the level's window";
+  EXPECT_EQ(log, "") << "the popup would cover the level's window";
   key(platform::key::kBack);
   run(1000);
   EXPECT_EQ(log, "late popup ");
@@ -175,16 +177,16 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
   struct Case {
     const char* what;
     int diamonds, challenges;
-    const char *taps, *then;  // what is tapped, one after another
+    const char *taps, *then;  // names of the two buttons that are tapped
     int diamondsLeft;
     const char* log;
   };
   for (const Case& c : {
            Case{"enough challenges", 100, 15, "box1", "", 100, "open "},
-           Case{"enough challenges make the price idle", 100, 15, "box2", "btnYes", 100, ""},
-           Case{"the price, to the last diamond", 60, 0, "box2", "btnYes", 0, "open "},
+           Case{"no purchase if there were enough challenges", 100, 15, "box2", "btnYes", 100, ""},
+           Case{"exactly enough diamonds", 60, 0, "box2", "btnYes", 0, "open "},
            Case{"too few diamonds", 59, 14, "box2", "btnYes", 59, ""},
-           Case{"nothing done", 100, 14, "btnUnLockBack", "", 100, ""},
+           Case{"no condition is met", 100, 14, "btnUnLockBack", "", 100, ""},
            Case{"a guest isn't sent to versus battles", 100, 14, "box0", "", 100, ""},
        }) {
     SCOPED_TRACE(c.what);

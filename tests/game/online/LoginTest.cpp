@@ -22,18 +22,18 @@ TEST_F(LoginTest, EachStepMayLoseItsLine) {
     std::deque<Connection::State> next;
     Connection::State then;
     bool in;
-    int counted = 1;  // sign-ins, once he is in
+    int counted = 1;  // how many logins the service has counted when the player is in
   };
   const Case cases[] = {
-      {"whole", {}, Whole, true},
-      {"the name doesn't arrive", {Cut, Cut}, Whole, true},
-      {"its answer is lost", {Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, true},
-      {"no line", {}, Cut, false},
+      {"a good connection", {}, Whole, true},
+      {"the login request is lost", {Cut, Cut}, Whole, true},
+      {"the answer to the login is lost", {Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, true},
+      {"offline", {}, Cut, false},
       {"no answers", {}, Deaf, false},
-      {"the profile isn't asked for", {Whole, Cut}, Whole, true},
+      {"the request for the profile is lost", {Whole, Cut}, Whole, true},
       {"the profile is lost", {Whole, Deaf, Deaf}, Whole, true},
-      {"no line from then on", {Whole}, Cut, false, 2},
-      {"no answers from then on", {Whole}, Deaf, false, 2}};
+      {"offline after the login", {Whole}, Cut, false, 2},
+      {"no answers after the login", {Whole}, Deaf, false, 2}};
   int before = 1;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
@@ -41,7 +41,7 @@ TEST_F(LoginTest, EachStepMayLoseItsLine) {
     int signIns = login();
     EXPECT_EQ(signIns > 0, c.in);
     connection = {};
-    if (!signIns) signIns = login();  // at once, with the same words
+    if (!signIns) signIns = login();  // the same name and password work immediately
     EXPECT_EQ(signIns, before + c.counted);
     before = signIns;
     connection = {Cut};
@@ -68,7 +68,7 @@ TEST_F(LoginTest, ALostSessionLeadsToTheTitleAndBack) {
       turn(50);
       tablet->saveData(100, "70", {});
     } else {
-      Client::getInstance().requestConfig(5, 5, 1000);  // as delivered, no silence ends it
+      Client::getInstance().requestConfig(5, 5, 1000);  // by default, failed requests never end the session
       connection = {Connection::Cut};
     }
     Player::setGold(60);
@@ -82,12 +82,13 @@ TEST_F(LoginTest, ALostSessionLeadsToTheTitleAndBack) {
     ASSERT_TRUE(titleIn("en"));
     turn(200);
     EXPECT_FALSE(Player::onlineUserData);
-    EXPECT_EQ(asked.find("login"), asked.npos) << asked;  // or the two would throw each other out for ever
+    // There is no automatic login, or two devices would log each other out in turn.
+    EXPECT_EQ(asked.find("login"), asked.npos) << asked;
     EXPECT_GT(login(), 1);
     play();
     EXPECT_EQ(Player::gold(), elsewhere ? 70 : 60);
     turn(200);
-    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), int(elsewhere)) << "what is gone is told";
+    EXPECT_EQ(forms::FormConfirm::curConfirmNum(), int(elsewhere)) << "the player is told if changes were lost";
     scenes::exitGameView();
     ASSERT_TRUE(titleIn("en"));
   }
@@ -103,7 +104,7 @@ TEST_F(LoginTest, NobodyIsLoggedOutBeforeAllIsUp) {
   EXPECT_TRUE(logout());
 }
 
-// While a match shows who has won, the stage takes no input.
+// The message only opens when the player can close it. While a versus match shows its result, the stage blocks input.
 TEST_F(LoginTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
   login(LoginRequest::New);
   play();
@@ -117,8 +118,8 @@ TEST_F(LoginTest, WhoIsThrownOutIsAskedOnceHeCanAnswer) {
   EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
 }
 
-// Nobody knows its password; so it isn't asked for on the second evening, unless he has logged out. If he
-// couldn't, and has played on, he still finds his game.
+// The password of a device account is generated, so the player can't type it. The next start logs in automatically,
+// unless the player has asked to log out. If the logout failed and the player has played on, it logs in, too.
 TEST_F(LoginTest, WhoCameByThisDeviceComesBackByItself) {
   Login::loginByDevice("", [](int) {});
   turn(100);
@@ -128,7 +129,7 @@ TEST_F(LoginTest, WhoCameByThisDeviceComesBackByItself) {
   for (auto then : {Stays, PlaysOn, Leaves}) {
     SCOPED_TRACE(then);
     if (then != Stays) {
-      connection = {Connection::Cut};  // he can't be logged out, but has said that he wants to
+      connection = {Connection::Cut};  // the player asks to log out, but that fails
       EXPECT_FALSE(logout());
       if (then == PlaysOn) play();
       connection = {};
@@ -142,14 +143,14 @@ TEST_F(LoginTest, WhoCameByThisDeviceComesBackByItself) {
   }
 }
 
-// What stands in the field, or else the one with which the program was started. That can't be corrected, so nobody is
-// refused for it.
+// If the form has a field for an invite code, its content counts, otherwise the code with which the game was started.
+// Only a wrong code in the field is rejected, since the player can correct that.
 TEST_F(LoginTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
   using accounts::FormOnlineLogin;
   const std::string friends = "a friend's", nobodys = "nobodys";
   struct Case {
     std::string startedWith;
-    std::vector<std::string> typed;  // until he is in; none: he hasn't seen the field
+    std::vector<std::string> typed;  // the codes that are typed, one per attempt; empty: the form isn't open
     bool isInvited;
   };
   for (const Case& c :
@@ -185,8 +186,8 @@ TEST_F(LoginTest, AnInviteCodeCountsWhicheverButtonLeadsIn) {
   }
 }
 
-// What the service has refused is typed anew; what it hasn't heard stays. While something else is under way, the key
-// does nothing.
+// The form clears a wrong password, but keeps the password if the service can't be reached. While the game is busy, the
+// key does nothing.
 TEST_F(LoginTest, EnterSendsTheForm) {
   using enum Connection::State;
   login(LoginRequest::New);
@@ -229,9 +230,9 @@ TEST_F(LoginTest, AGuestLeavesTheAccountBesideHimSignedIn) {
   EXPECT_TRUE(Player::onlineUserData && Client::getInstance().isLogin());
 }
 
-// Until he logs out, with a line or without, or the service no longer takes it. No other service gets it. He is asked
-// for it, unless he has opened something else, which may still be loading. Who couldn't log out, and plays on, is still
-// known.
+// The game remembers the password until the player asks to log out, or the service refuses it. It is never sent to
+// another service. Without a password, the next start opens the login form, unless the player is already opening
+// something else. If a logout has failed and the player has played on, the password is remembered again.
 TEST_F(LoginTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
   enum { Stays, Changes, Moves, Leaves, Hurries, LeavesUnheard, PlaysOn };
   login(LoginRequest::New);
@@ -260,7 +261,7 @@ TEST_F(LoginTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
     if (then == Moves) EXPECT_EQ(asked.find("login"), asked.npos) << asked;
     if (!isKnown) login();
   }
-  // Nobody can have the first name, and the second one is a slip: neither says that anna's password is wrong.
+  // The name "all" can't be registered, and "bee" doesn't exist. Neither error means that anna's password is wrong.
   for (auto [kind, name] : {std::pair(LoginRequest::New, "all"), std::pair(LoginRequest::Known, "bee")}) {
     Login::login({.kind = kind, .name = name, .password = "secret"}, [](int) {});
     turn(100);
@@ -268,7 +269,7 @@ TEST_F(LoginTest, WhoHasTypedHisPasswordNeedNotTypeItAgain) {
   }
 }
 
-// What is not up yet goes first when the program ends.
+// Before it exits, the program uploads all changes that the service doesn't have yet.
 TEST_F(LoginTest, TheProgramEndsWithEverythingSaved) {
   login(LoginRequest::New);
   play();
@@ -282,10 +283,10 @@ TEST_F(LoginTest, TheProgramEndsWithEverythingSaved) {
   EXPECT_NE(asked.find("/storage/save"), asked.npos);
 }
 
-// When the line fails as the menu opens, the next menu has it.
+// If the connection fails while the menu opens, the calendar is shown the next time.
 TEST_F(LoginTest, TheCalendarComesOnceTheLineIsBack) {
   constexpr double kDay = 24 * 60 * 60 * 1000;
-  platform::Clock::step(kDay);  // other tests have had theirs
+  platform::Clock::step(kDay);  // earlier tests may have shown the calendar of the first day
   auto hold = core::FuncOrderManager::hold();
   login(LoginRequest::New);
   connection = {Connection::Cut};
@@ -298,7 +299,7 @@ TEST_F(LoginTest, TheCalendarComesOnceTheLineIsBack) {
   EXPECT_EQ(core::FuncOrderManager::length(), waiting + 1);
 }
 
-// As when a versus match is found while it is open.
+// The game itself closes the calendar, for example, if it finds a versus match. Then the player sees it again later.
 TEST_F(LoginTest, ACalendarThatWasTakenAwayComesAgain) {
   auto comes = [this] {
     auto* forms = forms::Layers::of(forms::Layer::Form);
@@ -313,7 +314,8 @@ TEST_F(LoginTest, ACalendarThatWasTakenAwayComesAgain) {
   EXPECT_TRUE(comes());
 }
 
-// As when the game is minimised during the opening movie, or another popup is open.
+// Whenever the game is restored, it offers the calendar again. The first offer may still be waiting then, behind the
+// opening movie or another popup.
 TEST_F(LoginTest, TheCalendarWaitsOnlyOnce) {
   auto hold = core::FuncOrderManager::hold();
   login(LoginRequest::New);

@@ -14,7 +14,7 @@ using research::FormTech, research::TechUpgradeMovie;
 struct Research : Forms {
   void SetUp() override {
     Forms::SetUp();
-    profile::ui() = {};  // other tests may have wired it
+    profile::ui() = {};  // removes callbacks of earlier tests
     config::Config::RES_ROOT = "./";
     put("xml/xmlfile/TechXml/techLine_0.xml",
         "<T type='0' maxLevel='2'><l level='0' gold_required='1000'/><l level='1' gold_required='6000'/></T>");
@@ -25,7 +25,8 @@ struct Research : Forms {
     tables::DataTechLine::instance().dispose();
     Forms::TearDown();
   }
-  // The page, once its button can be pressed.
+  // Opens the research page and waits for its upgrade button. Some tests have no images, so the button gets a shape
+  // that can be tapped.
   base::Ref<FormTech> open() {
     auto page = base::make<FormTech>();
     Layers::add(Layer::Base, page);
@@ -77,7 +78,7 @@ TEST_F(Research, FastTapsDoNotEndTheMovie) {
   EXPECT_EQ(over, 1);
 }
 
-// Also when the game ends between the win and research.
+// The lesson is still due if the game is closed between the won battle and the visit to the research page.
 TEST_F(Research, OwesALessonUntilItHasOpened) {
   profile::Player::open();
   for (int times : {1, 2}) EXPECT_TRUE(FormTech::oweLesson(0, 0)) << times;
@@ -85,7 +86,7 @@ TEST_F(Research, OwesALessonUntilItHasOpened) {
   EXPECT_FALSE(FormTech::oweLesson(0, 0));
   for (int level : {3, 8}) EXPECT_TRUE(FormTech::oweLesson(0, level));
   base::make<FormTech>();
-  EXPECT_FALSE(FormTech::oweLesson(0, 8));  // two that begin alike come as one
+  EXPECT_FALSE(FormTech::oweLesson(0, 8));  // was given together with the lesson of level 3
 }
 
 TEST_F(Research, ALessonPointsAtALineThatThePlayerCanPayFor) {
@@ -122,7 +123,7 @@ TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
   Layers::empty(Layer::Base);
 }
 
-// Otherwise a player without a connection could only press the same button again, or end the game.
+// While the player is offline, each upgrade fails. So the lesson must let the player leave the page without one.
 TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
   using profile::Player;
   auto account = base::make<Account>();
@@ -158,8 +159,12 @@ TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
     std::size_t rows;
     int pack;
   } cases[] = {
-      {"less than a pack", 1, -1, 26, 20}, {"as much as one", 0, -1, 26, 21}, {"more than all", 0, 0, 26, 24},
-      {"a short table", 0, 0, 25, 20},     {"enough", 1000, -1, 26, -1},      {"the top level", 0, 1, 26, -1},
+      {"less than the smallest pack is missing", 1, -1, 26, 20},
+      {"exactly the smallest pack is missing", 0, -1, 26, 21},
+      {"more than the largest pack is missing", 0, 0, 26, 24},
+      {"the table lacks a pack", 0, 0, 25, 20},
+      {"enough gold", 1000, -1, 26, -1},
+      {"the highest level", 0, 1, 26, -1},
   };
   for (const auto& c : cases) {
     Player::open();

@@ -52,10 +52,10 @@ TEST_F(Rewards, EndAtAnyMoment) {
       {"help", [] { FormHelp::show(0); }, FormHelp::destroy},
       {"book", [] { forms::Layers::add(forms::Layer::Base, base::make<FormFunBookNew>()); }, endPage},
   });
-  EXPECT_EQ(closed, told);  // the next popup comes in any case
+  EXPECT_EQ(closed, told);  // otherwise the next popup would never open
 }
 
-// The gifts of a medal's levels are fetched in their order, but a later level may be earned first.
+// The player can earn the second level of a medal first, but gets its gift only after that of the first level.
 TEST_F(Rewards, AGiftIsAnnouncedWhenItCanBeFetched) {
   profile::Player::open();
   for (bool hasFirst : {false, true}) {
@@ -87,7 +87,7 @@ TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
 TEST_F(Rewards, HelpOpensThoughNewerPagesCantBeHad) {
   Server server;
   scenes::services().packBar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
-  server.put("/help_desktop_en.zip.md5", "newer");  // and the pack itself is none
+  server.put("/help_desktop_en.zip.md5", "newer");  // the archive itself is invalid
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = server.url + "/";
   FormHelp::show(0);
   turnUntil([this] {

@@ -10,7 +10,7 @@ using namespace scenes;
 
 namespace {
 
-// Scenes that say what happens to them.
+// Replaces title, menu and battle by scenes that log what happens to them.
 struct SceneSwitches : Forms {
   struct Place : Scene {
     Place(SceneSwitches& test, const char* what) : t(test) { name = what; }
@@ -64,18 +64,18 @@ struct SceneSwitches : Forms {
 
 TEST_F(SceneSwitches, RunInOneOrder) {
   gotoHudMenuMain({.music = false}, told());
-  gotoHudMenuMain({}, told());  // already on the way
+  gotoHudMenuMain({}, told());  // ignored: the menu is already opening
   EXPECT_FALSE(isInHudMenu());
   run(4000);
   EXPECT_EQ(log, "first -title x covered load built +menu shown ");
   EXPECT_TRUE(isInHudMenu());
   log.clear();
-  enterGemSceneAction({.mode = Mode::Versus}, told());  // nobody builds it yet
+  enterGemSceneAction({.mode = Mode::Versus}, told());  // ignored: nothing creates this scene
   run(4000);
   EXPECT_EQ(log, "");
 }
 
-// A log-out asked for while the next battle loads: the battle is never seen.
+// The player can be sent back to the title screen at any moment while a battle is opening.
 TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
   for (int moment : {0, 100, 700, 900, 1100, 2300, 3300}) {
     SCOPED_TRACE(moment);
@@ -92,7 +92,7 @@ TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
   }
 }
 
-// Such as a verdict that leads back to the lobby, while the player has just been logged out.
+// For example, the result of a versus match leads back to the lobby, but the player was logged out a moment before.
 TEST_F(SceneSwitches, OnTheWayToTheTitleTheOldSceneAsksForNothingMore) {
   for (int moment : {0, 400, 900, 1500}) {
     SCOPED_TRACE(moment);

@@ -1,4 +1,4 @@
-// The running game changes its language, with the packs on a server.
+// Changes the language of the running game, and downloads language packs from a server.
 #include "Archives.h"
 #include "Server.h"
 #include "engine/config/ConfigDynamic.h"
@@ -46,7 +46,7 @@ struct LanguageSwitch : RunningGame {
 
 TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   install("language_kr_desktop");
-  fs::remove(folder / "package/language_kr_desktop.zip.md5");  // not installed
+  fs::remove(folder / "package/language_kr_desktop.zip.md5");  // so the pack counts as missing
   ASSERT_TRUE(start());
   std::string english = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
   serve("kr", "first");
@@ -59,11 +59,11 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   for (int times : {1, 2}) {
     SCOPED_TRACE(times);
     server.asked();
-    ASSERT_TRUE(changeTo("en"));  // as it is
+    ASSERT_TRUE(changeTo("en"));  // uses the pack that is installed
     EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
     EXPECT_EQ(server.asked().back(), "GET /language_en_desktop.zip|");
     ASSERT_TRUE(changeTo("kr"));
-    EXPECT_EQ(server.asked(), std::vector<std::string>{"GET /language_kr_desktop.zip.md5|"});  // it is current
+    EXPECT_EQ(server.asked(), std::vector<std::string>{"GET /language_kr_desktop.zip.md5|"});  // no download
   }
 }
 
@@ -77,7 +77,7 @@ TEST_F(LanguageSwitch, ABrokenPackLeadsBackToTheOldLanguage) {
   EXPECT_FALSE(titleIn("kr"));
   EXPECT_TRUE(titleIn("en"));
   EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
-  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);  // says why
+  EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);  // the error message
   EXPECT_EQ(profile::Player::localLanguageInfo(), "en");
 }
 
@@ -92,7 +92,7 @@ TEST_F(LanguageSwitch, ASilentServerKeepsNobodyFromAnInstalledLanguage) {
   EXPECT_TRUE(platform::Stage::current()->input());
   shell::changeLanguage("en");
   shell::Game::initPlayer({.mode = 1});
-  EXPECT_FALSE(titleIn("en")) << "who plays by then goes on";
+  EXPECT_FALSE(titleIn("en")) << "the language must not change once the player has started a game";
   EXPECT_TRUE(profile::Player::exists());
 }
 

@@ -1,4 +1,4 @@
-// What gifts and hammers win, with the tables and screens of the game.
+// Opens gifts and uses hammers in the whole game, with its real tables and screens.
 #include "game/RunningGame.h"
 #include "platform/files/Store.h"
 #include "rules/profile/Items.h"
@@ -14,7 +14,7 @@ TEST_F(Prizes, AreSeenAndExist) {
   Player::open();
   Player::setGifts(1);
   Items::openGift();
-  EXPECT_FALSE(platform::Stage::current()->input());  // the player watches the gift fly
+  EXPECT_FALSE(platform::Stage::current()->input());  // blocked while the award flies
   turn(150);
   EXPECT_TRUE(platform::Stage::current()->input());
 

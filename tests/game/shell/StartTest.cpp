@@ -1,4 +1,4 @@
-// The game reaches its title screen whatever file is missing, and comes back from the background where it was.
+// The start of the game: with missing files, without its server and in the background. Also tests the device account.
 #include "Recording.h"
 #include "Server.h"
 #include "base/Log.h"
@@ -22,7 +22,7 @@ TEST_P(StartWithout, ReachesTheTitle) {
   install(GetParam());
   EXPECT_TRUE(start());
   std::string file = GetParam();
-  EXPECT_NE(heard.find(file.substr(file.rfind('/') + 1)), std::string::npos) << heard;  // the log says what
+  EXPECT_NE(heard.find(file.substr(file.rfind('/') + 1)), std::string::npos) << heard;  // the log names the file
   base::listenToLog(before);
 }
 INSTANTIATE_TEST_SUITE_P(
@@ -34,7 +34,7 @@ INSTANTIATE_TEST_SUITE_P(
         "assets/gemui_vexel/formlogin/FormLogin.atf", "assets/icons/IconSNS.xml",
         "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
 
-// The operator's server says nothing, or a hotel's page to log in comes in its place.
+// The operator's server doesn't answer, or a hotel's network returns its own login page instead of the settings.
 struct StartWithServer : RunningGame, testing::WithParamInterface<const char*> {};
 TEST_P(StartWithServer, TakesThePackagedSettings) {
   Server server;
@@ -68,7 +68,7 @@ TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
   EXPECT_EQ(counted, (5 + 5) * 20);
 }
 
-// Minimised before there is a game, and later: it waits unseen and unheard, and goes on when it is looked at.
+// While the game is minimized, it neither starts nor plays sounds. It continues when it is restored.
 TEST_F(Start, InTheBackgroundNothingRuns) {
   install();
   platform::Mixer::record((folder / "sound.wav").string());
@@ -105,7 +105,8 @@ TEST_F(Start, AnOpeningMovieThatWasCutShortComesAgain) {
   }
 }
 
-// Also when its folder is renamed, or carried to a new system; but nobody else on this machine comes to it.
+// The device keeps its account if the player's folder is renamed or moved to another system. Another player on the same
+// machine gets a different account.
 TEST_F(Start, TheDeviceKeepsItsAccount) {
   using online::DeviceAccount, platform::Device, platform::Store;
   auto startIn = [&](const char* home) {
@@ -122,8 +123,8 @@ TEST_F(Start, TheDeviceKeepsItsAccount) {
   EXPECT_EQ(DeviceAccount::name(), name);
   EXPECT_EQ(DeviceAccount::password(), password);
 
-  // Accounts of earlier versions are named after the machine and the folder, or after a number where it has none. Who
-  // shares the machine could guess that, so new ones aren't.
+  // Earlier versions derived the account from facts about the device, or from a stored number on devices without an ID.
+  // Other users of the machine could guess it. So only existing accounts are still derived that way.
   startIn("another player's");
   std::string secret = Device::info(0);
   if (secret.empty())

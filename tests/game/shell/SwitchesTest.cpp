@@ -1,4 +1,4 @@
-// From the title screen into a menu that stands in for the real one, and back.
+// The way from the title screen to the menu and back, with the opening movie. An empty scene replaces the menu.
 #include "Recording.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/RunningGame.h"
@@ -40,7 +40,7 @@ struct Switches : RunningGame {
 
 TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
   enter();
-  EXPECT_FALSE(OpeningMovie2::isShown());  // the curtain closes first
+  EXPECT_FALSE(OpeningMovie2::isShown());  // the curtain must close first
   turn(100);
   ASSERT_TRUE(OpeningMovie2::isShown());
   platform::Keys::press({platform::key::kBack});
@@ -54,7 +54,7 @@ TEST_F(Switches, TheMovieComesBeforeTheFirstMenu) {
 
   enter();
   EXPECT_FALSE(OpeningMovie2::isShown());
-  enter();  // twice in a row
+  enter();  // as if tapped twice
   turn(200);
   expected = 2;
 }

@@ -81,7 +81,7 @@ TEST_F(ShopPages, EndAtAnyMoment) {
 
 TEST_F(ShopPages, WhatOnlyFliesPastIsNotBought) {
   constexpr int kPrice = 3;
-  ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = false;  // another test may have read the game's own settings
+  ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = false;  // an earlier test may have loaded the game's settings
   for (auto& [id, offer] : tables::PromotionDataManager::PROMOTION_DATA_DICT) offer.currentPrice = kPrice;
   int diamonds = 99;
   Player::setDiamond(diamonds);

@@ -1,4 +1,5 @@
-// Each network's client and its part of the game, against scripted pages, services and a scripted device.
+// Tests the clients for social networks, and how the game uses them. The networks' web pages and servers, and the
+// Facebook library of a device, are simulated.
 #include "Account.h"
 #include "Forms.h"
 #include "Server.h"
@@ -32,8 +33,8 @@ struct Heard {
   std::string text() const { return std::to_string(code) + " " + error; }
 };
 
-// Goes at once where the test says: "" nowhere, "!" it breaks, "?" the page can't open. "@" is the state that it was
-// given.
+// A web page that immediately leads to the address in `next`. Three values are special: "" leads nowhere, "!" is a
+// page that fails to load, and "?" one that can't be opened. "@" in an address stands for the `state` of the request.
 struct Page : platform::WebView {
   explicit Page(const Options& o) : options(o) {}
   void load(const std::string& address) override {
@@ -85,7 +86,7 @@ struct Clients : Forms {
     });
     turnUntil([&] {
       run(20);
-      if (WebPage::isUp()) key(platform::key::kBack);  // he thinks better of it
+      if (WebPage::isUp()) key(platform::key::kBack);  // the player cancels
       return heard.code != 99;
     });
     EXPECT_EQ(times, 1);
@@ -102,7 +103,7 @@ struct Clients : Forms {
   Server server;
 };
 
-// A device's extension, which hears of it when the test says so.
+// Simulates the Facebook library of a device. It only notes the requests; the test sends the answers.
 struct Device : FacebookExtension {
   bool isLoggedIn() const override { return in; }
   std::string accessToken() const override { return "token"; }
@@ -115,7 +116,7 @@ struct Device : FacebookExtension {
   void postPhoto(const std::string&, const platform::Picture&) override { asked += "photo "; }
   void feedDialog(const Feed& feed) override {
     asked += feed.title + " " + feed.link + " ";
-    if (answers) heard({DialogCanceled, "feed"});  // which counts, too
+    if (answers) heard({DialogCanceled, "feed"});  // counts as posted
   }
   void requestDialog(const Requests& requests) override { asked += requests.data + requests.to + " "; }
   bool in = true, answers = false;
@@ -136,7 +137,7 @@ TEST_F(Clients, EndAtAnyMoment) {
   EXPECT_EQ(answers, 7);
 }
 
-// --- signing in and messages through a proxy ---
+// --- Twitter ---
 
 TEST_F(Clients, TwitterSaysWhySomethingFailed) {
   const std::string request = "/request_token?callback=https%3A%2F%2Fgame%2Fback",
@@ -153,7 +154,7 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
       {asked, "!", "", "-1 authorize token for twitter failed torn"},
       {asked, "https://elsewhere", "", "-1 no oauth token got for twitter"},
       {asked, "https://game/back?denied=r", "", "-1 user canceled"},
-      {asked, back + "other", "", "-1 user canceled"},  // an older tab isn't heard
+      {asked, back + "other", "", "-1 user canceled"},  // comes from the page of an earlier login
       {asked, back + "r", "{}", "-1 can not get access token for twitter"},
       {asked, back + "r", given, "1 "}};
   auto twitter = base::make<Twitter>();
@@ -209,12 +210,12 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
   EXPECT_EQ(hear(calls[0].ask).text(), "-1 user must login twitter before getting user profile data");
 }
 
-// --- signing in through the game's own service ---
+// --- Google, and choosing friends on web pages ---
 
 TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
   auto google = base::make<Google>();
   std::string page = R"({"authorize_url":"https://net/in?state=mine"})", token = R"({"access_token":"t"})";
-  ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = "https://";  // nobody is there
+  ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = "https://";  // can't be reached
   auto login = [&] { return hear([&](Callback told) { google->login(told); }).text(); };
   Page::next = "-";
   EXPECT_EQ(login(), "-1 Get authorize url error");
@@ -246,7 +247,7 @@ TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
 
 TEST_F(Clients, WhoMustWaitForAnotherGamesBrowserIsToldSo) {
   platform::WebView::withinGame = nullptr;
-  ConfigDynamic::GOOGLE_AUTHORIZE_CALLBACK_URL = server.url + "/back";  // a port that is taken
+  ConfigDynamic::GOOGLE_AUTHORIZE_CALLBACK_URL = server.url + "/back";  // a port that is in use
   server.answer([](const std::string&) { return R"({"authorize_url":"https://net/in"})"; });
   auto google = base::make<GoogleManager>(base::make<Google>());
   google->login([] { ADD_FAILURE(); });
@@ -257,7 +258,7 @@ TEST_F(Clients, WhoMustWaitForAnotherGamesBrowserIsToldSo) {
   EXPECT_EQ(newestToast(), Text::TEXT_WEB_PAGE_BUSY);
 }
 
-// A page on which friends are picked, and what its service has kept.
+// The player chooses friends on a web page. The game then fetches the choice from the page's server.
 TEST_F(Clients, FriendsArePickedOnAPage) {
   auto google = base::make<Google>();
   auto twitter = base::make<Twitter>();
@@ -323,13 +324,13 @@ TEST_F(Clients, AFriendHasAMailAtEachAddress) {
   C::GOOGLE_PROXY_TUNNEL_URL = "";
 }
 
-// --- through a device's extension ---
+// --- Facebook ---
 
 TEST_F(Clients, FacebookAnswersWhoWaits) {
   using Kind = FacebookExtension::Kind;
   struct Case {
     std::function<void(Facebook&, Callback)> ask;
-    std::vector<std::pair<Kind, std::string>> answers;  // what it is about
+    std::vector<std::pair<Kind, std::string>> answers;  // events with their subjects
     std::string told;
   };
   const Case cases[] = {
@@ -357,7 +358,7 @@ TEST_F(Clients, FacebookAnswersWhoWaits) {
     auto note = [&](int code, const std::string& error, const Value&) { told.push_back(Heard{code, error}.text()); };
     c.ask(*facebook, note);
     c.ask(*facebook, note);
-    ASSERT_EQ(told.size(), 1u);  // the second takes the place of the first
+    ASSERT_EQ(told.size(), 1u);  // the second request has ended the first one
     for (auto& [kind, subject] : c.answers) {
       EXPECT_EQ(told.size(), 1u);
       device->heard({kind, subject, {}, "no"});
@@ -408,7 +409,7 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
       {request(1, "bert", R"({"type":0})"), request(2, "bert", R"({"type":1})"), request(3, "carl", "torn"),
        request(4, "carl", "{}"), request(5, "bert", R"({"type":0})"), Value::record({{"id", "6"}})});
   server.put("/get_app_request?id=7", *platform::writeJson(Value::record({{"data", all}})));
-  auto deleted = [&, all = std::string()]() mutable {  // in any order
+  auto deleted = [&, all = std::string()]() mutable {  // ids of the requests deleted so far, sorted
     for (const std::string& line : server.asked())
       if (line.find("del_app") != line.npos) all += line[line.find("id=") + 3];
     std::ranges::sort(all);
@@ -435,7 +436,7 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
   EXPECT_EQ(deleted(), "123456");
 }
 
-// --- what the game does with them ---
+// --- how the game uses the clients ---
 
 TEST_F(Clients, RequestsTravelAsMessages) {
   auto twitter = base::make<Twitter>();
@@ -452,7 +453,7 @@ TEST_F(Clients, RequestsTravelAsMessages) {
       "/do",
       R"([{"id_str":"9","text":"A gift! gift://%7B%22type%22%3A0%7D","sender_id_str":"8","sender_screen_name":"bert"},
                {"id_str":"3","text":"no gift"}])");
-  server.answer([](const std::string&) { return "9"; });  // the number of a moment
+  server.answer([](const std::string&) { return "9"; });  // Twitter's message number for a given time
   std::optional<FriendsRequests> requests;
   manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
   turnUntil([&] {
@@ -506,7 +507,7 @@ TEST_F(Clients, ResultsAndInvitationsArePosted) {
   EXPECT_NE(Page::loaded.find("invite%3Dcode1"), Page::loaded.npos) << Page::loaded;
   EXPECT_EQ(posted, 6);
 
-  // In the player's own browser nobody sees whether he posts it.
+  // If the page is in the player's browser, the game can't see whether the result was posted, so it asks.
   platform::WebView::withinGame = nullptr;
   std::string opened;
   auto browser = std::exchange(platform::Device::browser, [&](const std::string& address) { opened = address; });

@@ -1,4 +1,4 @@
-// Networks for which only a device has a client: one stands in for all of them.
+// Tests the networks whose client comes with the device. One simulated client is used for all of them.
 #include "Server.h"
 #include "game/social/SocialGame.h"
 #include "platform/data/Json.h"
@@ -26,7 +26,7 @@ struct DeviceClient : ISns {
   void getFriends(Callback told) override { tell(told, 1, "", *platform::parseJson(people)); }
   bool in = false;
   static inline bool isRemembered = false;
-  static inline Callback* late = nullptr;  // takes questions, instead of an answer
+  static inline Callback* late = nullptr;  // if set, `getProfile` leaves its callback here for later
   static inline std::string who, people;
   static inline std::map<std::string, std::string> profiles;
 };
@@ -42,7 +42,8 @@ struct DeviceClientsTest : SocialGame {
 
 }  // namespace
 
-// Or the next player would come into her game there. What the device remembers is its owner's.
+// Logging out of the game also logs out of the networks, or the next player could open the same account through one of
+// them. A login that the device itself remembers belongs to its owner, and stays.
 TEST_F(DeviceClientsTest, WhoLogsOutLeavesTheNetworksThatSheHasConnected) {
   offer(SNS_TANGO);
   login(LoginRequest::New);
@@ -62,7 +63,7 @@ TEST_F(DeviceClientsTest, WhoHasFoundAnotherWayInStaysThere) {
   DeviceClient::late = &late;
   SnsManager::of(SNS_TANGO).loginAccount([] { ADD_FAILURE(); });
   DeviceClient::late = nullptr;
-  EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));  // it takes too long
+  EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));  // the login times out
   login(LoginRequest::New);
   late(1, "", *platform::parseJson(R"({"Profile":[{"AccountId":"1"}]})"));
   turn(50);
@@ -72,9 +73,9 @@ TEST_F(DeviceClientsTest, WhoHasFoundAnotherWayInStaysThere) {
 TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
   struct Case {
     int network;
-    std::string end, id;  // of accounts, and where a profile holds it
+    std::string end, id;  // end of the account names; path of the user's id in a profile
     const char *anna, *ann, *bert, *friends;
-    std::string annas, anns, berts;  // names in the game
+    std::string annas, anns, berts;  // expected nicknames in the game
   };
   const Case cases[] = {
       {SNS_TANGO, "_tango", "Profile.0.AccountId",
@@ -102,7 +103,7 @@ TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
       DeviceClient::profiles[DeviceClient::who] = profile;
       network.put("/me?access_token=" + DeviceClient::who, profile);
       ASSERT_TRUE(signIn(person, c.network));
-      turn(50);  // a new name is on its way
+      turn(50);  // until the service has the nickname
       EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.end);
       EXPECT_EQ(Player::getOnlineNickName(), name);
       EXPECT_TRUE(logout());
@@ -111,9 +112,9 @@ TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
     isNamed(1, c.bert, c.berts);
     isNamed(0, c.anna, c.annas);
     askAndGive(c.network);
-    isNamed(0, c.ann, c.anns);  // as she calls herself there now
+    isNamed(0, c.ann, c.anns);  // after she has changed her name on the network
 
-    for (int person : {1, 0, 0}) {  // also while another account is signed in, or her own
+    for (int person : {1, 0, 0}) {  // works even while an account is logged in
       ASSERT_TRUE(signIn(person, c.network));
       EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.end);
     }

@@ -18,7 +18,7 @@ using base::Value;
 
 namespace {
 
-// A network whose players are known by their accounts.
+// A network whose users send each other letters through their accounts of the game service.
 struct Circle : FriendLetters {
   Circle() : FriendLetters(SNS_GOOGLE) {}
   bool isLoggedIn() const override { return true; }
@@ -78,7 +78,7 @@ TEST_F(FriendForms, NamesCanBeRead) {
   for (const Case& c : cases) EXPECT_EQ(shownName(c.nickname, c.account), c.shown);
 }
 
-// From an address that somebody else has chosen.
+// Other players choose the addresses of their pictures, so the game only loads small images from safe addresses.
 TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
   using config::ConfigDynamic;
   Server server;
@@ -99,7 +99,7 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
   auto show = [&](const std::string& address) {
     heads.push_back(base::make<HeadPicture>(address, 66));
     heads.back()->load();
-    for (int i = 0; i < 300 && heads.back()->numChildren() > 1; ++i) run(20);  // its wheel goes with the answer
+    for (int i = 0; i < 300 && heads.back()->numChildren() > 1; ++i) run(20);  // until the busy sign is gone
     return bool(static_cast<media::Bitmap*>(heads.back()->childAt(0))->bitmapData());
   };
   EXPECT_TRUE(show(server.url + "/small"));
@@ -107,7 +107,7 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
   EXPECT_EQ(asked, 1);
   for (const char* path : {"/large", "/text", "/missing"}) EXPECT_FALSE(show(server.url + path)) << path;
   for (const char* address : {"own.png", "file:///etc/passwd", "https://", ""}) EXPECT_FALSE(show(address)) << address;
-  ConfigDynamic::GAME_SERVICE_URL = "https://velbrook.example";  // then nothing of this machine is asked
+  ConfigDynamic::GAME_SERVICE_URL = "https://velbrook.example";  // then local addresses are refused
   server.asked();
   EXPECT_FALSE(show(server.url + "/again"));
   EXPECT_TRUE(server.asked().empty());
@@ -143,10 +143,10 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
   std::string own = InviteCodeManager::inviteCode();
   for (const char* name : {"dora", "emil", "fred"}) signedUp(name, own);
   connection = {Cut};
-  play();  // and leaves before she is answered
+  play();  // and leaves before the service has answered
   scenes::exitGameView();
   ASSERT_TRUE(titleIn("en"));
-  play(true);  // somebody else, as a guest on this device
+  play(true);  // another player, as a guest on the same device
   connection = {};
   turn(200);
   EXPECT_TRUE(InviteCodeManager::awards().empty());
@@ -165,7 +165,7 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
     tap(*Forms::find(form.get(), "BtnCheckAll_Zi"));
     InviteCodeManager::getInviteAndRegisterAwardInfos();
     turn(20);
-    EXPECT_TRUE(Forms::find(form.get(), "IconTick")) << "the same list keeps its ticks";
+    EXPECT_TRUE(Forms::find(form.get(), "IconTick")) << "a reload of the same list must keep the ticks";
     form->dispose();
     connection.next = next;
     for (int times : {1, 2}) {
@@ -204,16 +204,17 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
     accept();
     turn(500);
     EXPECT_EQ(Player::gifts(), 1) << times;
-    EXPECT_EQ(changed, times < 3);  // then there is only the gift that has to wait for tomorrow
+    EXPECT_EQ(changed, times < 3);  // only the second gift is left, which has to wait until tomorrow
   }
-  // One that he took when the line broke is deleted first: some networks tell of one gift from each friend alone.
+  // If a gift was taken but couldn't be deleted, it is deleted before the others are loaded. Some networks show only
+  // one gift from each friend.
   profile::Statistics::noteClaim("gift 2 99");
   asked.clear();
   accept();
   turn(500);
   EXPECT_TRUE(asked.starts_with("/message/delete/ ")) << asked;
   Value answers = heard([&](auto answer) { bert->receiveMessage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
-  ASSERT_EQ(answers.size(), 2u);  // one for each ask, as he went on asking
+  ASSERT_EQ(answers.size(), 2u);  // one gift for each of the two requests
   EXPECT_NE(answers.at(0).at(2).text().find("eyJ0eXBlIjoxfQ=="), std::string::npos);
   connection.state = Connection::Cut;
   FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1});
@@ -224,7 +225,7 @@ TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
   friends().clear();
 }
 
-// A picture from wherever its sender likes would tell him the player's address.
+// A sender could learn the player's IP address if the game loaded a picture from an address in the letter.
 TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
   Server server;
   auto service = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, server.url);
@@ -253,7 +254,7 @@ TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
   EXPECT_EQ(asked({}), "");
   circle->people[0].photo = server.url + "/bert";
   EXPECT_EQ(asked({}), "GET /bert|");
-  // Some networks tell a picture only with the request.
+  // Some networks send the picture's address only with the request.
   EXPECT_EQ(asked({{{"1", giftData(Gift), {"carl", "Carl", server.url + "/carl"}}}}), "GET /carl|");
   EXPECT_EQ(
       heard([&](auto answer) { Client::getInstance().receiveMessage(Client::PROGRAM, 0, 9, answer); })["messages_list"]

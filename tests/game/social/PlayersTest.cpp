@@ -1,5 +1,5 @@
-// Two players who meet through a small network, in the whole game: its pages open in a browser, which leads back to the
-// game over a port of this machine.
+// Tests the whole game with two players who are friends on a simulated social network. The network's pages open in a
+// browser, which leads back to the game through a local port.
 #include "SmallWorld.h"
 #include "engine/core/FuncOrderManager.h"
 #include "game/accounts/FormOnlineLogin.h"
@@ -32,7 +32,7 @@ struct SocialTest : SocialGame {
       goes = nullptr;
     }
   }
-  // The first menu of each player tells him what waits, also when a guest has had one before.
+  // Checks that the menu shows each player the waiting gifts once, even if a guest has opened the menu before.
   void isToldOnce() {
     Player::open();
     base::make<menu::HudNetworkBtn>(SNS_GOOGLE)->dispose();
@@ -54,7 +54,7 @@ struct SocialTest : SocialGame {
     }
   }
   std::unique_ptr<SmallWorld> world;
-  std::function<bool()> goes;  // is it the moment at which the service ends?
+  std::function<bool()> goes;  // the service is closed as soon as this returns true
 };
 
 }  // namespace
@@ -74,7 +74,7 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   ASSERT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
   ASSERT_TRUE(logout());
 
-  // As the last time, but no browser opens by itself.
+  // The automatic login at the start of the game opens the login form, since a browser must never open by itself.
   scenes::services().login(SNS_GOOGLE, nullptr);
   turn(100);
   ASSERT_TRUE(accounts::FormOnlineLogin::getExistInstance() && !WebPage::isUp());
@@ -102,7 +102,7 @@ TEST_F(SocialTest, TwoPlayersAskAndGive) {
   ASSERT_TRUE(waitFor([&] { return !people.empty(); }));
   EXPECT_EQ(people[0].id + people[0].name + people[0].photo, "1002Bert" + world->here + "/network/face?id=1");
 
-  Player::open();  // somebody else, as a guest on this device
+  Player::open();  // another player, as a guest on the same device
   friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
   EXPECT_FALSE(WebPage::isUp());
 }
@@ -119,12 +119,12 @@ TEST_F(SocialTest, OtherNetworksDoTheSame) {
       platform::Keys::release(platform::key::kBack);
       return platform::Stage::current()->input();
     });
-    EXPECT_EQ(posted, network == SNS_FACEBOOK);  // the other leads nowhere: the player is asked
+    EXPECT_EQ(posted, network == SNS_FACEBOOK);  // on Twitter the player answers that nothing was posted
     ASSERT_TRUE(logout());
   }
 }
 
-// As when the line hangs, and comes back while he plays.
+// The connection can hang during a login, and recover when the player has already given up.
 TEST_F(SocialTest, NoPageOpensOnceNobodyWaitsForIt) {
   bool isUp = false, isIn = false;
   SnsManager::of(SNS_GOOGLE).loginAccount([&] { isIn = true; });
@@ -138,7 +138,7 @@ TEST_F(SocialTest, NoPageOpensOnceNobodyWaitsForIt) {
   EXPECT_FALSE(isUp || isIn);
 }
 
-// Before the player is on its page, while he is there, and when he has come back from it.
+// The service is closed before the login page opens, while it is open, or after the player has returned from it.
 TEST_F(SocialTest, AServiceThatGoesLeavesNobodyWaiting) {
   const std::function<bool()> moments[] = {
       [] { return true; }, WebPage::isUp, [up = false]() mutable { return std::exchange(up, WebPage::isUp()) && !up; }};

@@ -1,5 +1,5 @@
 #pragma once
-// The whole game, and two players who know each other on a social network.
+// The whole game with two players, Anna and Bert, who are friends on a social network.
 #include "engine/forms/FormConfirm.h"
 #include "game/OnlineGame.h"
 #include "game/social/Networks.h"
@@ -7,8 +7,8 @@
 #include "platform/input/Keys.h"
 
 struct SocialGame : OnlineGame {
-  virtual void sit(int person) = 0;  // 0 Anna, 1 Bert: before this machine
-  virtual void turnOthers() {}       // who else runs here
+  virtual void sit(int person) = 0;  // chooses who uses the device: 0 Anna, 1 Bert
+  virtual void turnOthers() {}       // runs other programs of the test, once per frame
 
   bool waitFor(const std::function<bool()>& condition) {
     for (int i = 0; i < 3000 && !condition(); ++i) {
@@ -37,11 +37,11 @@ struct SocialGame : OnlineGame {
     EXPECT_TRUE(waitFor([&] { return all.has_value(); }));
     return all.value_or(social::FriendsRequests());
   }
-  bool isWarned = false;  // that his other game isn't this one
-  // Anna asks Bert for a gift, who gives her one.
+  bool isWarned = false;  // the last login has opened a new game, and told the player so
+  // Anna asks Bert for a gift, and Bert sends her one.
   void askAndGive(int network) {
     using social::friends;
-    ASSERT_TRUE(signIn(1, network) && logout());  // he has played before
+    ASSERT_TRUE(signIn(1, network) && logout());  // so that Bert has an account
     ASSERT_TRUE(signIn(0, network));
     std::string anna = Player::getOnlineNickName();
     friends()[network]->showRequestToFriendsForGift();

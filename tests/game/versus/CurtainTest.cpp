@@ -16,7 +16,7 @@ using profile::Player;
 using Rooms = PVPRoomConnectionManager;
 using Status = PVPMatchingStatus;
 
-// This player and another one, each with a line of his own to one service.
+// This player and an opponent, who use the same service. Tests can break each of the two connections.
 struct Curtain : Forms {
   struct SignedIn : Account {
     std::string userID() const override { return std::to_string(online::Client::getInstance().accountID()); }
@@ -54,7 +54,7 @@ struct Curtain : Forms {
   }
 
   static Rooms& rooms() { return Rooms::getInstance(); }
-  // Until both sit in one room and have paid.
+  // Brings both players into one room, and takes this player's heart.
   base::Ref<RoomSearch> meet() {
     auto search = rooms().startJoinOrCreateVersusRoom([] {});
     run(500);
@@ -65,7 +65,7 @@ struct Curtain : Forms {
     return search;
   }
 
-  // Two who have met in vain meet again after ten minutes.
+  // After failed matches, the service keeps two players apart for ten minutes.
   void waitUntilTheyMayMeet() {
     run(12000);
     platform::Clock::step(10 * 60 * 1000);
@@ -83,7 +83,7 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
   struct Case {
     const char* what;
     void (*happens)(Curtain& test);
-    double within;  // ms
+    double within;  // ms until the curtain has to be open
     bool isFight;
   };
   for (const Case& c : {
@@ -91,10 +91,10 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
                "both are ready",
                [](Curtain& test) { test.rivalsRooms->send("NTF_CLIENT_BATTLE_SCENE_OK", base::Value::list({""})); },
                1000, true},
-           Case{"the other leaves", [](Curtain& test) { test.rivalsRooms->disconnect(); }, 1000, false},
-           Case{"his line is cut", [](Curtain& test) { test.rivalsLine.state = Way::Cut; }, 16000, false},
-           Case{"one's own line is cut", [](Curtain& test) { test.line.state = Way::Cut; }, 19000, false},
-           Case{"he is there, but not ready", [](Curtain&) {}, 21000, false},
+           Case{"the opponent leaves", [](Curtain& test) { test.rivalsRooms->disconnect(); }, 1000, false},
+           Case{"the opponent is offline", [](Curtain& test) { test.rivalsLine.state = Way::Cut; }, 16000, false},
+           Case{"this player is offline", [](Curtain& test) { test.line.state = Way::Cut; }, 19000, false},
+           Case{"the opponent never gets ready", [](Curtain&) {}, 21000, false},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
@@ -119,7 +119,7 @@ TEST_F(Curtain, RisesForBothOrTellsWhoIsMissing) {
   }
 }
 
-// The seat that he waits in may be gone, as after a restart of the service.
+// While the player was offline, the service may have dropped the seat, so the search starts again.
 TEST_F(Curtain, WhoStillSearchesBeginsAnew) {
   rooms().matching.search(rooms().startJoinOrCreateVersusRoom([] {}));
   run(500);
@@ -132,7 +132,8 @@ TEST_F(Curtain, WhoStillSearchesBeginsAnew) {
   rooms().forgetMatch();
 }
 
-// Else he would wait ten seconds for nobody. The heart is back before the profile is saved for the last time.
+// If the player closes the game, the opponent is told immediately, instead of waiting ten seconds. The heart is given
+// back in time to be saved.
 TEST_F(Curtain, WhoEndsTheProgramLetsTheOtherGo) {
   int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
   rivalsRooms->addNotifyListener("NTF_USER_LEFT", {scope, [this] { note("left"); }});

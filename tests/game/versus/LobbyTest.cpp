@@ -22,11 +22,11 @@ struct Lobby : Forms {
     Forms::SetUp();
     install();
     online::Client::destroy();
-    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // nobody is there
+    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // no service
     Player::open();
     Player::onlineUserData = base::make<Account>();
     Player::isOnlineUser = true;
-    energy().addEnergyPoints(9, true);  // more than grow back
+    energy().addEnergyPoints(9, true);  // so many that no more grow back during the test
   }
   void TearDown() override {
     core::gameEnds().send();
@@ -40,7 +40,7 @@ struct Lobby : Forms {
   static profile::EnergyManager& energy() { return profile::EnergyManager::getInstance(); }
   static Rooms& rooms() { return Rooms::getInstance(); }
 
-  // As a room tells of two players.
+  // Describes a room with two players as the service does.
   static Value roomInfo(int isWinner = 0, int reward = 0) {
     Value rival = newPVPPlayerData();
     rival.set("userID", "78");
@@ -87,13 +87,13 @@ TEST_F(Lobby, EndAtAnyMoment) {
        },
        leave},
       {"costumes", [] { base::make<BoxChangeShow>(0, [](auto&) {})->open(); }, [] { Layers::empty(Layer::Form); }},
-      {"word", [] { PVPBattleResultEffect::show(PVPBattleResultEffect::Win, PVPBattleResultEffect::DropIn); },
+      {"result banner", [] { PVPBattleResultEffect::show(PVPBattleResultEffect::Win, PVPBattleResultEffect::DropIn); },
        [] { PVPBattleResultEffect::hide([] {}); }},
   });
   EXPECT_EQ(energy().getEnergyPoints(), hearts);
 }
 
-// The player was just logged out: his question can be answered, and no match begins under it.
+// If the player is logged out, the message about it can be closed, and no match begins behind it.
 TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
   int hearts = energy().getEnergyPoints(), battles = 0;
   scenes::services().battle(scenes::Mode::Versus).make = [&](auto&, auto built) {
@@ -110,7 +110,7 @@ TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
     dynamic_cast<FormPVP*>(find(stage, "FormPVP"))->interrupted();
     run(1500);
     EXPECT_TRUE(stage->input());
-    EXPECT_FALSE(find(stage, "DialogCloud")) << "nobody says hello any more";
+    EXPECT_FALSE(find(stage, "DialogCloud")) << "the greeting must stop";
     run(8000);
     EXPECT_EQ(battles, 0);
     Layers::empty(Layer::Base);
@@ -139,7 +139,7 @@ TEST_F(Lobby, NothingOpensOverASearch) {
   Layers::empty(Layer::Base);
 }
 
-// Somebody has come, and gone again before both were ready.
+// Opponents can join and leave again before the match starts.
 TEST_F(Lobby, ShowsWhoIsThere) {
   open();
   run(400);
@@ -161,15 +161,15 @@ TEST_F(Lobby, ShowsWhoIsThere) {
   };
   EXPECT_NE(comes("78", "Bert").find("Bert"), std::string::npos);
   EXPECT_NE(comes("79", "Carl").find("Carl"), std::string::npos);
-  EXPECT_NE(comes("80", "🌸").find("80"), std::string::npos) << "of a name that can't be drawn";
+  EXPECT_NE(comes("80", "🌸").find("80"), std::string::npos) << "the id replaces a name that can't be drawn";
   Value alone = roomInfo();
   alone.set("Players", Value::list({alone["Players"].at(0)}));
   core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, alone);
-  EXPECT_TRUE(find(find(stage, "opponent"), "WordPiPeiZhong")) << "he has left again, and the search goes on";
+  EXPECT_TRUE(find(find(stage, "opponent"), "WordPiPeiZhong")) << "the search continues after the opponent has left";
   Layers::empty(Layer::Base);
 }
 
-// What can happen to a match, in any order: one heart, one result.
+// A match with a result costs one heart and is counted once, whatever else happens. Without a result it costs nothing.
 TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
   struct Case {
     const char* what;
@@ -190,15 +190,15 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
     Player::isOnlineUser = true;
     Player::open();
   };
-  Versus::setPVPScoreLevel(20);  // no rise, which brings hearts
+  Versus::setPVPScoreLevel(20);  // high enough that no new level gives hearts
   for (const Case& c : {
            Case{"won", {pay, win, refund}, 1, 1, 15},
            Case{"two verdicts", {pay, lose, win}, 1, 1, 5},
            Case{"paid twice", {pay, pay, win}, 1, 1, 15},
-           Case{"broken off", {pay, refund, forget}, 0, 0, 0},
-           Case{"won, and the other leaves", {pay, win, forget, refund}, 1, 1, 15},
-           Case{"the game ends by itself", {pay, kill}, 0, 0, 0},
-           Case{"the game ends by itself after the verdict", {pay, win, kill, forget}, 1, 1, 15},
+           Case{"canceled", {pay, refund, forget}, 0, 0, 0},
+           Case{"won, and the opponent leaves", {pay, win, forget, refund}, 1, 1, 15},
+           Case{"the program is killed", {pay, kill}, 0, 0, 0},
+           Case{"the program is killed after the verdict", {pay, win, kill, forget}, 1, 1, 15},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = energy().getEnergyPoints(), battles = Versus::getPVPBattleCountTotal();
@@ -228,7 +228,7 @@ TEST_F(Lobby, TheRobotBorrowsANameThatCanBeRead) {
   EXPECT_EQ(contestant(rooms().battleResultRoomInfo, false)->nickName, "Bert");
 }
 
-// Whatever a room says of a player, only what exists is shown.
+// The description of an opponent comes from another device. Impossible values in it are replaced by the usual ones.
 TEST_F(Lobby, NonsenseAboutAPlayerIsReadAsTheUsual) {
   for (const Value& nonsense : {Value("../../x"), Value(-1), Value(1e300), Value(true), Value::list({1}), Value()}) {
     Value info = roomInfo();

@@ -36,7 +36,7 @@ struct Search : Online {
   }
 };
 
-// However far it has come, and whatever is on its way.
+// Stops the search after 0 to 13 passes of the main loop, also while a request is under way.
 TEST_F(Search, StoppedAtAnyStepItLeavesNobodyBehind) {
   Player anna = player("anna"), bert = player("bert");
   for (int step = 0; step < 14; ++step) {
@@ -48,14 +48,14 @@ TEST_F(Search, StoppedAtAnyStepItLeavesNobodyBehind) {
     EXPECT_FALSE(anna.rooms->isConnected());
     auto other = search(bert, 1);
     turns(20);
-    EXPECT_EQ(rooms(anna), 1) << "bert's own";
+    EXPECT_EQ(rooms(anna), 1) << "only bert's room is left";
     other->stop();
     turns(240);
     EXPECT_EQ(rooms(anna), 0);
   }
 }
 
-// Each waits for the other, whoever comes first; a third one finds neither.
+// Two players search for each other by id. A third player who searches for anybody meets neither of them.
 TEST_F(Search, TwoWhoNameEachOtherMeet) {
   Player anna = player("anna"), bert = player("bert"), carl = player("carl");
   auto seek = [](const Player& player, const Player& rival) {
@@ -89,18 +89,18 @@ TEST_F(Search, ReturnsToItsOpponentAfterALostAnswer) {
   EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
 }
 
-// A rival who waits for this player comes first, then the nearest in rank; never one who waits for somebody else.
+// Joins a player who waits for this one, otherwise the player with the closest level, but nobody who waits for another.
 TEST_F(Search, ChoosesWhomToMeet) {
   struct Case {
     const char *what, *rooms, *met;
   };
   for (const Case& c : {
-           Case{"the nearest", R"({"id":"a","level":"3"},{"id":"b","level":"7"},{"id":"c","level":"20"})", "b"},
-           Case{"not one that has begun", R"({"id":"a","level":"3"},{"id":"b","level":"7","state":"1"})", "a"},
-           Case{"not one that is full", R"({"id":"a","level":"3"},{"id":"b","level":"7","online":2})", "a"},
-           Case{"not who waits for others", R"({"id":"a","level":"3"},{"id":"b","level":"7","waitingFor":"9"})", "a"},
-           Case{"who waits for her", R"({"id":"a","level":"7"},{"id":"b","level":"1","waitingFor":"5"})", "b"},
-           Case{"a room of her own", R"({"id":"a"})", "new"},
+           Case{"the closest level", R"({"id":"a","level":"3"},{"id":"b","level":"7"},{"id":"c","level":"20"})", "b"},
+           Case{"no match that has begun", R"({"id":"a","level":"3"},{"id":"b","level":"7","state":"1"})", "a"},
+           Case{"no full room", R"({"id":"a","level":"3"},{"id":"b","level":"7","online":2})", "a"},
+           Case{"no reserved room", R"({"id":"a","level":"3"},{"id":"b","level":"7","waitingFor":"9"})", "a"},
+           Case{"a room reserved for her", R"({"id":"a","level":"7"},{"id":"b","level":"1","waitingFor":"5"})", "b"},
+           Case{"a new room", R"({"id":"a"})", "new"},
        }) {
     SCOPED_TRACE(c.what);
     std::string met;

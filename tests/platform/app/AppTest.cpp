@@ -14,7 +14,7 @@
 #include "platform/input/Keys.h"
 #include "platform/time/Timers.h"
 
-#include <X11/Xlib.h>  // last, since it makes macros of usual words
+#include <X11/Xlib.h>  // last, since it defines common words as macros
 
 using namespace platform;
 
@@ -33,7 +33,7 @@ struct Loop : Sandbox {
     Clock::step(ms);
     App::runOnce();
   }
-  void show() {  // the game's stage stands one turn later
+  void show() {  // the game's stage exists one iteration later
     DisplayPlatform::create([] { return base::make<Quad>(960, 640, 0xFFFFFF); }, {88, 0, 960, 640});
   }
   void change(int window) {
@@ -73,11 +73,11 @@ TEST_F(Loop, StartsInOrder) {
         return base::make<Container>();
       },
       {88, 0, 960, 640});
-  EXPECT_EQ(log, "");  // later, never inside the call
+  EXPECT_EQ(log, "");  // nothing is called before the next iteration
   turn();
   EXPECT_EQ(log.substr(log.find("context")), "context root created ");
   turn();
-  EXPECT_NE(log.find("resize"), log.npos);  // also when the size never changed
+  EXPECT_NE(log.find("resize"), log.npos);  // sent at the start, even if the size stays the same
   log.clear();
   Renderer::dropContext();
   EXPECT_EQ(log, "context ");
@@ -122,7 +122,7 @@ TEST_F(Loop, NothingMovesWhileTheDisplayIsStopped) {
   turn(10000);
   EXPECT_EQ(log, "timer ");  // timers go on
   DisplayPlatform::start();
-  turn(100);  // as if no time had passed
+  turn(100);  // goes on as if no time had passed
   EXPECT_NEAR(walker->time, 0.2, 1e-9);
   EXPECT_NEAR(walker->x(), 10, 1e-9);
 }
@@ -155,7 +155,7 @@ TEST_F(Loop, WhoComesBackHasTheTimeOfWhereHeIs) {
   tzset();
 }
 
-// The next finger would else finish the tap that was begun before.
+// Otherwise a later touch would finish the tap that began before.
 TEST_F(Loop, WhoLeavesTheWindowOrTurnsItLetsGoOfWhatHeHolds) {
   show();
   turn();
@@ -218,7 +218,7 @@ TEST_F(Loop, TwoKeysFillTheScreenAndGiveItBack) {
   }
 }
 
-// Some systems number fingers by addresses.
+// Some systems use addresses as IDs of fingers. These differ only in the upper 32 bits.
 TEST_F(Loop, FingersWithLongNumbersAreTwo) {
   show();
   turn();
@@ -251,7 +251,7 @@ TEST_F(Loop, WhatWasWonIsKeptWhenTheDisplayGoes) {
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/won.json"));
 }
 
-// It would else run on for ever, and hold the player's storage.
+// Otherwise it would run on invisibly and keep the player's storage locked.
 TEST(Display, WithoutOneTheProgramDoesNotRunUnseen) {
   constexpr const char* kNames[] = {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"};
   std::map<std::string, std::string> kept;

@@ -7,13 +7,13 @@
 
 using namespace platform;
 
-// Ten seconds before a screen, whose beats are a little slower than it says.
+// Simulates ten seconds on a screen that refreshes a little more slowly than it reports.
 TEST(Pace, PicturesStandForWholeBeats) {
   constexpr double kTime = 10000, kDraws = 3, kSlower = 1.001;  // ms
   struct Case {
-    double screen;  // beats a second
-    bool waits;     // presenting does
-    double pictures;
+    double screen;    // Hz; 0: unknown
+    bool waits;       // presenting a frame waits for the next refresh
+    double pictures;  // shown per second
   } cases[] = {{50, true, 50},  {60, true, 60},  {75, true, 75},    {90, true, 90},   {120, true, 60},  {144, true, 72},
                {165, true, 55}, {240, true, 60}, {60, false, 61.2}, {120, false, 60}, {144, false, 72}, {0, false, 60}};
   for (auto& c : cases) {

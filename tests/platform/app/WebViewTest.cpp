@@ -7,9 +7,9 @@
 
 using namespace platform;
 
-// A page elsewhere may know the port, but not what comes back.
+// Any website could send the browser to the game's port, but it can't know the `state` that the game expects.
 TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
-  std::string here = Server().url, shown, heard;  // free by now
+  std::string here = Server().url, shown, heard;  // this port is free again
   auto browser = std::exchange(Device::browser, [&](const std::string& address) { shown = address; });
   auto goes = [&](const std::string& address, bool) {
     heard = address;
@@ -19,7 +19,7 @@ TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
   EXPECT_FALSE(WebView::open({.end = "https://elsewhere"}));
   auto view = WebView::open(options);
   ASSERT_TRUE(view);
-  EXPECT_FALSE(WebView::open(options));  // another game waits there
+  EXPECT_FALSE(WebView::open(options));  // the port is in use, as if by another game
   view->load("https://net/sign-in");
   EXPECT_EQ(shown, "https://net/sign-in");
 

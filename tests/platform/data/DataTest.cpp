@@ -20,7 +20,7 @@ using base::Value;
 TEST(Json, TellsNullFromNonsenseAndWritesTheSameTextAgain) {
   struct Case {
     const char* text;
-    const char* written;  // none: not JSON
+    const char* written;  // null: the text isn't JSON
   } cases[] = {
       {"null", "null"},
       {"nul", nullptr},
@@ -68,8 +68,8 @@ TEST(Xml, TellsWhereItIsBroken) {
     return Xml::parse(text).has_value();
   };
   EXPECT_TRUE(nested(200));
-  EXPECT_FALSE(nested(100000));  // its readers call themselves
-  // A text that would blow up if its entities were resolved stays small.
+  EXPECT_FALSE(nested(100000));  // refused, since functions that read the tree are recursive
+  // Entities aren't expanded, so a small file can't become a huge text.
   auto bomb = Xml::parse("<!DOCTYPE a [<!ENTITY b 'xxxxxxxxxx'><!ENTITY c '&b;&b;&b;'>]><a>&c;</a>");
   EXPECT_LT(bomb ? bomb->text().size() : 0, 10u);
 }
@@ -136,7 +136,8 @@ TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {
   std::filesystem::remove_all(folder);
 }
 
-// Cut off at every length and bent at every byte, nothing may crash or claim success with other content.
+// Archives are cut off at every length and changed at every byte. None may crash the program, or be read with other
+// content.
 TEST(Archive, DamagedInputIsAnAnswer) {
   std::string text = "the same words, the same words, the same words";
   base::Bytes packed = deflateZlib(base::asBytes(text)), zip = zipOf({{"a.txt", text}});
@@ -160,7 +161,8 @@ TEST(Archive, DamagedInputIsAnAnswer) {
 }
 
 TEST(Picture, TheFirstFrameOfAGif) {
-  // 2 x 9, interlaced, colour (x + y) % 4 with 0 clear; then it claims a frame of 65535 x 65535.
+  // An interlaced image of 2 x 9 pixels. Their color is (x + y) % 4, where 0 is transparent. After it, the file claims
+  // to have another frame of 65535 x 65535.
   constexpr char kFile[] =
       "\x47\x49\x46\x38\x39\x61\x02\x00\x09\x00\x81\x00\x00\x00\x00\x00\xFF\x00\x00\x00\xFF\x00\x00\x00"
       "\xFF\x21\xF9\x04\x01\x00\x00\x00\x00\x2C\x00\x00\x00\x00\x02\x00\x09\x00\x40\x02\x0B\x44\x88\x10"
@@ -204,7 +206,7 @@ TEST(Picture, ACutOffJpegIsNoPicture) {
   EXPECT_GT(picture->pixels[100] >> 16 & 255, 250u);
   EXPECT_LT(picture->pixels[100] & 255, 5u);
   EXPECT_FALSE(decodePicture(file.data(), size - 20));
-  file.insert(file.end() - 2, {0x11, 0x22});  // rubbish before the end mark harms nobody
+  file.insert(file.end() - 2, {0x11, 0x22});  // garbage before the end marker is ignored
   EXPECT_TRUE(decodePicture(file));
 }
 
@@ -235,7 +237,8 @@ TEST(Picture, EveryFormKeepsItsPixelsAndBearsDamage) {
   EXPECT_EQ(small->density, 1);
   EXPECT_EQ(small->pixels, (std::vector<std::uint32_t>{0xFF000080, 0xFF000000}));
   EXPECT_FALSE(unpackPicture(both.data(), both.size() - 1, true));
-  EXPECT_EQ(unpackPicture(packed.data(), packed.size(), true)->pixels, picture.pixels) << "it has no small one";
+  EXPECT_EQ(unpackPicture(packed.data(), packed.size(), true)->pixels, picture.pixels)
+      << "without a small version, the full one is returned";
 
   EXPECT_FALSE(decodePicture(base::asBytes("GIF89a nothing")));
   EXPECT_FALSE(decodePicture(base::asBytes("\xFF\xD8\xFF nothing")));

@@ -1,4 +1,4 @@
-// What moves by itself: skeletons, particles, movies.
+// Animated objects: skeletons, particles and movies.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -33,7 +33,8 @@ Ref<SkeletonData> skeleton(std::string_view json) {
   return SkeletonData::fromJson(base::asBytes(json), atlas);
 }
 
-// One arm: it stands at x, turned by `turn`. Each animation has an x of its own that grows by 1 a second.
+// A skeleton with one part, an arm. Each animation moves it to another x, which then grows by 1 per second. `turn` is
+// its angle.
 constexpr std::string_view kArm = R"({"box": [0, 0, 50, 60],
   "parts": [{"name": "all", "x": 0, "y": 0}, {"name": "arm", "in": 0, "x": 0, "y": 0}],
   "pictures": [{"name": "arm", "part": 1, "x": 0, "y": 0}, {"name": "none", "part": 1, "x": 0, "y": 0}],
@@ -132,12 +133,12 @@ TEST(Skeleton, FadesTheShortWayRound) {
   view->advanceTime(0.5);
   DrawList half = drawn(*view);
   EXPECT_NEAR(corner(half).x, 150.5, 1e-3);
-  EXPECT_NEAR(half.vertices[1].y, half.vertices[0].y, 1e-3);  // from 350 by way of 0 to 10 degrees
+  EXPECT_NEAR(half.vertices[1].y, half.vertices[0].y, 1e-3);  // half way from 350 to 10 degrees is 0
   view->advanceTime(0.5);
   EXPECT_NEAR(corner(drawn(*view)).x, 201, 1e-3);
   view->setAnimation("idle", true);
   view->advanceTime(1);
-  view->setAnimation("rest", true);  // this pair changes at once
+  view->setAnimation("rest", true);  // without a fade between these two
   EXPECT_NEAR(corner(drawn(*view)).x, 300, 1e-3);
 }
 
@@ -169,7 +170,7 @@ TEST(Skeleton, BrokenDataMakesNoFigure) {
   EXPECT_TRUE(drawn(*view).vertices.empty());
 }
 
-// Numbers come from files; none may keep the game from its next frame.
+// A file may have absurd numbers. They must not make the game hang.
 TEST(Particles, AreBornNoFasterThanTheyFit) {
   auto system =
       make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)), *Xml::parse(R"(<particle max="10" rate="1e300"/>)"));
@@ -236,14 +237,14 @@ TEST(Particles, StayWhereTheyWereBorn) {
   EXPECT_NEAR(middle(0), 0, 1e-3);
   EXPECT_NEAR(middle(3), 100, 1e-3);
   for (int i = 0; i < 7; ++i) system->advanceTime(0.1);
-  EXPECT_EQ(system->living(), 10);  // at most
+  EXPECT_EQ(system->living(), 10);  // the maximum
 
   system->stop();
   system->advanceTime(0.5);
-  EXPECT_GT(system->living(), 0);  // they end by themselves
+  EXPECT_GT(system->living(), 0);  // the existing particles go on until they end
   system->stop(true);
   system->setEmitterX(300);
-  system->start();  // used again: nothing old
+  system->start();  // begins without old particles
   system->advanceTime(0.1);
   EXPECT_EQ(system->living(), 2);
   EXPECT_NEAR(middle(0), 300, 1e-3);
@@ -251,7 +252,8 @@ TEST(Particles, StayWhereTheyWereBorn) {
 
 namespace {
 
-// Three frames of one picture that moves by 10, a button in the second frame, and another look in Korean.
+// A movie of three frames, in which an image moves by 10 each time. The second frame also has a button. The Korean
+// version uses another image.
 constexpr const char* kMovie = R"({"width": 100, "height": 80, "rate": 10,
   "pictures": [[0, 0, 0, 20, 10, 5, 0, 2], [0, 20, 0, 40, 10, 0, 0, 2]],
   "frames": [[0, 1,0,0,1, 0,0, 1], [0, 1,0,0,1, 10,0, 1], [0, 1,0,0,1, 20,0, 1]],
@@ -275,7 +277,7 @@ TEST(NativeMovie, PlaysToItsEnd) {
   DisplayObject* skip = movie->childByName("skip");
   EXPECT_FALSE(skip->visible());
   EXPECT_EQ(corner(drawn(*movie)).x, 5);
-  EXPECT_EQ(drawn(*movie).vertices[3].x, 15);  // in units, not in pixels of the page
+  EXPECT_EQ(drawn(*movie).vertices[3].x, 15);  // the size in the movie's units, not in pixels of the image file
   movie->play();
   AnimationClock::advance(0.1);
   EXPECT_EQ(corner(drawn(*movie)).x, 15);
@@ -293,7 +295,7 @@ TEST(NativeMovie, PlaysToItsEnd) {
 
   movie->gotoAndStop(1);
   movie->play();
-  movie->entered().add({scope, [&] { movie->dispose(); }});  // skipped
+  movie->entered().add({scope, [&] { movie->dispose(); }});  // as when the player skips the movie
   AnimationClock::advance(1);
   EXPECT_TRUE(drawn(*movie).vertices.empty());
 }

@@ -1,4 +1,4 @@
-// What the display list hands to the device, as values.
+// Checks the lists of draws that `Painter` makes of display trees. Nothing is drawn.
 #include "platform/display/Painter.h"
 
 #include <gtest/gtest.h>
@@ -20,7 +20,7 @@ struct Drawn {
     Painter painter(list, {scale, 0, 0, scale, 0, 0});
     painter.paint(tree);
   }
-  // Corners of a quad, upper left and lower right.
+  // Position and size of a quad on the screen.
   Rect place(int quad) const {
     auto *a = &list.vertices[std::size_t(quad) * 4], *b = a + 3;
     return {a->x, a->y, b->x - a->x, b->y - a->y};
@@ -64,7 +64,8 @@ TEST(Painter, NeighboursGoOutAsOneDraw) {
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 1);
 }
 
-// Pictures of two textures in turn, each with the place of its left edge.
+// Images at the given x positions, which alternately use two textures. A quad may join an earlier draw of its texture
+// if it doesn't overlap what was drawn since.
 TEST(Painter, ALateQuadJoinsWhatItCanReachUntouched) {
   auto other = Texture::fromPicture(Picture(40, 40, 0xFF00FF00));
   struct Case {
@@ -112,7 +113,7 @@ TEST(Painter, PicturesInEveryWay) {
   image->setScaleX(1);
   image->setWidth(80);
   EXPECT_EQ(shown().place(0), (Rect{110, 106, 20, 20}));
-  image->setTexture(sheet());  // a plain change keeps the size
+  image->setTexture(sheet());  // keeps the size, unlike `fitToTexture`
   EXPECT_EQ(shown().place(0), (Rect{100, 100, 80, 50}));
   image->fitToTexture();
   image->setScale(1);
@@ -139,7 +140,7 @@ TEST(Painter, NineSlicesKeepTheirCorners) {
   EXPECT_EQ(Drawn(*box).area(), 15 * 100);
   EXPECT_EQ(box->width(), 15);
 
-  // Trimmed away is what the picture lacks, not what the box does.
+  // The texture lacks its transparent edges, but the box keeps its full size.
   auto trimmed = Texture::region(sheet(), {10, 10, 50, 30}, Rect{-5, -5, 60, 40});
   auto same = make<NineSlice>(trimmed, Rect{20, 10, 30, 15}, 200, 100);
   EXPECT_EQ(Drawn(*same).place(0), (Rect{5, 5, 15, 5}));
@@ -171,7 +172,7 @@ TEST(Painter, ClipsCutAtAnyAngle) {
     picture->setClip(c.inner);
     EXPECT_NEAR(Drawn(*holder).area(), c.area, 0.05) << c.what;
   }
-  // What is left shows the same part of the picture.
+  // The remaining part of the image must not move.
   holder->setRotation(0);
   holder->setScale(1);
   holder->setClip(Rect{10, 20, 30, 40});
@@ -199,11 +200,11 @@ TEST(Painter, FreedTexturesDrawNothing) {
   auto texture = Texture::fromPicture(Picture(8, 8, 0xFFFFFFFF));
   auto region = Texture::region(texture, {0, 0, 4, 4});
   auto image = make<Image>(region);
-  region->dispose();  // leaves the root
+  region->dispose();  // the texture itself remains
   EXPECT_EQ(Drawn(*image).list.drawCalls(), 1);
   texture->dispose();
   texture->dispose();
-  texture->root()->upload(Picture(8, 8, 0xFFFFFFFF));  // an answer that comes too late
+  texture->root()->upload(Picture(8, 8, 0xFFFFFFFF));  // comes too late, and does nothing
   EXPECT_EQ(Drawn(*image).list.drawCalls(), 0);
   EXPECT_EQ(Drawn(*make<Image>()).list.drawCalls(), 0);
 }

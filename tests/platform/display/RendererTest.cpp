@@ -1,4 +1,4 @@
-// Pixels of the device itself, drawn unseen.
+// Draws in an invisible window, and checks the resulting pixels.
 #include "platform/display/Renderer.h"
 
 #include <SDL2/SDL.h>
@@ -62,7 +62,7 @@ struct RendererTest : testing::Test {
     }
   }
 
-  // Red, green, blue and clear, each 20 x 20.
+  // An image with four quarters of 20 x 20 pixels: red, green, blue and transparent.
   Ref<Texture> quarters = [] {
     Picture picture(40, 40);
     for (int y = 0; y < 40; ++y)
@@ -124,8 +124,8 @@ TEST_F(RendererTest, AMaskMultipliesOneImage) {
   mask->setScaleX(0);
   expect({{101, 110, kBack}}, "empty");
   mask->setScaleX(1.2);
-  holder->setRotation(90);  // the mask turns along
-  expect({{90, 290, half}, {90, 99, kBack}, {120, 110, kBack}}, "turned");
+  holder->setRotation(90);  // the mask rotates with the container
+  expect({{90, 290, half}, {90, 99, kBack}, {120, 110, kBack}}, "rotated");
   holder->setRotation(0);
   holder->setAlpha(0.5);
   expect({{110, 110, 0xFF187048}}, "faint");
@@ -138,7 +138,7 @@ TEST_F(RendererTest, EverythingComesBackAfterALostContext) {
   auto hooked = Texture::fromPicture(Picture(20, 20, kRed)), bare = Texture::fromPicture(Picture(20, 20, kRed));
   int restored = 0;
   hooked->root()->releaseCopy();
-  hooked->root()->setRestore([&](TextureRoot&) { restored += 100; });  // the later one holds
+  hooked->root()->setRestore([&](TextureRoot&) { restored += 100; });  // replaced by the next call
   hooked->root()->setRestore([&](TextureRoot& root) {
     ++restored;
     root.upload(Picture(20, 20, kBlue));
@@ -193,7 +193,7 @@ TEST_F(RendererTest, InkFillsTheNarrowEyesOfALetter) {
     std::size_t top = column.find('#'), bottom = column.rfind('#');
     ASSERT_NE(top, column.npos);
     EXPECT_EQ(column.substr(top, bottom - top).find('.'), column.npos) << size << ' ' << column;
-    EXPECT_NEAR(double(bottom - top + 1), size * 0.88, 2) << "with a line of a tenth on either side";
+    EXPECT_NEAR(double(bottom - top + 1), size * 0.88, 2) << "including the outline of a tenth on either side";
   }
   Font::unregisterAll();
 }
@@ -211,21 +211,21 @@ TEST_F(RendererTest, LargePicturesAreSentInPortions) {
   EXPECT_EQ(sendAll(picture), 4);
   std::size_t sent = TextureRoot::memory();
   add(make<Image>(Texture::fromPicture(picture)), 0, 0);
-  EXPECT_EQ(TextureRoot::memory(), sent) << "sent once more";
+  EXPECT_EQ(TextureRoot::memory(), sent) << "uploaded twice";
   expect({{10, 10, kGreen}, {390, 290, kGreen}});
 
   auto half = std::make_shared<const Picture>(1000, 1000, kBlue);
   EXPECT_FALSE(Renderer::send(half));
-  add(make<Image>(Texture::fromPicture(half)), 0, 0);  // who needs it at once gets the rest
+  add(make<Image>(Texture::fromPicture(half)), 0, 0);  // needed now, so the rest is uploaded in one go
   expect({{10, 10, kBlue}, {390, 290, kBlue}});
-  EXPECT_EQ(TextureRoot::memory(), sent + 4000000) << "sent once more";
+  EXPECT_EQ(TextureRoot::memory(), sent + 4000000) << "uploaded twice";
   sent = TextureRoot::memory();
 
   auto late = std::make_shared<const Picture>(1000, 1000, kRed);
   EXPECT_FALSE(Renderer::send(late));
-  Renderer::dropContext();  // in the middle
+  Renderer::dropContext();  // in the middle of the upload
   sendAll(late);
-  late = nullptr;  // nobody wants it any more
+  late = nullptr;  // no longer used, so its memory must be freed
   sendAll(std::make_shared<const Picture>(1, 1));
   EXPECT_EQ(TextureRoot::memory(), sent + 4);
   Renderer::gameSeen = nullptr;

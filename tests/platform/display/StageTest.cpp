@@ -20,7 +20,7 @@ Ref<Container> group(std::initializer_list<Ref<DisplayObject>> children) {
   return result;
 }
 
-// Writes down what it is told, and does something then.
+// Logs when it is added to the stage and removed from it, and then calls a function of the test.
 struct Listener : Container {
   Listener(std::string n, std::string& l) : log(l) { name = std::move(n); }
   void onCreate() override {
@@ -50,7 +50,7 @@ TEST(Stage, PlacesAndBounds) {
   stage->addChild(outer);
   EXPECT_EQ(inner->stageBounds(), (Rect{120, 90, 60, 80}));
   EXPECT_EQ(inner->bounds(outer.get()), (Rect{10, 20, 30, 40}));
-  inner->setScaleX(-1);  // about its own origin
+  inner->setScaleX(-1);  // mirrors the object at its own origin
   EXPECT_EQ(inner->bounds(outer.get()), (Rect{-20, 20, 30, 40}));
   inner->setWidth(60);  // stays mirrored
   EXPECT_EQ(inner->scaleX(), -2);
@@ -106,7 +106,7 @@ TEST(Stage, TouchesHitWhatIsDrawn) {
     base::Point at;
     DisplayObject* target;
   } cases[] = {
-      {{150, 150}, clear.get()},          // whatever the alpha
+      {{150, 150}, clear.get()},          // transparent, but touchable
       {{99, 150}, below.get()},           //
       {{350, 299}, list->childAt(0)},     //
       {{350, 301}, below.get()},          // outside the window
@@ -114,8 +114,8 @@ TEST(Stage, TouchesHitWhatIsDrawn) {
       {{500, 180}, below.get()},          // clipped away
       {{750, 125}, cover.get()},          //
       {{850, 125}, below.get()},          // through the hole
-      {{805, 102}, cover.get()},          // in its box, outside its figure
-      {{30, 410}, button.get()},          // its children leave touches to it
+      {{805, 102}, cover.get()},          // in the hole's box, but outside the ellipse
+      {{30, 410}, button.get()},          // takes the touches of its children
       {{110, 410}, below.get()},          //
       {{-1, 5}, stage.get()},
   };
@@ -136,15 +136,15 @@ TEST(Stage, OrderOfChildren) {
   d->name = "d";
   all->addChildAt(d, 0);
   EXPECT_EQ(order(), "dabc");
-  all->addChild(a);  // already there: to the top
+  all->addChild(a);  // already a child, so it moves to the top
   EXPECT_EQ(order(), "dbca");
   all->setChildIndex(a.get(), 1);
   EXPECT_EQ(order(), "dabc");
   all->swapChildren(d.get(), c.get());
   EXPECT_EQ(order(), "cabd");
-  group({b});  // moves
+  group({b});  // moves it to another container
   EXPECT_EQ(order(), "cad");
-  all->addChild(all);  // a container never holds itself
+  all->addChild(all);  // ignored: a container can't contain itself
   EXPECT_EQ(all->childByName("a"), a.get());
   EXPECT_EQ(all->childByName("b"), nullptr);
   EXPECT_EQ(all->childAt(3), nullptr);
@@ -165,7 +165,8 @@ TEST(Stage, NoticesReachTheWholeSubtree) {
   EXPECT_EQ(std::exchange(log, ""), "-a-b-c");
   EXPECT_EQ(a->stage(), nullptr);
 
-  // A screen that clears itself as it leaves: the rest still reads its stage, each is told once.
+  // A screen disposes of itself while it is being removed. All of its children must still be notified once, and see the
+  // stage at that moment.
   stage->addChild(a);
   log = "";
   a->whenRemoved = [&] { a->removeFromParent(true); };
@@ -179,14 +180,14 @@ TEST(Stage, ObjectsMoveInsideTheirNotices) {
   auto stage = make<Stage>();
   auto form = make<Listener>("form", log), box = make<Listener>("box", log), late = make<Listener>("late", log);
   form->addChild(box);
-  form->whenRemoved = [&] { stage->addChild(box); };  // saved from the sinking ship
+  form->whenRemoved = [&] { stage->addChild(box); };  // puts a child back on the stage during the removal
   stage->addChild(form);
   EXPECT_EQ(std::exchange(log, ""), "+form+box");
   form->removeFromParent();
   EXPECT_EQ(std::exchange(log, ""), "-form-box+box");
   EXPECT_EQ(box->stage(), stage.get());
 
-  form->whenRemoved = [&] { form->addChild(late); };  // comes aboard as it sinks: never arrives
+  form->whenRemoved = [&] { form->addChild(late); };  // added during the removal, so it never reaches the stage
   form->whenAdded = [&] { box->removeFromParent(true); };
   stage->addChild(form);
   form->removeFromParent();
@@ -235,7 +236,7 @@ TEST(Stage, ATreeOfManyLivesThroughItsOwnNotices) {
       EXPECT_EQ(object->numChildren(), 0);
       object->whenAdded = object->whenRemoved = nullptr;
     }
-    all[0]->addChild(all[1]);  // the disposed take no part any more
+    all[0]->addChild(all[1]);  // disposed objects take no children
     EXPECT_EQ(all[0]->numChildren(), 0);
   }
   EXPECT_EQ(base::countLivingObjects(), before);

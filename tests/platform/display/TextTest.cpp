@@ -1,4 +1,4 @@
-// Texts as they are laid out and drawn, in the typefaces of the packed game.
+// Layout and drawing of texts, with the game's fonts.
 #include "platform/display/TextField.h"
 
 #include <cmath>
@@ -59,7 +59,7 @@ TEST_F(Letters, BreakInsideTheBox) {
       {"中文没有空格也会在这里换行", 2},
       {"中文没有空格也会在。", 2},  // no line begins with a full stop
       {"nnnnnnnnn nnnnnnn nnnnnnn nnnnnnnnn", 2},
-      {"nnnnnnnnn nnnnnnn\u00a0nnnnnnn nnnnnnnnn", 3},  // nor ends with a blank that holds
+      {"nnnnnnnnn nnnnnnn\u00a0nnnnnnn nnnnnnnnn", 3},  // no line ends at a non-breaking space
   };
   for (auto& [text, count] : cases) {
     auto shown = field(text);
@@ -69,13 +69,13 @@ TEST_F(Letters, BreakInsideTheBox) {
   auto paragraph = field("a few more words than fit");
   paragraph->setAutoHeight(true);
   EXPECT_EQ(paragraph->height(), paragraph->textHeight());
-  paragraph->setText("one line");  // at once
+  paragraph->setText("one line");  // the height changes immediately
   EXPECT_EQ(lines(*paragraph), 1);
   EXPECT_EQ(paragraph->height(), paragraph->textHeight());
 }
 
-// A line ends with a sentence or a comma, if that is possible; else the last line is as long as the others, unless a
-// word would have to be broken for it.
+// Centered text breaks after a sentence or a comma if possible. Otherwise its lines become equally long, but no word is
+// broken for that.
 TEST_F(Letters, InTheMiddleStandInEvenLines) {
   struct Case {
     const char *text, *even;
@@ -167,7 +167,7 @@ TEST_F(Letters, AreDrawnInOneGoAboveTheirInk) {
   EXPECT_EQ(drawn(*plain).vertices.size(), 4u * 6);
   EXPECT_EQ(drawn(*plain).vertices[0].color[0], 0);
   plain->setGlow(std::nullopt);
-  plain->setColor(0xFF00FF);  // a colour that this font has its own shade for
+  plain->setColor(0xFF00FF);  // this font has its own shade of the color
   EXPECT_EQ(drawn(*plain).vertices.back().color[1], 0x3F);
 }
 
@@ -176,7 +176,7 @@ TEST_F(Letters, StandWhereTheyAreAligned) {
   text->setColor(0x8A4F7C);
   struct Case {
     Align align;
-    double left, right;  // free room
+    double left, right;  // empty space beside the text
   };
   double room = 200 - text->textWidth();
   for (auto& [align, left, right] :
@@ -188,7 +188,7 @@ TEST_F(Letters, StandWhereTheyAreAligned) {
       EXPECT_NEAR(200 - to / scale, right, 3);
     }
   }
-  // Twice the resolution, not twice the pixel.
+  // At twice the scale, the letters are rendered with twice the resolution.
   auto wide = [](const DrawList& list) { return list.vertices[1].u - list.vertices[0].u; };
   EXPECT_NEAR(wide(drawn(*text, 2)) / wide(drawn(*text)), 2, 0.2);
 }
@@ -199,7 +199,7 @@ TEST_F(Letters, OfAReleasedFontAreThoseOfTheSystem) {
   EXPECT_NE(text->textWidth(), system->textWidth());
   Font::unregister("Outlined");
   EXPECT_EQ(text->textWidth(), system->textWidth());
-  EXPECT_EQ(drawn(*text).vertices.size(), 4u * 8);  // no ink
+  EXPECT_EQ(drawn(*text).vertices.size(), 4u * 8);  // without an outline
 }
 
 TEST_F(Letters, NeedAReadableDescription) {

@@ -30,7 +30,7 @@ TEST_F(FilesTest, WritesLieAboveTheInstallation) {
   EXPECT_TRUE(Files::write(place, "language/a.xml", base::asBytes("fresh")));
   EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), "fresh");
   for (auto [version, read] :
-       {std::pair("1.0", "packed"), std::pair("1.0", "fresh"), std::pair("1.1", "packed")}) {  // an update
+       {std::pair("1.0", "packed"), std::pair("1.0", "fresh"), std::pair("1.1", "packed")}) {  // 1.1: an update
     Files::keepWrittenFor(version);
     EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), read);
     EXPECT_TRUE(Files::write(place, "language/a.xml", base::asBytes("fresh")));
@@ -68,7 +68,7 @@ TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
     EXPECT_TRUE(Files::exists(Files::Place::Storage, aside));
     Store::forgetAll();
   }
-  std::filesystem::create_directories(folder / "storage/stores/t.json");  // can't even be read
+  std::filesystem::create_directories(folder / "storage/stores/t.json");  // a folder, which can't be read as a file
   Store::open("t")->set("count", 1);
   Store::forgetAll();
   EXPECT_EQ(Store::open("t")->get("count").integer(), 1);
@@ -79,7 +79,7 @@ TEST_F(FilesTest, ASaveOfAnotherUserIsNamed) {
   EXPECT_FALSE(Store::locked());
   const auto file = folder / "storage/stores/s.json";
   std::filesystem::permissions(file, std::filesystem::perms::none);
-  const bool isRoot = geteuid() == 0;  // who may open everything
+  const bool isRoot = geteuid() == 0;  // root can open all files, so the test becomes another user
   if (isRoot) {
     constexpr uid_t kNobody = 65534;
     for (const auto& mine : {folder / "storage", folder / "storage/stores"})
@@ -126,7 +126,8 @@ TEST_F(FilesTest, OneBadValueDoesNotCostTheStore) {
   EXPECT_TRUE(store->get("share")["none"].isNone());
 }
 
-// A program killed at any moment leaves one complete turn in all its stores, and none before the last that was written.
+// After a kill at any moment, all stores must be in the state after the same iteration. It may not be older than the
+// last one that was reported as written.
 TEST_F(FilesTest, AKillLosesNoStore) {
   for (int round = 0; round < 20; ++round) {
     int pipe[2];
@@ -163,7 +164,8 @@ TEST_F(FilesTest, AKillLosesNoStore) {
   }
 }
 
-// A start without room for what the last run has left unfinished loses nothing of it, nor of what comes later.
+// The last run has left a file with unfinished writes, and there is still no room for them. Neither these nor later
+// changes may be lost.
 TEST_F(FilesTest, AFullDiskKeepsWhatIsUnfinished) {
   Files::write(
       Files::Place::Storage, "unfinished.json",
@@ -174,7 +176,7 @@ TEST_F(FilesTest, AFullDiskKeepsWhatIsUnfinished) {
     EXPECT_EQ(Store::open("a")->get("n").integer(), a);
     EXPECT_EQ(Store::open("b")->get("n").integer(), b);
   };
-  auto kill = [&] {  // while the disk is full
+  auto kill = [&] {  // a kill: undoes what `forgetAll` writes
     auto kept = folder / "kept";
     std::filesystem::copy(folder / "storage", kept, std::filesystem::copy_options::recursive);
     Store::forgetAll();
@@ -194,7 +196,7 @@ TEST_F(FilesTest, AFullDiskKeepsWhatIsUnfinished) {
 }
 
 TEST_F(FilesTest, SecretsAreUnreadableForOthers) {
-  Files::write(Files::Place::Storage, "secret", base::asBytes("word"));  // by an earlier version
+  Files::write(Files::Place::Storage, "secret", base::asBytes("word"));  // as an earlier version stored it
   for (int time = 0; time < 2; ++time) {
     EXPECT_EQ(CredentialStore::read(), "word");
     for (auto& file : std::filesystem::directory_iterator(folder / "storage")) {
@@ -226,7 +228,7 @@ TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
 
 TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
   Server server;
-  struct Told {  // its loss is the last chance to do something
+  struct Told {  // starts another request when its callback is deleted
     ~Told() {
       Request::start(base::Scope::program(), "a.txt", [](auto&) { FAIL(); });
     }

@@ -37,14 +37,14 @@ struct Typing : Sandbox {
     turn();
   }
   static void type(const char* text) { Keys::typed().send(text); }
-  // A key that fcitx leaves to the field; what it has composed comes later.
+  // Some input methods pass a key on to the input, and only then the text that they have composed before.
   static void press(int code, const char* text, const char* composed) {
     Keys::press({code});
     type(text);
     type(composed);
     compose("");
   }
-  static void compose(std::string_view text) {  // as the system tells it
+  static void compose(std::string_view text) {  // sends unfinished text of an input method, as the system does
     SDL_Event event{};
     event.type = text.size() < sizeof event.edit.text ? SDL_TEXTEDITING : SDL_TEXTEDITING_EXT;
     if (event.type == SDL_TEXTEDITING)
@@ -75,7 +75,7 @@ TEST_F(Typing, StopsAtItsLimits) {
   for (int i = 0; i < 11; ++i) Keys::press({key::kBackspace});
   Keys::press({'V', true});
   EXPECT_EQ(input->text(), "B1");
-  input->setText("a name that the program gives, é");  // not bound
+  input->setText("a name that the program gives, é");  // the limits only apply to typing
   type("x");
   EXPECT_EQ(input->text(), "a name that the program gives, é");
 
@@ -101,12 +101,12 @@ TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
   } steps[] = {
       {[] { compose("ㅇ"); }, "ㅇ|"},
       {[] { compose("안"); }, "안|"},
-      {[] { compose(""); }, "|"},  // given up
+      {[] { compose(""); }, "|"},  // composing is canceled
       {[] { compose("안"); }, "안|"},
-      {[] { Keys::press({key::kEnter}); }, "안|"},  // confirms it, and no more
+      {[] { Keys::press({key::kEnter}); }, "안|"},  // only confirms the composed text
       {[] { Keys::press({key::kBackspace}); }, "안|"},
       {[] { type("안"); }, "안|"},
-      {[] { compose("녕하세요 박사님 오늘도"); }, "안녕하세|"},  // at most
+      {[] { compose("녕하세요 박사님 오늘도"); }, "안녕하세|"},  // cut off at the limit
       {[] { type("녕"); }, "안녕|"},
       {[] { compose("하"); }, "안녕하|"},
       {[] { tap(10, 110); }, "안녕하|"},
@@ -149,7 +149,7 @@ TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
   Keys::press({key::kEnter});
   Keys::press({key::kBack});
   EXPECT_EQ(keys, (std::vector{key::kEnter, key::kBack}));
-  tap(10, 300);  // elsewhere
+  tap(10, 300);  // outside of both inputs
   type("d");
   Keys::press({'A'});
   EXPECT_EQ(first->text(), "a");
@@ -158,7 +158,7 @@ TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
 
 TEST_F(Typing, BringsTheKeyboardBackThatThePlayerPutAway) {
   auto input = add(0);
-  EXPECT_FALSE(SDL_IsTextInputActive());  // input methods leave all keys alone
+  EXPECT_FALSE(SDL_IsTextInputActive());  // input methods get no keys yet
   tap(10, 10);
   SDL_StopTextInput();  // as the back key of a phone does
   tap(10, 10);

@@ -8,7 +8,7 @@ using namespace platform;
 
 namespace {
 
-// A row of places, 100 units apart: two buttons in a list, one that takes no touches, nothing.
+// Three objects side by side in a list, each 100 wide: `a` and `b` take touches, the third one doesn't.
 struct Fingers : testing::Test {
   void SetUp() override {
     stage = base::make<Stage>();
@@ -38,8 +38,9 @@ struct Fingers : testing::Test {
     };
     object->touched().add({scope, touched});
   }
-  // "0da" is finger 0 down at a; m moves, u lifts, at a, b, u or n (nothing). Changes of one turn are joined
-  // by commas.
+  // Moves fingers as the script says, and returns the log. "0da" puts finger 0 down at `a`. Instead of d (down) there
+  // are m (move) and u (up), instead of a there are b, u (the untouchable object) and n (beside them). A comma joins
+  // changes of one iteration.
   std::string play(const std::string& script) {
     log.clear();
     for (std::size_t i = 0; i < script.size(); i += 4) {
@@ -65,7 +66,8 @@ struct Fingers : testing::Test {
 
 }  // namespace
 
-// Phases are began, moved, ended, stationary and hover by their first letter.
+// In the logs, "a0b" means that `a` heard of finger 0 in the phase `began`. The other phases are moved, ended,
+// stationary and hover. L is the list, * the stage, ! a canceled touch, and | the end of an iteration.
 TEST_F(Fingers, TellsEachListenerOnceInsideOut) {
   struct Case {
     const char *what, *script, *log;
@@ -95,13 +97,13 @@ TEST_F(Fingers, InputThatGoesOffEndsEveryTouchOnce) {
   EXPECT_EQ(log, "a0e!1e! b0e!1e! L0e!1e! *0e!1e! ");
   EXPECT_EQ(play("0ma 0ua 1da"), "| | | ");
   stage->setInput(true);
-  EXPECT_EQ(play("1ma 1ua"), "a1h L1h *1h | | ");  // that press began while nobody listened
+  EXPECT_EQ(play("1ma 1ua"), "a1h L1h *1h | | ");  // the finger went down while input was off
 
-  // From inside an event: that one is still told to its end.
+  // Input goes off while an event is being sent. All listeners still get this event.
   whenTouched = [this] { stage->setInput(false); };
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! | | ");
 
-  // Off and on again: what was pressed has ended all the same.
+  // Input goes off and on again at once. The touch has ended all the same.
   stage->setInput(true);
   whenTouched = [this] {
     whenTouched = nullptr;

@@ -24,13 +24,14 @@ struct Mixing : Sandbox {
     Sandbox::TearDown();
   }
   std::string file() const { return (folder / "heard.wav").string(); }
-  // Time for so many samples of each side; half a sample of slack against rounding.
+  // Advances the clock until the mixer has played so many more samples per channel. Half a sample is added, so that
+  // rounding can't lose one.
   void play(int samples) {
     passed_ += samples;
     Clock::step((passed_ + 0.5) * kSample - (Clock::now() - start_));
     Mixer::deliver();
   }
-  std::vector<int> heard() {  // the left side, as soft as it came into the mixer
+  std::vector<int> heard() {  // samples of the left channel, without the mixer's amplification
     constexpr double kLouder = 1.41;
     Mixer::record("");
     Recording all(file());
@@ -38,7 +39,7 @@ struct Mixing : Sandbox {
     for (std::size_t i = 0; i < all.samples.size(); i += 2) left.push_back(int(std::lround(all.samples[i] / kLouder)));
     return left;
   }
-  // 100, 200 and so on, on both sides.
+  // A sound with the samples 100, 200 and so on, in both channels.
   static std::shared_ptr<const Sound> stairs(int count) {
     auto sound = std::make_shared<Sound>();
     for (int i = 1; i <= count; ++i) sound->samples.insert(sound->samples.end(), 2, std::int16_t(i * 100));
@@ -61,7 +62,7 @@ TEST_F(Mixing, APlayRepeatsFromItsOwnStartAndTellsItsEndOnce) {
   play(1);
   EXPECT_NEAR(channel->position(), 3 * kSample, 1e-6);
   play(1);
-  EXPECT_NEAR(channel->position(), 2 * kSample, 1e-6);  // the next play
+  EXPECT_NEAR(channel->position(), 2 * kSample, 1e-6);  // the repetition
   channel->seek(3.5 * kSample);
   EXPECT_EQ(ends, 0);
   play(3);
@@ -118,7 +119,7 @@ TEST_F(Mixing, NoEndComesAfterAStopOrItsScope) {
   auto silenced = Channel::start(over, stairs(2), 0, 1, 1, ended);
   play(1);
   stopped->stop();
-  forgotten = nullptr;  // falls silent
+  forgotten = nullptr;  // a sound stops when its channel is deleted
   over.end();
   play(2);
   EXPECT_EQ(ends, 0);
@@ -146,7 +147,7 @@ TEST_F(Mixing, ATuneIsTheSameWhereverItIsTakenUp) {
   const int length = int(tune->tune->size() / 2);
   auto channel = Channel::start(scope, tune, 0, 2);
   play(length);
-  play(kPart);  // the second play
+  play(kPart);  // the repetition
   channel->setVolume(0);
   play(kPart);
   channel->setVolume(1);
@@ -172,7 +173,8 @@ TEST_F(Mixing, WhatIsNoSoundIsNone) {
     EXPECT_FALSE(Sound::fromMp3(base::asBytes(bytes)));
 }
 
-// A sound service that was started anew knows no device of before. A pipe that nobody reads any more plays its part.
+// If the system's sound service restarts, the open device stops. Here a pipe replaces the device, and its reader closes
+// it.
 TEST_F(Sandbox, ADeviceThatHasStoppedIsOpenedAgain) {
   const std::string played = (folder / "played").string();
   signal(SIGPIPE, SIG_IGN);

@@ -38,7 +38,7 @@ TEST_F(Time, TimersFireByDueTimeThenByMaking) {
   Timers::set(scope, 10, [&] { note('b'); });
   Timers::set(scope, -5, [&] { note('a'); });
   Timers::set(scope, 20, [&] { note('d'); });
-  EXPECT_EQ(log, "");  // never inside the call
+  EXPECT_EQ(log, "");  // no callback runs within `set`
   after(0);
   EXPECT_EQ(log, "a");
   after(5000);
@@ -53,8 +53,8 @@ TEST_F(Time, TimersBearWhatCallbacksDo) {
     EXPECT_TRUE(Timers::cancel(second));
     EXPECT_FALSE(Timers::cancel(second));
     other.end();
-    Timers::set(scope, 0, [&] { note('n'); });  // not in the same turn
-    throw std::runtime_error("meant");          // the loop goes on
+    Timers::set(scope, 0, [&] { note('n'); });  // not in the same iteration
+    throw std::runtime_error("meant");          // the other timers fire all the same
   });
   second = Timers::set(scope, 2, [&] { note('2'); });
   Timers::set(other, 3, [&] { note('3'); });
@@ -72,7 +72,7 @@ TEST_F(Time, RepeatingTimerRestartsWithAFullPeriod) {
   timer.completed().add({scope, [&] { note('!'); }});
   timer.start(3);
   after(60);
-  timer.start(3);  // runs already: nothing changes
+  timer.start(3);  // has no effect while the timer runs
   after(40);
   EXPECT_EQ(log, ".");
   after(50);
@@ -94,10 +94,10 @@ TEST_F(Time, TweensShareAnObjectByMember) {
   after(500);
   EXPECT_EQ(thing->x, 25);
   EXPECT_EQ(thing->alpha, 0);
-  EXPECT_EQ(log, "a");  // it kept a member, so it ends as planned
+  EXPECT_EQ(log, "a");  // the first tween still had `alpha`, so it ends as planned
   Tween::to(thing.get(), 1, {{x, 7}}, ease::linear, {.completed = [&] { note('c'); }});
   after(2000);
-  EXPECT_EQ(log, "ac");  // b lost all its members
+  EXPECT_EQ(log, "ac");  // the second tween has lost its only member, so it never completes
 }
 
 TEST_F(Time, TweensEndAsAsked) {

@@ -20,7 +20,7 @@ using namespace battle;
 
 namespace {
 
-// Battles with the packed game's own numbers.
+// Fixture for battles in the levels of the real game.
 struct Battles : ProfileTest {
   void SetUp() override {
     ProfileTest::SetUp();
@@ -79,7 +79,7 @@ struct Battles : ProfileTest {
     Battle& battle;
     sim::Player player;
     int ticks = 0;
-    double sum = 0;  // of the whole course, for comparing
+    double sum = 0;  // a checksum of the whole course, for comparing two battles
   };
   static double play(Battle& battle, std::uint64_t seed = 1) {
     Course course(battle, seed);
@@ -104,14 +104,14 @@ TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
   EXPECT_LT(journey.minutes, 8 * 60);
   int stars = 0;
   for (auto& step : journey.steps) stars += step.stars;
-  EXPECT_GT(stars, 60) << "of 135";
+  EXPECT_GT(stars, 60) << "of 135 stars";
   EXPECT_GT(Statistics::getHighestCombos(), 3);
   EXPECT_GT(Statistics::getCellsCancelTotalCount(), Statistics::getCellsGenerationTotalCount());
   EXPECT_GT(Statistics::getCellsGenerationTotalCount(), 45);
 }
 
-// Whatever a damaged disk, or somebody who helps himself, leaves in the store: the game begins, a battle is won, and
-// that is written down.
+// The stored profile may be damaged, or edited by the player. Whatever it holds, the game must start, and battles can
+// be won and are recorded.
 TEST_F(Battles, AreWonWhateverIsStored) {
   sim::await([](auto over) {
     base::Join join(base::Scope::program(), "tables", over);
@@ -221,7 +221,7 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
     }
 }
 
-// With all research, and with what is packed, fighters stand at the gate for minutes.
+// With all research and with the items for the run, soldiers attack the enemy's base for minutes. It must not fall.
 TEST_F(Battles, OfTheChallengeLastToTheirEndHoweverStrongTheFighters) {
   auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/data.md", 14, {1000, 1003, 1004}).back().options;
   for (std::uint64_t seed = 1; seed <= 3; ++seed) {
@@ -229,12 +229,12 @@ TEST_F(Battles, OfTheChallengeLastToTheirEndHoweverStrongTheFighters) {
     auto battle = base::make<Battle>(options);
     battle->resume(PauseReason::Start);
     sim::playOut(*battle, sim::Skill::good, seed);
-    EXPECT_GT(battle->lane->baseOf(Side::Left)->hp(), 0) << "the gate has fallen, by chance " << seed;
+    EXPECT_GT(battle->lane->baseOf(Side::Left)->hp(), 0) << "the enemy's base has fallen with seed " << seed;
     battle->clear();
   }
 }
 
-// While the player only looks on: all of the Fun Book comes along some time, and from 1-7 on suns fall.
+// The player only looks on. Still, each germ of the Fun Book appears in some level, and suns fall from level 1-7 on.
 TEST_F(Battles, BringGermsAndSunsByTheClock) {
   constexpr int kSeconds = 400, kWithoutSuns = 6;
   for (int stage = 0; stage < 3; ++stage)
@@ -251,7 +251,7 @@ TEST_F(Battles, BringGermsAndSunsByTheClock) {
       }
       EXPECT_EQ(suns > 0, stage * 15 + level >= kWithoutSuns) << stage + 1 << "-" << level + 1;
       if (stage == 0 && level == 4) {
-        EXPECT_TRUE(Progress::isBattleUnitUnlock(10005)) << "whose stronger brother has come";
+        EXPECT_TRUE(Progress::isBattleUnitUnlock(10005)) << "unlocked together with its stronger variant";
       }
       battle->clear();
     }
@@ -259,7 +259,7 @@ TEST_F(Battles, BringGermsAndSunsByTheClock) {
     EXPECT_TRUE(Progress::isBattleUnitUnlock(germ.id)) << germ.name;
 }
 
-// What comes by turns, and what by time.
+// Some hazards come after a number of turns, others after some time, so the test advances both.
 TEST_F(Battles, BringTheHazardsOfTheirLevels) {
   using hazards::CancelRequire, hazards::Affliction;
   for (int stage = 1; stage < 3; ++stage)
@@ -284,7 +284,7 @@ TEST_F(Battles, BringTheHazardsOfTheirLevels) {
     }
 }
 
-// What the player does on the board reaches its hazards, and they hold its cells.
+// Hazards learn of the player's combos and matches, and can lock cells of the board.
 TEST_F(Battles, JoinTheBoardAndItsHazards) {
   auto battle = begin(load(0, 0));
   const hazards::Outcome none{0, {}, 0};
@@ -316,7 +316,8 @@ TEST_F(Battles, AreEasierInTheChallenge) {
   EXPECT_LT(germ(100, Mode::Challenge), germ(0, Mode::Campaign) / 2);
 }
 
-// Challenges, the robot's arena and the endless run: each with its special, and all end some time.
+// Stage 80 is the versus match against the robot, 90 has the old challenges, and 100 is Clean Sweep. Their battles come
+// to an end, too. From 90 on they have a stage special.
 TEST_F(Battles, EndInEveryMode) {
   struct Case {
     int stage, levels;
@@ -325,7 +326,7 @@ TEST_F(Battles, EndInEveryMode) {
   for (const Case& test : {Case{80, 1, Mode::Robot}, Case{90, 8, Mode::Campaign}, Case{100, 1, Mode::Challenge}})
     for (int level = 0; level < test.levels; ++level) {
       SCOPED_TRACE(testing::Message() << test.stage << "-" << level);
-      ASSERT_TRUE(sim::prepare(test.stage, level, test.mode).scene);  // what has been read stays
+      ASSERT_TRUE(sim::prepare(test.stage, level, test.mode).scene);  // loads what then stays in memory
       int alive = base::countLivingObjects();
       {
         auto options = sim::prepare(test.stage, level, test.mode);
@@ -348,7 +349,7 @@ TEST_F(Battles, RepeatFromTheirSeed) {
   EXPECT_NE(play(*begin(scene, 6)), first);
 }
 
-// Such as a host and a guest: each runs as it would alone.
+// Two battles at the same time, such as those of a host and a guest, run as they would alone.
 TEST_F(Battles, LiveSideBySide) {
   Scene scene = load(2, 14);
   auto easy = [&] { return begin(scene, 5, {}, arena::Difficulty::campaign(true)); };
@@ -371,7 +372,7 @@ TEST_F(Battles, StandAsLongAsSomebodyHoldsThem) {
   battle->pause(PauseReason::Guide);
   battle->resume(PauseReason::Menu);
   EXPECT_TRUE(battle->isGamePaused());
-  battle->resume(PauseReason::Guide, Board);  // a lesson: the player moves, nobody else does
+  battle->resume(PauseReason::Guide, Board);  // as in a lesson, where only the board goes on
   EXPECT_FALSE(battle->isGamePaused());
   int turns = battle->board->totalTurnCount();
   battle->board->knock(*battle->board->gem({5, 5}));
@@ -428,7 +429,8 @@ TEST_F(Battles, AreJudgedByTheirGoals) {
   }
 }
 
-// However a run of the challenge ends, it is booked once, with who was still on the lane, and by the level before it.
+// However a run of Clean Sweep ends, it counts once. Units that are still on the lane give points, too. The bonuses are
+// those of the level that the player had before the run.
 TEST_F(Battles, CountEachRunOnce) {
   const std::pair<const char*, void (*)(Battle&)> kEnds[] = {
       {"gate", [](Battle& b) { b.lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30); }},
@@ -496,7 +498,7 @@ TEST_F(Battles, PackThingsForARun) {
   EXPECT_TRUE(plain->hazards->wishes.wishes().empty());
   EXPECT_EQ(packed->hazards->wishes.wishes().front()->requireCount, 3);
   run(*packed, 20000);
-  EXPECT_TRUE(packed->hazards->wishes.wishes().empty()) << "its time is over";
+  EXPECT_TRUE(packed->hazards->wishes.wishes().empty()) << "the time for this wish is over";
 
   // Clocks come one at a time, fifteen in all, and each gives two seconds back.
   auto& clocks = *packed->fragments;
@@ -514,7 +516,8 @@ TEST_F(Battles, PackThingsForARun) {
   EXPECT_EQ(given, 15);
 }
 
-// Each run has its own: what scores, whether its level rises with time, and how many blows make the joker angry.
+// A stage special decides what gives points, whether its level rises with time, and how many blows make the joker
+// angry.
 TEST_F(Battles, HaveTheirSpecials) {
   using Special = hazards::AISpecialManager;
   struct Case {
@@ -564,7 +567,7 @@ TEST_F(Battles, GivePowersThatDoWhatTheySay) {
     std::function<bool(Battle&)> use;
     bool (*hasWorked)(Battle&);
   };
-  static auto special = [](Battle& b) {  // stripes, bombs, rainbow flowers
+  static auto special = [](Battle& b) {  // numbers of striped cells, bombs and rainbow flowers
     std::array<int, 3> cells{};
     for (const auto& gem : b.board->getMapData()) {
       cells[0] += gem->isGemStripe();
@@ -598,7 +601,7 @@ TEST_F(Battles, GivePowersThatDoWhatTheySay) {
     run(*battle, 100);
     EXPECT_FALSE(test.hasWorked(*battle));
     EXPECT_TRUE(test.use(*battle));
-    run(*battle, 2500);  // who was hurt is back on his feet
+    run(*battle, 2500);  // a germ that was knocked back has landed by then
     EXPECT_TRUE(test.hasWorked(*battle));
   }
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
@@ -619,9 +622,10 @@ TEST_F(Battles, RefuseWhatWouldBringNothingBeforeItIsSold) {
   for (auto power : {Powers::Catalyzer, Powers::CellGenerator, Powers::SuperTime})
     EXPECT_EQ(battle->powers.use(power), Answer::NoMovesLeft) << power;
   bag->hammers = 1;
-  EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Answer::Done) << "the hammer may strike what it makes";
+  EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Answer::Done)
+      << "useful without moves, since the hammer can hit the special gems";
   EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Answer::Done);
-  EXPECT_EQ(battle->powers.use(Powers::Freezer), Answer::Busy) << "it only puts the hammer away";
+  EXPECT_EQ(battle->powers.use(Powers::Freezer), Answer::Busy) << "this only puts the hammer away";
   EXPECT_EQ(begin(load(0, 12))->powers.use(Powers::SuperTime), Answer::SummonForbidden);
 }
 
@@ -661,7 +665,7 @@ TEST_F(Battles, LetOnlyTheLaneGoOnOnceTheyAreDecided) {
   EXPECT_EQ(battle->powers.use(Powers::SuperTime), Powers::Answer::Busy);
   run(*battle, 1000);
   for (const auto& gem : battle->board->getMapData())
-    EXPECT_TRUE(gem->isValid() && gem->isViewPosMatched()) << "the gap closes all the same";
+    EXPECT_TRUE(gem->isValid() && gem->isViewPosMatched()) << "the gap must close all the same";
   EXPECT_TRUE(battle->board->suns.suns().empty());
 }
 
@@ -681,7 +685,7 @@ TEST_F(Battles, CountWhatALateBlastTakes) {
   Cell affliction{star->gem->cell.row ? 0 : 5, 3};
   afflictions.addInfluenzaDirectly(affliction, 5, {0, {}, 0});
   for (auto* gem : {star->gem.get(), battle->board->gem(affliction)}) battle->board->blasts.remove(*gem);
-  EXPECT_EQ(battle->starsWon(), 1) << "also when the gate falls now";
+  EXPECT_EQ(battle->starsWon(), 1) << "the star counts even if the battle is won now";
   battle->onTurnEnded();
   EXPECT_TRUE(star->isStarViewed);
   EXPECT_EQ(cured, 1);
@@ -713,7 +717,8 @@ TEST_F(Battles, GoOnForDiamondsOnce) {
   profile::ui() = {};
 }
 
-// The flower falls, and the gate before the battle stands still.
+// The player's base falls, and then the enemy's as well before the battle is paused. If the player pays to go on,
+// another blow wins the battle.
 TEST_F(Battles, CanBeWonByWhoPlaysOn) {
   Player::setDiamond(WinLossManager::kRebornPrice);
   auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());
@@ -724,7 +729,8 @@ TEST_F(Battles, CanBeWonByWhoPlaysOn) {
   EXPECT_EQ(battle->judge->result(), Result::Won);
 }
 
-// Neither with the clock, nor out of a coat, nor as a punishment that is on its way.
+// Enemies must not come by schedule, nor out of the coat of a dying one, nor as a punishment that was already on its
+// way.
 TEST_F(Battles, LetNobodyInOnceTheyAreWon) {
   constexpr int kBaby = 10001, kThreeInACoat = 10016;
   load(0, 0);
@@ -741,7 +747,7 @@ TEST_F(Battles, LetNobodyInOnceTheyAreWon) {
   battle->onTurnEnded();
   run(*battle, 1000);
   EXPECT_EQ(battle->judge->result(), Result::Won);
-  EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u) << "the gate";
+  EXPECT_EQ(battle->lane->units(Side::Left).size(), 1u) << "only the base is left";
   EXPECT_TRUE(battle->hazards->backBoards.boards().empty());
 }
 
@@ -763,7 +769,7 @@ TEST_F(Battles, PayAndOpenWhatFollows) {
   EXPECT_FALSE(Progress::isStageOpen(5));
 }
 
-// Levels come from files: whatever stands there gives a battle that can be won and lost.
+// Even if the file of a level is full of nonsense, the battle comes to an end.
 TEST_F(Battles, BearBadLevels) {
   load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();

@@ -14,7 +14,7 @@ extern "C" int __sanitizer_install_malloc_and_free_hooks(
 
 namespace {
 
-// A battle that is only a board, and writes down what the board tells.
+// A battle with nothing but a board, which records what the board reports.
 struct Battle : Arena {
   using Arena::Arena;
   void onCreate() override { gems = base::make<GemMapData>(*this); }
@@ -61,11 +61,12 @@ struct Battle : Arena {
   bool superTime = false;
 };
 
-// No line, no move.
+// A board without a match, on which no swap makes one.
 const std::string kDead = "0123450 3450123 0123450 3450123 0123450 3450123";
 
 struct BoardTest : testing::Test {
-  // Six rows of seven: colours, 9 a colourful gem, a dot is dealt.
+  // `rows` has six rows of seven gems. 0 to 5 are the colors, 9 is a rainbow flower, and a dot leaves the gem to
+  // chance.
   void begin(const std::string& rows, std::function<void(tables::XmlLanxSceneData&)> change = {}) {
     auto scene = base::make<tables::XmlLanxSceneData>();
     int at = 0;
@@ -97,7 +98,7 @@ struct BoardTest : testing::Test {
         ASSERT_FALSE(row == 5 && gem.isGemMirage());
       }
     Types types = board->types();
-    for (Cell cell : Patterns::lineCells(types)) ASSERT_GE(types[Patterns::index(cell)], 6) << "a line is left";
+    for (Cell cell : Patterns::lineCells(types)) ASSERT_GE(types[Patterns::index(cell)], 6) << "a match is left";
     ASSERT_TRUE(board->hasMove());
   }
 
@@ -115,7 +116,7 @@ TEST_F(BoardTest, AThousandTurnsEndAtRest) {
     begin("");
     base::Random player(seed);
     auto anyCell = [&] { return Cell{player.below(6), player.below(7)}; };
-    // What befalls a board when a turn ends: gems are eaten, mirages come and fail.
+    // At the end of a turn, hazards may remove gems and turn others into phantoms.
     battle->hazard = [&] {
       if (player.below(4) == 0) board->blasts.cancelAsNormal(*board->gem(anyCell()));
       if (player.below(6) == 0) board->blasts.vanish(*board->gem(anyCell()));
@@ -123,7 +124,7 @@ TEST_F(BoardTest, AThousandTurnsEndAtRest) {
         for (const Gem& gem : board->getRandomGeneralNormalGemArr(1, {.lowerRow = 2}))
           board->resetGemType(*gem, ModelGem::Mirage, 0);
     };
-    // And at any time: a magic turns gems half a second after it chose them, a hammer strikes.
+    // At any time, a magic may change gems that it has picked some time before, and the hammer may strike.
     Gems chosen;
     battle->magic = [&] {
       if (player.below(60) == 0) chosen = board->getRandomGeneralNormalGemArr(2);
@@ -144,7 +145,7 @@ TEST_F(BoardTest, AThousandTurnsEndAtRest) {
   }
 }
 
-// Boards of which each shows one thing that a swap can do.
+// One board for each effect that a swap can have.
 TEST_F(BoardTest, FirstWaves) {
   struct Play {
     std::string name, rows;
@@ -152,7 +153,7 @@ TEST_F(BoardTest, FirstWaves) {
     Cell from, to;
     std::vector<int> sets, made;
     int combos;
-    Cell at;  // where a gem of the first kind made stands now
+    Cell at;  // the cell in which the first special gem is made
   };
   const std::string a = "4042020 0201210 3032125 1231050 0300225 1142144";
   const std::string d = "4052130 2343425 3019314 1235020 0120235 1045142";
@@ -178,7 +179,7 @@ TEST_F(BoardTest, FirstWaves) {
        {10003},
        1,
        {2, 4}},
-      {"colourful and bomb", d, {{2, 4, 3, ModelGem::LType}}, {2, 3}, {2, 4}, {arena::ColorfulAndBomb}, {}, 1, {}},
+      {"rainbow and bomb", d, {{2, 4, 3, ModelGem::LType}}, {2, 3}, {2, 4}, {arena::ColorfulAndBomb}, {}, 1, {}},
       {"two stripes",
        e,
        {{2, 5, 1, ModelGem::StripeVertical}, {2, 6, 4, ModelGem::StripeHorizontal}},
@@ -207,7 +208,7 @@ TEST_F(BoardTest, FirstWaves) {
     if (!play.made.empty()) EXPECT_EQ(board->gem(play.at)->resIndex(), play.made[0]);
     bool pair = !play.special.empty();
     if (pair) {
-      battle->run(GemEffect::kMoveFlight);  // such a pair costs no move
+      battle->run(GemEffect::kMoveFlight);  // a swap of two special gems gives the move back
       EXPECT_EQ(board->steps.curGemSteps(), 5);
     }
     if (play.sets[0] == arena::TwoStripes) EXPECT_EQ(battle->magics, std::vector{70000});
@@ -220,13 +221,13 @@ TEST_F(BoardTest, FirstWaves) {
   }
 }
 
-// The scan by patterns finds a move exactly when some swap of cells that aren't locked lines up three.
+// `Patterns::hasMove` must be true exactly if some swap of two neighbors that aren't locked makes a match.
 TEST(PatternsTest, AgreeWithTryingEverySwap) {
   base::Random random(3);
   int dead = 0;
   for (int boards = 0; boards < 4000; ++boards) {
     Types types;
-    int colors = 6 + boards % 12;  // the more, the fewer moves
+    int colors = 6 + boards % 12;  // more colors leave fewer moves
     do
       for (int& type : types) type = random.below(colors);
     while (Patterns::hasMatch(types));
@@ -263,7 +264,7 @@ TEST_F(BoardTest, RefusedSwaps) {
 
   board->setUnitGemMoveLimit({0, 0}, MoveLimit::Down);
   EXPECT_FALSE(moves({0, 0}, {0, 1}));
-  EXPECT_TRUE(moves({0, 1}, {0, 0})) << "only the first one's cell counts";
+  EXPECT_TRUE(moves({0, 1}, {0, 0})) << "only the cell of the gem that the player moves counts";
   EXPECT_TRUE(moves({0, 0}, {1, 0}));
   board->setAllGemMoveLimit(MoveLimit::Locked);
   EXPECT_FALSE(moves({3, 5}, {3, 6}));
@@ -277,7 +278,8 @@ TEST_F(BoardTest, RefusedSwaps) {
   EXPECT_EQ(battle->turns, 0);
 }
 
-// Alone, or when it is swapped to the middle with another one, which then lies to its left. 2: struck by both.
+// The cells that a special gem hits: alone in the middle of the board, or after a swap with another gem, which is then
+// to the left of the middle. A 2 marks cells that are hit twice.
 TEST_F(BoardTest, WhatASpecialCellStrikes) {
   enum { Alone = -1, Plain, Upright, Lying, Bomb, Rainbow };
   struct Blast {
@@ -286,10 +288,10 @@ TEST_F(BoardTest, WhatASpecialCellStrikes) {
     std::string struck;
   };
   const Blast blasts[] = {
-      {"an upright stripe", Upright, Alone, "...#... ...#... ...#... ...#... ...#... ...#..."},
-      {"a lying stripe", Lying, Alone, "....... ....... ####### ....... ....... ......."},
+      {"a vertical stripe", Upright, Alone, "...#... ...#... ...#... ...#... ...#... ...#..."},
+      {"a horizontal stripe", Lying, Alone, "....... ....... ####### ....... ....... ......."},
       {"a bomb", Bomb, Alone, "....... ..###.. ..###.. ..###.. ....... ......."},
-      {"a rainbow and a colour", Rainbow, Plain, "...#... #.....# ...#... #.....# ...#... #.....#"},
+      {"a rainbow and a color", Rainbow, Plain, "...#... #.....# ...#... #.....# ...#... #.....#"},
       {"two stripes", Lying, Lying, "...#... ...#... ####### ...#... ...#... ...#..."},
       {"a stripe and a bomb", Upright, Bomb, "...#... .##2... .##2... .##2... ...#... ...#..."},
       {"two bombs", Bomb, Bomb, ".#####. .#####. .#####. .#####. .#####. ......."},
@@ -313,7 +315,7 @@ TEST_F(BoardTest, WhatASpecialCellStrikes) {
       set(middle, blast.other);
       swap(left, middle);
     }
-    battle->run(GemMapData::kSwap + 300);  // nothing that falls has landed yet
+    battle->run(GemMapData::kSwap + 300);  // no falling gem has landed yet
     std::string struck = "....... ....... ....... ....... ....... .......";
     for (Cell cell : battle->struck) {
       char& seen = struck[std::size_t(cell.row * 8 + cell.col)];
@@ -348,13 +350,13 @@ TEST_F(BoardTest, RefillsComeFromAbove) {
   begin(kDead);
   board->addCreateAppointGem(5, ModelGem::StripeVertical, {1, 3});
   for (int row : {2, 3, 4}) board->blasts.cancelAsNormal(*board->gem({row, 3}));
-  EXPECT_EQ(board->gem({2, 3})->gatherCell(), (Cell{2, 3})) << "it fades where it stands";
+  EXPECT_EQ(board->gem({2, 3})->gatherCell(), (Cell{2, 3})) << "it fades in its own cell";
   EXPECT_FALSE(board->clickEnable());
   battle->run(ModelGem::kFade);
   const double heights[] = {-53, 24, 101};
   for (int row = 0; row < 3; ++row) EXPECT_EQ(board->gem({row, 3})->position().y, heights[row]);
   EXPECT_EQ(board->gem({1, 3})->resIndex(), 50001);
-  EXPECT_EQ(board->gem({2, 3})->resIndex(), 0) << "while others are appointed";
+  EXPECT_EQ(board->gem({2, 3})->resIndex(), 0) << "new gems that aren't appointed have the color 0";
 
   // One more goes while they fall: all fall on, and the turn ends once.
   battle->run(200);
@@ -370,19 +372,20 @@ TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
     board->resetGemType(*board->gem({5, 6}), ModelGem::Colorful, 0);
     EXPECT_TRUE(board->hasMove());
     battle->locked = {5, 6};
-    EXPECT_FALSE(board->hasMove()) << "what is locked can't be played";
-    board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);  // may come to the bottom
+    EXPECT_FALSE(board->hasMove()) << "a locked gem can't be moved";
+    board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);  // a phantom, which may be dealt into the bottom row
     board->changeGemToSpecial({board->gem({0, 1})}, 3, GemMapData::ToColorful);
-    EXPECT_TRUE(board->gem({0, 1})->isGemMirage()) << "a magic comes too late";
+    EXPECT_TRUE(board->gem({0, 1})->isGemMirage()) << "magic doesn't change a gem that has become a phantom";
     std::multiset<int> before;
     for (const Gem& gem : board->getMapData()) before.insert(gem->type());
     board->addCreateAppointGem(0, ModelGem::Plain, {0, 0});
     board->blasts.cancelAsNormal(*board->gem({0, 0}));
     while (battle->turns == 0) battle->run(10);
-    EXPECT_FALSE(board->clickEnable()) << "while the word is seen";
+    EXPECT_FALSE(board->clickEnable()) << "the board takes no moves while the banner is shown";
     battle->run(GemEffect::kShuffle);
     Types types = board->types();
-    std::ranges::replace(types, int(ModelGem::Cancelled), int(ModelGem::Mirage));  // it goes at once
+    std::ranges::replace(
+        types, int(ModelGem::Cancelled), int(ModelGem::Mirage));  // a phantom in the bottom row vanishes immediately
     EXPECT_EQ(std::multiset<int>(types.begin(), types.end()), before);
     battle->settle();
     expectRest();
@@ -390,10 +393,10 @@ TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
   begin("4042020 0201210 3032125 1231050 0300225 1142144");
   swap({3, 5}, {3, 6});
   while (battle->turns == 0) battle->run(10);
-  EXPECT_TRUE(board->hasMove() && board->clickEnable()) << "one with a move stays";
+  EXPECT_TRUE(board->hasMove() && board->clickEnable()) << "a board with a possible move isn't shuffled";
 }
 
-// More than 28 gems of one type have no order without a line.
+// With more than 28 gems of one type, every order has a match. So the deal has to change some gems.
 TEST_F(BoardTest, ACrowdedDealEnds) {
   begin("0000000 0000000 0000000 0000000 0000000 0012345");
   board->resetGemType(*board->gem({0, 0}), -1, ModelGem::LType);
@@ -408,7 +411,7 @@ TEST_F(BoardTest, ACrowdedDealEnds) {
   EXPECT_EQ(special->resIndex(), 3);
 }
 
-// Whole boards with ready lines, searched as after a fall.
+// Boards that already have matches, as after gems have fallen.
 TEST_F(BoardTest, SetsAndWhatTheyMake) {
   struct Search {
     std::string name, rows;
@@ -419,7 +422,7 @@ TEST_F(BoardTest, SetsAndWhatTheyMake) {
       {"six in a row", "1111112 2345345 3452453 4523524 5234235 2345342", {arena::Five}, {90000}, 1},
       {"two threes in a row", "1112224 2345345 3452453 4523524 5234235 2345342", {arena::Three, arena::Three}, {}, 2},
       {"a plus of five and three", "2342345 3451452 4111113 3451524 5234235 2345342", {arena::Crossing}, {10003}, 1},
-      {"three colourful ones", "9992224 2345345 3452453 4523524 5234235 2345342", {arena::Three}, {}, 1},
+      {"three rainbow flowers", "9992224 2345345 3452453 4523524 5234235 2345342", {arena::Three}, {}, 1},
   };
   for (const Search& search : searches) {
     SCOPED_TRACE(search.name);
@@ -435,8 +438,8 @@ TEST_F(BoardTest, SetsAndWhatTheyMake) {
   }
 }
 
-// The second upright run is alone when the first has gone with the row. It shares a gem with that row, and wants to
-// make its stripe there.
+// A row of matching gems crosses two columns. It is cleared together with the first column, so the second one counts
+// alone. Its striped gem appears in the cell that it shares with the row, and must have the column's color.
 TEST_F(BoardTest, ALoneRunOfFourTakesItsOwnColor) {
   begin("2345345 3423452 4000003 3045205 2034304 3425203");
   board->gem({2, 5})->moved = ModelGem::Moved::Upright;
@@ -450,13 +453,13 @@ TEST_F(BoardTest, ALoneRunOfFourTakesItsOwnColor) {
   expectRest();
 }
 
-// What is cancelled in a turn, and the troops that leave at its end.
+// The matches of a turn, and the troops that they send at its end.
 TEST_F(BoardTest, TroopsOfATurn) {
   using Levels = research::TechManager::Levels;
   struct Turn {
     std::string name;
     Levels levels;
-    std::vector<std::pair<int, int>> sets;  // tally and colour
+    std::vector<std::pair<int, int>> sets;  // kind of match, color
     int combos, badge;
     bool superTime;
     std::vector<int> troops, magics;
@@ -468,7 +471,7 @@ TEST_F(BoardTest, TroopsOfATurn) {
       {"super and uncle, then the four", {{0, 4}}, {three, {arena::Four + 2, 2}, three}, 5, -1, false, {3, 2, 6}, {}},
       {"few combos", {{0, 4}}, {three, three}, 2, -1, false, {1, 1}, {}},
       {"super time", {}, {three, three}, 1, -1, true, {3, 3}, {}},
-      {"badge of the colour", {}, {{arena::Four + 2, 2}, {arena::Four + 2, 2}}, 1, 5, false, {21, 6}, {}},
+      {"badge of the color", {}, {{arena::Four + 2, 2}, {arena::Four + 2, 2}}, 1, 5, false, {21, 6}, {}},
       {"pairs",
        {},
        {{arena::StripeAndBomb + 5, 5},
@@ -492,13 +495,13 @@ TEST_F(BoardTest, TroopsOfATurn) {
     battle->superTime = turn.superTime;
     for (auto [matchKind, color] : turn.sets) board->gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, {});
     board->gemToLanx.onCombosChanged(turn.combos);
-    board->gemToLanx.onCombosChanged(0);  // comes before the turn ends
+    board->gemToLanx.onCombosChanged(0);  // the combos are reset before the turn ends
     board->gemToLanx.roundHandler();
     EXPECT_EQ(battle->troops, turn.troops);
     EXPECT_EQ(battle->magics, turn.magics);
     battle->troops.clear();
     board->gemToLanx.roundHandler();
-    EXPECT_TRUE(battle->troops.empty()) << "a turn's troops leave once";
+    EXPECT_TRUE(battle->troops.empty()) << "the troops of a turn leave only once";
   }
 }
 
@@ -525,7 +528,7 @@ TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
   EXPECT_EQ(battle->blows, (std::vector<std::pair<int, int>>{{4, 250}, {-1, 400}}));
   EXPECT_TRUE(battle->troops.empty() && battle->magics.empty());
 
-  mode = arena::Mode::Online;  // each second, in the middle of a turn
+  mode = arena::Mode::Online;  // here troops leave every second, even during a turn
   begin("");
   board->gemToLanx.onCombosChanged(5);
   for (int i = 0; i < 2; ++i) board->gemToLanx.statisCancelSet(arena::Three, 4, {});
@@ -551,11 +554,11 @@ TEST_F(BoardTest, Hints) {
   begin("9123450 3450123 0123450 3450123 0123450 3450123");
   auto colorful = at({0, 0}), right = at({0, 1}), below = at({1, 0});
   EXPECT_TRUE(board->eyeTips.doEyeTips());
-  EXPECT_FALSE(board->eyeTips.doEyeTips()) << "once a second";
+  EXPECT_FALSE(board->eyeTips.doEyeTips()) << "there is one hint per second at most";
   battle->run(EyeTipsManager::EYE_CHECK_INTERVAL_TIME);
   EXPECT_TRUE(board->eyeTips.doEyeTips());
   EXPECT_EQ(colorful->tips, 2);
-  EXPECT_EQ(std::max(right->tips, below->tips), 2) << "the same again";
+  EXPECT_EQ(std::max(right->tips, below->tips), 2) << "the second hint shows the same move";
 
   board->resetGemType(*board->gem({3, 3}), -1, ModelGem::LType);
   board->resetGemType(*board->gem({3, 4}), -1, ModelGem::StripeVertical);
@@ -568,7 +571,7 @@ TEST_F(BoardTest, Hints) {
   EXPECT_FALSE(board->eyeTips.doEyeTips()) << "too little mana";
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
   EXPECT_EQ(battle->mana, 5);
-  EXPECT_EQ(special->tips, 1) << "two special ones come first";
+  EXPECT_EQ(special->tips, 1) << "a swap of two special gems is shown first";
 }
 
 TEST_F(BoardTest, SunsPayOnceOrExpire) {
@@ -600,7 +603,7 @@ TEST_F(BoardTest, SunsPayOnceOrExpire) {
   EXPECT_EQ(battle->mana, 11);
 }
 
-// A battle that is left in the middle of a wave takes all that waits along.
+// The player may leave the battle while matches are being cleared. Nothing of that may go on afterwards.
 TEST_F(BoardTest, AClearedBoardIsSilent) {
   begin("4042020 0201210 3032125 1231050 0300225 1142144");
   swap({3, 5}, {3, 6});
@@ -624,7 +627,7 @@ TEST_F(BoardTest, ATickWithoutEventsAllocatesNothing) {
       0);
   begin(kDead);
   board->blasts.cancelAsNormal(*board->gem({5, 3}));
-  battle->run(ModelGem::kFade + GemMapData::kRefillDelay + 20);  // they fall now
+  battle->run(ModelGem::kFade + GemMapData::kRefillDelay + 20);  // now the gems above are falling
   allocations = 0;
   battle->run(100);
   EXPECT_EQ(allocations, 0);

@@ -1,4 +1,4 @@
-// A score board over a line on which answers come late, or not at all.
+// Rankings from a service whose answers come late, in another order, or not at all.
 #include "rules/challenge/Ranking.h"
 
 #include "Account.h"
@@ -26,7 +26,7 @@ struct RankingTest : ProfileTest {
     sent.back().reply(R"("account_info":{"id":7},"game_info":{"login_token":"t","login_time":1000})");
     sent.clear();
   }
-  // As the service lists the players with these numbers; the seventh is the player himself.
+  // The service's list of the players with these numbers. Number 7 is the player who is logged in.
   static std::string rows(std::initializer_list<int> players) {
     std::string list;
     for (int i : players)
@@ -51,9 +51,9 @@ TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
   int failures = 0;
   ranking.callback = [&](bool good) { failures += !good; };
   ranking.showEverybody();
-  EXPECT_FALSE(ranking.isEmpty());  // yet
+  EXPECT_FALSE(ranking.isEmpty());  // not known before the answer
   sent[0].reply(rows({3, 7}) + R"(,"ranking_total":9,"ranking_user":3)");
-  EXPECT_EQ(shown(ranking), "1/4: P3 P7");  // the player's own page
+  EXPECT_EQ(shown(ranking), "1/4: P3 P7");  // opens at the player's own page
 
   ranking.turnTo(2);
   ranking.turnTo(4);
@@ -63,14 +63,14 @@ TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
   EXPECT_EQ(shown(ranking), "4/4: P9");
 
   ranking.turnTo(3);
-  EXPECT_EQ(ranking.nextPage(), 3);  // from where a quick finger goes on
+  EXPECT_EQ(ranking.nextPage(), 3);  // another tap goes on from this page
   sent[3].answer(online::xxteaEncode(R"({"result":"FAILED"})"));
   EXPECT_EQ(shown(ranking), "4/4: P9");
   EXPECT_EQ(failures, 1);
 
   ranking.showWeek(true);
   EXPECT_EQ(online::field(sent[4].fields, "data_index"), "2");
-  sent[4].reply(rows({1, 2}) + R"(,"ranking_total":2)");  // shorter than this week's
+  sent[4].reply(rows({1, 2}) + R"(,"ranking_total":2)");  // only one page, so the requested one doesn't exist
   sent[5].reply(rows({1, 2}) + R"(,"ranking_total":2)");
   EXPECT_EQ(shown(ranking), "0/0: P1 P2");
 }
@@ -89,7 +89,7 @@ TEST_F(RankingTest, FriendsStandWithThePlayer) {
     sent.back().reply(ranked);
     EXPECT_EQ(shown(ranking), expected);
     std::size_t questions = sent.size();
-    ranking.showFriends(friends);  // they are known
+    ranking.showFriends(friends);  // already loaded
     EXPECT_EQ(sent.size(), questions);
     ranking.startWeek();
     EXPECT_EQ(sent.size(), questions + 1);

@@ -10,7 +10,7 @@ using arena::Cell, arena::Side;
 
 namespace {
 
-// A battle that is a board with its hazards, and writes down what they bring.
+// A battle with nothing but a board and its hazards, which records the units and the damage that hazards cause.
 struct Battle : arena::Arena {
   using Arena::Arena;
   void onCreate() override {
@@ -35,7 +35,7 @@ struct Battle : arena::Arena {
       gems->tick(16);
     }
   }
-  int playTurn(Cell cell) {  // one gem goes; how many turns ended by it
+  int playTurn(Cell cell) {  // clears one gem, and returns how many turns ended
     int before = turns;
     gems->blasts.cancelAsNormal(*gems->gem(cell));
     settle();
@@ -45,7 +45,7 @@ struct Battle : arena::Arena {
   base::Ref<board::GemMapData> gems;
   std::optional<BackBoardManager> backBoards;
   std::optional<InfluenzaAndMirageManager> sicks;
-  std::vector<int> came;  // the enemy's kinds below 0
+  std::vector<int> came;  // kinds of the units that were summoned, negative for enemies
   int hurt = 0, turns = 0;
 };
 
@@ -63,7 +63,7 @@ TEST(DuePoint, CatchesUpOneAStep) {
   for (int time = 1; time <= 60; ++time)
     if (due.update(1, hazard)) acted.push_back(time);
   EXPECT_EQ(acted, (std::vector{5, 30, 55}));
-  EXPECT_TRUE(due.update(50, hazard) && due.update(0, hazard));  // 80 and 105
+  EXPECT_TRUE(due.update(50, hazard) && due.update(0, hazard));  // those of 80 and 105
   EXPECT_FALSE(due.update(0, hazard));
 }
 
@@ -75,32 +75,32 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
     bool met;
   };
   const Case cases[] = {
-      {"a colour in time", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
+      {"a color in time", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
        [](auto& w) {
          w.setCancelGem(0);
          w.setCancelGem(1);
          w.setCancelGem(1);
        },
        true},
-      {"a colour too late", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
+      {"a color too late", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
        [](auto& w) {
          w.setCancelGem(1);
          w.tick(5000);
        },
        false},
-      {"a colour spared", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
+      {"a color avoided", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
        [](auto& w) {
          w.setCancelGem(2);
          w.tick(5000);
        },
        true},
-      {"a colour not spared", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
+      {"a color not avoided", [](auto& w) { w.forbiddenCancelGemByType(2, 5000, 2, kOutcome); },
        [](auto& w) {
          w.setCancelGem(2);
          w.setCancelGem(2);
        },
        false},
-      {"its shape", [](auto& w) { w.needCancelMode("4", 5000, kOutcome); },
+      {"the right shape", [](auto& w) { w.needCancelMode("4", 5000, kOutcome); },
        [](auto& w) {
          w.setCancelMode("5");
          w.setCancelMode("4");
@@ -126,12 +126,13 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
     test.begin(wishes);
     test.play(wishes);
     EXPECT_TRUE(wishes.wishes().empty());
-    EXPECT_EQ(battle->came, std::vector{test.met ? 3 : -10006});  // weights of 0: the last one
+    // With weights of 0, the last enemy in the list comes.
+    EXPECT_EQ(battle->came, std::vector{test.met ? 3 : -10006});
     EXPECT_EQ(battle->hurt, test.met ? 0 : 100);
   }
 }
 
-// A kind waits for its own last wish and for all that came with it, and is never shut out for good.
+// After a wish, no other of its kind is accepted until all open wishes have ended. Shapes and combos are one kind.
 TEST(Wishes, OfOneKindFollowEachOther) {
   auto battle = makeBattle();
   CancelRequireManager wishes(*battle, *battle->gems);
@@ -201,6 +202,6 @@ TEST(Afflictions, AreCuredWithTheirGemOrFailInTime) {
   sicks.makeMiragesDirectly({0, 5}, 1, kOutcome);
   EXPECT_TRUE(battle->gems->gem({0, 1})->isGemMirage());
   battle->playTurn({5, 3});
-  EXPECT_EQ(battle->came, (std::vector{3, -10006, -10006, -10006})) << "flu under a mirage, too";
+  EXPECT_EQ(battle->came, (std::vector{3, -10006, -10006, -10006})) << "the flu under the phantom fails as well";
   EXPECT_TRUE(sicks.sicks().empty());
 }

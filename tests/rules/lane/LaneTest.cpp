@@ -14,7 +14,7 @@ extern "C" int __sanitizer_install_malloc_and_free_hooks(
 
 namespace {
 
-// A battle that is only a lane, and writes down what the lane tells.
+// A battle with nothing but a lane, which records what the lane reports.
 struct Battle : Arena {
   using Arena::Arena;
   void onCreate() override { own = base::make<LanxManager>(*this); }
@@ -95,7 +95,7 @@ struct LaneTest : Sandbox {
     ModelLanx* unit = side == Side::Left ? lane->summonEnemySoldier(kind) : lane->summonSelfSoldier(kind);
     unit->setX(x);
     kept.push_back(unit);
-    lane->tick(0);  // puts the lists in order
+    lane->tick(0);  // sorts the lists of units
     return *unit;
   }
   using Sandbox::put;
@@ -110,7 +110,7 @@ struct LaneTest : Sandbox {
 
   base::Ref<Battle> battle;
   LanxManager* lane = nullptr;
-  AttackRanges::Targets kept;  // also when they die
+  AttackRanges::Targets kept;  // all units that the test has added, including dead ones
 };
 
 const BuffAtkAttached kHaste{.type = 2, .sourceSkillId = 7, .effect = .5, .durationTime = 1000};
@@ -144,10 +144,10 @@ TEST_F(LaneTest, ShapesOfReach) {
     const char* found;
   } cases[] = {
       {Side::Left, 350, 1, 0, 0, "420"},
-      {Side::Left, 420, 1, 0, 0, "420"},  // at the same place counts as ahead
+      {Side::Left, 420, 1, 0, 0, "420"},  // the same position counts as ahead
       {Side::Left, 430, 1, 0, 0, "684"},
       {Side::Right, 380, 1, 0, 0, "360"},
-      {Side::Left, 335, 0, 0, 0, "340"},  // touches
+      {Side::Left, 335, 0, 0, 0, "340"},  // touches its body
       {Side::Left, 370, 0, 0, 0, ""},
       {Side::Left, 500, 2, 0, 0, "300"},
       {Side::Left, 320, 3, 100, 0, "340 420"},
@@ -157,10 +157,10 @@ TEST_F(LaneTest, ShapesOfReach) {
       {Side::Left, 320, 6, 20, 0, "300 340"},
       {Side::Right, 470, 8, 10, 0, "460"},
       {Side::Left, 320, 9, 0, 0, "300 340 420 684"},
-      {Side::Right, 360, 10, 0, 30, "390 360 340"},  // the left side first
+      {Side::Right, 360, 10, 0, 30, "390 360 340"},  // units of the left side come first
       {Side::Right, 360, 11, 20, 0, "360 340"},
       {Side::Left, 680, 14, 10, 0, ""},
-      {Side::Left, 320, 15, 30, 0, "300"},  // fewest buffs; the front one of equals
+      {Side::Left, 320, 15, 30, 0, "300"},  // the one with the fewest buffs
       {Side::Left, 680, 15, 10, 0, ""},
       {Side::Left, 350, 99, 0, 0, "420"},
   };
@@ -176,7 +176,7 @@ TEST_F(LaneTest, ShapesOfReach) {
     owner->setX(one.x);
     owner->setY(LanxCoord::STAND_Y);
     EXPECT_EQ(places(AttackRanges::targetsInRange(*owner)), one.found);
-    bool onlyBase = one.type == 14;  // then a healer strikes, and nobody is struck
+    bool onlyBase = one.type == 14;  // with only a base in range, this type strikes, but hits nothing
     EXPECT_EQ(AttackRanges::hasTargetInRange(*owner), one.found[0] != 0 || onlyBase);
   }
 }
@@ -185,7 +185,7 @@ TEST_F(LaneTest, ShapesOfBlows) {
   struct {
     int type, size;
     double attacker;
-    const char* lost;  // by those at 300, 310, 330 and 380
+    const char* lost;  // hit points lost by the units at 300, 310, 330 and 380
   } cases[] = {
       {0, 100, 290, "0 10 0 0"}, {1, 20, 305, "0 10 5 0"}, {1, 20, 290, "5 10 5 0"},  {2, 99, 290, "0 10 0 0"},
       {3, 20, 290, "5 10 5 0"},  {5, 9, 290, "0 10 0 0"},  {6, 0, 290, "0 10 0 5"},   {7, 0, 290, "0 10 0 5"},
@@ -285,7 +285,7 @@ TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
   EXPECT_LT(stunned.x(), 600);
 
   begin();
-  ModelLanx& dying = put(Side::Right, 600);  // of the first of two bites
+  ModelLanx& dying = put(Side::Right, 600);  // killed by the first of two poisons
   for (int source : {1, 2})
     dying.buffs.attachBuff(
         {.type = BuffLanx::BUFF_POISON_TYPE, .sourceSkillId = source, .effect = 1, .durationTime = 6000});
@@ -298,7 +298,7 @@ TEST_F(LaneTest, StrikesKeepTheirBeatAndStandInAPause) {
   ModelLanx& struck = put(Side::Right, 420);
   struck.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
   put(Side::Left, 400);
-  run(1008);  // strikes at 1008
+  run(1008);  // strikes now, and the blow lands 300 ms later
   EXPECT_EQ(struck.hp(), 100);
   run(304);
   EXPECT_EQ(struck.hp(), 90);
@@ -328,7 +328,7 @@ TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
   LanxManager::doDamageToUnit(unit, 1000);
   run(3000);
   EXPECT_EQ(lane->units(Side::Left).size(), 1u);
-  EXPECT_NE(battle->story.find("dead 9\n"), std::string::npos);  // kind 1 without a mark
+  EXPECT_NE(battle->story.find("dead 9\n"), std::string::npos);  // 9 = kind 1 * 10 + mark -1 (none)
 }
 
 TEST_F(LaneTest, WhoGoesWithItsBlowIsOutOfReach) {
@@ -336,12 +336,12 @@ TEST_F(LaneTest, WhoGoesWithItsBlowIsOutOfReach) {
   record(kHealer).atkDelay = 500;
   ModelLanx &bomb = put(Side::Left, 300, kHealer), &target = put(Side::Right, 310);
   DamageRanges::toAttack(bomb, {&target});
-  LanxManager::doDamageToUnit(bomb, 1);  // a blow that was on its way
+  LanxManager::doDamageToUnit(bomb, 1);  // a blow that was already on its way
   EXPECT_EQ(bomb.hp(), 100);
   run(3000);
   EXPECT_EQ(target.hp(), 90);
   EXPECT_TRUE(lane->units(Side::Left).empty());
-  EXPECT_TRUE(battle->story.empty()) << "it did not die";
+  EXPECT_TRUE(battle->story.empty()) << "it left without dying";
 }
 
 TEST_F(LaneTest, WhoDropsInFightsOnlyOnceItHasLanded) {
@@ -429,12 +429,12 @@ TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
   area.isHealing = true;
   cast(560);
   run(1100);
-  EXPECT_EQ(own.hp(), 90);  // three areas side by side, two blows each
+  EXPECT_EQ(own.hp(), 90);  // healed twice by each of three areas side by side
   EXPECT_EQ(enemy.hp(), 100);
 
   magic.magicTargetType = 0;
   area.isHealing = false;
-  cast(LanxCoord::GRID_COUNT_X);  // only its first column lies on the lane
+  cast(LanxCoord::GRID_COUNT_X);  // only the first column of the area is on the lane
   run(1100);
   EXPECT_EQ(enemy.hp(), 100);
   cast(560);
@@ -505,7 +505,8 @@ TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
   ModelLanx &soldier = put(Side::Right, 410), &attacker = put(Side::Left, 400);
   record(kFighter).atkDamageRangeType = 3;
   record(kFighter).atkDamageSize = 100;
-  EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), boss.get()) << "though a soldier stands nearer";
+  EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), boss.get())
+      << "a boss in reach comes before a nearer soldier";
   DamageRanges::toAttack(attacker, AttackRanges::targetsInRange(attacker));
   EXPECT_EQ(boss->hp(), 90);
   EXPECT_EQ(soldier.hp(), 95);
@@ -523,10 +524,10 @@ TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
   HeroDataLanx &hero = heroes.heroes()[0], &other = heroes.heroes()[1];
   record(kFighter).hpFactor = 2;
   lane->createModelBase(100, Side::Left);
-  EXPECT_FALSE(heroes.canStand(hero, 5)) << "the gate stands there";
-  EXPECT_FALSE(heroes.canStand(hero, 664)) << "the lane ends before";
+  EXPECT_FALSE(heroes.canStand(hero, 5)) << "the enemy's base is there";
+  EXPECT_FALSE(heroes.canStand(hero, 664)) << "this is beyond the end of the lane";
   ASSERT_TRUE(heroes.pushHeroToLocation({&hero, 200}));
-  EXPECT_FALSE(heroes.pushHeroToLocation({&hero, 300})) << "he stands already";
+  EXPECT_FALSE(heroes.pushHeroToLocation({&hero, 300})) << "the hero is already on the lane";
   EXPECT_FALSE(heroes.pushHeroToLocation({&other, 215})) << "their bodies would overlap";
   ASSERT_TRUE(heroes.pushHeroToLocation({&other, 230}));
   EXPECT_EQ(heroes.getHeroInLocation(210)->heroData, &hero);
@@ -534,13 +535,13 @@ TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
 
   ModelLanx& germ = put(Side::Left, 190);
   EXPECT_EQ(lane->unit(1)->hp(), 151);
-  EXPECT_EQ(lane->unit(2)->hp(), 100) << "the stats of one aren't those of his kind";
+  EXPECT_EQ(lane->unit(2)->hp(), 100) << "the values of a hero don't apply to others of the same kind";
   run(1500);
   EXPECT_EQ(lane->unit(1)->x(), 231);
   EXPECT_LT(germ.hp(), 100);
 
   EXPECT_TRUE(heroes.useMagic(hero, 100));
-  EXPECT_FALSE(heroes.useMagic(hero, 100)) << "it cools down";
+  EXPECT_FALSE(heroes.useMagic(hero, 100)) << "the magic cools down";
   run(600);
   EXPECT_TRUE(heroes.useMagic(hero, 100));
   EXPECT_EQ(battle->casts, (std::vector{kArea, kArea}));
@@ -549,11 +550,11 @@ TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
   heroes.removeHeroFromLocation(hero);
   EXPECT_FALSE(heroes.isIntoBattle(hero));
   ASSERT_TRUE(heroes.pushHeroToLocation({&hero, 100}));
-  EXPECT_EQ(lane->unit(1)->hp(), 40) << "wounds stay";
+  EXPECT_EQ(lane->unit(1)->hp(), 40) << "lost hit points stay lost";
   lane->unit(1)->beDead();
-  EXPECT_FALSE(heroes.pushHeroToLocation({&hero, 100})) << "who has fallen is out for this battle";
+  EXPECT_FALSE(heroes.pushHeroToLocation({&hero, 100})) << "a dead hero can't return in this battle";
   begin();
-  EXPECT_TRUE(lane->heroes.pushHeroToLocation({&lane->heroes.heroes()[0], 100})) << "but not for the next";
+  EXPECT_TRUE(lane->heroes.pushHeroToLocation({&lane->heroes.heroes()[0], 100})) << "but in the next one";
   HeroPlacement::heroesOwn.clear();
 }
 
@@ -579,7 +580,7 @@ TEST_F(LaneTest, ManaStartsHalfFullAndEndsAtItsMost) {
   begin({.playerMana = 110});
   MpManager& mana = lane->mana;
   EXPECT_EQ(mana.mp(), 55);
-  mana.addOneSunToMp();  // nothing is researched
+  mana.addOneSunToMp();  // gives 10, since nothing is researched
   mana.addOneSunToMp(MpManager::Small);
   EXPECT_EQ(mana.mp(), 70);
   EXPECT_FALSE(mana.useMagic(71));
@@ -609,7 +610,7 @@ TEST_F(LaneTest, OneSeedOneBattle) {
   EXPECT_NE(first, story(4));
 }
 
-// The sanitizers count what is allocated.
+// Allocations can only be counted in builds with the sanitizers.
 #ifdef __SANITIZE_ADDRESS__
 TEST_F(LaneTest, ATickWithoutEventsAllocatesNothing) {
   static int allocations = 0;

@@ -15,7 +15,7 @@ using base::Value;
 
 namespace {
 
-// A service played by the test: it sees what goes out, and answers when it likes.
+// The test plays the service: requests arrive in `sent`, and the test answers them.
 struct ClientTest : Sandbox {
   struct Sent {
     Request request;
@@ -32,7 +32,7 @@ struct ClientTest : Sandbox {
         });
     client->initClient(10, 2, "here");
     client->loggedOut().add({scope, [this](bool elsewhere) { told += elsewhere ? "elsewhere " : "out "; }});
-    sent[0].answer("<html>");  // the test of the network: there is only a page to log in
+    sent[0].answer("<html>");  // the client tests the network first, and gets the login page of a public Wi-Fi
     sent.clear();
   }
   void TearDown() override {
@@ -52,7 +52,7 @@ struct ClientTest : Sandbox {
   void seconds(int count) {
     for (int i = 0; i < count * 10; ++i) platform::Loop::runOnce(100);
   }
-  void loseAll() {  // what goes out from now on
+  void loseAll() {  // from now on, requests get no answer
     client->transport = [this](const Request& request, const Fields& fields, const Client::TransportCallback& answer) {
       sent.push_back({request, fields, answer});
       answer({});
@@ -76,7 +76,7 @@ TEST_F(ClientTest, FormsAreSignedOverTheirValues) {
   signIn();
   client->saveAccountInfo({}, "Anna B", {});
   EXPECT_EQ(sent[0]["sign"], signature("7tAnna B"));
-  EXPECT_EQ(sent[0].fields.size(), 6u);  // without an e-mail, with the number of this sending and the language
+  EXPECT_EQ(sent[0].fields.size(), 6u);  // no e-mail, but `_random` and `_language`
   client->saveDataList(Value::record({{"1", Value(client)}}), note());
   EXPECT_EQ(told, "-5 ");
   EXPECT_EQ(sent.size(), 1u);
@@ -103,7 +103,7 @@ TEST_F(ClientTest, EveryReplyHasItsCode) {
   }
   EXPECT_FALSE(client->isLogin());
   client->loadData("1", note());
-  sent.back().answer(R"({"result":"SUCCESS"})");  // in the clear: as if nobody had answered
+  sent.back().answer(R"({"result":"SUCCESS"})");  // not encrypted, so it counts as no answer
   EXPECT_EQ(told, "-1d elsewhere ");
 }
 
@@ -116,7 +116,7 @@ TEST_F(ClientTest, WhatFindsNoAnswerGoesOutSixTimes) {
   EXPECT_EQ(told, "");
   seconds(50);
   EXPECT_EQ(sent.size(), 6u);
-  EXPECT_EQ(told, "-4 ") << "a look at the ranks in a tunnel ends nothing";
+  EXPECT_EQ(told, "-4 ") << "a request that only reads doesn't end the session";
   EXPECT_EQ(sent[0]["sign"], sent[5]["sign"]);
   EXPECT_NE(sent[0]["_random"], sent[5]["_random"]);
 }
@@ -124,17 +124,17 @@ TEST_F(ClientTest, WhatFindsNoAnswerGoesOutSixTimes) {
 TEST_F(ClientTest, NobodyWaitsLongBeforeACoveredScreen) {
   client->login("anna", "secret", note());
   std::string number = sent[0]["_request"];
-  seconds(15);  // without a byte
+  seconds(15);  // a player never has to wait longer
   sent[0].answer({});
   EXPECT_EQ(told, "-4 ");
   seconds(5);
   EXPECT_EQ(sent.size(), 1u);
-  client->login("anna", "secret", {});  // he tries again: it may have been heard
+  client->login("anna", "secret", {});  // keeps the number, since the service may have handled the first request
   EXPECT_EQ(sent[1]["_request"], number);
   client->login("anna", "secret", {});
   EXPECT_NE(sent[2]["_request"], number);
 
-  signIn();  // friends' letters lie under a cover, too
+  signIn();  // requests about friends' letters block the screen as well
   client->sendMessage(0, "bert", Client::PROGRAM, "{}", note());
   client->receiveMessage(Client::PROGRAM, 0, 9, note());
   client->deleteMessage(5, note());
@@ -173,7 +173,7 @@ TEST_F(ClientTest, AnEndedSessionLeavesTheNextOneAlone) {
   EXPECT_TRUE(client->isLogin());
 
   client->logout(note());
-  sent.back().reply(R"({"result":"TOKEN_ERROR"})");  // it had ended already
+  sent.back().reply(R"({"result":"TOKEN_ERROR"})");  // the service had already ended the session
   EXPECT_EQ(told, "-1 1 ");
   EXPECT_FALSE(client->isLogin());
 }
@@ -193,13 +193,13 @@ TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
   seconds(2);
   sent[0].reply(
       R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1930000000}})");
-  EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 2 - 0.1, cut
+  EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 2 s later, less 0.1 s for the transit, rounded down
   for (std::int64_t days : {-30, 365}) {
     platform::Clock::setWall(platform::Clock::wall() + days * kDay);
     EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);
   }
 
-  // The answer to a heartbeat that went out again is measured from its last sending.
+  // If a heartbeat is sent again, the transit time is measured from the last time.
   client->heartbeatConfig(60000, true);
   seconds(60);
   ASSERT_EQ(sent.size(), 2u);
@@ -212,7 +212,7 @@ TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
   EXPECT_NEAR(double(profile::Calendar::getServerTime()), 50000, 1);
   EXPECT_EQ(heard, "push");
 
-  // An answer that waited while the device slept tells nothing.
+  // If the device slept while the answer was on its way, the time in it is too old to be used.
   client->checkOnline([](int) {});
   platform::Clock::step(double(kDay));
   sent.back().reply(R"({"result":"SUCCESS","server_time":50000})");
@@ -261,7 +261,7 @@ TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
   turnUntil([&] { return answers == 1; });
   fetch("/page", false);
   for (int resend = 0; resend < 11; ++resend) {
-    turnUntil([] { return std::isfinite(platform::Timers::nextDue()); });  // it has failed again
+    turnUntil([] { return std::isfinite(platform::Timers::nextDue()); });  // failed again, and waits to be resent
     EXPECT_EQ(answers, 1);
     platform::Loop::runOnce(1000);
   }

@@ -12,7 +12,7 @@ struct Deals : ProfileTest {
     Player::setDiamond(100);
     account->uploads = 0;
   }
-  // An item for diamonds.
+  // Buys an item for diamonds, and adds "y" or "n" to `answers`.
   void buy(int price, int item = 7) {
     Player::deal(
         scope,
@@ -54,20 +54,21 @@ TEST_F(Deals, AnAccountsServiceTakesAllOfItFirst) {
   buy(30);
   buy(80);
   buy(70);
-  EXPECT_EQ(account->batches.size(), 1u);  // the second waits, and will see what is left
+  EXPECT_EQ(
+      account->batches.size(), 1u);  // the second deal waits for the answer to the first, and sees what that has left
   EXPECT_EQ(Player::diamond(), 100);
   auto& batch = account->batches[0].first;
   EXPECT_EQ(batch.size(), 3u);
   EXPECT_EQ(profile::whole(batch.at(Player::STORAGE_KEY_TYPE_DIAMOND)), 70);
 
-  Player::addDiamond(5);  // comes in meanwhile, and is kept
+  Player::addDiamond(5);  // added before the answer, and must not be lost
   clockTo({2031, 3, 7, 11});
   account->uploads = 0;
   account->answer(true);
   EXPECT_EQ(answers, "yn");
   EXPECT_EQ(Player::diamond(), 75);
   EXPECT_EQ(of(Player::STORAGE_KEY_TYPE_DIAMOND), 75);
-  EXPECT_EQ(account->uploads, 1);  // the rest is there already, to the second
+  EXPECT_EQ(account->uploads, 1);  // only the diamonds differ from what the batch has saved; even times are equal
 
   account->answer(false);
   EXPECT_EQ(answers, "ynn");
@@ -83,8 +84,8 @@ TEST_F(Deals, AnswerAlsoWhenTheProfileEnds) {
   Player::open();
   account->answer(true);
   EXPECT_EQ(answers, "ny");
-  EXPECT_EQ(Items::getItemCount(7), 0);  // not this one's
+  EXPECT_EQ(Items::getItemCount(7), 0);  // the deal belonged to the closed profile
   buy(10);
-  scope.end();  // the screen has gone: done, but not told
+  scope.end();  // changes nothing, since a guest's deal is answered immediately
   EXPECT_EQ(answers, "nyy");
 }

@@ -1,4 +1,4 @@
-// What is opened, drawn and bought with what the player has.
+// What players get for their gifts, hammers, gold and diamonds.
 #include <map>
 
 #include "Account.h"
@@ -33,10 +33,10 @@ TEST_F(Gifts, AFriendsGiftHoldsOneAward) {
   constexpr int kGifts = 4000;
   platform::Store::BatchWrite batch;
   Player::setGifts(kGifts);
-  std::map<int, int> flown;  // by icon
+  std::map<int, int> flown;  // how often each icon was shown
   profile::ui().flyItem = [&](int icon, int, bool waits) { flown[icon] += waits; };
   for (int i = 0; i < kGifts; ++i) Items::openGift();
-  Items::openGift();  // there is none left
+  Items::openGift();  // no gift is left
   EXPECT_EQ(Player::gifts(), 0);
   EXPECT_EQ(Player::gold(), 300 * flown[0]);
   EXPECT_EQ(Player::diamond(), flown[1]);
@@ -104,7 +104,7 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     EXPECT_EQ(Statistics::getItemPurchasedStatis(100), bought);
     EXPECT_EQ(Statistics::getItemUsedStatis(100), payment == Items::PAY_HAMMER);
   }
-  // A second strike with the same hammer, before the first one is over.
+  // Nothing is won without a hammer, as when the player quickly strikes twice with the last one.
   EXPECT_TRUE(strike(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
 }
 
@@ -166,9 +166,10 @@ TEST_F(Gifts, ResearchRises) {
   struct Case {
     int level, maxLevel, gold, price, result, levelAfter;
   };
-  const Case cases[] = {{-1, 10, 50, 50, 1, 0}, {3, 10, 60, 50, 1, 4},
-                        {3, 10, 49, 50, -1, 3}, {9, 10, 10, 50, -1, 9},   // gold comes first
-                        {9, 10, 60, 50, -2, 9}, {5, 10, 60, -1, -2, 5}};  // a line with a gap has no price
+  const Case cases[] = {
+      {-1, 10, 50, 50, 1, 0}, {3, 10, 60, 50, 1, 4},
+      {3, 10, 49, 50, -1, 3}, {9, 10, 10, 50, -1, 9},   // -1: too little gold, which is checked first
+      {9, 10, 60, 50, -2, 9}, {5, 10, 60, -1, -2, 5}};  // -2: no further level, or one without a price
   for (const Case& c : cases) {
     begin();
     if (c.level >= 0) Progress::setTechLevel(10001, c.level);
@@ -206,7 +207,9 @@ TEST_F(Gifts, OneLineRisesAtATime) {
   Player::setGold(100);
   tap();
   toast = "";
-  Player::destroy();  // the player leaves in the middle of it: what he has paid for is his, and nobody else is told
+  // The player leaves during the animation. The paid research stays, but its end must not be reported to the next
+  // profile.
+  Player::destroy();
   Player::open();
   over();
   EXPECT_EQ(results.back(), 0);

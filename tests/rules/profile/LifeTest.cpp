@@ -1,4 +1,4 @@
-// A player's life, in which the program is killed a hundred times.
+// Kills the program a hundred times while the player plays, each time a little later.
 #include <sys/wait.h>
 
 #include <chrono>
@@ -76,14 +76,14 @@ TEST_F(ProfileTest, AHundredKills) {
     int step = -1;
     for (int i = 0; i <= kill * kSteps / 100; ++i) ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
     auto moment =
-        std::chrono::steady_clock::now() + std::chrono::microseconds(kill * 37 % 1500);  // in the midst of a step
+        std::chrono::steady_clock::now() + std::chrono::microseconds(kill * 37 % 1500);  // in the middle of a step
     while (std::chrono::steady_clock::now() < moment);
     ::kill(game, SIGKILL);
     ::waitpid(game, nullptr, 0);
     while (::read(pipe[0], &step, sizeof step) == ssize_t(sizeof step));
     ::close(pipe[0]);
 
-    // All that was done is there; of what was being done, all or nothing.
+    // All finished steps must be saved, and the one that was interrupted either completely or not at all.
     platform::Store::forgetAll();
     std::string found = saved();
     EXPECT_TRUE(

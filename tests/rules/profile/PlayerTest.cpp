@@ -48,7 +48,7 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   EXPECT_EQ(Player::localGold(), 500);
   Player::destroy();
   Player::setLocalCurDifficultyMode(0);
-  Player::open(1);  // what is stored holds over what is asked for
+  Player::open(1);  // the stored mode takes precedence over the requested one
   EXPECT_EQ(Player::curDifficultyMode(), 0);
   EXPECT_EQ(Player::gold(), 0);
   EXPECT_EQ(Progress::maxHp(), 1000);
@@ -61,7 +61,7 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   EXPECT_TRUE(Player::localIsNew());
 }
 
-// Records of other versions, of a damaged disk and of other hands.
+// The stored records may be damaged, edited by the player, or written by another version of the game.
 TEST_F(ProfileTest, DamagedAndForeignRecords) {
   std::filesystem::create_directories(folder / "storage/stores");
   std::ofstream(folder / "storage/stores/default_player_name_velbrook.json")
@@ -81,7 +81,7 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
   EXPECT_EQ(Items::getItemCount(7), 0);
   EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 8);
 
-  // Whatever stands there, what is written now is there afterwards.
+  // New values are saved all the same.
   Statistics::addInvitedFriend(5);
   Statistics::addItemPurchasedStatis(7);
   Statistics::addElixirRechargeStatis(2);
@@ -129,7 +129,7 @@ TEST_F(ProfileTest, WhatAnAccountKeepsIsTakenInAnyForm) {
   }
 }
 
-// As a damaged disk may leave them.
+// A damaged store may hold numbers of any size.
 TEST_F(ProfileTest, CountsEndAtTheirLimits) {
   Player::open();
   Value huge = std::int64_t(9e18), counts = Value::record({{"1", huge}, {"2", huge}});
@@ -178,10 +178,11 @@ TEST_F(ProfileTest, NoPasswordStaysInTheClear) {
   EXPECT_FALSE(device->get("2003"));
   const auto file = *platform::Files::path(platform::Files::Place::Storage, "secret.sealed");
   std::filesystem::last_write_time(file, {});
-  Player::setLocalLastOnlineUserPassword("old");  // as each sign-in does, for which no picture waits
+  Player::setLocalLastOnlineUserPassword(
+      "old");  // each login does this, and must not delay a frame by writing the same again
   EXPECT_EQ(std::filesystem::last_write_time(file), std::filesystem::file_time_type());
   device->set("2003", "old");
-  Player::setLocalLastOnlineUserPassword("");  // no longer to be remembered
+  Player::setLocalLastOnlineUserPassword("");  // the password shall no longer be remembered
   EXPECT_FALSE(device->get("2003"));
   EXPECT_EQ(Player::localLastOnlineUserPassword(), "");
 }
@@ -195,7 +196,7 @@ TEST_F(ProfileTest, DaysAndWeeks) {
     int weeks;
   };
   const Case cases[] = {
-      {{2031, 3, 8, 23}, {2031, 3, 9, 1}, false, 1},  // Saturday night
+      {{2031, 3, 8, 23}, {2031, 3, 9, 1}, false, 1},  // Saturday to Sunday, when a week begins
       {{2031, 3, 10, 10}, {2031, 3, 12, 10}, false, 0},
       {{2031, 3, 10, 10}, {2031, 3, 17, 9}, false, 1},  // the same weekday, not quite seven days
       {{2031, 3, 7, 10}, {2031, 3, 14, 10}, false, 1},
@@ -204,11 +205,11 @@ TEST_F(ProfileTest, DaysAndWeeks) {
       {{2031, 3, 7, 10}, {2031, 3, 21, 9}, false, 2},
       {{2031, 3, 7, 10}, {2035, 3, 7, 10}, false, 2},
       {{2031, 1, 31, 23, 59, 59}, {2031, 2, 1}, false, 0},
-      {{2031, 3, 7, 10}, {2031, 3, 7, 8}, true, 0},  // clocks set back
+      {{2031, 3, 7, 10}, {2031, 3, 7, 8}, true, 0},  // the device's clock was set back
       {{2031, 3, 7, 10}, {2031, 3, 5, 10}, false, 0},
       {{2031, 3, 9, 0, 5}, {2031, 3, 8, 23, 55}, false, 0},
       {{2031, 3, 9}, {2031, 3, 2}, false, 1},
-      {{2031, 11, 2, 0, 10}, {2031, 11, 2, 23, 50}, true, 0},  // a Sunday of 25 hours
+      {{2031, 11, 2, 0, 10}, {2031, 11, 2, 23, 50}, true, 0},  // this Sunday has 25 hours, as daylight saving time ends
   };
   setenv("TZ", "America/New_York", 1);
   tzset();
@@ -224,7 +225,8 @@ TEST_F(ProfileTest, DaysAndWeeks) {
   tzset();
 }
 
-// In May, when every place has a midnight.
+// The dates are in May: in other months, daylight saving time begins at midnight in some places, so that 0:00 is
+// missing.
 TEST_F(ProfileTest, WhatANewDayResets) {
   struct Case {
     core::TimeUtil::LocalDate now;
@@ -237,7 +239,7 @@ TEST_F(ProfileTest, WhatANewDayResets) {
       {{2031, 5, 11}, 0, 0, 15, true},
       {{2031, 5, 18}, 0, 0, 0, true},
       {{2031, 6, 1}, 0, 0, 0, true},
-      {{2031, 5, 8}, 0, 15, 4, true},  // clocks set back
+      {{2031, 5, 8}, 0, 15, 4, true},  // the device's clock was set back
       {{2031, 5, 1}, 0, 0, 15, true}};
   for (const Case& c : cases) {
     clockTo({2031, 5, 9, 10});
@@ -272,7 +274,7 @@ TEST_F(ProfileTest, WhatANewDayResets) {
     }
     Statistics::setSpecifiedDailyAwardGained(3);
     restart();
-    EXPECT_TRUE(Statistics::isSpecifiedDailyAwardGained(3));  // once a day, though nothing else was played
+    EXPECT_TRUE(Statistics::isSpecifiedDailyAwardGained(3));  // stays taken for this day, even if nothing was played
   }
 }
 
@@ -304,7 +306,7 @@ TEST_F(ProfileTest, VersusResults) {
   EXPECT_EQ(Versus::getPVPLastRestoreTime(), Calendar::milliseconds());
 
   Player::destroy();
-  Player::open();  // the local slot, while the account stays signed in
+  Player::open();  // a guest plays, while the account is still logged in
   Versus::setPVPBattleResultInfos(room(0, 99));
   EXPECT_EQ(account->boards[20000], std::pair(21, 7));
 }
@@ -327,7 +329,7 @@ TEST_F(ProfileTest, RanksPayOnce) {
   EXPECT_EQ(before, 0);
   EXPECT_EQ(Player::gold(), 200);
   EXPECT_EQ(Player::diamond(), 14);
-  EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 12);  // awards go beyond the limit
+  EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 12);  // awards may exceed the usual limit
 
   Challenge::setVSChallengeExp(Challenge::getVSChallengeExpObtainedAfterBattle(0));
   for (int i = 0; i < 2; ++i) Challenge::calculatePlayerChallengeLevel();
@@ -336,7 +338,8 @@ TEST_F(ProfileTest, RanksPayOnce) {
   EXPECT_EQ(Challenge::getVSChallengeExpObtainedAfterBattle(9), 50);
 }
 
-// A public board, where there is one, hears of each new rank once, and of the runs of those who are signed in.
+// Some platforms have public rankings. They get each new rank once, and the challenge scores of players who are logged
+// in.
 TEST_F(ProfileTest, PublicBoards) {
   static std::string heard;
   struct Board : profile::IStatistics {
@@ -366,8 +369,8 @@ TEST_F(ProfileTest, Stages) {
   Progress::setStageLevel(0, 0, 3, 1);
   Progress::setStageLevel(0, 0, 1, 2);
   Progress::setStageLevel(0, 1, 2, 1);
-  Progress::setStageLevel(0, 3, 3, 1);  // too far on
-  Progress::setStageLevel(4, 0, 3, 1);  // closed
+  Progress::setStageLevel(0, 3, 3, 1);  // ignored, since the level before it isn't won
+  Progress::setStageLevel(4, 0, 3, 1);  // ignored, since the stage isn't open
   Progress::openStage(1);
   Progress::openStage(3);
   Progress::openStageLevel(1, 2);
@@ -422,7 +425,7 @@ TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
   EXPECT_EQ(Statistics::getElixirRechargeTotalTimes(), 1);
 }
 
-// Twenty a day for four years. The service takes 256 kB.
+// Twenty purchases a day for four years. The service accepts records of up to 256 kB.
 TEST_F(ProfileTest, SpendingsOfYearsStaySmall) {
   constexpr int kDays = 4 * 365, kEachDay = 20;
   constexpr std::int64_t kDay = 24 * 60 * 60;
@@ -441,7 +444,7 @@ TEST_F(ProfileTest, SpendingsOfYearsStaySmall) {
 
 TEST_F(ProfileTest, EnergyComesBackWithTime) {
   struct Case {
-    int points, secondsAgo, now, remain;  // 0 s: no countdown
+    int points, secondsAgo, now, remain;  // `remain`: seconds until the next heart, or 0 if none grows back
   };
   EnergyManager& energy = EnergyManager::getInstance();
   for (const Case& c :
@@ -496,7 +499,7 @@ TEST_F(ProfileTest, EnergyFromABottle) {
     EXPECT_EQ(Player::diamond(), c.diamondsAfter);
   }
 
-  // Asked twice for the only bottle.
+  // The player is asked twice, and says yes both times, but has only one bottle.
   begin();
   Versus::set(Versus::ActionPoints, 0);
   Items::addItem(9, 1);
@@ -520,5 +523,5 @@ TEST_F(ProfileTest, ItemsAndHelpPages) {
   Progress::openHelp(10);
   Progress::openHelp(2);
   Progress::openHelp(2);
-  EXPECT_EQ(Progress::getOpenHelpArr(), (std::vector{0, 10, 2}));  // sorted as texts
+  EXPECT_EQ(Progress::getOpenHelpArr(), (std::vector{0, 10, 2}));  // sorted as text
 }

@@ -25,7 +25,7 @@ struct ResearchInBattle : ProfileTest {
     ProfileTest::TearDown();
   }
 
-  // A line with levels 0 and 1, of which the second gives this.
+  // Writes a research line with the levels 0 and 1. Level 1 strengthens soldiers and adds `hp` to the player's base.
   void line(int tech, const std::string& strengthens, const char* hp = "0") {
     std::string number = std::to_string(tech);
     put("xml/xmlfile/TechXml/techLine_" + number + ".xml",
@@ -68,7 +68,7 @@ TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
   EXPECT_EQ(unit->dataLanx->atkPhys_final(), 7);
   EXPECT_EQ(techs->playerMaxHpStrengthen(), 250);
 
-  battle->techs->sceneAddEnemyTech({{20001, 1}, {0, 1}});  // the same line twice counts twice
+  battle->techs->sceneAddEnemyTech({{20001, 1}, {0, 1}});  // line 0 counts twice, as the player has it as well
   battle->applyResearch();
   EXPECT_DOUBLE_EQ(unit->dataLanx->maxHp_final(), 155);
   battle->techs->sceneAddEnemyTech({});

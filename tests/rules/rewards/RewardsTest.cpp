@@ -13,7 +13,7 @@ using rewards::AchievementManager, rewards::DailyAwardsManager;
 
 namespace {
 
-// A level of a medal; the type's first digits are its condition.
+// A row for one level of a medal. Its condition is `type` without the last digit.
 tables::Row medal(
     int type, int level, const std::string& p1, const std::string& p2 = "0", const std::string& p3 = "0",
     const std::string& list = "0") {
@@ -57,7 +57,7 @@ TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
     const char* what;
     void (*come)();
     Manager::Medals (*check)();
-    const char *hard, *easy;  // what is told in each mode
+    const char *hard, *easy;  // the medals that are announced in Mustache Mode and in Baby Mode
   };
   for (const Case& c : {
            Case{"nothing done", [] {}, Manager::checkAchievementAfterStageClear, "", ""},
@@ -170,7 +170,7 @@ TEST_F(Tasks, AreDoneByTodaysBattlesAndPoints) {
     Versus::set(Versus::ScoreToday, c.score);
     Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
     for (int i = 0; i < c.challenges; ++i) Challenge::setVSChallengeResultInfos(0, 5);
-    Challenge::setVSChallengeResultInfos(1, 5);  // of no task's mode
+    Challenge::setVSChallengeResultInfos(1, 5);  // a mode that no task counts
     std::string done;
     for (auto& [id, task] : tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC)
       if (DailyAwardsManager::isDailyAwardWaiting(id)) done += std::to_string(id) + " ";
@@ -204,14 +204,15 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
     if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
     EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.waits);
     days += c.waits;
-    gain(7);  // also from a list that still shows yesterday
+    gain(7);  // the player may try this on a page that still shows yesterday's tasks
     gain(7);
     restart();
     EXPECT_FALSE(DailyAwardsManager::isDailyAwardWaiting(7));
     EXPECT_EQ(Player::gold(), 100 * days);
     EXPECT_EQ(Items::getItemCount(3), 2 * days);
   }
-  Challenge::setVSChallengeResultInfos(0, 5);  // the second: another award waits, and no clock takes it away
+  // The second run of the day earns another award, which remains available when the clock changes.
+  Challenge::setVSChallengeResultInfos(0, 5);
   clockTo({2031, 3, 10, 9});
   restart();
   clockTo({2031, 3, 9, 10});
@@ -222,9 +223,11 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
 
 namespace {
 
-// An account's service that is never there when it matters: some days it, the line or the game ends just then.
+// A month in which, on most days, the connection or the game ends while the player takes an award.
 struct Month : Tasks {
-  enum Fate { Heard, Lost, Unheard };  // the batch: taken; gone with the game; taken, but the game was gone
+  // What becomes of a batch: it succeeds; it is lost, and the game ends; it is saved, but the game ends before the
+  // answer.
+  enum Fate { Heard, Lost, Unheard };
   void SetUp() override {
     Tasks::SetUp();
     tables::Rows awards;
@@ -275,7 +278,7 @@ struct Month : Tasks {
     fate = later;
     ASSERT_TRUE(month);
   }
-  // Pressed twice at once, and again after a start, as a player does who finds it there.
+  // Presses the button twice in a row. If the game ends before the answer, starts it again and presses once more.
   void press(const std::function<void()>& button) {
     button();
     button();
@@ -335,7 +338,8 @@ TEST_F(Month, IsOfTheDayOnWhichTheAnswerComes) {
   EXPECT_EQ(month->length(), 30);
 }
 
-// Or the next game would start with a client whose line has gone, and never offer to log in.
+// Otherwise a pending callback would make a new client while the game ends. The next game would take that over, without
+// a connection, and never offer to log in.
 TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
   using online::Client;
   clockTo({2031, 3, 1, 10});
@@ -355,7 +359,7 @@ TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
   Client::gameTransport() = before;
 }
 
-// Else the account that is opened next would be overwritten with a guest's profile.
+// Otherwise this would open a guest's profile, which would then overwrite that of the next account.
 TEST_F(ProfileTest, AnAwardThatIsToldLateOpensNoProfile) {
   rewards::Claims mails("mail", [](auto&, const auto& answer) { answer(1, {}); });
   mails.report("7");

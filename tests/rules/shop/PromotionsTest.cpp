@@ -42,7 +42,7 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
   offer(Other, 2, 100, 2);
   Player::setDiamond(79);
   Player::setGold(0);
-  EXPECT_EQ(Promotions::offered().size(), 2u);  // nobody sells diamonds here, so the others can't be earned
+  EXPECT_EQ(Promotions::offered().size(), 2u);  // without a store for diamonds, the others can't be earned
   base::Scope scope;
   int taken = 0, known = 0;
   core::GlobalEventManager::add(
@@ -50,7 +50,7 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
       {scope, [&] { known = Statistics::getElixirRechargeStatis(); }});
   struct Step {
     const char* what;
-    int offer, bought;  // diamonds, just before
+    int offer, bought;  // `bought`: diamonds that the player buys just before
     Promotions::State state;
     bool taken;
     int diamonds;
@@ -80,7 +80,7 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
     taken += step.taken;
     EXPECT_EQ(Player::gold(), taken * 10);
     EXPECT_EQ(Player::diamond(), step.diamonds);
-    EXPECT_EQ(known, Statistics::getElixirRechargeStatis()) << "who hears of diamonds knows that they were bought";
+    EXPECT_EQ(known, Statistics::getElixirRechargeStatis()) << "the statistics are up to date when the event is sent";
   }
   EXPECT_EQ(Promotions::offered().size(), 5u);
   set.limitCount = 0;
@@ -154,7 +154,7 @@ TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
   };
   struct Case {
     const char* what;
-    bool played;  // the first level
+    bool played;  // the player has won the first level
     std::vector<int> ranOut;
     int goods;
   };

@@ -19,7 +19,8 @@ namespace {
 
 enum Goods { Badge, Crate, Coins, Selector, Diamonds, Broken };
 
-// Keeps what was paid for until it is finished, as stores do. The program can be killed while it answers.
+// A fake app store. Like a real one, it keeps a paid product until `consume` succeeds. `killed` is the step at which
+// the program is killed: from then on, no answer arrives.
 struct Till : shop::IProductStore {
   enum Step { None, Paying, Finishing, Finished };
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
@@ -52,7 +53,7 @@ struct Shop : ProfileTest {
         {.itemID = 9, .moneyType = Gold, .price = "1200", .name = "heart crate", .count = 3},
         {.moneyType = Diamonds, .price = "25", .name = "coins", .count = 850, .goodsType = ShopData::GoldPack},
         {.isOnceOnly = 1, .moneyType = Diamonds, .price = "30", .goodsType = ShopData::DifficultySelector},
-        // A price that the player would pay besides, by the table's mistake.
+        // Diamonds are sold for real money. The price of 5 is an error in the table, and must not be charged.
         {.moneyType = Diamonds, .price = "5", .count = 60, .productID = "pack1", .goodsType = ShopData::DiamondPack},
         {.itemID = 3, .moneyType = Diamonds, .price = "-9", .count = 1}};
     tables::ItemPropertyManager::ITEM_PROPERTY_DICT[9].name = "Heart Bottle";
@@ -65,7 +66,7 @@ struct Shop : ProfileTest {
     ShopDataManager::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
     ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "";
-    online::Client::destroy();  // the check of an order has made it
+    online::Client::destroy();  // made by the check of an order
     ProfileTest::TearDown();
   }
 
@@ -111,7 +112,8 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
   }
 }
 
-// A player who has run out of something in a battle sees what it costs before he hears that he is poor.
+// Used when a player has run out of an item in a battle: the price must be shown before the message that it is too
+// high.
 TEST_F(Shop, AnOfferNamesItsPriceFirst) {
   begin();
   std::string heard;
@@ -189,11 +191,11 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   StoreManager::store = store;
   Player::setDiamond(10);
 
-  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";  // the service is away
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";  // the check isn't answered
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(Player::diamond(), 10);
 
-  server.put("/nameless", R"({"result":"good"})");  // accepted, but nobody can say which order it is
+  server.put("/nameless", R"({"result":"good"})");  // accepted, but without the ID of the order
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/nameless";
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(Player::diamond(), 10);
@@ -202,18 +204,19 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   restart();
   StoreManager::settle();
   turnUntil([] { return Player::diamond() != 10; });
-  EXPECT_EQ(Player::diamond(), 70);  // and no price besides
+  EXPECT_EQ(Player::diamond(), 70);  // 60 more, and the price of 5 wasn't charged
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 60);
 
   server.put("/check", R"({"result":true,"recordID":"r2"})");
   store->finishes = false;
   EXPECT_EQ(buy(Diamonds), Outcome::Bought);
-  EXPECT_EQ(buy(Diamonds), Outcome::Failed);  // the store gives out the old one, which the player has
+  EXPECT_EQ(
+      buy(Diamonds), Outcome::Failed);  // the store returns the old receipt, for which the player has the diamonds
   EXPECT_EQ(Player::diamond(), 130);
   store->finishes = true;
   store->error = "no card";
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
-  EXPECT_EQ(toast.find("no card"), toast.npos) << "the reason stands in the log";
+  EXPECT_EQ(toast.find("no card"), toast.npos) << "the store's error is only logged";
   store->error = "";
   server.put("/check", R"({"result":false})");
   EXPECT_EQ(buy(Diamonds), Outcome::Cancelled);
@@ -237,7 +240,7 @@ TEST_F(Shop, ASecondPressFindsWhatTheFirstHasPaid) {
   EXPECT_EQ(store->payments, 1);
   EXPECT_EQ(Player::diamond(), before + 60);
 
-  // A guest has paid, whose order could not be checked: it waits for him.
+  // A guest pays, but the order can't be checked. Another account must not get the diamonds.
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";
   buy(Diamonds);
   Player::destroy();
@@ -263,7 +266,7 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
     Player::isOnlineUser = bool(account);
     Player::open();
   };
-  // Until it is over, or the program stands still at the step that kills it.
+  // Starts a purchase, and returns when it has ended or has reached the step at which the program is killed.
   auto buyOne = [&](bool answers, bool agrees = true) {
     base::Scope program;
     bool over = false;
@@ -279,14 +282,16 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
     const char* what;
     Till::Step killed;
     const char* check = "/check";
-    bool answers = true, taken = true, agrees = true;  // the account's service
+    // Whether the account's service answers, whether it saves the batch if it doesn't, and whether it accepts the
+    // batch.
+    bool answers = true, taken = true, agrees = true;
   } cases[] = {
       {"while the store takes the money", Till::Paying},
       {"before the check has answered", Till::None, "/silent"},
       {"before the account has the diamonds", Till::None, "/check", false, false},
       {"before the game hears that it has them", Till::None, "/check", false, true},
       {"after the account has refused them", Till::None, "/check", true, false, false},
-      {"before the store lets go", Till::Finishing},
+      {"before the store finishes the product", Till::Finishing},
       {"before the device forgets the order", Till::Finished},
       {"not at all", Till::None},
   };

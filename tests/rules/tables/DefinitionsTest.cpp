@@ -33,7 +33,7 @@ struct DefinitionFiles : Sandbox {
     define("LanxUnitXml/Unit_" + number, "<FightUnitObj ID='0' name='n' ImageType='" + number + "'/>");
   }
 
-  // Asks and turns the loop; there must be one answer.
+  // Loads a definition. The callback must be called exactly once.
   template <class Definition>
   base::Ref<Definition> get(Definitions<Definition>& cache, int id) {
     int answers = 0;
@@ -78,8 +78,8 @@ TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
   EXPECT_EQ(data.atkEmitterPoint(), (base::Point{18, -30.5}));
   EXPECT_EQ(data.atkFreq, 1300);
   EXPECT_EQ(data.defFactor, 0);
-  EXPECT_EQ(data.atkRangeSize, 0);   // missing, not the record's own 4
-  EXPECT_TRUE(data.isAtkKnockBack);  // one of the few with a name
+  EXPECT_EQ(data.atkRangeSize, 0);   // 0 if the attribute is missing, not the default of 4
+  EXPECT_TRUE(data.isAtkKnockBack);  // one of the few attributes that are found by name
   EXPECT_EQ(data.autoMagicIDs.size(), 1u);
   ASSERT_EQ(unit->collisionAtk.items().size(), 1u);
   ASSERT_EQ(unit->collisionDef.items().size(), 1u);
@@ -129,7 +129,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   EXPECT_EQ(scene->waveArr[0]->AppearTime, 500.5);
   EXPECT_EQ(scene->waveArr[1]->ID, 30);
   auto& entries = scene->waveArr[0]->enemySchedules;
-  ASSERT_EQ(entries.size(), 2u);  // the one without a unit is named in the log
+  ASSERT_EQ(entries.size(), 2u);  // the one whose unit doesn't exist is left out and logged
   EXPECT_NE(log.find("wave 31: failed: unit 99"), log.npos) << log;
   EXPECT_EQ(entries[0].UnitData->ID, 2);
   EXPECT_EQ(entries[0].specialFlag, 0);
@@ -162,7 +162,7 @@ TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
     EXPECT_NE(log.find(message), log.npos) << log;
   }
   define("LanxSceneXML/LanxScene_1", "<LanxSceneXML ID='1'/>");
-  EXPECT_TRUE(get(DataLanxScene::instance(), 1));  // a failure is not kept
+  EXPECT_TRUE(get(DataLanxScene::instance(), 1));  // loaded again, since failures aren't cached
 }
 
 TEST_F(DefinitionFiles, MagicsAndResearch) {

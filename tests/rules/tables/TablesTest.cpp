@@ -86,7 +86,7 @@ TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
   EXPECT_EQ(StageDataManager::getStageLevelData(0, 0)->name, "old");
   EXPECT_EQ(ShopDataManager::getShopDataByShopId("money001")->price, "0.99");
   EXPECT_EQ(ShopDataManager::getShopDataByShopId("money001")->logType, -1);
-  EXPECT_EQ(ShopDataManager::getGoodsIDByItemId(12), 1);  // a short row keeps its number
+  EXPECT_EQ(ShopDataManager::getGoodsIDByItemId(12), 1);  // a row with missing columns still counts in the numbering
   EXPECT_EQ(ShopDataManager::getGoodsIDByItemId(13), -1);
   EXPECT_EQ(ShopDataManager::getShopDataByItemId(13), nullptr);
 }
@@ -97,11 +97,12 @@ TEST_F(Tables, TablesOfPacks) {
                                             {"2", "1", "7", "1", "0", "0", "0", "0"},
                                             {"3", "2", "7", "1", "0", "0", "0", "0"},
                                             {"4"}}));
-  auto server = std::exchange(config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL, "http://packs.example/");  // not safe
+  auto server = std::exchange(
+      config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL, "http://packs.example/");  // refused: not encrypted
   int answers = 0;
   ExcelFileDataManager::loadExcelSignInAwardsData([&] { ++answers; });
   config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL = server;
-  ExcelFileDataManager::loadExcelPromotionData([&] { ++answers; });  // there is none
+  ExcelFileDataManager::loadExcelPromotionData([&] { ++answers; });  // this file doesn't exist
   EXPECT_FALSE(SignInAwardDataManager::isLoaded);
   turn();
   EXPECT_EQ(answers, 2);
@@ -148,8 +149,8 @@ TEST_F(Tables, RanksRiseWithAllThatLiesBetween) {
     EXPECT_EQ(result.awards.awardsCP, c.gold);
     EXPECT_EQ(result.awards.awardsElixir, c.diamonds);
   }
-  EXPECT_EQ(ChallengeLevelDataManager::calculatePlayerChallengeLevel(2, 1000).level,
-            2);  // no table, no change
+  // Without a table, the level stays.
+  EXPECT_EQ(ChallengeLevelDataManager::calculatePlayerChallengeLevel(2, 1000).level, 2);
 }
 
 TEST_F(Tables, Achievements) {

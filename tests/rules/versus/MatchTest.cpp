@@ -36,7 +36,7 @@ struct Matches : ProfileTest {
 
 }  // namespace
 
-// Whatever happens to the lines, there is one battle and one verdict for all who are still there.
+// Whatever happens to the connections, both lanes agree, and all players who are still connected get the same result.
 TEST_F(Matches, EndAlikeForBoth) {
   static const Skill idle{"idle", 1000000, 1000001, 0, 0, 0, 0, 0};
   using enum Duelled::End;
@@ -44,18 +44,22 @@ TEST_F(Matches, EndAlikeForBoth) {
     const char* what;
     const Skill& skill;
     sim::Weather weather;
-    std::pair<Duelled::End, Duelled::End> ends;  // the host's first; None: one has won
+    std::pair<Duelled::End, Duelled::End> ends;  // the host's and the guest's; `None`: either of them wins
   };
   for (const Case& test : {
            Case{"a base falls", Skill::good, {.delay = 50}, {}},
-           Case{"a slow line with gaps", Skill::good, {.delay = 150, .stalls = 6}, {}},
-           Case{"the host looks away", Skill::good, {.delay = 150, .sleeps = 0}, {}},
-           Case{"the guest looks away", Skill::good, {.delay = 150, .sleeps = 1}, {}},
+           Case{"a slow connection with gaps", Skill::good, {.delay = 150, .stalls = 6}, {}},
+           Case{"the host's game is in the background", Skill::good, {.delay = 150, .sleeps = 0}, {}},
+           Case{"the guest's game is in the background", Skill::good, {.delay = 150, .sleeps = 1}, {}},
            Case{"time runs out", idle, {.delay = 150}, {Drawn, Drawn}},
-           Case{"the host's line breaks", idle, {.delay = 50, .breaks = 0, .at = 60000}, {Cut, Alone}},
-           Case{"the guest's line breaks", idle, {.delay = 50, .breaks = 1, .at = 60000}, {Alone, Cut}},
-           Case{"just before time is up", idle, {.delay = 50, .breaks = 1, .at = 360000}, {Drawn, Cut}},
-           Case{"while the battle is built", idle, {.delay = 50, .breaks = 1, .at = 900}, {Alone, Cut}},
+           Case{"the host loses the connection", idle, {.delay = 50, .breaks = 0, .at = 60000}, {Cut, Alone}},
+           Case{"the guest loses the connection", idle, {.delay = 50, .breaks = 1, .at = 60000}, {Alone, Cut}},
+           Case{"the guest loses it before time is up", idle, {.delay = 50, .breaks = 1, .at = 360000}, {Drawn, Cut}},
+           Case{
+               "the guest loses it while the battle is prepared",
+               idle,
+               {.delay = 50, .breaks = 1, .at = 900},
+               {Alone, Cut}},
        }) {
     SCOPED_TRACE(test.what);
     int alive = base::countLivingObjects();
@@ -74,7 +78,7 @@ TEST_F(Matches, EndAlikeForBoth) {
   }
 }
 
-// Neither end of the lane is the better one: soldiers stop as far from either base, and are thrown as far behind it.
+// Neither side has an advantage: soldiers stop equally far from the other base, and are knocked back equally far.
 TEST_F(Matches, AreFoughtOnALaneWithTwoEqualEnds) {
   auto fromTheMiddle = [&](Side side, bool isThrown, int milliseconds) {
     constexpr int kMiddle = 362, kStep = 16;
@@ -91,7 +95,7 @@ TEST_F(Matches, AreFoughtOnALaneWithTwoEqualEnds) {
     EXPECT_NEAR(fromTheMiddle(Side::Left, isThrown, time), fromTheMiddle(Side::Right, isThrown, time), 2) << isThrown;
 }
 
-// What comes from outside may hold anything, in every place.
+// Each field of a received message may hold anything.
 TEST_F(Matches, BearNonsenseInEveryField) {
   Value buff = Value::record(
       {{"SourceSkillId", 70000},
@@ -148,16 +152,16 @@ TEST_F(Matches, BearNonsenseInEveryField) {
       }
     handle("NTF_BATTLE_RESULT")(process);
     EXPECT_EQ(battle->judge->result(), isHost ? Result::Won : Result::None);
-    EXPECT_NEAR(battle->judge->curTimeTotal(), 1000, 16);  // as the room's
+    EXPECT_NEAR(battle->judge->curTimeTotal(), 1000, 16);  // `TotalBattleTime` of the room
     battle->clear();
   }
 }
 
-// A host with a program of his own tells of ever more soldiers, one of whom has the number of the guest's base, and of
-// magic that brings others.
+// A host with a modified game may report more and more soldiers, one of them with the ID of the guest's base, and magic
+// that summons others.
 TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
   constexpr int kTold = 290, kTimes = 9, kCasts = 30, kCoat = 864;
-  constexpr std::size_t kMost = 101;  // with the base
+  constexpr std::size_t kMost = 101;  // including the base
   auto match = base::make<Match>(false, [](auto&, auto&) {});
   options.hooks = match->hooks();
   auto battle = base::make<Battle>(options);
@@ -183,7 +187,8 @@ TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
   battle->clear();
 }
 
-// Nothing of a player's own reaches the lane, or ends the battle, before the room has said so.
+// A player's own soldiers and magic reach the lane only once the room has confirmed them. The same goes for the end of
+// the battle.
 TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
   std::string said;
   auto match = base::make<Match>(true, [&](const std::string& type, const Value& values) {
@@ -194,7 +199,7 @@ TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
   match->begin(*battle);
   battle->resume(battle::PauseReason::Start);
   battle->sendTroops({2, 10});
-  battle->summon({.kind = 3, .from = base::Point{800, 400}});  // a wish has come true
+  battle->summon({.kind = 3, .from = base::Point{800, 400}});  // the reward for a wish
   battle->cast({.magic = 861, .target = arena::Cell{0, 100}});
   for (int time = 0; time < 3000; time += 10) battle->tick(10);
   battle->lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30);
@@ -206,12 +211,12 @@ TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
       "NTF_CLIENT_CANCEL_SOLDIER_INFOS[3] NTF_BATTLE_RESULT{\"isWinner\":0} ");
   EXPECT_EQ(battle->lane->units(Side::Right).size(), 1u);
   EXPECT_EQ(battle->judge->result(), Result::None);
-  for (int time = 0; time < 400; ++time) battle->tick(1000);  // a room that has forgotten them keeps nobody
+  for (int time = 0; time < 400; ++time) battle->tick(1000);  // if the room never answers, the battle ends by itself
   EXPECT_EQ(battle->judge->result(), Result::Drawn);
   battle->clear();
 }
 
-// Each sees his own side on the right: a birthday bomb that falls there blasts at the same end for both.
+// On both devices, the player's own side is on the right. So the column of the other player's magic is mirrored.
 TEST_F(Matches, MirrorTheOpponentsMagic) {
   struct Case {
     bool isHost, isUserPlayer;
@@ -258,7 +263,7 @@ TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
   battle->clear();
 }
 
-// Both devices and the robot's battle know the same soldiers and magics; the campaign has its own.
+// Soldiers and magic have other strengths than in the campaign. These are the same against a player and the robot.
 TEST_F(Matches, HaveFiguresOfTheirOwn) {
   constexpr int kBigEater = 10, kAntibiotic = 10000;
   auto figures = [&](arena::Mode::Kind mode) {
@@ -283,7 +288,7 @@ TEST_F(Matches, HaveFiguresOfTheirOwn) {
   for (std::size_t i = 0; i < own.size(); ++i) EXPECT_GT(own[i], campaign[i]);
 }
 
-// One to ten each time, one a second, of whom most are babies.
+// It sends one to ten soldiers each time, one per second. Most of them are babies.
 TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   constexpr int kBattles = 300, kBaby = 1;
   options.mode = arena::Mode::Robot;
@@ -299,7 +304,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
     };
     EXPECT_EQ(sent(5000).size(), 0u);
     EXPECT_EQ(sent(100).size(), 1u);
-    auto all = sent(4900);  // those who come later than the next are left out
+    auto all = sent(4900);  // all who come before the next group does
     soldiers += double(all.size());
     for (const auto& unit : all) babies += unit->data->type == kBaby;
     battle->clear();
@@ -308,7 +313,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   EXPECT_NEAR(babies / soldiers, .82, .05);
 }
 
-// A player who is new, or has lost, isn't beaten again and again.
+// A low level gives new players, and those who have lost, a fair chance.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   constexpr int kSuper = 3;
   options.mode = arena::Mode::Robot;

@@ -51,11 +51,11 @@ TEST(Room, BringsTwoTogether) {
   const Value& players = talk.last["Players"];
   EXPECT_TRUE(players.at(0)["IsHost"].boolean());
   EXPECT_FALSE(players.at(1)["IsHost"].boolean());
-  EXPECT_EQ(players.at(1)["JoinData"]["userID"].text(), "9");  // whatever he said
+  EXPECT_EQ(players.at(1)["JoinData"]["userID"].text(), "9");  // the account's ID, not the one from the device
   EXPECT_EQ(players.at(1)["JoinData"]["pvpScoreLevel"].integer(), 3);
 }
 
-// Each may say only some things, and at their time; a word that isn't for the others is heard by nobody.
+// The room forwards a message to both players only if its sender may send it, at this time and with this content.
 TEST(Room, HearsOnlyWhatMayBeSaid) {
   struct Case {
     const char* what;
@@ -68,19 +68,19 @@ TEST(Room, HearsOnlyWhatMayBeSaid) {
   for (const Case& test : {
            Case{"the host's lane", kHost, "NTF_BATTLE_PROCESS_INFOS", process, true},
            Case{"the guest's lane", kGuest, "NTF_BATTLE_PROCESS_INFOS", process, false},
-           Case{"a verdict of the guest's", kGuest, "NTF_BATTLE_RESULT", R"({"isWinner":1})", false, 60000},
-           Case{"a verdict sooner than anybody can win", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})", false, 24000},
-           Case{"a verdict that is none", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":7})", false, 60000},
-           Case{"begun already", kGuest, "NTF_CLIENT_BATTLE_SCENE_OK", "", false},
-           Case{"in the room's name", kGuest, "NTF_USER_LEFT", "{}", false},
+           Case{"a result from the guest", kGuest, "NTF_BATTLE_RESULT", R"({"isWinner":1})", false, 60000},
+           Case{"a result sooner than anybody can win", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})", false, 24000},
+           Case{"an invalid result", kHost, "NTF_BATTLE_RESULT", R"({"isWinner":7})", false, 60000},
+           Case{"the battle has already begun", kGuest, "NTF_CLIENT_BATTLE_SCENE_OK", "", false},
+           Case{"a message that only the room may send", kGuest, "NTF_USER_LEFT", "{}", false},
            Case{"a stranger", 11, "NTF_MAGIC_USED", magic(70000), false},
            Case{"magic", kGuest, "NTF_MAGIC_USED", magic(70000), true},
            Case{"magic for the other side", kGuest, "NTF_MAGIC_USED", magic(70000, R"(,"isUserPlayer":true)"), false},
            Case{"magic that nobody has", kGuest, "NTF_MAGIC_USED", magic(50010), false},
-           Case{"of a dying unit", kHost, "NTF_MAGIC_USED", magic(861, R"(,"isUserPlayer":true)"), true},
-           Case{"of a dying unit, by the guest", kGuest, "NTF_MAGIC_USED", magic(861), false},
+           Case{"magic of a dying unit", kHost, "NTF_MAGIC_USED", magic(861, R"(,"isUserPlayer":true)"), true},
+           Case{"magic of a dying unit, from the guest", kGuest, "NTF_MAGIC_USED", magic(861), false},
            Case{"no JSON", kGuest, "NTF_MAGIC_USED", "{{", false},
-           Case{"a book", kHost, "NTF_BATTLE_PROCESS_INFOS", process + std::string(40000, ' '), false},
+           Case{"too long", kHost, "NTF_BATTLE_PROCESS_INFOS", process + std::string(40000, ' '), false},
        }) {
     SCOPED_TRACE(test.what);
     Talk talk;
@@ -104,10 +104,10 @@ TEST(Room, ABoxCoolsDown) {
   EXPECT_TRUE(isHeard(kHost, 1));
   EXPECT_FALSE(isHeard(kHost, 45));
   EXPECT_TRUE(isHeard(kGuest, 46));
-  EXPECT_TRUE(isHeard(kHost, 55));  // his line had been silent for some seconds before the first
+  EXPECT_TRUE(isHeard(kHost, 55));  // some seconds early, as the first one may have been delayed
 }
 
-// Whatever both say, the room tells only what can be, and the battle comes to its end.
+// Whatever the players send, the room forwards only valid units, and the match can still be won.
 TEST(Room, BearsNonsenseInEveryField) {
   const std::pair<const char*, const char*> words[] = {
       {"REQ_GET_ROOM_INFO", "1"},
@@ -133,7 +133,8 @@ TEST(Room, BearsNonsenseInEveryField) {
   EXPECT_TRUE(talk.heard[1].ends_with("NTF_BATTLE_RESULT "));
 }
 
-// Each goes to both once, with the host's next word, under a number of his own.
+// The room gives each new soldier a number. With the next report of the host's lane, it sends the soldier to both
+// players.
 TEST(Room, NumbersSoldiers) {
   Talk talk;
   talk.begin();
@@ -155,7 +156,7 @@ TEST(Room, SendsNoCrowd) {
   Talk talk;
   talk.begin();
   std::size_t sent = 0;
-  for (int half = 0; half < 60; ++half) {  // seconds
+  for (int half = 0; half < 60; ++half) {
     talk.now = half * 500;
     for (int i = 0; i < 10; ++i) talk.say(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2,3,4]");
     talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
@@ -164,7 +165,7 @@ TEST(Room, SendsNoCrowd) {
   EXPECT_EQ(sent, 64u);
 }
 
-// By a program one could fill the other's memory, or stop his game.
+// Otherwise a player with a modified game could fill the opponent's memory, or slow down that game.
 TEST(Room, HearsNoFlood) {
   struct Case {
     std::string type, content;
@@ -184,21 +185,22 @@ TEST(Room, HearsNoFlood) {
   }
 }
 
-// The first end counts, and after it nobody needs the other. The winner has had a soldier in the other's
-// half of the lane.
+// Only the first result counts, and after it both players may leave. The host can only win if one of its soldiers has
+// been in the guest's half of the lane.
 TEST(Room, GivesOneVerdict) {
   struct Case {
-    const char *what, *said;  // by the host
+    const char *what, *said;  // `said`: message of the host
     double at;
     const char* heard;
-    int winner, points;  // of the host
-    int soldier = 300;   // the place on his lane that his first one has reached
+    int winner, points;  // the host's result (0: won, 1: lost, 2: drawn) and points
+    int soldier = 300;   // how far the host's first soldier has come, as a position on the lane
   };
   for (const Case& test : {
            Case{"the host wins", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 0, 15},
            Case{"the guest wins", R"({"isWinner":1})", 60000, "NTF_BATTLE_RESULT ", 1, 5},
            Case{
-               "the host says so, and has never attacked", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 1, 5, 400},
+               "the host claims to win, but has never attacked", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 1, 5,
+               400},
            Case{"the host wins sooner than the best can", R"({"isWinner":0})", 9000, "NTF_BATTLE_RESULT ", 0, 15},
            Case{"too late", R"({"isWinner":0})", 360000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
        }) {
@@ -232,16 +234,16 @@ TEST(Room, KnowsWhoSpoilsAMatch) {
   };
   const std::vector<int> none, host = {kHost}, guest = {kGuest}, both = {kHost, kGuest};
   for (const Case& test : {
-           Case{"before anybody has said a word", none, none, 1000, kHost},
-           Case{"the guest is mute", host, none, 10000, std::nullopt},
-           Case{"before his battle is built", both, guest, 1000, kHost},
-           Case{"before both are", both, none, 1000, kHost},
-           Case{"a little after his own battle", both, host, 15000, kHost},
-           Case{"long after it", both, host, 30000, kGuest},
-           Case{"from a battle that has just begun", both, both, 22000, kHost},
-           Case{"the guest does", both, both, 4000, kGuest, kGuest},
-           Case{"the guest does, for the lane stands still", both, both, 6000, kHost, kGuest},
-           Case{"from the battle", both, both, 30000, std::nullopt},
+           Case{"the host leaves before any player has asked for the room", none, none, 1000, kHost},
+           Case{"the host leaves a guest who never asks for the room", host, none, 10000, std::nullopt},
+           Case{"the host leaves before the own battle is ready", both, guest, 1000, kHost},
+           Case{"the host leaves before either battle is ready", both, none, 1000, kHost},
+           Case{"the host leaves soon after the own battle is ready", both, host, 15000, kHost},
+           Case{"the host leaves after waiting long for the other", both, host, 30000, kGuest},
+           Case{"the host leaves a battle that has just begun", both, both, 22000, kHost},
+           Case{"the guest leaves a battle that has just begun", both, both, 4000, kGuest, kGuest},
+           Case{"the guest leaves, since the host's lane is paused", both, both, 6000, kHost, kGuest},
+           Case{"the host leaves a battle that has lasted long enough", both, both, 30000, std::nullopt},
        }) {
     SCOPED_TRACE(test.what);
     Talk talk;
@@ -257,7 +259,7 @@ TEST(Room, EndsWhenSomebodyLeaves) {
   Talk talk;
   talk.room.join(kHost, "Anna", {});
   talk.room.join(kGuest, "Bert", {});
-  talk.room.leave(kHost);  // they don't know each other yet: it waits for somebody else
+  talk.room.leave(kHost);  // no battle is being prepared yet, so the room waits for somebody else
   EXPECT_TRUE(talk.room.isWaiting());
   talk.room.join(kHost, "Anna", {});
   for (int who : {kHost, kGuest}) talk.say(who, "REQ_GET_ROOM_INFO");

@@ -1,10 +1,10 @@
 #pragma once
-// What a hostile peer may send.
+// Odd values, as a hostile player might send them.
 #include <functional>
 
 #include "base/Value.h"
 
-// Everything that can stand in the place of a value, and of each value in it.
+// Calls `use` with many variants of `value`: first it is replaced by each odd value, then so is each value inside it.
 inline void vary(const base::Value& value, const std::function<void(const base::Value&)>& use) {
   static const base::Value odd[] = {
       {},
