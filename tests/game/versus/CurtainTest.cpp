@@ -124,7 +124,7 @@ TEST_F(Curtain, WhoStillSearchesBeginsAnew) {
   rooms().matching.search(rooms().startJoinOrCreateVersusRoom([] {}));
   run(500);
   line.state = Way::Cut;
-  run(16000);
+  run(22000);  // the game notices the loss after up to 21 s
   EXPECT_FALSE(rooms().client->isConnected());
   line.state = Way::Whole;
   run(2000);
