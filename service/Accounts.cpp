@@ -41,7 +41,7 @@ std::string lowered(std::string name) {
   return name;
 }
 
-// Characters that nobody sees, and others that are only a gap.
+// Unicode ranges of invisible characters, and of characters that look like a space.
 constexpr std::pair<char32_t, char32_t> kHidden[] = {
     {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x61C, 0x61C},   {0x115F, 0x1160},
     {0x180B, 0x180F}, {0x200B, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164},
@@ -53,7 +53,8 @@ bool isAmong(std::span<const std::pair<char32_t, char32_t>> ranges, char32_t c) 
   return std::ranges::any_of(ranges, [c](auto& range) { return c >= range.first && c <= range.second; });
 }
 
-// The name without invisible characters, some of which would turn the text around them.
+// Removes invisible characters from a name, since some of them reverse the text around them. Also removes spaces at
+// both ends, and limits the length.
 std::string visible(const std::string& name) {
   std::u32string characters = platform::codePoints(name);
   std::erase_if(characters, [](char32_t c) { return isAmong(kHidden, c); });
@@ -61,13 +62,14 @@ std::string visible(const std::string& name) {
   std::size_t first = characters.find_first_not_of(U' ');
   if (first == characters.npos) return "";
   characters = characters.substr(first, characters.find_last_not_of(U' ') + 1 - first);
-  constexpr std::size_t kLongest = 128;  // bytes; networks give longer ones
+  constexpr std::size_t kLongest = 128;  // in bytes; names from social networks can be longer
   characters.resize(std::min(characters.size(), kLongest));
   while (platform::utf8(characters).size() > kLongest) characters.pop_back();
   return platform::utf8(characters);
 }
 
-// For players who have chosen no nickname. The names of their devices and networks aren't fit to be shown.
+// Returns the nickname for players who haven't chosen one. Names that the game makes for devices and for users of
+// social networks aren't fit to be shown, so these players get a number instead.
 std::string proposedNickname(const std::string& name) {
   constexpr int kNumbers = 10000000;
   return !isOwnName(name) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
@@ -82,17 +84,17 @@ Accounts::Accounts(Database& data, const std::filesystem::path& residents, Netwo
   for (std::string name; std::getline(names, name);) residents_.push_back(name);
 }
 
-// --- into an account ---
+// --- registration and login ---
 
 void Accounts::registerAccount(const Call& call, const Finish& finish) {
   if (!isOwnName(call.text("username"))) throw kBadName;
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")})) {
-    // Somebody else may have thought of the same name and password.
+    // Even with the right password, this may be another player, who has chosen the same name and password.
     if (!call.device.empty() && !isOwnDevice(known.at(0).integer(), call.device)) throw kTaken;
-    // On the device that made the account this is no mistake: the answer to the first request may have been lost.
+    // The account was created on this device. The player probably tries again because the reply was lost.
     return enter(call, known, kTaken, finish);
   }
-  if (lowered(call.text("username")) == "all") throw kTaken;  // the operator's letters to "all" go to everybody
+  if (lowered(call.text("username")) == "all") throw kTaken;  // the operator addresses letters to "all" players
   create(call, finish);
 }
 
@@ -100,7 +102,7 @@ void Accounts::autologin(const Call& call, const Finish& finish) {
   if (askNetwork(call, finish)) return;
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
     return enter(call, known, kWrong, finish);
-  if (!isDeviceName(call.text("username"))) throw kSilent;  // its network isn't set up
+  if (!isDeviceName(call.text("username"))) throw kSilent;  // the service has no settings for this social network
   create(call, finish);
 }
 
@@ -111,12 +113,13 @@ void Accounts::login(const Call& call, const Finish& finish) {
   enter(call, known, kWrong, finish);
 }
 
-// Wrong passwords are counted, anew for each new one that the account gets. Those from a device that it has used before
-// have a count of their own, so that a stranger who guesses can't lock the player out, nor a copy of the device's
-// folder that goes on elsewhere with an older password.
+// Checks the password and begins a session. Wrong passwords are limited. The keys of these limits contain the account's
+// password hash, so a new password starts with new limits. Devices on which the account was used have limits of their
+// own. So strangers who guess passwords can't lock the player out. Neither can a copy of the game's saved data that
+// still tries an old password elsewhere.
 void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string expected = account.at(1).text();
-  if (expected.empty()) throw kSilent;  // its network is no longer set up
+  if (expected.empty()) throw kSilent;  // the service has no settings for this social network any more
   bool isKnown = isOwnDevice(account.at(0).integer(), call.device);
   std::string own = expected + (isKnown ? " on " + call.device : "") + " from " + call.from;
   std::vector<std::string> shared;
@@ -145,13 +148,13 @@ void Accounts::forget() {
   for (auto* allowance : {&guesses_, &allGuesses_, &newAccounts_}) allowance->forget();
 }
 
-// For names that belong to a social network. Their password is an access token, with which the network is asked who the
-// player is; it isn't kept.
+// Handles logins of users of a social network, and returns false for other account names. The password is an access
+// token, with which the network is asked who the user is. The token isn't saved.
 bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   std::string name = lowered(call.text("username"));
   auto found = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
   if (found == networks_.end()) return false;
-  // A stranger's made-up tokens would use up what the network answers to us.
+  // Limit wrong tokens, since the network limits how many requests it answers.
   const std::string asker = "network from " + call.from;
   if (!allGuesses_.has(asker)) throw kTooManyWrong;
   if (!call.from.empty()) allGuesses_.take(asker);
@@ -194,8 +197,8 @@ void Accounts::askAbout(
   platform::Request::start(scope_, page, told, {.fields = {{"access_token", token}}, .idleTimeout = kPatience});
 }
 
-// The account that has the invite code; 0: the player gives none. A slip would cost both friends their gifts, and
-// nobody can type the code again later.
+// Returns the account that has the invite code, or 0 if the player hasn't entered any. Wrong codes are refused: they
+// can't be corrected later, and then both friends would miss their awards.
 std::int64_t Accounts::checkInviteCode(const Call& call) {
   std::string code = lowered(call.text("invite_code"));
   if (code.empty()) return 0;
@@ -204,8 +207,8 @@ std::int64_t Accounts::checkInviteCode(const Call& call) {
   return inviter.at(0).integer();
 }
 
-// The answer to a registration may be lost, and the player may add a code before trying again. So a code also counts
-// with a later login, as long as the account has no saved record.
+// Notes who has invited the player. Usually this happens at the registration. But if its reply was lost, the player may
+// add a code before trying again. So later logins can also do it, as long as the account has no saved records.
 void Accounts::useInviteCode(const Call& call, std::int64_t account) {
   Value isNew = data_.row(
       "select 1 from account where id = ?1 and invited_by = 0 and not exists (select 1 from record where account = ?1)",
@@ -223,7 +226,7 @@ void Accounts::create(const Call& call, const Finish& finish) {
   if (!call.from.empty()) newAccounts_.take(call.from);
   digests_.add(call.from + " new", call.text("password"), "", [=, this](const std::string& digest) {
     finish([&] {
-      if (digest.empty()) throw std::runtime_error("no digest of a password");
+      if (digest.empty()) throw std::runtime_error("the password can't be hashed");
       return add(call, digest);
     });
   });
@@ -236,26 +239,26 @@ Value Accounts::add(const Call& call, const std::string& digest) {
       " values (?, ?, ?, ?, ?, 0, ?, 0)",
       {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
        online::uniqueNumber().substr(0, 12), getCurLocalTimeSecond()});
-  if (!data_.changed()) throw kTaken;  // while the password was being digested
+  if (!data_.changed()) throw kTaken;  // another player took the name while the password was being hashed
   return signIn(call, data_.newest());
 }
 
 void Accounts::rememberDevice(std::int64_t account, const std::string& device, std::int64_t signIn) {
-  constexpr int kSignIns = 100;  // so long a device is known that isn't used any more
+  constexpr int kSignIns = 100;  // after so many logins on other devices, a device is forgotten
   data_.run("insert or replace into own_device values (?, ?, ?)", {account, device, signIn});
   data_.run("delete from own_device where account = ? and last <= ?", {account, signIn - kSignIns});
 }
 
-// Besides the account, the answer tells what a device needs to know whether its own unsaved records are still the
-// newest. `login_words`: the words with which the last two uploads were answered. `login_since` and `login_upload`: the
-// number of the first sign-in after them, and that of the last upload before it.
+// Begins a session. The last fields of the reply tell the device whether its pending changes are still current, see
+// `online::Waiting`. "login_words" has the last two revisions. "login_since" is the number of the first login after the
+// newest revision was made, and "login_upload" is the number of the last upload before that login.
 Value Accounts::signIn(const Call& call, std::int64_t account) {
   useInviteCode(call, account);
-  base::log("account {} signs in from {}", account, placeName(call.from));
+  base::log("account {} has logged in from {}", account, placeName(call.from));
   sessionEnds(account);
   std::string token = online::uniqueNumber();
   data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
-  // Another device may have counted fewer uploads.
+  // Uploads are numbered, so that late ones don't replace newer data. The new session starts counting anew.
   data_.run("update record set place = 0 where account = ?", {account});
   std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
   if (!call.device.empty()) rememberDevice(account, call.device, total);
@@ -276,13 +279,13 @@ bool Accounts::isSignedIn(std::int64_t account, const std::string& token) {
 }
 
 Value Accounts::logout(const Call& call) {
-  base::log("account {} signs out from {}", call.account, placeName(call.from));
+  base::log("account {} has logged out from {}", call.account, placeName(call.from));
   data_.run("update account set token = '' where id = ?", {call.account});
   sessionEnds(call.account);
   return {};
 }
 
-// --- what others see ---
+// --- account data ---
 
 Value Accounts::accountInfo(std::int64_t account) {
   Value row = data_.row("select name, nickname, invite_code from account where id = ?", {account});
@@ -301,7 +304,7 @@ Value Accounts::saveInfo(const Call& call) {
   return info(call);
 }
 
-// The nickname of the next account after `id`; the first one comes after the last.
+// Returns the nickname of the next account after `id`, or of the first one if there is none. Leaves out `asker`.
 Value Accounts::nicknameAfter(std::int64_t id, std::int64_t asker) {
   for (std::int64_t from : {id, std::int64_t(0)}) {
     Value next = data_.row("select nickname from account where id > ? and id != ? order by id limit 1", {from, asker});
@@ -334,7 +337,8 @@ Value Accounts::inviteAwards(const Call& call) {
   return Value::record({{"regist_awards", own.at(0).integer()}, {"invite_awards", friends}});
 }
 
-// Notes awards that the game has already given. If it is asked again for the same ones, the answer is yes again.
+// Notes that the game has given these awards to the player, so that they aren't offered again. If the request is
+// repeated, the reply is the same.
 Value Accounts::gainInviteAwards(const Call& call) {
   Value gained = Value::list();
   for (std::int64_t id : call.numbers("awards_ids")) {

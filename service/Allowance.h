@@ -1,6 +1,6 @@
 #pragma once
-// Limits how often each account or name may do something, such as ask or give a wrong password: some uses are in
-// reserve, and they come back with time.
+// A rate limit (a "token bucket"), such as for requests or wrong passwords. It applies to each account, address or
+// other key separately. Each has a reserve of uses, which is refilled over time.
 #include <algorithm>
 #include <map>
 
@@ -27,8 +27,8 @@ class Allowance {
     if (found != left_.end()) found->second.count += 1;
   }
   void restore(const Whose& whose) { left_.erase(whose); }
-  std::size_t size() const { return left_.size(); }  // how many have used some of their allowance lately
-  void forget() {                                    // drops those whose allowance is full again
+  std::size_t size() const { return left_.size(); }  // how many keys were used lately
+  void forget() {                                    // removes keys whose reserve is full again
     std::erase_if(left_, [&](const auto& one) { return now(one.second) >= reserve_; });
   }
 

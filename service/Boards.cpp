@@ -20,13 +20,13 @@ namespace {
 struct Kind {
   int first, count;
   bool weekly;
-  std::int64_t highest;  // a score that nobody can exceed, far above what the best players have reached
-  bool grows;            // battle by battle, and isn't that of a single run
+  std::int64_t highest;  // higher scores are refused; the best players are far below this
+  bool grows;            // the score is a sum of many battles, not the best result of a single game
 };
 constexpr int kChallenges = 8;
 constexpr std::int64_t kBestRun = 50'000'000;
-constexpr std::int64_t kBestBeginner = 10'000'000;  // a run in an account's first week
-constexpr std::int64_t kBestHour = 15 * 60;         // a battle won each minute
+constexpr std::int64_t kBestBeginner = 10'000'000;  // in an account's first week
+constexpr std::int64_t kBestHour = 15 * 60;         // 15 points for a won battle each minute
 constexpr std::int64_t kBestWeek = kBestHour * 24 * 7, kBestPlayer = 500 * kBestWeek;
 constexpr Kind kKinds[] = {
     {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kBestRun, false},
@@ -36,10 +36,12 @@ constexpr Kind kKinds[] = {
 
 constexpr int kMostRows = 100;
 
-// Weeks begin at the player's own midnight, so for a day or so two of them run at once on earth. Nobody can play in one
-// that has begun nowhere. What was won in the week before the present one may have waited for a line.
+// Returns the week of the request. Weeks begin at midnight in the player's time zone, so two different weeks can be the
+// current one somewhere on earth. The week before is also valid, for scores that had to wait for a connection. If the
+// request has any other week, it is replaced by the current one.
 std::int64_t weekOf(const Call& call) {
-  constexpr std::int64_t kFarthest = 26 * 60 * 60 * 1000;  // from the first midnight on earth to the last
+  // The same midnight comes 26 hours later in the last time zone than in the first.
+  constexpr std::int64_t kFarthest = 26 * 60 * 60 * 1000;
   std::int64_t now = platform::Clock::wall();
   std::int64_t oldest = profile::Calendar::week(now - kFarthest) - 1, newest = profile::Calendar::week(now + kFarthest);
   bool isSeen = call.week >= oldest && call.week <= newest;
@@ -71,7 +73,7 @@ void Boards::move(Key key, std::optional<Place> from, std::optional<Place> to) {
 }
 
 Boards::Board Boards::board(const Call& call) {
-  constexpr int kLastWeek = 2;  // `data_index`: the number to rank by
+  constexpr int kLastWeek = 2;  // value of the field "data_index"
   int key = call.number("data_key", 0, 1 << 20);
   auto kind = std::ranges::find_if(kKinds, [&](auto& one) { return key >= one.first && key < one.first + one.count; });
   if (kind == std::end(kKinds)) throw kNotUnderstood;
@@ -83,7 +85,7 @@ Boards::Board Boards::board(const Call& call) {
 Value Boards::save(const Call& call) {
   Board board = Boards::board(call);
   Value taken = Value::record({{"success_list", Value::list({board.key})}});
-  // The score has waited so long that no list shows its week any more.
+  // No ranking shows this week any more, because the score had to wait for a connection for too long.
   bool isTooLate = board.week && call.week && call.week < board.week;
   if (isTooLate) return taken;
   auto numbers = call.numbers("data_value");
@@ -92,7 +94,7 @@ Value Boards::save(const Call& call) {
   };
   Place next{number(0), call.account};
   Value account = data_.row("select struck, made from account where id = ?", {call.account});
-  // Below 0 once the server's clock has been set back.
+  // The difference is negative if the server's clock was set back.
   double hours = std::max(0., double(getCurLocalTimeSecond() - account.at(1).integer()) / 3600);
   constexpr double kWeek = 7 * 24;
   bool isTooSoon =
@@ -102,7 +104,7 @@ Value Boards::save(const Call& call) {
   if (isStruck) return taken;
   board.ranked = board.week;
   std::optional<Place> old = placeOf(board, call.account);
-  if (old && next.score < old->score) return taken;  // an older score arrives late, and the better one stays
+  if (old && next.score < old->score) return taken;  // an older score has arrived late; keep the better one
   data_.run(
       "insert or replace into score (board, week, account, first, second) values (?, ?, ?, ?, ?)",
       {board.key, board.week, call.account, next.score, number(1)});
@@ -119,8 +121,8 @@ std::optional<Boards::Place> Boards::placeOf(const Board& board, std::int64_t ac
   return Place{row.at(0).integer(), account};
 }
 
-// The rows of these accounts, as the game reads them, in the same order. "cross join" makes SQLite begin with the few
-// accounts, and not with the whole table.
+// Returns the rows that the game shows for these accounts, in the same order. "cross join" makes SQLite start with the
+// few accounts instead of searching the whole table.
 Value Boards::rows(const Board& board, const Value& accounts) {
   return data_.rows(
       "select cast(a.id as text), a.name, a.nickname, ifnull(now.first, 0), ifnull(now.second, 0),"
@@ -153,9 +155,9 @@ Value Boards::rankingOfUser(const Call& call) {
   return found;
 }
 
-// Also lists those who have not played since the week began.
+// Also lists players whose only score is from the week before.
 Value Boards::rankingOfUsers(const Call& call) {
-  constexpr std::size_t kMostFriends = 5001;  // the last one is the player himself
+  constexpr std::size_t kMostFriends = 5001;  // including the player
   Board board = Boards::board(call);
   Value names = Value::list();
   for (std::string_view name : online::words(call.text("user_list"), ','))
@@ -179,7 +181,7 @@ void Boards::eachMinute() {
 
 void Boards::forgetOldWeeks() {
   constexpr std::int64_t kKept = 3;  // for how many weeks scores are kept
-  constexpr int kAtOnce = 2000;      // few enough rows at once that no request has to wait
+  constexpr int kAtOnce = 2000;      // number of rows to delete at a time; more could delay requests
   std::int64_t newest = profile::Calendar::week(platform::Clock::wall()) - kKept;
   auto isOld = [&](auto& one) { return one.first.second > 0 && one.first.second <= newest; };
   auto old = std::ranges::find_if(places_, isOld);
@@ -189,11 +191,11 @@ void Boards::forgetOldWeeks() {
       "delete from score where board = ?1 and week = ?2 and account in"
       " (select account from score where board = ?1 and week = ?2 order by account limit ?3)",
       {board, week, kAtOnce});
-  if (!data_.changed()) places_.erase(old);  // those of the last minute are safely gone
+  if (!data_.changed()) places_.erase(old);  // there are no rows left, so the previous deletion was the last
 }
 
-// Removes the scores of accounts that the operator has struck. The command --strike, which runs in a process of its
-// own, marks them with a 1; a 2 says that their scores are gone.
+// Removes the scores of players whom the operator has excluded from the rankings. The command `--strike` runs in a
+// separate process and sets "struck" to 1. When the scores are removed, it becomes 2.
 void Boards::forgetStruck() {
   for (const Value& row : data_.rows("select id from account where struck = 1").items()) {
     std::int64_t account = row.at(0).integer();

@@ -1,6 +1,7 @@
 #pragma once
-// Score boards: a pair of numbers for each player, by the first of which he ranks. Some begin anew each week, and show
-// the last one, too. Places are counted in memory, so that a long list costs no more than a short one.
+// The rankings. A player's score consists of two numbers, and the rank depends on the first. Some rankings start anew
+// each week, and also show the scores of the week before. Each order is kept in memory, so that finding a player's rank
+// is fast even if there are many players.
 #include <ext/pb_ds/assoc_container.hpp>
 #include <ext/pb_ds/tree_policy.hpp>
 
@@ -12,23 +13,25 @@ namespace service {
 class Boards {
  public:
   explicit Boards(Database& data);
-  void settled(bool kept);  // whether the changes of a turn are safe, or lost
-  void eachMinute();  // forgets scores that no list shows any more, and those of players whom the operator has struck
+  // Called after each save. If it has failed, the changes since the last one are undone in memory as well.
+  void settled(bool kept);
+  // Deletes scores of weeks that aren't shown any more, and those of players whom the operator has excluded.
+  void eachMinute();
 
   base::Value save(const Call& call);
   base::Value ranking(const Call& call);
-  base::Value rankingOfUser(const Call& call);  // the page of the board on which the player stands
+  base::Value rankingOfUser(const Call& call);  // the page that contains the player
   base::Value rankingOfUsers(const Call& call);
 
  private:
   struct Board {
     int key;
-    std::int64_t week, before;  // the two weeks whose scores a row shows; 0 for a board without weeks
-    std::int64_t ranked;        // the week by whose scores the players are ranked
-    std::int64_t highest;       // the score that nobody can exceed
-    bool grows = false;         // with the battles that a player wins, which takes time
+    std::int64_t week, before;  // the weeks whose scores are shown; `week` is 0 if the ranking isn't weekly
+    std::int64_t ranked;        // the week whose scores determine the ranks
+    std::int64_t highest;       // higher scores are impossible, and are refused
+    bool grows = false;         // the score is a sum of many battles, so new accounts can't have a high one
   };
-  struct Place {  // the best score comes first; of equal scores, that of the older account
+  struct Place {  // sorts by score, the best first; if scores are equal, the older account comes first
     std::int64_t score, account;
     bool operator<(const Place& other) const {
       return score != other.score ? score > other.score : account < other.account;
@@ -38,9 +41,10 @@ class Boards {
       Place, __gnu_pbds::null_type, std::less<Place>, __gnu_pbds::rb_tree_tag,
       __gnu_pbds::tree_order_statistics_node_update>;
 
-  using Key = std::pair<int, std::int64_t>;  // board and week
+  using Key = std::pair<int, std::int64_t>;  // ranking and week
 
-  // Moves a player in the list that is kept in memory. Either place may be none.
+  // Moves a player in the order that is kept in memory. `from` is none for a player's first score; `to` is none if the
+  // player is removed.
   void move(Key key, std::optional<Place> from, std::optional<Place> to);
   static Board board(const Call& call);
   Places& placesOf(const Board& board) { return places_[{board.key, board.ranked}]; }
@@ -52,7 +56,7 @@ class Boards {
 
   Database& data_;
   std::map<Key, Places> places_;
-  std::vector<std::function<void()>> undo_;  // what takes back moves that are not yet safe on disk
+  std::vector<std::function<void()>> undo_;  // functions that undo the moves which aren't saved on disk yet
 };
 
 }  // namespace service

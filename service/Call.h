@@ -1,5 +1,5 @@
 #pragma once
-// A request that has been checked: signed, of the right length, and from whom it says.
+// A request that has passed the checks of its signature, its login token, and the length of its fields.
 #include <functional>
 #include <vector>
 
@@ -14,23 +14,27 @@ inline constexpr Refusal kTokenError{"TOKEN_ERROR"}, kNotUnderstood = refusal("N
 struct Call {
   std::int64_t account = 0;  // 0: a guest
   online::Fields fields = {};
-  std::size_t language = 0;  // the player's, by its place in texts::kLanguages
-  int place = 0;             // the number of this upload within its session
-  std::string device = {};   // the device from which somebody signs in, or on which a guest plays
-  std::string from = {};     // the address whence it comes; none: this machine
-  // The newest word that the player's device has kept, of those with which uploads are answered.
+  std::size_t language = 0;  // the player's language, as an index of `texts::kLanguages`
+  int place = 0;             // for uploads: their number within the session
+  std::string device = {};  // the random text that identifies the player's device; "" if the request doesn't contain it
+  // The player's IP address, shortened to the prefix of a home network if it is IPv6. It is "" for this machine.
+  std::string from = {};
+  // For uploads: the newest revision that the player's device knows, see `online::Waiting`.
   std::string word = {};
-  std::int64_t week = 0;  // the week by the player's own calendar; 0: an older game, which doesn't tell it
+  // Number of the week by the player's calendar; 0: an older version of the game doesn't send it.
+  std::int64_t week = 0;
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;
-  int number(std::string_view name, int least, int most) const;    // a text that is no number counts as 0
-  std::vector<std::int64_t> numbers(std::string_view name) const;  // the numbers of a list with commas, 100 at most
+  int number(std::string_view name, int least, int most) const;  // a text that isn't a number counts as 0
+  // Reads a list that is separated by commas, and has at most 100 numbers.
+  std::vector<std::int64_t> numbers(std::string_view name) const;
 };
 
 inline std::string placeName(const std::string& from) { return from.empty() ? "this machine" : from; }
 
-// Answers exactly once, at once or later. What `work` changes is kept whole, or not at all when it refuses.
+// Ends a request. Every handler calls this exactly once, immediately or later. `work` makes the changes and returns the
+// reply. If it throws an exception, such as a `Refusal`, all its changes are undone.
 using Finish = std::function<void(std::function<base::Value()> work)>;
 using Handler = std::function<void(const Call& call, const Finish& finish)>;
 

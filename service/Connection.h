@@ -1,5 +1,6 @@
 #pragma once
-// The way from a game to a service in the same process. It can be cut, or lose the answers alone.
+// A simulated connection from a game to a service in the same process, for tests. If it is `Cut`, requests get lost. If
+// it is `Deaf`, they arrive, but the replies get lost.
 #include <deque>
 
 #include "rules/online/Client.h"
@@ -10,7 +11,7 @@ namespace service {
 struct Connection {
   enum State { Whole, Cut, Deaf };
   State state = Whole;
-  std::deque<State> next = {};  // for single requests, before `state` holds again
+  std::deque<State> next = {};  // states for the next requests, one for each; after that, `state` applies
 
   void ask(
       Service& service, const online::Request& request, const online::Fields& fields,

@@ -15,9 +15,10 @@ using base::Value;
 
 namespace {
 
-// How a file has grown, step by step. Each runs once, and the file keeps the number of the last one (`user_version`):
-// a new column or table is a new step at the end, and no step is ever changed. The first thirteen may find what they
-// make, since older files kept no number.
+// These steps create the tables, and also update those of older versions of the service. Each step runs once in each
+// file. SQLite saves the number of steps that a file has had, in "user_version". To change the tables, add new steps at
+// the end; never change an existing one. The first thirteen check what exists, since the oldest files have no such
+// number.
 constexpr const char* kSteps[] = {
     R"(create table if not exists account (id integer primary key autoincrement, name text not null unique
         collate nocase, password text not null, nickname text not null, email text not null, invite_code text not null
@@ -48,14 +49,16 @@ constexpr const char* kSteps[] = {
     "alter table account add column struck integer not null default 0",
     "create index struck on account (struck) where struck = 1",
     "alter table purchase add column device text not null default ''",  // the device of a guest who has paid
-    // On how many days the player has played. Accounts from before this step get three, which is enough to count.
+    // The number of days on which the player has played. Accounts from before this step get 3, so that the friends who
+    // invited these players get their awards.
     "alter table account add column days integer not null default 3",
     "alter table account add column last_day integer not null default 0",
-    // All devices of a player, each with the number of his last sign-in there.
+    // All devices of an account, each with the number of the last login there.
     R"(create table own_device (account integer, name text, last integer not null, primary key (account, name))
         without rowid)",
     "insert into own_device select account, name, since from device where name != ''",
-    // The first sign-in after the newest word, and the number within its session of the newest upload that named one.
+    // "since" is the number of the first login after the newest revision was made. "upload" is the number of the last
+    // upload that sent one of the two revisions, see `Profiles::word`.
     "alter table word add column since integer not null default 0",
     "alter table word add column upload integer not null default 0",
     "update word set since = ifnull((select since from device where device.account = word.account), 0)",
@@ -93,7 +96,7 @@ Database::Database(const std::filesystem::path& file, Use use) {
     open(file, use);
   } catch (const std::exception& error) {
     std::string whole = file.string() + ": " + error.what();
-    close();  // the destructor doesn't run
+    close();  // after an exception here, the destructor doesn't run
     throw std::runtime_error(whole);
   }
 }
@@ -102,9 +105,9 @@ void Database::open(const std::filesystem::path& file, Use use) {
   if (use == Own && file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
   int flags = SQLITE_OPEN_READWRITE | (use == Own ? SQLITE_OPEN_CREATE : 0);
   check(sqlite3_open_v2(file.c_str(), &file_, flags, nullptr));
-  sqlite3_busy_timeout(file_, 5000);  // the wait in ms while another process copies the file
+  sqlite3_busy_timeout(file_, 5000);  // in ms: how long to wait while another process has locked the file
   if (use == Visited) return;
-  // Once a player has been told that something is saved, it stays saved, even when the power fails.
+  // Saved data must survive even a power failure, since the service has already confirmed it to the players.
   run("pragma journal_mode = wal");
   run("pragma synchronous = full");
   run("pragma wal_autocheckpoint = 1000");
@@ -115,7 +118,8 @@ bool Database::isOfToday() { return row("pragma user_version").at(0).integer() >
 
 void Database::grow() {
   std::int64_t last = row("pragma user_version").at(0).integer();
-  if (last > kNewest) throw std::runtime_error("the data come from a newer service, which this one can't read");
+  if (last > kNewest)
+    throw std::runtime_error("the data is from a newer version of the service, which this one can't read");
   for (; last < kNewest; ++last) {
     together([&] {
       run(kSteps[last]);
@@ -168,10 +172,11 @@ Value Database::rows(std::string_view sql, const Values& values) {
 bool Database::isOpen() const { return !sqlite3_get_autocommit(file_); }
 
 void Database::together(const std::function<void()>& change) {
-  // "immediate" waits here while another process writes. Without it a change that comes after a question would fail.
+  // "immediate" waits here if another process is writing. Without it, the first change after a query would fail
+  // instead.
   if (!begun_) run("begin immediate");
   begun_ = true;
-  if (!isOpen()) throw std::runtime_error("database: an earlier change has failed");  // on a full disk, say
+  if (!isOpen()) throw std::runtime_error("database: an earlier change has failed");  // such as on a full disk
   run("savepoint change");
   try {
     change();
@@ -193,10 +198,11 @@ bool Database::keep() {
     run("commit");
     return true;
   } catch (const std::exception& error) {
-    constexpr double kApart = 60000;  // ms; on a full disk this happens a thousand times a second
+    // In ms, between two log messages, since on a full disk this happens many times per second.
+    constexpr double kApart = 60000;
     double now = platform::Clock::now();
     if (!lost_ || now - *lost_ >= kApart) {
-      base::log("nothing can be saved: {}", error.what());
+      base::log("changes can't be saved: {}", error.what());
       lost_ = now;
     }
     if (isOpen()) run("rollback");

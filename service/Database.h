@@ -1,6 +1,7 @@
 #pragma once
-// SQLite in three words: `run` changes, `row` and `rows` read. Many small changes are made safe at once: `together`
-// does one whole or not at all, `keep` makes all since the last time last.
+// The service's SQLite database. `run` changes data; `row`, `rows` and `each` read it. Each write to the disk is slow,
+// so changes are collected: `together` makes a change as a whole, and undoes all of it if it fails. `keep` then writes
+// all changes since the last call to the disk.
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -18,39 +19,39 @@ namespace service {
 
 class Database {
  public:
-  // The file ":memory:" makes a database that is forgotten at the end. A `Visited` file keeps its tables as they are,
-  // since another process may have it open.
+  // The file ":memory:" is a database in memory, for tests. With `Own`, the file and its tables are created or updated
+  // if necessary. With `Visited`, the tables stay as they are, since a running service may use the file.
   enum Use { Own, Visited };
   explicit Database(const std::filesystem::path& file, Use use = Own);
   ~Database();
   Database(const Database&) = delete;
 
-  using Values = std::vector<base::Value>;  // the values for the question marks in the SQL
+  using Values = std::vector<base::Value>;  // values for the question marks in the SQL text
   void run(std::string_view sql, const Values& values = {}) { rows(sql, values); }
-  // The first row, or none.
+  // Returns the first row, or none.
   base::Value row(std::string_view sql, const Values& values = {}) { return rows(sql, values).at(0); }
-  base::Value rows(std::string_view sql, const Values& values = {});  // a list of lists
+  base::Value rows(std::string_view sql, const Values& values = {});  // a list of rows, which are lists of values
   void each(std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& hear);
 
-  void together(const std::function<void()>& change);  // an exception takes back what it has changed
-  bool keep();                                         // false: all of it is gone
+  void together(const std::function<void()>& change);  // if `change` throws an exception, its changes are undone
+  bool keep();                                         // returns false if that fails, and all these changes are lost
   void touch();                                        // changes no data, but makes the next `keep` write to the disk
 
-  bool isOfToday();  // not from before an update of the service
+  bool isOfToday();  // whether the tables are those of this version of the service
 
-  std::int64_t newest() const;  // id of the row added last
+  std::int64_t newest() const;  // ID of the row that was added last
   int changed() const;          // how many rows the last `run` has changed
 
  private:
   void open(const std::filesystem::path& file, Use use);
   void close();
-  void grow();  // brings an older file up to the tables of today
+  void grow();  // updates the tables of a file from an older version
   sqlite3_stmt* statement(std::string_view sql);
-  void check(int code) const;  // raises an exception
+  void check(int code) const;  // throws an exception if `code` is an error of SQLite
   bool isOpen() const;         // whether a transaction is open
   sqlite3* file_ = nullptr;
   bool begun_ = false;
-  std::optional<double> lost_;  // when the log was last told that changes are lost, in ms
+  std::optional<double> lost_;  // when the loss of changes was last logged, in ms
   std::map<std::string, sqlite3_stmt*, std::less<>> statements_;
 };
 

@@ -15,7 +15,7 @@ void Digests::add(const std::string& queue, const std::string& password, const s
 }
 
 void Digests::next() {
-  constexpr int kAtOnce = 4;  // as many as there are threads beside the main one
+  constexpr int kAtOnce = 4;  // the number of worker threads
   while (working_ < kAtOnce && !turns_.empty()) {
     auto queue = queues_.find(turns_.front());
     turns_.pop_front();

@@ -1,6 +1,7 @@
 #pragma once
-// Passwords wait here for their digests, which cost tens of ms each. Every place has a queue of its own, and another
-// one for its new accounts; they are served in turn. So a place that sends many passwords delays only its own.
+// Hashes passwords in the background. Each takes tens of ms, so they have to wait in queues. There is one for each
+// client address, and another one for the new accounts from there. The queues take turns: an address that sends many
+// passwords only delays itself.
 #include <deque>
 #include <functional>
 #include <map>
@@ -13,8 +14,8 @@ namespace service {
 class Digests {
  public:
   using Made = std::function<void(const std::string& digest)>;
-  // To check a password, give the kept digest as `setting`: the right password gives the same digest again. An empty
-  // `setting` makes a new digest.
+  // To check a password, pass the stored hash as `setting`: the right password results in the same hash. To hash a new
+  // password, leave `setting` empty.
   void add(const std::string& queue, const std::string& password, const std::string& setting, Made made);
   bool isBusy() const { return working_ > 0; }
 
@@ -25,7 +26,7 @@ class Digests {
   };
   void next();
   std::map<std::string, std::deque<Password>> queues_;  // a queue that becomes empty is removed
-  std::deque<std::string> turns_;                       // the names of the queues, the one to be served next first
+  std::deque<std::string> turns_;                       // names of the queues, in the order of their turns
   int working_ = 0;
   base::Scope scope_;
 };

@@ -17,7 +17,7 @@ using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 using online::Client, online::LetterTable;
 
-// --- from the operator ---
+// --- letters from the operator ---
 
 static constexpr std::string_view kWeek = "week ";  // "week 2" goes to players in their second week or later
 
@@ -39,22 +39,23 @@ void Letters::read() {
   auto changed = std::filesystem::last_write_time(table_, error);
   if (error || changed == read_) return;
   std::ifstream file(table_);
-  if (!file) return base::log("{} can't be read by the service: chmod a+r lets it", table_.string());
+  if (!file) return base::log("the service has no permission to read {}; chmod a+r gives it", table_.string());
   read_ = changed;
   std::ifstream items(table_.parent_path() / "items.tsv");
   LetterTable table(
       textOf(std::move(file)), {texts::kLanguages[language_]}, LetterTable::numbersIn(textOf(std::move(items))));
-  for (auto& [line, what] : table.errors) base::log("{}:{}: left out: {}", table_.string(), line, what);
+  for (auto& [line, what] : table.errors) base::log("{}:{}: row left out: {}", table_.string(), line, what);
   std::vector<Letter> before = std::exchange(letters_, std::move(table.letters));
-  if (letters_.empty()) base::log("{} holds no letters, so nobody has any", table_.string());
+  if (letters_.empty()) base::log("{} contains no valid letters, so players see none", table_.string());
   for (const Letter& letter : letters_) {
     bool isForMany = letter.to == "all" || letter.to.starts_with(kWeek);
     if (!isForMany && !data_.row("select 1 from account where name = ?", {letter.to}))
-      base::log("{}: letter {} reaches nobody: no user has the name \"{}\"", table_.string(), letter.id, letter.to);
-    bool isNew = !before.empty() && std::ranges::find(before, letter) == before.end();  // not so at the start
+      base::log("{}: nobody gets letter {}: there is no account \"{}\"", table_.string(), letter.id, letter.to);
+    // At the start, no letter counts as new.
+    bool isNew = !before.empty() && std::ranges::find(before, letter) == before.end();
     if (isNew && data_.row("select 1 from letter_flag where letter = ? limit 1", {letter.id}))
       base::log(
-          "{}: letter {} has the number of an earlier one, and doesn't reach who has read that", table_.string(),
+          "{}: letter {} has the number of an earlier one, so players who have read that don't get it", table_.string(),
           letter.id);
   }
 }
@@ -119,7 +120,8 @@ const Letters::Letter& Letters::letterOf(const Call& call) const {
 
 Value Letters::info(const Call& call) {
   const Letter& letter = letterOf(call);
-  if (letter.kind == LetterTable::Notice) tell(letter, call.account);  // or it would be announced to who has read it
+  // Players who read it needn't be notified any more.
+  if (letter.kind == LetterTable::Notice) tell(letter, call.account);
   Value message = shown(letter, flagOf(letter, call.account), call);
   message.set("message", wordsOf(letter, call).message);
   message.set("adjunct", letter.attachment);
@@ -135,14 +137,14 @@ Value Letters::saveFlag(const Call& call) {
   return {};
 }
 
-// Whether it is new to the player that there is this notice.
+// Notes that the player was notified of this notice. Returns false if that has happened before.
 bool Letters::tell(const Letter& notice, std::int64_t account) {
   data_.run("update account set told = ?1 where id = ?2 and told < ?1", {notice.id, account});
   return data_.changed();
 }
 
 Value Letters::heartbeat(const Call& call) {
-  constexpr int kNews = 2;  // `app_event_flag`
+  constexpr int kNews = 2;  // value of "app_event_flag" for a new notice
   constexpr std::int64_t kDay = 24 * 60 * 60;
   data_.run(
       "update account set days = days + 1, last_day = ?1 where id = ?2 and last_day != ?1",
@@ -157,7 +159,7 @@ Value Letters::heartbeat(const Call& call) {
   return reply;
 }
 
-// --- from friends ---
+// --- messages between friends ---
 
 Value Letters::send(const Call& call) {
   if (!sent_.has(call.account) || !sentFrom_.has(call.from)) throw kTooMany;
@@ -175,7 +177,9 @@ Value Letters::send(const Call& call) {
   data_.run(
       "insert into friend_letter (sender, receiver, message, time) values (?, ?, ?, ?)",
       {call.account, receiver.at(0), *platform::writeJson(*message), getCurLocalTimeSecond()});
-  data_.run(  // at most 200 messages wait for a player, and 20 of one sender; who writes most loses his first
+  // Keep at most 200 messages for each player, and 20 of them from the same sender. If there are more than 200, senders
+  // with many messages lose their oldest ones first.
+  data_.run(
       "delete from friend_letter where id in (select id from (select id, own, row_number() over (order by own, id desc)"
       " as place from (select id, row_number() over (partition by sender order by id desc) as own from friend_letter"
       " where receiver = ?)) where place > 200 or own > 20)",

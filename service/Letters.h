@@ -1,5 +1,5 @@
 #pragma once
-// What players read: news, notices and mail, which the operator writes into a table, and what friends send each other.
+// Letters to the players: news, notices and mail, which the operator writes into a table, and messages between friends.
 #include <filesystem>
 
 #include "rules/online/LetterTable.h"
@@ -14,7 +14,7 @@ class Letters {
   Letters(Database& data, std::filesystem::path table, std::size_t language);
   void eachMinute();
 
-  base::Value heartbeat(const Call& call);  // the time, and once for each notice and account that it is there
+  base::Value heartbeat(const Call& call);  // returns the time, and whether there is a new notice for this player
 
   base::Value newsList(const Call& call) {
     return list(call, call.number("type", online::LetterTable::News, online::LetterTable::Notice));
@@ -29,7 +29,7 @@ class Letters {
 
  private:
   using Letter = online::LetterTable::Letter;
-  void read();  // reads the operator's table again when it has changed
+  void read();  // reads the operator's table, if it has changed
   base::Value list(const Call& call, int kind);
   std::vector<const Letter*> lettersOf(std::int64_t account) const;  // newest first
   const Letter& letterOf(const Call& call) const;
@@ -40,11 +40,11 @@ class Letters {
 
   Database& data_;
   std::filesystem::path table_;
-  std::size_t language_;  // the language of letters that are not written in the player's own
+  std::size_t language_;  // used for letters that don't exist in the player's language
   std::filesystem::file_time_type read_ = {};
   std::vector<Letter> letters_;
-  // Letters of each player: all his friends at once, then a few. Those of an address would else fill the disk, since it
-  // may have many accounts.
+  // Limits for messages to friends, from each account and from each address. Players can write to all friends at once,
+  // and then to a few per minute. Somebody with many accounts could otherwise fill the disk.
   Allowance<std::int64_t> sent_{300, 300 / 3600.};
   Allowance<std::string> sentFrom_{3000, 300 / 3600.};
 };

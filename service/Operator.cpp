@@ -21,25 +21,27 @@ using profile::Player;
 
 static fs::path beside(const fs::path& file, const std::string& ending) { return file.string() + ending; }
 
-// What a database had not yet taken in when its program was killed lies in others beside it. They would ruin any file
-// that takes its name.
+// SQLite keeps the latest changes in additional files. After a crash, some changes may be only there. These files must
+// be moved and deleted together with the database: they would damage another one that gets the same name.
 constexpr const char* kParts[] = {"", "-wal", "-shm", "-journal"};
 
 static void removeData(const fs::path& file) {
   for (const char* part : kParts) fs::remove(beside(file, part));
 }
 
-// A file that an administrator makes in the service's folder must belong to the service's user, too.
+// The service runs as a user of its own, and must be able to write to files that an administrator creates in its
+// folder. So they get the same owner as the folder.
 static void handOver(const fs::path& file) {
   struct stat folder;
   bool isKnown = stat(fs::absolute(file).parent_path().c_str(), &folder) == 0;
   if (isKnown && geteuid() == 0 && chown(file.c_str(), folder.st_uid, folder.st_gid) != 0)
-    throw std::runtime_error(file.string() + " can't be handed over to the service");
+    throw std::runtime_error(file.string() + " can't be given to the service's user");
 }
 
 Held::Held(const fs::path& data) {
   if (data.has_parent_path()) fs::create_directories(data.parent_path());
-  fs::path file = beside(data, ".lock");  // a file of its own: closing the data file would end SQLite's locks on it
+  // Don't lock the data file itself: closing it would also end SQLite's locks on it.
+  fs::path file = beside(data, ".lock");
   lock_ = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   if (lock_ < 0) throw std::runtime_error(file.string() + " can't be written");
   handOver(file);
@@ -51,14 +53,14 @@ Held::Held(const fs::path& data) {
   ssize_t length = read(lock_, port, sizeof port);
   close(lock_);
   throw std::runtime_error(
-      "a service runs with " + data.string() +
+      "a service is already running with " + data.string() +
       (length > 0 ? ", on port " + std::string(port, std::size_t(length)) : ""));
 }
 Held::~Held() { close(lock_); }
 
 void Held::hearsOn(std::uint16_t port) {
   std::string number = std::to_string(port);
-  if (write(lock_, number.data(), number.size()) < 0) base::log("the port can't be written beside the data");
+  if (write(lock_, number.data(), number.size()) < 0) base::log("the port can't be written to the lock file");
 }
 
 static void makeSafe(const fs::path& file) {
@@ -72,16 +74,16 @@ static void requireFile(const fs::path& file) {
   if (!fs::is_regular_file(file)) throw std::runtime_error("there is no file " + file.string());
 }
 
-// The copy gets its name only when it is complete.
+// An incomplete copy is named ".part", and renamed at the end.
 void copyData(const fs::path& data, const fs::path& copy) {
   requireFile(data);
-  if (fs::exists(copy)) throw std::runtime_error(copy.string() + " exists already");
+  if (fs::exists(copy)) throw std::runtime_error(copy.string() + " already exists");
   fs::path part = beside(copy, ".part");
   removeData(part);
   try {
     Database(data, Database::Visited).run("vacuum into ?", {part.string()});
     makeSafe(part);
-  } catch (...) {  // the disk may be full now, and the service needs it
+  } catch (...) {  // the disk may be full, and the service needs the space
     removeData(part);
     throw;
   }
@@ -99,8 +101,9 @@ void restoreData(const fs::path& copy, const fs::path& data) {
     Database restored(next, Database::Visited);
     bool isWhole = restored.row("pragma quick_check").at(0).text() == "ok" &&
                    restored.row("select count(*) from sqlite_master where name = 'account'").at(0).integer() == 1;
-    if (!isWhole) throw std::runtime_error(copy.string() + " is no whole copy of a service's data");
-    // A player who went on would upload only what changes: today's purse, say, beside what he had then.
+    if (!isWhole) throw std::runtime_error(copy.string() + " isn't a complete copy of a service's data");
+    // End all sessions. A game that went on would only upload the records that change. The profile would then be a
+    // mixture of old and new records, for example with the money of today, but the items of the copy.
     restored.run("update account set token = ''");
   } catch (...) {
     removeData(next);
@@ -113,20 +116,20 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   fs::rename(next, data);
 }
 
-// Nicknames aren't unique, so the scores tell who of them it is that stands in the ranks.
+// Several players may have the same nickname. Their scores show which of them is in the rankings.
 static std::string playersIn(Database& data, const std::string& name) {
   std::string found;
   data.each(
-      "select a.name || ', seen as ' || nickname || ': account ' || a.id || ', since ' || date(made, 'unixepoch')"
-      " || ifnull(', last here ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
+      "select a.name || ', nickname ' || nickname || ': account ' || a.id || ', registered ' || date(made, 'unixepoch')"
+      " || ifnull(', last online ' || date(nullif(last_day, 0) * 86400, 'unixepoch'), '')"
       " || ', CP ' || ifnull(cast(baby.value as integer), 0) || ' in Baby Mode, '"
       " || ifnull(cast(mustache.value as integer), 0) || ' in Mustache Mode'"
       " || ', elixir ' || ifnull(cast(elixir.value as integer), ?4)"
-      " || ifnull(', points in versus ' || (select group_concat(first, ' ') from (select distinct first from score"
+      " || ifnull(', versus points ' || (select group_concat(first, ' ') from (select distinct first from score"
       " where account = a.id and board in (?5, ?5 + 1) order by first desc)), '')"
-      " || ifnull(', in Clean Sweep ' || (select group_concat(first, ' ') from (select distinct first from score"
+      " || ifnull(', Clean Sweep points ' || (select group_concat(first, ' ') from (select distinct first from score"
       " where account = a.id and board not in (?5, ?5 + 1) order by first desc)), '')"
-      " || iif(struck, ', off the ranks', '')"
+      " || iif(struck, ', excluded from the rankings', '')"
       " || ifnull((select group_concat(char(10) || '  paid for ' || product || ' on ' || date(time, 'unixepoch')"
       " || ', order ' || id, '') from purchase where account = a.id), '')"
       " from (select * from account where name = ?1 or substr(nickname, 1, length(?1)) = ?1 collate nocase"
@@ -136,14 +139,14 @@ static std::string playersIn(Database& data, const std::string& name) {
       " left join record elixir on elixir.account = a.id and elixir.key = ?3"
       " order by name = ?1 desc, nickname = ?1 desc, length(nickname), a.id",
       {name, int(Player::STORAGE_KEY_TYPE_GOLD), int(Player::STORAGE_KEY_TYPE_DIAMOND),
-       profile::PlayerInitData::initDefaultDiamond(true),  // games upload what has changed
-       int(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE)},
+       // The elixir of new players, whose games haven't uploaded this record yet.
+       profile::PlayerInitData::initDefaultDiamond(true), int(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE)},
       [&](const base::Value& row) { found += row.at(0).text() + "\n"; });
   return found;
 }
 
-// A file from before an update lacks some of what is asked for. It stays as it is, since a service may have it open; a
-// copy of it is brought up to date.
+// Does the same for a file of an older version, which lacks some of the columns. That file isn't changed, since a
+// service may use it. Instead, the tables of a temporary copy are updated.
 static std::string playersInOlder(const fs::path& data, const std::string& name) {
   fs::path today = beside(data, ".today");
   removeData(today);
@@ -161,11 +164,12 @@ std::string playersNamed(const fs::path& data, const std::string& name) {
   requireFile(data);
   Database file(data, Database::Visited);
   std::string found = file.isOfToday() ? playersIn(file, name) : playersInOlder(data, name);
-  if (found.empty()) throw std::runtime_error("nobody has the name " + name);
+  if (found.empty()) throw std::runtime_error("there is no player with the name " + name);
   return found;
 }
 
-// Names with a "_" are those of devices and networks. No player types one, and a device would no longer get in.
+// Names with "_" belong to devices and to users of social networks. They are excluded: nobody types their passwords,
+// and a device couldn't log in with a new one.
 std::string newPassword(const fs::path& data, const std::string& name) {
   constexpr std::size_t kLetters = 10;
   requireFile(data);
@@ -174,7 +178,7 @@ std::string newPassword(const fs::path& data, const std::string& name) {
   file.run(
       "update account set password = ?, token = '' where name = ? and password != '' and name not glob '*_*'",
       {passwordDigest(password), name});
-  if (!file.changed()) throw std::runtime_error("nobody signs in with a password as " + name);
+  if (!file.changed()) throw std::runtime_error("there is no account with a password and the name " + name);
   return password;
 }
 
@@ -182,7 +186,7 @@ void strike(const fs::path& data, const std::string& name, bool isStruck) {
   requireFile(data);
   Database file(data, Database::Visited);
   file.run("update account set struck = ? where name = ?", {int(isStruck), name});
-  if (!file.changed()) throw std::runtime_error("nobody has the name " + name);
+  if (!file.changed()) throw std::runtime_error("there is no player with the name " + name);
 }
 
 }  // namespace service

@@ -1,13 +1,14 @@
 #pragma once
-// What the operator does with the data, beside the service or before it starts.
+// The operator's commands for the data, see `velbrook-service --help`. Except for `restoreData`, they also work while
+// the service is running.
 #include <cstdint>
 #include <filesystem>
 #include <string>
 
 namespace service {
 
-// Held as long as the service runs: nobody else may write its file. Raises an exception if somebody has it, which tells
-// the port on which he is heard.
+// Locks the data file while the service runs, so that no other service writes to it. If another process has the lock,
+// the constructor throws an exception, whose text contains the port of that service.
 class Held {
  public:
   explicit Held(const std::filesystem::path& data);
@@ -19,21 +20,22 @@ class Held {
   int lock_;
 };
 
-// Whole as of one moment, also while players save.
+// Makes a consistent copy of the data, even while the service is running.
 void copyData(const std::filesystem::path& data, const std::filesystem::path& copy);
 
-// Only while no service runs. What was there stays beside it, as "….before", or "….before2" if there is one. All
-// players sign in anew.
+// Replaces the data by a copy, while no service is running. The old file is kept with ".before" at the end of its name,
+// or ".before2" if that exists. All players have to log in again.
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
 
-// The players with this name, or with one that others see and that begins so: since when, what they own, what they have
-// scored and paid for. Of a copy it tells what was there before.
+// Describes the players who have this account name, or whose nickname begins with it: since when they have played, what
+// they own, their scores and their payments. For a copy of the data, this is what they had then.
 std::string playersNamed(const std::filesystem::path& data, const std::string& name);
 
-// Gives a player who has forgotten his password a new one, which is returned. Whoever is signed in has to do so anew.
+// Sets a new password for a player who has forgotten the old one, and returns it. This ends the account's session.
 std::string newPassword(const std::filesystem::path& data, const std::string& name);
 
-// Takes a player's scores off all boards, and counts no later ones; or lets them count again.
+// If `isStruck` is true, removes a player's scores from all rankings, and ignores new ones. Otherwise, new scores count
+// again.
 void strike(const std::filesystem::path& data, const std::string& name, bool isStruck);
 
 }  // namespace service

@@ -23,7 +23,7 @@ Orders::Orders(Database& data, const std::string& storeKey) : data_(data) {
   gnutls_datum_t bytes = datum(key);
   gnutls_pubkey_init(&key_);
   if (gnutls_pubkey_import(key_, &bytes, GNUTLS_X509_FMT_DER) < 0)
-    throw std::invalid_argument("the store's key is not valid");
+    throw std::invalid_argument("--store-key isn't a valid key");
 }
 Orders::~Orders() { gnutls_pubkey_deinit(key_); }
 
@@ -34,23 +34,23 @@ bool Orders::isSigned(const std::string& data, const std::string& signature) con
              key_, GNUTLS_SIGN_RSA_SHA1, GNUTLS_VERIFY_ALLOW_SIGN_WITH_SHA1, &signedText, &sealBytes) >= 0;
 }
 
-// An order belongs to the account that brings it first, or to the device of a guest. If it is brought again, the answer
-// is the same.
+// An order belongs to the account that sends it first. If a guest has paid, it belongs to the device. If the same
+// account or device sends it again, the reply is the same.
 Value Orders::check(const Call& call) {
-  if (!key_) throw std::runtime_error("orders can't be checked without the store's key");
+  if (!key_) throw std::runtime_error("orders can't be checked without --store-key");
   constexpr int kPaid = 0;
   std::string data = Base64::decode(call.text("data"));
   auto order = platform::parseJson(data);
   std::string id = order ? (*order)["orderId"].text() : "";
   std::int64_t account = Value(call.text("account_id")).integer();
-  // The store signs its text as Base64 once more.
+  // The signature has two layers of Base64: one of the app store, and one of the game.
   if (id.empty() || (*order)["purchaseState"].integer() != kPaid ||
       !isSigned(data, Base64::decode(Base64::decode(call.text("signature")))))
     return Value::record({{"result", false}});
   data_.run(
       "insert or ignore into purchase (id, account, product, time, device) values (?, ?, ?, ?, ?)",
       {id, account, (*order)["productId"].text(), core::TimeUtil::getCurLocalTimeSecond(), call.device});
-  // Older games didn't tell the device of a guest, so it is added when the order comes again.
+  // Older versions of the game didn't send the device of a guest. It is added when the order comes again.
   data_.run("update purchase set device = ? where id = ? and device = ''", {call.device, id});
   Value owner = data_.row("select account, device from purchase where id = ?", {id});
   bool isOwn = owner.at(0).integer() == account && (account || owner.at(1).text() == call.device);

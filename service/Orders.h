@@ -1,6 +1,6 @@
 #pragma once
-// What players have paid for at the device's store. These two requests come from the store's side of the game: no
-// signature, no session, plain JSON back.
+// Checks what players have bought in the device's app store. The game's shop sends these two requests, without a
+// signature or session, and gets plain JSON.
 #include "rules/online/Requests.h"
 #include "service/Call.h"
 #include "service/Database.h"
@@ -14,8 +14,8 @@ inline constexpr online::Request kOrderCheck{"/order/check/", "version account_i
 
 class Orders {
  public:
-  // The key is the store's own, in Base64, as it gives it to each program. Without it no order is answered, and the
-  // game keeps what was paid and asks again.
+  // `storeKey` is the public key that the app store provides for each application, in Base64. Without it, orders get no
+  // reply. The game keeps them then, and asks again later.
   Orders(Database& data, const std::string& storeKey);
   ~Orders();
 

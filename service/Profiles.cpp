@@ -12,11 +12,11 @@ namespace service {
 using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 
-// The longest text of a record, and of all of a player's together, in bytes. Ten years of play don't reach it; without
-// it strangers would fill the disk.
+// Limits in bytes, for one record and for all records of a player together. Ten years of play don't reach them. Without
+// limits, strangers could fill the disk.
 static constexpr std::size_t kLongest = 256 << 10, kMost = 2 * kLongest;
 
-// A record that the game can't read would shut its player out.
+// Refuses records that the game couldn't read, since players with such a record can't log in.
 static bool fits(const profile::FirstRecord& record, const std::string& value) {
   if (value.size() > kLongest) return false;
   bool isRecord = record.type == Value::Type::Record && !value.empty();
@@ -45,8 +45,9 @@ Value Profiles::confirm(const Call& call, const Value& kept) {
   return Value::record({{"success_list", kept}, {"word", word(call)}});
 }
 
-// A device gets a new word only when it has kept the last one. So it is never more than one word behind, whatever
-// answers are lost. It names none for what another device may overlook.
+// Returns the account's newest revision, see `online::Waiting`. A new one is made only if the upload contains the
+// newest: this shows that the device has saved it. So a device never misses more than one revision, even if replies get
+// lost. An upload of minor changes contains "none", and makes no new revision.
 std::string Profiles::word(const Call& call) {
   data_.run(
       "update word set upload = max(upload, ?) where account = ? and ? in (older, newer)",
@@ -65,7 +66,8 @@ void Profiles::keep(const Call& call, const std::string& key, const std::string&
   auto all = profile::PlayerInitData::records();
   auto record = std::ranges::find_if(all, [&](auto& one) { return std::to_string(one.key) == key; });
   if (record == all.end() || !fits(*record, value)) throw kNotUnderstood;
-  data_.run(  // an older upload of this sign-in may arrive late, and changes nothing then
+  // An upload that arrives late must not replace newer data, so this compares the uploads' numbers.
+  data_.run(
       "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"
       " value = excluded.value, time = excluded.time, place = excluded.place where excluded.place >= place",
       {call.account, Value(key).integer(), value, getCurLocalTimeSecond(), call.place});
@@ -81,14 +83,14 @@ Value Profiles::load(const Call& call) {
 
 // --- calendar ---
 
-// Notes a day whose award the game has already given. If it is asked again for the same day, the answer is yes again.
+// Notes that the game has given the daily award of this day. If the request is repeated, the reply is the same.
 Value Profiles::signInDay(const Call& call) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kYear = 366 * kDay;
   using namespace core::TimeUtil;
   int year = call.number("year", 0, 9999), month = call.number("month", 0, 99), day = call.number("day", 0, 99);
   std::int64_t ago = platform::Clock::wall() - fromLocal({.year = year, .month = month, .day = day});
   if (day < 1 || day > getDaysOfMonth(year, month) || ago < -kDay) throw kNotUnderstood;
-  // Older days aren't kept, for nobody looks at them any more, and strangers could fill the disk with them.
+  // Older days aren't saved. The game doesn't show them, and strangers could fill the disk with them.
   if (ago > kYear) return daysOfMonth(call);
   data_.run(
       "insert or ignore into sign_in (account, year, month, day) values (?, ?, ?, ?)",

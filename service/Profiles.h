@@ -1,5 +1,5 @@
 #pragma once
-// The records of a profile, as the game writes them, by their keys; and the days of its calendar.
+// The records of the players' profiles, and the days on which players have collected their daily award.
 #include "service/Call.h"
 #include "service/Database.h"
 
@@ -10,7 +10,7 @@ class Profiles {
   explicit Profiles(Database& data) : data_(data) {}
 
   base::Value save(const Call& call);
-  base::Value saveList(const Call& call);  // all or none
+  base::Value saveList(const Call& call);  // saves all records or none
   base::Value load(const Call& call);
 
   base::Value signInDay(const Call& call);

@@ -1,5 +1,5 @@
 #pragma once
-// What a player reads when the service refuses his request.
+// The messages that players read if the service refuses a request.
 #include <algorithm>
 #include <array>
 #include <string_view>
@@ -8,15 +8,15 @@
 
 namespace service {
 
-// Thrown to refuse a request. It holds a text in each language, which the player reads, or one word for the game.
+// Throw this to refuse a request. It contains a message for the player in each language, or one keyword for the game.
 struct Refusal {
   explicit constexpr Refusal(std::string_view word) { texts.fill(word); }
 
   std::array<std::string_view, texts::kLanguageCount> texts = {};
-  std::string_view key = {};  // of the texts' row, by which the game knows why
+  std::string_view key = {};  // the key of the message, which tells the game the reason
 };
 
-// The table content/texts/answers.tsv, which the build writes into the program.
+// The text of the table content/texts/answers.tsv, which the build includes in the program.
 inline constexpr std::string_view kAnswers =
 #include "answers.inc"
     ;
@@ -26,7 +26,7 @@ constexpr std::string_view cellOf(std::string_view row, std::size_t place) {
   return row.substr(0, row.find('\t'));
 }
 
-// The texts of a row. A key without one does not compile.
+// Returns the messages with this key. An unknown key doesn't compile.
 consteval Refusal refusal(std::string_view key) {
   std::string_view headings = kAnswers.substr(0, kAnswers.find('\n')), row, rest = kAnswers;
   while (cellOf(row, 0) != key) {
@@ -34,7 +34,7 @@ consteval Refusal refusal(std::string_view key) {
     row = rest.substr(0, rest.find('\n'));
     rest.remove_prefix(row.size() + 1);
   }
-  Refusal all(cellOf(row, 1));  // English, where a language has no text
+  Refusal all(cellOf(row, 1));  // English, for languages without a text
   all.key = cellOf(row, 0);
   for (std::size_t place = 1; !cellOf(headings, place).empty(); ++place)
     if (int language = texts::languageNamed(cellOf(headings, place)); language >= 0)

@@ -23,14 +23,15 @@ Value recordOf(const Call& call, std::string_view field) {
   return record && record->isRecord() ? *record : Value::record();
 }
 
-// A player and where the other one comes from, who may have many accounts there. Where both come from one place it is
-// the other one alone, or nobody would meet his own school any more.
+// Returns a key for a player and the address of the other one, who may have many accounts there. If both have the same
+// address, the key contains the other's account instead. Otherwise, players in a school couldn't meet any of the others
+// there.
 std::string meeting(std::int64_t account, const std::string& from, std::int64_t other, const std::string& othersFrom) {
   bool isAlone = othersFrom.empty() || othersFrom == from;
   return fmt::format("{} {}", account, isAlone ? std::to_string(other) : othersFrom);
 }
 
-// Whether others find a room with these data as easily as one with those.
+// Whether the same searches find two rooms with these data.
 bool isAlike(const Value& one, const Value& other) {
   auto isOpen = [](const Value& data) { return data["waitingFor"].text().empty(); };
   return one["state"] == other["state"] && one.has("level") == other.has("level") && isOpen(one) == isOpen(other);
@@ -42,18 +43,19 @@ Rooms::Rooms(Database& data) : data_(data) {
   timer_.fired().add({scope_, [this] { look(); }});
 }
 
-// --- finding each other ---
+// --- finding an opponent ---
 
 Value Rooms::list(const Call& call) {
   constexpr int kMost = 100;
   Value criteria = recordOf(call, "criteria"), found = Value::list();
   int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMost);
-  // The player has a seat, but the answer to `join` was lost. Without rooms to choose from, the game asks `create`,
-  // which leads back to the seat. In another room it would abandon the opponent.
+  // The player has a seat, but doesn't know it, since the reply to `join` was lost. Without rooms to choose from, the
+  // game calls `create`, which returns the room with this seat. In another room, the player would abandon the opponent.
   const Seat* own = seatOf(call.account);
   if (own && !own->taken) return Value::record({{"rooms", found}});
   for (const Room& room : rooms_) {
-    if (room.seats.empty()) continue;  // who opened it may never come, and keep players apart with many such rooms
+    // The player who opened this room may never join it, and could open many such rooms to keep others apart.
+    if (room.seats.empty()) continue;
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
     if (room.type != call.text("type") || !room.visible || !room.match.isWaiting() || !mayMeet(room, call)) continue;
     if (!std::ranges::all_of(criteria.fields(), fits) || skip-- > 0) continue;
@@ -63,13 +65,16 @@ Value Rooms::list(const Call& call) {
   return Value::record({{"rooms", found}});
 }
 
-// Two players who search at once would each open a room and wait apart, so a room in which somebody waits comes first.
-// Some players wait for somebody they name. A room is offered to one player at a time, or a hundred who search at once
-// would all try to join the same one.
+// Finds a room for a player who wants to open one. If two players search at the same time, they would otherwise wait in
+// two rooms. Some players wait for a certain opponent; the room must fit that.
+//
+// Each room is reserved for one player for some seconds. If a hundred players search at the same time, they would
+// otherwise all try to join the same one.
 Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, const Call& call) {
   std::int64_t account = call.account;
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
-  auto isHis = [&](const Seat& seat) {  // but he has never heard of it, since the answer was lost
+  // Whether the player has this seat without knowing it, since the reply was lost.
+  auto isHis = [&](const Seat& seat) {
     return seat.account == account && !seat.taken && seat.wanted == data["waitingFor"].integer();
   };
   for (Room& room : rooms_)
@@ -78,7 +83,7 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, cons
     bool taken =
         room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
     if (room.type != type || !room.visible || !room.match.isWaiting() || taken || !mayMeet(room, call)) continue;
-    if (room.seats.empty() && (room.wasLeft || !isAlike(room.data, data))) continue;  // its owner may never come
+    if (room.seats.empty() && (room.wasLeft || !isAlike(room.data, data))) continue;  // the owner may never join
     std::string awaited = room.data["waitingFor"].text();
     bool fits = awaited == own && std::to_string(room.owner) == wanted;
     if (wanted.empty()) fits = awaited.empty() || awaited == own;
@@ -88,12 +93,12 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, cons
   return nullptr;
 }
 
-// A player who has kept others waiting gets no more of them for a while.
+// Players who have spoiled several matches can't play for a while.
 bool Rooms::mayPlay(std::int64_t account, const std::string& from) const {
   return spoilt_.has(account) && spoiltFrom_.has(from);
 }
 
-// A player who has waited in vain meets somebody else next.
+// Players who have waited in vain for an opponent meet somebody else next.
 bool Rooms::mayMeet(const Room& room, const Call& call) const {
   return std::ranges::all_of(room.seats, [&](const Seat& seat) {
     if (seat.account == call.account) return true;
@@ -103,8 +108,9 @@ bool Rooms::mayMeet(const Room& room, const Call& call) const {
   });
 }
 
-// The host's lane decides, so nobody may choose to be host, as by waiting for others. Of two it is whoever was host
-// less often lately, and else who came first.
+// The host's device decides what happens on the lane, so players must not be able to choose to be the host, for example
+// by opening rooms and waiting. The host is the player who was host less often lately. If both are equal, it is the
+// first one.
 bool Rooms::becomesHost(const Room& room, const Call& call) {
   if (room.seats.empty()) return false;
   const Seat& first = room.seats.front();
@@ -118,7 +124,7 @@ bool Rooms::becomesHost(const Room& room, const Call& call) {
 }
 
 Value Rooms::create(const Call& call) {
-  constexpr std::size_t kLongest = 512;  // all who search read it
+  constexpr std::size_t kLongest = 512;  // in bytes; the data is sent to every player who searches
   if (call.text("data").size() > kLongest) throw kNotUnderstood;
   if (!mayPlay(call.account, call.from)) throw kTooMany;
   Value own = data_.row("select nickname from account where id = ?", {call.account}), data = Value::record();
@@ -148,8 +154,8 @@ Value Rooms::join(const Call& call) {
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);
-  // The player has a seat, but its answer was lost. If he has already sent messages from the seat, he has come anew and
-  // counts his messages from the start.
+  // The player has a seat here, but the reply was lost. If messages have already come from that seat, the game was
+  // restarted instead, and numbers its messages from the start. Then it needs a new seat.
   if (own != room->seats.end() && !own->taken) return Value::record({{"seat", own->id}});
   std::string awaited = room->data["waitingFor"].text();
   bool isForOthers = !awaited.empty() && awaited != std::to_string(call.account) && room->owner != call.account;
@@ -165,7 +171,7 @@ Value Rooms::join(const Call& call) {
   return Value::record({{"seat", room->seats.back().id}});
 }
 
-// --- talking ---
+// --- messages ---
 
 Rooms::Seat* Rooms::seatOf(std::int64_t account) {
   for (Room& room : rooms_)
@@ -193,7 +199,8 @@ Value Rooms::send(const Call& call) {
   if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // a message before this one is missing
   for (const Value& message : messages->items()) {
     if (number++ <= sender.taken) continue;
-    // No more until he fetches what waits for him, or loses his seat. He begins again with this one.
+    // Accept no more until the player has received the waiting messages, or has lost the seat. The game will send this
+    // message again.
     if (sender.messages.size() > kMostWaiting) throw kTooMany;
     ++sender.taken;
     room->match.handle(call.account, message.at(0).text(), message.at(1), Clock::now());
@@ -205,7 +212,7 @@ void Rooms::receive(const Call& call, const Finish& finish) {
   Seat& seat = seatOf(call);
   std::int64_t after = Value(call.text("after")).integer();
   seat.hasAll = after >= seat.told;
-  answer(seat);  // the player asks again after a lost line, so the older question ends
+  answer(seat);  // the game asks again after a lost connection, so the older request ends
   while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
   seat.waiting = finish;
   seat.waitingSince = Clock::now();
@@ -217,7 +224,7 @@ void Rooms::post(std::int64_t account, const std::string& type, const Value& val
   if (!seat) return;
   seat->messages.push_back(Value::list({++seat->newest, type, values}));
   if (seat->messages.size() > 1) return;
-  // The messages leave at the end of this turn, with all that come until then.
+  // Messages are sent in the next iteration of the main loop, so that several go out together.
   platform::Timers::set(scope_, 0, [this, account] {
     if (Seat* seat = seatOf(account)) answer(*seat);
   });
@@ -242,7 +249,7 @@ Value Rooms::leaveSeat(const Call& call) {
       return Value();
     }
   }
-  return {};  // the player has already lost his seat
+  return {};  // the player was already removed from the room
 }
 
 void Rooms::leave(std::int64_t account) {
@@ -262,8 +269,9 @@ void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
   updateOwner(room);
 }
 
-// A player who is alone in a room becomes its owner, and the room waits for the opponent that this player asked for.
-// Otherwise somebody could open a room for one player, leave it, and so keep that player from all others.
+// If only one player is left in a room, this player becomes the owner, and the room waits for the opponent that this
+// player wants. Otherwise, somebody could open a room for one player, leave it, and so keep that player from all
+// others.
 void Rooms::updateOwner(Room& room) {
   if (room.seats.size() != 1 || room.seats.front().account == room.owner) return;
   const Seat& seat = room.seats.front();
@@ -275,14 +283,16 @@ void Rooms::updateOwner(Room& room) {
 void Rooms::noteEnd(const Room& room, std::int64_t leaver) {
   if (room.seats.size() < 2) return;
   const Seat &first = room.seats.front(), &second = room.seats.back();
-  bool isAmongThemselves = first.from == second.from;  // else one player could shut out all who share his address
+  // If both players have the same address, the match doesn't count for it. Otherwise, one player could exclude all
+  // others there.
+  bool isAmongThemselves = first.from == second.from;
   if (room.match.isOver() && !isAmongThemselves)
     for (const Seat& seat : room.seats) spoiltFrom_.giveBack(seat.from);
   auto spoiler = room.match.spoiler(leaver);
   if (!spoiler) return;
   const Seat &own = first.account == *spoiler ? first : second, &other = first.account == *spoiler ? second : first;
   spoilt_.take(own.account);
-  // However many are spoilt at once, no more are counted than keep his neighbours out for a minute.
+  // Stop counting at the limit, so that the other players at this address are excluded for a minute at most.
   if (!own.from.empty() && !isAmongThemselves && spoiltFrom_.has(own.from)) spoiltFrom_.take(own.from);
   metInVain_.take(meeting(other.account, other.from, own.account, own.from));
 }
@@ -303,7 +313,8 @@ void Rooms::look() {
       auto one = seat++;
       if (one->waiting && now - one->waitingSince >= kHeld) answer(*one);
       bool isSilent = !one->waiting && now - one->heard >= kSilent;
-      bool isMute = !room.match.knows(one->account) && now - one->since >= kMute;  // a game asks at once
+      // A game that works sends its first message immediately.
+      bool isMute = !room.match.knows(one->account) && now - one->since >= kMute;
       if (isSilent || isMute || room.match.keepsWaiting(one->account)) end(room, one);
     }
   }

@@ -1,7 +1,7 @@
 #pragma once
-// Seats players who want to meet, and takes what they say to the match between them and back. Messages are numbered
-// both ways: each arrives once and in order, however often it is sent. A player who hasn't taken what is there for him
-// for ten seconds has lost his seat, whatever he says.
+// Brings players together for versus play. Each match has a room with two seats. This class passes messages between the
+// players and the match (`versus::Room`). They are numbered in both directions, so that each arrives once and in order,
+// even if it is sent several times. Players who don't receive their messages for ten seconds lose their seats.
 #include <deque>
 #include <list>
 
@@ -19,10 +19,10 @@ class Rooms {
   explicit Rooms(Database& data);
 
   base::Value list(const Call& call);
-  base::Value create(const Call& call);  // opens a room, or gives one in which somebody waits already
+  base::Value create(const Call& call);  // opens a room, or returns one in which another player waits
   base::Value join(const Call& call);
   base::Value send(const Call& call);
-  void receive(const Call& call, const Finish& finish);  // answers as soon as there is news
+  void receive(const Call& call, const Finish& finish);  // replies as soon as there are messages
   base::Value leaveSeat(const Call& call);
 
   void leave(std::int64_t account);  // called when the session of this account has ended
@@ -33,16 +33,16 @@ class Rooms {
   struct Seat {
     std::string id;
     std::int64_t account;
-    std::string from;         // the player's address
-    std::int64_t wanted;      // the account that he wants to meet; 0: any
-    double since;             // when he sat down, in ms
-    double heard = since;     // when he last took what there was for him, in ms
+    std::string from;         // the player's address, as in `Call`
+    std::int64_t wanted;      // the account that the player wants to meet; 0: any
+    double since;             // when the player joined, in ms
+    double heard = since;     // when the player last received all messages, in ms
     std::int64_t taken = 0;   // number of the last message from the player
     std::int64_t newest = 0;  // number of the last message for the player
-    std::int64_t told = 0;    // number of the last one that has been given to him
-    bool hasAll = true;       // when he asked last, he had all of these
+    std::int64_t told = 0;    // number of the last message that was sent to the player
+    bool hasAll = true;       // whether the player has confirmed all of these
     std::deque<base::Value> messages = {};
-    Finish waiting = {};  // answers the player's open `receive`
+    Finish waiting = {};  // replies to the player's open `receive`
     double waitingSince = 0;
   };
   struct Room {
@@ -52,8 +52,8 @@ class Rooms {
     base::Value data;
     double since;  // when it was opened, in ms
     versus::Room match;
-    bool wasLeft = false;      // by the last who sat there
-    std::int64_t offered = 0;  // the account to which the room is offered for a moment
+    bool wasLeft = false;      // the last player has left the room
+    std::int64_t offered = 0;  // the account for which the room is reserved for some seconds
     double offeredAt = 0;
     std::list<Seat> seats = {};
   };
@@ -61,7 +61,8 @@ class Rooms {
   Room* waitingRoom(const std::string& type, const base::Value& data, const Call& call);
   bool mayPlay(std::int64_t account, const std::string& from) const;
   bool mayMeet(const Room& room, const Call& call) const;
-  bool becomesHost(const Room& room, const Call& call);  // whether he does who joins now; counts whoever it is
+  // Whether the player who joins becomes the host. Also notes who the host is, since this influences later matches.
+  bool becomesHost(const Room& room, const Call& call);
   Seat* seatOf(std::int64_t account);
   Seat& seatOf(const Call& call, Room** room = nullptr);
   void post(std::int64_t account, const std::string& type, const base::Value& values);
@@ -69,16 +70,20 @@ class Rooms {
   void end(Room& room, std::list<Seat>::iterator seat);
   void updateOwner(Room& room);
   void noteEnd(const Room& room, std::int64_t leaver);
-  void look();  // takes seats from players who are silent, and closes empty rooms
+  void look();  // removes players who don't respond, and closes empty rooms
 
   Database& data_;
   std::list<Room> rooms_;
-  // Matches to which a player came, but didn't fight: those of each account, and of each address. Thousands may share
-  // one, as in a telephone network, so there each match that is fought makes up for one of these.
+  // Limits how many matches a player can spoil by joining but not fighting, for each account and for each address.
+  // Thousands of players may share an address, such as in a mobile network. So there, each match that is fought makes
+  // up for a spoiled one.
   Allowance<std::int64_t> spoilt_{3, 1 / 600.};
   Allowance<std::string> spoiltFrom_{10, 1 / 60.};
-  Allowance<std::string> metInVain_{2, 1 / 600.};  // by `meeting`; a line may break once
-  // Matches in which an account was host lately, and those of an address, whose accounts may be many, against others.
+  // How often a player has waited in vain for another one, with keys from `meeting`. Once is allowed, since a
+  // connection may break.
+  Allowance<std::string> metInVain_{2, 1 / 600.};
+  // How many matches each account, and each address, has hosted lately. An address may have many accounts, so it is
+  // counted as well, unless both players have the same one.
   Allowance<std::int64_t> hosted_{1000, 1 / 3600.};
   Allowance<std::string> hostedFrom_{1000, 1 / 3600.};
   platform::RepeatingTimer timer_{500};

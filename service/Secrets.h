@@ -1,5 +1,5 @@
 #pragma once
-// What the service keeps of passwords and tokens: nothing that would open an account.
+// Hashes passwords and tokens. The service saves only these hashes, so that nobody can log in with stolen data.
 #include <functional>
 #include <string>
 
@@ -7,11 +7,11 @@
 
 namespace service {
 
-// Takes tens of ms on purpose. To check a password, give the kept digest as `setting`: the right password gives the
-// same digest again. An empty `setting` makes a new digest.
+// Takes tens of ms, to make guessing expensive. To check a password, pass the stored hash as `setting`: the right
+// password results in the same hash. To hash a new password, leave `setting` empty.
 std::string passwordDigest(const std::string& password, std::string setting = "");
 
-// The same beside the main thread; `made` then runs on the main thread.
+// The same on a worker thread. `made` is called on the main thread.
 void digestPassword(
     const base::Life& life, std::string password, std::string setting, std::function<void(std::string digest)> made);
 

@@ -37,13 +37,13 @@ std::size_t longest(std::string_view field) {
   return found == fields.end() ? 128 : found->second;
 }
 
-double busyTime() {  // of this thread, in ms
+double busyTime() {  // processor time of this thread, in ms
   timespec time;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-// Picks the fields that the request's row names, in their order. Any other field is ignored.
+// Returns the fields that belong to this kind of request, in their defined order. Ignores all others.
 Fields pick(const Request& request, const Fields& fields) {
   Fields picked;
   auto take = [&](std::string_view name) {
@@ -137,8 +137,8 @@ std::vector<Request> Service::requests() const {
   return all;
 }
 
-// This request carries no token. The account that it names is believed only when it comes from that account's own
-// device.
+// Saves an event for the usage statistics. Such a request has no login token, so its account is only trusted if the
+// account has logged in on this device before. Otherwise, the event is saved without an account.
 Value Service::log(const Call& call) {
   constexpr int kKept = 100000;
   constexpr std::size_t kLongestText = 200;
@@ -175,8 +175,8 @@ void Service::ask(std::string_view path, const Fields& fields, Callback answered
     auto refuse = [this, asked, error = std::current_exception()] {
       answer(asked, [&]() -> Value { std::rethrow_exception(error); });
     };
-    // Once an address has used up its allowance, its refusals come this many ms late, so that it can't keep the service
-    // busy.
+    // In ms. An address that has used up its limits gets refusals only after this delay. Otherwise, it could keep the
+    // service busy by asking again immediately.
     constexpr double kLate = 3000;
     if (strangers_.has(from) && work_.has(from))
       refuse();
@@ -213,10 +213,11 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
   return call;
 }
 
-// The answer to a request that was heard before is given again. Its signature covers all its values, so that nobody
-// else gets it. `answered` becomes one that remembers.
+// Handles requests that are repeated because the reply was lost. If this is a repetition, returns true, and sends the
+// reply to the first request as soon as it exists. Otherwise, replaces `answered` by a function that also remembers the
+// reply. The key `request` includes the signature over all values, so nobody else can get this reply.
 bool Service::isKnown(const std::string& request, Callback& answered) {
-  constexpr std::size_t kMost = 100000;  // a flood of them must not fill the memory
+  constexpr std::size_t kMost = 100000;  // so that a flood of requests can't fill the memory
   if (remembered_.size() >= kMost && !remembered_.contains(request)) return false;
   auto [found, isNew] = remembered_.try_emplace(request, Remembered{platform::Clock::now(), {}, {}});
   Remembered& known = found->second;
@@ -258,7 +259,7 @@ void Service::eachMinute() {
   accounts_.forget();
   letters_.eachMinute();
   rooms_.eachMinute();
-  base::guarded("boards", [this] { data_.together([this] { boards_.eachMinute(); }); });
+  base::guarded("rankings", [this] { data_.together([this] { boards_.eachMinute(); }); });
   settle();
 }
 
@@ -274,7 +275,7 @@ void Service::answer(const Asked& asked, const std::function<Value()>& work) {
     if (reply.has("game_info")) signIns_[reply["account_info"]["id"].integer()] = asked.number;
     isRefused = false;
   } catch (const Refusal& refusal) {
-    // Callers that expect plain text might take a refusal for a yes. They get no answer, and ask again.
+    // Clients that expect plain text could mistake a refusal for success. They get no reply instead, and try again.
     reply = isPlain ? Value() : Value::record({{"result", refusal.texts[asked.language]}, {"reason", refusal.key}});
   } catch (const std::exception& error) {
     base::log("{} of account {} from {}: {}", asked.request.path, asked.account, placeName(asked.from), error.what());
@@ -287,11 +288,11 @@ void Service::answer(const Asked& asked, const std::function<Value()>& work) {
   send(asked.answered, std::move(body));
 }
 
-// A request counts once, and again for each ms that it has taken beyond the first, which is enough for any that the
-// game makes.
+// For the account's limit, a request counts once, and once more for each ms of processor time after the first. Requests
+// of the game need less than one ms.
 void Service::charge(const Asked& asked, double time) {
 #ifdef VELBROOK_DEBUG
-  time /= 8;  // the rest is the sanitizers' own
+  time /= 8;  // sanitizers make the debug build much slower
 #endif
   if (asked.account && time > 1) allowance_.take(asked.account, time - 1);
   if (!asked.from.empty()) work_.take(asked.from, time);
@@ -310,9 +311,9 @@ void Service::settle() {
     base::guarded("answer", [&] { answered(kept ? body : std::nullopt); });
 }
 
-// --- the service's own health ---
+// --- health and statistics ---
 
-// While the last changes could not be kept, this question tries to write again, since no other request may come that
+// Whether changes can be saved. After a failure, this tries to save again, since there may be no other request that
 // would.
 bool Service::isWell() {
   if (!hasLost_) return true;
@@ -337,8 +338,8 @@ void Service::report() {
   Counts counts = std::exchange(counts_, {});
   if (!counts.requests) return;
   base::log(
-      "in a minute {} requests, {} refused, {} of them with another key, {} players, {} rooms; slowest answer {:.0f} "
-      "ms",
+      "last minute: {} requests, {} refused, {} of them signed with a wrong key, {} players, {} rooms; slowest reply "
+      "{:.0f} ms",
       counts.requests, counts.refusals, counts.otherKeys, allowance_.size(), rooms_.size(), counts.slowest);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
-// The game service, as an object without sockets: a request comes in, and goes out again with its answer in a later
-// turn of the main loop. Nothing is confirmed before it lies safely on the disk.
+// The game service. It has no network connection of its own; `Web` adds that. `ask` handles a request, and its callback
+// gets the reply in a later iteration of the main loop. By then, all changes that the request has made are saved on
+// disk.
 #include <deque>
 #include <map>
 #include <optional>
@@ -22,31 +23,32 @@ class Service {
  public:
   struct Options {
     std::filesystem::path data = ":memory:", tables = "content/data";
-    std::string language = "en";  // the language of answers to games that do not tell theirs
-    std::string storeKey = "";    // the key with which the device's store signs its receipts
+    std::string language = "en";  // for texts to games that don't send their language
+    std::string storeKey = "";    // public key for checking the receipts of the device's app store
     Accounts::Networks networks = {};
-    // On how many days an invited player must have played before the friend who invited him is thanked.
+    // For how many days an invited player must have played before the friend who sent the invitation gets an award.
     int friendsDays = 0;
   };
   explicit Service(const Options& options);
 
-  // No body: the request has failed, or what it has changed could not be kept.
+  // Gets no body if the request has failed, or if its changes couldn't be saved.
   using Callback = std::function<void(std::optional<std::string> body)>;
-  // `from`: the address whence it comes; none: this machine, where only accounts have limits.
+  // `from` is the player's address. It is empty for requests from this machine, which only have the limits for
+  // accounts.
   void ask(std::string_view path, const online::Fields& fields, Callback answered, const std::string& from = "");
-  std::vector<online::Request> requests() const;      // all that it knows
-  bool isBusy() const { return accounts_.isBusy(); }  // passwords are being digested, or a network is being asked
+  std::vector<online::Request> requests() const;      // all requests that the service supports
+  bool isBusy() const { return accounts_.isBusy(); }  // passwords are being hashed, or a social network is being asked
 
  private:
   struct Row {
     online::Request request;
     Handler handle;
   };
-  struct Asked {  // a request, with what is needed to answer it
+  struct Asked {  // a request that is being handled
     online::Request request;
     Callback answered;
     std::string from;
-    std::string number = {};  // by which its answer is remembered
+    std::string number = {};  // for `Once` requests: their key in `remembered_`
     std::size_t language = 0;
     std::int64_t account = 0;
     double at = platform::Clock::now();
@@ -55,11 +57,11 @@ class Service {
     int requests = 0, refusals = 0, otherKeys = 0;
     double slowest = 0;  // ms
   };
-  struct Remembered {  // the answer to a request, so that one that arrives twice acts once
+  struct Remembered {  // the reply to a `Once` request, which is sent again if the request is repeated
     double time;
-    std::optional<std::string> body;  // none yet: it is being answered
+    std::optional<std::string> body;  // none while the request is being handled
     std::vector<Callback> waiting;
-    bool isOver = false;  // it began a session that has ended since
+    bool isOver = false;  // the request was a login, and its session has ended
   };
 
   void addRows();
@@ -86,15 +88,17 @@ class Service {
   Rooms rooms_;
   std::map<std::string_view, Row> table_;
   std::map<std::string, Remembered> remembered_;
-  std::map<std::int64_t, std::string> signIns_;  // for each account, the request that began its session
-  // Answers that wait until all changes are safe on disk.
+  // For each account, the login that began its session, as a key of `remembered_`.
+  std::map<std::int64_t, std::string> signIns_;
+  // Replies that wait until all changes are saved on disk.
   std::deque<std::pair<Callback, std::optional<std::string>>> answers_;
-  Allowance<std::int64_t> allowance_{250, 20};  // a player who answers a hundred friends at once needs all of it
-  Allowance<std::string> strangers_{250, 20};   // the allowance of each address, for all requests without an account
-  // How many ms the requests of an address may keep the service busy, for all of its accounts together.
+  // Limits the requests of each account. A player who replies to a hundred friends uses all of it.
+  Allowance<std::int64_t> allowance_{250, 20};
+  Allowance<std::string> strangers_{250, 20};  // limits the requests without an account, for each address
+  // Limits the processor time for each address, in ms, even if it has many accounts.
   Allowance<std::string> work_{10000, 200};
-  Counts counts_;         // the counts of this minute
-  bool hasLost_ = false;  // the last changes could not be kept
+  Counts counts_;         // statistics of the current minute, for the log
+  bool hasLost_ = false;  // the last changes couldn't be saved
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };

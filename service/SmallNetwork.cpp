@@ -21,13 +21,13 @@ constexpr int kFirstId = 1001;
 
 Reply json(const Value& value) { return {*platform::writeJson(value)}; }
 
-std::string plain(std::string_view text) {  // in a page
+std::string plain(std::string_view text) {  // escapes a text for HTML
   std::string safe;
   for (char c : text) safe += c == '<' ? "&lt;" : c == '&' ? "&amp;" : c == '"' ? "&quot;" : std::string(1, c);
   return safe;
 }
 
-// A page that asks itself again: with what it was asked, and behind that the player's choice.
+// Makes a page with a form. The form sends the same query to the same address again, together with the user's choice.
 Reply page(const std::string& title, std::string content, const online::Fields& query) {
   constexpr const char* kPage =
       "<!doctype html><meta charset=utf-8><meta name=viewport content='width=device-width'><title>{0}</title><style>"
@@ -113,7 +113,7 @@ Accounts::Networks SmallNetwork::whose() const {
   return {{"_facebook", here_ + "/me"}, {"_twitter", here_ + "/me"}, {"_google", here_ + "/me"}};
 }
 
-// --- signing in ---
+// --- login ---
 
 Reply SmallNetwork::authorize(const Fields&) { return json(Value::record({{"authorize_url", here_ + "/sign-in"}})); }
 
@@ -138,7 +138,7 @@ Reply SmallNetwork::signIn(const Fields& query) {
 }
 
 Reply SmallNetwork::token(const Fields& query) {
-  auto code = tokens_.extract(field(query, "code") + field(query, "oauth_verifier"));  // it holds once
+  auto code = tokens_.extract(field(query, "code") + field(query, "oauth_verifier"));  // a code is only valid once
   if (!code) return json(Value::record());
   std::string token = online::uniqueNumber();
   tokens_[token] = code.mapped();
@@ -163,7 +163,7 @@ std::size_t SmallNetwork::who(const Value& idOrName) const {
   return std::size_t(idOrName.integer() - kFirstId);
 }
 
-// A person with the field names of every network, so that the same answer serves all.
+// A person's data with the field names of all supported networks, so that the same reply works for each.
 Value SmallNetwork::person(std::size_t index) const {
   const std::string &name = names_[index], id = std::to_string(kFirstId + index);
   std::string photo = fmt::format("{}/face?id={}", here_, index);
@@ -195,7 +195,7 @@ Reply SmallNetwork::people(const Fields& query) {
   return json(Value::record({{"totalItems", others.size()}, {"items", others}, {"data", others}, {"ids", ids}}));
 }
 
-// Two eyes in one of four colours.
+// A simple profile picture: two eyes on one of four colors.
 Reply SmallNetwork::face(const Fields& query) {
   constexpr std::uint32_t kInk = 0xFF4A1F42, kSkins[] = {0xFFFFCB45, 0xFF7CC8F0, 0xFFF59BB0, 0xFF9ADB7F};
   constexpr int kSize = 56;
@@ -205,7 +205,7 @@ Reply SmallNetwork::face(const Fields& query) {
   return {std::string(base::asText(platform::encodePng(picture))), "image/png"};
 }
 
-// --- posts, and letters between two ---
+// --- posts and messages ---
 
 Reply SmallNetwork::game(const Fields& query) {
   return page("Velbrook", "Here friends would find the game. Invite code: " + plain(field(query, "invite")), {});
@@ -236,8 +236,8 @@ std::vector<std::size_t> SmallNetwork::picked(const Fields& query) const {
   return all;
 }
 
-// The page on which the player words a message and picks who gets it. Followers are answered by name, friends by number
-// and name.
+// The page on which the player writes a message and picks who gets it. The reply for followers contains names; the one
+// for friends contains IDs and names.
 Reply SmallNetwork::pick(const Fields& query) {
   if (!isSent(query)) {
     std::string words = fmt::format("<textarea name=content>{}</textarea>", plain(field(query, "content")));
@@ -263,7 +263,7 @@ Reply SmallNetwork::cache(const Fields& query) {
            : Value::record({{"result", "unknown key"}}));
 }
 
-// The page that sends a request. If the game hasn't named the friends, the player picks them.
+// The page that sends a request to friends. If the game hasn't named them, the player picks them.
 Reply SmallNetwork::request(const Fields& query) {
   std::string to = field(query, "to"), words = plain(field(query, "message"));
   if (!isSent(query))

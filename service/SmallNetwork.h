@@ -1,7 +1,7 @@
 #pragma once
-// A small social network, to try the game's side of one: people out of a file, a page to sign in, who they are, and
-// pages to post something and to write to friends, which all others are. It speaks like each of those that a computer
-// can use. Whoever sees its first page can be anybody: it is not for real players.
+// A fake social network for testing. It has users from a file, and pages for logging in, for posts, and for messages.
+// All users are friends of each other. It understands the requests of every social network that the game supports.
+// There are no passwords: never use it for real players.
 #include <filesystem>
 #include <map>
 #include <optional>
@@ -14,17 +14,18 @@ namespace service {
 class SmallNetwork {
  public:
   static constexpr std::string_view kPath = "/network";
-  // `here`: the address under which it is found; `game`: where its pages lead back.
+  // `people` is a file with the users' names. `here` is the address of this network, and `game` the one to which its
+  // pages return.
   SmallNetwork(const std::filesystem::path& people, const std::string& here, std::string game);
 
   struct Reply {
     std::string body = {}, type = "application/json";
-    std::string next = {};  // another address instead
+    std::string next = {};  // if set, the browser is sent to this address instead
   };
   std::optional<Reply> ask(std::string_view path, const online::Fields& query);
 
-  online::Fields settings() const;   // by which the game finds it
-  Accounts::Networks whose() const;  // by which the game service knows whose an access token is
+  online::Fields settings() const;   // settings that make the game use this network
+  Accounts::Networks whose() const;  // settings with which the game service checks access tokens
 
  private:
   struct Place;
@@ -40,7 +41,7 @@ class SmallNetwork {
   Reply people(const Fields& query);
   Reply face(const Fields& query);
   base::Value person(std::size_t index) const;
-  std::size_t whoAsks(const Fields& query) const;  // beyond the last: nobody
+  std::size_t whoAsks(const Fields& query) const;  // returns `names_.size()` if the token is invalid
   std::size_t who(const base::Value& idOrName) const;
 
   Reply game(const Fields& query);
@@ -50,17 +51,17 @@ class SmallNetwork {
   Reply request(const Fields& query);
   Reply requests(const Fields& query);
   Reply deleteRequest(const Fields& query);
-  Reply relay(const Fields& query);  // what the game's proxy would pass on
+  Reply relay(const Fields& query);  // handles requests that the game sends through a proxy
   Reply moment(const Fields& query);
   std::string friendsToPick(std::size_t asker) const;
   std::vector<std::size_t> picked(const Fields& query) const;
-  base::Value lettersTo(std::size_t person) const;  // the newest first
+  base::Value lettersTo(std::size_t person) const;  // newest first
   Reply back(const Fields& query, const char* proof) const;
 
   std::vector<std::string> names_;
   std::string here_, game_;
-  std::map<std::string, std::size_t> tokens_;  // codes, too
-  std::size_t browser_ = 0;                    // who has signed in there
+  std::map<std::string, std::size_t> tokens_;  // the person who belongs to an access token or login code
+  std::size_t browser_ = 0;                    // the person who has logged in with the browser
   std::map<std::string, base::Value> cache_;
   struct Letter {
     std::size_t from, to;

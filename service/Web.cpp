@@ -18,7 +18,8 @@ namespace service {
 
 namespace {
 
-// A line at home with IPv6 may have all addresses that begin with the same six bytes, so these are the place.
+// Returns the address by which requests are limited. A home connection can have all IPv6 addresses with the same first
+// six bytes, so the others are set to 0.
 std::string placeOf(const std::string& address) {
   constexpr std::size_t kLongest = 64;
   in6_addr wide{};
@@ -29,8 +30,8 @@ std::string placeOf(const std::string& address) {
   return inet_ntop(AF_INET6, &wide, text, sizeof text);
 }
 
-// The proxy writes the player's address last, behind whatever the player's side has written there. A connection from
-// this machine has no place.
+// The proxy adds the player's real address at the end of "X-Forwarded-For". The client can forge what is before it.
+// Returns "" for a connection from this machine without a proxy.
 std::string placeOf(MHD_Connection* connection) {
   std::string named;
   auto hear = [](void* named, MHD_ValueKind, const char* header, const char* value) {
@@ -53,8 +54,8 @@ struct Web::Callbacks {
   static constexpr std::size_t kLongest = 1 << 20;
   static constexpr std::string_view kPacks = "/packs/";
 
-  // Called when a request begins, for each piece of its body, at its end, and again when its answer is there. One that
-  // fails ends alone.
+  // The HTTP library calls this when a request begins, for each part of its body, at the end of the body, and again
+  // when the reply is ready. If an exception is thrown, only this connection is closed.
   static MHD_Result request(
       void* self, MHD_Connection* connection, const char* path, const char*, const char*, const char* piece,
       std::size_t* length, void** exchange) {
@@ -106,7 +107,8 @@ struct Web::Callbacks {
     online::Fields fields = online::readForm(exchange.body);
     web.hold(exchange, [](std::string& body) { std::exchange(body, {}); });
     auto answered = base::alive(web.scope_, [&exchange](auto answer) {
-      exchange.waits = false;  // while it waits the exchange is kept, since this answer needs it
+      // This object still exists, since suspended connections aren't closed.
+      exchange.waits = false;
       exchange.answer = answer;
       MHD_resume_connection(exchange.connection);
     });
@@ -157,7 +159,8 @@ Web::Web(Service& service, const Options& options)
       MHD_USE_EPOLL | MHD_ALLOW_SUSPEND_RESUME, options.port, nullptr, nullptr, Callbacks::request, this,
       MHD_OPTION_SOCK_ADDR, &address, MHD_OPTION_NOTIFY_COMPLETED, Callbacks::end, this, MHD_OPTION_CONNECTION_LIMIT,
       kConnections, MHD_OPTION_CONNECTION_TIMEOUT, kSeconds, MHD_OPTION_END);
-  if (!daemon_) throw std::runtime_error("port " + std::to_string(options.port) + " is not free; --port names another");
+  if (!daemon_)
+    throw std::runtime_error("port " + std::to_string(options.port) + " is in use; choose another one with --port");
 }
 
 Web::~Web() {
@@ -169,7 +172,7 @@ Web::~Web() {
 void Web::hold(Exchange& exchange, const std::function<void(std::string& body)>& change) {
   std::size_t before = exchange.body.capacity();
   change(exchange.body);
-  // The body may also have shrunk; the difference then wraps around, and the sum is still right.
+  // If the body has shrunk, the unsigned difference wraps around, but the sums below are still correct.
   std::size_t more = exchange.body.capacity() - before;
   held_ += more;
   std::size_t& own = heldOf_[exchange.from];
@@ -178,8 +181,8 @@ void Web::hold(Exchange& exchange, const std::function<void(std::string& body)>&
   while (held_ > mostHeld_) drop();
 }
 
-// Drops a body to free memory: the longest one from the place that has most on its way. That connection is closed when
-// it sends more, or after a minute.
+// Frees memory by deleting the longest body from the address that uses the most. That connection is closed when it
+// sends more, or after a minute.
 void Web::drop() {
   auto greediest = std::ranges::max_element(heldOf_, {}, [](auto& one) { return one.second; });
   Exchange* longest = nullptr;
@@ -194,7 +197,8 @@ void Web::drop() {
 std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT)->port; }
 
 void Web::turn(double longest) {
-  constexpr double kBusy = 2;  // how many ms to wait while others work beside this thread
+  // In ms; wait no longer than this while there is background work, since its end doesn't wake up this thread.
+  constexpr double kBusy = 2;
   double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});
   MHD_UNSIGNED_LONG_LONG due;
   if (MHD_get_timeout(daemon_, &due) == MHD_YES) wait = std::min(wait, double(due));
@@ -202,7 +206,7 @@ void Web::turn(double longest) {
   poll(&events, 1, int(std::ceil(std::max(wait, 0.))));
   MHD_run(daemon_);
   platform::Loop::deliver();
-  MHD_run(daemon_);  // sends the new answers at once
+  MHD_run(daemon_);  // sends the new replies immediately
 }
 
 }  // namespace service

@@ -1,5 +1,5 @@
 #pragma once
-// Puts the service on the net: takes requests in, brings answers back.
+// The HTTP server of the game service. It passes the requests to `Service`, and sends the replies.
 #include <cstdint>
 
 #include "service/Service.h"
@@ -15,17 +15,18 @@ class Web {
   struct Options {
     std::uint16_t port = 0;            // 0: any that is free
     bool everywhere = false;           // true: other machines may connect; false: only this one
-    std::filesystem::path packs = {};  // files that anybody may have, below /packs/
-    SmallNetwork* network = nullptr;   // a small social network beside the service, for trying things out
-    // How many bytes the bodies of all open requests may take together. Beyond that, the place that has most loses its
-    // own first.
+    std::filesystem::path packs = {};  // folder with files that everybody can download from /packs/
+    SmallNetwork* network = nullptr;   // a fake social network for testing, or null
+    // Memory limit for the bodies of all open requests, in bytes. Beyond it, requests from the address that uses most
+    // memory are dropped.
     std::size_t bodies = 256u << 20;
   };
   Web(Service& service, const Options& options);
   ~Web();
   Web(const Web&) = delete;
 
-  void turn(double longest = 1000);  // waits for something to happen, at most so many ms, then does all of it
+  // One iteration of the main loop: waits for an event, at most `longest` ms, and handles everything that is due.
+  void turn(double longest = 1000);
   std::uint16_t port() const;
 
  private:
@@ -45,8 +46,8 @@ class Web {
   SmallNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t newest_ = 0;
-  std::size_t mostHeld_, held_ = 0;            // bytes of request bodies: the limit, and those held now
-  std::map<std::string, std::size_t> heldOf_;  // the same for each place that requests come from
+  std::size_t mostHeld_, held_ = 0;            // memory for request bodies, in bytes: the limit, and the current use
+  std::map<std::string, std::size_t> heldOf_;  // the current use of each address
   MHD_Daemon* daemon_;
   base::Scope scope_;
 };

@@ -16,29 +16,36 @@
 
 namespace {
 
-constexpr const char* kHelp = R"(The game service. It may be killed at any moment: what it has confirmed is safe.
+constexpr const char* kHelp =
+    R"(The game service. It can be stopped or killed at any moment: everything that it has confirmed is saved.
 
-  --data FILE       what it keeps; by default ~/.local/share/velbrook-service/service.db
-  --port NUMBER     by default 8765; 0 is any that is free
-  --everywhere      heard by other machines, too. Passwords come in the clear: only for a proxy that speaks https
-  --language CODE   of letters that are not written in a player's own: {}
-  --tables FOLDER   with letters.tsv, read again when it changes, items.tsv and residents.tsv; by default beside the
-                    program
-  --store-key KEY   the device store's public key, in Base64. Without it no purchase can be confirmed
-  --network "_END=ADDRESS ID ADDRESS"  accounts whose names end so belong to a network. It tells at the first address
-                    whose an access_token is, and at the second for which program it was made: the game has this ID.
-                    Where the first holds the player's, if that isn't "id", stands behind it: ADDRESS#Profile.0.AccountId
-  --try-network FILE  plays a small network with the names in it, on this machine alone; it prints
-                    the lines by which the game finds it, for the end of content/data/config.tsv
-  --packs FOLDER    what "pack --serve" has written, for games to download below /packs/
+  --data FILE       the file with all data; default: ~/.local/share/velbrook-service/service.db
+  --port NUMBER     default: 8765; 0 chooses a free port
+  --everywhere      accepts connections from other machines. Passwords aren't encrypted on the way, so use this only
+                    for a proxy that provides https
+  --language CODE   one of {}; for letters that don't exist in the player's language
+  --tables FOLDER   folder with letters.tsv (read again when it changes), items.tsv and residents.tsv; default:
+                    content/data of this project, or the folder of the program
+  --store-key KEY   public key of the device's app store, in Base64. Without it, purchases can't be confirmed
+  --network "_END=ADDRESS ID ADDRESS"
+                    lets users of a social network log in. Their account names end with _END. For an access_token,
+                    the first address returns the user, and the second the application for which it was made, which
+                    must be ID. If the user's ID isn't in the field "id", add its path to the first address:
+                    ADDRESS#Profile.0.AccountId
+  --try-network FILE
+                    runs a fake social network on this machine, for testing, with users from FILE. Prints the lines
+                    to add to content/data/config.tsv, so that the game finds it
+  --packs FOLDER    folder that "pack --serve" has written; games download its files from /packs/
 
-These do one thing with the data, and end:
+With one of these options, the program does only this, and ends:
 
-  --copy FILE       writes a copy, also while the service runs
-  --restore FILE    brings a copy back, while no service runs
-  --show NAME       who has this name, or is seen under one that begins so, what he owns and has scored; of a copy, too
-  --password NAME   gives a player who has forgotten his a new one, and prints it
-  --strike NAME     takes a player's scores off all boards for good; --pardon NAME lets new ones count again
+  --copy FILE       copies the data, also while the service is running
+  --restore FILE    replaces the data by a copy, while no service is running
+  --show NAME       shows the players with this account name, or whose nickname begins with it: what they own, their
+                    scores and their payments. For a copy, add --data FILE
+  --password NAME   sets a new password for a player who has forgotten the old one, and prints it
+  --strike NAME     removes a player's scores from all rankings, and ignores new ones
+  --pardon NAME     accepts new scores of this player again
 )";
 
 volatile std::sig_atomic_t ended = 0;
@@ -48,7 +55,7 @@ std::filesystem::path dataFile() {
   return std::filesystem::path(home ? home : ".") / ".local/share/velbrook-service/service.db";
 }
 
-// Where the program is started from plays no part: it may lie in the project, or with its tables in a folder.
+// Finds the tables relative to the program: in the project's folder content/data, or next to the program.
 std::filesystem::path tablesFolder() {
   std::filesystem::path own = std::filesystem::read_symlink("/proc/self/exe").parent_path();
   std::filesystem::path built = own / "../../content/data";
@@ -58,37 +65,37 @@ std::filesystem::path tablesFolder() {
 void requireTables(const std::filesystem::path& folder) {
   for (const char* name : {"letters.tsv", "residents.tsv"})
     if (!std::filesystem::exists(folder / name))
-      throw std::invalid_argument((folder / name).string() + " is missing; --tables names another folder");
+      throw std::invalid_argument((folder / name).string() + " is missing; choose its folder with --tables");
 }
 
 std::uint16_t portNamed(std::string_view text) {
   std::uint16_t port = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
   if (error != std::errc() || end != text.data() + text.size())
-    throw std::invalid_argument("--port wants a number from 0 to 65535");
+    throw std::invalid_argument("--port needs a number from 0 to 65535");
   return port;
 }
 
 std::string languageNamed(const char* code) {
   if (texts::languageNamed(code) < 0)
-    throw std::invalid_argument(fmt::format("--language knows {}", fmt::join(texts::kLanguages, ", ")));
+    throw std::invalid_argument(fmt::format("--language needs one of: {}", fmt::join(texts::kLanguages, ", ")));
   return code;
 }
 
 void addNetwork(service::Accounts::Networks& networks, std::string_view text) {
   std::size_t end = text.find('=');
   auto parts = online::words(text.substr(std::min(end, text.size() - 1) + 1));
-  if (end == text.npos || parts.size() != 3) throw std::invalid_argument("--network wants \"_END=ADDRESS ID ADDRESS\"");
+  if (end == text.npos || parts.size() != 3) throw std::invalid_argument("--network needs \"_END=ADDRESS ID ADDRESS\"");
   networks[std::string(text.substr(0, end))] = {std::string(parts[0]), std::string(parts[1]), std::string(parts[2])};
 }
 
-// It may still be empty: packs come later, if at all.
+// Creates the folder if it doesn't exist, since packs may be added later.
 std::filesystem::path folderNamed(const char* name) {
   std::filesystem::create_directories(name);
   return name;
 }
 
-// As many connections as the system lets us have.
+// Allows as many open connections as the system permits.
 void raiseLimit() {
   rlimit files;
   getrlimit(RLIMIT_NOFILE, &files);
@@ -99,8 +106,8 @@ void raiseLimit() {
 }  // namespace
 
 int main(int count, char** arguments) try {
-  constexpr int kFriendsDays = 3;  // nobody makes up friends by the dozen for that long
-  umask(077);                      // nobody else on this machine reads the data and their copies
+  constexpr int kFriendsDays = 3;  // long enough that it isn't worth inventing friends for the awards
+  umask(077);                      // other users of this machine can't read the data and its copies
   service::Service::Options options{.data = dataFile(), .tables = tablesFolder(), .friendsDays = kFriendsDays};
   service::Web::Options web{.port = 8765};
   std::string people;
@@ -133,9 +140,9 @@ int main(int count, char** arguments) try {
     } else if (word == "--everywhere") {
       web.everywhere = true;
     } else if (setting == settings.end()) {
-      throw std::invalid_argument(fmt::format("{} is no option; --help tells them all", word));
+      throw std::invalid_argument(fmt::format("there is no option {}; --help lists them", word));
     } else if (i + 1 == count) {
-      throw std::invalid_argument(fmt::format("{} wants a value; --help tells which", word));
+      throw std::invalid_argument(fmt::format("{} needs a value, see --help", word));
     } else {
       setting->second(arguments[++i]);
     }
@@ -152,13 +159,13 @@ int main(int count, char** arguments) try {
 
   std::optional<service::SmallNetwork> network;
   if (!people.empty() && !web.everywhere) {
-    if (!web.port) throw std::invalid_argument("--try-network and --port 0 don't go together");
+    if (!web.port) throw std::invalid_argument("--try-network needs a certain port, not --port 0");
     network.emplace(people, "http://127.0.0.1:" + std::to_string(web.port), "http://127.0.0.1:8766");
     options.networks.merge(network->whose());
     web.network = &*network;
     for (auto& [key, value] : network->settings())
       std::printf("dynamic\t%s\t%s\tsetting\n", key.c_str(), value.c_str());
-    std::fflush(stdout);  // it may go into a file
+    std::fflush(stdout);  // so that the lines arrive even if stdout is a file
   }
   service::Held held(options.data);
   service::Service service(options);
@@ -166,7 +173,7 @@ int main(int count, char** arguments) try {
   held.hearsOn(net.port());
   base::log("listening on port {}, data in {}", net.port(), options.data.string());
   while (!ended) net.turn();
-  base::log("ended");
+  base::log("the service has stopped");
 } catch (const std::exception& error) {
   base::log("{}", error.what());
   return 1;

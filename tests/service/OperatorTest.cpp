@@ -68,8 +68,8 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
   const std::string shown = service::playersNamed(folder / "service.db", "Dr. Fr");
   EXPECT_EQ(
       shown,
-      "anna, seen as Dr. Frost: account 1, since 2031-02-28, CP 120 in Baby Mode, 70 in Mustache Mode, elixir 30"
-      ", points in versus 120, in Clean Sweep 4500 300\n");
+      "anna, nickname Dr. Frost: account 1, registered 2031-02-28, CP 120 in Baby Mode, 70 in Mustache Mode, elixir 30"
+      ", versus points 120, Clean Sweep points 4500 300\n");
   EXPECT_EQ(service::playersNamed(folder / "service.db", "ANNA"), shown);
   // A player can't add a forged line to the output.
   ask(anna, kSaveData, {1, "30\n  paid for elixir_600 on 2031-02-28, order 1"});

@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 
 fs::path userFolder() {
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && fs::path(data).is_absolute())
-    return fs::path(data) / "velbrook";  // a relative one would mean another save in each folder
+    return fs::path(data) / "velbrook";  // ignore a relative path: each working directory would have its own saves
   if (const char* home = std::getenv("HOME"); home && *home) return fs::path(home) / ".local/share/velbrook";
   return fs::temp_directory_path() / "velbrook";
 }
@@ -29,7 +29,7 @@ fs::path ownProgram() {
 
 struct Folders {
   fs::path installation = Files::packageOf(ownProgram()), storage = userFolder();
-  fs::path written() const { return storage / "installed"; }  // what lies above the installation
+  fs::path written() const { return storage / "installed"; }  // written versions of installed files
   const fs::path& root(Files::Place place) const { return place == Files::Place::Storage ? storage : installation; }
 } folders;
 

@@ -1,6 +1,7 @@
 #pragma once
-// The two folders of the program. Installed files are never overwritten: what is written below the installation lies
-// in a writable folder above it, which every read tries first.
+// Reads and writes the program's files. They are in two folders: the installation with the game's content, and the
+// storage with the user's data. Installed files are never changed. If the game writes one, such as from a downloaded
+// pack, the new version goes to a folder in the storage. From then on, it is read instead of the installed file.
 #include <filesystem>
 #include <optional>
 #include <string>
@@ -14,31 +15,35 @@ class Files {
  public:
   enum class Place { Installation, Storage };
 
-  // Set once, before anything is read. By default the program's own package and the user's data folder.
+  // Call this before anything is read. The defaults are the package next to the program, and the user's data folder.
   static void setFolders(std::filesystem::path installation, std::filesystem::path storage);
-  // Beside the program or above it, wherever it is started from.
+  // Finds the folder "package" that belongs to a program. It is next to the program, or in one of the folders above.
   static std::filesystem::path packageOf(const std::filesystem::path& program);
 
-  // False when another running copy holds the storage: two would overwrite each other's saves. Held until the end.
+  // Locks the storage until the program ends. Returns false if another running copy of the game has locked it: two
+  // copies would overwrite each other's saves.
   static bool lockStorage();
-  // What was written above the installation belongs to one version of it, and goes when there is another.
+  // Deletes the files that the game has written in place of installed ones, unless this `version` of the game wrote
+  // them.
   static void keepWrittenFor(std::string_view version);
 
-  // The native path of a relative one ("./config/config.xml"), or nothing when it would leave its root. For the
-  // installation: the written copy if there is one.
+  // Returns the full path of a relative one such as "./config/config.xml", or nothing if that leads out of the folder.
+  // For an installed file that the game has written anew, returns the path of the new version.
   static std::optional<std::filesystem::path> path(Place place, std::string_view relative);
   static bool exists(Place place, std::string_view relative);
   static std::optional<base::Bytes> read(Place place, std::string_view relative);
-  static bool write(Place place, std::string_view relative, const base::Bytes& bytes);  // to a new file, then renamed
+  static bool write(Place place, std::string_view relative, const base::Bytes& bytes);  // atomic, see `replace`
   static bool remove(Place place, std::string_view relative);
-  // Where unpacked archives for a place belong; made if missing.
+  // Returns the full path of a folder into which files may be written. Creates it if it doesn't exist.
   static std::optional<std::filesystem::path> writableFolder(Place place, std::string_view relative);
 
-  // The one join of a root and a name from outside: nothing when the result leaves the root.
+  // Appends a path from an untrusted source to `root`. Returns nothing if the result isn't inside `root`.
   static std::optional<std::filesystem::path> join(const std::filesystem::path& root, std::string_view relative);
-  // Any text as a file name: what is not a letter, digit, '-' or '_' becomes %XX; different texts, different names.
+  // Turns any text into a file name: letters, digits, '-' and '_' stay, all other bytes become %XX. Different texts
+  // give different names.
   static std::string safeName(std::string_view text);
-  // Written beside, synced, renamed: a kill at any moment leaves the old or the new file whole.
+  // Replaces a file atomically: writes the bytes to a temporary file, syncs that to disk, and renames it. If the
+  // program is killed meanwhile, the file has either all of its old content or all of the new.
   static bool replace(const std::filesystem::path& file, const base::Bytes& bytes);
 };
 

@@ -22,9 +22,10 @@
 namespace platform {
 namespace {
 
-bool forgetting = false;  // true at the end of the program, when dropped work must not start new work
+bool forgetting = false;  // true during `forgetAll`: requests that are destroyed then must not start new ones
 
-// Work beside the main thread. Results are given back in the order in which the work began.
+// Runs jobs on a few worker threads. Their callbacks run on the main thread, in the order in which the jobs were
+// started.
 class Background {
  public:
   struct Job {
@@ -56,7 +57,7 @@ class Background {
   }
 
   void deliver() {
-    // What begins during a delivery answers in a later turn.
+    // Only look at the jobs that exist now. Those that the callbacks start are delivered in a later iteration.
     for (std::size_t left = jobs_.size(); left && ended(*jobs_.front()); --left) {
       if (!finished(*jobs_.front())) return;
       std::shared_ptr<Job> job = std::move(jobs_.front());
@@ -92,7 +93,7 @@ class Background {
   }
 
   static bool finished(const Job& job) {
-    bool all = true;  // stays true when the work fails, so that the job ends
+    bool all = true;  // if `portion` throws an exception, the job is over as well
     if (job.portion && !job.life.over()) base::guarded("load", [&] { all = job.portion(); });
     return all;
   }
@@ -113,8 +114,10 @@ class Background {
     }
   }
 
-  std::deque<std::shared_ptr<Job>> jobs_;     // main thread: in order of beginning
-  std::deque<std::shared_ptr<Job>> waiting_;  // guarded by the mutex, as are the flags of the jobs
+  // All unfinished jobs in the order of their start. Only the main thread uses this.
+  std::deque<std::shared_ptr<Job>> jobs_;
+  // Jobs that no thread has begun yet. `mutex_` guards this, and the jobs' `ended`.
+  std::deque<std::shared_ptr<Job>> waiting_;
   std::mutex mutex_;
   std::condition_variable wake_, finished_;
   std::vector<std::thread> threads_;
@@ -206,10 +209,11 @@ class WebRequest : public Request {
       base::guarded("progress", [&] { request.options_.progress(std::size_t(loaded), std::size_t(total)); });
     return 0;
   }
-  // Called once it has a connection. Should that be a kept one which has died, libcurl asks again: over a new one,
-  // since all others that it kept are as dead.
+  // libcurl calls this once the request has a connection. If that is a reused one and proves to be dead, libcurl tries
+  // again. Then it should open a new connection, since the other reused ones are probably dead as well. So this forbids
+  // it to reuse any that are older than a second.
   static int connected(void* curl, char*, char*, int, int) {
-    curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, 1L);  // s
+    curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, 1L);  // in s
     return CURL_PREREQFUNC_OK;
   }
 
@@ -224,7 +228,8 @@ class WebRequest : public Request {
   double lastProgress_ = 0;
 };
 
-// All transfers run within the main loop's turns; none ever waits.
+// Runs all HTTP requests on the main thread. Each iteration of the main loop only does what is possible without
+// waiting.
 class Web {
  public:
   ~Web() {
@@ -232,7 +237,7 @@ class Web {
     curl_multi_cleanup(multi_);
   }
   CURL* makeHandle() {
-    if (!multi_) {  // the first one
+    if (!multi_) {  // this is the first request
       const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
       if (ready != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(ready));
       multi_ = curl_multi_init();
@@ -253,7 +258,8 @@ class Web {
     if (running_.empty()) return;
     int left = 0;
     curl_multi_perform(multi_, &left);
-    // All that have ended leave before the first is told: what its listener starts may get a handle used before.
+    // Remove all finished requests from the list before the first callback. It may start a new request, for which
+    // libcurl can reuse the handle of a finished one.
     std::vector<std::pair<base::Ref<WebRequest>, const char*>> ended;
     while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
       const char* error = message->data.result == CURLE_OK ? nullptr : curl_easy_strerror(message->data.result);
@@ -269,8 +275,8 @@ class Web {
   }
 
  private:
-  // The system ends a connection where nothing is confirmed for so long, as after a change of network. One that is new
-  // may take its time, else nobody gets through on a slow line.
+  // Limits how long the system waits for a kept connection on which sent data isn't confirmed, such as after a change
+  // of network. This is only set after the first response: opening a connection may take longer on a slow network.
   static void limitSilence(CURL* answered) {
     constexpr int kLongest = 6000;  // ms
     curl_socket_t kept = CURL_SOCKET_BAD;
@@ -283,8 +289,9 @@ class Web {
     while (!waiting_.empty() && Store::isWritten(*waiting_.front().write)) {
       auto [curl, request, write] = std::move(waiting_.front());
       waiting_.pop_front();
-      request->progress();  // its patience begins now
-      // After a change of network all older connections are dead, so that each retry would hang on the next one.
+      request->progress();  // the timeout starts now
+      // A request has timed out, probably because the network has changed. Then all connections from before are dead,
+      // and must not be reused. Otherwise, each retry would hang on another one.
       const double sinceSilence = (Clock::now() - silentAt_) / 1000;
       if (silentAt_) curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(sinceSilence)));
       curl_multi_add_handle(multi_, curl);
@@ -299,15 +306,15 @@ class Web {
     return request;
   }
   CURLM* multi_ = nullptr;
-  // A request goes out once the disk has what the game had changed by then: no kill leaves it older than its peers have
-  // heard.
+  // A request is only sent once all changes that were made before it are on disk (`write` is the number of that save).
+  // Otherwise, a crash could leave the game with an older state than the service has been told.
   struct Waiting {
     CURL* curl;
     base::Ref<WebRequest> request;
     std::optional<int> write = {};
   };
   std::deque<Waiting> waiting_;
-  double silentAt_ = 0;  // when a request was last given up because its connection was silent, in ms
+  double silentAt_ = 0;  // when a request last timed out, in ms
   std::vector<std::pair<CURL*, base::Ref<WebRequest>>> running_;
 };
 
@@ -325,13 +332,13 @@ void WebRequest::onCreate() {
   CURLU* checked = curl_url();
   bool valid = curl_url_set(checked, CURLUPART_URL, address_.c_str(), CURLU_NON_SUPPORT_SCHEME) == CURLUE_OK;
   curl_url_cleanup(checked);
-  if (!valid) throw std::invalid_argument("the address is no web address");
+  if (!valid) throw std::invalid_argument("the address isn't a valid URL");
 
   curl_ = web().makeHandle();
   bool secure = address_.starts_with("https:");
   curl_easy_setopt(curl_, CURLOPT_URL, address_.c_str());
-  // Each user of a computer has a game service of his own: "127.0.0.1:8765:127.0.0.1:8767" leads from one port to
-  // another.
+  // `./run` starts a separate game service for each user of a computer. This setting redirects the game to its port.
+  // For example, "127.0.0.1:8765:127.0.0.1:8767" connects to port 8767 instead of 8765.
   if (const char* other = std::getenv("VELBROOK_CONNECT")) ports_ = curl_slist_append(nullptr, other);
   curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, ports_);
   if (address_.starts_with("http://127.0.0.1:")) curl_easy_setopt(curl_, CURLOPT_NOPROXY, "*");
@@ -340,9 +347,12 @@ void WebRequest::onCreate() {
   curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(curl_, CURLOPT_NOSIGNAL, 1L);
-  curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);  // a request that is given up doesn't wait for a silent name server
-  curl_easy_setopt(curl_, CURLOPT_DNS_CACHE_TIMEOUT, 5L);  // s; a hotel's network gives its own address for any name
-  // Of a name's addresses each has its share of this time.
+  // Canceling a request doesn't wait until its DNS lookup has ended.
+  curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);
+  // In s. Keep this short: until the player has logged in to a hotel's network, it resolves every name to its own
+  // address.
+  curl_easy_setopt(curl_, CURLOPT_DNS_CACHE_TIMEOUT, 5L);
+  // If a name has several addresses, libcurl divides this time between them.
   curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, long(options_.idleTimeout));
   curl_easy_setopt(curl_, CURLOPT_PREREQFUNCTION, &WebRequest::connected);
   curl_easy_setopt(curl_, CURLOPT_PREREQDATA, curl_);
@@ -358,7 +368,7 @@ void WebRequest::onCreate() {
   }
   for (auto& [name, value] : options_.headers) {
     if ((name + value).find_first_of("\r\n") != std::string::npos)
-      throw std::invalid_argument("a header holds a line end");
+      throw std::invalid_argument("a header contains a line break");
     headers_ = curl_slist_append(headers_, (name + ": " + value).c_str());
   }
   curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers_);
@@ -379,13 +389,13 @@ bool isPrivate(std::string_view address) {
   if (!address.starts_with(kOpen)) return false;
   std::string_view host = address.substr(kOpen.size());
   host = host.substr(0, host.find_first_of("/?#"));
-  if (host.find('@') != host.npos) return false;  // an "@" hides the real host, which stands behind it
+  if (host.find('@') != host.npos) return false;  // the real host comes after the "@"
   if (std::size_t port = host.rfind(':'); port != host.npos && !host.ends_with(']')) host = host.substr(0, port);
   return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
 }
 
 base::Ref<Request> Request::start(const base::Life& life, std::string address, Done done, Options options) {
-  if (address.empty()) throw std::invalid_argument("a request without an address");
+  if (address.empty()) throw std::invalid_argument("the address is empty");
   if (isWebAddress(address))
     return base::make<WebRequest>(life, std::move(address), std::move(done), std::move(options));
   return base::make<FileRequest>(life, std::move(address), std::move(done), std::move(options));

@@ -1,6 +1,7 @@
 #pragma once
-// Reads a file or an address. Each started request answers exactly once, from the main loop and never within `start`;
-// after `close` or the end of its life nothing comes. Any number runs at once.
+// Reads an installed file, or sends an HTTP request. `done` is called exactly once, by the main loop and never within
+// `start`; after `close`, or once `life` is over, it isn't called any more. Any number of requests can run at the same
+// time.
 #include <functional>
 #include <string>
 #include <utility>
@@ -13,46 +14,54 @@ namespace platform {
 
 struct Response {
   bool good = false;
-  base::Bytes body;   // the answer's body, also when the status is an error
-  std::string error;  // never holds the address, whose query can carry tokens
-  int status = 0;     // of HTTP; 0 for files
+  base::Bytes body;   // also set if the server has returned an error status
+  std::string error;  // doesn't contain the address, since that may include access tokens
+  int status = 0;     // HTTP status; 0 for files, or if no response came
 };
 
 class Request : public base::Object {
  public:
   struct Options {
-    std::vector<std::pair<std::string, std::string>> fields = {};  // in this order; a GET adds them to the query
+    // Sent in this order, in the body of a POST or in the query of a GET.
+    std::vector<std::pair<std::string, std::string>> fields = {};
     bool post = false;
     std::vector<std::pair<std::string, std::string>> headers = {};
-    double idleTimeout = 120000;                                               // ms without progress
-    std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // total may be 0
-    std::size_t largest = 512u << 20;                                          // of an answer from the web; bytes
+    double idleTimeout = 120000;  // in ms; starts anew whenever data is sent or received
+    std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // `total` is 0 if it isn't known
+    std::size_t largest = 512u << 20;  // limit for the body of an HTTP response, in bytes
   };
   using Done = std::function<void(const Response&)>;
 
-  // A path of the installation, or an http or https address. What cannot even be started raises an exception.
+  // `address` is the path of an installed file, or an http or https URL. Throws an exception if the request can't even
+  // be started, for instance because the URL is invalid.
   static base::Ref<Request> start(const base::Life& life, std::string address, Done done, Options options);
   static base::Ref<Request> start(const base::Life& life, std::string address, Done done) {
     return start(life, std::move(address), std::move(done), Options());
   }
   virtual void close() = 0;
 
-  static void deliver();  // called by the main loop
-  static bool running();  // whether anything is being read, decoded or sent
-  // In stepped time a turn first waits for file reads and decodes already begun.
+  // Called by the main loop: runs the callbacks of requests and background work that have finished.
+  static void deliver();
+  static bool running();  // whether any request or background work is unfinished
+  // Waits for all file reads and background work. The main loop does this when the clock is stepped by hand, so that
+  // every run is the same.
   static void finishFiles();
-  // At the end of the program: drops all that runs, unanswered, while what it refers to is still there.
+  // Cancels all requests and background work without calling their callbacks. Called at the end of the program, while
+  // the objects that they use still exist.
   static void forgetAll();
 };
 
 bool isWebAddress(std::string_view address);
-// Whether nobody on the way can read or change what travels: over https, or within this machine.
+// Whether a request to this address can't be read or changed on its way: it uses https, or stays on this machine.
 bool isPrivate(std::string_view address);
 
-// Work beside the main thread whose result comes back to it, in order of starting. `work` may make objects, and must
-// touch none that the main thread holds.
-// `portion` is what only the main thread can do with the result: it is called once a turn until it says that all is
-// done, and only then `done` follows.
+// Runs `work` on a worker thread, and then `done` on the main thread. If several jobs run, their `done` functions are
+// called in the order in which the jobs were started. `work` may create objects, but must not use any that the main
+// thread has access to.
+//
+// `portion` is optional. It is for slow work that comes after `work` and has to run on the main thread, such as
+// uploading textures. Each call should do a small part of that. It is called once per frame until it returns true; then
+// `done` is called.
 void inBackground(
     const base::Life& life, std::function<void()> work, std::function<void()> done, std::function<bool()> portion = {});
 

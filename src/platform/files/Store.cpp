@@ -21,16 +21,16 @@ namespace {
 
 using base::Value;
 constexpr auto kStorage = Files::Place::Storage;
-constexpr const char* kDate = "#date";  // JSON has no dates
+constexpr const char* kDate = "#date";  // A date is saved as an object with this key, since JSON has no dates.
 
-// One value that JSON cannot hold must not cost the whole store.
+// C++ objects and infinite numbers can't be written as JSON. They are left out, so that the rest of the store is saved.
 bool canBeStored(const Value& value) {
   return value.type() != Value::Type::Object && (value.type() != Value::Type::Real || std::isfinite(value.real()));
 }
 
 Value withDates(const Value& value, bool writing) {
   if (writing && !canBeStored(value)) {
-    base::log("a store leaves out what cannot be written");
+    base::log("a value can't be written as JSON, and is left out of its store");
     return {};
   }
   if (writing && value.type() == Value::Type::Date) return Value::record({{kDate, value.date().milliseconds}});
@@ -48,12 +48,12 @@ Value withDates(const Value& value, bool writing) {
   return value;
 }
 
-int waiting = 0;  // how many `BatchWrite` live
+int waiting = 0;  // number of existing `BatchWrite` objects
 
 class FileStore : public Store {
  public:
   explicit FileStore(std::string file) : file_(std::move(file)) {}
-  // With the text that the last run couldn't write any more.
+  // Recreates a store from `text`, which the last run of the program couldn't write into the store's file.
   FileStore(std::string file, const std::string& text) : file_(std::move(file)) {
     values_ = withDates(parseJson(text).value_or(Value::record()), false);
     size_ = values_.size();
@@ -69,8 +69,8 @@ class FileStore : public Store {
       values_ = withDates(*read, false);
       size_ = values_.size() ? bytes->size() : 0;
     } else {
-      // Kept aside, also the second time: what a damaged save still holds may be worth a look.
-      base::log("store {} is unreadable and begins anew", file_);
+      // Keep the damaged file under another name, since it may still contain something useful.
+      base::log("store {} is damaged, and starts empty", file_);
       std::filesystem::path file = *Files::path(kStorage, file_), aside = file;
       std::error_code error;
       do aside += ".damaged";
@@ -91,7 +91,7 @@ class FileStore : public Store {
       BatchWrite turn;
       values_.set(key, value);
       state = Changed;
-      if (size_ == 0) size_ = 1;  // no longer new, though not written yet
+      if (size_ == 0) size_ = 1;  // the store is no longer new, even if its file doesn't exist yet
     }
     return previous;
   }
@@ -105,13 +105,13 @@ class FileStore : public Store {
 
   std::string takeText() {
     std::string text = writeJson(withDates(values_, true)).value();
-    size_ = values_.size() ? text.size() : 0;  // an emptied store is new again
+    size_ = values_.size() ? text.size() : 0;  // an empty store counts as new
     state = Taken;
     return text;
   }
 
-  // Taken: the last write has all of it. A full disk is not tried again in each turn, but with the next change, and
-  // when the program pauses or ends.
+  // `Taken`: the latest save includes all changes of this store. `Failed`: that save has failed. It isn't repeated in
+  // every frame, but together with the next change, or when the game goes to the background or ends.
   enum { Taken, Changed, Failed } state = Taken;
 
  private:
@@ -120,7 +120,8 @@ class FileStore : public Store {
   std::size_t size_ = 0;
 };
 
-// By file. Kept for the run, so that every handle of a name sees the same data, also after one is dropped.
+// All stores that were opened, by file name. They stay in memory until the program ends, so opening a name again
+// returns the same data.
 std::map<std::string, base::Ref<FileStore>>& stores() {
   static std::map<std::string, base::Ref<FileStore>> all;
   return all;
@@ -130,13 +131,14 @@ bool isAny(auto state) {
   return std::ranges::any_of(stores(), [=](auto& entry) { return entry.second->state == state; });
 }
 
-using Texts = std::map<std::string, std::string>;  // by file
+using Texts = std::map<std::string, std::string>;  // contents by file name
 
-// A kill between two stores must not leave one a turn ahead of the other: their new texts first go into one file, which
-// the next start finishes. It stays as long as the disk has no room for one of them.
+// Several changed stores have to be saved atomically, even if the program is killed between two files. So all their
+// contents are first written to this one file, and then to the stores' own files. If it still exists at the next start,
+// the stores are written from it. While one of them can't be written, such as on a full disk, it is kept.
 constexpr const char* kUnfinished = "unfinished.json";
 
-// Answers the files for which the disk has no room.
+// Returns the files that couldn't be written.
 std::vector<std::string> finish(const Texts& texts) {
   std::vector<std::string> failed;
   for (auto& [file, text] : texts)
@@ -149,7 +151,7 @@ std::vector<std::string> writeTogether(const Texts& texts) {
   Value all = Value::record();
   for (auto& [file, text] : texts) all.set(file, text);
   bool kept = texts.size() > 1 && Files::write(kStorage, kUnfinished, base::asBytes(writeJson(all).value()));
-  if (!kept) Files::remove(kStorage, kUnfinished);  // an older one would bring back what has changed since
+  if (!kept) Files::remove(kStorage, kUnfinished);  // the next start would restore old contents from an earlier one
   return finish(texts);
 }
 
@@ -162,8 +164,8 @@ void finishStores() {
   for (const std::string& file : finish(texts)) stores()[file] = base::make<FileStore>(file, texts[file]);
 }
 
-// One write at a time runs beside the main thread, so that no picture waits for the disk. What changes meanwhile goes
-// into the next one together.
+// Saves run in the background, one at a time, so that no frame waits for the disk. Changes that are made during a save
+// are combined in the next one.
 std::future<std::vector<std::string>> running;
 int begun = 0;
 
@@ -183,15 +185,17 @@ void beginWrite() {
   Texts texts;
   for (auto& [file, store] : stores())
     if (store->state != FileStore::Taken) texts[file] = store->takeText();
-  bool isStepped = Clock::steppedByHand();  // every play repeats exactly
+  bool isStepped = Clock::steppedByHand();  // tests and scripts save immediately, so that every run is the same
   running = std::async(isStepped ? std::launch::deferred : std::launch::async, writeTogether, std::move(texts));
   if (isStepped) awaitWrite();
 }
 
-// The secret, and the random bytes that make it readable. Earlier versions kept it in the clear.
+// `kSecret` contains the secret, XORed with the random bytes in `kPad`. Earlier versions kept it as plain text in
+// `kClear`.
 constexpr const char *kSecret = "secret.sealed", *kPad = "secret.pad", *kClear = "secret";
 
-// Bytes that are as random as the secret is long. They are drawn once, so that a kill never parts the two files.
+// Returns at least `size` random bytes. They are created once, with some to spare for longer secrets. If they were
+// replaced later, a crash before the new secret is written would make the old one unreadable.
 base::Bytes padFor(std::size_t size) {
   constexpr std::size_t kShortest = 256;
   auto pad = Files::read(kStorage, kPad).value_or(base::Bytes());
@@ -213,7 +217,7 @@ bool isSave(const std::filesystem::path& file) {
   return file.extension() == ".json" || file.filename() == kSecret || file.filename() == kPad;
 }
 
-// Also false when it isn't there.
+// Whether this user lacks these permissions for an existing file or folder.
 bool isClosed(const std::filesystem::path& path, int rights) {
   return ::faccessat(AT_FDCWD, path.c_str(), rights, AT_EACCESS) != 0 && errno == EACCES;
 }

@@ -28,7 +28,7 @@ base::Ref<Client> client;
 void overTheNet(const Request& request, const Fields& fields, Client::TransportCallback answered) {
   const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
   if (!platform::isPrivate(service))
-    throw std::invalid_argument("the game service has no address that begins with https");
+    throw std::invalid_argument("the address of the game service must begin with https");
   platform::Request::start(
       base::Scope::program(), service + std::string(request.path),
       [request, answered = std::move(answered)](const platform::Response& answer) {
@@ -47,7 +47,7 @@ struct Client::Sending {
   int session;
   double asked = platform::Clock::now();  // ms
   int failures = 0;
-  std::int64_t begun = 0;  // s since the device was switched on: of the present attempt
+  std::int64_t begun = 0;  // when the current attempt was sent, in s since the device was switched on
 };
 
 Client& Client::getInstance() {
@@ -97,7 +97,8 @@ void Client::askWithList(const Request& request, const Value& data, Callback ans
 void Client::begin(const Request& request, const Values& values, Outcome callback) {
   auto sending = std::make_shared<Sending>(Sending{request, {}, std::move(callback), session_.number});
   Fields& fields = sending->fields;
-  // A guest doesn't read in the name of somebody who is still signed in.
+  // While a guest plays, an account may still be logged in. Requests that guests can send are then sent without the
+  // account.
   bool isGuest = request.flags & Guests && profile::Player::isGuest();
   const Session& asker = isGuest ? Session{} : session_;
   std::size_t next = 0;
@@ -123,7 +124,8 @@ void Client::begin(const Request& request, const Values& values, Outcome callbac
   sendRequest(sending);
 }
 
-// If a request had no answer and is made again, it keeps its number, since the service may already have done it.
+// Returns the ID of a request that the service must execute only once. If the same request was sent before and got no
+// reply, it keeps its ID, because the service may already have executed it.
 std::string Client::numberOf(const Request& request, const Fields& fields) {
   auto silent = unanswered_.extract({request.path, fields});
   return silent ? silent.mapped() : uniqueNumber();
@@ -145,17 +147,17 @@ void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
     transport(sending->request, fields, answered);
   } catch (const std::exception& error) {
     base::log("{}: {}", sending->request.path, error.what());
-    finish(*sending, REQUEST_RESULT_INTERNAL_ERROR, {});  // the request could not even be sent, and would fail again
+    finish(*sending, REQUEST_RESULT_INTERNAL_ERROR, {});  // it wasn't even sent, so a retry would fail as well
   }
 }
 
-// --- answers ---
+// --- replies ---
 
 void Client::read(const std::shared_ptr<Sending>& sending, const std::string& body) {
   if (sending->request.flags & Plain) return finish(*sending, REQUEST_RESULT_SUCCESS, body);
   auto text = xxteaDecode(body);
   if (!text) {
-    base::log("{}: the answer is not enciphered with the game's key", sending->request.path);
+    base::log("{}: the reply isn't encrypted with the game's key", sending->request.path);
     return handleRequestError(sending);
   }
   auto reply = platform::parseJson(*text);
@@ -186,7 +188,8 @@ void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
   int flags = sending->request.flags;
   ++sending->failures;
   bool resentTooOften = sending->failures > 1 && sending->failures > retryLimit_;
-  // A player who waits before a covered screen would rather try again himself than wait for more resends.
+  // The screen is blocked while this request runs. After some time, it is better to report the failure than to go on
+  // retrying: players can then try again themselves.
   bool tooLate =
       flags & Retry && sending->request.patience == kPlayerWaits && Clock::now() - sending->asked >= kPlayerWaits;
   if (flags & ErrorCount) ++errors_;
@@ -202,7 +205,7 @@ void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
 
 // --- session ---
 
-// What an ended session has left behind never ends the next one.
+// Ends the session, unless the request belongs to an earlier one.
 void Client::autoLogout(const Sending& sending, bool elsewhere) {
   if (!(sending.request.flags & AutoLogout) || !isLogin() || sending.session != session_.number) return;
   forgetSession();
@@ -257,12 +260,13 @@ void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std
 
 void Client::networkTesting() {
   begin(kTime, {}, [this](int, const Value& time, const Sending&) {
-    network_ = networkConnected() || time.integer() > 0;  // the log-in page of a hotel is no answer
+    // In a hotel's network, a login page may come instead of the time.
+    network_ = networkConnected() || time.integer() > 0;
     networkTested_.send();
   });
 }
 
-// Of the two only `kCheckOnline` has the flag by which a request ends the session.
+// Both requests do the same on the service. But if `kCheckOnline` fails, the session ends.
 void Client::heartbeat() {
   beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [this](int code, const Sending& sending) {
     if (code == REQUEST_RESULT_NETWORK_ERROR && !isBattle()) autoLogout(sending, false);
@@ -273,7 +277,7 @@ void Client::checkOnline(std::function<void(int code)> answer) {
 }
 
 void Client::beat(const Request& request, std::function<void(int code, const Sending& sending)> answer) {
-  constexpr int kNotice = 2;  // 1 would be a placard, which nobody waits for
+  constexpr int kNotice = 2;  // there is a new notice; the game ignores 1, which means news
   begin(request, {getCurLocalTimeSecond()}, [this, answer](int code, const Value& reply, const Sending& sending) {
     if (code > 0) {
       syncTime(sending.begun, reply["server_time"].integer());
@@ -283,9 +287,10 @@ void Client::beat(const Request& request, std::function<void(int code, const Sen
   });
 }
 
-// The service read its clock half an exchange after the start; the average of ten smooths that.
+// Calculates how much the service's clock differs from the device's. The service has read its clock about halfway
+// between the request (`start`) and the reply. The average of the last ten requests makes this more exact.
 void Client::syncTime(std::int64_t start, std::int64_t serverTime) {
-  constexpr std::int64_t kLongest = 60;  // s; beyond it the device has slept
+  constexpr std::int64_t kLongest = 60;  // in s; if a reply took longer, the device may have been asleep
   if (serverTime <= 0 || Clock::sinceBoot() - start > kLongest) return;
   transits_[measured_++ % std::size(transits_)] = double(Clock::sinceBoot() - start) / 2;
   double average = std::accumulate(std::begin(transits_), std::end(transits_), 0.) / double(std::size(transits_));

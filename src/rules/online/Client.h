@@ -1,6 +1,7 @@
 #pragma once
-// The game's side of its service: signs, sends and resends, reads the answers, keeps the session and the service's
-// clock. Every call answers once, with a code and the reply; an answer names who hears it:
+// The game's connection to its service. It signs and sends requests, resends them if no reply comes, decodes the
+// replies, and keeps the login session and the service's time. Each request has a callback, which is called once, with
+// a result code and the reply:
 //
 //   Client::getInstance().getMailList(0, 0, 0, 99, Client::MAIL_LIST_TYPE_UNREAD, {scope_, [this](int code,
 //       const base::Value& reply) { … }});
@@ -27,20 +28,19 @@ class Client : public base::Object {
   enum MessageType { SYSTEM = 1, LETTER = 2, PROGRAM = 16 };
 
   using Callback = base::Handler<int, const base::Value&>;
-  // The only way from the game to its service. It answers with the reply's body, or with nothing when no reply came.
-  // Tests put a service of their own there.
+  // Sends a request to the service, and then calls `answered` with the body of the response, or with nothing if none
+  // came. Tests replace it to use a service in the same process.
   using TransportCallback = std::function<void(std::optional<std::string> body)>;
   using Transport = std::function<void(const Request& request, const Fields& fields, TransportCallback answered)>;
 
   explicit Client(Transport transport) : transport(std::move(transport)) {}
   static Client& getInstance();       // the client of the game; tests make several of their own
-  static Transport& gameTransport();  // the line with which the game's client is made; by default it goes over the net
+  static Transport& gameTransport();  // the transport of `getInstance`; sends HTTP requests by default
   static void destroy();
   void onCreate() override;
   Transport transport;
 
-  // --- settings ---
-  // `device`: a name that nobody else has, and that stays with what is stored here.
+  // `device` is a random text that identifies this device. It is saved with the game's data, and never changes.
   void initClient(std::uint32_t platform, std::uint32_t clientType, const std::string& device) {
     platform_ = platform;
     clientType_ = clientType;
@@ -49,31 +49,32 @@ class Client : public base::Object {
   const std::string& device() const { return device_; }
   void requestConfig(int errorCountLimit, int retryLimit, double retryTime);
   void heartbeatConfig(double time, bool autoLogout);
-  // Sent when the service or a lost line has ended the session, not when the player logs out. `elsewhere`: the service
-  // knows a newer one, of another device.
+  // Sent when the session has ended, but not if the player has logged out. The argument is true if the service no
+  // longer accepts the session, usually because the account has logged in on another device. It is false if the
+  // connection was lost.
   base::Signal<bool>& loggedOut() { return loggedOut_; }
-  // While this is true, a service that doesn't answer ends no session.
+  // While this returns true, a lost connection doesn't end the session.
   std::function<bool()> isBattle = [] { return false; };
 
   // --- session ---
   struct Session {
-    std::uint32_t account = 0;  // 0: signed out
+    std::uint32_t account = 0;  // 0: logged out
     std::string token;
-    int number = 0;  // tells two sessions of one account apart
+    int number = 0;  // counts the sessions, since two may belong to the same account
   };
   const Session& session() const { return session_; }
   bool isLogin() const { return session_.account > 0; }
   std::uint32_t accountID() const { return session_.account; }
-  void forgetSession();  // ends the session here without telling the service
-  // What the service has answered to an upload. The next one names it, so it must lie on the disk by then.
+  void forgetSession();  // ends the session without informing the service
+  // Sets the revision that the next upload sends, see `Waiting`.
   void setWord(const std::string& word) { word_ = word; }
-  int uploads() const { return order_; }  // the number of the last one
+  int uploads() const { return order_; }  // number of uploads so far
 
-  // The network has been tested, or the service has answered.
+  // Whether the first test of the connection has ended. Until then, `networkConnected` returns false.
   bool initialized() const { return network_.has_value(); }
   bool networkConnected() const { return network_.value_or(false); }
   base::Signal<>& networkTested() { return networkTested_; }
-  base::Signal<>& noticeCame() { return noticeCame_; }  // the service has one for this player
+  base::Signal<>& noticeCame() { return noticeCame_; }  // the service has a new notice for this player
 
   // --- accounts ---
   void registerAccount(
@@ -83,14 +84,14 @@ class Client : public base::Object {
       const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
       const std::string& inviteCode, Callback answer);
   void login(const std::string& username, const std::string& password, Callback answer);
-  void logout(Callback answer);  // a session that the service has ended already counts as logged out
+  void logout(Callback answer);  // also succeeds if the service has already ended the session
   void checkOnline(std::function<void(int code)> answer);
   void getAccountRand(Callback answer) { ask(kAccountRand, {}, answer); }
   void saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Callback answer);
   void dailySignIn(int year, int month, int day, Callback answer) { ask(kDailySignIn, {year, month, day}, answer); }
   void getDailySignIn(int year, int month, Callback answer) { ask(kGetDailySignIn, {year, month}, answer); }
 
-  // --- invitations and awards; ids are lists with commas ---
+  // --- invitations and awards; `ids` are separated by commas ---
   void getInviteAwardsInfo(Callback answer) { ask(kInviteAwardsInfo, {}, answer); }
   void gainInviteAwards(const std::string& ids, Callback answer) { ask(kGainInviteAwards, {ids}, answer); }
   void getAwards(std::uint32_t type, Callback answer) { ask(kGetAwards, {type}, answer); }
@@ -125,7 +126,7 @@ class Client : public base::Object {
     ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, answer);
   }
 
-  // --- profile and score boards; data are records of texts, by key ---
+  // --- profile and rankings; `data` contains a text for each key ---
   void saveData(int key, const std::string& value, Callback answer) { ask(kSaveData, {key, value}, answer); }
   void saveDataList(const base::Value& data, Callback answer, double patience = kSavePatience) {
     Request request = kSaveDataList;
@@ -165,8 +166,8 @@ class Client : public base::Object {
   void loadNumeric(const std::string& keys, Callback answer) { ask(kLoadNumeric, {keys}, answer); }
   void getProfileItem(const std::string& item, Callback answer) { ask(kProfileItem, {item}, answer); }
 
-  // Sends any request of the table with the values of its fields, but for account and token. A value of none leaves its
-  // field out.
+  // Sends any request from `Requests.h`. `values` are the values of its fields in their order, without those of the
+  // account and its token. If a value is none, its field isn't sent.
   using Values = std::vector<base::Value>;
   void ask(const Request& request, const Values& values, Callback answer);
 
@@ -194,14 +195,15 @@ class Client : public base::Object {
   std::optional<bool> network_;
   int errorLimit_ = 5, retryLimit_ = 5, errors_ = 0;
   Resends resends_{1000};
-  std::map<std::pair<std::string_view, Fields>, std::string> unanswered_;  // numbers of requests that act once
+  // The IDs of `Once` requests that got no reply. The same request, if sent again, must have the same ID.
+  std::map<std::pair<std::string_view, Fields>, std::string> unanswered_;
   int order_ = 0;
   std::string word_;
   platform::RepeatingTimer heartbeat_{60000};
   bool heartbeatLogsOut_ = false;
   base::Signal<bool> loggedOut_;
   base::Signal<> networkTested_, noticeCame_;
-  double transits_[10] = {};  // s, half of each measured exchange
+  double transits_[10] = {};  // how long the last requests took to reach the service, in s
   std::size_t measured_ = 0;
   base::Scope scope_;
 };

@@ -1,5 +1,5 @@
 #pragma once
-// Plain requests to other services than the game's own: no signature, no cipher, no session.
+// Sends requests to services of others, such as social networks, without signature, encryption or session.
 #include <memory>
 
 #include "base/Value.h"
@@ -15,13 +15,14 @@ class FetchUrl {
   struct Options {
     bool post = false;
     std::optional<Fields> fields = {};
-    bool json = true;  // true: the answer is read as JSON; false: it is the body's text
+    bool json = true;  // whether to parse the response as JSON, or to return it as text
     double timeout = 120000;
   };
 
   static FetchUrl& getInstance();
   static void destroy();
-  // Resent up to eleven times, one a second. A body that is no JSON counts as no answer.
+  // Sends a request, and resends it up to eleven times, once per second, until it succeeds. Invalid JSON counts as a
+  // failure.
   void request(const std::string& url, const Options& options, Answer answer);
 
  private:
@@ -30,7 +31,7 @@ class FetchUrl {
   base::Scope scope_;
 };
 
-// Asks once, without resending.
+// Sends a request once. `answer` gets nothing if it fails.
 void fetchUrl(
     const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<base::Value>)> answer);
 

@@ -20,7 +20,7 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
   for (std::size_t end = 0; end != row.npos;) {
     end = row.find('\t');
     cells.push_back(row.substr(0, end));
-    if (cells.back().empty()) throw std::invalid_argument("a cell is empty; \"-\" stands for none");
+    if (cells.back().empty()) throw std::invalid_argument("a cell is empty; write \"-\" if there is no value");
     if (end != row.npos) row.remove_prefix(end + 1);
   }
   return cells;
@@ -35,19 +35,21 @@ static bool areItems(const base::Value& value) {
 
 using Words = tables::MailAdjunctDataManager;
 
-// A notice is nothing but the file at its address.
+// A notice is an image, and optionally a page that opens on a tap. Its attachment has the addresses of both, and
+// nothing else.
 static void checkNotice(const base::Value& attachment) {
   if (!attachment.has(Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL))
-    throw std::invalid_argument("it has no \"resUrl\", and a notice is what lies there");
+    throw std::invalid_argument("a notice needs \"resUrl\", the address of its image");
   for (auto& [word, value] : attachment.fields()) {
     if (word != Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL && word != Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL)
-      throw std::invalid_argument("no notice can bring \"" + word + '"');
+      throw std::invalid_argument("the attachment of a notice can't contain \"" + word + '"');
     if (!platform::isWebAddress(value.text()))
       throw std::invalid_argument('"' + word + "\" doesn't begin with https://");
   }
 }
 
-// What the game can't read would bring nothing, or something else, and the letter counts as given.
+// Refuses attachments that the game can't read. Otherwise, players wouldn't get their gifts, but the letter would count
+// as opened.
 static void checkAttachment(const std::string& text, bool isNotice, const std::set<int>& items) {
   static const std::map<std::string_view, bool (*)(const base::Value&)> kKnown = {
       {Words::MAIL_ADJUNCT_OBJECT_KEY_CP, isAmount},         {Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, isAmount},
@@ -56,11 +58,13 @@ static void checkAttachment(const std::string& text, bool isNotice, const std::s
       {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, isText},
   };
   auto attachment = text.empty() ? base::Value::record() : platform::parseJson(text);
-  if (!attachment || !attachment->isRecord()) throw std::invalid_argument("its attachment is no whole JSON object");
+  if (!attachment || !attachment->isRecord())
+    throw std::invalid_argument("the attachment isn't a complete JSON object");
   for (auto& [word, value] : attachment->fields()) {
     auto known = kKnown.find(word);
-    if (known == kKnown.end()) throw std::invalid_argument("its attachment has the unknown word " + word);
-    if (!known->second(value)) throw std::invalid_argument("the game can't read what \"" + word + "\" brings");
+    if (known == kKnown.end()) throw std::invalid_argument("the attachment has an unknown key: " + word);
+    if (!known->second(value))
+      throw std::invalid_argument("the value of \"" + word + "\" in the attachment isn't valid");
   }
   for (auto& [id, count] : (*attachment)[Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS].fields())
     if (!items.empty() && !items.contains(platform::wholeNumber(id)))
@@ -68,7 +72,7 @@ static void checkAttachment(const std::string& text, bool isNotice, const std::s
   if (isNotice) checkNotice(*attachment);
 }
 
-// The columns of topic and message in each language.
+// For each language, the indices of the columns with topic and message.
 using Columns = std::map<std::string, std::pair<std::size_t, std::size_t>>;
 
 static Columns columnsOf(const std::vector<std::string_view>& headings, const std::vector<std::string>& languages) {
@@ -92,23 +96,24 @@ static LetterTable::Letter letterOf(
     const std::vector<std::string_view>& cells, const Columns& columns, const std::vector<std::string>& languages,
     const std::set<int>& items) {
   constexpr std::string_view kKinds[] = {"news", "notice", "mail"};
-  constexpr std::size_t kFixed = 4;  // columns before those of the languages
+  constexpr std::size_t kFixed = 4;  // columns before the first language
   if (cells.size() < kFixed) throw std::invalid_argument("cells are missing");
   auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
 
   LetterTable::Letter letter{.to = cell(2), .attachment = cell(3)};
   const char* end = cells[0].data() + cells[0].size();
   bool isNumber = std::from_chars(cells[0].data(), end, letter.id).ptr == end;
-  if (!isNumber || letter.id < 1) throw std::invalid_argument("its number is none");
+  if (!isNumber || letter.id < 1) throw std::invalid_argument("the id must be a number above 0");
   auto kind = std::ranges::find(kKinds, cells[1]);
-  if (kind == std::end(kKinds)) throw std::invalid_argument("its kind is neither news, notice nor mail");
+  if (kind == std::end(kKinds)) throw std::invalid_argument("the kind must be news, notice or mail");
   letter.kind = LetterTable::Kind(kind - std::begin(kKinds));
   checkAttachment(letter.attachment, letter.kind == LetterTable::Notice, items);
   for (auto& [language, column] : columns)
     if (std::max(column.first, column.second) < cells.size())
       letter.words[language] = {cell(column.first), cell(column.second)};
   for (const std::string& language : languages)
-    if (!letter.words.contains(language)) throw std::invalid_argument("topic and message are missing in " + language);
+    if (!letter.words.contains(language))
+      throw std::invalid_argument("topic and message are missing in the language " + language);
   return letter;
 }
 
@@ -126,7 +131,7 @@ LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& 
   for (int line = 1; !text.empty(); ++line) {
     std::string_view row = text.substr(0, text.find('\n'));
     text.remove_prefix(std::min(text.size(), row.size() + 1));
-    row = row.substr(0, row.find_last_not_of('\t') + 1);  // programs that edit tables put empty cells behind the last
+    row = row.substr(0, row.find_last_not_of('\t') + 1);  // spreadsheet programs add empty cells at the end
     if (row.empty()) continue;
     try {
       std::vector<std::string_view> cells = cellsOf(row);
@@ -136,11 +141,11 @@ LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& 
       }
       Letter letter = letterOf(cells, columns, languages, items);
       if (std::ranges::find(letters, letter.id, &Letter::id) != letters.end())
-        throw std::invalid_argument("its number stands twice");
+        throw std::invalid_argument("another letter has the same id");
       letters.push_back(std::move(letter));
     } catch (const std::invalid_argument& mistake) {
       errors.push_back({line, mistake.what()});
-      if (columns.empty()) return;  // nothing can be read without them
+      if (columns.empty()) return;  // without a valid first row, the others can't be read
     }
   }
   std::ranges::sort(letters, std::greater(), &Letter::id);

@@ -1,6 +1,7 @@
 #pragma once
-// The table of letters that the operator writes (content/data/letters.tsv), as the service reads it and the packer
-// checks it: id, kind, to, attachment, then "topic en" and "message en", and the like for each language.
+// Reads a table with letters from the service's operator to the players, such as content/data/letters.tsv. Both the
+// service and the packer use this, the packer only to find errors. The columns are "id", "kind", "to", "attachment",
+// and then "topic en" and "message en", with two such columns for each language.
 #include <map>
 #include <set>
 #include <string>
@@ -18,8 +19,9 @@ struct LetterTable {
   struct Letter {
     int id;
     Kind kind;
-    std::string to;          // an account's name, "all", or "week 2": all who play in their second week or later
-    std::string attachment;  // JSON, or ""
+    // An account's name, "all", or for example "week 2", for players who are in their second week or later.
+    std::string to;
+    std::string attachment;                           // JSON, or ""
     std::map<std::string, Words, std::less<>> words;  // by language
     bool operator==(const Letter&) const = default;
   };
@@ -28,10 +30,10 @@ struct LetterTable {
     std::string what;
   };
 
-  // A row with a mistake is left out. Each has words in these languages, at least, and brings none but these items;
-  // without any, their numbers aren't checked.
+  // Rows with errors are left out, and described in `errors`. A letter needs a text in each of `languages`. Its
+  // attachment may only contain items whose numbers are in `items`. If `items` is empty, they aren't checked.
   LetterTable(std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items = {});
-  static std::set<int> numbersIn(std::string_view items);  // of all in content/data/items.tsv
+  static std::set<int> numbersIn(std::string_view items);  // reads the numbers of all items from the text of items.tsv
 
   std::vector<Letter> letters;  // newest first
   std::vector<Mistake> errors;

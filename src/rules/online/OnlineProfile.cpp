@@ -51,12 +51,13 @@ void OnlineProfile::clear() {
   base::Ref<OnlineProfile> self(this);
   scope_.end();
   scores_.clear();
-  while (!purchases_.isEmpty()) tellRefusal(purchases_.take().answer);  // also those that wait for the present one
+  // These callbacks may start further purchases, which are refused as well.
+  while (!purchases_.isEmpty()) tellRefusal(purchases_.take().answer);
   timer_.stop();
   socialPlatform_ = -1;
 }
 
-// --- from the service ---
+// --- loading ---
 
 void OnlineProfile::load(std::function<void(bool good)> answer) {
   waiting_.recall(client_->uploads());
@@ -84,7 +85,8 @@ bool OnlineProfile::take(const Value& rows) {
       base::log("record {} of the account is unreadable", row.key);
       return false;
     }
-    // Another device may have built on a purchase that is taken back only now.
+    // After a login, taking back a purchase counts as `Played`: another device may already have used what was bought,
+    // so its pending changes must be discarded.
     const auto reason = waiting_.reason(row.key) == Waiting::MinorChange ? Waiting::MinorChange : Waiting::Played;
     const std::string kept = waiting_.record(row.key).text(text);
     if (std::exchange(text, kept) != kept) note(row.key, reason);
@@ -102,7 +104,7 @@ Value OnlineProfile::record(int key) const {
 
 void OnlineProfile::save(int key, const Value& record) {
   auto text = write(record);
-  if (!text) return base::log("record {} cannot be written", key);
+  if (!text) return base::log("record {} can't be written as JSON", key);
   if (*text == records_[key].text) return;
   records_[key].text = *text;
   note(key, Player::MinorChange::alive ? Waiting::MinorChange : Waiting::Played);
@@ -121,7 +123,8 @@ Waiting::Reason OnlineProfile::Record::reason() const {
   return weightiest;
 }
 
-// Stores the record on this device while it waits, for the next sign-in in case the program ends now.
+// Saves the record on this device until the service has confirmed it. If the program ends before, it is uploaded after
+// the next login. Records of a purchase that has been sent aren't saved, since the service may already have newer ones.
 void OnlineProfile::keep(int key) {
   const Record& record = records_[key];
   waiting_.keep(key, record.text, purchases_.isOnItsWay(key) ? Waiting::None : record.reason());
@@ -142,7 +145,8 @@ bool OnlineProfile::isWaiting() const {
 void OnlineProfile::tick() {
   if (changed().empty() && purchases_.isEmpty() && scores_.isEmpty()) return timer_.stop();
   if (!purchases_.isEmpty()) end(purchases_.wait());
-  // Each try writes to the disk. Once he is back, the next one comes within a second.
+  // While the game is offline and in the background, only every tenth call makes an attempt, since each writes to the
+  // disk. When the player is back, the next attempt follows within a second.
   constexpr int kRarely = 10;
   bool isMinimised = core::TickManager::instance().paused();
   if (isMinimised && silence_.isLineAway() && ++skipped_ % kRarely) return;
@@ -151,7 +155,8 @@ void OnlineProfile::tick() {
   next();
 }
 
-// Uploads one thing at a time, so that a short loss of the line is one failure.
+// Begins the next upload: first purchases, then changed records, then scores. Only one upload runs at a time, so a
+// short loss of the connection causes only one failure.
 void OnlineProfile::next() {
   if (busy_ || !signedIn()) return;
   busy_ = true;
@@ -162,7 +167,8 @@ void OnlineProfile::next() {
   busy_ = false;
 }
 
-// Lets the next upload begin in the next turn, after all that this one's answer changes.
+// Ends an upload. The next one begins in the next iteration of the main loop, when the callbacks of this one have made
+// their changes. If `goesOn` is false, it waits for the next `tick`.
 void OnlineProfile::rest(bool goesOn) {
   platform::Timers::set(scope_, 0, [this, goesOn] {
     busy_ = false;
@@ -170,8 +176,8 @@ void OnlineProfile::rest(bool goesOn) {
   });
 }
 
-// What has changed goes up together, so that another device never finds half of a win. Records that the service has
-// refused go alone: they would keep back the others.
+// Uploads all changed records in one request, so that other devices never get a part of a battle's result. Records that
+// the service has refused before are sent one by one: a request with such a record is refused as a whole.
 void OnlineProfile::uploadChanges(Callback callback) {
   std::set<int> batch, refused;
   for (int key : changed())
@@ -207,8 +213,9 @@ void OnlineProfile::upload(const std::set<int>& keys, Callback callback) {
   });
 }
 
-// In a turn of its own, when no change is half done. Its number and the word that it names have to lie on the disk
-// before it goes out: requests wait for that.
+// Uploads records in the next iteration of the main loop, when all current changes are complete. The number of the
+// upload and the revision that it sends are saved first, since the next login may need them: `platform::Request` sends
+// nothing before they are on disk.
 void OnlineProfile::send(const Value& records, bool plays, std::function<void(int code, const Value& reply)> answer) {
   platform::Timers::set(scope_, 0, [=, this] {
     waiting_.noteUpload(client_->uploads() + 1);
@@ -216,7 +223,7 @@ void OnlineProfile::send(const Value& records, bool plays, std::function<void(in
     auto answered = [=, this, word = waiting_.word()](int code, const Value& reply) {
       platform::Store::BatchWrite batch;
       code = silence_.hear(code, reply, sent);
-      bool isLate = waiting_.word() != word;  // a later upload has had its answer before
+      bool isLate = waiting_.word() != word;  // the reply to a later upload has come first
       if (code > 0 && !isLate) waiting_.keepWord(reply["word"]);
       isAhead_ |= code > 0 && plays;
       answer(code, reply);
@@ -264,20 +271,21 @@ void OnlineProfile::saveBatch(const std::map<int, Value>& records, std::function
     sound = sound && text;
     purchase.texts[key] = text.value_or("");
   }
-  // While nothing of what waits finds the line, this wouldn't either.
+  // We are offline with uploads pending, so this one would fail as well.
   if (!sound || (silence_.isLineAway() && isWaiting())) return tellRefusal(purchase.answer);
   purchases_.add(std::move(purchase));
   timer_.start();
   next();
 }
 
-// Earlier changes go up first. What was sent once, and has had no answer, goes again as it is.
+// Sends the first purchase. If its records have earlier changes, these are uploaded first. A purchase that got no reply
+// is sent again unchanged.
 void OnlineProfile::nextPurchase() {
   auto waits = [this](const auto& record) { return records_[record.first].waits(); };
   auto isHeldUp = [=, this] { return !purchases_.isEmpty() && std::ranges::any_of(purchases_.first().texts, waits); };
   if (purchases_.first().isSent || !isHeldUp()) return sendPurchase();
   uploadChanges([=, this](int code) {
-    bool goesOn = code > 0 || !isHeldUp();  // what was refused may be another record
+    bool goesOn = code > 0 || !isHeldUp();  // the failed upload may have been of another record
     rest(goesOn);
     if (!goesOn && !purchases_.isEmpty()) end(purchases_.fail(silence_.isLineAway()));
   });
@@ -286,12 +294,13 @@ void OnlineProfile::nextPurchase() {
 void OnlineProfile::sendPurchase() {
   send(purchases_.send(), true, [this](int code, const Value& reply) {
     rest(!Silence::is(code));
-    // Unless it has been given up in the meantime.
+    // The purchase may have been canceled in the meantime.
     if (!purchases_.isEmpty() && purchases_.first().isSent) end(purchases_.hear(code, reply, silence_.isLineAway()));
   });
 }
 
-// When it is unsure whether the service has taken the purchase, its records go up as the player has them.
+// Ends the first purchase, unless its result is still open. If it isn't known whether the service has accepted it, the
+// records are uploaded as they were before the purchase, which undoes it.
 void OnlineProfile::end(Purchases::Fate fate) {
   if (fate == Purchases::Waits) return;
   base::Ref<OnlineProfile> self(this);
@@ -315,7 +324,8 @@ void OnlineProfile::tellRefusal(const std::function<void(bool)>& answer) const {
 void OnlineProfile::uploadScores(int board, int first, int second) {
   scores_.add(board, first, second);
   timer_.start();
-  // At once, beside whatever hangs: the service may have heard that, and the player go on with another device.
+  // Don't wait for other uploads, which may hang. If the player goes on with another device meanwhile, scores that are
+  // still on this one are discarded.
   platform::Timers::set(scope_, 0, [this] {
     while (signedIn() && scores_.uploadNext([](int) {})) continue;
   });

@@ -1,6 +1,7 @@
 #pragma once
-// The profile of the account that is signed in, as the game service has it: the text of each record. What the player
-// changes is noted and goes up within a second; without a line it waits, and he plays on.
+// The profile of the account that is logged in: a copy of the records that the game service has, as texts. Each change
+// is saved on this device and uploaded within a second. While the game is offline, the player can go on playing, and
+// changes wait on the device for their upload, see `Waiting`.
 #include <set>
 
 #include "engine/core/Event.h"
@@ -13,18 +14,17 @@ namespace online {
 class OnlineProfile : public profile::PlayerDataOnline {
  public:
   static constexpr int SAVE_FAILED_TOLERATE_COUNTS_MAX = 60;
-  // Sent on the event bus when the service has refused one record too often. The payload is a sentence for the player.
+  // Sent if the service has refused a record too often. The argument is a message for the player.
   static constexpr core::Event<const std::string&> SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
 
-  // `signedIn`: the answer to signing in. The client's present session is the mirror's, and when that ends, nothing
-  // goes up any more.
+  // `signedIn` is the service's reply to the login. Changes are uploaded until this login session ends.
   OnlineProfile(base::Ref<Client> client, const base::Value& signedIn, int socialPlatform);
   void onCreate() override;
   void clear() override;
-  // Fetches all records; call it before anything else. If one is missing, or another device has signed in meanwhile,
-  // there is no profile to play with.
+  // Downloads all records. Call this first. It fails if a record is unreadable, if the service doesn't reply, or if
+  // another device has logged in meanwhile.
   void load(std::function<void(bool good)> answer);
-  // What waited here for its upload is void, as `Waiting` tells.
+  // Whether changes that waited on this device were discarded, see `Waiting`.
   bool hasDropped() const { return waiting_.hasDropped(); }
   void dropIsTold() { waiting_.dropIsTold(); }
 
@@ -41,18 +41,18 @@ class OnlineProfile : public profile::PlayerDataOnline {
   void uploadScores(int board, int first, int second) override;
   bool isAhead() const override { return isAhead_; }
 
-  // Something is not up yet that the service would take.
+  // Whether there are changes that the service hasn't confirmed yet. Records that it has refused don't count.
   bool isWaiting() const;
-  // Uploads every noted change at once, and calls `done` when each upload has had an answer.
+  // Uploads all changes now. Calls `done` when each of these uploads has succeeded or failed.
   void saveAllChangedData(std::function<void()> done = {});
 
  private:
   struct Record {
     std::string text;
-    std::map<Waiting::Reason, int> changes = {};  // the number of the newest for each reason
-    int up = 0;                                   // of the newest that the service has
-    int refusals = 0;                             // since the last good upload
-    Waiting::Reason reason() const;               // the weightiest of those for which it waits
+    std::map<Waiting::Reason, int> changes = {};  // for each reason, the number of the latest change
+    int up = 0;                                   // number of the latest change that the service has confirmed
+    int refusals = 0;                // how often the service has refused it since the last successful upload
+    Waiting::Reason reason() const;  // the most important reason of the unconfirmed changes
     bool waits() const { return reason() != Waiting::None; }
   };
   using Callback = Scores::Callback;
@@ -85,11 +85,11 @@ class OnlineProfile : public profile::PlayerDataOnline {
   Silence silence_;
   Scores scores_;
   std::map<int, Record> records_;
-  int changes_ = 0;             // so far, of all records
-  bool areChangesDue_ = false;  // they go up once a second
+  int changes_ = 0;             // number of changes so far, to all records
+  bool areChangesDue_ = false;  // whether changed records may be uploaded; set once per second
   Purchases purchases_;
   bool busy_ = false;
-  int skipped_ = 0;  // ticks while the game is minimised and the line away
+  int skipped_ = 0;  // how many calls of `tick` did nothing, while the game was offline and in the background
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;
 };

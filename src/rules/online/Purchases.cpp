@@ -23,10 +23,10 @@ Purchases::Fate Purchases::hear(int code, const Value& reply, bool isLineAway) {
   if (code > 0 && reply["success_list"].size() >= first().texts.size()) return Taken;
   bool isRefused = code == Client::REQUEST_RESULT_TOKEN_ERROR || code == Client::REQUEST_RESULT_LOGIC_ERROR;
   if (!isRefused) return fail(isLineAway);
-  return first().failures > 0 ? Unsure : Failed;  // an earlier sending may have been heard
+  return first().failures > 0 ? Unsure : Failed;  // the service may have accepted an earlier attempt
 }
 
-// Where the line has been silent for long, the player doesn't wait for more of it.
+// While the game is offline, further attempts would only keep the player waiting.
 Purchases::Fate Purchases::fail(bool isLineAway) {
   constexpr int kSendings = 5;
   return ++all_.front().failures == kSendings || isLineAway ? giveUp() : Waits;

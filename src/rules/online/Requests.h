@@ -1,35 +1,42 @@
 #pragma once
-// Every request that the game makes of its service, a row each. Client and service read the same ones.
+// All requests that the game can send to its service. Both programs use these definitions.
 #include <string_view>
 
 namespace online {
 
 enum Flags {
-  Retry = 1,       // resent when no answer comes
-  AutoLogout = 2,  // "TOKEN_ERROR" ends the session, and so does giving up on it beyond the limit of failures
-  ErrorCount = 4,  // its failures count towards a limit that all of these share
-  Once = 8,        // acts once, however often it arrives: `_request` tells that it is the same
-  Guests = 16,     // answered without an account, too
-  Plain = 32,      // a GET without signature, whose answer is plain text
-  Ordered = 64,    // `_order` rises within a session: of two for one record the higher holds, whichever arrives last;
-                   // `_word` is the newest that the device has kept of those that answer uploads
-  Device = 128,    // `_device` tells from which one it comes
-  OfWeek = 256,    // `_week` is the player's own: the calendars of two may differ by a day
+  Retry = 1,  // resent if no reply comes
+  // The session ends if the reply is "TOKEN_ERROR", or if the request fails when too many have failed, see
+  // `ErrorCount`.
+  AutoLogout = 2,
+  ErrorCount = 4,  // The failures of all these requests are counted together, until a reply comes.
+  Once = 8,        // Executed only once, even if it arrives several times. The field "_request" identifies it.
+  Guests = 16,     // also allowed without an account
+  Plain = 32,      // a GET request without a signature; the reply is plain text
+  // An upload. It has two more fields: "_order" is a number that rises within a session, so that an upload that arrives
+  // late doesn't replace a newer one. "_word" is the revision that the device knows, see `Waiting`.
+  Ordered = 64,
+  Device = 128,  // the field "_device" identifies the device
+  // The field "_week" is the number of the week by the player's calendar. Because of time zones, players may be in
+  // different weeks.
+  OfWeek = 256,
   Ask = Retry | AutoLogout,
   Save = ErrorCount | AutoLogout,
 };
 
-constexpr double kPatience = 12000;     // ms without a byte; the player may be waiting for a list
-constexpr double kPlayerWaits = 15000;  // before a covered screen
-// The service answers these within four seconds, and takes the seat of a player who is silent for ten. The rest must be
-// enough for a retry over a new connection.
+// Timeouts: how long a request may run without receiving anything, in ms. This is the default, for example for a list
+// that the player waits for.
+constexpr double kPatience = 12000;
+constexpr double kPlayerWaits = 15000;  // for requests that block the screen
+// For rooms. The service replies within four seconds, and removes players from whom it hasn't heard for ten. So there
+// is time left for another attempt over a new connection.
 constexpr double kRoomPatience = 6500;
-// An upload that hangs when the line comes back holds up all that wait behind it.
+// For uploads. If one hangs, the others have to wait for it, even if the connection is back.
 constexpr double kSavePatience = 8000;
 
 struct Request {
   std::string_view path;
-  std::string_view fields;  // in the order of signing; "*": account_id login_token
+  std::string_view fields;  // in the order in which they are signed; "*" means "account_id login_token"
   int flags;
   double patience = kPatience;
 };
@@ -72,7 +79,7 @@ inline constexpr Request kSendMail{
     "/message2/send/", "* receiver_list type sub_type topic adjunct message flag", Ask | Once};
 inline constexpr Request kDeleteMail{"/message2/delete/", "* message_id", Ask};
 
-// gifts of one network's players
+// gifts between players of the same social network
 inline constexpr Request kSendGift{"/gifting/send/", "* receiver gift_info", Ask | Once};
 inline constexpr Request kGainGift{"/gifting/gain/", "* gift_id", Ask};
 inline constexpr Request kHandselGift{"/gifting/handsel/", "* gift_ids", Ask};
@@ -80,7 +87,7 @@ inline constexpr Request kCancelGift{"/gifting/cancel/", "* gift_id", Ask};
 inline constexpr Request kGiftList{"/gifting/get_gift_list/", "*", Ask};
 inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
 
-// profile, score boards
+// profile and rankings
 inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Ordered, kSavePatience};
 inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Ordered, kSavePatience};
 inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kPlayerWaits};
@@ -94,7 +101,7 @@ inline constexpr Request kRankingUserList{"/ranking/userlist/", "* data_key data
 inline constexpr Request kSaveLog{"/logging/save/", "type sub_type account_id log_int log_text", Guests | Device};
 inline constexpr Request kProfileItem{"/profile/item/", "item_key", Retry | Guests};
 
-// rooms of versus play: each player in one always has a `receive` open
+// rooms for versus play; a game that is in a room always keeps one `kRoomReceive` open, to get messages immediately
 inline constexpr Request kRoomList{"/room/list/", "* type criteria limit offset", 0, kRoomPatience};
 inline constexpr Request kRoomCreate{"/room/create/", "* room type visible data", 0, kRoomPatience};
 inline constexpr Request kRoomJoin{"/room/join/", "* room data", 0, kRoomPatience};

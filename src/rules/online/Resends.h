@@ -1,5 +1,5 @@
 #pragma once
-// Sends requests again that had no answer: one in each period, in the order in which they failed.
+// Resends requests that got no reply: one in each period, in the order in which they failed.
 #include <deque>
 #include <functional>
 

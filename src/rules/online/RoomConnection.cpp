@@ -56,7 +56,7 @@ void RoomConnection::listen() {
 void RoomConnection::handle(const Value& messages) {
   for (const Value& message : messages.items()) {
     if (!connected_) return;
-    if (message.at(0).integer() != heard_ + 1) continue;  // heard before
+    if (message.at(0).integer() != heard_ + 1) continue;  // already received
     ++heard_;
     received_.send(message.at(1).text(), message.at(2));
   }
@@ -65,7 +65,7 @@ void RoomConnection::handle(const Value& messages) {
 void RoomConnection::send(const std::string& type, const Value& values) {
   if (!connected_) return;
   outbox_.push_back(Value::list({type, values}));
-  // Messages leave at the end of the turn, together with all others that it brings.
+  // Messages are sent in the next iteration of the main loop, so that several go out together.
   if (outbox_.size() == 1) Timers::set(scope_, 0, [this] { post(); });
 }
 
@@ -85,7 +85,7 @@ void RoomConnection::post() {
 }
 
 void RoomConnection::again(const Value& reply, int code, void (RoomConnection::*request)()) {
-  // The service takes the seat ten seconds after its last answer, which it may hold for four.
+  // The service removes a player ten seconds after its last reply, which it may have delayed by four seconds.
   constexpr double kSilence = 14000, kPause = 250;  // ms
   bool gone = code == Client::REQUEST_RESULT_TOKEN_ERROR || reply["result"].text() == "NO_SEAT";
   if (gone || Clock::now() - answered_ >= kSilence) return end();

@@ -1,25 +1,26 @@
 #pragma once
-// A seat in a room of the game service. Messages arrive once and in order, even if the connection is lost for some
-// seconds. After 14 seconds without any answer the seat is lost.
+// A player's seat in a room of the game service, where two players meet for versus play. All messages arrive once and
+// in order, even if the connection is lost for some seconds. After 14 seconds without a reply, the seat is lost.
 #include "rules/online/Client.h"
 
 namespace online {
 
-// What is said travels packed. What can't be read, or unpacks to more than 256 kB, is nothing.
+// Messages are sent compressed. `unpacked` returns "" if the text is invalid, or longer than 256 KB when unpacked.
 std::string packed(std::string_view text);
 std::string unpacked(std::string_view text);
 
 class RoomConnection : public base::Object {
  public:
-  // Called with a seat, or with none and the service's reason. If the life of this handler has ended by then, the seat
-  // is given back.
+  // Gets the connection, or null and the reason for which the service has refused it. If the scope of this callback has
+  // ended by then, the player leaves the room again.
   using Callback = base::Handler<const base::Ref<RoomConnection>&, const std::string&>;
   static void join(const base::Ref<Client>& client, const std::string& room, const base::Value& data, Callback joined);
 
   bool connected() const { return connected_; }
   void send(const std::string& type, const base::Value& values = base::Value::list());
-  base::Signal<const std::string&, const base::Value&>& received() { return received_; }  // type, list of values
-  // Sent when the seat was lost, not when the player has left it.
+  // The type of the message, and a list with its values.
+  base::Signal<const std::string&, const base::Value&>& received() { return received_; }
+  // Sent if the seat is lost, but not after `leave`.
   base::Signal<>& lost() { return lost_; }
   void leave();
 
@@ -36,9 +37,9 @@ class RoomConnection : public base::Object {
   base::Ref<Client> client_;
   std::string seat_;
   bool connected_ = true, posting_ = false;
-  std::int64_t heard_ = 0, sent_ = 0;  // numbers of the last messages
+  std::int64_t heard_ = 0, sent_ = 0;  // numbers of the last messages that were received and sent
   std::vector<base::Value> outbox_;
-  double answered_;  // when the service last answered, in ms
+  double answered_;  // when the last reply came, in ms
   base::Signal<const std::string&, const base::Value&> received_;
   base::Signal<> lost_;
   base::Scope scope_;

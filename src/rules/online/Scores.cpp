@@ -69,7 +69,7 @@ void Scores::upload(Place place, Callback callback) {
   auto answered = [=, this, time = score.time](int code, const Value& reply) {
     code = silence_.hear(code, reply, sent);
     auto found = scores_.find(place);
-    // The score is still the one that was uploaded, and no better one has replaced it.
+    // Whether no new score has come since the upload.
     bool isSame = found != scores_.end() && found->second.time == time;
     if (isSame && code > 0)
       scores_.erase(found);
@@ -78,7 +78,8 @@ void Scores::upload(Place place, Callback callback) {
     keep();
     callback(code);
   };
-  profile::Calendar::Moment won(score.time);  // the score counts for the week in which it was won
+  // The request contains the current week. This makes it the week in which the score was reached.
+  profile::Calendar::Moment won(score.time);
   client_.saveNumeric(place.first, fmt::format("{},{}", score.first, score.second), {scope_, answered});
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The player's scores on their way to the service's boards. The newest of each board and week waits until the service
-// has it.
+// Uploads the player's scores to the rankings of the game service. For each ranking and week, the latest score is kept
+// until the service has it.
 #include <functional>
 #include <map>
 #include <set>
@@ -16,21 +16,21 @@ class Scores {
   using Callback = std::function<void(int code)>;
 
   Scores(Client& client, Waiting& waiting, Silence& silence) : client_(client), waiting_(waiting), silence_(silence) {}
-  void clear() { scope_.end(); }  // no answer counts any more
+  void clear() { scope_.end(); }  // replies that come later are ignored
 
-  void recall();  // those of an earlier life of the program
+  void recall();  // loads the scores that an earlier run of the program couldn't upload
   void add(int board, int first, int second);
   bool isEmpty() const { return scores_.empty(); }
-  void makeDue();                      // all that wait
-  bool uploadNext(Callback callback);  // false: none is due
+  void makeDue();                      // lets `uploadNext` try all scores again
+  bool uploadNext(Callback callback);  // returns false if there is nothing to upload
   void uploadAll(const std::function<Callback()>& each);
 
  private:
-  // A score board and a week. A player who had no line over Sunday has a score waiting for each of the two weeks.
+  // A ranking and a week. Players who are offline when a new week begins may have a score waiting for both weeks.
   using Place = std::pair<int, int>;
   struct Score {
     int first, second;
-    std::int64_t time;  // s, when it was won
+    std::int64_t time;  // when it was reached, in s
     int refusals = 0;
   };
   void keep();

@@ -13,9 +13,9 @@ using platform::Clock;
 
 bool Silence::is(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 
-// The player hears of a lost line only once, when it has lasted for a while: he need do nothing about it.
+// Players needn't do anything about a lost connection. So they get one message, and only if it lasts for some seconds.
 int Silence::hear(int code, const base::Value& reply, double sent) {
-  constexpr double kLasting = 4000;  // ms from one upload without an answer to a later one
+  constexpr double kLasting = 4000;  // in ms, between the first and the latest upload without a reply
   if (reply["reason"].text() == "TOO_FAST") code = Client::REQUEST_RESULT_NETWORK_ERROR;
   if (!is(code)) {
     since_.reset();
@@ -28,8 +28,8 @@ int Silence::hear(int code, const base::Value& reply, double sent) {
   return code;
 }
 
-// Records may be sent again at any time: the service keeps the newest. So the first upload that hangs is soon given up,
-// as it has often gone out on a line that was just lost. The next one has more time, since the line may be slow.
+// While uploads get replies, the timeout is short. If one hangs then, the connection has often just been lost, and the
+// upload can simply be repeated. After a failure, uploads have more time, since the connection may be slow.
 double Silence::patience() const { return since_ ? kSavePatience : kSavePatience / 2; }
 
 }  // namespace online

@@ -1,5 +1,6 @@
 #pragma once
-// Whether the line to the service is lost, as its answers to uploads tell, and how long the next upload is waited for.
+// Detects from the results of uploads whether the connection to the service is lost, and chooses the timeout of the
+// next upload.
 #include <optional>
 
 #include "base/Value.h"
@@ -8,17 +9,20 @@ namespace online {
 
 class Silence {
  public:
-  static bool is(int code);  // no answer came
+  static bool is(int code);  // whether this result code means that no reply came
 
-  // How an upload has ended that went out at `sent`, in ms. Gives the code that counts: who is told to wait has had no
-  // answer, and tries again.
+  // Call this with the result of each upload, and with the time at which it was sent, in ms. Returns the result code to
+  // use. Usually that is `code`. But if the service has refused the upload because of too many requests, it is the code
+  // for "no reply", so that the upload is repeated.
   int hear(int code, const base::Value& reply, double sent);
   bool isLineAway() const { return isLineAway_; }
-  double patience() const;  // ms
+  double patience() const;  // timeout of the next upload, in ms
 
  private:
-  std::optional<double> since_;  // ms; when the first of the last uploads that had no answer was given up
-  double answered_ = 0;          // ms; the last answer. What went out before and had none says nothing of the line now
+  std::optional<double> since_;  // since when uploads get no reply, in ms; none if the last one got a reply
+  // When the last reply came, in ms. If an upload from before that time fails, this doesn't mean that the connection is
+  // lost now.
+  double answered_ = 0;
   bool isLineAway_ = false;
 };
 

@@ -13,13 +13,13 @@ namespace online {
 using base::Value;
 using profile::FirstRecord, profile::Player, profile::PlayerInitData;
 
-// Entries of the store, beside the records.
-constexpr const char* kSignIns = "sign-ins";  // how many the service had counted at the last one here
+// Keys of the entries in the store, besides the records.
+constexpr const char* kSignIns = "sign-ins";  // number of the last login on this device
 constexpr const char* kWord = "word";
-constexpr const char* kUploads = "uploads";  // the number of the last one that may have gone out
+constexpr const char* kUploads = "uploads";  // number of the last upload that may have been sent
 constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
-constexpr const char* kDropped = "dropped";  // not under the seal
+constexpr const char* kDropped = "dropped";  // not protected by the seal
 
 constexpr Waiting::Reason kReasons[] = {Waiting::MinorChange, Waiting::TakenBack, Waiting::Played};
 static std::string unsaved(int key, Waiting::Reason reason) {
@@ -52,22 +52,22 @@ void Waiting::recall(int lastUpload) {
   keepWord(words_.at(1));
 }
 
-// Something has been uploaded since, from another device, or from here before an old copy was put back.
+// Whether the account has newer progress than this device. Either another device has uploaded it, or this one did, but
+// then an old copy of its storage was restored.
 bool Waiting::isOvertaken() const {
-  std::pair newest{
-      store_->get(kSignIns).integer() + 1, store_->get(kUploads).integer(lastUpload_)};  // older games kept none
+  // Older versions of the game didn't save the number of uploads, so it may be missing.
+  std::pair newest{store_->get(kSignIns).integer() + 1, store_->get(kUploads).integer(lastUpload_)};
   return newest < std::pair{since_, lastUpload_};
 }
 
-// The service remembers the last sign-in here, and what it answered then. Otherwise the account is a new one, or an old
-// copy of the service's data was put back.
+// Whether the service remembers the last login and the revision of this device. Otherwise, an old copy of its data was
+// restored, or this is a new account with the same name.
 bool Waiting::isKnown() const {
   bool isNewest = !words_ || words_.at(0).text() == word() || words_.at(1).text() == word();
   return store_->get(kSignIns).integer() < signIns_ && isNewest;
 }
 
-// Whether the records that wait on this device may still go up. The seal shows that the game has written them.
-// Otherwise somebody has edited them.
+// Whether the changes that wait here may be uploaded. The seal shows that nobody has edited them.
 bool Waiting::isOurs() const { return !isOvertaken() && isKnown() && store_->get(kSeal).text() == seal(); }
 
 bool Waiting::hasDropped() const { return store_->get(kDropped).boolean(); }
@@ -86,7 +86,7 @@ void Waiting::keepScores(const Value& scores) { set(kScores, scores); }
 
 std::string Waiting::word() const { return store_->get(kWord).text(); }
 void Waiting::keepWord(const Value& word) {
-  if (word) set(kWord, word);  // older services answer without one
+  if (word) set(kWord, word);  // older versions of the service don't send it
 }
 void Waiting::noteUpload(int number) { set(kUploads, number); }
 
@@ -98,7 +98,8 @@ void Waiting::set(const std::string& entry, const Value& value) {
   store_->set(kSeal, seal());
 }
 
-// Keeps a digest for each entry, so that a change costs no more than its own record, however much waits.
+// Updates the digest of one entry. The seal is made from these digests, so that a change to one record doesn't require
+// reading all others.
 void Waiting::digest(const std::string& entry) {
   const Value& value = store_->get(entry);
   if (value)
@@ -107,8 +108,8 @@ void Waiting::digest(const std::string& entry) {
     digests_.erase(entry);
 }
 
-// One signature for everything that waits. If each record had its own, a player could put back an old purse and keep
-// what he had bought.
+// One signature for all entries together. If each record had its own, players could restore an old record of their
+// money, and keep what they have bought.
 std::string Waiting::seal() const {
   std::string all = owner_;
   for (const auto& [entry, digest] : digests_) all += '\n' + entry + ' ' + digest;

@@ -1,6 +1,12 @@
 #pragma once
-// What waits on this device for its upload, in the account's store: also for the next sign-in here, if the program ends
-// before. All of it lies under one seal.
+// Saves an account's changes on this device until the game service has confirmed them. If the program ends before, they
+// are uploaded after the next login here.
+//
+// These changes must not overwrite newer ones from another device. So whenever a device uploads progress, the service
+// gives the account's data a new revision: a random text that identifies this state. The device saves the revision, and
+// sends it with its next upload. At each login, the service sends the last two revisions, and when the newest was made.
+// They show whether another device has uploaded progress in the meantime, or whether the service has lost data. In both
+// cases, the changes that wait here are discarded.
 #include <map>
 #include <string>
 
@@ -11,28 +17,28 @@ namespace online {
 
 class Waiting {
  public:
-  explicit Waiting(const base::Value& signedIn);  // the answer to signing in
-  // Begins the present sign-in. What is left from earlier ones is dropped if it may not go up any more.
+  explicit Waiting(const base::Value& signedIn);  // the reply to the login
+  // Call this after each login. Discards what waits here from earlier logins if it must not be uploaded any more.
+  // `lastUpload` is the number of the client's last upload.
   void recall(int lastUpload);
-  // Something was dropped because the account has been used on another device, or the service has lost what it had. So
-  // it stays until the player has been told.
+  // Whether progress was discarded, now or at an earlier login. Call `dropIsTold` when the player has been informed.
   bool hasDropped() const;
   void dropIsTold();
 
-  // Why a record waits: something has changed by itself, the price of a purchase is taken back that the service may
-  // have heard of, or the player has won or spent something. Only the loss of the latter is told.
+  // Why a record has to be uploaded. `MinorChange`: see `profile::Player`. `TakenBack`: to undo a purchase that the
+  // service may have accepted. `Played`: the player has won or spent something. The player is only informed if the last
+  // kind is discarded.
   enum Reason { None, MinorChange, TakenBack, Played };
   Reason reason(int key) const;
   const base::Value& record(int key) const;
-  void keep(int key, const std::string& text, Reason reason);  // `None` forgets it
+  void keep(int key, const std::string& text, Reason reason);  // `None` removes it
   const base::Value& scores() const;
   void keepScores(const base::Value& scores);
 
-  // The service answers each upload with a word that nobody can guess, and the next upload names it. When the player
-  // signs in, its last words tell whether another device has uploaded since, or what waits here is still the newest.
+  // The newest revision that this device knows. "" if there is none.
   std::string word() const;
   void keepWord(const base::Value& word);
-  void noteUpload(int number);  // that is about to go out
+  void noteUpload(int number);  // saves the number of the upload that is sent next
 
  private:
   bool isOvertaken() const;
@@ -43,11 +49,12 @@ class Waiting {
   std::string seal() const;
 
   std::string owner_;
-  // Number of the present sign-in, of the first one after the newest word, and of the last upload before that.
+  // The service counts an account's logins. These are the numbers of the current login, and of the first one after the
+  // newest revision was made. `lastUpload_` is the number of the last upload before the latter.
   std::int64_t signIns_, since_, lastUpload_;
-  base::Value words_;  // the last two with which the service answered uploads; none: an older service
+  base::Value words_;  // the account's last two revisions; none if the service is of an older version
   base::Ref<platform::Store> store_;
-  std::map<std::string, std::string> digests_;  // of the entries
+  std::map<std::string, std::string> digests_;  // MD5 of each entry, for `seal`
 };
 
 }  // namespace online

@@ -22,7 +22,7 @@ std::vector<std::string_view> words(std::string_view text, char gap) {
   return all;
 }
 
-// From the system's own source: nobody else can have the same one.
+// The system's random numbers are never the same on two devices.
 std::string uniqueNumber() {
   std::random_device source;
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", source(), source(), source(), source());
@@ -41,7 +41,7 @@ const std::string& field(const Fields& fields, std::string_view name) {
 }
 
 Fields readForm(std::string_view body) {
-  constexpr std::size_t kMost = 64;  // no request has as many
+  constexpr std::size_t kMost = 64;  // more than any request has
   Fields fields;
   while (!body.empty() && fields.size() < kMost) {
     std::string_view pair = body.substr(0, body.find('&'));

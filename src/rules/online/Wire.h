@@ -1,5 +1,6 @@
 #pragma once
-// How requests and their answers travel: a signed form there, an enciphered JSON object back. Both sides of it.
+// The format of requests and replies, for both the game and its service. Requests are forms with a signature. Replies
+// are encrypted JSON objects.
 #include <optional>
 #include <string>
 #include <utility>
@@ -12,17 +13,19 @@ namespace online {
 
 using Fields = std::vector<std::pair<std::string, std::string>>;
 
-// The words between the gaps, without empty ones.
+// Splits a text wherever `gap` occurs. Leaves out empty parts.
 std::vector<std::string_view> words(std::string_view text, char gap = ' ');
-// The signature over the values of the fields, in this order.
+// Returns the signature for the values of these fields, in this order.
 std::string sign(const Fields& fields);
 const std::string& field(const Fields& fields, std::string_view name);  // "" when absent
-std::string uniqueNumber();                                             // 32 hexadecimal digits, which nobody can guess
+std::string uniqueNumber();  // 32 random hexadecimal digits, which nobody can guess
 Fields readForm(std::string_view body);
-// What stands in an answer at "image.url": level by level, "0" the first of a list, "" the whole.
+// Returns the value at a path such as "image.url" or "friends.0.name", where 0 is the first item of a list. "" returns
+// the whole value.
 base::Value find(const base::Value& in, std::string_view path);
 
-// Text → zlib → XXTEA → Base64, and back. Nothing when any step fails.
+// Compresses a text with zlib, encrypts it with XXTEA, and encodes it as Base64. `xxteaDecode` does the reverse, and
+// returns nothing if a step fails.
 std::string xxteaEncode(std::string_view text, std::string_view key = core::GameKey);
 std::optional<std::string> xxteaDecode(std::string_view text, std::string_view key = core::GameKey);
 
