@@ -18,8 +18,8 @@ namespace {
 
 using battle::Battle, battle::PauseReason, battle::Result;
 
-constexpr double kMost = 20;  // ms for three minutes
-constexpr int kStep = 16, kThreeMinutes = 180000, kLongest = 20 * 60 * 1000, kSeeds = 4;
+constexpr double kLimitMs = 20;  // ms for three minutes
+constexpr int kStep = 16, kThreeMinutes = 180000, kMaxLengthMs = 20 * 60 * 1000, kSeeds = 4;
 
 // Plays a battle, and calls `tick` for each step. Returns the length of the battle in ms.
 template <class Tick>
@@ -30,7 +30,7 @@ int play(const Battle::Options& options, std::uint64_t seed, Tick tick) {
   sim::Player player(*battle, sim::Skill::average, seed + 1);
   battle->resume(PauseReason::Start);
   int time = 0;
-  for (; time < kLongest && battle->judge->result() == Result::None; time += kStep) {
+  for (; time < kMaxLengthMs && battle->judge->result() == Result::None; time += kStep) {
     player.tick(kStep);
     tick(*battle);
   }
@@ -59,7 +59,7 @@ long allocationsAtRest() {
   auto scene = base::make<tables::XmlLanxSceneData>();
   tables::HazardData wish;
   wish.ratio = 10000;
-  wish.interval = wish.time = kLongest;
+  wish.interval = wish.time = kMaxLengthMs;
   wish.rangeEnd = wish.rangeBegin = 99;
   scene->hazards["PrincessObj"] = wish;
   auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .onStage = false}});
@@ -100,7 +100,7 @@ int main() {  // run it in the project's folder, which contains `package/`
   fmt::print(
       "three minutes of battle take {:.1f} ms (limit {}): lane {:.0f} %, board {:.0f} %, hazards and judge {:.0f} %; "
       "{} allocations in a quiet second\n",
-      cost, kMost, shares.lane / all, shares.board / all, shares.rest / all, atRest);
+      cost, kLimitMs, shares.lane / all, shares.board / all, shares.rest / all, atRest);
   std::fflush(stdout);
-  _exit(cost <= kMost && atRest == 0 ? 0 : 1);
+  _exit(cost <= kLimitMs && atRest == 0 ? 0 : 1);
 }

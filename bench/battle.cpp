@@ -23,8 +23,8 @@ using namespace platform;
 using base::make, base::Rect, base::Ref;
 
 constexpr double kFrame = 1 / 60.;
-constexpr int kMostDraws = 60;
-constexpr double kMostShare = 0.5;
+constexpr int kMaxDraws = 60;
+constexpr double kMaxShare = 0.5;
 
 Ref<Texture> page(int size) { return Texture::fromPicture(Picture(size, size, 0xFFFFFFFF)); }
 
@@ -37,7 +37,7 @@ media::AnimationRes sequence(const Ref<Texture>& page, int number) {
   return animation;
 }
 
-struct Battle {
+struct FullStage {
   Ref<Stage> stage = make<Stage>();
   Ref<Texture> board = page(1024), gems = page(1024), lane = page(2048), bodies = page(1024);
   std::vector<Ref<DisplayObject>> gemViews;
@@ -57,7 +57,7 @@ struct Battle {
     return add(to, movie, x, y);
   }
 
-  Battle() {
+  FullStage() {
     auto backdrop = make<Batch>(), tiles = make<Batch>();
     for (int i = 0; i < 53; ++i) {
       auto image = make<Image>(Texture::region(board, {double(i % 16 * 64), double(i / 16 * 64), 64, 64}));
@@ -141,7 +141,7 @@ struct Battle {
 };
 
 // Draws the same triangles with SDL alone.
-struct Bare {
+struct SdlDrawing {
   SDL_Window* window = nullptr;
   SDL_Renderer* device = nullptr;
   std::map<TextureRoot*, SDL_Texture*> textures;
@@ -187,12 +187,12 @@ double median(std::vector<double>& values) {
 
 int main() {  // run it in the project's folder, which contains `package/`
   Files::setFolders("package", std::filesystem::temp_directory_path());
-  Bare bare;
-  if (!bare.open()) {
+  SdlDrawing sdl;
+  if (!sdl.open()) {
     fmt::print("no graphics device: {}\n", SDL_GetError());
     return 1;
   }
-  Battle battle;
+  FullStage fullStage;
   DrawList list;
   std::vector<double> moving, painting, queueing, device;
   int mostDraws = 0;
@@ -200,7 +200,7 @@ int main() {  // run it in the project's folder, which contains `package/`
   constexpr int kFrames = 600, kBoardFalls = 120;  // ten seconds; the board falls every two
   for (auto* times : {&moving, &painting, &queueing, &device}) times->reserve(kFrames);
   for (int frame = 0; frame < kFrames; ++frame) {
-    if (frame % kBoardFalls == 0) battle.boardFalls();
+    if (frame % kBoardFalls == 0) fullStage.boardFalls();
     long before = allocations;
     double start = processorTime();
     Tween::advance(kFrame);
@@ -208,29 +208,29 @@ int main() {  // run it in the project's folder, which contains `package/`
     DisplayObject::sendFrames();
     double moved = processorTime();
     list.reset();
-    Painter(list, {}).paint(*battle.stage);
+    Painter(list, {}).paint(*fullStage.stage);
     double painted = processorTime();
     if (frame >= kFrames - 60) inSteadySecond += allocations - before;
 
-    bare.prepare(list);
-    SDL_RenderClear(bare.device);
+    sdl.prepare(list);
+    SDL_RenderClear(sdl.device);
     double handedOver = processorTime();
-    bare.draw(list);
+    sdl.draw(list);
     queueing.push_back(processorTime() - handedOver);
-    SDL_RenderFlush(bare.device);
+    SDL_RenderFlush(sdl.device);
     device.push_back(processorTime() - handedOver);
-    SDL_RenderPresent(bare.device);
+    SDL_RenderPresent(sdl.device);
     moving.push_back(moved - start);
     painting.push_back(painted - moved);
     mostDraws = std::max(mostDraws, list.drawCalls());
   }
-  double layer = median(moving) + median(painting), library = median(device);
-  fmt::print("{} objects, {} quads\n", battle.pictures, list.vertices.size() / 4);
+  double layer = median(moving) + median(painting), sdlTime = median(device);
+  fmt::print("{} objects, {} quads\n", fullStage.pictures, list.vertices.size() / 4);
   fmt::print(
       "animating {:.3f} ms, painting {:.3f} ms; SDL {:.3f} ms, with its driver {:.3f} ms\n", median(moving),
-      median(painting), median(queueing), library);
+      median(painting), median(queueing), sdlTime);
   fmt::print(
       "share of SDL's time {:.2f} (limit {}), {} draw calls (limit {}), {} allocations in a quiet second\n",
-      layer / library, kMostShare, mostDraws, kMostDraws, inSteadySecond);
-  return layer <= library * kMostShare && mostDraws <= kMostDraws && inSteadySecond == 0 ? 0 : 1;
+      layer / sdlTime, kMaxShare, mostDraws, kMaxDraws, inSteadySecond);
+  return layer <= sdlTime * kMaxShare && mostDraws <= kMaxDraws && inSteadySecond == 0 ? 0 : 1;
 }

@@ -10,8 +10,8 @@ namespace {
 constexpr core::Event kEvent{"event"};
 
 struct Listener : base::Object {
-  int heard = 0;
-  void hear() { ++heard; }
+  int calls = 0;
+  void handle() { ++calls; }
 };
 
 void dispatchToTwenty(benchmark::State& state) {
@@ -19,7 +19,7 @@ void dispatchToTwenty(benchmark::State& state) {
   for (int i = 0; i < 20; ++i) {
     listeners.push_back(base::make<Listener>());
     core::GlobalEventManager::add(
-        listeners.back().get(), kEvent, base::handler(listeners.back().get(), &Listener::hear));
+        listeners.back().get(), kEvent, base::handler(listeners.back().get(), &Listener::handle));
   }
   for (auto _ : state)
     for (int i = 0; i < 10000; ++i) core::GlobalEventManager::dispatchEvent(kEvent);
@@ -30,11 +30,11 @@ BENCHMARK(dispatchToTwenty)->Unit(benchmark::kMillisecond);
 // For comparison: the same number of plain function calls.
 void callTwenty(benchmark::State& state) {
   Listener listener;
-  std::vector<std::function<void()>> listeners(20, [&] { listener.hear(); });
+  std::vector<std::function<void()>> listeners(20, [&] { listener.handle(); });
   for (auto _ : state)
     for (int i = 0; i < 10000; ++i)
-      for (auto& hear : listeners) hear();
-  benchmark::DoNotOptimize(listener.heard);
+      for (auto& handle : listeners) handle();
+  benchmark::DoNotOptimize(listener.calls);
 }
 BENCHMARK(callTwenty)->Unit(benchmark::kMillisecond);
 

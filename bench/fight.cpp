@@ -10,7 +10,7 @@
 #include <filesystem>
 
 #include "Measure.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "game/common/AssetsManager.h"
 #include "game/scenes/Scenes.h"
 #include "platform/app/App.h"
@@ -25,15 +25,15 @@ namespace {
 
 using namespace platform;
 
-constexpr double kFrame = 1000 / 60., kMostFrame = 8, kMostLoad = 1000, kMostShare = 0.25;  // ms; part of SDL's time
-constexpr int kMostDraws = 60, kSoldiers = 48;  // the units overlap, and come from three atlases
+constexpr double kFrame = 1000 / 60., kMaxFrameMs = 8, kMaxLoadMs = 1000, kMaxShare = 0.25;  // ms; part of SDL's time
+constexpr int kMaxDraws = 60, kSoldiers = 48;  // the units overlap, and come from three atlases
 
-battle::Battle* running() { return static_cast<battle::Battle*>(arena::Arena::current()); }
+battle::Battle* currentBattle() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
 DrawList list;
 
 // Runs our own part of a frame, without drawing it, and returns the processor time.
-double turn() {
+double runOwnFrame() {
   double start = processorTime();
   Loop::runOnce(kFrame);
   DisplayObject::sendFrames();
@@ -42,17 +42,17 @@ double turn() {
   return processorTime() - start;
 }
 
-void wholeTurn() {
+void runFrame() {
   Clock::step(kFrame);
   App::runOnce();
 }
 
-void pass(double seconds) {
-  for (int i = 0; i < seconds * 60; ++i) wholeTurn();
+void passTime(double seconds) {
+  for (int i = 0; i < seconds * 60; ++i) runFrame();
 }
 
-void untilFight(int level) {
-  for (int i = 0; i < 3000 && (!running() || running()->options.level != level); ++i) wholeTurn();
+void waitForBattle(int level) {
+  for (int i = 0; i < 3000 && (!currentBattle() || currentBattle()->options.level != level); ++i) runFrame();
 }
 
 // Loads the assets that all battles share, then the first battle. Returns the time in ms.
@@ -60,20 +60,20 @@ double load() {
   auto start = std::chrono::steady_clock::now();
   bool there = false;
   common::AssetsManager::preloadBattleAssets(base::Scope::program(), [&] { there = true; });
-  while (!there) wholeTurn();
-  untilFight(0);
+  while (!there) runFrame();
+  waitForBattle(0);
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-long quietSecond() {
-  pass(5.2);  // until after the curtain and the banner, but before the first germ
-  for (int i = 0; i < 10; ++i) turn();
+long allocationsInQuietSecond() {
+  passTime(5.2);  // until after the curtain and the banner, but before the first germ
+  for (int i = 0; i < 10; ++i) runOwnFrame();
   long before = allocations;
-  for (int i = 0; i < 60; ++i) turn();
+  for (int i = 0; i < 60; ++i) runOwnFrame();
   return allocations - before;
 }
 
-void crowd(battle::Battle& battle) {
+void fillLane(battle::Battle& battle) {
   int count = 0;
   battle.lane->eachUnit([&](lane::ModelLanx& unit) { count += !unit.isBase(); });
   for (; count < kSoldiers; ++count)
@@ -95,22 +95,22 @@ int main() {  // run it in the project's folder, which contains `package/`
   std::filesystem::remove_all(home);  // a killed run may have left it
   Files::setFolders("package", home.string());
   Clock::stepByHand(1767225600000);
-  if (!App::open({.width = 960, .height = 640, .visible = false}) || !drive::show("battle")) return 1;
+  if (!App::open({.width = 960, .height = 640, .visible = false}) || !drive::openSetup("battle")) return 1;
   double loading = load();
-  if (!running()) return 1;
-  pass(6);
+  if (!currentBattle()) return 1;
+  passTime(6);
   scenes::enterGemSceneAction({.stage = 2, .level = 13});
-  untilFight(13);
-  long quiet = quietSecond();
+  waitForBattle(13);
+  long quiet = allocationsInQuietSecond();
 
-  std::vector<double> own, draws;
-  double painted = 0, inLibrary = 0, start = processorTime(CLOCK_PROCESS_CPUTIME_ID), mine = processorTime();
-  sim::Player player(*running(), sim::Skill::average, 1);
-  for (int frame = 0; frame < 3600 && running()->judge->result() == battle::Result::None; ++frame) {
+  std::vector<double> ownTimes, draws;
+  double painted = 0, inSdl = 0, start = processorTime(CLOCK_PROCESS_CPUTIME_ID), mine = processorTime();
+  sim::Player player(*currentBattle(), sim::Skill::average, 1);
+  for (int frame = 0; frame < 3600 && currentBattle()->judge->result() == battle::Result::None; ++frame) {
     player.tick(int(kFrame));
-    crowd(*running());
-    running()->refillBase();
-    own.push_back(turn());
+    fillLane(*currentBattle());
+    currentBattle()->refillBase();
+    ownTimes.push_back(runOwnFrame());
     draws.push_back(list.drawCalls());
     double before = processorTime();
     list.reset();
@@ -118,21 +118,23 @@ int main() {  // run it in the project's folder, which contains `package/`
     painted += processorTime() - before;
     before = processorTime();
     App::runOnce();  // the clock is stopped, so this draws the same frame again, with SDL
-    inLibrary += processorTime() - before;
+    inSdl += processorTime() - before;
   }
   // SDL's driver also uses other threads, which work at the same time as this one.
   double others = processorTime(CLOCK_PROCESS_CPUTIME_ID) - start - (processorTime() - mine);
-  double library = (others + inLibrary - painted) / double(own.size());
-  double usual = percent(own, 0.5), worst = own.back(), share = usual / library, most = percent(draws, 0.99);
-  fmt::print("loaded in {:.0f} ms (limit {}); {} frames with {} units\n", loading, kMostLoad, own.size(), kSoldiers);
+  double sdlTime = (others + inSdl - painted) / double(ownTimes.size());
+  double medianTime = percent(ownTimes, 0.5), worst = ownTimes.back(), share = medianTime / sdlTime,
+         most = percent(draws, 0.99);
   fmt::print(
-      "our own code needs {:.2f} ms per frame, 99 % of frames less than {:.2f}, the worst {:.2f} (limit {})\n", usual,
-      percent(own, 0.99), worst, kMostFrame);
-  fmt::print("SDL and its driver need {:.2f} ms; our share of that is {:.2f} (limit {})\n", library, share, kMostShare);
+      "loaded in {:.0f} ms (limit {}); {} frames with {} units\n", loading, kMaxLoadMs, ownTimes.size(), kSoldiers);
+  fmt::print(
+      "our own code needs {:.2f} ms per frame, 99 % of frames less than {:.2f}, the worst {:.2f} (limit {})\n",
+      medianTime, percent(ownTimes, 0.99), worst, kMaxFrameMs);
+  fmt::print("SDL and its driver need {:.2f} ms; our share of that is {:.2f} (limit {})\n", sdlTime, share, kMaxShare);
   fmt::print(
       "{:.0f} draw calls, 99 % of frames up to {:.0f} (limit {}), the worst {:.0f}; {} allocations in a quiet second\n",
-      percent(draws, 0.5), most, kMostDraws, draws.back(), quiet);
-  bool good = loading <= kMostLoad && worst <= kMostFrame && share <= kMostShare && most <= kMostDraws && !quiet;
+      percent(draws, 0.5), most, kMaxDraws, draws.back(), quiet);
+  bool good = loading <= kMaxLoadMs && worst <= kMaxFrameMs && share <= kMaxShare && most <= kMaxDraws && !quiet;
   std::fflush(stdout);
   std::filesystem::remove_all(home);
   std::_Exit(good ? 0 : 1);

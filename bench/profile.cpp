@@ -39,7 +39,7 @@ double median(const std::function<void()>& work) {  // ms
   return times[50];
 }
 
-void play() {  // makes the records of half a year of play
+void fillProfile() {  // makes the records of half a year of play
   for (int stage = 0; stage < 5; ++stage) {
     Progress::openStage(stage);
     for (int level = 0; level < 15; ++level) Progress::setStageLevel(stage, level, 3, 9);
@@ -61,7 +61,7 @@ int main() {
   Player::open();
   {
     platform::Store::BatchWrite batch;
-    play();
+    fillProfile();
   }
   std::size_t size = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME)->storedSize();
   int gold = 0;
@@ -78,7 +78,7 @@ int main() {
         base::Value::record({{"Players", base::Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}}));
   });
   std::string bytes(size, 'x'), file = folder / "bare";
-  double bare = median([&] {
+  double plainWrite = median([&] {
     int out = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (::write(out, bytes.data(), size) != ssize_t(size)) std::exit(1);
     ::fdatasync(out);
@@ -87,7 +87,7 @@ int main() {
   fmt::print(
       "{} bytes; {} changes take {:.2f} ms, a versus result {:.2f} ms (limit {:.1f} ms); a plain write takes {:.2f} "
       "ms\n",
-      size, kSaves, saves, result, kFrame, bare);
+      size, kSaves, saves, result, kFrame, plainWrite);
   Player::destroy();
   platform::Store::forgetAll();
   fs::remove_all(folder);

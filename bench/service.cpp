@@ -22,7 +22,7 @@ namespace {
 using base::Value, online::Client, platform::Clock;
 
 // Limits in ms for 99 % of the uploads, and of the messages in a room.
-constexpr double kMost = 50, kTurn = 1000 / 60.;
+constexpr double kUploadLimitMs = 50, kMessageLimitMs = 1000 / 60.;
 constexpr int kPlayers = 1000, kUploads = 200, kPairs = 40, kSeconds = 20;
 
 // --- many accounts ---
@@ -32,7 +32,7 @@ void fill(const std::filesystem::path& data) {
   {
     Process makesTables(data);
   }
-  service::Database file(data, service::Database::Visited);
+  service::Database file(data, service::Database::Shared);
   const std::string count = "with recursive n(i) as (select 1 union all select i + 1 from n where i < ?1) ";
   file.run("begin");
   file.run(
@@ -56,7 +56,7 @@ bool measureRequests(const std::filesystem::path& data) {
   constexpr double kMostTime = 1;  // ms
   fill(data);
   Process service(data);
-  auto players = signUp(20);
+  auto players = registerPlayers(20);
   std::string friends;
   for (int i = 1; i <= 100; ++i) friends += fmt::format("crowd{},", i * 100);
   const std::string record = R"({"0":")" + std::string(4000, '7') + R"("})";
@@ -81,14 +81,14 @@ bool measureRequests(const std::filesystem::path& data) {
   bool good = true;
   for (auto& [name, request, values] : requests) {
     double before = mainThreadTime(service.id);
-    int heard = 0, refused = 0;
+    int received = 0, refused = 0;
     for (int sent = 0; sent < kTimes; ++sent) {
       auto answered = [&](int code, const Value&) {
-        ++heard;
+        ++received;
         refused += code < 0;
       };
       players[std::size_t(sent) % players.size()]->ask(request, values, {base::Scope::program(), answered});
-      while (heard <= sent) turnWithPeer();
+      while (received <= sent) deliverAndSleep();
     }
     double each = (mainThreadTime(service.id) - before) / kTimes;
     fmt::print("{}: {:.2f} ms{}\n", name, each, refused ? fmt::format(", {} refused", refused) : "");
@@ -99,7 +99,7 @@ bool measureRequests(const std::filesystem::path& data) {
 
 // --- an attacker ---
 
-online::Client::Transport lineFrom(const std::string& address) {
+online::Client::Transport transportFrom(const std::string& address) {
   return [address](
              const online::Request& request, const online::Fields& fields, const Client::TransportCallback& answered) {
     platform::Request::start(
@@ -111,10 +111,10 @@ online::Client::Transport lineFrom(const std::string& address) {
   };
 }
 
-// An attacker in a process of its own, which waits until `letGo` is called.
-class Stranger {
+// An attacker in a process of its own, which waits until `start` is called.
+class Attacker {
  public:
-  Stranger() {
+  Attacker() {
     if (pipe(pipe_) != 0) std::abort();
     id_ = fork();
     if (id_) return;
@@ -123,48 +123,48 @@ class Stranger {
     if (read(pipe_[0], &word, 1) == 1) attack();
     _exit(0);
   }
-  ~Stranger() {
+  ~Attacker() {
     kill(id_, SIGKILL);
     waitpid(id_, nullptr, 0);
   }
-  void letGo() {
+  void start() {
     if (write(pipe_[1], "x", 1) != 1) std::abort();
   }
 
  private:
   [[noreturn]] static void attack() {
-    constexpr int kLines = 150;
-    auto stranger = base::make<Client>(lineFrom("10.0.0.1"));
-    stranger->requestConfig(1 << 30, 0, 1000);
+    constexpr int kConnections = 150;
+    auto attacker = base::make<Client>(transportFrom("10.0.0.1"));
+    attacker->requestConfig(1 << 30, 0, 1000);
     const std::string junk(900'000, '%');
     int number = 0;
-    std::function<void(int)> go = [&](int line) {
-      Client::Callback again{base::Scope::program(), [&, line](int, const Value&) { go(line); }};
+    std::function<void(int)> go = [&](int connection) {
+      Client::Callback again{base::Scope::program(), [&, connection](int, const Value&) { go(connection); }};
       std::string name = fmt::format("evil{}", ++number);
-      if (line % 10 < 5) return stranger->ask(online::kRegister, {name, "", "", "secret", 0, 2, ""}, again);
-      if (line % 10 < 9)
-        return stranger->ask(online::kLogin, {fmt::format("player{}", number % 30 + 1), name, 2}, again);
-      stranger->ask(online::kSaveDataList, {junk + name}, again);
+      if (connection % 10 < 5) return attacker->ask(online::kRegister, {name, "", "", "secret", 0, 2, ""}, again);
+      if (connection % 10 < 9)
+        return attacker->ask(online::kLogin, {fmt::format("player{}", number % 30 + 1), name, 2}, again);
+      attacker->ask(online::kSaveDataList, {junk + name}, again);
     };
-    for (int line = 0; line < kLines; ++line) go(line);
-    while (true) turnWithPeer();
+    for (int connection = 0; connection < kConnections; ++connection) go(connection);
+    while (true) deliverAndSleep();
   }
   int pipe_[2];
   pid_t id_;
 };
 
 // Thirty players log in within three seconds, each with a new device and another address.
-bool signIns(const char* when, int place) {
-  constexpr int kSignIns = 30;
+bool measureLogins(const char* when, int network) {
+  constexpr int kLogins = 30;
   constexpr double kApart = 100, kHalf = 500;  // ms
   std::vector<double> times;
   std::vector<base::Ref<Client>> players;
   int refused = 0;
   double start = Clock::now();
-  while (int(times.size()) + refused < kSignIns) {
-    if (int(players.size()) < kSignIns && Clock::now() - start > kApart * double(players.size())) {
+  while (int(times.size()) + refused < kLogins) {
+    if (int(players.size()) < kLogins && Clock::now() - start > kApart * double(players.size())) {
       int number = int(players.size()) + 1;
-      players.push_back(base::make<Client>(lineFrom(fmt::format("10.{}.0.{}", place, number))));
+      players.push_back(base::make<Client>(transportFrom(fmt::format("10.{}.0.{}", network, number))));
       players.back()->login(
           fmt::format("player{}", number), "secret",
           {base::Scope::program(), [&, begun = Clock::now()](int code, const Value&) {
@@ -174,22 +174,22 @@ bool signIns(const char* when, int place) {
                ++refused;
            }});
     }
-    turnWithPeer();
+    deliverAndSleep();
   }
   std::ranges::sort(times);
   double half = times.empty() ? 0 : times[times.size() / 2], all = times.empty() ? 0 : times.back();
   fmt::print(
-      "{}: {} of {} logins refused; half within {:.0f} ms, all within {:.0f}\n", when, refused, kSignIns, half, all);
+      "{}: {} of {} logins refused; half within {:.0f} ms, all within {:.0f}\n", when, refused, kLogins, half, all);
   return !refused && half <= kHalf;
 }
 
-bool standStranger(const std::filesystem::path& data, Stranger& stranger) {
+bool testAttack(const std::filesystem::path& data, Attacker& attacker) {
   Process service(data);
-  signUp(30);
-  bool good = signIns("without an attack", 1);
-  stranger.letGo();
+  registerPlayers(30);
+  bool good = measureLogins("without an attack", 1);
+  attacker.start();
   double before = mainThreadTime(service.id), start = Clock::now();
-  good &= signIns("during an attack over 150 connections", 2);
+  good &= measureLogins("during an attack over 150 connections", 2);
   fmt::print(
       "the main thread was busy for {:.0f} % of that time\n",
       (mainThreadTime(service.id) - before) / (Clock::now() - start) * 100);
@@ -212,52 +212,52 @@ struct Times {
 
 // A player in a match. Like a battle, it sends two messages per second to its room. Each contains the time, which the
 // room sends back, so the delay can be measured.
-struct Fighter {
+struct MatchPlayer {
   base::Ref<Client> client;
   Times& times;
   std::string seat = {};
-  std::int64_t after = 0, said = 0;
+  std::int64_t after = 0, sentMessages = 0;
   double first = base::Random::main().below(500);
-  platform::RepeatingTimer talk{500};
+  platform::RepeatingTimer sendTimer{500};
   base::Scope scope = {};
 
   void begin() {
     auto joined = [this](int, const Value& reply) {
       seat = reply["seat"].text();
       listen();
-      talk.fired().add({scope, [this] { say(); }});
-      platform::Timers::set(scope, first, [this] { talk.start(); });
+      sendTimer.fired().add({scope, [this] { sendTime(); }});
+      platform::Timers::set(scope, first, [this] { sendTimer.start(); });
     };
     auto made = [this, joined](int, const Value& reply) {
       client->ask(online::kRoomJoin, {reply["room"], "{}"}, {scope, joined});
     };
     client->ask(online::kRoomCreate, {"", "versus", "true", "{}"}, {scope, made});
   }
-  void say() {
+  void sendTime() {
     std::string message = fmt::format(R"([["REQ_GET_ROOM_INFO",[{}]]])", Clock::now());
-    client->ask(online::kRoomSend, {seat, ++said, online::packed(message)}, {});
+    client->ask(online::kRoomSend, {seat, ++sentMessages, online::packed(message)}, {});
   }
   void listen() {
-    auto heard = [this](int code, const Value& reply) {
+    auto received = [this](int code, const Value& reply) {
       for (const Value& message : reply["messages"].items()) {
         after = message.at(0).integer();
         if (message.at(1).text() == "REQ_GET_ROOM_INFO") times.all.push_back(Clock::now() - message.at(2).at(0).real());
       }
       if (code > 0) listen();
     };
-    client->ask(online::kRoomReceive, {seat, after}, {scope, heard});
+    client->ask(online::kRoomReceive, {seat, after}, {scope, received});
   }
 };
 
 // Makes a backup while players are saving, and restores it.
-class Copying {
+class Backup {
  public:
-  explicit Copying(const std::filesystem::path& data) : data_(data), copy_(data.string() + ".copy") {}
+  explicit Backup(const std::filesystem::path& data) : data_(data), copy_(data.string() + ".copy") {}
   void begin() {
     start_ = Clock::now();
     id_ = Process::start(data_, {"--copy", copy_});
   }
-  void look() {
+  void check() {
     if (!id_ || waitpid(id_, &status_, WNOHANG) != id_) return;
     id_ = 0;
     std::error_code none;
@@ -278,21 +278,21 @@ class Copying {
   int status_ = -1;
 };
 
-bool stand(const std::filesystem::path& data) {
+bool testLoad(const std::filesystem::path& data) {
   auto service = std::make_unique<Process>(data);
-  auto players = signUp(kPlayers);
-  Times uploads, talks;
-  std::vector<std::unique_ptr<Fighter>> fighters;
+  auto players = registerPlayers(kPlayers);
+  Times uploads, messages;
+  std::vector<std::unique_ptr<MatchPlayer>> matchPlayers;
   for (int i = 0; i < kPairs * 2; ++i) {
-    fighters.push_back(std::make_unique<Fighter>(players[std::size_t(i)], talks));
-    fighters.back()->begin();
+    matchPlayers.push_back(std::make_unique<MatchPlayer>(players[std::size_t(i)], messages));
+    matchPlayers.back()->begin();
   }
   const std::string record = R"({"0":")" + std::string(4000, '7') + R"("})";
-  Copying copying(data);
-  copying.begin();
+  Backup backup(data);
+  backup.begin();
   double start = Clock::now();
-  for (int sent = 0; Clock::now() < start + kSeconds * 1000; turnWithPeer()) {
-    copying.look();
+  for (int sent = 0; Clock::now() < start + kSeconds * 1000; deliverAndSleep()) {
+    backup.check();
     for (; sent < (Clock::now() - start) / 1000 * kUploads; ++sent) {
       double begun = Clock::now();
       auto saved = [&, begun](int code, const Value&) {
@@ -302,22 +302,22 @@ bool stand(const std::filesystem::path& data) {
           1008, record, {base::Scope::program(), saved});
     }
   }
-  bool good = uploads.report("uploads", kMost);
-  good &= talks.report("messages to a room and back", kTurn);
-  bool refuses = !copying.restore();
+  bool good = uploads.report("uploads", kUploadLimitMs);
+  good &= messages.report("messages to a room and back", kMessageLimitMs);
+  bool refuses = !backup.restore();
   service = nullptr;
-  bool restores = copying.isGood() && copying.restore();
+  bool restores = backup.isGood() && backup.restore();
   service = std::make_unique<Process>(data);
-  std::string heard;
+  std::string received;
   auto answered = [&](int code, const Value& reply) {
-    heard = code > 0 ? "s" + reply["data_list"].at(0).at(1).text() : "nothing";
+    received = code > 0 ? "s" + reply["data_list"].at(0).at(1).text() : "nothing";
   };
   players.back()->loadData("1008", {base::Scope::program(), answered});
-  while (heard.empty()) turnWithPeer();
+  while (received.empty()) deliverAndSleep();
   fmt::print(
       "restoring the backup {} while the service runs, and {} afterwards\n", refuses ? "is refused" : "works",
-      restores && heard != "nothing" ? "works" : "fails");
-  return good && refuses && restores && heard != "nothing";
+      restores && received != "nothing" ? "works" : "fails");
+  return good && refuses && restores && received != "nothing";
 }
 
 }  // namespace
@@ -326,11 +326,11 @@ int main(int count, char** arguments) {
   auto folder = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   std::filesystem::create_directories(folder);
   if (!std::freopen((folder / "errors").c_str(), "w", stderr)) return 1;  // thousands of lost connections are logged
-  auto stranger = std::make_unique<Stranger>();  // forks before there are connections that it could inherit
+  auto attacker = std::make_unique<Attacker>();  // forks before there are connections that it could inherit
   bool good = measureRequests(folder / "crowd.db");
-  good &= standStranger(folder / "crowd.db", *stranger);
-  stranger = nullptr;
-  good &= stand(folder / "crowd.db");
+  good &= testAttack(folder / "crowd.db", *attacker);
+  attacker = nullptr;
+  good &= testLoad(folder / "crowd.db");
   int times = count > 1 ? std::atoi(arguments[1]) : 200;
   Kills kills(times, folder / "kills.db");
   fmt::print("killed {} times: {} of {} confirmed uploads lost\n", times, kills.lost, kills.confirmed);

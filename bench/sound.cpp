@@ -21,8 +21,8 @@ using namespace platform;
 namespace {
 
 constexpr int kEffects = 20;
-constexpr double kMostDelay = 15;  // ms; the audio device asks for 12 ms at a time
-constexpr double kMostJump = 0.5;  // ms; a slow phone needs eight times as long, and mixes other sounds, too
+constexpr double kMaxDelayMs = 15;  // ms; the audio device asks for 12 ms at a time
+constexpr double kMaxJumpMs = 0.5;  // ms; a slow phone needs eight times as long, and mixes other sounds, too
 
 base::Bytes read(const std::string& file) {
   return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
@@ -56,8 +56,8 @@ bool decodeTune() {
   double jump = jumps[jumps.size() / 2];
   fmt::print(
       "decoding one second of music takes {:.2f} ms, a jump to another position {:.2f} ms (limit {})\n", second, jump,
-      kMostJump);
-  return jump <= kMostJump;
+      kMaxJumpMs);
+  return jump <= kMaxJumpMs;
 }
 
 }  // namespace
@@ -100,6 +100,6 @@ int main() {  // run it in the project's folder, which contains `package/`
   std::sort(heard.begin(), heard.end());
   fmt::print(
       "{} effects; median delay {:.1f} ms, worst {:.1f} ms (limit {})\n", kEffects, heard[kEffects / 2], heard.back(),
-      kMostDelay);
-  return decodeTune() && heard.back() <= kMostDelay ? 0 : 1;
+      kMaxDelayMs);
+  return decodeTune() && heard.back() <= kMaxDelayMs ? 0 : 1;
 }

@@ -10,7 +10,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "drive/Play.h"
+#include "drive/ScriptRunner.h"
 #include "game/shell/Entry.h"
 #include "platform/app/App.h"
 #include "platform/display/Renderer.h"
@@ -23,31 +23,31 @@ extern "C" int malloc_trim(std::size_t) { return 0; }  // keeps freed memory in 
 namespace {
 
 // Limits in ms: behind a curtain, in the menu, and in a battle.
-constexpr double kCovered = 16, kWindow = 4, kBattle = 2;
+constexpr double kCurtainLimitMs = 16, kMenuLimitMs = 4, kBattleLimitMs = 2;
 
 struct Wait {
   const char* name;
-  double most;
+  double limitMs;
   const char* play;
 };
 constexpr Wait kWaits[] = {
-    {"splash and title", kCovered, "until name:FormLogin 20000\nwait 3000"},
-    {"language", kCovered,
+    {"splash and title", kCurtainLimitMs, "until name:FormLogin 20000\nwait 3000"},
+    {"language", kCurtainLimitMs,
      "tap name:language\nuntil name:FormSelectLanguage\nwait 800\ntap name:kr\ntap name:btnYes\nwait 2000\n"
      "until name:FormLogin 8000\nwait 3000"},
-    {"credits", kCovered,
+    {"credits", kCurtainLimitMs,
      "tap name:BtnSystem\nwait 800\ntap name:BtnStaff\nuntil name:FormCredits\nwait 1500\nkey BACK\nwait 500"},
-    {"opening movie", kCovered,
+    {"opening movie", kCurtainLimitMs,
      "tap name:newGame\nuntil name:FormChoiceDifficut\nwait 700\ntap name:btnConfirm\nuntil name:btnSkip 9000\nwait "
      "5000"},
-    {"title to menu", kCovered, "tap name:btnSkip\nuntil name:stage-0 20000"},
-    {"first seconds in menu", kWindow, "wait 3000"},  // the assets of battles are still loading
-    {"a level's window", kWindow,
+    {"title to menu", kCurtainLimitMs, "tap name:btnSkip\nuntil name:stage-0 20000"},
+    {"first seconds in menu", kMenuLimitMs, "wait 3000"},  // the assets of battles are still loading
+    {"a level's window", kMenuLimitMs,
      "tap name:stage-0\nuntil name:level-0\nwait 1200\ntap name:level-0\nuntil name:formBattleInfo\nwait 700"},
-    {"menu to battle", kCovered, "tap name:play\nuntil name:GemScene 20000\nwait 3000"},
-    {"battle", kBattle, "fight 60 won"},
-    {"result", kWindow, "until name:FormBattleResult 20000\nwait 2500"},
-    {"result to research", kCovered, "tap name:upgrade\nuntil name:tech-0 20000\nwait 3000"},
+    {"menu to battle", kCurtainLimitMs, "tap name:play\nuntil name:GemScene 20000\nwait 3000"},
+    {"battle", kBattleLimitMs, "fight 60 won"},
+    {"result", kMenuLimitMs, "until name:FormBattleResult 20000\nwait 2500"},
+    {"result to research", kCurtainLimitMs, "tap name:upgrade\nuntil name:tech-0 20000\nwait 3000"},
 };
 
 // Prints one line for each row of `kWaits`.
@@ -60,11 +60,11 @@ int playOnce() {
   if (!platform::App::open({.width = 960, .height = 640, .visible = false})) return 1;
   platform::Renderer::showFrames(false);
   shell::Entry::start();
-  drive::Play player({});
+  drive::ScriptRunner runner({});
   bool good = true;
   for (const Wait& wait : kWaits) {
-    good = good && player.run(wait.play);
-    fmt::print("{}\n", player.takeSlowest());
+    good = good && runner.run(wait.play);
+    fmt::print("{}\n", runner.takeLongestFrame());
   }
   std::fflush(stdout);
   std::filesystem::remove_all(home);
@@ -95,8 +95,8 @@ int main(int count, char** arguments) {  // run it in the project's folder, whic
   for (std::size_t i = 0; i < times.size(); ++i) {
     std::ranges::sort(times[i]);
     double median = times[i][kRuns / 2];
-    good &= median <= kWaits[i].most;
-    fmt::print("{:20} {:5.1f} ms (limit {})\n", kWaits[i].name, median, kWaits[i].most);
+    good &= median <= kWaits[i].limitMs;
+    fmt::print("{:20} {:5.1f} ms (limit {})\n", kWaits[i].name, median, kWaits[i].limitMs);
   }
   return good ? 0 : 1;
 }

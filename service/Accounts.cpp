@@ -22,21 +22,21 @@ namespace {
 
 constexpr Refusal kBadName = refusal("BAD_NAME"), kBadPassword = refusal("BAD_PASSWORD"),
                   kBadNickname = refusal("BAD_NICKNAME"), kBadInviteCode = refusal("BAD_INVITE_CODE"),
-                  kTaken = refusal("NAME_TAKEN"), kWrong = refusal("WRONG_PASSWORD"),
+                  kTaken = refusal("NAME_TAKEN"), kWrongPassword = refusal("WRONG_PASSWORD"),
                   kTooManyNew = refusal("TOO_MANY_ACCOUNTS"), kTooManyWrong = refusal("TOO_MANY_GUESSES"),
-                  kSilent = refusal("NETWORK_SILENT");
+                  kNetworkFailed = refusal("NETWORK_SILENT");
 
 constexpr std::string_view kDevice = "_device";
 
-bool isPlain(std::string_view name) {
+bool isAlphanumeric(std::string_view name) {
   return std::ranges::all_of(name, [](unsigned char c) { return c < 0x80 && std::isalnum(c); });
 }
-bool isOwnName(std::string_view name) { return name.size() >= 3 && name.size() <= 12 && isPlain(name); }
+bool isValidName(std::string_view name) { return name.size() >= 3 && name.size() <= 12 && isAlphanumeric(name); }
 bool isDeviceName(std::string_view name) {
-  return name.ends_with(kDevice) && isPlain(name.substr(0, name.size() - kDevice.size()));
+  return name.ends_with(kDevice) && isAlphanumeric(name.substr(0, name.size() - kDevice.size()));
 }
 
-std::string lowered(std::string name) {
+std::string lowerCase(std::string name) {
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
   return name;
 }
@@ -46,8 +46,8 @@ constexpr std::pair<char32_t, char32_t> kHidden[] = {
     {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x61C, 0x61C},   {0x115F, 0x1160},
     {0x180B, 0x180F}, {0x200B, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164},
     {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFFD, 0xFFFD}, {0xE0000, 0xE0FFF}};
-constexpr std::pair<char32_t, char32_t> kGaps[] = {{0xA0, 0xA0},     {0x2000, 0x200A}, {0x202F, 0x202F},
-                                                   {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000}};
+constexpr std::pair<char32_t, char32_t> kSpaces[] = {{0xA0, 0xA0},     {0x2000, 0x200A}, {0x202F, 0x202F},
+                                                     {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000}};
 
 bool isAmong(std::span<const std::pair<char32_t, char32_t>> ranges, char32_t c) {
   return std::ranges::any_of(ranges, [c](auto& range) { return c >= range.first && c <= range.second; });
@@ -55,10 +55,10 @@ bool isAmong(std::span<const std::pair<char32_t, char32_t>> ranges, char32_t c) 
 
 // Removes invisible characters from a name, since some of them reverse the text around them. Also removes spaces at
 // both ends, and limits the length.
-std::string visible(const std::string& name) {
+std::string cleanedNickname(const std::string& name) {
   std::u32string characters = platform::codePoints(name);
   std::erase_if(characters, [](char32_t c) { return isAmong(kHidden, c); });
-  std::ranges::replace_if(characters, [](char32_t c) { return isAmong(kGaps, c); }, U' ');
+  std::ranges::replace_if(characters, [](char32_t c) { return isAmong(kSpaces, c); }, U' ');
   std::size_t first = characters.find_first_not_of(U' ');
   if (first == characters.npos) return "";
   characters = characters.substr(first, characters.find_last_not_of(U' ') + 1 - first);
@@ -70,15 +70,15 @@ std::string visible(const std::string& name) {
 
 // Returns the nickname for players who haven't chosen one. Names that the game makes for devices and for users of
 // social networks aren't fit to be shown, so these players get a number instead.
-std::string proposedNickname(const std::string& name) {
+std::string defaultNickname(const std::string& name) {
   constexpr int kNumbers = 10000000;
-  return !isOwnName(name) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
+  return !isValidName(name) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
 }
 
 }  // namespace
 
-Accounts::Accounts(Database& data, const std::filesystem::path& residents, Networks networks, int friendsDays)
-    : data_(data), networks_(std::move(networks)), friendsDays_(friendsDays) {
+Accounts::Accounts(Database& data, const std::filesystem::path& residents, Networks networks, int inviteAwardDays)
+    : data_(data), networks_(std::move(networks)), inviteAwardDays_(inviteAwardDays) {
   std::ifstream file(residents);
   std::istringstream names(platform::editedText(std::string(std::istreambuf_iterator<char>(file), {})));
   for (std::string name; std::getline(names, name);) residents_.push_back(name);
@@ -87,71 +87,72 @@ Accounts::Accounts(Database& data, const std::filesystem::path& residents, Netwo
 // --- registration and login ---
 
 void Accounts::registerAccount(const Call& call, const Finish& finish) {
-  if (!isOwnName(call.text("username"))) throw kBadName;
+  if (!isValidName(call.text("username"))) throw kBadName;
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")})) {
     // Even with the right password, this may be another player, who has chosen the same name and password.
-    if (!call.device.empty() && !isOwnDevice(known.at(0).integer(), call.device)) throw kTaken;
+    if (!call.device.empty() && !isKnownDevice(known.at(0).integer(), call.device)) throw kTaken;
     // The account was created on this device. The player probably tries again because the reply was lost.
-    return enter(call, known, kTaken, finish);
+    return checkPassword(call, known, kTaken, finish);
   }
-  if (lowered(call.text("username")) == "all") throw kTaken;  // the operator addresses letters to "all" players
+  if (lowerCase(call.text("username")) == "all") throw kTaken;  // the operator addresses letters to "all" players
   create(call, finish);
 }
 
 void Accounts::autologin(const Call& call, const Finish& finish) {
-  if (askNetwork(call, finish)) return;
+  if (loginByNetwork(call, finish)) return;
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")}))
-    return enter(call, known, kWrong, finish);
-  if (!isDeviceName(call.text("username"))) throw kSilent;  // the service has no settings for this social network
+    return checkPassword(call, known, kWrongPassword, finish);
+  if (!isDeviceName(call.text("username")))
+    throw kNetworkFailed;  // the service has no settings for this social network
   create(call, finish);
 }
 
 void Accounts::login(const Call& call, const Finish& finish) {
-  if (askNetwork(call, finish)) return;
+  if (loginByNetwork(call, finish)) return;
   Value known = data_.row("select id, password from account where name = ?", {call.text("username")});
-  if (!known) throw kWrong;
-  enter(call, known, kWrong, finish);
+  if (!known) throw kWrongPassword;
+  checkPassword(call, known, kWrongPassword, finish);
 }
 
 // Checks the password and begins a session. Wrong passwords are limited. The keys of these limits contain the account's
 // password hash, so a new password starts with new limits. Devices on which the account was used have limits of their
 // own. So strangers who guess passwords can't lock the player out. Neither can a copy of the game's saved data that
 // still tries an old password elsewhere.
-void Accounts::enter(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
+void Accounts::checkPassword(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string expected = account.at(1).text();
-  if (expected.empty()) throw kSilent;  // the service has no settings for this social network any more
-  bool isKnown = isOwnDevice(account.at(0).integer(), call.device);
-  std::string own = expected + (isKnown ? " on " + call.device : "") + " from " + call.from;
-  std::vector<std::string> shared;
-  if (!isKnown) shared.push_back(expected);
-  if (!isKnown && !call.from.empty()) shared.push_back("from " + call.from);
-  auto hasLeft = [this](const std::string& whose) { return allGuesses_.has(whose); };
-  if (!guesses_.has(own) || !std::ranges::all_of(shared, hasLeft)) throw kTooManyWrong;
-  guesses_.take(own);
-  for (const std::string& whose : shared) allGuesses_.take(whose);
+  if (expected.empty()) throw kNetworkFailed;  // the service has no settings for this social network any more
+  bool isKnown = isKnownDevice(account.at(0).integer(), call.device);
+  std::string ownKey = expected + (isKnown ? " on " + call.device : "") + " from " + call.from;
+  std::vector<std::string> sharedKeys;
+  if (!isKnown) sharedKeys.push_back(expected);
+  if (!isKnown && !call.from.empty()) sharedKeys.push_back("from " + call.from);
+  auto hasLeft = [this](const std::string& key) { return allGuesses_.has(key); };
+  if (!guesses_.has(ownKey) || !std::ranges::all_of(sharedKeys, hasLeft)) throw kTooManyWrong;
+  guesses_.take(ownKey);
+  for (const std::string& key : sharedKeys) allGuesses_.take(key);
   auto compare = [=, this, id = account.at(0).integer()](const std::string& found) {
     finish([&] {
       if (found != expected) throw wrong;
-      guesses_.restore(own);
-      for (const std::string& whose : shared) allGuesses_.giveBack(whose);
-      return signIn(call, id);
+      guesses_.reset(ownKey);
+      for (const std::string& key : sharedKeys) allGuesses_.giveBack(key);
+      return beginSession(call, id);
     });
   };
-  digests_.add(call.from, call.text("password"), expected, compare);
+  passwordHasher_.add(call.from, call.text("password"), expected, compare);
 }
 
-bool Accounts::isOwnDevice(std::int64_t account, const std::string& device) {
+bool Accounts::isKnownDevice(std::int64_t account, const std::string& device) {
   return !device.empty() && data_.row("select 1 from own_device where account = ? and name = ?", {account, device});
 }
 
 void Accounts::forget() {
-  for (auto* allowance : {&guesses_, &allGuesses_, &newAccounts_}) allowance->forget();
+  for (auto* limit : {&guesses_, &allGuesses_, &newAccounts_}) limit->forget();
 }
 
 // Handles logins of users of a social network, and returns false for other account names. The password is an access
 // token, with which the network is asked who the user is. The token isn't saved.
-bool Accounts::askNetwork(const Call& call, const Finish& finish) {
-  std::string name = lowered(call.text("username"));
+bool Accounts::loginByNetwork(const Call& call, const Finish& finish) {
+  std::string name = lowerCase(call.text("username"));
   auto found = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
   if (found == networks_.end()) return false;
   // Limit wrong tokens, since the network limits how many requests it answers.
@@ -159,48 +160,49 @@ bool Accounts::askNetwork(const Call& call, const Finish& finish) {
   if (!allGuesses_.has(asker)) throw kTooManyWrong;
   if (!call.from.empty()) allGuesses_.take(asker);
   const Network& network = found->second;
-  std::size_t mark = network.whose.find('#');
-  std::string place = mark == network.whose.npos ? "id" : network.whose.substr(mark + 1);
-  auto enter = [=, this, ending = found->first](const Value& person) {
+  std::size_t mark = network.userAddress.find('#');
+  std::string idPath = mark == network.userAddress.npos ? "id" : network.userAddress.substr(mark + 1);
+  auto logInAs = [=, this, ending = found->first](const Value& person) {
     finish([&] {
-      if (!person) throw kSilent;
-      std::string id = online::find(person, place).text();
-      if (id.empty() || lowered(id) + ending != name) throw kWrong;
+      if (!person) throw kNetworkFailed;
+      std::string id = online::find(person, idPath).text();
+      if (id.empty() || lowerCase(id) + ending != name) throw kWrongPassword;
       allGuesses_.giveBack(asker);
       Value known = data_.row("select id from account where name = ?", {name});
-      return known ? signIn(call, known.at(0).integer()) : add(call, "");
+      return known ? beginSession(call, known.at(0).integer()) : addAccount(call, "");
     });
   };
   const std::string& token = call.text("password");
-  if (network.program.empty()) {
-    askAbout(token, network.whose, enter);
+  if (network.application.empty()) {
+    checkToken(token, network.userAddress, logInAs);
     return true;
   }
-  askAbout(token, network.forWhom, [=, this](const Value& made) {
-    bool isOurs = made[made.has("aud") ? "aud" : "id"].text() == network.program;
-    if (isOurs) return askAbout(token, network.whose, enter);
-    finish([&]() -> Value { throw made ? kWrong : kSilent; });
+  checkToken(token, network.applicationAddress, [=, this](const Value& tokenInfo) {
+    bool isOurs = tokenInfo[tokenInfo.has("aud") ? "aud" : "id"].text() == network.application;
+    if (isOurs) return checkToken(token, network.userAddress, logInAs);
+    finish([&]() -> Value { throw tokenInfo ? kWrongPassword : kNetworkFailed; });
   });
   return true;
 }
 
-void Accounts::askAbout(
-    const std::string& token, const std::string& address, std::function<void(const Value& reply)> heard) {
-  constexpr double kPatience = 10000;
-  ++asking_;
-  auto told = [this, heard = std::move(heard)](const platform::Response& answer) {
-    --asking_;
-    auto reply = answer.good ? platform::parseJson(base::asText(answer.body)) : std::nullopt;
-    heard(reply && reply->isRecord() ? *reply : Value());
+void Accounts::checkToken(
+    const std::string& token, const std::string& address, std::function<void(const Value& reply)> callback) {
+  constexpr double kTimeout = 10000;
+  ++networkRequests_;
+  auto handleResponse = [this, callback = std::move(callback)](const platform::Response& response) {
+    --networkRequests_;
+    auto reply = response.good ? platform::parseJson(base::asText(response.body)) : std::nullopt;
+    callback(reply && reply->isRecord() ? *reply : Value());
   };
   std::string page = address.substr(0, address.find('#'));
-  platform::Request::start(scope_, page, told, {.fields = {{"access_token", token}}, .idleTimeout = kPatience});
+  platform::Request::start(
+      scope_, page, handleResponse, {.fields = {{"access_token", token}}, .idleTimeout = kTimeout});
 }
 
 // Returns the account that has the invite code, or 0 if the player hasn't entered any. Wrong codes are refused: they
 // can't be corrected later, and then both friends would miss their awards.
 std::int64_t Accounts::checkInviteCode(const Call& call) {
-  std::string code = lowered(call.text("invite_code"));
+  std::string code = lowerCase(call.text("invite_code"));
   if (code.empty()) return 0;
   Value inviter = data_.row("select id from account where invite_code = ?", {code});
   if (!inviter) throw kBadInviteCode;
@@ -224,64 +226,64 @@ void Accounts::create(const Call& call, const Finish& finish) {
   checkInviteCode(call);
   if (!newAccounts_.has(call.from)) throw kTooManyNew;
   if (!call.from.empty()) newAccounts_.take(call.from);
-  digests_.add(call.from + " new", call.text("password"), "", [=, this](const std::string& digest) {
+  passwordHasher_.add(call.from + " new", call.text("password"), "", [=, this](const std::string& digest) {
     finish([&] {
       if (digest.empty()) throw std::runtime_error("the password can't be hashed");
-      return add(call, digest);
+      return addAccount(call, digest);
     });
   });
 }
 
-Value Accounts::add(const Call& call, const std::string& digest) {
-  const std::string &name = call.text("username"), nickname = visible(call.text("nickname"));
+Value Accounts::addAccount(const Call& call, const std::string& digest) {
+  const std::string &name = call.text("username"), nickname = cleanedNickname(call.text("nickname"));
   data_.run(
       "insert or ignore into account (name, password, nickname, email, invite_code, invited_by, made, days)"
       " values (?, ?, ?, ?, ?, 0, ?, 0)",
-      {name, digest, nickname.empty() ? proposedNickname(name) : nickname, call.text("email"),
-       online::uniqueNumber().substr(0, 12), getCurLocalTimeSecond()});
-  if (!data_.changed()) throw kTaken;  // another player took the name while the password was being hashed
-  return signIn(call, data_.newest());
+      {name, digest, nickname.empty() ? defaultNickname(name) : nickname, call.text("email"),
+       online::randomId().substr(0, 12), getCurLocalTimeSecond()});
+  if (!data_.changedRows()) throw kTaken;  // another player took the name while the password was being hashed
+  return beginSession(call, data_.lastRowId());
 }
 
-void Accounts::rememberDevice(std::int64_t account, const std::string& device, std::int64_t signIn) {
-  constexpr int kSignIns = 100;  // after so many logins on other devices, a device is forgotten
-  data_.run("insert or replace into own_device values (?, ?, ?)", {account, device, signIn});
-  data_.run("delete from own_device where account = ? and last <= ?", {account, signIn - kSignIns});
+void Accounts::rememberDevice(std::int64_t account, const std::string& device, std::int64_t login) {
+  constexpr int kLogins = 100;  // after so many logins on other devices, a device is forgotten
+  data_.run("insert or replace into own_device values (?, ?, ?)", {account, device, login});
+  data_.run("delete from own_device where account = ? and last <= ?", {account, login - kLogins});
 }
 
 // Begins a session. The last fields of the reply tell the device whether its pending changes are still current, see
-// `online::Waiting`. "login_words" has the last two revisions. "login_since" is the number of the first login after the
-// newest revision was made, and "login_upload" is the number of the last upload before that login.
-Value Accounts::signIn(const Call& call, std::int64_t account) {
+// `online::PendingUploads`. "login_words" has the last two revisions. "login_since" is the number of the first login
+// after the newest revision was made, and "login_upload" is the number of the last upload before that login.
+Value Accounts::beginSession(const Call& call, std::int64_t account) {
   useInviteCode(call, account);
-  base::log("account {} has logged in from {}", account, placeName(call.from));
-  sessionEnds(account);
-  std::string token = online::uniqueNumber();
-  data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {digestToken(token), account});
+  base::log("account {} has logged in from {}", account, addressText(call.from));
+  onSessionEnd(account);
+  std::string token = online::randomId();
+  data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {tokenHash(token), account});
   // Uploads are numbered, so that late ones don't replace newer data. The new session starts counting anew.
   data_.run("update record set place = 0 where account = ?", {account});
   std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
   if (!call.device.empty()) rememberDevice(account, call.device, total);
-  Value words = data_.row("select older, newer, since, upload from word where account = ?", {account});
+  Value revisions = data_.row("select older, newer, since, upload from word where account = ?", {account});
   Value session = Value::record(
       {{"login_token", token},
-       {"login_words", Value::list({words.at(0).text(), words.at(1).text()})},
+       {"login_words", Value::list({revisions.at(0).text(), revisions.at(1).text()})},
        {"login_time", getCurLocalTimeSecond()},
        {"login_total", total},
-       {"login_since", words.at(2).integer()},
-       {"login_upload", words.at(3).integer()}});
+       {"login_since", revisions.at(2).integer()},
+       {"login_upload", revisions.at(3).integer()}});
   return Value::record({{"account_info", accountInfo(account)}, {"game_info", session}});
 }
 
-bool Accounts::isSignedIn(std::int64_t account, const std::string& token) {
+bool Accounts::isLoggedIn(std::int64_t account, const std::string& token) {
   Value found = data_.row("select token from account where id = ?", {account});
-  return !token.empty() && found.at(0).text() == digestToken(token);
+  return !token.empty() && found.at(0).text() == tokenHash(token);
 }
 
 Value Accounts::logout(const Call& call) {
-  base::log("account {} has logged out from {}", call.account, placeName(call.from));
+  base::log("account {} has logged out from {}", call.account, addressText(call.from));
   data_.run("update account set token = '' where id = ?", {call.account});
-  sessionEnds(call.account);
+  onSessionEnd(call.account);
   return {};
 }
 
@@ -297,7 +299,7 @@ Value Accounts::info(const Call& call) { return Value::record({{"account_info", 
 Value Accounts::saveInfo(const Call& call) {
   if (call.has("email")) data_.run("update account set email = ? where id = ?", {call.text("email"), call.account});
   if (call.has("nickname")) {
-    std::string nickname = visible(call.text("nickname"));
+    std::string nickname = cleanedNickname(call.text("nickname"));
     if (nickname.empty()) throw kBadNickname;
     data_.run("update account set nickname = ? where id = ?", {nickname, call.account});
   }
@@ -313,7 +315,7 @@ Value Accounts::nicknameAfter(std::int64_t id, std::int64_t asker) {
   return {};
 }
 
-Value Accounts::somebody(const Call& call) {
+Value Accounts::randomNickname(const Call& call) {
   std::int64_t newest = data_.row("select max(id) from account").at(0).integer();
   std::size_t chosen = std::size_t(base::Random::main().next() * double(newest + std::int64_t(residents_.size())));
   Value nickname;
@@ -333,7 +335,7 @@ Value Accounts::inviteAwards(const Call& call) {
       "select id, name, nickname, made from account where invited_by = ? and invited_by > 0 and not thanked and days "
       ">= ?"
       " order by id limit 100",
-      {call.account, friendsDays_});
+      {call.account, inviteAwardDays_});
   return Value::record({{"regist_awards", own.at(0).integer()}, {"invite_awards", friends}});
 }
 
@@ -346,7 +348,7 @@ Value Accounts::gainInviteAwards(const Call& call) {
         id == call.account ? "update account set welcomed = 1 where id = ? and invited_by > 0"
                            : "update account set thanked = 1 where id = ? and invited_by = ?",
         id == call.account ? Database::Values{id} : Database::Values{id, call.account});
-    if (data_.changed()) gained.push(id);
+    if (data_.changedRows()) gained.push(id);
   }
   Value reply = inviteAwards(call);
   reply.set("success_list", gained);

@@ -9,29 +9,29 @@
 namespace service {
 
 inline constexpr Refusal kTokenError{"TOKEN_ERROR"}, kNotUnderstood = refusal("NOT_UNDERSTOOD"),
-                                                     kTooMany = refusal("TOO_FAST");
+                                                     kTooManyRequests = refusal("TOO_FAST");
 
 struct Call {
   std::int64_t account = 0;  // 0: a guest
   online::Fields fields = {};
   std::size_t language = 0;  // the player's language, as an index of `texts::kLanguages`
-  int place = 0;             // for uploads: their number within the session
+  int uploadNumber = 0;      // for uploads: their number within the session
   std::string device = {};  // the random text that identifies the player's device; "" if the request doesn't contain it
   // The player's IP address, shortened to the prefix of a home network if it is IPv6. It is "" for this machine.
   std::string from = {};
-  // For uploads: the newest revision that the player's device knows, see `online::Waiting`.
-  std::string word = {};
+  // For uploads: the newest revision that the player's device knows, see `online::PendingUploads`.
+  std::string revision = {};
   // Number of the week by the player's calendar; 0: an older version of the game doesn't send it.
   std::int64_t week = 0;
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;
-  int number(std::string_view name, int least, int most) const;  // a text that isn't a number counts as 0
+  int number(std::string_view name, int min, int max) const;  // a text that isn't a number counts as 0
   // Reads a list that is separated by commas, and has at most 100 numbers.
   std::vector<std::int64_t> numbers(std::string_view name) const;
 };
 
-inline std::string placeName(const std::string& from) { return from.empty() ? "this machine" : from; }
+inline std::string addressText(const std::string& from) { return from.empty() ? "this machine" : from; }
 
 // Ends a request. Every handler calls this exactly once, immediately or later. `work` makes the changes and returns the
 // reply. If it throws an exception, such as a `Refusal`, all its changes are undone.

@@ -1,6 +1,6 @@
 #pragma once
 // A simulated connection from a game to a service in the same process, for tests. If it is `Cut`, requests get lost. If
-// it is `Deaf`, they arrive, but the replies get lost.
+// it is `RepliesLost`, they arrive, but the replies get lost.
 #include <deque>
 
 #include "rules/online/Client.h"
@@ -9,20 +9,20 @@
 namespace service {
 
 struct Connection {
-  enum State { Whole, Cut, Deaf };
+  enum State { Whole, Cut, RepliesLost };
   State state = Whole;
   std::deque<State> next = {};  // states for the next requests, one for each; after that, `state` applies
 
   void ask(
       Service& service, const online::Request& request, const online::Fields& fields,
-      const online::Client::TransportCallback& answered, const std::string& from = "") {
+      const online::Client::TransportCallback& callback, const std::string& from = "") {
     State now = state;
     if (!next.empty()) {
       now = next.front();
       next.pop_front();
     }
-    if (now != Cut) service.ask(request.path, fields, now == Whole ? answered : [](const auto&) {}, from);
-    if (now != Whole) platform::Timers::set(base::Scope::program(), 0, [answered] { answered({}); });
+    if (now != Cut) service.ask(request.path, fields, now == Whole ? callback : [](const auto&) {}, from);
+    if (now != Whole) platform::Timers::set(base::Scope::program(), 0, [callback] { callback({}); });
   }
 };
 

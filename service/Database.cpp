@@ -58,7 +58,7 @@ constexpr const char* kSteps[] = {
         without rowid)",
     "insert into own_device select account, name, since from device where name != ''",
     // "since" is the number of the first login after the newest revision was made. "upload" is the number of the last
-    // upload that sent one of the two revisions, see `Profiles::word`.
+    // upload that sent one of the two revisions, see `Profiles::updateRevision`.
     "alter table word add column since integer not null default 0",
     "alter table word add column upload integer not null default 0",
     "update word set since = ifnull((select since from device where device.account = word.account), 0)",
@@ -66,26 +66,26 @@ constexpr const char* kSteps[] = {
 };
 constexpr auto kNewest = std::int64_t(std::size(kSteps));
 
-void bind(sqlite3_stmt* statement, int place, const Value& value) {
+void bind(sqlite3_stmt* statement, int index, const Value& value) {
   if (value.isNone()) {
-    sqlite3_bind_null(statement, place);
+    sqlite3_bind_null(statement, index);
   } else if (value.isText()) {
     std::string text = value.text();
-    sqlite3_bind_text64(statement, place, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+    sqlite3_bind_text64(statement, index, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
   } else {
-    sqlite3_bind_int64(statement, place, value.integer());
+    sqlite3_bind_int64(statement, index, value.integer());
   }
 }
 
-Value column(sqlite3_stmt* statement, int place) {
-  switch (sqlite3_column_type(statement, place)) {
+Value column(sqlite3_stmt* statement, int index) {
+  switch (sqlite3_column_type(statement, index)) {
     case SQLITE_NULL:
       return {};
     case SQLITE_INTEGER:
-      return sqlite3_column_int64(statement, place);
+      return sqlite3_column_int64(statement, index);
     default:
-      const void* text = sqlite3_column_blob(statement, place);
-      return std::string_view(static_cast<const char*>(text), std::size_t(sqlite3_column_bytes(statement, place)));
+      const void* text = sqlite3_column_blob(statement, index);
+      return std::string_view(static_cast<const char*>(text), std::size_t(sqlite3_column_bytes(statement, index)));
   }
 }
 
@@ -106,26 +106,26 @@ void Database::open(const std::filesystem::path& file, Use use) {
   int flags = SQLITE_OPEN_READWRITE | (use == Own ? SQLITE_OPEN_CREATE : 0);
   check(sqlite3_open_v2(file.c_str(), &file_, flags, nullptr));
   sqlite3_busy_timeout(file_, 5000);  // in ms: how long to wait while another process has locked the file
-  if (use == Visited) return;
+  if (use == Shared) return;
   // Saved data must survive even a power failure, since the service has already confirmed it to the players.
   run("pragma journal_mode = wal");
   run("pragma synchronous = full");
   run("pragma wal_autocheckpoint = 1000");
-  grow();
+  updateTables();
 }
 
-bool Database::isOfToday() { return row("pragma user_version").at(0).integer() >= kNewest; }
+bool Database::isCurrentVersion() { return row("pragma user_version").at(0).integer() >= kNewest; }
 
-void Database::grow() {
+void Database::updateTables() {
   std::int64_t last = row("pragma user_version").at(0).integer();
   if (last > kNewest)
     throw std::runtime_error("the data is from a newer version of the service, which this one can't read");
   for (; last < kNewest; ++last) {
-    together([&] {
+    atomically([&] {
       run(kSteps[last]);
       run("pragma user_version = " + std::to_string(last + 1));
     });
-    if (!keep()) throw std::runtime_error("the data can't be written");
+    if (!commit()) throw std::runtime_error("the data can't be written");
   }
 }
 
@@ -150,14 +150,14 @@ sqlite3_stmt* Database::statement(std::string_view sql) {
 }
 
 void Database::each(
-    std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& hear) {
+    std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& callback) {
   sqlite3_stmt* query = statement(sql);
   for (std::size_t i = 0; i < values.size(); ++i) bind(query, int(i) + 1, values[i]);
   int code;
   while ((code = sqlite3_step(query)) == SQLITE_ROW) {
     std::vector<Value> row;
-    for (int place = 0; place < sqlite3_column_count(query); ++place) row.push_back(column(query, place));
-    hear(Value::list(std::move(row)));
+    for (int index = 0; index < sqlite3_column_count(query); ++index) row.push_back(column(query, index));
+    callback(Value::list(std::move(row)));
   }
   code = sqlite3_reset(query);
   check(code);
@@ -169,19 +169,19 @@ Value Database::rows(std::string_view sql, const Values& values) {
   return Value::list(std::move(rows));
 }
 
-bool Database::isOpen() const { return !sqlite3_get_autocommit(file_); }
+bool Database::isInTransaction() const { return !sqlite3_get_autocommit(file_); }
 
-void Database::together(const std::function<void()>& change) {
+void Database::atomically(const std::function<void()>& change) {
   // "immediate" waits here if another process is writing. Without it, the first change after a query would fail
   // instead.
-  if (!begun_) run("begin immediate");
-  begun_ = true;
-  if (!isOpen()) throw std::runtime_error("database: an earlier change has failed");  // such as on a full disk
+  if (!hasBegun_) run("begin immediate");
+  hasBegun_ = true;
+  if (!isInTransaction()) throw std::runtime_error("database: an earlier change has failed");  // such as on a full disk
   run("savepoint change");
   try {
     change();
   } catch (...) {
-    if (isOpen()) {
+    if (isInTransaction()) {
       run("rollback to change");
       run("release change");
     }
@@ -192,25 +192,25 @@ void Database::together(const std::function<void()>& change) {
 
 void Database::touch() { run("pragma user_version = " + std::to_string(kNewest)); }
 
-bool Database::keep() {
-  if (!std::exchange(begun_, false)) return true;
+bool Database::commit() {
+  if (!std::exchange(hasBegun_, false)) return true;
   try {
     run("commit");
     return true;
   } catch (const std::exception& error) {
     // In ms, between two log messages, since on a full disk this happens many times per second.
-    constexpr double kApart = 60000;
+    constexpr double kLogInterval = 60000;
     double now = platform::Clock::now();
-    if (!lost_ || now - *lost_ >= kApart) {
+    if (!lossLoggedAt_ || now - *lossLoggedAt_ >= kLogInterval) {
       base::log("changes can't be saved: {}", error.what());
-      lost_ = now;
+      lossLoggedAt_ = now;
     }
-    if (isOpen()) run("rollback");
+    if (isInTransaction()) run("rollback");
     return false;
   }
 }
 
-std::int64_t Database::newest() const { return sqlite3_last_insert_rowid(file_); }
-int Database::changed() const { return sqlite3_changes(file_); }
+std::int64_t Database::lastRowId() const { return sqlite3_last_insert_rowid(file_); }
+int Database::changedRows() const { return sqlite3_changes(file_); }
 
 }  // namespace service

@@ -37,13 +37,13 @@ static std::string textOf(std::ifstream&& file) { return {std::istreambuf_iterat
 void Letters::read() {
   std::error_code error;
   auto changed = std::filesystem::last_write_time(table_, error);
-  if (error || changed == read_) return;
+  if (error || changed == tableTime_) return;
   std::ifstream file(table_);
   if (!file) return base::log("the service has no permission to read {}; chmod a+r gives it", table_.string());
-  read_ = changed;
+  tableTime_ = changed;
   std::ifstream items(table_.parent_path() / "items.tsv");
   LetterTable table(
-      textOf(std::move(file)), {texts::kLanguages[language_]}, LetterTable::numbersIn(textOf(std::move(items))));
+      textOf(std::move(file)), {texts::kLanguages[language_]}, LetterTable::itemNumbers(textOf(std::move(items))));
   for (auto& [line, what] : table.errors) base::log("{}:{}: row left out: {}", table_.string(), line, what);
   std::vector<Letter> before = std::exchange(letters_, std::move(table.letters));
   if (letters_.empty()) base::log("{} contains no valid letters, so players see none", table_.string());
@@ -80,7 +80,7 @@ const LetterTable::Words& Letters::wordsOf(const Letter& letter, const Call& cal
   return own != letter.words.end() ? own->second : letter.words.at(texts::kLanguages[language_]);
 }
 
-Value Letters::shown(const Letter& letter, std::int64_t flag, const Call& call) const {
+Value Letters::describe(const Letter& letter, std::int64_t flag, const Call& call) const {
   return Value::record(
       {{"id", letter.id},
        {"topic", wordsOf(letter, call).topic},
@@ -100,7 +100,7 @@ Value Letters::list(const Call& call, int kind) {
   for (const Letter* letter : lettersOf(call.account)) {
     std::int64_t flag = flags[letter->id];
     if (letter->kind != kind || (unread && (!call.account || flag & Client::MAIL_FLAG_READ))) continue;
-    if (total >= offset && page.size() < std::size_t(end)) page.push(shown(*letter, flag, call));
+    if (total >= offset && page.size() < std::size_t(end)) page.push(describe(*letter, flag, call));
     ++total;
   }
   return Value::record({{"message_list", page}, {"message_total", total}});
@@ -121,8 +121,8 @@ const Letters::Letter& Letters::letterOf(const Call& call) const {
 Value Letters::info(const Call& call) {
   const Letter& letter = letterOf(call);
   // Players who read it needn't be notified any more.
-  if (letter.kind == LetterTable::Notice) tell(letter, call.account);
-  Value message = shown(letter, flagOf(letter, call.account), call);
+  if (letter.kind == LetterTable::Notice) markNotified(letter, call.account);
+  Value message = describe(letter, flagOf(letter, call.account), call);
   message.set("message", wordsOf(letter, call).message);
   message.set("adjunct", letter.attachment);
   return Value::record({{"message", message}});
@@ -138,13 +138,13 @@ Value Letters::saveFlag(const Call& call) {
 }
 
 // Notes that the player was notified of this notice. Returns false if that has happened before.
-bool Letters::tell(const Letter& notice, std::int64_t account) {
+bool Letters::markNotified(const Letter& notice, std::int64_t account) {
   data_.run("update account set told = ?1 where id = ?2 and told < ?1", {notice.id, account});
-  return data_.changed();
+  return data_.changedRows();
 }
 
 Value Letters::heartbeat(const Call& call) {
-  constexpr int kNews = 2;  // value of "app_event_flag" for a new notice
+  constexpr int kNewNotice = 2;  // value of "app_event_flag" for a new notice
   constexpr std::int64_t kDay = 24 * 60 * 60;
   data_.run(
       "update account set days = days + 1, last_day = ?1 where id = ?2 and last_day != ?1",
@@ -155,14 +155,14 @@ Value Letters::heartbeat(const Call& call) {
        {"app_event_flag", 0}});
   std::vector<const Letter*> own = lettersOf(call.account);
   auto notice = std::ranges::find(own, LetterTable::Notice, &Letter::kind);
-  if (notice != own.end() && tell(**notice, call.account)) reply.set("app_event_flag", kNews);
+  if (notice != own.end() && markNotified(**notice, call.account)) reply.set("app_event_flag", kNewNotice);
   return reply;
 }
 
 // --- messages between friends ---
 
 Value Letters::send(const Call& call) {
-  if (!sent_.has(call.account) || !sentFrom_.has(call.from)) throw kTooMany;
+  if (!sent_.has(call.account) || !sentFrom_.has(call.from)) throw kTooManyRequests;
   sent_.take(call.account);
   if (!call.from.empty()) sentFrom_.take(call.from);
   Value receiver = data_.row(

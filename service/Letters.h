@@ -3,9 +3,9 @@
 #include <filesystem>
 
 #include "rules/online/LetterTable.h"
-#include "service/Allowance.h"
 #include "service/Call.h"
 #include "service/Database.h"
+#include "service/RateLimit.h"
 
 namespace service {
 
@@ -33,20 +33,20 @@ class Letters {
   base::Value list(const Call& call, int kind);
   std::vector<const Letter*> lettersOf(std::int64_t account) const;  // newest first
   const Letter& letterOf(const Call& call) const;
-  bool tell(const Letter& notice, std::int64_t account);
+  bool markNotified(const Letter& notice, std::int64_t account);
   std::int64_t flagOf(const Letter& letter, std::int64_t account);
   const online::LetterTable::Words& wordsOf(const Letter& letter, const Call& call) const;
-  base::Value shown(const Letter& letter, std::int64_t flag, const Call& call) const;
+  base::Value describe(const Letter& letter, std::int64_t flag, const Call& call) const;
 
   Database& data_;
   std::filesystem::path table_;
   std::size_t language_;  // used for letters that don't exist in the player's language
-  std::filesystem::file_time_type read_ = {};
+  std::filesystem::file_time_type tableTime_ = {};
   std::vector<Letter> letters_;
   // Limits for messages to friends, from each account and from each address. Players can write to all friends at once,
   // and then to a few per minute. Somebody with many accounts could otherwise fill the disk.
-  Allowance<std::int64_t> sent_{300, 300 / 3600.};
-  Allowance<std::string> sentFrom_{3000, 300 / 3600.};
+  RateLimit<std::int64_t> sent_{300, 300 / 3600.};
+  RateLimit<std::string> sentFrom_{3000, 300 / 3600.};
 };
 
 }  // namespace service

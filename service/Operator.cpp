@@ -19,32 +19,32 @@ namespace service {
 namespace fs = std::filesystem;
 using profile::Player;
 
-static fs::path beside(const fs::path& file, const std::string& ending) { return file.string() + ending; }
+static fs::path withSuffix(const fs::path& file, const std::string& ending) { return file.string() + ending; }
 
 // SQLite keeps the latest changes in additional files. After a crash, some changes may be only there. These files must
 // be moved and deleted together with the database: they would damage another one that gets the same name.
-constexpr const char* kParts[] = {"", "-wal", "-shm", "-journal"};
+constexpr const char* kSuffixes[] = {"", "-wal", "-shm", "-journal"};
 
 static void removeData(const fs::path& file) {
-  for (const char* part : kParts) fs::remove(beside(file, part));
+  for (const char* suffix : kSuffixes) fs::remove(withSuffix(file, suffix));
 }
 
 // The service runs as a user of its own, and must be able to write to files that an administrator creates in its
 // folder. So they get the same owner as the folder.
-static void handOver(const fs::path& file) {
+static void giveToFolderOwner(const fs::path& file) {
   struct stat folder;
   bool isKnown = stat(fs::absolute(file).parent_path().c_str(), &folder) == 0;
   if (isKnown && geteuid() == 0 && chown(file.c_str(), folder.st_uid, folder.st_gid) != 0)
     throw std::runtime_error(file.string() + " can't be given to the service's user");
 }
 
-Held::Held(const fs::path& data) {
+DataLock::DataLock(const fs::path& data) {
   if (data.has_parent_path()) fs::create_directories(data.parent_path());
   // Don't lock the data file itself: closing it would also end SQLite's locks on it.
-  fs::path file = beside(data, ".lock");
+  fs::path file = withSuffix(data, ".lock");
   lock_ = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
   if (lock_ < 0) throw std::runtime_error(file.string() + " can't be written");
-  handOver(file);
+  giveToFolderOwner(file);
   if (flock(lock_, LOCK_EX | LOCK_NB) == 0) {
     fs::resize_file(file, 0);
     return;
@@ -56,14 +56,14 @@ Held::Held(const fs::path& data) {
       "a service is already running with " + data.string() +
       (length > 0 ? ", on port " + std::string(port, std::size_t(length)) : ""));
 }
-Held::~Held() { close(lock_); }
+DataLock::~DataLock() { close(lock_); }
 
-void Held::hearsOn(std::uint16_t port) {
+void DataLock::writePort(std::uint16_t port) {
   std::string number = std::to_string(port);
   if (write(lock_, number.data(), number.size()) < 0) base::log("the port can't be written to the lock file");
 }
 
-static void makeSafe(const fs::path& file) {
+static void syncToDisk(const fs::path& file) {
   int opened = open(file.c_str(), O_RDONLY | O_CLOEXEC);
   bool isSafe = opened >= 0 && fsync(opened) == 0;
   close(opened);
@@ -78,27 +78,27 @@ static void requireFile(const fs::path& file) {
 void copyData(const fs::path& data, const fs::path& copy) {
   requireFile(data);
   if (fs::exists(copy)) throw std::runtime_error(copy.string() + " already exists");
-  fs::path part = beside(copy, ".part");
-  removeData(part);
+  fs::path incomplete = withSuffix(copy, ".part");
+  removeData(incomplete);
   try {
-    Database(data, Database::Visited).run("vacuum into ?", {part.string()});
-    makeSafe(part);
+    Database(data, Database::Shared).run("vacuum into ?", {incomplete.string()});
+    syncToDisk(incomplete);
   } catch (...) {  // the disk may be full, and the service needs the space
-    removeData(part);
+    removeData(incomplete);
     throw;
   }
-  fs::rename(part, copy);
+  fs::rename(incomplete, copy);
 }
 
 void restoreData(const fs::path& copy, const fs::path& data) {
-  Held held(data);
+  DataLock lock(data);
   requireFile(copy);
-  fs::path next = beside(data, ".next"), before = beside(data, ".before");
-  for (int number = 2; fs::exists(before); ++number) before = beside(data, ".before" + std::to_string(number));
+  fs::path next = withSuffix(data, ".next"), before = withSuffix(data, ".before");
+  for (int number = 2; fs::exists(before); ++number) before = withSuffix(data, ".before" + std::to_string(number));
   removeData(next);
   copyData(copy, next);
   try {
-    Database restored(next, Database::Visited);
+    Database restored(next, Database::Shared);
     bool isWhole = restored.row("pragma quick_check").at(0).text() == "ok" &&
                    restored.row("select count(*) from sqlite_master where name = 'account'").at(0).integer() == 1;
     if (!isWhole) throw std::runtime_error(copy.string() + " isn't a complete copy of a service's data");
@@ -110,9 +110,9 @@ void restoreData(const fs::path& copy, const fs::path& data) {
     throw;
   }
   removeData(before);
-  for (const char* part : kParts)
-    if (fs::exists(beside(data, part))) fs::rename(beside(data, part), beside(before, part));
-  handOver(next);
+  for (const char* suffix : kSuffixes)
+    if (fs::exists(withSuffix(data, suffix))) fs::rename(withSuffix(data, suffix), withSuffix(before, suffix));
+  giveToFolderOwner(next);
   fs::rename(next, data);
 }
 
@@ -148,7 +148,7 @@ static std::string playersIn(Database& data, const std::string& name) {
 // Does the same for a file of an older version, which lacks some of the columns. That file isn't changed, since a
 // service may use it. Instead, the tables of a temporary copy are updated.
 static std::string playersInOlder(const fs::path& data, const std::string& name) {
-  fs::path today = beside(data, ".today");
+  fs::path today = withSuffix(data, ".today");
   removeData(today);
   copyData(data, today);
   std::string found;
@@ -160,33 +160,33 @@ static std::string playersInOlder(const fs::path& data, const std::string& name)
   return found;
 }
 
-std::string playersNamed(const fs::path& data, const std::string& name) {
+std::string describePlayers(const fs::path& data, const std::string& name) {
   requireFile(data);
-  Database file(data, Database::Visited);
-  std::string found = file.isOfToday() ? playersIn(file, name) : playersInOlder(data, name);
+  Database file(data, Database::Shared);
+  std::string found = file.isCurrentVersion() ? playersIn(file, name) : playersInOlder(data, name);
   if (found.empty()) throw std::runtime_error("there is no player with the name " + name);
   return found;
 }
 
 // Names with "_" belong to devices and to users of social networks. They are excluded: nobody types their passwords,
 // and a device couldn't log in with a new one.
-std::string newPassword(const fs::path& data, const std::string& name) {
+std::string resetPassword(const fs::path& data, const std::string& name) {
   constexpr std::size_t kLetters = 10;
   requireFile(data);
-  std::string password = online::uniqueNumber().substr(0, kLetters);
-  Database file(data, Database::Visited);
+  std::string password = online::randomId().substr(0, kLetters);
+  Database file(data, Database::Shared);
   file.run(
       "update account set password = ?, token = '' where name = ? and password != '' and name not glob '*_*'",
-      {passwordDigest(password), name});
-  if (!file.changed()) throw std::runtime_error("there is no account with a password and the name " + name);
+      {passwordHash(password), name});
+  if (!file.changedRows()) throw std::runtime_error("there is no account with a password and the name " + name);
   return password;
 }
 
 void strike(const fs::path& data, const std::string& name, bool isStruck) {
   requireFile(data);
-  Database file(data, Database::Visited);
+  Database file(data, Database::Shared);
   file.run("update account set struck = ? where name = ?", {int(isStruck), name});
-  if (!file.changed()) throw std::runtime_error("there is no player with the name " + name);
+  if (!file.changedRows()) throw std::runtime_error("there is no player with the name " + name);
 }
 
 }  // namespace service

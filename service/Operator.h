@@ -9,12 +9,12 @@ namespace service {
 
 // Locks the data file while the service runs, so that no other service writes to it. If another process has the lock,
 // the constructor throws an exception, whose text contains the port of that service.
-class Held {
+class DataLock {
  public:
-  explicit Held(const std::filesystem::path& data);
-  ~Held();
-  Held(const Held&) = delete;
-  void hearsOn(std::uint16_t port);
+  explicit DataLock(const std::filesystem::path& data);
+  ~DataLock();
+  DataLock(const DataLock&) = delete;
+  void writePort(std::uint16_t port);
 
  private:
   int lock_;
@@ -29,10 +29,10 @@ void restoreData(const std::filesystem::path& copy, const std::filesystem::path&
 
 // Describes the players who have this account name, or whose nickname begins with it: since when they have played, what
 // they own, their scores and their payments. For a copy of the data, this is what they had then.
-std::string playersNamed(const std::filesystem::path& data, const std::string& name);
+std::string describePlayers(const std::filesystem::path& data, const std::string& name);
 
 // Sets a new password for a player who has forgotten the old one, and returns it. This ends the account's session.
-std::string newPassword(const std::filesystem::path& data, const std::string& name);
+std::string resetPassword(const std::filesystem::path& data, const std::string& name);
 
 // If `isStruck` is true, removes a player's scores from all rankings, and ignores new ones. Otherwise, new scores count
 // again.

@@ -17,14 +17,14 @@ using core::TimeUtil::getCurLocalTimeSecond;
 static constexpr std::size_t kLongest = 256 << 10, kMost = 2 * kLongest;
 
 // Refuses records that the game couldn't read, since players with such a record can't log in.
-static bool fits(const profile::FirstRecord& record, const std::string& value) {
+static bool isValid(const profile::RecordDefinition& record, const std::string& value) {
   if (value.size() > kLongest) return false;
   bool isRecord = record.type == Value::Type::Record && !value.empty();
   return !isRecord || platform::parseJson(value).value_or(Value()).isRecord();
 }
 
 Value Profiles::save(const Call& call) {
-  keep(call, call.text("data_key"), call.text("data_value"));
+  saveRecord(call, call.text("data_key"), call.text("data_value"));
   return confirm(call, Value::list({call.text("data_key")}));
 }
 
@@ -33,7 +33,7 @@ Value Profiles::saveList(const Call& call) {
   if (!records || !records->isRecord()) throw kNotUnderstood;
   Value kept = Value::list();
   for (auto& [key, value] : records->fields()) {
-    keep(call, key, value.text());
+    saveRecord(call, key, value.text());
     kept.push(key);
   }
   return confirm(call, kept);
@@ -42,35 +42,35 @@ Value Profiles::saveList(const Call& call) {
 Value Profiles::confirm(const Call& call, const Value& kept) {
   Value size = data_.row("select sum(length(cast(value as blob))) from record where account = ?", {call.account});
   if (size.at(0).integer() > std::int64_t(kMost)) throw kNotUnderstood;
-  return Value::record({{"success_list", kept}, {"word", word(call)}});
+  return Value::record({{"success_list", kept}, {"word", updateRevision(call)}});
 }
 
-// Returns the account's newest revision, see `online::Waiting`. A new one is made only if the upload contains the
-// newest: this shows that the device has saved it. So a device never misses more than one revision, even if replies get
-// lost. An upload of minor changes contains "none", and makes no new revision.
-std::string Profiles::word(const Call& call) {
+// Returns the account's newest revision, see `online::PendingUploads`. A new one is made only if the upload contains
+// the newest: this shows that the device has saved it. So a device never misses more than one revision, even if replies
+// get lost. An upload of minor changes contains "none", and makes no new revision.
+std::string Profiles::updateRevision(const Call& call) {
   data_.run(
       "update word set upload = max(upload, ?) where account = ? and ? in (older, newer)",
-      {call.place, call.account, call.word});
+      {call.uploadNumber, call.account, call.revision});
   std::string newest = data_.row("select newer from word where account = ?", {call.account}).at(0).text();
-  if (call.word != newest) return newest;
-  std::string next = online::uniqueNumber();
+  if (call.revision != newest) return newest;
+  std::string next = online::randomId();
   data_.run(
       "insert into word select id, '', ?2, sign_ins + 1, ?3 from account where id = ?1"
       " on conflict do update set older = newer, newer = ?2, since = excluded.since, upload = ?3",
-      {call.account, next, call.place});
+      {call.account, next, call.uploadNumber});
   return next;
 }
 
-void Profiles::keep(const Call& call, const std::string& key, const std::string& value) {
+void Profiles::saveRecord(const Call& call, const std::string& key, const std::string& value) {
   auto all = profile::PlayerInitData::records();
   auto record = std::ranges::find_if(all, [&](auto& one) { return std::to_string(one.key) == key; });
-  if (record == all.end() || !fits(*record, value)) throw kNotUnderstood;
+  if (record == all.end() || !isValid(*record, value)) throw kNotUnderstood;
   // An upload that arrives late must not replace newer data, so this compares the uploads' numbers.
   data_.run(
       "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"
       " value = excluded.value, time = excluded.time, place = excluded.place where excluded.place >= place",
-      {call.account, Value(key).integer(), value, getCurLocalTimeSecond(), call.place});
+      {call.account, Value(key).integer(), value, getCurLocalTimeSecond(), call.uploadNumber});
 }
 
 Value Profiles::load(const Call& call) {
@@ -84,7 +84,7 @@ Value Profiles::load(const Call& call) {
 // --- calendar ---
 
 // Notes that the game has given the daily award of this day. If the request is repeated, the reply is the same.
-Value Profiles::signInDay(const Call& call) {
+Value Profiles::saveDay(const Call& call) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kYear = 366 * kDay;
   using namespace core::TimeUtil;
   int year = call.number("year", 0, 9999), month = call.number("month", 0, 99), day = call.number("day", 0, 99);

@@ -13,13 +13,13 @@ class Profiles {
   base::Value saveList(const Call& call);  // saves all records or none
   base::Value load(const Call& call);
 
-  base::Value signInDay(const Call& call);
+  base::Value saveDay(const Call& call);
   base::Value daysOfMonth(const Call& call);
 
  private:
   base::Value confirm(const Call& call, const base::Value& kept);
-  std::string word(const Call& call);
-  void keep(const Call& call, const std::string& key, const std::string& value);
+  std::string updateRevision(const Call& call);
+  void saveRecord(const Call& call, const std::string& key, const std::string& value);
   Database& data_;
 };
 

@@ -21,24 +21,24 @@ inline constexpr std::string_view kAnswers =
 #include "answers.inc"
     ;
 
-constexpr std::string_view cellOf(std::string_view row, std::size_t place) {
-  while (place--) row.remove_prefix(std::min(row.find('\t'), row.size() - 1) + 1);
+constexpr std::string_view cell(std::string_view row, std::size_t index) {
+  while (index--) row.remove_prefix(std::min(row.find('\t'), row.size() - 1) + 1);
   return row.substr(0, row.find('\t'));
 }
 
 // Returns the messages with this key. An unknown key doesn't compile.
 consteval Refusal refusal(std::string_view key) {
   std::string_view headings = kAnswers.substr(0, kAnswers.find('\n')), row, rest = kAnswers;
-  while (cellOf(row, 0) != key) {
+  while (cell(row, 0) != key) {
     if (rest.empty()) throw "content/texts/answers.tsv has no such row";
     row = rest.substr(0, rest.find('\n'));
     rest.remove_prefix(row.size() + 1);
   }
-  Refusal all(cellOf(row, 1));  // English, for languages without a text
-  all.key = cellOf(row, 0);
-  for (std::size_t place = 1; !cellOf(headings, place).empty(); ++place)
-    if (int language = texts::languageNamed(cellOf(headings, place)); language >= 0)
-      if (std::string_view text = cellOf(row, place); !text.empty() && text != "-")
+  Refusal all(cell(row, 1));  // English, for languages without a text
+  all.key = cell(row, 0);
+  for (std::size_t index = 1; !cell(headings, index).empty(); ++index)
+    if (int language = texts::languageIndex(cell(headings, index)); language >= 0)
+      if (std::string_view text = cell(row, index); !text.empty() && text != "-")
         all.texts[std::size_t(language)] = text;
   return all;
 }

@@ -15,8 +15,8 @@ using platform::Clock;
 
 namespace {
 
-constexpr double kSilent = 10000, kHeld = 4000, kOffered = 3000, kMute = 5000;  // ms
-constexpr std::size_t kMostWaiting = 200;                                       // messages
+constexpr double kMaxSilence = 10000, kMaxReplyDelay = 4000, kReservation = 3000, kMaxSilenceAtStart = 5000;  // ms
+constexpr std::size_t kMostWaiting = 200;  // messages
 
 Value recordOf(const Call& call, std::string_view field) {
   auto record = platform::parseJson(call.text(field));
@@ -26,7 +26,8 @@ Value recordOf(const Call& call, std::string_view field) {
 // Returns a key for a player and the address of the other one, who may have many accounts there. If both have the same
 // address, the key contains the other's account instead. Otherwise, players in a school couldn't meet any of the others
 // there.
-std::string meeting(std::int64_t account, const std::string& from, std::int64_t other, const std::string& othersFrom) {
+std::string opponentKey(
+    std::int64_t account, const std::string& from, std::int64_t other, const std::string& othersFrom) {
   bool isAlone = othersFrom.empty() || othersFrom == from;
   return fmt::format("{} {}", account, isAlone ? std::to_string(other) : othersFrom);
 }
@@ -40,7 +41,7 @@ bool isAlike(const Value& one, const Value& other) {
 }  // namespace
 
 Rooms::Rooms(Database& data) : data_(data) {
-  timer_.fired().add({scope_, [this] { look(); }});
+  timer_.fired().add({scope_, [this] { checkSeats(); }});
 }
 
 // --- finding an opponent ---
@@ -52,12 +53,12 @@ Value Rooms::list(const Call& call) {
   // The player has a seat, but doesn't know it, since the reply to `join` was lost. Without rooms to choose from, the
   // game calls `create`, which returns the room with this seat. In another room, the player would abandon the opponent.
   const Seat* own = seatOf(call.account);
-  if (own && !own->taken) return Value::record({{"rooms", found}});
+  if (own && !own->lastFromPlayer) return Value::record({{"rooms", found}});
   for (const Room& room : rooms_) {
     // The player who opened this room may never join it, and could open many such rooms to keep others apart.
     if (room.seats.empty()) continue;
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
-    if (room.type != call.text("type") || !room.visible || !room.match.isWaiting() || !mayMeet(room, call)) continue;
+    if (room.type != call.text("type") || !room.visible || !room.match.isWaiting() || !canMeet(room, call)) continue;
     if (!std::ranges::all_of(criteria.fields(), fits) || skip-- > 0) continue;
     if (found.size() == std::size_t(most)) break;
     found.push(Value::record({{"id", room.id}, {"data", room.data}, {"online", room.seats.size()}}));
@@ -74,15 +75,15 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, cons
   std::int64_t account = call.account;
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
   // Whether the player has this seat without knowing it, since the reply was lost.
-  auto isHis = [&](const Seat& seat) {
-    return seat.account == account && !seat.taken && seat.wanted == data["waitingFor"].integer();
+  auto isForgottenSeat = [&](const Seat& seat) {
+    return seat.account == account && !seat.lastFromPlayer && seat.wanted == data["waitingFor"].integer();
   };
   for (Room& room : rooms_)
-    if (room.type == type && std::ranges::any_of(room.seats, isHis)) return &room;
+    if (room.type == type && std::ranges::any_of(room.seats, isForgottenSeat)) return &room;
   for (Room& room : rooms_) {
-    bool taken =
-        room.offered && room.offered != account && room.owner != account && Clock::now() - room.offeredAt < kOffered;
-    if (room.type != type || !room.visible || !room.match.isWaiting() || taken || !mayMeet(room, call)) continue;
+    bool isReserved = room.reservedFor && room.reservedFor != account && room.owner != account &&
+                      Clock::now() - room.reservedAt < kReservation;
+    if (room.type != type || !room.visible || !room.match.isWaiting() || isReserved || !canMeet(room, call)) continue;
     if (room.seats.empty() && (room.wasLeft || !isAlike(room.data, data))) continue;  // the owner may never join
     std::string awaited = room.data["waitingFor"].text();
     bool fits = awaited == own && std::to_string(room.owner) == wanted;
@@ -94,17 +95,17 @@ Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, cons
 }
 
 // Players who have spoiled several matches can't play for a while.
-bool Rooms::mayPlay(std::int64_t account, const std::string& from) const {
-  return spoilt_.has(account) && spoiltFrom_.has(from);
+bool Rooms::canPlay(std::int64_t account, const std::string& from) const {
+  return spoiledMatches_.has(account) && spoiledMatchesFrom_.has(from);
 }
 
 // Players who have waited in vain for an opponent meet somebody else next.
-bool Rooms::mayMeet(const Room& room, const Call& call) const {
+bool Rooms::canMeet(const Room& room, const Call& call) const {
   return std::ranges::all_of(room.seats, [&](const Seat& seat) {
     if (seat.account == call.account) return true;
-    return mayPlay(seat.account, seat.from) &&
-           metInVain_.has(meeting(call.account, call.from, seat.account, seat.from)) &&
-           metInVain_.has(meeting(seat.account, seat.from, call.account, call.from));
+    return canPlay(seat.account, seat.from) &&
+           waitedInVain_.has(opponentKey(call.account, call.from, seat.account, seat.from)) &&
+           waitedInVain_.has(opponentKey(seat.account, seat.from, call.account, call.from));
   });
 }
 
@@ -126,7 +127,7 @@ bool Rooms::becomesHost(const Room& room, const Call& call) {
 Value Rooms::create(const Call& call) {
   constexpr std::size_t kLongest = 512;  // in bytes; the data is sent to every player who searches
   if (call.text("data").size() > kLongest) throw kNotUnderstood;
-  if (!mayPlay(call.account, call.from)) throw kTooMany;
+  if (!canPlay(call.account, call.from)) throw kTooManyRequests;
   Value own = data_.row("select nickname from account where id = ?", {call.account}), data = Value::record();
   for (auto& [key, value] : recordOf(call, "data").fields()) data.set(key, value.text());
   data.set("userID", std::to_string(call.account));
@@ -135,36 +136,37 @@ Value Rooms::create(const Call& call) {
   Room* waiting = waitingRoom(type, data, call);
   if (waiting) {
     if (waiting->owner != call.account) {
-      waiting->offered = call.account;
-      waiting->offeredAt = Clock::now();
+      waiting->reservedFor = call.account;
+      waiting->reservedAt = Clock::now();
     }
     return Value::record({{"room", waiting->id}});
   }
   std::erase_if(rooms_, [&](const Room& room) { return room.owner == call.account && room.seats.empty(); });
-  versus::Room match(data, [this](std::int64_t account, auto& type, auto& values) { post(account, type, values); });
+  versus::Room match(
+      data, [this](std::int64_t account, auto& type, auto& values) { queueMessage(account, type, values); });
   bool isVisible = call.text("visible") != "false";
-  rooms_.push_back({online::uniqueNumber(), type, call.account, isVisible, data, Clock::now(), match});
+  rooms_.push_back({online::randomId(), type, call.account, isVisible, data, Clock::now(), match});
   timer_.start();
   return Value::record({{"room", rooms_.back().id}});
 }
 
 Value Rooms::join(const Call& call) {
   constexpr Refusal kGone = refusal("BATTLE_GONE");
-  if (!mayPlay(call.account, call.from)) throw kTooMany;
+  if (!canPlay(call.account, call.from)) throw kTooManyRequests;
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);
   // The player has a seat here, but the reply was lost. If messages have already come from that seat, the game was
   // restarted instead, and numbers its messages from the start. Then it needs a new seat.
-  if (own != room->seats.end() && !own->taken) return Value::record({{"seat", own->id}});
+  if (own != room->seats.end() && !own->lastFromPlayer) return Value::record({{"seat", own->id}});
   std::string awaited = room->data["waitingFor"].text();
   bool isForOthers = !awaited.empty() && awaited != std::to_string(call.account) && room->owner != call.account;
-  if (!room->match.isWaiting() || isForOthers || !mayMeet(*room, call)) throw kGone;
+  if (!room->match.isWaiting() || isForOthers || !canMeet(*room, call)) throw kGone;
   leave(call.account);
-  if (room->offered == call.account) room->offered = 0;
+  if (room->reservedFor == call.account) room->reservedFor = 0;
   bool isHost = becomesHost(*room, call);
   Value data = recordOf(call, "data");
-  room->seats.push_back({online::uniqueNumber(), call.account, call.from, data["waitingFor"].integer(), Clock::now()});
+  room->seats.push_back({online::randomId(), call.account, call.from, data["waitingFor"].integer(), Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
   room->match.join(call.account, name, data, isHost);
   updateOwner(*room);
@@ -196,13 +198,13 @@ Value Rooms::send(const Call& call) {
   Seat& sender = seatOf(call, &room);
   auto messages = platform::parseJson(online::unpacked(call.text("messages")));
   std::int64_t number = Value(call.text("first")).integer();
-  if (!messages || number > sender.taken + 1) throw kNotUnderstood;  // a message before this one is missing
+  if (!messages || number > sender.lastFromPlayer + 1) throw kNotUnderstood;  // a message before this one is missing
   for (const Value& message : messages->items()) {
-    if (number++ <= sender.taken) continue;
+    if (number++ <= sender.lastFromPlayer) continue;
     // Accept no more until the player has received the waiting messages, or has lost the seat. The game will send this
     // message again.
-    if (sender.messages.size() > kMostWaiting) throw kTooMany;
-    ++sender.taken;
+    if (sender.messages.size() > kMostWaiting) throw kTooManyRequests;
+    ++sender.lastFromPlayer;
     room->match.handle(call.account, message.at(0).text(), message.at(1), Clock::now());
   }
   return {};
@@ -211,32 +213,32 @@ Value Rooms::send(const Call& call) {
 void Rooms::receive(const Call& call, const Finish& finish) {
   Seat& seat = seatOf(call);
   std::int64_t after = Value(call.text("after")).integer();
-  seat.hasAll = after >= seat.told;
-  answer(seat);  // the game asks again after a lost connection, so the older request ends
+  seat.hasConfirmed = after >= seat.lastSent;
+  deliver(seat);  // the game asks again after a lost connection, so the older request ends
   while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
-  seat.waiting = finish;
+  seat.openReceive = finish;
   seat.waitingSince = Clock::now();
-  if (!seat.messages.empty()) answer(seat);
+  if (!seat.messages.empty()) deliver(seat);
 }
 
-void Rooms::post(std::int64_t account, const std::string& type, const Value& values) {
+void Rooms::queueMessage(std::int64_t account, const std::string& type, const Value& values) {
   Seat* seat = seatOf(account);
   if (!seat) return;
-  seat->messages.push_back(Value::list({++seat->newest, type, values}));
+  seat->messages.push_back(Value::list({++seat->lastForPlayer, type, values}));
   if (seat->messages.size() > 1) return;
   // Messages are sent in the next iteration of the main loop, so that several go out together.
   platform::Timers::set(scope_, 0, [this, account] {
-    if (Seat* seat = seatOf(account)) answer(*seat);
+    if (Seat* seat = seatOf(account)) deliver(*seat);
   });
 }
 
-void Rooms::answer(Seat& seat) {
-  Finish waiting = std::exchange(seat.waiting, {});
-  if (!waiting) return;
-  if (seat.hasAll) seat.heard = Clock::now();
-  seat.told = seat.newest;
+void Rooms::deliver(Seat& seat) {
+  Finish reply = std::exchange(seat.openReceive, {});
+  if (!reply) return;
+  if (seat.hasConfirmed) seat.lastReceivedAt = Clock::now();
+  seat.lastSent = seat.lastForPlayer;
   Value messages = Value::list({seat.messages.begin(), seat.messages.end()});
-  waiting([=] { return Value::record({{"messages", messages}}); });
+  reply([=] { return Value::record({{"messages", messages}}); });
 }
 
 // --- leaving ---
@@ -245,7 +247,7 @@ Value Rooms::leaveSeat(const Call& call) {
   for (Room& room : rooms_) {
     auto seat = std::ranges::find(room.seats, call.text("seat"), &Seat::id);
     if (seat != room.seats.end() && seat->account == call.account) {
-      end(room, seat);
+      removeSeat(room, seat);
       return Value();
     }
   }
@@ -255,14 +257,14 @@ Value Rooms::leaveSeat(const Call& call) {
 void Rooms::leave(std::int64_t account) {
   for (Room& room : rooms_) {
     auto seat = std::ranges::find(room.seats, account, &Seat::account);
-    if (seat != room.seats.end()) end(room, seat);
+    if (seat != room.seats.end()) removeSeat(room, seat);
   }
 }
 
-void Rooms::end(Room& room, std::list<Seat>::iterator seat) {
-  answer(*seat);
+void Rooms::removeSeat(Room& room, std::list<Seat>::iterator seat) {
+  deliver(*seat);
   std::int64_t account = seat->account;
-  noteEnd(room, account);
+  countSpoiledMatch(room, account);
   room.seats.erase(seat);
   room.wasLeft = room.seats.empty();
   room.match.leave(account);
@@ -280,46 +282,49 @@ void Rooms::updateOwner(Room& room) {
   if (seat.wanted) room.data.set("waitingFor", seat.wanted);
 }
 
-void Rooms::noteEnd(const Room& room, std::int64_t leaver) {
+void Rooms::countSpoiledMatch(const Room& room, std::int64_t leaver) {
   if (room.seats.size() < 2) return;
   const Seat &first = room.seats.front(), &second = room.seats.back();
   // If both players have the same address, the match doesn't count for it. Otherwise, one player could exclude all
   // others there.
-  bool isAmongThemselves = first.from == second.from;
-  if (room.match.isOver() && !isAmongThemselves)
-    for (const Seat& seat : room.seats) spoiltFrom_.giveBack(seat.from);
-  auto spoiler = room.match.spoiler(leaver);
-  if (!spoiler) return;
-  const Seat &own = first.account == *spoiler ? first : second, &other = first.account == *spoiler ? second : first;
-  spoilt_.take(own.account);
+  bool haveSameAddress = first.from == second.from;
+  if (room.match.isOver() && !haveSameAddress)
+    for (const Seat& seat : room.seats) spoiledMatchesFrom_.giveBack(seat.from);
+  auto playerToBlame = room.match.playerToBlame(leaver);
+  if (!playerToBlame) return;
+  const Seat &blamed = first.account == *playerToBlame ? first : second,
+             &other = first.account == *playerToBlame ? second : first;
+  spoiledMatches_.take(blamed.account);
   // Stop counting at the limit, so that the other players at this address are excluded for a minute at most.
-  if (!own.from.empty() && !isAmongThemselves && spoiltFrom_.has(own.from)) spoiltFrom_.take(own.from);
-  metInVain_.take(meeting(other.account, other.from, own.account, own.from));
+  if (!blamed.from.empty() && !haveSameAddress && spoiledMatchesFrom_.has(blamed.from))
+    spoiledMatchesFrom_.take(blamed.from);
+  waitedInVain_.take(opponentKey(other.account, other.from, blamed.account, blamed.from));
 }
 
 void Rooms::eachMinute() {
-  spoilt_.forget();
-  spoiltFrom_.forget();
-  metInVain_.forget();
+  spoiledMatches_.forget();
+  spoiledMatchesFrom_.forget();
+  waitedInVain_.forget();
   hosted_.forget();
   hostedFrom_.forget();
 }
 
-void Rooms::look() {
+void Rooms::checkSeats() {
   double now = Clock::now();
   for (Room& room : rooms_) {
     room.match.tick(now);
     for (auto seat = room.seats.begin(); seat != room.seats.end();) {
       auto one = seat++;
-      if (one->waiting && now - one->waitingSince >= kHeld) answer(*one);
-      bool isSilent = !one->waiting && now - one->heard >= kSilent;
+      if (one->openReceive && now - one->waitingSince >= kMaxReplyDelay) deliver(*one);
+      bool isSilent = !one->openReceive && now - one->lastReceivedAt >= kMaxSilence;
       // A game that works sends its first message immediately.
-      bool isMute = !room.match.knows(one->account) && now - one->since >= kMute;
-      if (isSilent || isMute || room.match.keepsWaiting(one->account)) end(room, one);
+      bool isMute = !room.match.hasRequestedInfo(one->account) && now - one->since >= kMaxSilenceAtStart;
+      if (isSilent || isMute || room.match.keepsOpponentWaiting(one->account)) removeSeat(room, one);
     }
   }
-  std::erase_if(
-      rooms_, [&](const Room& room) { return room.seats.empty() && (room.wasLeft || now - room.since >= kSilent); });
+  std::erase_if(rooms_, [&](const Room& room) {
+    return room.seats.empty() && (room.wasLeft || now - room.since >= kMaxSilence);
+  });
   if (rooms_.empty()) timer_.stop();
 }
 

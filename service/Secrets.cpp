@@ -11,7 +11,7 @@
 
 namespace service {
 
-std::string passwordDigest(const std::string& password, std::string setting) {
+std::string passwordHash(const std::string& password, std::string setting) {
   constexpr unsigned long kCost = 3;
   auto memory = std::make_unique<crypt_data>();
   if (setting.empty()) {
@@ -23,13 +23,14 @@ std::string passwordDigest(const std::string& password, std::string setting) {
   return digest ? digest : "";
 }
 
-void digestPassword(
-    const base::Life& life, std::string password, std::string setting, std::function<void(std::string digest)> made) {
+void hashInBackground(
+    const base::Life& life, std::string password, std::string setting,
+    std::function<void(std::string digest)> callback) {
   auto result = std::make_shared<std::string>();
-  platform::inBackground(life, [=] { *result = passwordDigest(password, setting); }, [=] { made(*result); });
+  platform::inBackground(life, [=] { *result = passwordHash(password, setting); }, [=] { callback(*result); });
 }
 
-std::string digestToken(const std::string& token) {
+std::string tokenHash(const std::string& token) {
   unsigned char digest[32];
   gnutls_hash_fast(GNUTLS_DIG_SHA256, token.data(), token.size(), digest);
   return fmt::format("{:02x}", fmt::join(digest, ""));

@@ -9,12 +9,13 @@ namespace service {
 
 // Takes tens of ms, to make guessing expensive. To check a password, pass the stored hash as `setting`: the right
 // password results in the same hash. To hash a new password, leave `setting` empty.
-std::string passwordDigest(const std::string& password, std::string setting = "");
+std::string passwordHash(const std::string& password, std::string setting = "");
 
-// The same on a worker thread. `made` is called on the main thread.
-void digestPassword(
-    const base::Life& life, std::string password, std::string setting, std::function<void(std::string digest)> made);
+// The same on a worker thread. `callback` is called on the main thread.
+void hashInBackground(
+    const base::Life& life, std::string password, std::string setting,
+    std::function<void(std::string digest)> callback);
 
-std::string digestToken(const std::string& token);
+std::string tokenHash(const std::string& token);
 
 }  // namespace service

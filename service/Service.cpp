@@ -18,7 +18,7 @@ namespace {
 constexpr std::size_t kLongestRequest = 1 << 20, kLongestNumber = 32;
 constexpr std::string_view kHealth = "/health/";
 
-std::size_t longest(std::string_view field) {
+std::size_t maxLength(std::string_view field) {
   constexpr std::size_t kText = 8 << 10, kLetter = 4 << 10, kList = 64 << 10, kRecord = 256 << 10;
   static const std::map<std::string_view, std::size_t> fields{
       {"data_list", kLongestRequest},
@@ -37,7 +37,7 @@ std::size_t longest(std::string_view field) {
   return found == fields.end() ? 128 : found->second;
 }
 
-double busyTime() {  // processor time of this thread, in ms
+double processorTime() {  // processor time of this thread, in ms
   timespec time;
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
@@ -49,12 +49,12 @@ Fields pick(const Request& request, const Fields& fields) {
   auto take = [&](std::string_view name) {
     for (auto& [key, value] : fields) {
       if (key != name) continue;
-      if (value.size() > longest(name)) throw kNotUnderstood;
+      if (value.size() > maxLength(name)) throw kNotUnderstood;
       picked.emplace_back(key, value);
       return;
     }
   };
-  for (std::string_view name : online::words(request.fields)) {
+  for (std::string_view name : online::split(request.fields)) {
     if (name == "*") {
       take("account_id");
       take("login_token");
@@ -68,14 +68,14 @@ Fields pick(const Request& request, const Fields& fields) {
 
 Service::Service(const Options& options)
     : data_(options.data),
-      language_(std::size_t(std::max(texts::languageNamed(options.language), 0))),
-      accounts_(data_, options.tables / "residents.tsv", options.networks, options.friendsDays),
+      language_(std::size_t(std::max(texts::languageIndex(options.language), 0))),
+      accounts_(data_, options.tables / "residents.tsv", options.networks, options.inviteAwardDays),
       profiles_(data_),
-      boards_(data_),
+      rankings_(data_),
       letters_(data_, options.tables / "letters.tsv", language_),
       orders_(data_, options.storeKey),
       rooms_(data_) {
-  accounts_.sessionEnds = [this](std::int64_t account) { sessionEnds(account); };
+  accounts_.onSessionEnd = [this](std::int64_t account) { onSessionEnd(account); };
   minute_.fired().add({scope_, [this] { eachMinute(); }});
   minute_.start();
   addRows();
@@ -98,18 +98,18 @@ void Service::addRows() {
   add(kLogout, accounts_, &Accounts::logout);
   add(kAccountInfo, accounts_, &Accounts::info);
   add(kSaveAccountInfo, accounts_, &Accounts::saveInfo);
-  add(kAccountRand, accounts_, &Accounts::somebody);
+  add(kAccountRand, accounts_, &Accounts::randomNickname);
   add(kInviteAwardsInfo, accounts_, &Accounts::inviteAwards);
   add(kGainInviteAwards, accounts_, &Accounts::gainInviteAwards);
   add(kSaveData, profiles_, &Profiles::save);
   add(kSaveDataList, profiles_, &Profiles::saveList);
   add(kLoadData, profiles_, &Profiles::load);
-  add(kDailySignIn, profiles_, &Profiles::signInDay);
+  add(kDailySignIn, profiles_, &Profiles::saveDay);
   add(kGetDailySignIn, profiles_, &Profiles::daysOfMonth);
-  add(kSaveNumeric, boards_, &Boards::save);
-  add(kRanking, boards_, &Boards::ranking);
-  add(kRankingUser, boards_, &Boards::rankingOfUser);
-  add(kRankingUserList, boards_, &Boards::rankingOfUsers);
+  add(kSaveNumeric, rankings_, &Rankings::save);
+  add(kRanking, rankings_, &Rankings::pageAt);
+  add(kRankingUser, rankings_, &Rankings::pageOfPlayer);
+  add(kRankingUserList, rankings_, &Rankings::listPlayers);
   add(kHeartbeat, letters_, &Letters::heartbeat);
   add(kBroadcastList, letters_, &Letters::newsList);
   add(kBroadcastInfo, letters_, &Letters::info);
@@ -144,68 +144,69 @@ Value Service::log(const Call& call) {
   constexpr std::size_t kLongestText = 200;
   auto number = [&](const char* name) { return call.number(name, INT32_MIN, INT32_MAX); };
   std::int64_t account = Value(call.text("account_id")).integer();
-  if (!accounts_.isOwnDevice(account, call.device)) account = 0;
+  if (!accounts_.isKnownDevice(account, call.device)) account = 0;
   data_.run(
       "insert into usage (type, sub_type, account, number, text, time) values (?, ?, ?, ?, ?, ?)",
       {number("type"), number("sub_type"), account, number("log_int"), call.text("log_text").substr(0, kLongestText),
        core::TimeUtil::getCurLocalTimeSecond()});
-  data_.run("delete from usage where id <= ?", {data_.newest() - kKept});
+  data_.run("delete from usage where id <= ?", {data_.lastRowId() - kKept});
   return {};
 }
 
-void Service::ask(std::string_view path, const Fields& fields, Callback answered, const std::string& from) {
-  if (path == online::kTime.path) return send(answered, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
-  if (path == kHealth) return send(answered, isWell() ? std::optional<std::string>("well") : std::nullopt);
+void Service::ask(std::string_view path, const Fields& fields, Callback callback, const std::string& from) {
+  if (path == online::kTime.path) return send(callback, std::to_string(core::TimeUtil::getCurLocalTimeSecond()));
+  if (path == kHealth) return send(callback, canSave() ? std::optional<std::string>("well") : std::nullopt);
   auto row = table_.find(path);
-  int language = texts::languageNamed(field(fields, "_language"));
-  Asked asked{row == table_.end() ? Request{"unknown", "", 0} : row->second.request, std::move(answered), from};
-  asked.language = language < 0 ? language_ : std::size_t(language);
+  int language = texts::languageIndex(field(fields, "_language"));
+  PendingRequest pending{
+      row == table_.end() ? Request{"unknown", "", 0} : row->second.request, std::move(callback), from};
+  pending.language = language < 0 ? language_ : std::size_t(language);
   try {
-    Call call = check(asked.request, fields, from);
+    Call call = check(pending.request, fields, from);
     if (row == table_.end()) throw kNotUnderstood;
-    call.language = asked.language;
-    asked.account = call.account;
+    call.language = pending.language;
+    pending.account = call.account;
     const std::string& number = field(fields, "_request");
     if (number.size() > kLongestNumber) throw kNotUnderstood;
-    bool actsOnce = asked.request.flags & online::Once && !number.empty();
-    if (actsOnce) asked.number = number + field(fields, "sign");
-    if (actsOnce && isKnown(asked.number, asked.answered)) return;
-    row->second.handle(call, [this, asked](auto work) { answer(asked, work); });
+    bool actsOnce = pending.request.flags & online::Once && !number.empty();
+    if (actsOnce) pending.key = number + field(fields, "sign");
+    if (actsOnce && isRepeated(pending.key, pending.callback)) return;
+    row->second.handle(call, [this, pending](auto work) { answer(pending, work); });
   } catch (...) {
-    auto refuse = [this, asked, error = std::current_exception()] {
-      answer(asked, [&]() -> Value { std::rethrow_exception(error); });
+    auto refuse = [this, pending, error = std::current_exception()] {
+      answer(pending, [&]() -> Value { std::rethrow_exception(error); });
     };
     // In ms. An address that has used up its limits gets refusals only after this delay. Otherwise, it could keep the
     // service busy by asking again immediately.
-    constexpr double kLate = 3000;
-    if (strangers_.has(from) && work_.has(from))
+    constexpr double kRefusalDelay = 3000;
+    if (guestLimit_.has(from) && processorLimit_.has(from))
       refuse();
     else
-      platform::Timers::set(scope_, kLate, refuse);
+      platform::Timers::set(scope_, kRefusalDelay, refuse);
   }
 }
 
 Call Service::check(const Request& request, const Fields& fields, const std::string& from) {
   Call call{
       .fields = pick(request, fields),
-      .place = int(Value(field(fields, "_order")).integer()),
-      .device = field(fields, "_device").substr(0, longest("_device")),
-      .word = field(fields, "_word").substr(0, longest("_word")),
+      .uploadNumber = int(Value(field(fields, "_order")).integer()),
+      .device = field(fields, "_device").substr(0, maxLength("_device")),
+      .revision = field(fields, "_word").substr(0, maxLength("_word")),
       .week = Value(field(fields, "_week")).integer()};
   call.from = from;
   std::int64_t account = request.fields.starts_with('*') ? Value(call.text("account_id")).integer() : 0;
-  if (account && accounts_.isSignedIn(account, call.text("login_token"))) call.account = account;
-  if (!work_.has(from)) throw kTooMany;
+  if (account && accounts_.isLoggedIn(account, call.text("login_token"))) call.account = account;
+  if (!processorLimit_.has(from)) throw kTooManyRequests;
   if (call.account) {
-    if (!allowance_.has(account)) throw kTooMany;
-    allowance_.take(account);
+    if (!accountLimit_.has(account)) throw kTooManyRequests;
+    accountLimit_.take(account);
   } else if (!from.empty()) {
-    if (!strangers_.has(from)) throw kTooMany;
-    strangers_.take(from);
+    if (!guestLimit_.has(from)) throw kTooManyRequests;
+    guestLimit_.take(from);
   }
   if (request.flags & online::Plain) return call;
   if (online::sign(call.fields) != field(fields, "sign")) {
-    ++counts_.otherKeys;
+    ++counts_.wrongKeys;
     throw kNotUnderstood;
   }
   bool isOpen = !request.fields.starts_with('*') || (!account && request.flags & online::Guests);
@@ -214,23 +215,23 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
 }
 
 // Handles requests that are repeated because the reply was lost. If this is a repetition, returns true, and sends the
-// reply to the first request as soon as it exists. Otherwise, replaces `answered` by a function that also remembers the
+// reply to the first request as soon as it exists. Otherwise, replaces `callback` by a function that also remembers the
 // reply. The key `request` includes the signature over all values, so nobody else can get this reply.
-bool Service::isKnown(const std::string& request, Callback& answered) {
+bool Service::isRepeated(const std::string& request, Callback& callback) {
   constexpr std::size_t kMost = 100000;  // so that a flood of requests can't fill the memory
   if (remembered_.size() >= kMost && !remembered_.contains(request)) return false;
   auto [found, isNew] = remembered_.try_emplace(request, Remembered{platform::Clock::now(), {}, {}});
   Remembered& known = found->second;
-  if (known.body && known.isOver) {
+  if (known.body && known.hasSessionEnded) {
     known = {platform::Clock::now(), {}, {}};
     isNew = true;
   }
   if (known.body) {
-    send(answered, known.body);
+    send(callback, known.body);
     return true;
   }
-  known.waiting.push_back(std::move(answered));
-  answered = [this, request](const std::optional<std::string>& body) {
+  known.waiting.push_back(std::move(callback));
+  callback = [this, request](const std::optional<std::string>& body) {
     Remembered& known = remembered_[request];
     std::vector<Callback> waiting = std::exchange(known.waiting, {});
     known.body = body;
@@ -240,98 +241,100 @@ bool Service::isKnown(const std::string& request, Callback& answered) {
   return !isNew;
 }
 
-void Service::sessionEnds(std::int64_t account) {
+void Service::onSessionEnd(std::int64_t account) {
   rooms_.leave(account);
-  auto signIn = signIns_.extract(account);
-  auto known = signIn ? remembered_.find(signIn.mapped()) : remembered_.end();
-  if (known != remembered_.end()) known->second.isOver = true;
+  auto login = loginRequests_.extract(account);
+  auto known = login ? remembered_.find(login.mapped()) : remembered_.end();
+  if (known != remembered_.end()) known->second.hasSessionEnded = true;
 }
 
 void Service::eachMinute() {
   constexpr double kRemembered = 10 * 60 * 1000;
   double oldest = platform::Clock::now() - kRemembered;
   std::erase_if(remembered_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
-  std::erase_if(signIns_, [&](auto& one) { return !remembered_.contains(one.second); });
+  std::erase_if(loginRequests_, [&](auto& one) { return !remembered_.contains(one.second); });
   report();
-  allowance_.forget();
-  strangers_.forget();
-  work_.forget();
+  accountLimit_.forget();
+  guestLimit_.forget();
+  processorLimit_.forget();
   accounts_.forget();
   letters_.eachMinute();
   rooms_.eachMinute();
-  base::guarded("rankings", [this] { data_.together([this] { boards_.eachMinute(); }); });
-  settle();
+  base::guarded("rankings", [this] { data_.atomically([this] { rankings_.eachMinute(); }); });
+  saveAndReply();
 }
 
-void Service::answer(const Asked& asked, const std::function<Value()>& work) {
-  bool isPlain = asked.request.flags & online::Plain, isRefused = true;
-  double begun = busyTime();
+void Service::answer(const PendingRequest& pending, const std::function<Value()>& work) {
+  bool isPlain = pending.request.flags & online::Plain, isRefused = true;
+  double begun = processorTime();
   Value reply = Value::record({{"result", "SUCCESS"}});
   std::optional<std::string> body;
   try {
-    data_.together([&] {
+    data_.atomically([&] {
       for (auto& [name, value] : work().fields()) reply.set(name, value);
     });
-    if (reply.has("game_info")) signIns_[reply["account_info"]["id"].integer()] = asked.number;
+    if (reply.has("game_info")) loginRequests_[reply["account_info"]["id"].integer()] = pending.key;
     isRefused = false;
   } catch (const Refusal& refusal) {
     // Clients that expect plain text could mistake a refusal for success. They get no reply instead, and try again.
-    reply = isPlain ? Value() : Value::record({{"result", refusal.texts[asked.language]}, {"reason", refusal.key}});
+    reply = isPlain ? Value() : Value::record({{"result", refusal.texts[pending.language]}, {"reason", refusal.key}});
   } catch (const std::exception& error) {
-    base::log("{} of account {} from {}: {}", asked.request.path, asked.account, placeName(asked.from), error.what());
+    base::log(
+        "{} of account {} from {}: {}", pending.request.path, pending.account, addressText(pending.from), error.what());
     reply = {};
   }
   if (reply) body = platform::writeJson(reply);
   if (body && !isPlain) body = online::xxteaEncode(*body);
-  charge(asked, busyTime() - begun);
-  count(asked, isRefused);
-  send(asked.answered, std::move(body));
+  countCost(pending, processorTime() - begun);
+  count(pending, isRefused);
+  send(pending.callback, std::move(body));
 }
 
 // For the account's limit, a request counts once, and once more for each ms of processor time after the first. Requests
 // of the game need less than one ms.
-void Service::charge(const Asked& asked, double time) {
+void Service::countCost(const PendingRequest& pending, double time) {
 #ifdef VELBROOK_DEBUG
   time /= 8;  // sanitizers make the debug build much slower
 #endif
-  if (asked.account && time > 1) allowance_.take(asked.account, time - 1);
-  if (!asked.from.empty()) work_.take(asked.from, time);
+  if (pending.account && time > 1) accountLimit_.take(pending.account, time - 1);
+  if (!pending.from.empty()) processorLimit_.take(pending.from, time);
 }
 
-void Service::send(const Callback& answered, std::optional<std::string> body) {
-  if (answers_.empty()) platform::Timers::set(scope_, 0, [this] { settle(); });
-  answers_.emplace_back(answered, std::move(body));
+void Service::send(const Callback& callback, std::optional<std::string> body) {
+  if (replies_.empty()) platform::Timers::set(scope_, 0, [this] { saveAndReply(); });
+  replies_.emplace_back(callback, std::move(body));
 }
 
-void Service::settle() {
-  bool kept = data_.keep();
-  boards_.settled(kept);
-  if (!kept) hasLost_ = true;
-  for (auto& [answered, body] : std::exchange(answers_, {}))
-    base::guarded("answer", [&] { answered(kept ? body : std::nullopt); });
+void Service::saveAndReply() {
+  bool isSaved = data_.commit();
+  rankings_.handleSaved(isSaved);
+  if (!isSaved) hasSaveFailed_ = true;
+  for (auto& [callback, body] : std::exchange(replies_, {}))
+    base::guarded("answer", [&] { callback(isSaved ? body : std::nullopt); });
 }
 
 // --- health and statistics ---
 
 // Whether changes can be saved. After a failure, this tries to save again, since there may be no other request that
 // would.
-bool Service::isWell() {
-  if (!hasLost_) return true;
-  hasLost_ = false;
+bool Service::canSave() {
+  if (!hasSaveFailed_) return true;
+  hasSaveFailed_ = false;
   try {
-    data_.together([this] { data_.touch(); });
+    data_.atomically([this] { data_.touch(); });
   } catch (const std::exception&) {
-    hasLost_ = true;
+    hasSaveFailed_ = true;
   }
-  settle();
-  return !hasLost_;
+  saveAndReply();
+  return !hasSaveFailed_;
 }
 
-void Service::count(const Asked& asked, bool isRefused) {
+void Service::count(const PendingRequest& pending, bool isRefused) {
   ++counts_.requests;
   counts_.refusals += isRefused;
-  bool waitsForNews = asked.request.path == online::kRoomReceive.path;
-  if (!waitsForNews && !isRefused) counts_.slowest = std::max(counts_.slowest, platform::Clock::now() - asked.at);
+  bool waitsForNews = pending.request.path == online::kRoomReceive.path;
+  if (!waitsForNews && !isRefused)
+    counts_.slowest = std::max(counts_.slowest, platform::Clock::now() - pending.receivedAt);
 }
 
 void Service::report() {
@@ -340,7 +343,7 @@ void Service::report() {
   base::log(
       "last minute: {} requests, {} refused, {} of them signed with a wrong key, {} players, {} rooms; slowest reply "
       "{:.0f} ms",
-      counts.requests, counts.refusals, counts.otherKeys, allowance_.size(), rooms_.size(), counts.slowest);
+      counts.requests, counts.refusals, counts.wrongKeys, accountLimit_.size(), rooms_.size(), counts.slowest);
 }
 
 }  // namespace service

@@ -10,11 +10,11 @@
 #include "platform/time/Timers.h"
 #include "rules/online/Requests.h"
 #include "service/Accounts.h"
-#include "service/Allowance.h"
-#include "service/Boards.h"
 #include "service/Letters.h"
 #include "service/Orders.h"
 #include "service/Profiles.h"
+#include "service/Rankings.h"
+#include "service/RateLimit.h"
 #include "service/Rooms.h"
 
 namespace service {
@@ -27,7 +27,7 @@ class Service {
     std::string storeKey = "";    // public key for checking the receipts of the device's app store
     Accounts::Networks networks = {};
     // For how many days an invited player must have played before the friend who sent the invitation gets an award.
-    int friendsDays = 0;
+    int inviteAwardDays = 0;
   };
   explicit Service(const Options& options);
 
@@ -35,7 +35,7 @@ class Service {
   using Callback = std::function<void(std::optional<std::string> body)>;
   // `from` is the player's address. It is empty for requests from this machine, which only have the limits for
   // accounts.
-  void ask(std::string_view path, const online::Fields& fields, Callback answered, const std::string& from = "");
+  void ask(std::string_view path, const online::Fields& fields, Callback callback, const std::string& from = "");
   std::vector<online::Request> requests() const;      // all requests that the service supports
   bool isBusy() const { return accounts_.isBusy(); }  // passwords are being hashed, or a social network is being asked
 
@@ -44,37 +44,37 @@ class Service {
     online::Request request;
     Handler handle;
   };
-  struct Asked {  // a request that is being handled
+  struct PendingRequest {  // a request that is being handled
     online::Request request;
-    Callback answered;
+    Callback callback;
     std::string from;
-    std::string number = {};  // for `Once` requests: their key in `remembered_`
+    std::string key = {};  // for `Once` requests: their key in `remembered_`
     std::size_t language = 0;
     std::int64_t account = 0;
-    double at = platform::Clock::now();
+    double receivedAt = platform::Clock::now();
   };
   struct Counts {
-    int requests = 0, refusals = 0, otherKeys = 0;
+    int requests = 0, refusals = 0, wrongKeys = 0;
     double slowest = 0;  // ms
   };
   struct Remembered {  // the reply to a `Once` request, which is sent again if the request is repeated
     double time;
     std::optional<std::string> body;  // none while the request is being handled
     std::vector<Callback> waiting;
-    bool isOver = false;  // the request was a login, and its session has ended
+    bool hasSessionEnded = false;  // the request was a login, and its session has ended
   };
 
   void addRows();
   base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
-  bool isKnown(const std::string& request, Callback& answered);
-  void sessionEnds(std::int64_t account);
-  void answer(const Asked& asked, const std::function<base::Value()>& work);
-  void charge(const Asked& asked, double time);
-  void count(const Asked& asked, bool isRefused);
-  void send(const Callback& answered, std::optional<std::string> body);
-  void settle();
-  bool isWell();
+  bool isRepeated(const std::string& request, Callback& callback);
+  void onSessionEnd(std::int64_t account);
+  void answer(const PendingRequest& pending, const std::function<base::Value()>& work);
+  void countCost(const PendingRequest& pending, double time);
+  void count(const PendingRequest& pending, bool isRefused);
+  void send(const Callback& callback, std::optional<std::string> body);
+  void saveAndReply();
+  bool canSave();
   void report();
   void eachMinute();
 
@@ -82,23 +82,23 @@ class Service {
   std::size_t language_;
   Accounts accounts_;
   Profiles profiles_;
-  Boards boards_;
+  Rankings rankings_;
   Letters letters_;
   Orders orders_;
   Rooms rooms_;
   std::map<std::string_view, Row> table_;
   std::map<std::string, Remembered> remembered_;
   // For each account, the login that began its session, as a key of `remembered_`.
-  std::map<std::int64_t, std::string> signIns_;
+  std::map<std::int64_t, std::string> loginRequests_;
   // Replies that wait until all changes are saved on disk.
-  std::deque<std::pair<Callback, std::optional<std::string>>> answers_;
+  std::deque<std::pair<Callback, std::optional<std::string>>> replies_;
   // Limits the requests of each account. A player who replies to a hundred friends uses all of it.
-  Allowance<std::int64_t> allowance_{250, 20};
-  Allowance<std::string> strangers_{250, 20};  // limits the requests without an account, for each address
+  RateLimit<std::int64_t> accountLimit_{250, 20};
+  RateLimit<std::string> guestLimit_{250, 20};  // limits the requests without an account, for each address
   // Limits the processor time for each address, in ms, even if it has many accounts.
-  Allowance<std::string> work_{10000, 200};
-  Counts counts_;         // statistics of the current minute, for the log
-  bool hasLost_ = false;  // the last changes couldn't be saved
+  RateLimit<std::string> processorLimit_{10000, 200};
+  Counts counts_;               // statistics of the current minute, for the log
+  bool hasSaveFailed_ = false;  // the last changes couldn't be saved
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };

@@ -20,32 +20,32 @@ namespace {
 
 // Returns the address by which requests are limited. A home connection can have all IPv6 addresses with the same first
 // six bytes, so the others are set to 0.
-std::string placeOf(const std::string& address) {
+std::string addressOf(const std::string& address) {
   constexpr std::size_t kLongest = 64;
-  in6_addr wide{};
-  if (!inet_pton(AF_INET6, address.c_str(), &wide)) return address.substr(0, kLongest);
+  in6_addr ipv6{};
+  if (!inet_pton(AF_INET6, address.c_str(), &ipv6)) return address.substr(0, kLongest);
   char text[INET6_ADDRSTRLEN];
-  if (IN6_IS_ADDR_V4MAPPED(&wide)) return inet_ntop(AF_INET, wide.s6_addr + 12, text, sizeof text);
-  std::fill(wide.s6_addr + 6, wide.s6_addr + 16, 0);
-  return inet_ntop(AF_INET6, &wide, text, sizeof text);
+  if (IN6_IS_ADDR_V4MAPPED(&ipv6)) return inet_ntop(AF_INET, ipv6.s6_addr + 12, text, sizeof text);
+  std::fill(ipv6.s6_addr + 6, ipv6.s6_addr + 16, 0);
+  return inet_ntop(AF_INET6, &ipv6, text, sizeof text);
 }
 
 // The proxy adds the player's real address at the end of "X-Forwarded-For". The client can forge what is before it.
 // Returns "" for a connection from this machine without a proxy.
-std::string placeOf(MHD_Connection* connection) {
-  std::string named;
-  auto hear = [](void* named, MHD_ValueKind, const char* header, const char* value) {
-    if (!strcasecmp(header, "X-Forwarded-For") && value) *static_cast<std::string*>(named) = value;
+std::string addressOf(MHD_Connection* connection) {
+  std::string forwarded;
+  auto handle = [](void* forwarded, MHD_ValueKind, const char* header, const char* value) {
+    if (!strcasecmp(header, "X-Forwarded-For") && value) *static_cast<std::string*>(forwarded) = value;
     return MHD_YES;
   };
-  MHD_get_connection_values(connection, MHD_HEADER_KIND, hear, &named);
-  named.erase(0, named.rfind(',') + 1);
-  std::erase(named, ' ');
-  if (!named.empty()) return placeOf(named);
+  MHD_get_connection_values(connection, MHD_HEADER_KIND, handle, &forwarded);
+  forwarded.erase(0, forwarded.rfind(',') + 1);
+  std::erase(forwarded, ' ');
+  if (!forwarded.empty()) return addressOf(forwarded);
   auto info = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
-  in_addr own = reinterpret_cast<const sockaddr_in*>(info->client_addr)->sin_addr;
+  in_addr address = reinterpret_cast<const sockaddr_in*>(info->client_addr)->sin_addr;
   char text[INET_ADDRSTRLEN];
-  return own.s_addr == htonl(INADDR_LOOPBACK) ? "" : inet_ntop(AF_INET, &own, text, sizeof text);
+  return address.s_addr == htonl(INADDR_LOOPBACK) ? "" : inet_ntop(AF_INET, &address, text, sizeof text);
 }
 
 }  // namespace
@@ -60,32 +60,33 @@ struct Web::Callbacks {
       void* self, MHD_Connection* connection, const char* path, const char*, const char*, const char* piece,
       std::size_t* length, void** exchange) {
     MHD_Result result = MHD_NO;
-    base::guarded("web", [&] { result = hear(*static_cast<Web*>(self), connection, path, piece, length, exchange); });
+    base::guarded("web", [&] { result = handle(*static_cast<Web*>(self), connection, path, piece, length, exchange); });
     return result;
   }
 
-  static MHD_Result hear(
+  static MHD_Result handle(
       Web& web, MHD_Connection* connection, const char* path, const char* piece, std::size_t* length, void** exchange) {
     if (!*exchange) {
       std::uint64_t number = ++web.newest_;
-      *exchange = &web.exchanges_.emplace(number, Exchange{number, connection, placeOf(connection)}).first->second;
+      *exchange = &web.exchanges_.emplace(number, Exchange{number, connection, addressOf(connection)}).first->second;
       return MHD_YES;
     }
-    auto& own = *static_cast<Exchange*>(*exchange);
+    auto& current = *static_cast<Exchange*>(*exchange);
     if (*length) {
-      if (own.dropped || own.body.size() + *length > kLongest) return MHD_NO;  // ends the connection
-      web.hold(own, [&](std::string& body) { body.append(piece, std::exchange(*length, 0)); });
+      if (current.isDropped || current.body.size() + *length > kLongest) return MHD_NO;  // ends the connection
+      web.changeBody(current, [&](std::string& body) { body.append(piece, std::exchange(*length, 0)); });
       return MHD_YES;
     }
-    if (own.dropped) return MHD_NO;
-    if (own.asked) return reply(own);
-    if (std::string_view(path).starts_with(kPacks)) return give(web, own, path + kPacks.size());
-    if (web.network_ && std::string_view(path).starts_with(SmallNetwork::kPath)) return show(web, own, path);
-    ask(web, own, path);
+    if (current.isDropped) return MHD_NO;
+    if (current.isPassedOn) return reply(current);
+    if (std::string_view(path).starts_with(kPacks)) return sendFile(web, current, path + kPacks.size());
+    if (web.network_ && std::string_view(path).starts_with(FakeNetwork::kPath))
+      return showNetworkPage(web, current, path);
+    ask(web, current, path);
     return MHD_YES;
   }
 
-  static MHD_Result show(const Web& web, const Exchange& exchange, const char* path) {
+  static MHD_Result showNetworkPage(const Web& web, const Exchange& exchange, const char* path) {
     online::Fields query = online::readForm(exchange.body);
     auto add = [](void* fields, MHD_ValueKind, const char* name, const char* value) {
       static_cast<online::Fields*>(fields)->emplace_back(name, value ? value : "");
@@ -93,7 +94,7 @@ struct Web::Callbacks {
     };
     MHD_get_connection_values(exchange.connection, MHD_GET_ARGUMENT_KIND, add, &query);
     auto reply = web.network_->ask(path, query);
-    if (!reply) return give(web, exchange, "");
+    if (!reply) return sendFile(web, exchange, "");
     MHD_Response* response =
         MHD_create_response_from_buffer(reply->body.size(), reply->body.data(), MHD_RESPMEM_MUST_COPY);
     MHD_add_response_header(response, MHD_HTTP_HEADER_CONTENT_TYPE, reply->type.c_str());
@@ -102,13 +103,13 @@ struct Web::Callbacks {
   }
 
   static void ask(Web& web, Exchange& exchange, const char* path) {
-    exchange.asked = exchange.waits = true;
+    exchange.isPassedOn = exchange.isSuspended = true;
     MHD_suspend_connection(exchange.connection);
     online::Fields fields = online::readForm(exchange.body);
-    web.hold(exchange, [](std::string& body) { std::exchange(body, {}); });
+    web.changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
     auto answered = base::alive(web.scope_, [&exchange](auto answer) {
       // This object still exists, since suspended connections aren't closed.
-      exchange.waits = false;
+      exchange.isSuspended = false;
       exchange.answer = answer;
       MHD_resume_connection(exchange.connection);
     });
@@ -122,7 +123,7 @@ struct Web::Callbacks {
         MHD_create_response_from_buffer(body.size(), body.data(), MHD_RESPMEM_MUST_COPY));
   }
 
-  static MHD_Result give(const Web& web, const Exchange& exchange, const char* name) {
+  static MHD_Result sendFile(const Web& web, const Exchange& exchange, const char* name) {
     auto path = web.packs_.empty() ? std::nullopt : platform::Files::join(web.packs_, name);
     std::error_code error;
     bool exists = path && std::filesystem::is_regular_file(*path, error);
@@ -140,16 +141,16 @@ struct Web::Callbacks {
   }
 
   static void end(void* self, MHD_Connection*, void** exchange, MHD_RequestTerminationCode) {
-    auto* own = static_cast<Exchange*>(std::exchange(*exchange, nullptr));
-    if (!own) return;
+    auto* current = static_cast<Exchange*>(std::exchange(*exchange, nullptr));
+    if (!current) return;
     Web& web = *static_cast<Web*>(self);
-    web.hold(*own, [](std::string& body) { std::exchange(body, {}); });
-    web.exchanges_.erase(own->number);
+    web.changeBody(*current, [](std::string& body) { std::exchange(body, {}); });
+    web.exchanges_.erase(current->number);
   }
 };
 
 Web::Web(Service& service, const Options& options)
-    : service_(service), packs_(options.packs), network_(options.network), mostHeld_(options.bodies) {
+    : service_(service), packs_(options.packs), network_(options.network), maxBodyBytes_(options.maxBodyBytes) {
   constexpr unsigned kConnections = 10000, kSeconds = 60;
   sockaddr_in address{};
   address.sin_family = AF_INET;
@@ -165,38 +166,38 @@ Web::Web(Service& service, const Options& options)
 
 Web::~Web() {
   for (auto& [number, exchange] : exchanges_)
-    if (exchange.waits) MHD_resume_connection(exchange.connection);
+    if (exchange.isSuspended) MHD_resume_connection(exchange.connection);
   MHD_stop_daemon(daemon_);
 }
 
-void Web::hold(Exchange& exchange, const std::function<void(std::string& body)>& change) {
+void Web::changeBody(Exchange& exchange, const std::function<void(std::string& body)>& change) {
   std::size_t before = exchange.body.capacity();
   change(exchange.body);
   // If the body has shrunk, the unsigned difference wraps around, but the sums below are still correct.
   std::size_t more = exchange.body.capacity() - before;
-  held_ += more;
-  std::size_t& own = heldOf_[exchange.from];
-  own += more;
-  if (!own) heldOf_.erase(exchange.from);
-  while (held_ > mostHeld_) drop();
+  bodyBytes_ += more;
+  std::size_t& used = bodyBytesOf_[exchange.from];
+  used += more;
+  if (!used) bodyBytesOf_.erase(exchange.from);
+  while (bodyBytes_ > maxBodyBytes_) dropLongestBody();
 }
 
 // Frees memory by deleting the longest body from the address that uses the most. That connection is closed when it
 // sends more, or after a minute.
-void Web::drop() {
-  auto greediest = std::ranges::max_element(heldOf_, {}, [](auto& one) { return one.second; });
+void Web::dropLongestBody() {
+  auto greediest = std::ranges::max_element(bodyBytesOf_, {}, [](auto& one) { return one.second; });
   Exchange* longest = nullptr;
   for (auto& [number, exchange] : exchanges_) {
     if (exchange.from != greediest->first) continue;
     if (!longest || exchange.body.capacity() > longest->body.capacity()) longest = &exchange;
   }
-  longest->dropped = true;
-  hold(*longest, [](std::string& body) { std::exchange(body, {}); });
+  longest->isDropped = true;
+  changeBody(*longest, [](std::string& body) { std::exchange(body, {}); });
 }
 
 std::uint16_t Web::port() const { return MHD_get_daemon_info(daemon_, MHD_DAEMON_INFO_BIND_PORT)->port; }
 
-void Web::turn(double longest) {
+void Web::runOnce(double longest) {
   // In ms; wait no longer than this while there is background work, since its end doesn't wake up this thread.
   constexpr double kBusy = 2;
   double wait = std::min({platform::Timers::nextDue(), longest, service_.isBusy() ? kBusy : longest});

@@ -2,8 +2,8 @@
 // The HTTP server of the game service. It passes the requests to `Service`, and sends the replies.
 #include <cstdint>
 
+#include "service/FakeNetwork.h"
 #include "service/Service.h"
-#include "service/SmallNetwork.h"
 
 struct MHD_Connection;
 struct MHD_Daemon;
@@ -16,17 +16,17 @@ class Web {
     std::uint16_t port = 0;            // 0: any that is free
     bool everywhere = false;           // true: other machines may connect; false: only this one
     std::filesystem::path packs = {};  // folder with files that everybody can download from /packs/
-    SmallNetwork* network = nullptr;   // a fake social network for testing, or null
+    FakeNetwork* network = nullptr;    // a fake social network for testing, or null
     // Memory limit for the bodies of all open requests, in bytes. Beyond it, requests from the address that uses most
     // memory are dropped.
-    std::size_t bodies = 256u << 20;
+    std::size_t maxBodyBytes = 256u << 20;
   };
   Web(Service& service, const Options& options);
   ~Web();
   Web(const Web&) = delete;
 
   // One iteration of the main loop: waits for an event, at most `longest` ms, and handles everything that is due.
-  void turn(double longest = 1000);
+  void runOnce(double longest = 1000);
   std::uint16_t port() const;
 
  private:
@@ -35,19 +35,19 @@ class Web {
     MHD_Connection* connection;
     std::string from;
     std::string body = {};
-    bool dropped = false, asked = false, waits = false;
+    bool isDropped = false, isPassedOn = false, isSuspended = false;
     std::optional<std::string> answer = {};
   };
   struct Callbacks;
   Service& service_;
-  void hold(Exchange& exchange, const std::function<void(std::string& body)>& change);
-  void drop();
+  void changeBody(Exchange& exchange, const std::function<void(std::string& body)>& change);
+  void dropLongestBody();
   std::filesystem::path packs_;
-  SmallNetwork* network_;
+  FakeNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
   std::uint64_t newest_ = 0;
-  std::size_t mostHeld_, held_ = 0;            // memory for request bodies, in bytes: the limit, and the current use
-  std::map<std::string, std::size_t> heldOf_;  // the current use of each address
+  std::size_t maxBodyBytes_, bodyBytes_ = 0;  // memory for request bodies, in bytes: the limit, and the current use
+  std::map<std::string, std::size_t> bodyBytesOf_;  // the current use of each address
   MHD_Daemon* daemon_;
   base::Scope scope_;
 };

@@ -48,7 +48,7 @@ With one of these options, the program does only this, and ends:
   --pardon NAME     accepts new scores of this player again
 )";
 
-volatile std::sig_atomic_t ended = 0;
+volatile std::sig_atomic_t isStopping = 0;
 
 std::filesystem::path dataFile() {
   const char* home = std::getenv("HOME");
@@ -68,7 +68,7 @@ void requireTables(const std::filesystem::path& folder) {
       throw std::invalid_argument((folder / name).string() + " is missing; choose its folder with --tables");
 }
 
-std::uint16_t portNamed(std::string_view text) {
+std::uint16_t parsePort(std::string_view text) {
   std::uint16_t port = 0;
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
   if (error != std::errc() || end != text.data() + text.size())
@@ -76,21 +76,21 @@ std::uint16_t portNamed(std::string_view text) {
   return port;
 }
 
-std::string languageNamed(const char* code) {
-  if (texts::languageNamed(code) < 0)
+std::string parseLanguage(const char* code) {
+  if (texts::languageIndex(code) < 0)
     throw std::invalid_argument(fmt::format("--language needs one of: {}", fmt::join(texts::kLanguages, ", ")));
   return code;
 }
 
 void addNetwork(service::Accounts::Networks& networks, std::string_view text) {
   std::size_t end = text.find('=');
-  auto parts = online::words(text.substr(std::min(end, text.size() - 1) + 1));
+  auto parts = online::split(text.substr(std::min(end, text.size() - 1) + 1));
   if (end == text.npos || parts.size() != 3) throw std::invalid_argument("--network needs \"_END=ADDRESS ID ADDRESS\"");
   networks[std::string(text.substr(0, end))] = {std::string(parts[0]), std::string(parts[1]), std::string(parts[2])};
 }
 
 // Creates the folder if it doesn't exist, since packs may be added later.
-std::filesystem::path folderNamed(const char* name) {
+std::filesystem::path createFolder(const char* name) {
   std::filesystem::create_directories(name);
   return name;
 }
@@ -106,29 +106,29 @@ void raiseLimit() {
 }  // namespace
 
 int main(int count, char** arguments) try {
-  constexpr int kFriendsDays = 3;  // long enough that it isn't worth inventing friends for the awards
-  umask(077);                      // other users of this machine can't read the data and its copies
-  service::Service::Options options{.data = dataFile(), .tables = tablesFolder(), .friendsDays = kFriendsDays};
+  constexpr int kInviteAwardDays = 3;  // long enough that it isn't worth inventing friends for the awards
+  umask(077);                          // other users of this machine can't read the data and its copies
+  service::Service::Options options{.data = dataFile(), .tables = tablesFolder(), .inviteAwardDays = kInviteAwardDays};
   service::Web::Options web{.port = 8765};
-  std::string people;
+  std::string networkUsers;
   std::function<void()> task;  // a command that runs instead of the service
   const std::map<std::string, std::function<void(const char*)>> settings = {
       {"--data", [&](auto value) { options.data = value; }},
-      {"--port", [&](auto value) { web.port = portNamed(value); }},
-      {"--language", [&](auto value) { options.language = languageNamed(value); }},
+      {"--port", [&](auto value) { web.port = parsePort(value); }},
+      {"--language", [&](auto value) { options.language = parseLanguage(value); }},
       {"--tables", [&](auto value) { options.tables = value; }},
       {"--store-key", [&](auto value) { options.storeKey = value; }},
       {"--network", [&](std::string_view value) { addNetwork(options.networks, value); }},
-      {"--try-network", [&](auto value) { people = value; }},
-      {"--packs", [&](auto value) { web.packs = folderNamed(value); }},
+      {"--try-network", [&](auto value) { networkUsers = value; }},
+      {"--packs", [&](auto value) { web.packs = createFolder(value); }},
       {"--copy", [&](auto value) { task = [=, &options] { service::copyData(options.data, value); }; }},
       {"--restore", [&](auto value) { task = [=, &options] { service::restoreData(value, options.data); }; }},
       {"--show",
        [&](auto value) {
-         task = [=, &options] { std::fputs(service::playersNamed(options.data, value).c_str(), stdout); };
+         task = [=, &options] { std::fputs(service::describePlayers(options.data, value).c_str(), stdout); };
        }},
       {"--password",
-       [&](auto value) { task = [=, &options] { std::puts(service::newPassword(options.data, value).c_str()); }; }},
+       [&](auto value) { task = [=, &options] { std::puts(service::resetPassword(options.data, value).c_str()); }; }},
       {"--strike", [&](auto value) { task = [=, &options] { service::strike(options.data, value, true); }; }},
       {"--pardon", [&](auto value) { task = [=, &options] { service::strike(options.data, value, false); }; }}};
   for (int i = 1; i < count; ++i) {
@@ -154,25 +154,25 @@ int main(int count, char** arguments) try {
   requireTables(options.tables);
   raiseLimit();
   base::logTimes();
-  base::Random::shuffle();
-  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ended = 1; });
+  base::Random::seedRandomly();
+  for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { isStopping = 1; });
 
-  std::optional<service::SmallNetwork> network;
-  if (!people.empty() && !web.everywhere) {
+  std::optional<service::FakeNetwork> network;
+  if (!networkUsers.empty() && !web.everywhere) {
     if (!web.port) throw std::invalid_argument("--try-network needs a certain port, not --port 0");
-    network.emplace(people, "http://127.0.0.1:" + std::to_string(web.port), "http://127.0.0.1:8766");
-    options.networks.merge(network->whose());
+    network.emplace(networkUsers, "http://127.0.0.1:" + std::to_string(web.port), "http://127.0.0.1:8766");
+    options.networks.merge(network->accountNetworks());
     web.network = &*network;
     for (auto& [key, value] : network->settings())
       std::printf("dynamic\t%s\t%s\tsetting\n", key.c_str(), value.c_str());
     std::fflush(stdout);  // so that the lines arrive even if stdout is a file
   }
-  service::Held held(options.data);
+  service::DataLock lock(options.data);
   service::Service service(options);
-  service::Web net(service, web);
-  held.hearsOn(net.port());
-  base::log("listening on port {}, data in {}", net.port(), options.data.string());
-  while (!ended) net.turn();
+  service::Web server(service, web);
+  lock.writePort(server.port());
+  base::log("listening on port {}, data in {}", server.port(), options.data.string());
+  while (!isStopping) server.runOnce();
   base::log("the service has stopped");
 } catch (const std::exception& error) {
   base::log("{}", error.what());

@@ -10,16 +10,16 @@
 int main(int count, char** arguments) {
   platform::App::Options options;
   options.arguments.assign(arguments + 1, arguments + count);
-  for (const std::string& word : options.arguments)
-    if (word.starts_with("-")) {
+  for (const std::string& argument : options.arguments)
+    if (argument.starts_with("-")) {
       std::puts("Usage: velbrook\n\nStarts the game. Your progress is saved in ~/.local/share/velbrook.");
-      return word == "--help" || word == "-h" ? 0 : 2;
+      return argument == "--help" || argument == "-h" ? 0 : 2;
     }
   if (!platform::Files::lockStorage()) {
     platform::App::showMessage("The game is running already.");
     return 1;
   }
-  if (auto save = platform::Store::locked()) {
+  if (auto save = platform::Store::findForbiddenSave()) {
     platform::App::showMessage(fmt::format(
         "The game may not open {}. It seems to belong to another user. Your save comes back with:\n\n"
         "sudo chown -R $USER {}",
@@ -27,7 +27,7 @@ int main(int count, char** arguments) {
     return 1;
   }
   if (!platform::App::open(options)) return 1;
-  base::Random::shuffle();
+  base::Random::seedRandomly();
   shell::Entry::start();
   int code = platform::App::run();
   platform::App::close();

@@ -22,12 +22,12 @@ struct Account : profile::PlayerDataOnline {
   }
   void uploadScores(int board, int first, int second) override { boards[board] = {first, second}; }
 
-  void answer(bool taken) {
-    auto [batch, tell] = std::move(batches.at(0));
+  void answer(bool accepted) {
+    auto [batch, callback] = std::move(batches.at(0));
     batches.erase(batches.begin());
-    if (taken)
+    if (accepted)
       for (auto& [key, record] : batch) records[key] = record.copy();
-    tell(taken);
+    callback(accepted);
   }
 
   std::map<int, base::Value> records{{999, 0}};

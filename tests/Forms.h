@@ -39,7 +39,7 @@ struct Forms : Sandbox {
     put(path + ".atf", base::asText(encodePng(dot)));
     put(path + ".xml", "<TextureAtlas/>");
   }
-  void key(int code) {
+  void pressKey(int code) {
     platform::Keys::press({code});
     platform::Keys::release(code);
     run(10);
@@ -61,7 +61,7 @@ struct Forms : Sandbox {
         if (auto* found = find(container->childAt(i), name)) return found;
     return nullptr;
   }
-  int shown() const {  // number of objects on the stage, not counting the layers themselves
+  int countShownObjects() const {  // number of objects on the stage, not counting the layers themselves
     using forms::Layer;
     int count = stage->numChildren() - 1;
     for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Tips, Layer::Effect})
@@ -72,28 +72,28 @@ struct Forms : Sandbox {
 
   // Starts each case and ends it after different times: while it still loads, slides in or waits. Each time, nothing
   // may be left behind: no object, no busy cover, no blocked input.
-  struct Ending {
+  struct EndCase {
     const char* what;
     std::function<void()> start, end;
   };
-  void endAtAnyMoment(const std::vector<Ending>& cases) {
-    for (const Ending& c : cases) {
-      auto round = [&](int moment) {
+  void endAtAnyMoment(const std::vector<EndCase>& cases) {
+    for (const EndCase& c : cases) {
+      auto runOnce = [&](int moment) {
         SCOPED_TRACE(c.what + std::string(" after ") + std::to_string(moment));
         c.start();
         run(moment);
         c.end();
         run(3500);  // long enough for the last message to fade out
         EXPECT_TRUE(stage->input());
-        EXPECT_EQ(shown(), 0);
+        EXPECT_EQ(countShownObjects(), 0);
         return base::countLivingObjects();
       };
-      auto before = round(2500);
+      auto before = runOnce(2500);
       for (int moment : {0, 20, 140, 400, 900, 1700}) {
-        auto after = round(moment);
+        auto after = runOnce(moment);
         if (after > before) {
           before = after;
-          after = round(moment);  // the first time may have loaded something that stays in memory for good
+          after = runOnce(moment);  // the first time may have loaded something that stays in memory for good
         }
         EXPECT_LE(after, before) << c.what << " after " << moment << '\n' << base::livingObjects();
       }

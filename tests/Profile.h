@@ -28,7 +28,7 @@ struct ProfileTest : Sandbox {
 
   void SetUp() override {
     Sandbox::SetUp();
-    clockTo({2031, 3, 7, 10});
+    setClock({2031, 3, 7, 10});
     base::Random::main().seed(7);
     profile::ui() = {};
     profile::ui().toast = [this](const std::string& text) { toast = text; };
@@ -49,7 +49,7 @@ struct ProfileTest : Sandbox {
     Sandbox::TearDown();
   }
 
-  static void clockTo(const core::TimeUtil::LocalDate& date) {
+  static void setClock(const core::TimeUtil::LocalDate& date) {
     platform::Clock::setWall(core::TimeUtil::fromLocal(date));
     profile::Calendar::setServerOffset({});  // the service's time becomes the same
   }
@@ -58,7 +58,7 @@ struct ProfileTest : Sandbox {
     platform::Store::forgetAll();
     Player::open();
   }
-  static void begin(int mode = -1) {  // deletes the local profile and opens a new one
+  static void createProfile(int mode = -1) {  // deletes the local profile and opens a new one
     Player::destroy();
     Player::clearLocal();
     Player::open(mode);
@@ -68,7 +68,7 @@ struct ProfileTest : Sandbox {
     while (core::FuncOrderManager::length()) platform::Timers::runDue();
   }
 
-  static std::vector<tables::ItemPack> strike(int hammer, int payment) {
+  static std::vector<tables::ItemPack> strikeKabi(int hammer, int payment) {
     std::vector<tables::ItemPack> all;
     Items::hammerTheKabiThenGetShow(hammer, payment, [&](const auto& won) { all = won; });
     return all;

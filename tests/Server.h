@@ -43,7 +43,7 @@ class Server {
       }
     });
     auto wait = [this] {
-      while (canGoOn()) std::this_thread::yield();
+      while (isWorking()) std::this_thread::yield();
     };
     platform::Loop::frame().add({scope_, wait});
   }
@@ -61,12 +61,12 @@ class Server {
     files_[path] = std::move(answer);
   }
   // Sets a function that responds for all paths without a file. `line` is the method and the path: "GET /path".
-  void answer(std::function<std::string(const std::string& line)> other) {
+  void answer(std::function<std::string(const std::string& line)> defaultAnswer) {
     std::lock_guard lock(mutex_);
-    other_ = std::move(other);
+    defaultAnswer_ = std::move(defaultAnswer);
   }
   // The requests since the last call, each as "METHOD /path|body".
-  std::vector<std::string> asked() {
+  std::vector<std::string> takeRequests() {
     std::lock_guard lock(mutex_);
     return std::exchange(asked_, {});
   }
@@ -74,14 +74,14 @@ class Server {
 
  private:
   void await(int line, short event) {
-    pollfd awaited{line, event, 0};
-    awaited_ = awaited;
-    ::poll(&awaited, 1, -1);
-    awaited_ = pollfd{};
+    pollfd awaitedEvent{line, event, 0};
+    awaitedEvent_ = awaitedEvent;
+    ::poll(&awaitedEvent, 1, -1);
+    awaitedEvent_ = pollfd{};
   }
-  bool canGoOn() const {
-    pollfd awaited = awaited_;
-    return !awaited.events || ::poll(&awaited, 1, 0) > 0;
+  bool isWorking() const {
+    pollfd awaitedEvent = awaitedEvent_;
+    return !awaitedEvent.events || ::poll(&awaitedEvent, 1, 0) > 0;
   }
   void serve(int client) {
     std::string request;
@@ -95,12 +95,12 @@ class Server {
     };
     while (!isWhole()) {
       await(client, POLLIN);
-      ssize_t got = ::recv(client, buffer, sizeof buffer, 0);
-      if (got <= 0) {  // the client has canceled the request
+      ssize_t size = ::recv(client, buffer, sizeof buffer, 0);
+      if (size <= 0) {  // the client has canceled the request
         ::close(client);
         return;
       }
-      request.append(buffer, std::size_t(got));
+      request.append(buffer, std::size_t(size));
     }
     if (request.find("/silent") != request.npos) {
       silent_.push_back(client);
@@ -113,8 +113,8 @@ class Server {
       asked_.push_back(body);
       if (auto file = files_.find(line.substr(line.find(' ') + 1)); file != files_.end())
         body = file->second(asked);
-      else if (other_)
-        body = other_(line);
+      else if (defaultAnswer_)
+        body = defaultAnswer_(line);
     }
     std::string status = request.find("/missing") != request.npos ? "404 Not Found" : "200 OK";
     const bool isKept = line.ends_with("/kept");
@@ -122,10 +122,10 @@ class Server {
                          (isKept ? "" : "\r\nConnection: close") + "\r\n\r\n" + body;
     for (std::size_t sent = 0; sent < answer.size();) {
       await(client, POLLOUT);
-      ssize_t more = ::send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
-      EXPECT_GT(more, 0);
-      if (more <= 0) break;
-      sent += std::size_t(more);
+      ssize_t size = ::send(client, answer.data() + sent, answer.size() - sent, MSG_NOSIGNAL | MSG_DONTWAIT);
+      EXPECT_GT(size, 0);
+      if (size <= 0) break;
+      sent += std::size_t(size);
     }
     if (isKept)
       silent_.push_back(client);
@@ -133,18 +133,18 @@ class Server {
       ::close(client);
   }
   int socket_;
-  std::atomic<pollfd> awaited_{};  // what the server's thread waits for; has no `events` while the thread works
+  std::atomic<pollfd> awaitedEvent_{};  // what the server's thread waits for; has no `events` while the thread works
   std::thread thread_;
   std::vector<int> silent_;
   std::mutex mutex_;
   std::map<std::string, std::function<std::string(const std::string&)>> files_;
-  std::function<std::string(const std::string&)> other_;
+  std::function<std::string(const std::string&)> defaultAnswer_;
   std::vector<std::string> asked_;
   base::Scope scope_;
 };
 
 template <class Condition>
-void turnUntil(Condition&& condition) {
+void waitUntil(Condition&& condition) {
   for (int i = 0; i < 3000 && !condition(); ++i) {
     platform::Request::deliver();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the server and its sockets run in real time

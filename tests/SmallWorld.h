@@ -1,6 +1,6 @@
 #pragma once
 // A fake social network and a game service on this machine, with a fake browser. On each page that the game opens, the
-// browser submits the form for the player: it logs in as `who`, or picks the other user as the recipient.
+// browser submits the form for the player: it logs in as `user`, or picks the other user as the recipient.
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -18,40 +18,40 @@ class SmallWorld {
   // `people`: a file with the names of at least two users. `service` is replaced with one that accepts logins through
   // the network. Construct this before the game starts, since the game needs the network's settings from the beginning.
   SmallWorld(const std::filesystem::path& people, std::unique_ptr<service::Service>& service)
-      : here(freeAddress()),
-        network_(people, here, freeAddress()),
+      : url(freeAddress()),
+        network_(people, url, freeAddress()),
         service_(service),
         browser_(platform::Device::browser) {
-    service_ = std::make_unique<service::Service>(service::Service::Options{.networks = network_.whose()});
+    service_ = std::make_unique<service::Service>(service::Service::Options{.networks = network_.accountNetworks()});
     open();
     using platform::Files;
     std::string settings(base::asText(*Files::read(Files::Place::Installation, "config/dynamic.xml")));
-    std::string own;
-    for (auto& [key, value] : network_.settings()) own += "<" + key + ">" + value + "</" + key + ">";
-    settings.insert(settings.find('>') + 1, own);  // at the start: the first setting with a name counts
+    std::string networkSettings;
+    for (auto& [key, value] : network_.settings()) networkSettings += "<" + key + ">" + value + "</" + key + ">";
+    settings.insert(settings.find('>') + 1, networkSettings);  // at the start: the first setting with a name counts
     config::ConfigDynamic::apply(*platform::Xml::parse(settings));
     platform::Device::browser = [this](const std::string& address) { browse(address); };
   }
   ~SmallWorld() { platform::Device::browser = browser_; }
 
   void open() {
-    auto port = std::uint16_t(std::stoi(here.substr(here.rfind(':') + 1)));
+    auto port = std::uint16_t(std::stoi(url.substr(url.rfind(':') + 1)));
     web_ = std::make_unique<service::Web>(*service_, service::Web::Options{.port = port, .network = &network_});
   }
   void close() { web_ = nullptr; }
   bool isOpen() const { return bool(web_); }
-  void turn() {
-    if (web_) web_->turn(1);
+  void runOnce() {
+    if (web_) web_->runOnce(1);
   }
 
   void browse(const std::string& address) {
-    std::string choice = "&sent=1&id=" + std::to_string(who) + "&friend" + std::to_string(1 - who) + "=1";
+    std::string choice = "&sent=1&id=" + std::to_string(user) + "&friend" + std::to_string(1 - user) + "=1";
     platform::Request::start(
         scope_, address + choice, [this](const platform::Response& answer) { page = base::asText(answer.body); });
   }
 
-  const std::string here;
-  int who = 0;       // index of the user who sits at the browser
+  const std::string url;
+  int user = 0;      // index of the user who sits at the browser
   std::string page;  // the last one that the browser has loaded
 
  private:
@@ -71,7 +71,7 @@ class SmallWorld {
     }
   }
 
-  service::SmallNetwork network_;
+  service::FakeNetwork network_;
   std::unique_ptr<service::Service>& service_;
   std::unique_ptr<service::Web> web_;
   std::function<void(const std::string&)> browser_;

@@ -15,23 +15,23 @@ class StoreKey {
   ~StoreKey() { gnutls_privkey_deinit(key_); }
   StoreKey(const StoreKey&) = delete;
 
-  std::string open() const {  // the public key, with which the service verifies receipts
-    gnutls_pubkey_t open;
+  std::string publicKey() const {  // the public key, with which the service verifies receipts
+    gnutls_pubkey_t publicKey;
     gnutls_datum_t bytes;
-    gnutls_pubkey_init(&open);
-    gnutls_pubkey_import_privkey(open, key_, 0, 0);
-    gnutls_pubkey_export2(open, GNUTLS_X509_FMT_DER, &bytes);
-    gnutls_pubkey_deinit(open);
-    return coded(bytes);
+    gnutls_pubkey_init(&publicKey);
+    gnutls_pubkey_import_privkey(publicKey, key_, 0, 0);
+    gnutls_pubkey_export2(publicKey, GNUTLS_X509_FMT_DER, &bytes);
+    gnutls_pubkey_deinit(publicKey);
+    return encode(bytes);
   }
   std::string sign(std::string text) const {
     gnutls_datum_t bytes{reinterpret_cast<unsigned char*>(text.data()), unsigned(text.size())}, signature;
     gnutls_privkey_sign_data2(key_, GNUTLS_SIGN_RSA_SHA1, 0, &bytes, &signature);
-    return coded(signature);
+    return encode(signature);
   }
 
  private:
-  static std::string coded(gnutls_datum_t& bytes) {
+  static std::string encode(gnutls_datum_t& bytes) {
     std::string text(reinterpret_cast<char*>(bytes.data), bytes.size);
     gnutls_free(bytes.data);
     return core::Base64::encode(text);

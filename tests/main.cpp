@@ -10,43 +10,43 @@
 namespace {
 
 // A static buffer, since the heap may be damaged after a crash.
-constexpr std::size_t kKept = 3000;
-char lastLines[kKept];
+constexpr std::size_t kBufferSize = 3000;
+char lastLines[kBufferSize];
 std::size_t written = 0;
 
-struct Keeper : std::streambuf {
+struct LogBuffer : std::streambuf {
   std::streamsize xsputn(const char* text, std::streamsize size) override {
-    for (std::streamsize i = 0; i < size; ++i) lastLines[written++ % kKept] = text[i];
+    for (std::streamsize i = 0; i < size; ++i) lastLines[written++ % kBufferSize] = text[i];
     return size;
   }
 };
 
-void say(std::string_view text) {
+void print(std::string_view text) {
   while (!text.empty()) {
-    const ssize_t said = write(STDOUT_FILENO, text.data(), text.size());
-    if (said <= 0) return;
-    text.remove_prefix(std::size_t(said));
+    const ssize_t printed = write(STDOUT_FILENO, text.data(), text.size());
+    if (printed <= 0) return;
+    text.remove_prefix(std::size_t(printed));
   }
 }
 
-void tellLastLines() {
-  const std::size_t next = written % kKept;
-  say("Last lines of the log:\n");
-  if (written > kKept) say({lastLines + next, kKept - next});
-  say({lastLines, next});
+void printLastLines() {
+  const std::size_t next = written % kBufferSize;
+  print("Last lines of the log:\n");
+  if (written > kBufferSize) print({lastLines + next, kBufferSize - next});
+  print({lastLines, next});
 }
 
-void crash(int signal) {
-  tellLastLines();
+void handleCrash(int signal) {
+  printLastLines();
   ::signal(signal, SIG_DFL);  // the fault repeats after this handler, and then ends the process
 }
 
-struct Watch : testing::EmptyTestEventListener {
+struct TestObserver : testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo& test) override {
     base::log("{}.{} begins", test.test_suite_name(), test.name());
   }
   void OnTestEnd(const testing::TestInfo& test) override {
-    if (test.result()->Failed()) tellLastLines();
+    if (test.result()->Failed()) printLastLines();
   }
 };
 
@@ -54,12 +54,13 @@ struct Watch : testing::EmptyTestEventListener {
 
 int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
-  testing::UnitTest::GetInstance()->listeners().Append(new Watch);
-  std::clog.rdbuf(new Keeper);
+  testing::UnitTest::GetInstance()->listeners().Append(new TestObserver);
+  std::clog.rdbuf(new LogBuffer);
   for (int signal : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV}) {
-    struct sigaction now{};
-    sigaction(signal, nullptr, &now);
-    if (now.sa_handler == SIG_DFL) ::signal(signal, crash);  // sanitizers keep their handlers, which end with SIGABRT
+    struct sigaction action{};
+    sigaction(signal, nullptr, &action);
+    if (action.sa_handler == SIG_DFL)
+      ::signal(signal, handleCrash);  // sanitizers keep their handlers, which end with SIGABRT
   }
   return RUN_ALL_TESTS();
 }

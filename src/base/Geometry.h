@@ -27,7 +27,7 @@ struct Rect {
     double left = std::min(x, other.x), top = std::min(y, other.y);
     return {left, top, std::max(right(), other.right()) - left, std::max(bottom(), other.bottom()) - top};
   }
-  Rect cutBy(const Rect& other) const {
+  Rect intersection(const Rect& other) const {
     double left = std::max(x, other.x), top = std::max(y, other.y);
     return {
         left, top, std::max(0., std::min(right(), other.right()) - left),

@@ -6,27 +6,27 @@
 #include <functional>
 
 #include "base/Object.h"
+#include "base/ReentrantList.h"
 #include "base/Scope.h"
-#include "base/Walk.h"
 
 namespace base {
 
 // An object and one of its methods, as returned by `handler()`. It converts to a `Handler`.
 template <class T, class Method>
-struct Bound {
+struct BoundMethod {
   T* object;
   Method method;
 };
 template <class T, class R, class Class, class... P>
-Bound<T, R (Class::*)(P...)> handler(T* object, R (Class::*method)(P...)) {
+BoundMethod<T, R (Class::*)(P...)> handler(T* object, R (Class::*method)(P...)) {
   return {object, method};
 }
 template <class T, class R, class Class, class... P>
-Bound<const T, R (Class::*)(P...) const> handler(const T* object, R (Class::*method)(P...) const) {
+BoundMethod<const T, R (Class::*)(P...) const> handler(const T* object, R (Class::*method)(P...) const) {
   return {object, method};
 }
 
-template <class... Offered>
+template <class... Args>
 class Handler {
  public:
   Handler() = default;
@@ -34,15 +34,15 @@ class Handler {
 
   // The method must take either all arguments of the call or none.
   template <class T, class Method>
-  Handler(Bound<T, Method> bound) : object_(const_cast<std::remove_const_t<T>*>(bound.object)) {
+  Handler(BoundMethod<T, Method> bound) : object_(const_cast<std::remove_const_t<T>*>(bound.object)) {
     static_assert(sizeof(Method) == sizeof method_);
     std::memcpy(method_, &bound.method, sizeof method_);
-    call_ = [](Object* object, const void* bytes, Offered... offered) {
+    call_ = [](Object* object, const void* bytes, Args... args) {
       Method method;
       std::memcpy(&method, bytes, sizeof method);
       T* target = static_cast<T*>(object);
-      if constexpr (std::is_invocable_v<Method, T*, Offered...>)
-        (target->*method)(std::forward<Offered>(offered)...);
+      if constexpr (std::is_invocable_v<Method, T*, Args...>)
+        (target->*method)(std::forward<Args>(args)...);
       else
         (target->*method)();
     };
@@ -50,11 +50,11 @@ class Handler {
 
   // Calls `function` until `life` is over. Such a handler is equal only to its own copies.
   template <class Function>
-  Handler(const Life& life, Function function) : Handler(make<Box<Function>>(life, std::move(function))) {}
+  Handler(const Life& life, Function function) : Handler(make<FunctionBox<Function>>(life, std::move(function))) {}
 
-  void operator()(Offered... offered) const {
+  void operator()(Args... args) const {
     Ref<Object> object = object_.lock();  // keeps the object alive until the call returns, even if the call clears it
-    if (object) call_(object.get(), method_, std::forward<Offered>(offered)...);
+    if (object) call_(object.get(), method_, std::forward<Args>(args)...);
   }
 
   // False if calls have no effect any more, since the object is destroyed or the function's scope has ended.
@@ -70,52 +70,53 @@ class Handler {
     Life life;
   };
   template <class Function>
-  struct Box : Closure {
-    Box(const Life& l, Function f) : Closure(l), function(std::move(f)) {}
-    void call(Offered... offered) {
+  struct FunctionBox : Closure {
+    FunctionBox(const Life& l, Function f) : Closure(l), function(std::move(f)) {}
+    void call(Args... args) {
       if (this->life.over()) return;
-      if constexpr (std::is_invocable_v<Function&, Offered...>)
-        function(std::forward<Offered>(offered)...);
+      if constexpr (std::is_invocable_v<Function&, Args...>)
+        function(std::forward<Args>(args)...);
       else
         function();
     }
     Function function;
   };
   template <class Function>
-  explicit Handler(Ref<Box<Function>> box)
-      : Handler(Bound<Box<Function>, void (Box<Function>::*)(Offered...)>{box.get(), &Box<Function>::call}) {
+  explicit Handler(Ref<FunctionBox<Function>> box)
+      : Handler(BoundMethod<FunctionBox<Function>, void (FunctionBox<Function>::*)(Args...)>{
+            box.get(), &FunctionBox<Function>::call}) {
     closure_ = box;
   }
 
   Weak<Object> object_;
   alignas(void*) unsigned char method_[2 * sizeof(void*)] = {};
-  void (*call_)(Object*, const void*, Offered...) = nullptr;
+  void (*call_)(Object*, const void*, Args...) = nullptr;
   Ref<Closure> closure_;  // owns the function, if the handler was made from one
 };
 
 // The listeners of one event. A handler that is added while `send` runs is first called by the next `send`.
-template <class... Offered>
+template <class... Args>
 class Signal {
  public:
   // First removes handlers that have no effect any more. Otherwise, signals that exist until the program ends would
   // grow without limit.
-  bool add(Handler<Offered...> handler) {
-    handlers_.removeIf([](const Handler<Offered...>& old) { return !old; });
+  bool add(Handler<Args...> handler) {
+    handlers_.removeIf([](const Handler<Args...>& old) { return !old; });
     return handlers_.add(std::move(handler));
   }
-  bool remove(const Handler<Offered...>& handler) { return handlers_.remove(handler); }
+  bool remove(const Handler<Args...>& handler) { return handlers_.remove(handler); }
   int removeAllOf(const Object* object) {
-    return handlers_.removeIf([&](const Handler<Offered...>& handler) { return handler.object() == object; });
+    return handlers_.removeIf([&](const Handler<Args...>& handler) { return handler.object() == object; });
   }
-  bool contains(const Handler<Offered...>& handler) const { return handlers_.contains(handler); }
+  bool contains(const Handler<Args...>& handler) const { return handlers_.contains(handler); }
   bool empty() const { return handlers_.empty(); }
   void clear() { handlers_.clear(); }
-  void send(Offered... offered) const {
-    handlers_.each([&](const Handler<Offered...>& handler) { handler(offered...); });
+  void send(Args... args) const {
+    handlers_.each([&](const Handler<Args...>& handler) { handler(args...); });
   }
 
  private:
-  Walk<Handler<Offered...>> handlers_;
+  ReentrantList<Handler<Args...>> handlers_;
 };
 
 }  // namespace base

@@ -6,13 +6,13 @@ namespace base {
 
 struct Join::State : Object {
   Life life;
-  std::string name, failed;
+  std::string name, failedParts;
   std::function<void()> done;
-  int open = 1;  // number of unfinished parts, plus 1 until `go` is called
+  int openParts = 1;  // number of unfinished parts, plus 1 until `go` is called
 
   void end() {
-    if (--open) return;
-    if (!failed.empty() && !life.over()) log("{}: failed:{}", name, failed);
+    if (--openParts) return;
+    if (!failedParts.empty() && !life.over()) log("{}: failed:{}", name, failedParts);
     auto next = std::move(done);
     if (!life.over() && next) next();
   }
@@ -24,7 +24,7 @@ struct Join::Part : Object {
   void end(bool good) {
     if (!state) return;
     Ref<State> join = std::move(state);
-    if (!good) join->failed += " " + name;
+    if (!good) join->failedParts += " " + name;
     join->end();
   }
   Ref<State> state;
@@ -41,7 +41,7 @@ Join::Join(const Life& life, std::string name, std::function<void()> done) {
 
 std::function<void(bool)> Join::part(std::string name) {
   Ref<State> state = static_cast<State*>(state_.get());
-  ++state->open;
+  ++state->openParts;
   return [part = make<Part>(state, std::move(name))](bool good) { part->end(good); };
 }
 

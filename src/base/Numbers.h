@@ -10,7 +10,7 @@ constexpr double kPi = 3.14159265358979323846;
 // Converts a real number to an integer by cutting off its fraction. NaN becomes 0, and a number out of range becomes
 // the nearest limit. Use this instead of a cast, which is undefined in these cases.
 template <class Whole = int>
-constexpr Whole cut(double value) {
+constexpr Whole truncate(double value) {
   using Limits = std::numeric_limits<Whole>;
   if (value != value) return 0;
   if (value >= double(Limits::max())) return Limits::max();

@@ -12,18 +12,18 @@ namespace base {
 namespace {
 // An object that is being destroyed gets this reference count. Its members may still add and release references then,
 // and the count must not reach 0 a second time.
-constexpr int kDying = 1 << 30;
+constexpr int kDyingReferences = 1 << 30;
 std::atomic<int> living = 0;  // atomic, since the packer creates objects in several threads
 #ifdef VELBROOK_DEBUG
 Object* newest = nullptr;
-std::mutex listing;
+std::mutex listMutex;
 #endif
 }  // namespace
 
 Object::Object() {
   living.fetch_add(1, std::memory_order_relaxed);
 #ifdef VELBROOK_DEBUG
-  std::lock_guard lock(listing);
+  std::lock_guard lock(listMutex);
   previous_ = nullptr;
   next_ = newest;
   if (newest) newest->previous_ = this;
@@ -34,20 +34,20 @@ Object::Object() {
 Object::~Object() {
   living.fetch_sub(1, std::memory_order_relaxed);
 #ifdef VELBROOK_DEBUG
-  std::lock_guard lock(listing);
+  std::lock_guard lock(listMutex);
   (previous_ ? previous_->next_ : newest) = next_;
   if (next_) next_->previous_ = previous_;
 #endif
 }
 
 WeakCell* Object::weakCell() const {
-  if (references_ > kDying / 2) return new WeakCell{nullptr, 0};
+  if (references_ > kDyingReferences / 2) return new WeakCell{nullptr, 0};
   if (!cell_) cell_ = new WeakCell{const_cast<Object*>(this), 0};
   return cell_;
 }
 
 void Object::destroy() const noexcept {
-  references_ = kDying;
+  references_ = kDyingReferences;
   if (cell_) {
     cell_->object = nullptr;
     if (cell_->count == 0) delete cell_;

@@ -24,7 +24,7 @@ Random& Random::views() {
   return random;
 }
 
-void Random::shuffle() {
+void Random::seedRandomly() {
   std::random_device device;
   for (Random* random : {&main(), &views()}) random->seed(std::uint64_t(device()) << 32 | device());
 }

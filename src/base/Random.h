@@ -13,9 +13,9 @@ class Random {
   double next();  // uniform, 0 <= r < 1
   int below(int limit) { return int(next() * limit); }
 
-  static Random& main();   // for the rules
-  static Random& views();  // for everything that doesn't affect the rules, such as particles and suggested names
-  static void shuffle();   // seeds both with random numbers from the system
+  static Random& main();       // for the rules
+  static Random& views();      // for everything that doesn't affect the rules, such as particles and suggested names
+  static void seedRandomly();  // seeds both with random numbers from the system
 
  private:
   std::uint64_t state_;

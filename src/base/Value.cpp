@@ -19,31 +19,31 @@ struct Value::Record : Object {
   std::vector<Field> fields;
   // The index of each field by its key, only for large records. Not a hash table, since keys come from outside: an
   // attacker could choose keys that all have the same hash.
-  std::map<std::string, std::size_t, std::less<>> places;
+  std::map<std::string, std::size_t, std::less<>> fieldIndices;
 
   std::size_t find(std::string_view key) const {
-    if (!places.empty()) {
-      auto place = places.find(key);
-      return place == places.end() ? fields.size() : place->second;
+    if (!fieldIndices.empty()) {
+      auto fieldIndex = fieldIndices.find(key);
+      return fieldIndex == fieldIndices.end() ? fields.size() : fieldIndex->second;
     }
     std::size_t i = 0;
     while (i < fields.size() && fields[i].first != key) ++i;
     return i;
   }
   void index() {
-    places.clear();
+    fieldIndices.clear();
     if (fields.size() >= kIndexedFrom)
-      for (std::size_t i = 0; i < fields.size(); ++i) places.emplace(fields[i].first, i);
+      for (std::size_t i = 0; i < fields.size(); ++i) fieldIndices.emplace(fields[i].first, i);
   }
   void set(std::string_view key, Value value) {
-    std::size_t place = find(key);
-    if (place < fields.size()) {
-      fields[place].second = std::move(value);
+    std::size_t fieldIndex = find(key);
+    if (fieldIndex < fields.size()) {
+      fields[fieldIndex].second = std::move(value);
       return;
     }
     fields.emplace_back(key, std::move(value));
-    if (!places.empty())
-      places.emplace(key, place);
+    if (!fieldIndices.empty())
+      fieldIndices.emplace(key, fieldIndex);
     else if (fields.size() == kIndexedFrom)
       index();
   }
@@ -56,45 +56,45 @@ Value Value::list(std::initializer_list<Value> items) { return list(std::vector<
 
 Value Value::list(std::vector<Value> items) {
   Value value;
-  value.ownList().items = std::move(items);
+  value.makeList().items = std::move(items);
   return value;
 }
 
 Value Value::record(std::initializer_list<Field> fields) {
   Value value;
-  Record& record = value.ownRecord();
+  Record& record = value.makeRecord();
   for (auto& [key, field] : fields) record.set(key, field);
   return value;
 }
 
-bool Value::boolean(bool neutral) const {
+bool Value::boolean(bool fallback) const {
   if (auto* flag = std::get_if<bool>(&data_)) return *flag;
   if (isNumber()) return real() != 0;
-  return neutral;
+  return fallback;
 }
 
-std::int64_t Value::integer(std::int64_t neutral) const {
+std::int64_t Value::integer(std::int64_t fallback) const {
   switch (type()) {
     case Type::Boolean:
       return std::get<bool>(data_);
     case Type::Integer:
       return std::get<std::int64_t>(data_);
     case Type::Real:
-      return cut<std::int64_t>(std::get<double>(data_));
+      return truncate<std::int64_t>(std::get<double>(data_));
     case Type::Text: {
       auto& text = std::get<std::string>(data_);
       std::int64_t whole = 0;
       auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
       if (error == std::errc() && end == text.data() + text.size()) return whole;
       double number = real(std::nan(""));
-      return std::isnan(number) ? neutral : cut<std::int64_t>(number);
+      return std::isnan(number) ? fallback : truncate<std::int64_t>(number);
     }
     default:
-      return neutral;
+      return fallback;
   }
 }
 
-double Value::real(double neutral) const {
+double Value::real(double fallback) const {
   switch (type()) {
     case Type::Boolean:
       return std::get<bool>(data_);
@@ -106,14 +106,14 @@ double Value::real(double neutral) const {
       auto& text = std::get<std::string>(data_);
       double number = 0;
       auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-      return error == std::errc() && end == text.data() + text.size() ? number : neutral;
+      return error == std::errc() && end == text.data() + text.size() ? number : fallback;
     }
     default:
-      return neutral;
+      return fallback;
   }
 }
 
-std::string Value::text(std::string_view neutral) const {
+std::string Value::text(std::string_view fallback) const {
   switch (type()) {
     case Type::Boolean:
       return std::get<bool>(data_) ? "true" : "false";
@@ -124,7 +124,7 @@ std::string Value::text(std::string_view neutral) const {
     case Type::Text:
       return std::get<std::string>(data_);
     default:
-      return std::string(neutral);
+      return std::string(fallback);
   }
 }
 
@@ -150,42 +150,42 @@ const Value& Value::at(std::size_t index) const& { return index < items().size()
 const Value& Value::operator[](std::string_view key) const& {
   if (!isRecord()) return kNone;
   const Record& record = theRecord();
-  std::size_t place = record.find(key);
-  return place < record.fields.size() ? record.fields[place].second : kNone;
+  std::size_t fieldIndex = record.find(key);
+  return fieldIndex < record.fields.size() ? record.fields[fieldIndex].second : kNone;
 }
 
 bool Value::has(std::string_view key) const { return isRecord() && theRecord().find(key) < fields().size(); }
 
-Value::List& Value::ownList() {
+Value::List& Value::makeList() {
   if (!isList()) data_ = ListRef{make<List>()};
   return const_cast<List&>(theList());
 }
 
-Value::Record& Value::ownRecord() {
+Value::Record& Value::makeRecord() {
   if (!isRecord()) data_ = RecordRef{make<Record>()};
   return const_cast<Record&>(theRecord());
 }
 
-void Value::push(Value value) { ownList().items.push_back(std::move(value)); }
+void Value::push(Value value) { makeList().items.push_back(std::move(value)); }
 
 void Value::set(std::size_t index, Value value) {
-  auto& items = ownList().items;
+  auto& items = makeList().items;
   if (index >= items.size()) items.resize(index + 1);
   items[index] = std::move(value);
 }
 
-void Value::set(std::string_view key, Value value) { ownRecord().set(key, std::move(value)); }
+void Value::set(std::string_view key, Value value) { makeRecord().set(key, std::move(value)); }
 
 bool Value::remove(std::string_view key) {
   if (!has(key)) return false;
-  Record& record = ownRecord();
+  Record& record = makeRecord();
   record.fields.erase(record.fields.begin() + std::ptrdiff_t(record.find(key)));
   record.index();
   return true;
 }
 
 void Value::remove(std::size_t index) {
-  if (index < items().size()) ownList().items.erase(items().begin() + std::ptrdiff_t(index));
+  if (index < items().size()) makeList().items.erase(items().begin() + std::ptrdiff_t(index));
 }
 
 Value Value::copy() const {

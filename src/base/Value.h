@@ -52,11 +52,11 @@ class Value {
   bool isRecord() const { return type() == Type::Record; }
   explicit operator bool() const { return !isNone(); }
 
-  // These convert numbers and texts into each other. If the type doesn't fit, they return `neutral`.
-  bool boolean(bool neutral = false) const;              // a number is true unless it is 0
-  std::int64_t integer(std::int64_t neutral = 0) const;  // fractions are cut off
-  double real(double neutral = 0) const;
-  std::string text(std::string_view neutral = "") const;
+  // These convert numbers and texts into each other. If the type doesn't fit, they return `fallback`.
+  bool boolean(bool fallback = false) const;              // a number is true unless it is 0
+  std::int64_t integer(std::int64_t fallback = 0) const;  // fractions are cut off
+  double real(double fallback = 0) const;
+  std::string text(std::string_view fallback = "") const;
   Date date() const;
   template <class T = Object>
   T* object() const {
@@ -99,8 +99,8 @@ class Value {
   using RecordRef = Shared<Type::Record>;
   const List& theList() const;
   const Record& theRecord() const;
-  List& ownList();
-  Record& ownRecord();
+  List& makeList();
+  Record& makeRecord();
 
   std::variant<std::monostate, bool, std::int64_t, double, std::string, Date, ListRef, RecordRef, Ref<Object>> data_;
 };

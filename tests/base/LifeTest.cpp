@@ -10,60 +10,60 @@ using namespace base;
 namespace {
 
 struct Listener : Object {
-  void hear() { ++heard; }
-  void hearValue(const Value& value) { last = value; }
-  int heard = 0;
+  void handle() { ++calls; }
+  void handleValue(const Value& value) { last = value; }
+  int calls = 0;
   Value last;
 };
 
-struct Born : Object {
+struct Parent : Object {
   void onCreate() override { hook(); }
   virtual void hook() { name = "base"; }
   std::string name;
 };
-struct BornLater : Born {
+struct Child : Parent {
   void hook() override { name = "derived"; }
 };
 
 }  // namespace
 
-TEST(Life, HooksReachTheMostDerivedClass) { EXPECT_EQ(make<BornLater>()->name, "derived"); }
+TEST(Life, OnCreateCanCallOverridesOfDerivedClasses) { EXPECT_EQ(make<Child>()->name, "derived"); }
 
-TEST(Life, WeakReferencesEmptyThemselvesEvenDuringDestruction) {
-  struct Looker : Object {
-    Weak<Looker> self;
+TEST(Life, WeakReferencesAreEmptyDuringDestruction) {
+  struct SelfObserver : Object {
+    Weak<SelfObserver> self;
     bool* seen;
-    ~Looker() override {
+    ~SelfObserver() override {
       *seen = bool(self.lock());
-      Ref<Looker> late(this);  // a reference made within the destructor does no harm
+      Ref<SelfObserver> late(this);  // a reference made within the destructor does no harm
     }
   };
   bool seen = true;
-  auto looker = make<Looker>();
-  looker->seen = &seen;
-  looker->self = looker;
-  Weak<Looker> weak = looker;
-  looker = nullptr;
+  auto observer = make<SelfObserver>();
+  observer->seen = &seen;
+  observer->self = observer;
+  Weak<SelfObserver> weak = observer;
+  observer = nullptr;
   EXPECT_FALSE(seen);
   EXPECT_FALSE(weak);
 }
 
-TEST(Handler, KnowsObjectAndMethod) {
+TEST(Handler, ComparesObjectAndMethod) {
   auto a = make<Listener>(), b = make<Listener>();
   Signal<const Value&> signal;
-  EXPECT_TRUE(signal.add(handler(a.get(), &Listener::hear)));
-  EXPECT_FALSE(signal.add(handler(a.get(), &Listener::hear)));
-  EXPECT_TRUE(signal.add(handler(a.get(), &Listener::hearValue)));
-  EXPECT_TRUE(signal.add(handler(b.get(), &Listener::hear)));
+  EXPECT_TRUE(signal.add(handler(a.get(), &Listener::handle)));
+  EXPECT_FALSE(signal.add(handler(a.get(), &Listener::handle)));
+  EXPECT_TRUE(signal.add(handler(a.get(), &Listener::handleValue)));
+  EXPECT_TRUE(signal.add(handler(b.get(), &Listener::handle)));
   signal.send(7);
-  EXPECT_TRUE(signal.remove(handler(a.get(), &Listener::hear)));
+  EXPECT_TRUE(signal.remove(handler(a.get(), &Listener::handle)));
   b = nullptr;  // a deleted listener isn't called
   signal.send(8);
-  EXPECT_EQ(a->heard, 1);
+  EXPECT_EQ(a->calls, 1);
   EXPECT_EQ(a->last.integer(), 8);
 }
 
-TEST(Handler, FunctionsFallSilentWithTheirScope) {
+TEST(Handler, FunctionsAreNotCalledAfterTheirScope) {
   int calls = 0;
   Scope scope;
   Signal<> signal;
@@ -74,44 +74,44 @@ TEST(Handler, FunctionsFallSilentWithTheirScope) {
   EXPECT_EQ(calls, 1);
 }
 
-TEST(Handler, WhoCanNeverBeCalledAgainMakesRoom) {
+TEST(Handler, FunctionsOfEndedScopesAreReleased) {
   Signal<> signal;
   auto held = make<Listener>();
-  Weak<Listener> watched = held;
+  Weak<Listener> weak = held;
   Scope scope;
-  signal.add(Handler<>(scope, [held = std::move(held)] { held->hear(); }));
+  signal.add(Handler<>(scope, [held = std::move(held)] { held->handle(); }));
   scope.end();
-  EXPECT_TRUE(watched);
+  EXPECT_TRUE(weak);
   signal.add(Handler<>(Scope::program(), [] {}));
-  EXPECT_FALSE(watched);
+  EXPECT_FALSE(weak);
 }
 
 // The entries that a walk over 1, 2 and 3 visits if it removes 2 and adds 4 while it is at 1.
-template <Newcomers newcomers, Leavers leavers>
-std::vector<int> walked() {
-  Walk<int, newcomers, leavers> walk;
-  for (int i : {1, 2, 3}) walk.add(i);
+template <AddedEntries added, RemovedEntries removed>
+std::vector<int> visitedEntries() {
+  ReentrantList<int, added, removed> list;
+  for (int i : {1, 2, 3}) list.add(i);
   std::vector<int> seen;
-  walk.each([&](int i) {
+  list.each([&](int i) {
     seen.push_back(i);
     if (i == 1) {
-      walk.remove(2);
-      walk.add(4);
+      list.remove(2);
+      list.add(4);
     }
   });
   return seen;
 }
 
-TEST(Walk, SurvivesItsCallbacks) {
+TEST(ReentrantList, SurvivesChangesByItsCallbacks) {
   using V = std::vector<int>;
-  EXPECT_EQ((walked<Newcomers::Wait, Leavers::Silent>()), (V{1, 3}));
-  EXPECT_EQ((walked<Newcomers::Join, Leavers::Silent>()), (V{1, 3, 4}));
-  EXPECT_EQ((walked<Newcomers::Wait, Leavers::StillCalled>()), (V{1, 2, 3}));
+  EXPECT_EQ((visitedEntries<AddedEntries::Wait, RemovedEntries::Skipped>()), (V{1, 3}));
+  EXPECT_EQ((visitedEntries<AddedEntries::Join, RemovedEntries::Skipped>()), (V{1, 3, 4}));
+  EXPECT_EQ((visitedEntries<AddedEntries::Wait, RemovedEntries::StillCalled>()), (V{1, 2, 3}));
 
   // A screen that replaces itself by a new one whenever it is visited: alone, and beside a screen that stays. The walk
   // must end all the same.
   for (bool alone : {true, false}) {
-    Walk<int, Newcomers::Join> screens;
+    ReentrantList<int, AddedEntries::Join> screens;
     screens.add(1);
     if (!alone) screens.add(0);
     int built = 1;
@@ -124,18 +124,18 @@ TEST(Walk, SurvivesItsCallbacks) {
     EXPECT_EQ(built, alone ? 2 : 3);
   }
 
-  auto* walk = new Walk<int>;
-  walk->add(1);
-  walk->add(2);
+  auto* list = new ReentrantList<int>;
+  list->add(1);
+  list->add(2);
   int calls = 0;
-  walk->each([&](int) {
+  list->each([&](int) {
     ++calls;
-    delete std::exchange(walk, nullptr);
+    delete std::exchange(list, nullptr);
   });
   EXPECT_EQ(calls, 1);
 }
 
-TEST(Join, CountsEndsAndNeverWaitsForEver) {
+TEST(Join, CountsEndsAndNeverHangs) {
   int done = 0;
   Join join(Scope::program(), "test", [&] { ++done; });
   auto good = join.part("good");
@@ -169,8 +169,8 @@ TEST(Value, ReadsTolerantlyAndKeepsOrder) {
   EXPECT_EQ(record["key7"].integer(), 7);
   EXPECT_FALSE(record.has("key20"));
 
-  Value shared = record, parted = record.copy();
+  Value shared = record, copied = record.copy();
   record.set("key7", 70);
   EXPECT_EQ(shared["key7"].integer(), 70);
-  EXPECT_EQ(parted["key7"].integer(), 7);
+  EXPECT_EQ(copied["key7"].integer(), 7);
 }

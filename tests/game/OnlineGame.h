@@ -17,7 +17,7 @@ struct OnlineGame : RunningGame {
     service = std::make_unique<service::Service>(service::Service::Options{.tables = tables()});
     Client::gameTransport() =
         [this](auto& request, const online::Fields& fields, const Client::TransportCallback& answered) {
-          asked += std::string(request.path) + ' ';
+          requestedPaths += std::string(request.path) + ' ';
           connection.ask(*service, request, fields, answered);
         };
     Client::destroy();  // the next client will use the transport above
@@ -40,32 +40,32 @@ struct OnlineGame : RunningGame {
   }
   virtual std::filesystem::path tables() { return "content/data"; }  // folder with the service's tables
 
-  int login(LoginRequest::Kind kind = LoginRequest::Known, const std::string& inviteCode = "") {
-    int signIns = -1;
+  int login(LoginRequest::Kind kind = LoginRequest::Existing, const std::string& inviteCode = "") {
+    int logins = -1;
     online::Login::login(
         {.kind = kind, .name = "anna", .password = "secret", .inviteCode = inviteCode},
-        [&](int count) { signIns = count; });
-    for (int i = 0; i < 2000 && signIns < 0; ++i) turn();
+        [&](int count) { logins = count; });
+    for (int i = 0; i < 2000 && logins < 0; ++i) runFrames();
     EXPECT_TRUE(platform::Stage::current()->input());
-    EXPECT_EQ(signIns > 0, bool(Player::onlineUserData));
-    return signIns;
+    EXPECT_EQ(logins > 0, bool(Player::onlineUserData));
+    return logins;
   }
   bool logout() {
-    bool left = false;
-    online::Login::logout([&] { left = true; });
-    for (int i = 0; i < 1000 && !(left || platform::Stage::current()->input()); ++i) turn();
-    EXPECT_EQ(left, !Player::onlineUserData);
-    return left;
+    bool isLoggedOut = false;
+    online::Login::logout([&] { isLoggedOut = true; });
+    for (int i = 0; i < 1000 && !(isLoggedOut || platform::Stage::current()->input()); ++i) runFrames();
+    EXPECT_EQ(isLoggedOut, !Player::onlineUserData);
+    return isLoggedOut;
   }
   void play(bool asGuest = false) {
     Player::isOnlineUser = !asGuest;
     scenes::services().enterGame({.mode = 1, .account = asGuest ? "" : "anna"});
-    for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) turn();
+    for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) runFrames();
     EXPECT_TRUE(scenes::isInHudMenu());
   }
 
   std::unique_ptr<service::Service> service;
   Connection connection{.state = Connection::Cut};  // offline during the start, so that the login form stays closed
-  std::string asked;
+  std::string requestedPaths;
   int interruptions = 0;
 };

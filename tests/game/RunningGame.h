@@ -28,7 +28,7 @@ struct RunningGame : Sandbox {
     Sandbox::TearDown();
   }
 
-  void turn(int times = 1) {
+  void runFrames(int times = 1) {
     for (int i = 0; i < times; ++i) {
       platform::Clock::step(20);
       platform::App::runOnce();
@@ -38,14 +38,14 @@ struct RunningGame : Sandbox {
     base::Rect box = object.stageBounds();
     base::Point middle{(box.x + box.width / 2) / 4, (box.y + box.height / 2) / 4};
     platform::App::touch(0, platform::Finger::Down, middle);
-    turn(2);
+    runFrames(2);
     platform::App::touch(0, platform::Finger::Up, middle);
-    turn();
+    runFrames();
   }
   // Waits until the title screen is shown in this language and accepts input. Returns false after 30 seconds.
-  bool titleIn(const std::string& code) {
+  bool waitForTitle(const std::string& code) {
     for (int i = 0; i < 1500; ++i) {
-      turn();
+      runFrames();
       auto* title = accounts::FormLogin::getExistInstance();
       if (texts::LanguageManager::CURRENT_LANGUAGE_TYPE == code && title && title->childByName("save box") &&
           title->visible() && platform::Stage::current()->input())
@@ -55,8 +55,8 @@ struct RunningGame : Sandbox {
   }
   bool start() {
     shell::Entry::start();
-    bool good = titleIn("en");
+    bool isReady = waitForTitle("en");
     config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = false;  // most tests skip the opening movie
-    return good;
+    return isReady;
   }
 };

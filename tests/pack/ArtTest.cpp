@@ -26,7 +26,7 @@ struct Art : Sandbox {
 
   void put(const std::string& name, const std::string& text) { std::ofstream(folder / "content/art" / name) << text; }
   template <class... Parts>
-  void draw(const Parts&... parts) {
+  void writeDrawing(const Parts&... parts) {
     std::string text = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 960 640\" data-atlas=\"box/Box\">\n";
     ((text += parts), ...);
     put("screens/Box.svg", text + "</svg>");
@@ -54,8 +54,8 @@ constexpr const char* kWord =
 
 }  // namespace
 
-TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
-  draw("<g data-place=\"card\" data-frame=\"0 0 90 90\">", kDot, "</g>", kBoard, kWord);
+TEST_F(Art, ScreenBecomesAtlasesAndPlaces) {
+  writeDrawing("<g data-place=\"card\" data-frame=\"0 0 90 90\">", kDot, "</g>", kBoard, kWord);
   EXPECT_EQ(pack(), "");
   EXPECT_EQ(
       readText(folder / "package/assets/places/Box.txt"),
@@ -88,8 +88,8 @@ TEST_F(Art, AScreenBecomesAtlasOverlaysAndPlaces) {
       readText(folder / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
 }
 
-TEST_F(Art, PartsOfAPictureStandInSomeLanguages) {
-  draw(
+TEST_F(Art, PartsCanBelongToSomeLanguages) {
+  writeDrawing(
       R"(<g id="go" class="lettered" data-frame="0 0 60 60"><rect data-language="en" x="10" y="10" width="10" height="9"/>)"
       R"(<rect data-language="cn kr" x="10" y="10" width="30" height="9"/></g>)");
   EXPECT_EQ(pack(), "");
@@ -100,9 +100,9 @@ TEST_F(Art, PartsOfAPictureStandInSomeLanguages) {
   }
 }
 
-TEST_F(Art, AMovieTakesItsNewPace) {
+TEST_F(Art, MovieUsesAChangedDelay) {
   for (const char* delay : {"40", "80"}) {
-    draw(
+    writeDrawing(
         kDot, kBoard, kWord, "<g data-frames=\"Blink\" data-delay=\"", delay,
         R"("><rect x="100" y="100" width="9" height="9"/><rect x="100" y="100" width="9" height="5"/></g>)");
     pack();
@@ -110,7 +110,7 @@ TEST_F(Art, AMovieTakesItsNewPace) {
   }
 }
 
-TEST_F(Art, MistakesAreNamedWithTheirLine) {
+TEST_F(Art, ErrorsNameTheirLine) {
   const std::pair<std::string, std::string> cases[] = {
       {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which doesn't exist"},
       {R"(<rect class="sampel"/>)", "unknown class sampel"},
@@ -129,10 +129,10 @@ TEST_F(Art, MistakesAreNamedWithTheirLine) {
       {R"(<text data-field="count" data-font="basics"/>)", "unknown font basics"},
       {"<g></a>", "Start-end tags mismatch"},
   };
-  for (auto& [mistake, message] : cases) {
-    draw(kDot, kBoard, kWord, mistake, "\n");
-    std::string said = pack();
-    EXPECT_NE(said.find("Box.svg:5: " + message), said.npos) << said;
-    EXPECT_EQ(pack(), said);  // reported again until it is fixed
+  for (auto& [element, message] : cases) {
+    writeDrawing(kDot, kBoard, kWord, element, "\n");
+    std::string errors = pack();
+    EXPECT_NE(errors.find("Box.svg:5: " + message), errors.npos) << errors;
+    EXPECT_EQ(pack(), errors);  // reported again until it is fixed
   }
 }

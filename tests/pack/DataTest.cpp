@@ -40,11 +40,11 @@ struct Content : Sandbox {
     return testing::internal::GetCapturedStderr();
   }
 
-  void replace(const std::string& file, const std::string& old, const std::string& fresh) {
+  void replace(const std::string& file, const std::string& old, const std::string& replacement) {
     std::string text = readText(source() / file);
-    const std::size_t place = text.find(old);
-    ASSERT_NE(place, text.npos) << old;
-    std::ofstream(source() / file) << text.replace(place, old.size(), fresh);
+    const std::size_t position = text.find(old);
+    ASSERT_NE(position, text.npos) << old;
+    std::ofstream(source() / file) << text.replace(position, old.size(), replacement);
   }
 
   platform::Xml read(const std::string& file) {
@@ -62,11 +62,11 @@ struct Content : Sandbox {
 
 }  // namespace
 
-TEST_F(Content, HasNoFault) { EXPECT_EQ(run({writeDefinitions, writeSheets, writeSettings, writeGuides}), ""); }
+TEST_F(Content, HasNoErrors) { EXPECT_EQ(run({writeDefinitions, writeSheets, writeSettings, writeGuides}), ""); }
 
-TEST_F(Content, PlantedMistakesAreNamed) {
+TEST_F(Content, ErrorsAreReportedWithTheirLine) {
   struct Case {
-    std::string file, old, fresh;
+    std::string file, old, replacement;
     void (*step)(Package&);
     std::string message;
   };
@@ -143,16 +143,16 @@ TEST_F(Content, PlantedMistakesAreNamed) {
        "guide_0001.txt:9: there is no text \"GUIDE_0001_9\""},
   };
   for (const Case& planted : cases) {
-    replace(planted.file, planted.old, planted.fresh);
-    const std::string said = run({planted.step});
-    EXPECT_EQ(said.substr(said.substr(0, said.find(':')).rfind('/') + 1), planted.message + "\n");
+    replace(planted.file, planted.old, planted.replacement);
+    const std::string errors = run({planted.step});
+    EXPECT_EQ(errors.substr(errors.substr(0, errors.find(':')).rfind('/') + 1), planted.message + "\n");
     fs::copy_file(
         fs::path(VELBROOK_ROOT) / "content" / planted.file, source() / planted.file,
         fs::copy_options::overwrite_existing);
   }
 }
 
-TEST_F(Content, TablesMayComeFromASpreadsheet) {
+TEST_F(Content, TablesCanComeFromASpreadsheet) {
   const auto steps = {writeDefinitions, writeSheets, writeSettings, checkLetters, writeGuides};
   const std::string sheet = "language_kr_desktop/xml/excelfile/languge.xml";
   run(steps);
@@ -168,7 +168,7 @@ TEST_F(Content, TablesMayComeFromASpreadsheet) {
   EXPECT_EQ(readText(target() / sheet), plain);
 }
 
-TEST_F(Content, EmptySettingsCanBeFilledFurtherDown) {
+TEST_F(Content, EmptySettingsCanBeSetFurtherDown) {
   const std::string row = "dynamic\tFACEBOOK_APP_ID\tsmall\tsetting\n", next = "dynamic\tGOOGLE_PROXY_TUNNEL_URL";
   replace("data/config.tsv", next, row + next);
   EXPECT_EQ(run({writeSettings}), "");
@@ -177,7 +177,7 @@ TEST_F(Content, EmptySettingsCanBeFilledFurtherDown) {
   EXPECT_NE(run({writeSettings}).find("FACEBOOK_APP_ID has two values"), std::string::npos);
 }
 
-TEST_F(Content, LevelsSayWhatTheirRowSays) {
+TEST_F(Content, LevelsMatchTheirRows) {
   run({writeDefinitions});
   auto scene = read("xml/xmlfile/LanxSceneXML/LanxScene_10005.xml");
   EXPECT_EQ(scene.attribute("canHandleStep", ""), "0");
@@ -208,7 +208,7 @@ TEST_F(Content, LevelsSayWhatTheirRowSays) {
   EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "105000-117000");
 }
 
-TEST_F(Content, OffersAndCalendarAreEncipheredWhereTheSettingsSaySo) {
+TEST_F(Content, OffersAndCalendarAreEncryptedIfConfigured) {
   const std::string offers = "shop_promotion/promotion_en_desktop/promotion.xml";
   const std::string calendar = "signInAwards/signInAwards.xml";
   run({writeSheets});
@@ -216,7 +216,7 @@ TEST_F(Content, OffersAndCalendarAreEncipheredWhereTheSettingsSaySo) {
   replace("data/config.tsv", "IS_PROMOTION_ENCRYPT\tfalse", "IS_PROMOTION_ENCRYPT\ttrue");
   replace("data/config.tsv", "IS_SIGN_IN_ENCRYPT\tfalse", "IS_SIGN_IN_ENCRYPT\ttrue");
   run({writeSheets});
-  auto deciphered = [this](const std::string& file) {
+  auto decrypt = [this](const std::string& file) {
     const std::string text = readText(target() / file);
     auto packed = core::XXTEA::decrypt(base::asBytes(text), core::GameKey);
     if (!packed) return std::string();
@@ -224,8 +224,8 @@ TEST_F(Content, OffersAndCalendarAreEncipheredWhereTheSettingsSaySo) {
     if (!plain) return std::string();
     return std::string(base::asText(*plain));
   };
-  EXPECT_EQ(deciphered(offers), plainOffers);
-  EXPECT_EQ(deciphered(calendar), plainCalendar);
+  EXPECT_EQ(decrypt(offers), plainOffers);
+  EXPECT_EQ(decrypt(calendar), plainCalendar);
 }
 
 TEST_F(Content, OffersChangeEveryWeekAndNeverEnd) {
@@ -238,7 +238,7 @@ TEST_F(Content, OffersChangeEveryWeekAndNeverEnd) {
   }
   rows.erase(rows.begin());  // the column headings
   PromotionDataManager::readPromotionData(rows);
-  auto offered = [](core::TimeUtil::LocalDate date) {
+  auto offersOn = [](core::TimeUtil::LocalDate date) {
     std::map<int, int> types;
     for (auto& [id, offer] : PromotionDataManager::getPromotionActivityDatas(core::TimeUtil::fromLocal(date) / 1000))
       types[id] = offer.type;
@@ -248,14 +248,14 @@ TEST_F(Content, OffersChangeEveryWeekAndNeverEnd) {
   constexpr int kNoon = 12;  // in some time zones, daylight saving time skips a midnight
   for (int week = 0; week < 520; ++week) {
     SCOPED_TRACE(week);
-    auto now = offered({2026, 1, 4 + 7 * week, kNoon});
+    auto now = offersOn({2026, 1, 4 + 7 * week, kNoon});
     EXPECT_EQ(now.size(), 5u);
     EXPECT_EQ(std::ranges::count_if(now, [](auto& offer) { return offer.second == 0; }), 3);
     EXPECT_NE(now, before);
-    EXPECT_EQ(now, offered({2026, 1, 4 + 7 * week + 6, kNoon}));
+    EXPECT_EQ(now, offersOn({2026, 1, 4 + 7 * week + 6, kNoon}));
     before = std::move(now);
   }
-  EXPECT_TRUE(offered({2060, 2, 29}).contains(2));
+  EXPECT_TRUE(offersOn({2060, 2, 29}).contains(2));
   // These ids must not change, because profiles remember by them what the player has bought.
   struct Case {
     core::TimeUtil::LocalDate date;
@@ -266,11 +266,11 @@ TEST_F(Content, OffersChangeEveryWeekAndNeverEnd) {
        {Case{{2026, 2, 7, 23, 59, 59}, 1260208, false}, Case{{2026, 2, 8}, 1260208, true},
         Case{{2026, 2, 21, 23, 59, 59}, 1260208, true}, Case{{2026, 2, 22}, 1260208, false},
         Case{{2026, 3, 22}, 1260322, true}, Case{{2035, 12, 29}, 302351216, true}})
-    EXPECT_EQ(offered(c.date).contains(c.id), c.runs) << c.id;
+    EXPECT_EQ(offersOn(c.date).contains(c.id), c.runs) << c.id;
   PromotionDataManager::recycle();
 }
 
-TEST_F(Content, SheetsAreReadAsTheyWereWritten) {
+TEST_F(Content, SheetsKeepTheirTexts) {
   run({writeSheets});
   EXPECT_EQ(
       cells("language_en_desktop/xml/excelfile/shop.xml", 21),
@@ -297,8 +297,8 @@ TEST_F(Content, WordsFollowTheirButtonsInTheDrawing) {
       target() / "assets/places/Form.txt",
       "\tbutton\t200\t300\t90\t40\t1\t1\n\tword\t212.5\t310\t60\t20\t1\t1\nopen\tword\t1\t1\t60\t20\t1\t1\n"
       "\teye\t110\t60\t20\t10\t1\t1\n\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n");
-  const std::string said = run({writeLayoutNumbers});
-  EXPECT_NE(said.find("layout.tsv:5: the drawing Form has no part gone"), said.npos);
+  const std::string errors = run({writeLayoutNumbers});
+  EXPECT_NE(errors.find("layout.tsv:5: the drawing Form has no part gone"), errors.npos);
   std::string numbers;
   for (std::size_t row = 0; row < 5; ++row)
     for (auto& cell : cells("language_cn_desktop/xml/excelfile/layoutArg.xml", row)) numbers += cell + " ";
@@ -309,7 +309,7 @@ TEST_F(Content, WordsFollowTheirButtonsInTheDrawing) {
   EXPECT_EQ(readText(target() / "assets/places/Form.txt"), places);
 }
 
-TEST_F(Content, CutTypefacesDoNotGoByNamesThatTheirLicenceReserves) {
+TEST_F(Content, ReducedFontsDontUseReservedNames) {
   EXPECT_EQ(run({writeFonts}), "");
   for (const char* name : {"dosis.otf", "nanum.ttf"}) {
     const fs::path file = target() / "assets/bitmapfont" / name;

@@ -17,17 +17,17 @@ namespace {
 const fs::path kRoot = VELBROOK_ROOT;
 
 // Each line of `film.txt` describes one image of the movie: frame number, matrix and opacity.
-TEST(Film, FramesAreThoseOfTheReference) {
+TEST(Film, FramesMatchTheReference) {
   Package package(kRoot / "content", {}, {});
   Drawings drawings(package);
-  Sheets sheets(drawings);
-  Tables tables = readMoves(package);
-  Film film(package, sheets, tables);
+  Symbols symbols(drawings);
+  MoveTables tables = readMoves(package);
+  Film film(package, symbols, tables);
   ASSERT_EQ(film.frames.size(), 403u);
   std::string pictures;
   for (std::size_t frame : {33, 60, 190, 385})
     for (const Film::Draw& draw : film.frames[frame]) {
-      const base::Matrix& m = draw.place;
+      const base::Matrix& m = draw.transform;
       pictures += fmt::format("{} {}\n", frame, rounded({m.a, m.b, m.c, m.d, m.tx, m.ty, draw.alpha}, 1e3, " "));
     }
   expectReference("film.txt", pictures, 0.02);
@@ -38,9 +38,9 @@ TEST(Film, FramesAreThoseOfTheReference) {
   EXPECT_EQ(package.errors(), 0);
 }
 
-using Mistakes = Sandbox;
+using AnimationErrors = Sandbox;
 
-TEST_F(Mistakes, AreToldWithFileAndLine) {
+TEST_F(AnimationErrors, NameTheirFileAndLine) {
   fs::copy(kRoot / "content/art", folder / "art", fs::copy_options::recursive);
   for (const char* other : {"texts", "data"}) fs::copy(kRoot / "content" / other, folder / other);
   struct Case {
@@ -67,20 +67,21 @@ TEST_F(Mistakes, AreToldWithFileAndLine) {
   testing::internal::CaptureStderr();
   Package package(folder, {}, {});
   Drawings drawings(package);
-  const Sheets sheets(drawings);
-  const Tables tables = readMoves(package);
-  checkMoves(package, sheets, tables);
-  std::string told = testing::internal::GetCapturedStderr();
+  const Symbols symbols(drawings);
+  const MoveTables tables = readMoves(package);
+  checkMoves(package, symbols, tables);
+  std::string errors = testing::internal::GetCapturedStderr();
   int line = 0;
   for (const Case& it : cases) {
     ++line;
     if (it.message)
-      EXPECT_NE(told.find("zz.txt:" + std::to_string(line) + ": " + it.message), told.npos) << it.message << "\n"
-                                                                                            << told;
+      EXPECT_NE(errors.find("zz.txt:" + std::to_string(line) + ": " + it.message), errors.npos) << it.message << "\n"
+                                                                                                << errors;
   }
-  EXPECT_NE(told.find("the hit is at 95 %"), told.npos);
-  EXPECT_NE(told.find("units.tsv:3: the delay is 400, but the animation of unit-2 hits at 800 ms"), told.npos) << told;
-  EXPECT_THROW(posed(sheets, tables, "unit-1", "atack"), ContentError);
+  EXPECT_NE(errors.find("the hit is at 95 %"), errors.npos);
+  EXPECT_NE(errors.find("units.tsv:3: the delay is 400, but the animation of unit-2 hits at 800 ms"), errors.npos)
+      << errors;
+  EXPECT_THROW(actionSequence(symbols, tables, "unit-1", "atack"), ContentError);
 }
 
 }  // namespace

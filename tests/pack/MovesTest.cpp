@@ -8,8 +8,8 @@
 
 #include "Reference.h"
 #include "pack/figures/Figure.h"
-#include "pack/figures/Sheets.h"
 #include "pack/figures/Skeletons.h"
+#include "pack/figures/Symbols.h"
 #include "platform/data/Json.h"
 #include "platform/display/Skeleton.h"
 
@@ -20,11 +20,11 @@ const fs::path kContent = fs::path(VELBROOK_ROOT) / "content";
 
 // Each line of `poses.txt` describes a pose: figure, action and time in ms, then the matrix of each group in the
 // drawing, or "-" if the group is hidden.
-TEST(Moves, PosesAreThoseOfTheReference) {
+TEST(Moves, PosesMatchTheReference) {
   Package package(kContent, {}, {});
-  Tables tables = readMoves(package);
+  MoveTables tables = readMoves(package);
   Drawings drawings(package);
-  Sheets sheets(drawings);
+  Symbols symbols(drawings);
   std::ifstream reference(referencePath("poses.txt"));
   std::string line, poses;
   while (std::getline(reference, line)) {
@@ -32,14 +32,14 @@ TEST(Moves, PosesAreThoseOfTheReference) {
     std::string figureName, actionName;
     double time;
     in >> figureName >> actionName >> time;
-    Figure figure(tables, figureName, sheets.at(figureName));
+    Figure figure(tables, figureName, symbols.at(figureName));
     Move move(figure, actionName);
     auto frames = move.frames();
     double frame = *std::ranges::min_element(frames, {}, [&](double it) { return std::abs(it - time); });
     poses += fmt::format("{} {} {:.9f}", figureName, actionName, frame);
     auto pieces = move.pose(frame);
     for (std::size_t i = 0; i < figure.groups.size(); ++i) {
-      const base::Matrix& m = pieces[i].place;
+      const base::Matrix& m = pieces[i].transform;
       poses += pieces[i].shown ? " " + rounded({m.a, m.b, m.c, m.d, m.tx, m.ty}, 1e4, ",") : " -";
     }
     poses += '\n';
@@ -49,7 +49,7 @@ TEST(Moves, PosesAreThoseOfTheReference) {
 }
 
 // Computes where the platform draws a part of a skeleton.
-base::Matrix placeOf(
+base::Matrix transformOf(
     const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation, int part, double time,
     double* alpha = nullptr) {
   using Data = platform::SkeletonData;
@@ -58,24 +58,24 @@ base::Matrix placeOf(
   for (const Data::Track& track : animation.tracks)
     if (track.part == part) pose[track.channel] = track.at(time);
   if (alpha) *alpha = pose[Data::kAlpha];
-  double turn = pose[Data::kTurn] * base::kPi / 180, c = std::cos(turn), s = std::sin(turn);
-  base::Matrix own{c * pose[Data::kWide], s * pose[Data::kWide], -s * pose[Data::kTall],
-                   c * pose[Data::kTall], it.x + pose[Data::kX], it.y + pose[Data::kY]};
-  return it.in < 0 ? own : placeOf(data, animation, it.in, time) * own;
+  double turn = pose[Data::kRotation] * base::kPi / 180, c = std::cos(turn), s = std::sin(turn);
+  base::Matrix own{c * pose[Data::kScaleX], s * pose[Data::kScaleX], -s * pose[Data::kScaleY],
+                   c * pose[Data::kScaleY], it.x + pose[Data::kX],   it.y + pose[Data::kY]};
+  return it.parentIndex < 0 ? own : transformOf(data, animation, it.parentIndex, time) * own;
 }
 
-TEST(Skeletons, PlayTheSamePoses) {
+TEST(Skeletons, HaveTheSamePosesAsTheirFigures) {
   Package package(kContent, {}, {});
-  Tables tables = readMoves(package);
+  MoveTables tables = readMoves(package);
   Drawings drawings(package);
-  Sheets sheets(drawings);
+  Symbols symbols(drawings);
   struct Case {
     const char *figure, *action, *name;
   } cases[] = {{"patient-11", "frightened", "JingXia"}, {"doctor-shadow", "walk", "XingZou"},
                {"base-12000", "fun", "QuWei"},          {"draw-cell", "to-gold", "TieBianJin"},
                {"spinner-wheel", "loading", "Loading"}, {"character-11003", "cheer", "QingZhu"}};
   for (const Case& it : cases) {
-    Figure figure(tables, it.figure, sheets.at(it.figure));
+    Figure figure(tables, it.figure, symbols.at(it.figure));
     Move move(figure, it.action);
     Skeleton skeleton;
     skeleton.add(figure);
@@ -86,21 +86,21 @@ TEST(Skeletons, PlayTheSamePoses) {
     for (double share : {0., 0.13, 0.37, 0.5, 0.71, 0.94}) {
       double time = share * move.length;
       auto pose = move.pose(time);
-      for (std::size_t i = 0; i < figure.runs.size(); ++i) {
-        std::size_t group = figure.runs[i].group;
+      for (std::size_t i = 0; i < figure.segments.size(); ++i) {
+        std::size_t group = figure.segments[i].group;
         if (group == figure.groups.size()) continue;
         SCOPED_TRACE(fmt::format("{} picture {} at {}", it.figure, i, time));
         double alpha = 0;
-        base::Matrix place = placeOf(*data, animation, data->pieces[i].part, time / 1000, &alpha);
+        base::Matrix transform = transformOf(*data, animation, data->pieces[i].part, time / 1000, &alpha);
         EXPECT_EQ(alpha, pose[group].shown);
         if (!pose[group].shown) continue;
         // Compares the positions of two points: the joint, and a point 50 pixels beside it.
-        for (double beside : {0., 50.}) {
+        for (double offset : {0., 50.}) {
           base::Point joint = figure.groups[group].joint;
-          base::Point wanted = pose[group].place.apply(joint + base::Point{beside, 0}) - figure.origin();
-          base::Point got = place.apply({beside, 0});
-          EXPECT_NEAR(got.x, wanted.x, 1);
-          EXPECT_NEAR(got.y, wanted.y, 1);
+          base::Point expected = pose[group].transform.apply(joint + base::Point{offset, 0}) - figure.origin();
+          base::Point actual = transform.apply({offset, 0});
+          EXPECT_NEAR(actual.x, expected.x, 1);
+          EXPECT_NEAR(actual.y, expected.y, 1);
         }
       }
     }

@@ -18,7 +18,7 @@ using namespace tables;
 
 namespace {
 
-struct OwnContent : Sandbox {
+struct PackedContent : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
     config::Config::RES_ROOT = "./";
@@ -32,49 +32,51 @@ struct OwnContent : Sandbox {
     base::listenToLog(listener_);
     Sandbox::TearDown();
   }
-  void turn() {
+  void deliverFiles() {
     platform::Request::finishFiles();
     platform::Request::deliver();
   }
 
   // Loads a definition, and then with `next` all others that it refers to. Each one is loaded once.
   template <class Definition, class Follow>
-  void follow(Definitions<Definition>& cache, std::set<int>& met, int id, Follow&& next) {
-    if (id == -1 || !met.insert(id).second) return;
+  void loadOnce(Definitions<Definition>& cache, std::set<int>& loadedIds, int id, Follow&& next) {
+    if (id == -1 || !loadedIds.insert(id).second) return;
     cache.getSingleData(base::Scope::program(), id, [this, next](Definition* definition) {
       definition ? next(*definition) : void(++missing);
     });
   }
-  void unit(int id) {
-    follow(DataLanxUnit::instance(), units, id, [this](XmlLanxUnitData& unit) {
-      this->unit(unit.dataLanx->atkBulletType);
-      magic(unit.dataLanx->autoMagicID);
-      magic(unit.dataLanx->deadUseMagicID);
+  void loadUnit(int id) {
+    loadOnce(DataLanxUnit::instance(), units, id, [this](XmlLanxUnitData& unit) {
+      this->loadUnit(unit.dataLanx->atkBulletType);
+      loadMagic(unit.dataLanx->autoMagicID);
+      loadMagic(unit.dataLanx->deadUseMagicID);
     });
   }
-  void magic(int id) {
-    follow(DataLanxMagic::instance(), magics, id, [this](XmlLanxMagicData& magic) { unit(magic.magicData->summonID); });
+  void loadMagic(int id) {
+    loadOnce(DataLanxMagic::instance(), magics, id, [this](XmlLanxMagicData& magic) {
+      loadUnit(magic.magicData->summonID);
+    });
   }
-  void tech(int type) {
-    follow(DataTechLine::instance(), techs, type, [this](XMLTechLineData& line) {
+  void loadTech(int type) {
+    loadOnce(DataTechLine::instance(), techs, type, [this](XMLTechLineData& line) {
       for (auto& [level, info] : line.infos)
-        for (auto& soldier : info.soldierStrengthenInfos) unit(soldier.soldierType);
+        for (auto& soldier : info.soldierStrengthenInfos) loadUnit(soldier.soldierType);
     });
   }
-  void scene(int id) {
-    follow(DataLanxScene::instance(), scenes, id, [this](XmlLanxSceneData& scene) {
-      for (auto& enemy : scene.enemyTechs) tech(enemy.type);
-      for (auto& schedule : scene.randomTimeArr) monsters(schedule.types);
-      for (auto& wave : scene.waveArr) entries += wave->enemySchedules.size();
-      for (auto& [element, hazard] : scene.hazards) monsters(hazard.failureEnemies);
+  void loadScene(int id) {
+    loadOnce(DataLanxScene::instance(), scenes, id, [this](XmlLanxSceneData& scene) {
+      for (auto& enemy : scene.enemyTechs) loadTech(enemy.type);
+      for (auto& schedule : scene.randomTimeArr) loadEnemies(schedule.types);
+      for (auto& wave : scene.waveArr) waveEntries += wave->enemySchedules.size();
+      for (auto& [element, hazard] : scene.hazards) loadEnemies(hazard.failureEnemies);
     });
   }
-  void monsters(const std::vector<EnemyRandomType>& types) {
-    for (auto& one : types) unit(one.type);
+  void loadEnemies(const std::vector<EnemyRandomType>& types) {
+    for (auto& one : types) loadUnit(one.type);
   }
 
   std::set<int> scenes, units, magics, techs;
-  std::size_t entries = 0;
+  std::size_t waveEntries = 0;
   int missing = 0;
   std::string log;
 
@@ -84,18 +86,19 @@ struct OwnContent : Sandbox {
 
 }  // namespace
 
-TEST_F(OwnContent, EveryLevelResolves) {
+TEST_F(PackedContent, EveryLevelCanBeLoaded) {
   base::Join join(base::Scope::program(), "tables", [] {});
   ExcelFileDataManager::load(join);
   join.go();
-  turn();
-  for (auto& [id, stage] : StageDataManager::STAGE_DATA_INFOS_DIC) scene(id);
+  deliverFiles();
+  for (auto& [id, stage] : StageDataManager::STAGE_DATA_INFOS_DIC) loadScene(id);
   EXPECT_EQ(scenes.size(), 75u);
-  for (int other : {0, 800001, 900001, 900002, 900003, 900004, 900005, 900006, 900007, 900008, 1000001}) scene(other);
-  for (int i = 0; i < 12; ++i) turn();
+  for (int other : {0, 800001, 900001, 900002, 900003, 900004, 900005, 900006, 900007, 900008, 1000001})
+    loadScene(other);
+  for (int i = 0; i < 12; ++i) deliverFiles();
   EXPECT_GT(units.size(), 40u);
   EXPECT_GT(techs.size(), 3u);
-  EXPECT_GT(entries, 100u);
+  EXPECT_GT(waveEntries, 100u);
   EXPECT_GT(ShopDataManager::GAME_ITEM_INFO_DETAILS.size(), 24u);
   EXPECT_EQ(missing, 0);
   EXPECT_EQ(log, "");

@@ -41,12 +41,12 @@ inline void expectReference(const std::string& file, const std::string& text, do
   std::ifstream reference(referencePath(file));
   std::istringstream lines(text);
   int number = 0;
-  std::string is, was;
-  for (; std::getline(lines, is); ++number)
-    ASSERT_TRUE(std::getline(reference, was) && isAlike(is.c_str(), was.c_str(), tolerance))
-        << file << " expects\n  " << was << "\nbut the result is\n  " << is
+  std::string actual, expected;
+  for (; std::getline(lines, actual); ++number)
+    ASSERT_TRUE(std::getline(reference, expected) && isAlike(actual.c_str(), expected.c_str(), tolerance))
+        << file << " expects\n  " << expected << "\nbut the result is\n  " << actual
         << "\nTo accept the new results: VELBROOK_RENEW=1 build/release/test-pack --gtest_filter=*Reference";
-  EXPECT_FALSE(std::getline(reference, was)) << file << " also expects\n  " << was;
+  EXPECT_FALSE(std::getline(reference, expected)) << file << " also expects\n  " << expected;
   EXPECT_GT(number, 40);
 }
 

@@ -17,13 +17,13 @@ using namespace pack::sound;
 
 namespace {
 
-const char* const Toys = R"(
+const char* const kBandText = R"(
 flute  0:73
 lute   8:24  strum 11                  # a comment
 wood   128:0 key 76
 bells  0:8
 )";
-const char* const Round = R"(
+const char* const kSongText = R"(
 tempo 60
 swing 60
 loop 1
@@ -62,7 +62,7 @@ std::vector<std::int16_t> decode(const base::Bytes& mp3) {
 }
 
 // Computes how much of the sound's energy has this frequency: 1 for a pure tone.
-double share(const Samples& samples, double hertz) {
+double energyShare(const Samples& samples, double hertz) {
   double cosine = 0, sine = 0, energy = 0;
   for (std::size_t i = 0; i < samples.size(); ++i) {
     const double turn = 2 * std::numbers::pi * hertz * double(i) / kRate;
@@ -75,19 +75,19 @@ double share(const Samples& samples, double hertz) {
 
 }  // namespace
 
-TEST(Sound, ASongIsPlayedAsItIsWritten) {
-  const Score song = readSong(Round, readBand(Toys));
+TEST(Sound, SongIsPlayedAsItIsWritten) {
+  const Score song = readSong(kSongText, readBand(kBandText));
   EXPECT_EQ(song.length, 24000);
-  std::string told;
+  std::string notes;
   for (const Tone& tone : song.tones) {
     // The notes are up to 9 ms late, and up to 5 % softer or louder than written, so the numbers are rounded.
-    told += fmt::format("{}:", song.players[tone.player].name);
-    for (double key : tone.keys) told += fmt::format("{} ", key);
-    told += fmt::format(
+    notes += fmt::format("{}:", song.musicians[tone.musician].name);
+    for (double key : tone.keys) notes += fmt::format("{} ", key);
+    notes += fmt::format(
         "{:.1f}-{:.1f} {:.1f}, ", std::floor(tone.begin / 100) / 10, tone.end / 1000, std::round(tone.force * 5) / 5);
   }
   EXPECT_EQ(
-      told,
+      notes,
       "drum:60 0.0-1.0 1.2, drum:60 2.0-2.6 0.4, drum:60 2.6-3.0 0.4, "
       "lead:65 0.0-1.0 1.0, lead:67 1.0-1.6 1.0, lead:69 1.6-1.8 1.0, lead:74 2.0-4.0 0.6, "
       "lead:65 4.0-5.0 1.0, lead:67 5.0-5.6 1.0, lead:69 5.6-5.8 1.0, lead:74 6.0-8.0 0.6, "
@@ -96,21 +96,21 @@ TEST(Sound, ASongIsPlayedAsItIsWritten) {
       "lead:72 76 20.0-24.0 1.0, uke:57 20.0-24.0 1.0, uke:60 20.0-24.0 1.0, ");
 }
 
-TEST(Sound, AnEffectSlidesToItsNoteAndEndsInTime) {
-  const Score ding = readEffect(readBlocks("ding loud -20 ends 900\n bells A4~A5 for 100")[0], readBand(Toys));
-  const Sides sides = finishEffect(ding, play(ding), 0);
-  ASSERT_EQ(sides.size(), 1u);
-  EXPECT_NEAR(double(sides[0].size()), .9 * kRate, kRate * .05);
-  EXPECT_NEAR(loudness(sides, kEffectWindow), -20, .1);
-  EXPECT_GT(share(Samples(sides[0].begin() + kRate / 10, sides[0].begin() + kRate * 3 / 10), 880), .5);
+TEST(Sound, EffectSlidesToItsNoteAndEndsInTime) {
+  const Score ding = readEffect(readBlocks("ding loud -20 ends 900\n bells A4~A5 for 100")[0], readBand(kBandText));
+  const Channels channels = finishEffect(ding, play(ding), 0);
+  ASSERT_EQ(channels.size(), 1u);
+  EXPECT_NEAR(double(channels[0].size()), .9 * kRate, kRate * .05);
+  EXPECT_NEAR(loudness(channels, kEffectWindow), -20, .1);
+  EXPECT_GT(energyShare(Samples(channels[0].begin() + kRate / 10, channels[0].begin() + kRate * 3 / 10), 880), .5);
 }
 
-TEST(Sound, AnEndlessSongClosesWithoutASeamAndIsAlwaysTheSame) {
+TEST(Sound, EndlessSongHasNoSeamAndIsAlwaysTheSame) {
   const Score song =
-      readSong("tempo 240\nloop 1\ntrack a flute room .5\npart A\n a | C4 E G C5 |\nplay A A", readBand(Toys));
-  const Sides sides = finishSong(song, play(song));
-  ASSERT_EQ(sides[0].size(), 2u * kRate);  // exactly two bars
-  const Samples& left = sides[0];
+      readSong("tempo 240\nloop 1\ntrack a flute room .5\npart A\n a | C4 E G C5 |\nplay A A", readBand(kBandText));
+  const Channels channels = finishSong(song, play(song));
+  ASSERT_EQ(channels[0].size(), 2u * kRate);  // exactly two bars
+  const Samples& left = channels[0];
   double jump = 0, loudest = 0;
   for (std::size_t i = 1; i < left.size(); ++i) {
     jump = std::max<double>(jump, std::abs(left[i] - left[i - 1]));
@@ -118,21 +118,21 @@ TEST(Sound, AnEndlessSongClosesWithoutASeamAndIsAlwaysTheSame) {
   }
   EXPECT_LT(std::abs(left.front() - left.back()), jump);
   EXPECT_GT(*std::max_element(left.begin(), left.begin() + 200), loudest / 20);  // the last note fades out here
-  EXPECT_EQ(finishSong(song, play(song)), sides);
+  EXPECT_EQ(finishSong(song, play(song)), channels);
 
-  const std::vector<std::int16_t> heard = decode(encodeMp3(sides));  // keeps the exact length
-  ASSERT_EQ(heard.size(), left.size() * 2);
+  const std::vector<std::int16_t> decoded = decode(encodeMp3(channels));  // keeps the exact length
+  ASSERT_EQ(decoded.size(), left.size() * 2);
   double error = 0, energy = 0;
-  for (std::size_t i = 0; i < heard.size(); ++i) {
-    const double wanted = sides[i % 2][i / 2];
-    error += std::pow(heard[i] / 32767. - wanted, 2);
-    energy += wanted * wanted;
+  for (std::size_t i = 0; i < decoded.size(); ++i) {
+    const double expected = channels[i % 2][i / 2];
+    error += std::pow(decoded[i] / 32767. - expected, 2);
+    energy += expected * expected;
   }
   EXPECT_LT(error, energy / 100);
 }
 
-TEST(Sound, MistakesNameTheirLine) {
-  const Band band = readBand(Toys);
+TEST(Sound, ErrorsNameTheirLine) {
+  const Band band = readBand(kBandText);
   const std::string head = "track a flute\n";
   const std::tuple<std::string, int, std::string> songs[] = {
       {"track a kazoo\npart A\n a | C4 |\nplay A", 1, "unknown instrument \"kazoo\""},
@@ -149,9 +149,9 @@ TEST(Sound, MistakesNameTheirLine) {
     try {
       read();
       ADD_FAILURE() << message;
-    } catch (const ContentError& mistake) {
-      EXPECT_EQ(mistake.what(), message);
-      EXPECT_EQ(mistake.line, line) << message;
+    } catch (const ContentError& error) {
+      EXPECT_EQ(error.what(), message);
+      EXPECT_EQ(error.line, line) << message;
     }
   };
   for (auto& [text, line, message] : songs) expect([&] { readSong(text, band); }, line, message);

@@ -11,30 +11,30 @@ using base::Value;
 static constexpr int kProgram = Client::PROGRAM;
 
 struct AccountsTest : Online {
-  Heard login(const base::Ref<Client>& player, const std::string& name, const std::string& password) {
-    return hear([&](auto answer) { player->login(name, password, answer); });
+  ReceivedAnswer login(const base::Ref<Client>& player, const std::string& name, const std::string& password) {
+    return awaitAnswer([&](auto answer) { player->login(name, password, answer); });
   }
-  Heard autologin(const base::Ref<Client>& player, const std::string& name, const std::string& password) {
-    return hear([&](auto answer) { player->autologin(name, password, "", "", "", answer); });
+  ReceivedAnswer autologin(const base::Ref<Client>& player, const std::string& name, const std::string& password) {
+    return awaitAnswer([&](auto answer) { player->autologin(name, password, "", "", "", answer); });
   }
 };
 
-TEST_F(AccountsTest, AProfileComesBackOnAnotherDevice) {
-  auto phone = signedUp("anna"), tablet = player();
+TEST_F(AccountsTest, ProfileIsAvailableOnAnotherDevice) {
+  auto phone = registerPlayer("anna"), tablet = player();
   EXPECT_EQ(ask(phone, kSaveData, {0, "120"}).code, 1);
   EXPECT_EQ(ask(phone, kSaveDataList, {R"({"1":"30","3":"{\"7\":5}"})"}).reply["success_list"].size(), 2u);
   restart();
-  Heard heard = login(tablet, "Anna", "secret");
-  EXPECT_EQ(heard.reply["account_info"]["username"].text(), "anna");
-  EXPECT_EQ(heard.reply["game_info"]["login_total"].integer(), 2);
+  ReceivedAnswer received = login(tablet, "Anna", "secret");
+  EXPECT_EQ(received.reply["account_info"]["username"].text(), "anna");
+  EXPECT_EQ(received.reply["game_info"]["login_total"].integer(), 2);
   Value expected = Value::list({Value::list({0, "120"}), Value::list({3, R"({"7":5})"})});
   EXPECT_EQ(ask(tablet, kLoadData, {"0,3,4"}).reply["data_list"], expected);
 }
 
 // An award and the mark that it was claimed are saved in one batch. Only one device may save, so an account can't claim
 // the award on two devices.
-TEST_F(AccountsTest, TheNewerOfTwoDevicesHasTheAccount) {
-  auto phone = signedUp("anna"), tablet = player();
+TEST_F(AccountsTest, OnlyTheLastDeviceToLogInCanSave) {
+  auto phone = registerPlayer("anna"), tablet = player();
   login(tablet, "anna", "secret");
   int taken = 0;
   for (auto& device : {phone, tablet})
@@ -49,7 +49,7 @@ TEST_F(AccountsTest, TheNewerOfTwoDevicesHasTheAccount) {
 }
 
 TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
-  auto anna = signedUp("anna");
+  auto anna = registerPlayer("anna");
   const std::string device = std::string(32, 'a') + "_device", cat = "the cat", known = "secret";
   struct Case {
     const Request& request;
@@ -86,11 +86,11 @@ TEST_F(AccountsTest, NamesAndPasswordsAreChecked) {
 }
 
 // Two strangers may choose the same name and password.
-TEST_F(AccountsTest, RegisteringLeadsIntoNoAccountOfAnotherDevice) {
+TEST_F(AccountsTest, RegisteringAgainOnlyWorksOnTheSameDevice) {
   auto registered = [&](const char* device) {
     auto client = player();
     client->initClient(0, 0, device);
-    return hear([&](auto answer) { client->registerAccount("anna", "123", "", "", "", answer); }).code > 0;
+    return awaitAnswer([&](auto answer) { client->registerAccount("anna", "123", "", "", "", answer); }).code > 0;
   };
   EXPECT_TRUE(registered("phone"));
   EXPECT_TRUE(registered("phone"));  // sent again, as after a lost answer
@@ -98,7 +98,7 @@ TEST_F(AccountsTest, RegisteringLeadsIntoNoAccountOfAnotherDevice) {
 }
 
 // The first login creates the account, and only there does an invite code count.
-TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
+TEST_F(AccountsTest, SocialNetworkConfirmsItsPlayers) {
   Server network;
   network.put("/me?access_token=annas", R"({"id":"1001"})");
   network.put("/token?access_token=annas", R"({"aud":"velbrook"})");
@@ -107,7 +107,7 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
   network.put("/token?access_token=doras", R"({"aud":"velbrook"})");
   networks = {{"_facebook", {network.url + "/me", "velbrook", network.url + "/token"}}};
   restart();
-  auto carl = signedUp("carl");
+  auto carl = registerPlayer("carl");
   std::string code = ask(carl, kAccountInfo).reply["account_info"]["invite_code"].text();
   const std::tuple<const char*, std::string, const char*> cases[] = {
       {"annas", "nobodys", "Nobody has this invite code. Please check it, or leave it out!"},
@@ -117,16 +117,17 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
       {"doras", code, "Wrong user name or password. Please try again!"},
       {"berts", code, "The social network doesn't answer. Please try again later!"}};
   for (const auto& [token, inviteCode, result] : cases) {
-    Heard heard;
+    ReceivedAnswer received;
     auto client = player();
-    auto answered = [&](int code, const Value& reply) { heard = {code, reply}; };
+    auto answered = [&](int code, const Value& reply) { received = {code, reply}; };
     client->autologin("1001_facebook", token, "", "Anna", inviteCode, {scope, answered});
-    turnUntil([&] {
+    waitUntil([&] {
       platform::Loop::deliver();
-      return heard.code;
+      return received.code;
     });
-    EXPECT_EQ(heard.result(), result);
-    if (heard.code > 0) EXPECT_EQ(ask(client, kInviteAwardsInfo).reply["regist_awards"].integer(), client->accountID());
+    EXPECT_EQ(received.result(), result);
+    if (received.code > 0)
+      EXPECT_EQ(ask(client, kInviteAwardsInfo).reply["regist_awards"].integer(), client->accountID());
   }
   EXPECT_EQ(ask(carl, kInviteAwardsInfo).reply["invite_awards"].size(), 1u);
   networks.clear();
@@ -135,25 +136,25 @@ TEST_F(AccountsTest, ANetworkTellsWhoseItsNamesAre) {
     EXPECT_TRUE(login(player(), "1001_facebook", password).result().starts_with("The social network doesn't answer"));
 }
 
-TEST_F(AccountsTest, ANetworkIsSparedMadeUpTokens) {
+TEST_F(AccountsTest, SocialNetworkIsntFloodedWithFakeTokens) {
   networks = {{"_facebook", {"http://127.0.0.1:1/me"}}};  // no server listens there
   restart();
   auto stranger = player("10.0.0.1");
-  int heard = 0, refused = 0;
+  int received = 0, refused = 0;
   auto answered = [&](int, const Value& reply) {
-    ++heard;
+    ++received;
     refused += reply["result"].text().starts_with("Too many");
   };
   for (int i = 0; i < 150; ++i) stranger->login("1001_facebook", "made up", {scope, answered});
-  turnUntil([&] {
+  waitUntil([&] {
     platform::Loop::deliver();
-    return heard == 150;
+    return received == 150;
   });
   EXPECT_EQ(refused, 50);
 }
 
-TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
-  signedUp("anna");
+TEST_F(AccountsTest, WrongPasswordsAreLimited) {
+  registerPlayer("anna");
   auto thief = player();
   for (int i = 0; i < 10; ++i) login(thief, "anna", "guess" + std::to_string(i));
   EXPECT_EQ(login(thief, "Anna", "secret").result(), "Too many wrong passwords. Please try again later.");
@@ -162,7 +163,7 @@ TEST_F(AccountsTest, PasswordsCantBeTriedOut) {
 }
 
 // The player who comes too late isn't let into the new account.
-TEST_F(AccountsTest, OfTwoWhoChooseANameAtOnceOneHasIt) {
+TEST_F(AccountsTest, OnlyOneOfTwoPlayersGetsAName) {
   auto first = player(), second = player();
   std::string results;
   auto answered = [&](int, const Value& reply) { results += reply["result"].text(); };
@@ -172,25 +173,25 @@ TEST_F(AccountsTest, OfTwoWhoChooseANameAtOnceOneHasIt) {
   EXPECT_EQ(first->isLogin() + second->isLogin(), 1) << results;
 }
 
-TEST_F(AccountsTest, WhoSignsOutLeavesNothingOpen) {
-  auto anna = signedUp("anna");
+TEST_F(AccountsTest, LogoutEndsTheSession) {
+  auto anna = registerPlayer("anna");
   EXPECT_EQ(ask(anna, kLogout).code, 1);  // a raw request, so the client keeps its token
   EXPECT_EQ(ask(anna, kAccountInfo).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
-TEST_F(AccountsTest, ASecondSendingActsOnce) {
-  auto anna = signedUp("anna"), bert = player();
-  connection.state = service::Connection::Deaf;
-  Heard heard;
+TEST_F(AccountsTest, ResentRequestActsOnce) {
+  auto anna = registerPlayer("anna"), bert = player();
+  connection.state = service::Connection::RepliesLost;
+  ReceivedAnswer received;
   bert->registerAccount(
-      "bert", "secret", "", "", "", {scope, [&](int code, const Value& reply) { heard = {code, reply}; }});
+      "bert", "secret", "", "", "", {scope, [&](int code, const Value& reply) { received = {code, reply}; }});
   for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
   connection.state = service::Connection::Whole;
   for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
-  EXPECT_EQ(heard.reply["game_info"]["login_total"].integer(), 1);
+  EXPECT_EQ(received.reply["game_info"]["login_total"].integer(), 1);
   EXPECT_TRUE(bert->isLogin());
 
-  connection.state = service::Connection::Deaf;
+  connection.state = service::Connection::RepliesLost;
   anna->sendMessage(0, "bert", kProgram, "{}", {});
   for (int i = 0; i < 5; ++i) platform::Loop::runOnce(500);
   connection.state = service::Connection::Whole;
@@ -199,10 +200,10 @@ TEST_F(AccountsTest, ASecondSendingActsOnce) {
 }
 
 // The answer to the phone's first login was lost, and another device has ended that session.
-TEST_F(AccountsTest, TheRightPasswordOpensAnAccountAlsoTheSecondTime) {
-  signedUp("anna");
+TEST_F(AccountsTest, LoginWorksAgainAfterALostAnswer) {
+  registerPlayer("anna");
   auto phone = player();
-  connection.state = service::Connection::Deaf;
+  connection.state = service::Connection::RepliesLost;
   EXPECT_LT(login(phone, "anna", "secret").code, 0);
   connection.state = service::Connection::Whole;
   login(player(), "anna", "secret");
@@ -210,8 +211,8 @@ TEST_F(AccountsTest, TheRightPasswordOpensAnAccountAlsoTheSecondTime) {
   EXPECT_EQ(ask(phone, kAccountInfo).code, 1);
 }
 
-TEST_F(AccountsTest, AnOldUploadThatComesLateIsDropped) {
-  auto anna = signedUp("anna");
+TEST_F(AccountsTest, LateUploadDoesntReplaceANewerOne) {
+  auto anna = registerPlayer("anna");
   auto save = [&](const char* value, const char* order) {
     Fields fields{
         {"account_id", std::to_string(anna->accountID())},
@@ -231,21 +232,21 @@ TEST_F(AccountsTest, AnOldUploadThatComesLateIsDropped) {
 
 // The service answers each upload with a revision. At the next login, a device can tell by the last two whether another
 // device has uploaded since.
-TEST_F(AccountsTest, UploadsAreAnsweredWithWords) {
-  auto anna = signedUp("anna");
+TEST_F(AccountsTest, UploadsAreAnsweredWithARevision) {
+  auto anna = registerPlayer("anna");
   auto save = [&] { return ask(anna, kSaveData, {0, "1"}).reply["word"].text(); };
   auto known = [&] { return login(player(), "anna", "secret").reply["game_info"]["login_words"]; };
   std::string first = save();
   EXPECT_FALSE(first.empty());
   EXPECT_EQ(save(), first);  // the same, until an upload shows that the device has received it
-  anna->setWord(first);
+  anna->setRevision(first);
   std::string second = save();
   EXPECT_NE(second, first);
   EXPECT_EQ(known(), Value::list({first, second}));
 }
 
-TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
-  auto anna = signedUp("anna");
+TEST_F(AccountsTest, UploadsAreNotConfirmedWhileTheDiskIsFull) {
+  auto anna = registerPlayer("anna");
   ask(anna, kSaveData, {998, "old"});
   rlimit size, full;
   getrlimit(RLIMIT_FSIZE, &size);
@@ -267,15 +268,15 @@ TEST_F(AccountsTest, WhatAFullDiskRefusesIsNotConfirmed) {
   EXPECT_EQ(ask(anna, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "new");
 }
 
-TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
-  auto anna = signedUp("anna"), carl = signedUp("carl");
+TEST_F(AccountsTest, InvitationGivesBothPlayersAnAward) {
+  auto anna = registerPlayer("anna"), carl = registerPlayer("carl");
   std::string code = ask(anna, kAccountInfo).reply["account_info"]["invite_code"].text();
   EXPECT_LE(code.size(), 12u);
   for (auto [request, name] : {std::pair{kRegister, "bert"}, {kAutologin, "77_device"}})
     EXPECT_EQ(
         ask(player(), request, {name, "", "", "secret", 10, 2, code + "0"}).result(),
         "Nobody has this invite code. Please check it, or leave it out!");
-  auto bert = signedUp("bert", code);
+  auto bert = registerPlayer("bert", code);
   auto awards = [&](auto& player) { return ask(player, kInviteAwardsInfo).reply; };
   EXPECT_EQ(awards(bert)["regist_awards"].integer(), bert->accountID());
   EXPECT_EQ(awards(anna)["invite_awards"].at(0).at(1).text(), "bert");
@@ -293,7 +294,8 @@ TEST_F(AccountsTest, WhoInvitesAndWhoComesBothHaveAnAward) {
 
 // The answer to the registration may have been lost, and the player adds a code before trying again.
 TEST_F(AccountsTest, InviteCodeCountsUntilARecordIsSaved) {
-  auto anna = signedUp("anna"), carl = signedUp("carl"), bert = signedUp("bert"), dora = signedUp("dora");
+  auto anna = registerPlayer("anna"), carl = registerPlayer("carl"), bert = registerPlayer("bert"),
+       dora = registerPlayer("dora");
   ask(dora, kSaveData, {998, "{}"});
   auto code = [&](auto& player) { return ask(player, kAccountInfo).reply["account_info"]["invite_code"].text(); };
   const std::string annas = code(anna), carls = code(carl), berts = code(bert);
@@ -307,7 +309,8 @@ TEST_F(AccountsTest, InviteCodeCountsUntilARecordIsSaved) {
         Case{"bert", carls, false, true}, Case{"dora", annas, false, false}, Case{"dora", "nobodys", false, false}}) {
     SCOPED_TRACE(c.name + c.code);
     auto client = player();
-    auto registered = hear([&](auto answer) { client->registerAccount(c.name, "secret", "", "", c.code, answer); });
+    auto registered =
+        awaitAnswer([&](auto answer) { client->registerAccount(c.name, "secret", "", "", c.code, answer); });
     EXPECT_EQ(registered.code < 0, c.isRefused);
     if (!c.isRefused) EXPECT_EQ(ask(client, kInviteAwardsInfo).reply["regist_awards"].integer() > 0, c.isInvited);
   }
@@ -315,8 +318,8 @@ TEST_F(AccountsTest, InviteCodeCountsUntilARecordIsSaved) {
   EXPECT_EQ(ask(carl, kInviteAwardsInfo).reply["invite_awards"].size(), 0u);
 }
 
-TEST_F(AccountsTest, NicknamesHideNothing) {
-  auto anna = signedUp("anna");
+TEST_F(AccountsTest, NicknamesHaveNoInvisibleCharacters) {
+  auto anna = registerPlayer("anna");
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", " An\u202Ena\n "}).reply["account_info"]["nickname"].text(), "Anna");
   EXPECT_EQ(
       ask(anna, kSaveAccountInfo, {"", "\u200B \u3000\u3164"}).result(),
@@ -325,17 +328,17 @@ TEST_F(AccountsTest, NicknamesHideNothing) {
   for (int i = 0; i < 42; ++i) longest += "维";  // 126 bytes
   EXPECT_EQ(ask(anna, kSaveAccountInfo, {"", longest + "维维"}).reply["account_info"]["nickname"].text(), longest);
   EXPECT_EQ(ask(anna, kAccountRand).code, Client::REQUEST_RESULT_LOGIC_ERROR);  // there is no other account yet
-  signedUp("bert");
+  registerPlayer("bert");
   for (int i = 0; i < 10; ++i) EXPECT_EQ(ask(anna, kAccountRand).reply["account_info"]["nickname"].text(), "bert");
 }
 
 // Otherwise a player could invite forty made-up accounts and get forty awards.
-TEST_F(AccountsTest, AFriendBringsAnAwardOnceHeHasPlayedSomeDays) {
+TEST_F(AccountsTest, InvitedFriendCountsAfterPlayingForSomeDays) {
   service = nullptr;
   service = std::make_unique<service::Service>(
-      service::Service::Options{.data = folder / "service.db", .tables = folder, .friendsDays = 2});
-  auto anna = signedUp("anna");
-  auto bert = signedUp("bert", ask(anna, kAccountInfo).reply["account_info"]["invite_code"].text());
+      service::Service::Options{.data = folder / "service.db", .tables = folder, .inviteAwardDays = 2});
+  auto anna = registerPlayer("anna");
+  auto bert = registerPlayer("bert", ask(anna, kAccountInfo).reply["account_info"]["invite_code"].text());
   for (std::size_t day = 0; day < 3; ++day) {
     EXPECT_EQ(ask(anna, kInviteAwardsInfo).reply["invite_awards"].size(), day / 2);
     for (int minute = 0; minute < 3; ++minute) ask(bert, kHeartbeat, {1});

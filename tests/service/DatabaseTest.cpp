@@ -7,14 +7,14 @@
 using service::Database;
 
 // A database made by the first version of the service has no version number, and lacks the columns added since.
-TEST_F(Sandbox, FilesOfOlderServicesGrow) {
+TEST_F(Sandbox, OlderDatabasesAreUpgraded) {
   std::filesystem::path file = folder / "old.db";
   std::ofstream(file) << "";
-  Database(file, Database::Visited)
+  Database(file, Database::Shared)
       .run(
           "create table purchase (id text primary key, account integer not null, product text not null,"
           " time integer not null) without rowid");
-  Database(file, Database::Visited).run("insert into purchase values ('o1', 7, 'money001', 1)");
+  Database(file, Database::Shared).run("insert into purchase values ('o1', 7, 'money001', 1)");
   for (int start = 0; start < 2; ++start) {
     base::Value row = Database(file).row("select account, device from purchase");
     EXPECT_EQ(row.at(0).integer(), 7);
@@ -25,17 +25,17 @@ TEST_F(Sandbox, FilesOfOlderServicesGrow) {
 }
 
 // For example, the operator's command `--strike` may write to the database while the service saves.
-TEST_F(Sandbox, AChangeWaitsForThatOfAnotherProcess) {
-  Database own(folder / "data.db"), other(folder / "data.db", Database::Visited);
+TEST_F(Sandbox, ChangeWaitsForThatOfAnotherProcess) {
+  Database own(folder / "data.db"), other(folder / "data.db", Database::Shared);
   other.run("begin immediate");
   std::thread writing([&] {
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     other.run("commit");
   });
-  EXPECT_NO_THROW(own.together([&] {
+  EXPECT_NO_THROW(own.atomically([&] {
     own.row("select id from account");
     own.run("insert into purchase (id, account, product, time) values ('1', 1, '', 0)");
   }));
-  EXPECT_TRUE(own.keep());
+  EXPECT_TRUE(own.commit());
   writing.join();
 }

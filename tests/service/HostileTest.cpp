@@ -6,12 +6,12 @@ using namespace online;
 using base::Value;
 
 struct HostileTest : Online {
-  std::vector<Request> all() {
+  std::vector<Request> allRequests() {
     std::vector<Request> requests = service->requests();
     requests.push_back(kSendMail);  // unknown to the service
     return requests;
   }
-  const std::string odd[13] = {
+  const std::string oddValues[13] = {
       "",
       "1",
       "-1",
@@ -27,23 +27,23 @@ struct HostileTest : Online {
       std::string(300'000, 'x')};
 };
 
-TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
-  auto victim = signedUp("anna"), thief = signedUp("bert");
+TEST_F(HostileTest, OddValuesInAnyFieldDoNoHarm) {
+  auto victim = registerPlayer("anna"), thief = registerPlayer("bert");
   ask(victim, kSaveData, {998, "hers"});
-  for (const Request& request : all()) {
-    auto names = words(request.fields);
+  for (const Request& request : allRequests()) {
+    auto names = split(request.fields);
     std::size_t own = names[0] == "*", count = names.size() - own;
     int refused = request.flags & Plain ? Client::REQUEST_RESULT_NETWORK_ERROR : Client::REQUEST_RESULT_LOGIC_ERROR;
-    for (std::size_t place = 0; place < std::max<std::size_t>(count, 1); ++place) {
-      for (const std::string& value : odd) {
+    for (std::size_t index = 0; index < std::max<std::size_t>(count, 1); ++index) {
+      for (const std::string& value : oddValues) {
         Client::Values values(count, "1");
-        if (count) values[place] = value;
+        if (count) values[index] = value;
         int code = ask(thief, request, values).code;
         EXPECT_TRUE(code == 1 || code == refused)
-            << request.path << names.back() << place << value.substr(0, 40) << code;
+            << request.path << names.back() << index << value.substr(0, 40) << code;
         if (!thief->isLogin() || request.path == kLogout.path) {
           ask(thief, kLogin, {"bert", "secret", 2});
-          thief = signedUp("bert");
+          thief = registerPlayer("bert");
         }
       }
     }
@@ -52,40 +52,40 @@ TEST_F(HostileTest, OddValuesInAnyFieldHurtNobody) {
 }
 
 // If the service stored a record that the game can't read, the player couldn't enter the account any more.
-TEST_F(HostileTest, WhatIsStoredCanBeRead) {
-  auto anna = signedUp("anna");
-  for (const profile::FirstRecord& record : profile::PlayerInitData::records()) {
-    for (const std::string& value : odd) {
+TEST_F(HostileTest, StoredRecordsCanBeRead) {
+  auto anna = registerPlayer("anna");
+  for (const profile::RecordDefinition& record : profile::PlayerInitData::records()) {
+    for (const std::string& value : oddValues) {
       ask(anna, kSaveData, {record.key, value});
       ask(anna, kSaveDataList, {*platform::writeJson(Value::record({{std::to_string(record.key), value}}))});
     }
     bool isRead = false;
-    auto mirror =
+    auto onlineProfile =
         base::make<OnlineProfile>(anna, Value::record({{"account_info", Value::record({{"username", "anna"}})}}), -1);
-    mirror->load([&](bool good) { isRead = good; });
+    onlineProfile->load([&](bool good) { isRead = good; });
     platform::Loop::runOnce(50);
     platform::Loop::runOnce(50);
     EXPECT_TRUE(isRead) << record.key;
   }
 }
 
-TEST_F(HostileTest, NobodySpeaksForAnother) {
-  auto anna = signedUp("anna"), bert = signedUp("bert");
+TEST_F(HostileTest, PlayerCantUseAnotherAccount) {
+  auto anna = registerPlayer("anna"), bert = registerPlayer("bert");
   bert->transport = [&](auto& request, const Fields& fields, auto answered) {
     Fields forged = fields;
     forged[0].second = std::to_string(anna->accountID());
-    forged.erase(forged.begin() + std::ptrdiff_t(words(request.fields).size()) + 1, forged.end());
+    forged.erase(forged.begin() + std::ptrdiff_t(split(request.fields).size()) + 1, forged.end());
     forged.emplace_back("sign", sign(forged));
     service->ask(request.path, forged, answered);
   };
   EXPECT_EQ(ask(bert, kSaveData, {0, "0"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
-TEST_F(HostileTest, WhoNamesNoAccountHearsOnlyWhatIsForEverybody) {
+TEST_F(HostileTest, GuestsCanOnlyMakePublicRequests) {
   auto guest = player();
   std::string open;
-  for (const Request& request : all()) {
-    auto names = words(request.fields);
+  for (const Request& request : allRequests()) {
+    auto names = split(request.fields);
     Client::Values values(names.size() - (names[0] == "*"), "1");
     if (ask(guest, request, values).code != Client::REQUEST_RESULT_TOKEN_ERROR) open += std::string(request.path) + " ";
   }
@@ -95,8 +95,8 @@ TEST_F(HostileTest, WhoNamesNoAccountHearsOnlyWhatIsForEverybody) {
       "/order/check/ /order/receipt/ /register/ /message2/send/ ");
 }
 
-TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
-  auto anna = signedUp("anna"), bert = signedUp("bert");
+TEST_F(HostileTest, RequestsOfAPlayerAreLimited) {
+  auto anna = registerPlayer("anna"), bert = registerPlayer("bert");
   int refused = 0;
   for (int i = 0; i < 300; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
   platform::Loop::runOnce(0);
@@ -111,7 +111,7 @@ TEST_F(HostileTest, AStreamOfRequestsIsSlowedDown) {
 
 // Wrong guesses from one address don't keep Anna from logging in on a new device. After a hundred guesses from many
 // addresses, new devices are refused, but those that she has used before still get in.
-TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
+TEST_F(HostileTest, GuessedPasswordsDontLockThePlayerOut) {
   auto anna = player("10.0.0.1"), tablet = player("10.0.0.2"), friends = player("10.0.0.3");
   anna->initClient(0, 0, "hers");
   tablet->initClient(0, 0, "hers, too");
@@ -129,8 +129,8 @@ TEST_F(HostileTest, StrangersWhoGuessLockNobodyOut) {
   for (auto& own : {anna, tablet, anna}) EXPECT_EQ(login(own, "secret"), 1);
 }
 
-TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
-  signedUp("anna");
+TEST_F(HostileTest, ManyRegistrationsDelayOnlyTheirAddress) {
+  registerPlayer("anna");
   std::vector<base::Ref<Client>> crowd;
   int registered = 0;
   for (int i = 0; i < 110; ++i) {
@@ -145,20 +145,20 @@ TEST_F(HostileTest, WhoBringsManyPasswordsWaitsForHimself) {
   EXPECT_EQ(registered, 100);  // the limit for an address; afterwards, one more every 36 s
 }
 
-TEST_F(HostileTest, WhoKeepsTheServiceBusyIsSlowedDownSooner) {
-  auto anna = signedUp("anna");
+TEST_F(HostileTest, SlowRequestsAreLimitedSooner) {
+  auto anna = registerPlayer("anna");
   std::string junk = "{";
   for (int i = 0; i < 60'000; ++i) junk += "\"" + std::to_string(i) + "\":0,";
-  int late = 0;
-  auto answered = [&](int, const Value& reply) { late += reply["result"].text().starts_with("Too fast"); };
+  int refused = 0;
+  auto answered = [&](int, const Value& reply) { refused += reply["result"].text().starts_with("Too fast"); };
   for (int i = 0; i < 100; ++i) anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, answered});
   platform::Loop::runOnce(0);
   platform::Loop::runOnce(0);
-  EXPECT_GT(late, 0);
+  EXPECT_GT(refused, 0);
 }
 
-TEST_F(HostileTest, NobodyFillsTheDisk) {
-  auto anna = signedUp("anna"), bert = signedUp("bert");
+TEST_F(HostileTest, StoredDataIsLimited) {
+  auto anna = registerPlayer("anna"), bert = registerPlayer("bert");
   const std::string much(200'000, 'x'), more = "{\"0\":\"" + much + "\"}";
   EXPECT_EQ(ask(anna, kSaveData, {998, much}).code, 1);
   EXPECT_EQ(ask(anna, kSaveData, {3, more}).code, 1);
@@ -177,13 +177,13 @@ TEST_F(HostileTest, NobodyFillsTheDisk) {
   sent = 0;
   for (int i = 0; i < 16; ++i) {
     auto one = player("10.0.0.1");
-    hear([&](auto answer) { one->registerAccount("one" + std::to_string(i), "secret", "", "", "", answer); });
+    awaitAnswer([&](auto answer) { one->registerAccount("one" + std::to_string(i), "secret", "", "", "", answer); });
     write(one);
   }
   EXPECT_NEAR(sent, 3000, 50);
 }
 
-TEST_F(HostileTest, StrangersCountTogether) {
+TEST_F(HostileTest, RequestsOfAnAddressAreLimited) {
   int refused = 0;
   auto ask = [&](const std::string& from) { service->ask("/nothing/", {}, [&](auto) { ++refused; }, from); };
   for (int i = 0; i < 300; ++i) ask("10.0.0.1");
@@ -195,10 +195,10 @@ TEST_F(HostileTest, StrangersCountTogether) {
 }
 
 // Log entries come without a session's token. So the account is only noted if the device belongs to it.
-TEST_F(HostileTest, NobodyWritesInAnothersName) {
+TEST_F(HostileTest, LogEntriesNeedADeviceOfTheAccount) {
   auto anna = player(), thief = player();
   anna->initClient(0, 0, "hers");
-  hear([&](auto answer) { anna->registerAccount("anna", "secret", "", "", "", answer); });
+  awaitAnswer([&](auto answer) { anna->registerAccount("anna", "secret", "", "", "", answer); });
   for (auto& one : {anna, thief}) ask(one, kSaveLog, {1, 2, anna->accountID(), 0, std::string(5000, 'x')});
   service::Database file(folder / "service.db");
   Value rows = file.rows("select account, length(text) from usage order by id");

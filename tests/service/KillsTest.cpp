@@ -11,7 +11,7 @@ namespace {
 
 using profile::Items, profile::Player;
 
-constexpr int kBadge = 7, kPrice = 3, kRich = 100000;
+constexpr int kBadge = 7, kPrice = 3, kEnoughDiamonds = 100000;
 
 struct State {
   int gold, diamonds, badges;
@@ -19,9 +19,9 @@ struct State {
 };
 
 // The game in a process of its own, which plays until it is killed. After each iteration of the main loop it writes its
-// state to `told`, the end of a pipe.
+// state to `pipe`, the end of a pipe.
 struct Game {
-  explicit Game(int told) : told_(told) {
+  explicit Game(int pipe) : pipe_(pipe) {
     platform::Clock::runByItself();  // with a stepped clock, each iteration would wait for the disk
     client_->requestConfig(600, 5, 1000);
     auto answered = [this](int code, const base::Value& reply) {
@@ -33,21 +33,21 @@ struct Game {
       {
         platform::Store::BatchWrite saves;
         if (Player::exists()) play(turn);  // only after the first report, which shows what the last kill has left
-        turnWithPeer();
+        deliverAndSleep();
       }
-      if (Player::exists()) tell();
+      if (Player::exists()) reportState();
     }
   }
 
  private:
   void load(const base::Value& reply) {
-    auto mirror = base::make<online::OnlineProfile>(client_, reply, -1);
-    Player::onlineUserData = mirror;
-    mirror->load([](bool good) {
+    auto onlineProfile = base::make<online::OnlineProfile>(client_, reply, -1);
+    Player::onlineUserData = onlineProfile;
+    onlineProfile->load([](bool good) {
       if (!good) _exit(1);
       Player::isOnlineUser = true;
       Player::open(0, "0_device");
-      if (Player::diamond() < kRich) Player::setDiamond(2 * kRich);
+      if (Player::diamond() < kEnoughDiamonds) Player::setDiamond(2 * kEnoughDiamonds);
     });
   }
   static void play(int turn) {
@@ -62,12 +62,12 @@ struct Game {
           },
           {});
   }
-  void tell() const {
+  void reportState() const {
     State state{Player::gold(), Player::diamond(), Items::getItemCount(kBadge), platform::Store::isWritten()};
-    if (write(told_, &state, sizeof state) != sizeof state) _exit(1);
+    if (write(pipe_, &state, sizeof state) != sizeof state) _exit(1);
   }
-  int told_;
-  base::Ref<online::Client> client_ = base::make<online::Client>(overTheNet);
+  int pipe_;
+  base::Ref<online::Client> client_ = base::make<online::Client>(httpTransport);
   base::Scope scope_;
 };
 
@@ -77,28 +77,28 @@ struct Life {
 };
 
 struct KillsTest : Sandbox {
-  Life live(int killsOfService) {
+  Life playUntilKilled(int killsOfService) {
     int pipe[2];
     if (::pipe(pipe)) std::abort();
     pid_t game = fork();
     if (!game) Game play(pipe[1]);
     close(pipe[1]);
     Life life;
-    auto hear = [&] {
+    auto readState = [&] {
       State& state = life.last;
-      bool isHeard = read(pipe[0], &state, sizeof state) == sizeof state;
+      bool isRead = read(pipe[0], &state, sizeof state) == sizeof state;
       if (state.isWritten) life.written = state;
-      return isHeard;
+      return isRead;
     };
-    EXPECT_TRUE(hear());
+    EXPECT_TRUE(readState());
     life.first = life.written = life.last;
     for (int i = 0; i <= killsOfService; ++i) {
-      for (int turns = 100 + base::Random::main().below(400); turns > 0; --turns) hear();
+      for (int turns = 100 + base::Random::main().below(400); turns > 0; --turns) readState();
       if (i < killsOfService) restart();
     }
     kill(game, SIGKILL);
     waitpid(game, nullptr, 0);
-    while (hear());
+    while (readState());
     close(pipe[0]);
     return life;
   }
@@ -114,12 +114,12 @@ struct KillsTest : Sandbox {
 TEST_F(KillsTest, NothingIsLostOrDoubled) {
   constexpr int kLives = 30;
   restart();
-  Life before = live(0);
+  Life before = playUntilKilled(0);
   int worth = before.last.diamonds + kPrice * before.last.badges, bought = before.last.badges;
   for (int i = 0; i < kLives; ++i) {
     SCOPED_TRACE(i);
     if (i % 3 == 0) restart();  // both were killed
-    Life life = live(i % 3);
+    Life life = playUntilKilled(i % 3);
     const State& first = life.first;
     EXPECT_GE(first.gold, before.written.gold);
     EXPECT_LE(first.gold, before.last.gold + 1);  // one may have been found after the last report

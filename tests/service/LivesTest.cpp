@@ -36,11 +36,11 @@ constexpr int kBadge = 7, kPrice = 3, kDay = 100, kReward = 15;
 // The connection between the test and the process of a device. Each side waits for the other's message.
 struct Wire {
   int end;
-  void report(const Value& word) const {
-    std::string text = *platform::writeJson(word);
+  void report(const Value& message) const {
+    std::string text = *platform::writeJson(message);
     if (send(end, text.data(), text.size(), MSG_NOSIGNAL) < 0) _exit(1);
   }
-  Value hear() const {  // null if the other process has ended
+  Value receive() const {  // null if the other process has ended
     static std::string text(1 << 20, 0);
     ssize_t size = recv(end, text.data(), text.size(), 0);
     return size > 0 ? *platform::parseJson(std::string_view(text).substr(0, std::size_t(size))) : Value();
@@ -49,8 +49,8 @@ struct Wire {
 
 // What the player does with a device. The actions from `Win` on count as playing; a player who only looks at the device
 // does none of them.
-enum Deed { Nothing, Enter, Title, Look, Fight, Lobby, Leave, LogOut, Win, Buy, Take, Verdict, kDeeds };
-enum State { Out, Entering, In, Thrown };  // `Thrown`: a login elsewhere has ended the session
+enum Action { Nothing, Enter, Title, Look, Fight, Lobby, Leave, LogOut, Win, Buy, Take, Verdict, kActions };
+enum State { Out, Entering, In, ThrownOut };  // `ThrownOut`: a login elsewhere has ended the session
 
 // The game in the process of a device. After each iteration it reports what the player sees.
 class Game {
@@ -61,42 +61,44 @@ class Game {
     };
     client().requestConfig(600, 5, 1000);
     auto thrownOut = [this](bool) {
-      if (state_ == In) state_ = Thrown;  // otherwise the profile is still loading, and that fails by itself
+      if (state_ == In) state_ = ThrownOut;  // otherwise the profile is still loading, and that fails by itself
     };
     client().loggedOut().add({scope_, thrownOut});
     profile::ui().waiting = [this](const std::string&) { return cover(); };
   }
-  void live() {
-    while (Value turn = wire_.hear()) {
-      if (std::exchange(isTold_, false) && mirror()) mirror()->dropIsTold();
+  void run() {
+    while (Value step = wire_.receive()) {
+      if (std::exchange(isLossReported_, false) && onlineProfile()) onlineProfile()->clearDropNotice();
       {
         platform::Store::BatchWrite saves;
-        for (const Value& answer : turn.at(2).items()) hear(int(answer.at(0).integer()), answer.at(1));
-        act(Deed(turn.at(0).integer()), turn.at(1).text());
-        platform::Loop::runOnce(turn.at(3).real());
+        for (const Value& answer : step.at(2).items()) receive(int(answer.at(0).integer()), answer.at(1));
+        act(Action(step.at(0).integer()), step.at(1).text());
+        platform::Loop::runOnce(step.at(3).real());
       }
       for (const Value& request : std::exchange(requests_, {})) {  // sent once all changes are on disk
         wire_.report(request);
-        wire_.hear();
+        wire_.receive();
       }
-      isTold_ = mirror() && mirror()->hasDropped();
-      wire_.report(Value::list({int(state_), told(), isTold_}));
+      isLossReported_ = onlineProfile() && onlineProfile()->hasDropped();
+      wire_.report(Value::list({int(state_), storedEvents(), isLossReported_}));
     }
   }
 
  private:
   static Client& client() { return Client::getInstance(); }
-  static online::OnlineProfile* mirror() { return static_cast<online::OnlineProfile*>(Player::onlineUserData.get()); }
+  static online::OnlineProfile* onlineProfile() {
+    return static_cast<online::OnlineProfile*>(Player::onlineUserData.get());
+  }
 
   void ask(const online::Request& request, const online::Fields& fields, const Client::TransportCallback& answered) {
     Value all = Value::record();
     for (const auto& [name, value] : fields) all.set(name, value);
     int number = ++asked_;
     waiting_[number] = answered;
-    platform::Timers::set(scope_, request.patience, [=, this] { hear(number, {}); });
+    platform::Timers::set(scope_, request.timeout, [=, this] { receive(number, {}); });
     requests_.push_back(Value::list({number, std::string(request.path), all}));
   }
-  void hear(int number, const Value& body) {
+  void receive(int number, const Value& body) {
     if (auto found = waiting_.extract(number)) found.mapped()(body ? std::optional(body.text()) : std::nullopt);
   }
 
@@ -137,29 +139,29 @@ class Game {
     auto left = [this, cover = cover()](int code, const Value&) {
       if (code > 0 && state_ == In) goToTitle();
     };
-    mirror()->saveAllChangedData([=, this] {
-      if (mirror() && !mirror()->isWaiting()) client().logout({scope_, left});
+    onlineProfile()->saveAllChangedData([=, this] {
+      if (onlineProfile() && !onlineProfile()->hasPendingChanges()) client().logout({scope_, left});
     });
   }
 
   // The profile has a list of what has happened, in the record for orders. Awards of the calendar are added as items,
   // with a kind of its own for each day.
   static void note(const std::string& event) { Player::setStoreInfo(Player::storeInfo() + event + ' '); }
-  static std::string told() {
+  static std::string storedEvents() {
     std::string all = Player::storeInfo();
     for (int day = 1; day <= 31; ++day)
       for (int times = Items::getItemCount(kDay + day); times > 0; --times) all += fmt::format("day-{} ", day);
     return all;
   }
 
-  void act(Deed deed, const std::string& number) {
+  void act(Action action, const std::string& number) {
     auto& hearts = profile::EnergyManager::getInstance();
     constexpr int kGrowing = 6;  // below this number, hearts grow back by themselves
-    if (deed == Enter && state_ == Out) return enter();
-    if (deed == Title && state_ == Thrown) return goToTitle();
-    if (deed == Leave && mirror()) return mirror()->saveAllChangedData();
+    if (action == Enter && state_ == Out) return enter();
+    if (action == Title && state_ == ThrownOut) return goToTitle();
+    if (action == Leave && onlineProfile()) return onlineProfile()->saveAllChangedData();
     if (!Player::exists() || !cover_.expired()) return;
-    switch (deed) {
+    switch (action) {
       case Win:
         Player::addGold(1);
         Player::addDiamond(kPrice);
@@ -176,10 +178,10 @@ class Game {
             {});
       case Look:
       case Take:
-        return seeAwards(deed == Take);
+        return seeAwards(action == Take);
       case Fight:
-        hearts.giveMatchBack();
-        isFighting_ = hearts.getEnergyPoints() > kGrowing && hearts.payMatch();
+        hearts.refundMatch();
+        isFighting_ = hearts.getEnergyPoints() > kGrowing && hearts.payForMatch();
         return;
       case Verdict:
         if (!std::exchange(isFighting_, false)) return;
@@ -187,7 +189,7 @@ class Game {
         return note("fight-" + number);
       case Lobby:
         isFighting_ = false;
-        return hearts.giveMatchBack();
+        return hearts.refundMatch();
       case LogOut:
         return state_ == In ? logOut() : void();
       default:
@@ -239,7 +241,7 @@ class Game {
 
   Wire wire_;
   State state_ = Out;
-  bool isTold_ = false, isFighting_ = false;
+  bool isLossReported_ = false, isFighting_ = false;
   int asked_ = 0;
   std::map<int, Client::TransportCallback> waiting_;
   std::vector<Value> requests_;
@@ -248,17 +250,17 @@ class Game {
 };
 
 struct LivesTest : Online, testing::WithParamInterface<int> {
-  // The state of a device's connection. `Slow` delays everything, and repeats some requests. `Deaf` loses all answers.
-  // `Dying` carries one more request, loses the answer, and turns into `Cut` or `Hanging`. With `Cut` requests fail
-  // immediately, with `Hanging` after a timeout.
-  enum Way { Whole, Slow, Deaf, Dying, Cut, Hanging, kWays };
+  // The state of a device's connection. `Slow` delays everything, and repeats some requests. `RepliesLost` loses all
+  // answers. `Dying` carries one more request, loses the answer, and turns into `Cut` or `Hanging`. With `Cut` requests
+  // fail immediately, with `Hanging` after a timeout.
+  enum ConnectionState { Good, Slow, RepliesLost, Dying, Cut, Hanging, kConnectionStates };
   struct Device {
     std::filesystem::path storage;
     pid_t id = 0;  // process of the game; 0: not running
     Wire wire{};
-    Way way = Whole;
+    ConnectionState connectionState = Good;
     State state = Out;
-    bool isTold = false;               // the game tells the player that pending changes were dropped
+    bool isLossReported = false;       // the game tells the player that pending changes were dropped
     std::set<std::string> shown = {};  // events in the profile that is open there
     std::vector<Value> answers = {};
   };
@@ -273,12 +275,12 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     for (int letter = 1; letter <= 60; ++letter) table << letter << "\tmail\tall\t{\"cp\":1}\tHello\tA gift\n";
     table.close();
     restart();
-    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Visited);
-    signedUp("anna");
+    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Shared);
+    registerPlayer("anna");
     std::string code = file->row("select invite_code from account").at(0).text();
-    for (const char* invited : {"bert", "carl", "dora"}) signedUp(invited, code);
+    for (const char* invited : {"bert", "carl", "dora"}) registerPlayer(invited, code);
     // A digest that is quickly checked, since the player logs in all the time.
-    file->run("update account set password = ?", {service::passwordDigest("secret", "$1$quick")});
+    file->run("update account set password = ?", {service::passwordHash("secret", "$1$quick")});
     for (Device& device : devices) device.storage = folder / std::to_string(&device - devices);
     for (int day = 1; day <= 31; ++day)
       tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[day].awardsItems = {{kDay + day, 1}};
@@ -290,7 +292,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   }
 
   int below(int limit) { return random.below(limit); }
-  bool happens(int in) { return below(in) == 0; }  // true once in `in` times, at random
+  bool oneIn(int in) { return below(in) == 0; }  // true once in `in` times, at random
 
   void start(Device& device) {
     int ends[2];
@@ -302,7 +304,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
       close(ends[0]);
       platform::Timers::forgetAll();  // the fork has copied the service's timers
       platform::Files::setFolders(folder / "package", device.storage);
-      Game({ends[1]}).live();
+      Game({ends[1]}).run();
       _exit(0);
     }
     close(ends[1]);
@@ -322,35 +324,35 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   // --- the connection ---
 
   void carry(Device& device, const Value& asked) {
-    constexpr int kLate = 5000, kHardly = 10;  // ms
+    constexpr int kLongDelay = 5000, kShortDelay = 10;  // ms
     const std::string path = asked.at(1).text();
     online::Fields fields;
     for (const auto& [name, value] : asked.at(2).fields()) fields.emplace_back(name, value.text());
     auto answer = [&device, life = device.id, number = asked.at(0)](const std::optional<std::string>& body) {
       if (device.id == life) device.answers.push_back(Value::list({number, body ? *body : Value()}));
     };
-    auto delay = [&] { return device.way == Slow ? below(kLate) : kHardly; };
-    if (device.way == Cut) return answer({});
-    if (device.way == Hanging) return;
-    bool isHeard = device.way == Whole || device.way == Slow;
+    auto delay = [&] { return device.connectionState == Slow ? below(kLongDelay) : kShortDelay; };
+    if (device.connectionState == Cut) return answer({});
+    if (device.connectionState == Hanging) return;
+    bool getsAnswers = device.connectionState == Good || device.connectionState == Slow;
     bool isPlay = path == online::kSaveDataList.path && online::field(fields, "_word") != "none";
     auto arrive = [=, this, &device, back = delay()] {
       service->ask(path, fields, [=, this, &device](const std::optional<std::string>& body) {
         hasAnswered = true;
         if (isPlay && body && online::xxteaDecode(*body)->find("SUCCESS") != std::string::npos) lastPlayed = &device;
-        if (isHeard) platform::Timers::set(scope, back, [=] { answer(body); });
+        if (getsAnswers) platform::Timers::set(scope, back, [=] { answer(body); });
       });
     };
     platform::Timers::set(scope, delay(), arrive);
-    if (device.way == Slow && happens(10)) platform::Timers::set(scope, delay(), arrive);
-    if (device.way == Dying) device.way = Way(Cut + below(2));
+    if (device.connectionState == Slow && oneIn(10)) platform::Timers::set(scope, delay(), arrive);
+    if (device.connectionState == Dying) device.connectionState = ConnectionState(Cut + below(2));
   }
 
   // --- what must always hold ---
 
   static std::set<std::string> eventsOf(const std::string& text) {
     std::set<std::string> all;
-    for (std::string_view event : online::words(text))
+    for (std::string_view event : online::split(text))
       EXPECT_TRUE(all.emplace(event).second) << event << " is there twice";
     return all;
   }
@@ -359,7 +361,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   }
 
   // Checks that the records at the service agree with each other, and that no event is missing.
-  void look() {
+  void checkService() {
     std::map<std::int64_t, Value> records;
     for (const Value& row : file->rows("select key, value from record where account = 1").items()) {
       auto parsed = platform::parseJson(row.at(1).text());
@@ -371,23 +373,26 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     for (int day = 1; day <= 31; ++day)
       for (auto times = items[std::to_string(kDay + day)].integer(); times > 0; --times)
         text += fmt::format("day-{} ", day);
-    kept = eventsOf(text);
-    int wins = count(kept, "win"), buys = count(kept, "buy"), fights = count(kept, "fight");
+    storedAtService = eventsOf(text);
+    int wins = count(storedAtService, "win"), buys = count(storedAtService, "buy"),
+        fights = count(storedAtService, "fight");
     EXPECT_EQ(records[Player::STORAGE_KEY_TYPE_GOLD].integer(), wins);
     EXPECT_EQ(records[Player::STORAGE_KEY_TYPE_DIAMOND].integer(20), 20 + kPrice * (wins - buys));
     EXPECT_EQ(items[std::to_string(kBadge)].integer(), buys);
-    EXPECT_EQ(records[Player::STORAGE_KEY_TYPE_GIFTS].integer(), count(kept, "mail") + count(kept, "thanks"));
+    EXPECT_EQ(
+        records[Player::STORAGE_KEY_TYPE_GIFTS].integer(),
+        count(storedAtService, "mail") + count(storedAtService, "thanks"));
     auto number = [&](Versus::Field field) { return versus[std::to_string(field)].integer(); };
     if (versus) EXPECT_EQ(number(Versus::ActionPoints) + number(Versus::IsMatchPaid), 6 + wins - fights);
     EXPECT_EQ(number(Versus::ScoreTotal), kReward * fights);
     isHeartOut = number(Versus::IsMatchPaid);
-    for (const auto& [event, device] : made)
-      if (kept.contains(event)) safe.insert(event);
-    for (const std::string& event : safe) EXPECT_TRUE(kept.contains(event)) << event << " is lost";
+    for (const auto& [event, device] : seenEvents)
+      if (storedAtService.contains(event)) safeEvents.insert(event);
+    for (const std::string& event : safeEvents) EXPECT_TRUE(storedAtService.contains(event)) << event << " is lost";
     auto marked = [this](const char* kind, const char* sql) {
       for (const Value& row : file->rows(sql).items()) {
         std::string event = kind + row.at(0).text();
-        EXPECT_TRUE(kept.contains(event)) << event << " is marked as taken, and lost";
+        EXPECT_TRUE(storedAtService.contains(event)) << event << " is marked as taken, and lost";
       }
     };
     marked("mail-", "select letter from letter_flag where account = 1 and flag & 2");
@@ -397,53 +402,53 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
 
   // --- the player ---
 
-  void see(Device& device, const Value& word) {
+  void updateSeenEvents(Device& device, const Value& message) {
     bool played = device.state >= In;
-    device.state = State(word.at(0).integer());
+    device.state = State(message.at(0).integer());
     std::set<std::string> before = std::exchange(device.shown, {});
     if (device.state < In) return;
-    device.shown = eventsOf(word.at(1).text());
+    device.shown = eventsOf(message.at(1).text());
     if (played)
       for (const std::string& event : device.shown)
-        if (!before.contains(event)) made[event] = &device;
-    bool wasTold = std::exchange(device.isTold, word.at(2).boolean());
-    if (!device.isTold) return;
+        if (!before.contains(event)) seenEvents[event] = &device;
+    bool wasTold = std::exchange(device.isLossReported, message.at(2).boolean());
+    if (!device.isLossReported) return;
     if (!wasTold) EXPECT_NE(lastPlayed, &device) << "the game reports a loss, but the player hasn't played elsewhere";
-    std::erase_if(made, [&](const auto& one) {
-      return one.second == &device && !safe.contains(one.first) && !device.shown.contains(one.first);
+    std::erase_if(seenEvents, [&](const auto& one) {
+      return one.second == &device && !safeEvents.contains(one.first) && !device.shown.contains(one.first);
     });
   }
 
-  void pass(Device& device, Deed deed, double time) {
+  void runDevice(Device& device, Action action, double time) {
     constexpr int kKill = 1000;  // the game is killed in one of so many requests
-    device.wire.report(Value::list({int(deed), turns, Value::list(std::exchange(device.answers, {})), time}));
+    device.wire.report(Value::list({int(action), turns, Value::list(std::exchange(device.answers, {})), time}));
     for (;;) {
-      Value word = device.wire.hear();
-      if (!word) {
+      Value message = device.wire.receive();
+      if (!message) {
         ADD_FAILURE() << "a game has crashed";
         return end(device);
       }
-      if (!word.at(2).isRecord()) return see(device, word);
-      carry(device, word);
-      if (happens(kKill)) return end(device);
+      if (!message.at(2).isRecord()) return updateSeenEvents(device, message);
+      carry(device, message);
+      if (oneIn(kKill)) return end(device);
       device.wire.report(true);
     }
   }
 
-  Deed choose(const Device& device) {
+  Action choose(const Device& device) {
     constexpr int kRests = 3;
     if (device.state == Out) return Enter;
-    if (device.state == Thrown && happens(10)) return Title;
-    return happens(kRests) ? Deed(Look + below((plays ? kDeeds : Win) - Look)) : Nothing;
+    if (device.state == ThrownOut && oneIn(10)) return Title;
+    return oneIn(kRests) ? Action(Look + below((plays ? kActions : Win) - Look)) : Nothing;
   }
 
-  void turn(Deed deed, double time = kTurn) {
+  void step(Action action, double time = kTurn) {
     ++turns;
     if (!held->id) start(*held);
     for (Device& device : devices)
-      if (device.id) pass(device, &device == held ? deed : Nothing, time);
+      if (device.id) runDevice(device, &device == held ? action : Nothing, time);
     platform::Loop::runOnce(time);
-    if (std::exchange(hasAnswered, false)) look();
+    if (std::exchange(hasAnswered, false)) checkService();
   }
 
   void play() {
@@ -451,35 +456,35 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     constexpr double kHours = 10 * 60 * 60 * 1000;
     for (int i = 0; i < kTurns && !HasFailure(); ++i) {
       for (Device& device : devices)
-        if (happens(kLine)) device.way = happens(2) ? Whole : Way(below(kWays));
-      bool changes = happens(held->way < Cut ? kChange : kChange / 4);
+        if (oneIn(kLine)) device.connectionState = oneIn(2) ? Good : ConnectionState(below(kConnectionStates));
+      bool changes = oneIn(held->connectionState < Cut ? kChange : kChange / 4);
       if (changes) held = &devices[held == devices];
-      if (happens(kKill)) end(*held);
-      if (changes || !held->id) plays = happens(2);
-      turn(choose(*held), happens(kNight) ? kHours : kTurn);
+      if (oneIn(kKill)) end(*held);
+      if (changes || !held->id) plays = oneIn(2);
+      step(choose(*held), oneIn(kNight) ? kHours : kTurn);
     }
   }
 
   // All connections work again, and the player opens the lobby on both devices.
   void settle() {
     constexpr int kTurns = 150;
-    for (Device& device : devices) device.way = Whole;
+    for (Device& device : devices) device.connectionState = Good;
     for (int round = 0; round < 4; ++round) {
       held = &devices[round % 2];
       for (int i = 0; i < kTurns && !HasFailure(); ++i)
-        turn(held->state == Out ? Enter : held->state == Thrown ? Title : Lobby);
+        step(held->state == Out ? Enter : held->state == ThrownOut ? Title : Lobby);
     }
-    for (const auto& [event, device] : made) EXPECT_TRUE(kept.contains(event)) << event << " is lost";
+    for (const auto& [event, device] : seenEvents) EXPECT_TRUE(storedAtService.contains(event)) << event << " is lost";
     Value points = file->row("select first from score where account = 1 and board = 20000");
-    EXPECT_GE(points.at(0).integer(), kReward * count(kept, "fight")) << "points are missing in the ranking";
+    EXPECT_GE(points.at(0).integer(), kReward * count(storedAtService, "fight")) << "points are missing in the ranking";
     EXPECT_FALSE(isHeartOut);
   }
 
   std::unique_ptr<service::Database> file;
   base::Random random;
   Device devices[2], *held = devices, *lastPlayed = nullptr;
-  std::map<std::string, Device*> made;  // events that the player has seen, and on which device
-  std::set<std::string> kept, safe;     // events at the service; events that it must never lose again
+  std::map<std::string, Device*> seenEvents;          // events that the player has seen, and on which device
+  std::set<std::string> storedAtService, safeEvents;  // events at the service; events that it must never lose again
   bool plays = true, hasAnswered = false, isHeartOut = false;
   int lives = 0, turns = 0;
 };

@@ -31,41 +31,42 @@ struct Online : Sandbox {
       connection.ask(*service, request, fields, answered, from);
     });
   }
-  base::Ref<online::Client> signedUp(
+  base::Ref<online::Client> registerPlayer(
       const std::string& name, const std::string& inviteCode = "", const std::string& from = "") {
     auto made = player(from);
-    EXPECT_EQ(hear([&](auto answer) { made->registerAccount(name, "secret", "", "", inviteCode, answer); }).code, 1);
+    EXPECT_EQ(
+        awaitAnswer([&](auto answer) { made->registerAccount(name, "secret", "", "", inviteCode, answer); }).code, 1);
     return made;
   }
 
   // Sends a request, and runs the main loop until the answer has come.
-  struct Heard {
+  struct ReceivedAnswer {
     int code = 0;
     base::Value reply;
     std::string result() const { return reply["result"].text(); }
   };
   template <class Ask>
-  Heard hear(Ask&& ask) {
-    Heard heard;
-    ask(online::Client::Callback{scope, [&](int code, const base::Value& reply) { heard = {code, reply}; }});
-    for (int i = 0; i < 1000 && !heard.code; ++i) platform::Loop::runOnce(50);
-    return heard;
+  ReceivedAnswer awaitAnswer(Ask&& ask) {
+    ReceivedAnswer received;
+    ask(online::Client::Callback{scope, [&](int code, const base::Value& reply) { received = {code, reply}; }});
+    for (int i = 0; i < 1000 && !received.code; ++i) platform::Loop::runOnce(50);
+    return received;
   }
-  Heard ask(
+  ReceivedAnswer ask(
       const base::Ref<online::Client>& player, const online::Request& request,
       const online::Client::Values& values = {}) {
-    return hear([&](auto answer) { player->ask(request, values, answer); });
+    return awaitAnswer([&](auto answer) { player->ask(request, values, answer); });
   }
 
   // Tests of rooms send `NTF_MAGIC_USED` with a number in it, which the room forwards from the host to both players.
-  // `word` makes the values of such a message. `heardWord` describes a received message for a log: by that number, or
-  // by its type if it is another one.
-  static base::Value word(int number) {
+  // `magicMessage` makes the values of such a message. `describeMessage` describes a received message for a log: by
+  // that number, or by its type if it is another one.
+  static base::Value magicMessage(int number) {
     auto magic =
         base::Value::record({{"magicID", 861}, {"magicRangeType", 1000}, {"targetCol", number}, {"targetRow", 0}});
     return base::Value::list({*platform::writeJson(magic)});
   }
-  static std::string heardWord(const std::string& type, const base::Value& values) {
+  static std::string describeMessage(const std::string& type, const base::Value& values) {
     if (type != "NTF_MAGIC_USED") return type + " ";
     return (*platform::parseJson(values.at(1).text()))["targetCol"].text() + " ";
   }

@@ -26,48 +26,48 @@ using namespace online;
 using base::Value;
 using profile::Challenge, profile::Items, profile::Player, profile::Progress, profile::Statistics, profile::Versus;
 using texts::Text;
-using Way = service::Connection;
+using Connection = service::Connection;
 
 namespace {
 
 struct OnlineProfileTest : Online {
   void SetUp() override {
     Online::SetUp();
-    client = signedUp("anna");
+    client = registerPlayer("anna");
     client->initClient(0, 0, "here");
     client->transport = [this](
                             const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-      way.ask(*service, request, fields, answered);
+      phoneConnection.ask(*service, request, fields, answered);
     };
-    signIn();
+    openProfile();
   }
   void TearDown() override {
     profile::ui() = {};
-    signOut();
+    closeProfile();
     platform::Store::forgetAll();
     Online::TearDown();
   }
 
-  void signIn() {
-    mirror = base::make<OnlineProfile>(
-        client, hear([&](auto answer) { client->login("anna", "secret", answer); }).reply, -1);
+  void openProfile() {
+    onlineProfile = base::make<OnlineProfile>(
+        client, awaitAnswer([&](auto answer) { client->login("anna", "secret", answer); }).reply, -1);
     int loaded = 0;
-    mirror->load([&](bool good) { loaded = good ? 1 : -1; });
+    onlineProfile->load([&](bool good) { loaded = good ? 1 : -1; });
     while (!loaded) platform::Loop::runOnce(10);
-    if (loaded < 0) return signOut();
-    Player::onlineUserData = mirror;
+    if (loaded < 0) return closeProfile();
+    Player::onlineUserData = onlineProfile;
     Player::isOnlineUser = true;
     Player::open(0, "anna");
   }
   // Logs in as `name` on another device with a storage of its own, and returns the profile that is loaded there.
-  base::Ref<OnlineProfile> elsewhere(const char* name) {
+  base::Ref<OnlineProfile> loginElsewhere(const char* name) {
     auto other = player();
-    Value reply = hear([&](auto answer) { other->login(name, "secret", answer); }).reply;
+    Value reply = awaitAnswer([&](auto answer) { other->login(name, "secret", answer); }).reply;
     Value info = reply["account_info"];
     info.set("username", "elsewhere " + std::to_string(devices++));
     auto loaded = base::make<OnlineProfile>(other, reply, -1);
     loaded->load([](bool good) { EXPECT_TRUE(good); });
-    seconds(1);
+    runSeconds(1);
     return loaded;
   }
   // Leaves the phone, calls `use` while the player is logged in on a tablet with a storage of its own, and returns to
@@ -75,26 +75,26 @@ struct OnlineProfileTest : Online {
   void onTablet(const std::function<void()>& use) {
     const std::filesystem::path storage = folder / "storage", phone = folder / "phone", tablet = folder / "tablet";
     auto swap = [&](auto& away, auto& here) {
-      signOut();
+      closeProfile();
       platform::Store::forgetAll();  // as at the end of the program
       std::filesystem::rename(storage, away);
       if (std::filesystem::exists(here)) std::filesystem::rename(here, storage);
-      way = {};
-      signIn();
+      phoneConnection = {};
+      openProfile();
     };
     swap(phone, tablet);
     use();
-    seconds(2);
+    runSeconds(2);
     swap(tablet, phone);
-    seconds(2);
+    runSeconds(2);
   }
-  void signOut() {
+  void closeProfile() {
     Player::destroy();
     Player::onlineUserData = nullptr;
-    if (mirror) mirror->clear();
-    mirror = nullptr;
+    if (onlineProfile) onlineProfile->clear();
+    onlineProfile = nullptr;
   }
-  static void seconds(int count) {
+  static void runSeconds(int count) {
     for (int i = 0; i < count * 20; ++i) platform::Loop::runOnce(50);
   }
   static void playOn() {  // changes six records in one iteration
@@ -106,7 +106,8 @@ struct OnlineProfileTest : Online {
     Progress::setStageLevel(0, 0, 3, true);
   }
   void expectAgreement() {
-    Value rows = hear([&](auto answer) { client->loadData("0,1,2,3,1000,1005,1008", answer); }).reply["data_list"];
+    Value rows =
+        awaitAnswer([&](auto answer) { client->loadData("0,1,2,3,1000,1005,1008", answer); }).reply["data_list"];
     EXPECT_GT(rows.size(), 0u);
     for (auto& row : rows.items()) {
       const Value& record = Player::record(int(row.at(0).integer()));
@@ -115,57 +116,57 @@ struct OnlineProfileTest : Online {
   }
 
   int bestScore() {
-    Value ranks = hear([&](auto answer) { client->getRanking(30000, 0, 0, 9, answer); }).reply["ranking_list"];
+    Value ranks = awaitAnswer([&](auto answer) { client->getRanking(30000, 0, 0, 9, answer); }).reply["ranking_list"];
     return int(ranks.at(0).at(3).integer());
   }
 
   base::Ref<Client> client;
-  base::Ref<OnlineProfile> mirror;
-  Way way;
+  base::Ref<OnlineProfile> onlineProfile;
+  Connection phoneConnection;
   int devices = 0;
 };
 
 }  // namespace
 
-TEST_F(OnlineProfileTest, EachUploadMayLoseItsLine) {
-  using enum Way::State;
-  const std::deque<Way::State> lines[] = {
+TEST_F(OnlineProfileTest, UploadsSurviveLostConnections) {
+  using enum Connection::State;
+  const std::deque<Connection::State> failures[] = {
       {Cut},
-      {Deaf},
+      {RepliesLost},
       {Whole, Cut},
-      {Whole, Whole, Deaf},
+      {Whole, Whole, RepliesLost},
       {Cut, Cut, Cut, Cut, Cut},
-      {Deaf, Deaf, Deaf, Deaf, Deaf},
-      {Deaf, Whole, Cut, Whole, Deaf, Cut, Whole, Cut, Deaf, Whole, Cut}};
+      {RepliesLost, RepliesLost, RepliesLost, RepliesLost, RepliesLost},
+      {RepliesLost, Whole, Cut, Whole, RepliesLost, Cut, Whole, Cut, RepliesLost, Whole, Cut}};
   int gifts = 0;
-  for (const auto& next : lines) {
-    way.next = next;
+  for (const auto& next : failures) {
+    phoneConnection.next = next;
     playOn();
-    seconds(2);
+    runSeconds(2);
     playOn();
-    seconds(8);
+    runSeconds(8);
     EXPECT_TRUE(client->isLogin());
     EXPECT_EQ(Player::gifts(), gifts += 2);
     expectAgreement();
   }
 }
 
-TEST_F(OnlineProfileTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
+TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
   enum { Nothing, AnswerLost, AnotherService, Elsewhere };
   int points = 0;
   for (auto meanwhile : {Nothing, AnswerLost, AnotherService, Elsewhere}) {
     int before = Player::gifts();
-    way.state = Way::Cut;
+    phoneConnection.state = Connection::Cut;
     playOn();
-    seconds(10);
+    runSeconds(10);
     EXPECT_FALSE(client->isLogin());
     playOn();
-    mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
-    signOut();
+    onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
+    closeProfile();
     platform::Store::forgetAll();   // as at the end of the program
     if (meanwhile == AnswerLost) {  // the program ends again, before the answer to a login arrives
-      way.state = Way::Deaf;
-      hear([&](auto answer) { client->login("anna", "secret", answer); });
+      phoneConnection.state = Connection::RepliesLost;
+      awaitAnswer([&](auto answer) { client->login("anna", "secret", answer); });
       restart();
     }
     if (meanwhile == AnotherService) {  // that of `./run`, where another player may have the same name
@@ -174,30 +175,30 @@ TEST_F(OnlineProfileTest, WhatFoundNoWayGoesUpWithTheNextSignInHere) {
       base::make<OnlineProfile>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
       config::ConfigDynamic::GAME_SERVICE_URL = address;
     }
-    way.state = Way::Whole;
+    phoneConnection.state = Connection::Whole;
     if (meanwhile == Elsewhere) {  // playing on another device makes the pending changes void
-      auto tablet = elsewhere("anna");
+      auto tablet = loginElsewhere("anna");
       tablet->save(Player::STORAGE_KEY_TYPE_GOLD, points);
-      seconds(2);
+      runSeconds(2);
     }
-    signIn();
-    seconds(2);
+    openProfile();
+    runSeconds(2);
     EXPECT_EQ(Player::gifts(), meanwhile == Elsewhere ? before : before + 2);
-    EXPECT_EQ(mirror->hasDropped(), meanwhile == Elsewhere);
+    EXPECT_EQ(onlineProfile->hasDropped(), meanwhile == Elsewhere);
     EXPECT_EQ(bestScore(), meanwhile == Elsewhere ? points - 100 : points);
     expectAgreement();
   }
-  for (bool told : {false, true}) {
-    if (told) mirror->dropIsTold();
-    signOut();
-    signIn();
-    EXPECT_EQ(mirror->hasDropped(), !told);
+  for (bool isReported : {false, true}) {
+    if (isReported) onlineProfile->clearDropNotice();
+    closeProfile();
+    openProfile();
+    EXPECT_EQ(onlineProfile->hasDropped(), !isReported);
   }
 }
 
 // The other device uploads what changes there without playing, such as a new week or an opened help page. That doesn't
 // make the changes void that wait on the phone.
-TEST_F(OnlineProfileTest, LookingAtAnotherDeviceCostsNothing) {
+TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
   constexpr double kWeek = 7 * 24 * 60 * 60 * 1000;
   struct Case {
     const char* what;
@@ -213,19 +214,19 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceCostsNothing) {
         {"looked at again", false, false, 1}}) {
     SCOPED_TRACE(c.what);
     int before = Player::gifts();
-    seconds(2);
+    runSeconds(2);
     if (c.isAnswerLost) {
       Challenge::setRunOpen(true);
       Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
-      seconds(2);
-      way.state = Way::Deaf;
+      runSeconds(2);
+      phoneConnection.state = Connection::RepliesLost;
       playOn();
-      seconds(2);
+      runSeconds(2);
     }
-    way.state = Way::Cut;
+    phoneConnection.state = Connection::Cut;
     playOn();
-    battle::PlayerCareer().ran(100, 0, 5, 0);
-    seconds(2);
+    battle::PlayerCareer().saveRun(100, 0, 5, 0);
+    runSeconds(2);
     platform::Clock::step(kWeek);
     onTablet([&] {
       battle::PlayerCareer::settleRun();
@@ -240,25 +241,25 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceCostsNothing) {
       }
       battle::PlayerCareer().left({.highestCombos = page});
       Progress::setStageGuided("seen");
-      seconds(2);
+      runSeconds(2);
       platform::Clock::step(kWeek);
       Challenge::startWeek();
       Versus::startWeek();
       if (c.playsThere) Player::addGold(1);
-      seconds(2);
-      way.state = Way::Cut;
+      runSeconds(2);
+      phoneConnection.state = Connection::Cut;
       Progress::setStageGuided(c.what);
     });
     EXPECT_EQ(Player::gifts(), before + c.won);
-    EXPECT_EQ(mirror->hasDropped(), c.playsThere);
-    mirror->dropIsTold();
+    EXPECT_EQ(onlineProfile->hasDropped(), c.playsThere);
+    onlineProfile->clearDropNotice();
     EXPECT_TRUE(Progress::isHelpOpen(page));
     expectAgreement();
   }
 }
 
 // The service may have lost the account's records, or been restored from a copy that the operator made earlier.
-TEST_F(OnlineProfileTest, AServiceThatHasForgottenHisGameIsNoticed) {
+TEST_F(OnlineProfileTest, PlayerIsToldIfTheServiceHasLostProgress) {
   const auto data = folder / "service.db", copy = folder / "copy.db";
   for (bool isNew : {false, true}) {
     SCOPED_TRACE(isNew);
@@ -266,54 +267,54 @@ TEST_F(OnlineProfileTest, AServiceThatHasForgottenHisGameIsNoticed) {
     std::filesystem::copy(data, copy);
     restart();
     for (int times = 0; times < 2; ++times) {
-      signOut();
-      signIn();
-      EXPECT_FALSE(mirror->hasDropped());
+      closeProfile();
+      openProfile();
+      EXPECT_FALSE(onlineProfile->hasDropped());
       playOn();
-      seconds(2);
+      runSeconds(2);
     }
-    signOut();
+    closeProfile();
     platform::Store::forgetAll();
     service = nullptr;
     std::filesystem::remove(data);
     if (!isNew) std::filesystem::rename(copy, data);
     restart();
-    if (isNew) signedUp("anna");
-    signIn();
-    EXPECT_TRUE(mirror->hasDropped());
-    mirror->dropIsTold();
+    if (isNew) registerPlayer("anna");
+    openProfile();
+    EXPECT_TRUE(onlineProfile->hasDropped());
+    onlineProfile->clearDropNotice();
     EXPECT_EQ(Player::gifts(), 0);
   }
 }
 
 // The player goes on playing offline, for example in a tunnel, and gets only one message about that.
-TEST_F(OnlineProfileTest, FiveMinutesWithoutALineCostNothing) {
-  std::string heard;
-  profile::ui().toast = [&](const std::string& text) { heard += text + '\n'; };
+TEST_F(OnlineProfileTest, FiveMinutesOfflineLoseNothing) {
+  std::string messages;
+  profile::ui().toast = [&](const std::string& text) { messages += text + '\n'; };
   client->requestConfig(600, 5, 1000);
   int points = 0;
-  for (auto silence : {Way::Cut, Way::Deaf}) {
-    heard.clear();
-    way.state = silence;
+  for (auto silence : {Connection::Cut, Connection::RepliesLost}) {
+    messages.clear();
+    phoneConnection.state = silence;
     playOn();
     Player::setStoreInfo("orders " + std::to_string(silence));
     Statistics::addGamePlayedCount();
     Statistics::addAchievementInfo(silence, true);
     Progress::openHelp(silence);
-    mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
+    onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
     core::TickManager::instance().pause(core::TickManager::Background);
-    int tries = client->uploads();
-    seconds(100);
-    EXPECT_NEAR(client->uploads() - tries, 12, 3);
+    int tries = client->uploadCount();
+    runSeconds(100);
+    EXPECT_NEAR(client->uploadCount() - tries, 12, 3);
     core::TickManager::instance().resume(core::TickManager::Background);
-    std::string told;
-    Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
-    seconds(200);
-    EXPECT_EQ(told, "failed");
-    EXPECT_EQ(heard, Text::TEXT_ONLINE_LINE_AWAY + '\n' + Text::TEXT_NEED_NETWORK_TIPS + '\n');
+    std::string result;
+    Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { result += made ? "made" : "failed"; });
+    runSeconds(200);
+    EXPECT_EQ(result, "failed");
+    EXPECT_EQ(messages, Text::TEXT_ONLINE_LINE_AWAY + '\n' + Text::TEXT_NEED_NETWORK_TIPS + '\n');
     EXPECT_TRUE(client->isLogin());
-    way.state = Way::Whole;
-    seconds(3);
+    phoneConnection.state = Connection::Whole;
+    runSeconds(3);
     expectAgreement();
     EXPECT_EQ(bestScore(), points);
   }
@@ -321,7 +322,7 @@ TEST_F(OnlineProfileTest, FiveMinutesWithoutALineCostNothing) {
 
 // If anything but the game has changed the pending uploads on disk, all of them are dropped. Otherwise a player could
 // undo the price of a purchase and keep the goods.
-TEST_F(OnlineProfileTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
+TEST_F(OnlineProfileTest, PendingChangesAreDroppedIfTheFileWasEdited) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", before = folder / "before", copy = folder / "copy";
   auto store = [] { return Player::accountStore("anna"); };
@@ -329,16 +330,16 @@ TEST_F(OnlineProfileTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
     fs::remove_all(to);
     fs::copy(from, to, fs::copy_options::recursive);
   };
-  enum { Present, Copy, CopyBeforeOneUpload, SecondCopy };
+  enum { Current, Copy, CopyBeforeOneUpload, SecondCopy };
   struct Case {
     const char* what;
-    int laid;
+    int storageUsed;
     std::function<void()> edit;
     int diamonds, badges;
   } cases[] = {
-      {"untouched", Present, [] {}, 20, 1},
-      {"richer", Present, [&] { store()->set("unsaved 1", "9999"); }, 50, 0},
-      {"the price taken back", Present, [&] { store()->set("unsaved 1", {}); }, 50, 0},
+      {"untouched", Current, [] {}, 20, 1},
+      {"richer", Current, [&] { store()->set("unsaved 1", "9999"); }, 50, 0},
+      {"the price taken back", Current, [&] { store()->set("unsaved 1", {}); }, 50, 0},
       {"an old copy", Copy, [] {}, 5, 1},
       {"an old copy with today's word", Copy,
        [&] {
@@ -352,46 +353,46 @@ TEST_F(OnlineProfileTest, WhatWaitsCountsOnlyAsTheGameHasLeftIt) {
     SCOPED_TRACE(c.what);
     Player::setDiamond(50);
     int badges = Items::getItemCount(7);
-    seconds(2);
+    runSeconds(2);
     replace(storage, before);
-    way.state = Way::Cut;
+    phoneConnection.state = Connection::Cut;
     Player::addDiamond(-30);
     Items::addItem(7, 1);
-    seconds(2);
+    runSeconds(2);
     replace(storage, copy);
-    if (c.laid == CopyBeforeOneUpload) Player::setDiamond(5);
-    if (c.laid == SecondCopy) {
-      signOut();
+    if (c.storageUsed == CopyBeforeOneUpload) Player::setDiamond(5);
+    if (c.storageUsed == SecondCopy) {
+      closeProfile();
       platform::Store::forgetAll();  // as at the end of the program
       replace(before, storage);
     }
-    way = {};
-    if (c.laid == SecondCopy) signIn();
-    if (c.laid != Present) {
-      seconds(2);
+    phoneConnection = {};
+    if (c.storageUsed == SecondCopy) openProfile();
+    if (c.storageUsed != Current) {
+      runSeconds(2);
       Player::setDiamond(5);
-      seconds(2);
+      runSeconds(2);
     }
-    signOut();
+    closeProfile();
     platform::Store::forgetAll();
-    if (c.laid != Present) replace(copy, storage);
+    if (c.storageUsed != Current) replace(copy, storage);
     c.edit();
     platform::Store::forgetAll();
-    way = {};
-    signIn();
-    seconds(2);
+    phoneConnection = {};
+    openProfile();
+    runSeconds(2);
     EXPECT_EQ(Player::diamond(), c.diamonds);
     EXPECT_EQ(Items::getItemCount(7), badges + c.badges);
     expectAgreement();
   }
 }
 
-TEST_F(OnlineProfileTest, APurchaseIsOnBothSidesOrOnNone) {
-  using enum Way::State;
+TEST_F(OnlineProfileTest, PurchaseSucceedsOrFailsOnBothSides) {
+  using enum Connection::State;
   struct Case {
     const char* what;
-    std::deque<Way::State> next;
-    Way::State then;
+    std::deque<Connection::State> next;
+    Connection::State then;
     bool made;
     std::size_t orders = 0;  // length of another record in the purchase, which may be too long for the service
     bool changes = false;    // one of the purchase's records changes again before the answer
@@ -400,29 +401,29 @@ TEST_F(OnlineProfileTest, APurchaseIsOnBothSidesOrOnNone) {
   const Case cases[] = {
       {"all requests are answered", {}, Whole, true},
       {"an earlier change needs a second try", {Cut, Whole}, Whole, true},
-      {"one answer lost", {Whole, Deaf}, Whole, true},
-      {"one answer lost, and a new change", {Whole, Deaf}, Whole, true, 0, true},
-      {"four answers lost", {Whole, Deaf, Deaf, Deaf, Deaf}, Whole, true},
-      {"five answers lost", {Whole, Deaf, Deaf, Deaf, Deaf, Deaf}, Whole, false},
+      {"one answer lost", {Whole, RepliesLost}, Whole, true},
+      {"one answer lost, and a new change", {Whole, RepliesLost}, Whole, true, 0, true},
+      {"four answers lost", {Whole, RepliesLost, RepliesLost, RepliesLost, RepliesLost}, Whole, true},
+      {"five answers lost", {Whole, RepliesLost, RepliesLost, RepliesLost, RepliesLost, RepliesLost}, Whole, false},
       {"refused", {}, Whole, false, 300'000},
-      {"one answer lost, and refused as too fast", {Whole, Deaf}, Whole, false, 0, false, true},
+      {"one answer lost, and refused as too fast", {Whole, RepliesLost}, Whole, false, 0, false, true},
       {"offline", {}, Cut, false},
-      {"no answers", {}, Deaf, false}};
-  auto whole = client->transport;
+      {"no answers", {}, RepliesLost, false}};
+  auto usualTransport = client->transport;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
     Player::setDiamond(50);
-    seconds(2);
+    runSeconds(2);
     Player::addDiamond(-1);  // not uploaded yet
     int before = Items::getItemCount(7);
-    way.next = c.next;
-    way.state = c.then;
+    phoneConnection.next = c.next;
+    phoneConnection.state = c.then;
     if (c.isRefused)
       client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-        if (way.next.empty()) return answered(xxteaEncode(R"({"result":"Not so fast!"})"));
-        whole(request, fields, answered);
+        if (phoneConnection.next.empty()) return answered(xxteaEncode(R"({"result":"Not so fast!"})"));
+        usualTransport(request, fields, answered);
       };
-    std::string told;
+    std::string result;
     Player::deal(
         scope,
         [&] {
@@ -430,21 +431,21 @@ TEST_F(OnlineProfileTest, APurchaseIsOnBothSidesOrOnNone) {
           Items::addItem(7, 1);
           if (c.orders) Player::setStoreInfo(std::string(c.orders, 'x'));
         },
-        [&](bool made) { told += made ? "made" : "failed"; });
+        [&](bool made) { result += made ? "made" : "failed"; });
     platform::Loop::runOnce(50);
     platform::Loop::runOnce(50);
     if (c.changes) Items::addItem(3, 1);
-    seconds(7);
-    EXPECT_EQ(told, c.made ? "made" : "failed");
+    runSeconds(7);
+    EXPECT_EQ(result, c.made ? "made" : "failed");
     EXPECT_EQ(Player::diamond(), c.made ? 19 : 49);
     EXPECT_EQ(Items::getItemCount(7), before + c.made);
-    way = {};
-    client->transport = whole;
+    phoneConnection = {};
+    client->transport = usualTransport;
     if (!client->isLogin()) {
-      signOut();
-      signIn();
+      closeProfile();
+      openProfile();
     }
-    seconds(3);
+    runSeconds(3);
     EXPECT_EQ(Player::diamond() == 19, Items::getItemCount(7) == before + 1);
     expectAgreement();
   }
@@ -452,27 +453,27 @@ TEST_F(OnlineProfileTest, APurchaseIsOnBothSidesOrOnNone) {
 
 // A purchase blocks the game until it is answered. So if the first one failed because we are offline, the next one must
 // fail immediately.
-TEST_F(OnlineProfileTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
+TEST_F(OnlineProfileTest, PurchaseFailsImmediatelyWhileOffline) {
   client->requestConfig(600, 5, 1000);
-  auto whole = client->transport;
+  auto usualTransport = client->transport;
   auto hang = [this](const Request& request, const Fields&, const Client::TransportCallback& answered) {
-    platform::Timers::set(scope, request.patience, [answered] { answered({}); });
+    platform::Timers::set(scope, request.timeout, [answered] { answered({}); });
   };
   for (bool hangs : {false, true}) {
     SCOPED_TRACE(hangs);
     Player::setDiamond(50);
-    seconds(2);
-    way.state = Way::Deaf;
+    runSeconds(2);
+    phoneConnection.state = Connection::RepliesLost;
     if (hangs) client->transport = hang;
     for (int purchase : {1, 2}) {
-      std::string told;
-      Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { told += made ? "made" : "failed"; });
-      if (purchase == 1) seconds(hangs ? 14 : 6);  // until we know that we are offline
-      EXPECT_EQ(told, "failed") << purchase;
+      std::string result;
+      Player::deal(scope, [] { Player::addDiamond(-1); }, [&](bool made) { result += made ? "made" : "failed"; });
+      if (purchase == 1) runSeconds(hangs ? 14 : 6);  // until we know that we are offline
+      EXPECT_EQ(result, "failed") << purchase;
     }
-    way = {};
-    client->transport = whole;
-    seconds(10);
+    phoneConnection = {};
+    client->transport = usualTransport;
+    runSeconds(10);
     EXPECT_EQ(Player::diamond(), 50);
     expectAgreement();
   }
@@ -481,75 +482,76 @@ TEST_F(OnlineProfileTest, APurchaseDoesNotWaitForWhatBecameOfTheLastOne) {
 // The first upload of a score hangs, and a second one succeeds. The timeout of the first comes long after that, and
 // must not count as a sign that we are offline. Otherwise the purchase would fail after one lost request instead of
 // trying again.
-TEST_F(OnlineProfileTest, WhatHungBeforeTheLineCameBackSaysNothingOfIt) {
-  auto whole = client->transport;
+TEST_F(OnlineProfileTest, LateTimeoutDoesntCountAsOffline) {
+  auto usualTransport = client->transport;
   client->transport = [&](const Request& request, const Fields&, const Client::TransportCallback& answered) {
-    platform::Timers::set(scope, request.patience, [answered] { answered({}); });
+    platform::Timers::set(scope, request.timeout, [answered] { answered({}); });
   };
-  mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
+  onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
   platform::Loop::runOnce(50);
-  client->transport = whole;
-  seconds(20);
-  EXPECT_FALSE(mirror->isWaiting());
-  way.next = {Way::Cut};
-  std::string told;
-  Player::deal(scope, [] { Player::addGold(1); }, [&](bool made) { told += made ? "made" : "failed"; });
-  seconds(5);
-  EXPECT_EQ(told, "made");
+  client->transport = usualTransport;
+  runSeconds(20);
+  EXPECT_FALSE(onlineProfile->hasPendingChanges());
+  phoneConnection.next = {Connection::Cut};
+  std::string result;
+  Player::deal(scope, [] { Player::addGold(1); }, [&](bool made) { result += made ? "made" : "failed"; });
+  runSeconds(5);
+  EXPECT_EQ(result, "made");
 }
 
-TEST_F(OnlineProfileTest, TwoGamesWithOneAccount) {
+TEST_F(OnlineProfileTest, LoginOnAnotherDeviceEndsTheSession) {
   playOn();
-  seconds(2);
-  auto tablet = elsewhere("anna");
+  runSeconds(2);
+  auto tablet = loginElsewhere("anna");
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
   tablet->save(Player::STORAGE_KEY_TYPE_DIAMOND, 7);
   playOn();  // is lost, since the tablet has ended this session
-  seconds(3);
+  runSeconds(3);
   EXPECT_FALSE(client->isLogin());
-  signOut();
-  signIn();
+  closeProfile();
+  openProfile();
   EXPECT_EQ(Player::diamond(), 7);
   EXPECT_EQ(Player::gifts(), 1);
   tablet->save(Player::STORAGE_KEY_TYPE_DIAMOND, 3);
-  seconds(3);
+  runSeconds(3);
   expectAgreement();
 }
 
 // Otherwise nothing that the player wins would be uploaded, and the player would learn of it only at the next login.
-TEST_F(OnlineProfileTest, NobodyPlaysWhoIsSignedOutWhileHisGameLoads) {
+TEST_F(OnlineProfileTest, LoadingFailsAfterALoginElsewhere) {
   std::function<void()> arrive;
-  client->transport = [&, whole = client->transport](const auto& request, const Fields& fields, const auto& answered) {
-    if (request.path != kLoadData.path) return whole(request, fields, answered);
-    whole(request, fields, [&, answered](const auto& body) { arrive = [=] { answered(body); }; });
+  client->transport = [&, usualTransport = client->transport](
+                          const auto& request, const Fields& fields, const auto& answered) {
+    if (request.path != kLoadData.path) return usualTransport(request, fields, answered);
+    usualTransport(request, fields, [&, answered](const auto& body) { arrive = [=] { answered(body); }; });
   };
   std::optional<bool> loaded;
-  mirror->load([&](bool good) { loaded = good; });
-  seconds(1);
-  elsewhere("anna");
-  EXPECT_EQ(hear([&](auto answer) { client->getAccountRand(answer); }).result(), "TOKEN_ERROR");
+  onlineProfile->load([&](bool good) { loaded = good; });
+  runSeconds(1);
+  loginElsewhere("anna");
+  EXPECT_EQ(awaitAnswer([&](auto answer) { client->getAccountRand(answer); }).result(), "TOKEN_ERROR");
   arrive();
   EXPECT_EQ(loaded, false);
 }
 
-TEST_F(OnlineProfileTest, TwoGamesWithTwoAccounts) {
-  signedUp("bert");
-  auto bert = elsewhere("bert");
+TEST_F(OnlineProfileTest, ProfilesOfTwoAccountsStaySeparate) {
+  registerPlayer("bert");
+  auto bert = loginElsewhere("bert");
   playOn();
   bert->save(Player::STORAGE_KEY_TYPE_GIFTS, 5);
-  seconds(2);
+  runSeconds(2);
   EXPECT_TRUE(client->isLogin());
   EXPECT_EQ(bert->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(5));
   EXPECT_EQ(Player::gifts(), 1);
   expectAgreement();
-  EXPECT_EQ(elsewhere("bert")->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(5));
+  EXPECT_EQ(loginElsewhere("bert")->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(5));
 }
 
 // The program ends after the service has accepted the purchase, but before the answer arrives.
-TEST_F(OnlineProfileTest, APurchaseOnItsWayIsThereAfterwards) {
+TEST_F(OnlineProfileTest, AcceptedPurchaseSurvivesTheEndOfTheGame) {
   Player::setDiamond(50);
-  seconds(2);
-  way.state = Way::Deaf;
+  runSeconds(2);
+  phoneConnection.state = Connection::RepliesLost;
   Player::deal(
       scope,
       [] {
@@ -559,66 +561,66 @@ TEST_F(OnlineProfileTest, APurchaseOnItsWayIsThereAfterwards) {
       {});
   platform::Loop::runOnce(10);
   Player::addDiamond(1);
-  signOut();
-  way = {};
-  signIn();
+  closeProfile();
+  phoneConnection = {};
+  openProfile();
   EXPECT_EQ(Player::diamond(), 20);
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
 
 // Nor is anything lost while the service is too busy to accept uploads.
-TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfAWin) {
-  seconds(2);
-  auto whole = client->transport;
+TEST_F(OnlineProfileTest, WinIsUploadedAsAWhole) {
+  runSeconds(2);
+  auto usualTransport = client->transport;
   client->transport = [](const Request&, const Fields&, const Client::TransportCallback& answered) {
     answered(xxteaEncode(R"({"result":"Too fast!","reason":"TOO_FAST"})"));
   };
-  mirror->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
-  seconds(8);
+  onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
+  runSeconds(8);
   playOn();
-  seconds(2);
-  client->transport = whole;
-  way = {Way::Cut, {Way::Whole}};
-  seconds(3);
-  auto tablet = elsewhere("anna");
+  runSeconds(2);
+  client->transport = usualTransport;
+  phoneConnection = {Connection::Cut, {Connection::Whole}};
+  runSeconds(3);
+  auto tablet = loginElsewhere("anna");
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GOLD), Value(5));
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
-  signOut();
-  way = {};
-  signIn();
-  seconds(2);
+  closeProfile();
+  phoneConnection = {};
+  openProfile();
+  runSeconds(2);
   EXPECT_EQ(bestScore(), 100);
 }
 
 // The run ends while other changes wait for their upload, because the last upload hung.
-TEST_F(OnlineProfileTest, AnotherDeviceNeverFindsHalfARun) {
-  auto whole = client->transport;
+TEST_F(OnlineProfileTest, ChallengeRunIsUploadedAsAWhole) {
+  auto usualTransport = client->transport;
   client->transport = [this](const Request& request, const Fields&, const Client::TransportCallback& answered) {
-    platform::Timers::set(scope, request.patience, [answered] { answered({}); });
+    platform::Timers::set(scope, request.timeout, [answered] { answered({}); });
   };
   playOn();
-  while (!way.next.empty() || client->uploads() == 0) platform::Loop::runOnce(50);
-  platform::Loop::runOnce(kSavePatience / 2);
-  client->transport = whole;
+  while (!phoneConnection.next.empty() || client->uploadCount() == 0) platform::Loop::runOnce(50);
+  platform::Loop::runOnce(kUploadTimeout / 2);
+  client->transport = usualTransport;
   platform::Loop::runOnce(50);
-  battle::PlayerCareer().ran(100, 0, 5, 0);
+  battle::PlayerCareer().saveRun(100, 0, 5, 0);
   for (int turn = 0; turn < 4; ++turn) platform::Loop::runOnce(50);
-  Value run = elsewhere("anna")->record(Player::STORAGE_KEY_TYPE_VS_OPEN);
+  Value run = loginElsewhere("anna")->record(Player::STORAGE_KEY_TYPE_VS_OPEN);
   EXPECT_EQ(bool(run["30000"]), run["9998"].integer() > 0);
 }
 
 // The points of a run are uploaded with the profile, but the separate upload of the score for the ranking fails. The
 // next device that opens the profile uploads the score.
-TEST_F(OnlineProfileTest, WhatTheProfileTellsStandsInTheRanks) {
-  auto whole = client->transport;
+TEST_F(OnlineProfileTest, ScoresInTheProfileReachTheRanking) {
+  auto usualTransport = client->transport;
   client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     if (request.path == kSaveNumeric.path) return answered({});
-    whole(request, fields, answered);
+    usualTransport(request, fields, answered);
   };
-  battle::PlayerCareer().ran(100, 0, 5, 0);
-  seconds(2);
+  battle::PlayerCareer().saveRun(100, 0, 5, 0);
+  runSeconds(2);
   onTablet([&] {
-    client->transport = whole;
+    client->transport = usualTransport;
     playOn();
   });
   EXPECT_EQ(bestScore(), 5);
@@ -626,34 +628,34 @@ TEST_F(OnlineProfileTest, WhatTheProfileTellsStandsInTheRanks) {
 
 // The service has accepted the purchase, but the answer doesn't come. Meanwhile the player logs in on a tablet, and the
 // phone learns of that from the answer to another request.
-TEST_F(OnlineProfileTest, APurchaseThatALogoutEndsCostsNothing) {
+TEST_F(OnlineProfileTest, PurchaseInterruptedByALoginElsewhereIsUndone) {
   Player::setDiamond(50);
-  seconds(2);
-  auto whole = client->transport;
+  runSeconds(2);
+  auto usualTransport = client->transport;
   client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-    if (request.path != kSaveDataList.path) return whole(request, fields, answered);
+    if (request.path != kSaveDataList.path) return usualTransport(request, fields, answered);
     service->ask(request.path, fields, [](const auto&) {});
   };
-  std::string told;
-  Player::deal(scope, [] { Player::addDiamond(-30); }, [&](bool made) { told += made ? "made" : "failed"; });
-  seconds(1);
-  EXPECT_EQ(elsewhere("anna")->record(Player::STORAGE_KEY_TYPE_DIAMOND), Value(20));
-  EXPECT_EQ(hear([&](auto answer) { client->getAccountRand(answer); }).result(), "TOKEN_ERROR");
-  EXPECT_EQ(told, "failed");
-  client->transport = whole;
-  signOut();
-  signIn();
-  seconds(2);
+  std::string result;
+  Player::deal(scope, [] { Player::addDiamond(-30); }, [&](bool made) { result += made ? "made" : "failed"; });
+  runSeconds(1);
+  EXPECT_EQ(loginElsewhere("anna")->record(Player::STORAGE_KEY_TYPE_DIAMOND), Value(20));
+  EXPECT_EQ(awaitAnswer([&](auto answer) { client->getAccountRand(answer); }).result(), "TOKEN_ERROR");
+  EXPECT_EQ(result, "failed");
+  client->transport = usualTransport;
+  closeProfile();
+  openProfile();
+  runSeconds(2);
   EXPECT_EQ(Player::diamond(), 50);
   expectAgreement();
 }
 
 // Otherwise another device could find the price refunded and the goods still there.
-TEST_F(OnlineProfileTest, WhatIsRecalledGoesUpWhole) {
+TEST_F(OnlineProfileTest, FailedPurchaseIsUndoneAsAWhole) {
   Player::setDiamond(50);
-  seconds(2);
+  runSeconds(2);
   int before = Items::getItemCount(7);
-  way = {Way::Cut, std::deque(5, Way::Deaf)};
+  phoneConnection = {Connection::Cut, std::deque(5, Connection::RepliesLost)};
   Player::deal(
       scope,
       [] {
@@ -661,23 +663,23 @@ TEST_F(OnlineProfileTest, WhatIsRecalledGoesUpWhole) {
         Items::addItem(7, 1);
       },
       {});
-  seconds(5);
-  signOut();
-  way = {};
-  signIn();
-  way.next = {Way::Whole, Way::Cut};
-  seconds(1);
-  auto tablet = elsewhere("anna");
+  runSeconds(5);
+  closeProfile();
+  phoneConnection = {};
+  openProfile();
+  phoneConnection.next = {Connection::Whole, Connection::Cut};
+  runSeconds(1);
+  auto tablet = loginElsewhere("anna");
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_DIAMOND), Value(50));
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_ITEMINFOS)["7"].integer(), before);
 }
 
 // A hanging upload may be sent again, so the first one can arrive after newer ones.
-TEST_F(OnlineProfileTest, AnUploadThatIsLateChangesNothing) {
-  auto whole = client->transport;
+TEST_F(OnlineProfileTest, LateUploadDoesntReplaceNewerOnes) {
+  auto usualTransport = client->transport;
   std::function<void()> arrive;
   client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-    if (arrive) return whole(request, fields, answered);
+    if (arrive) return usualTransport(request, fields, answered);
     arrive = [&, request, fields] { service->ask(request.path, fields, [](auto) {}); };
     answered({});
   };
@@ -692,72 +694,75 @@ TEST_F(OnlineProfileTest, AnUploadThatIsLateChangesNothing) {
       Player::deal(scope, buy, {});
     else
       Player::setDiamond(50);
-    seconds(2);
+    runSeconds(2);
     Player::addDiamond(-1);
-    seconds(2);
+    runSeconds(2);
     arrive();
-    seconds(1);
+    runSeconds(1);
     expectAgreement();
   }
   EXPECT_EQ(Player::diamond(), 18);
 }
 
 // Leaving the game sends unanswered changes once more, so that several answers to the same changes may arrive.
-TEST_F(OnlineProfileTest, ALateAnswerIsNotForANewerChange) {
-  seconds(2);
-  std::deque<std::function<void()>> late;
-  auto whole = client->transport;
-  auto isSlow = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-    whole(request, fields, [&, answered](const auto& body) { late.push_back([=] { answered(body); }); });
+TEST_F(OnlineProfileTest, LateAnswerDoesntConfirmNewerChanges) {
+  runSeconds(2);
+  std::deque<std::function<void()>> delayedAnswers;
+  auto usualTransport = client->transport;
+  auto delayAnswers = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
+    usualTransport(
+        request, fields, [&, answered](const auto& body) { delayedAnswers.push_back([=] { answered(body); }); });
   };
-  client->transport = isSlow;
+  client->transport = delayAnswers;
   playOn();
-  while (late.empty()) platform::Loop::runOnce(50);
-  for (int leaving = 0; leaving < 2; ++leaving) mirror->saveAllChangedData();
-  while (late.size() < 3) platform::Loop::runOnce(50);
-  client->transport = whole;
-  late[0]();
+  while (delayedAnswers.empty()) platform::Loop::runOnce(50);
+  for (int leaving = 0; leaving < 2; ++leaving) onlineProfile->saveAllChangedData();
+  while (delayedAnswers.size() < 3) platform::Loop::runOnce(50);
+  client->transport = usualTransport;
+  delayedAnswers[0]();
   for (int newer : {1, 2, 3}) {
     playOn();
-    if (newer == 2) late[1]();
-    seconds(2);
+    if (newer == 2) delayedAnswers[1]();
+    runSeconds(2);
     expectAgreement();
   }
-  late[2]();  // has an old revision, which must not replace that of the newest upload
-  way.state = Way::Cut;
+  delayedAnswers[2]();  // has an old revision, which must not replace that of the newest upload
+  phoneConnection.state = Connection::Cut;
   playOn();
-  signOut();
-  way = {};
-  signIn();
-  EXPECT_FALSE(mirror->hasDropped());
+  closeProfile();
+  phoneConnection = {};
+  openProfile();
+  EXPECT_FALSE(onlineProfile->hasDropped());
   EXPECT_EQ(Player::gifts(), 5);
 }
 
 // The phone gets no answer when the player takes an award, so it will undo that with its next upload. Before this, the
 // player looks at the tablet, where the award still counts as taken. The tablet must not report that to the calendar at
 // the service, or the award could never be taken again.
-TEST_F(OnlineProfileTest, AnAwardThatIsTakenBackCanBeTakenAgain) {
+TEST_F(OnlineProfileTest, UndoneAwardCanBeTakenAgain) {
   constexpr int kGifts = 3;
   tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[1].awardsGifts = kGifts;
   client = &Client::getInstance();
-  client->transport = [this](const auto& request, const auto&... asked) { way.ask(*service, request, asked...); };
-  signOut();
-  signIn();
-  seconds(2);
+  client->transport = [this](const auto& request, const auto&... asked) {
+    phoneConnection.ask(*service, request, asked...);
+  };
+  closeProfile();
+  openProfile();
+  runSeconds(2);
   auto calendar = [this] {
     base::Ref<rewards::SignInMonth> found;
     rewards::SignInMonth::load(scope, [&](const auto& month) { found = month; });
-    seconds(1);
+    runSeconds(1);
     return found;
   };
   auto month = calendar();
-  way = {Way::Cut, {Way::Deaf}};
+  phoneConnection = {Connection::Cut, {Connection::RepliesLost}};
   month->signIn(scope, [](bool) {});
-  seconds(30);
+  runSeconds(30);
   onTablet([&] { EXPECT_TRUE(calendar()->isTodaySigned()); });
   EXPECT_EQ(Player::gifts(), 0);
   calendar()->signIn(scope, [](bool good) { EXPECT_TRUE(good); });
-  seconds(2);
+  runSeconds(2);
   EXPECT_EQ(Player::gifts(), kGifts);
   onTablet([&] { EXPECT_TRUE(calendar()->isTodaySigned()); });
   tables::SignInAwardDataManager::recycle();
@@ -765,44 +770,44 @@ TEST_F(OnlineProfileTest, AnAwardThatIsTakenBackCanBeTakenAgain) {
   Client::destroy();
 }
 
-TEST_F(OnlineProfileTest, ARecordThatIsRefusedAgainAndAgainEndsTheSession) {
-  std::string told;
+TEST_F(OnlineProfileTest, RecordThatIsRefusedTooOftenEndsTheSession) {
+  std::string result;
   core::GlobalEventManager::add(
-      client.get(), OnlineProfile::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const std::string& text) { told = text; }});
+      client.get(), OnlineProfile::SYNC_SAVE_FAILED_LOGOUT, {scope, [&](const std::string& text) { result = text; }});
   Player::setStoreInfo(std::string(300'000, 'x'));
   Player::addGold(5);
-  seconds(58);
-  EXPECT_EQ(told, "");
-  seconds(3);
-  EXPECT_TRUE(told.starts_with("Could not save your purchases!")) << told;
+  runSeconds(58);
+  EXPECT_EQ(result, "");
+  runSeconds(3);
+  EXPECT_TRUE(result.starts_with("Could not save your purchases!")) << result;
   expectAgreement();  // the other records are uploaded all the same
   core::MasterEventManager::clearHeap(client.get());
 }
 
-TEST_F(OnlineProfileTest, RecordsComeInManyForms) {
+TEST_F(OnlineProfileTest, ReadsRecordsInUnusualForms) {
   auto stored = [&](int key, const char* text) {
-    EXPECT_EQ(hear([&](auto answer) { client->saveData(key, text, answer); }).code, 1);
+    EXPECT_EQ(awaitAnswer([&](auto answer) { client->saveData(key, text, answer); }).code, 1);
   };
-  signOut();
+  closeProfile();
   stored(0, "abc");
   stored(100, "99999999999");
   stored(1005, "4.0");
   stored(3, "");
-  signIn();
+  openProfile();
   EXPECT_EQ(Player::gifts(), 4);
   EXPECT_EQ(Player::gold(), 0);
-  EXPECT_EQ(mirror->record(100), Value(2147483647));
+  EXPECT_EQ(onlineProfile->record(100), Value(2147483647));
   EXPECT_EQ(Items::getItemCount(0), 1);
   EXPECT_EQ(Player::diamond(), 20);  // never saved, so it has the initial value
-  signOut();
+  closeProfile();
   service::Database(folder / "service.db").run("update record set value = '{\"0\":1' where key = 3");
-  signIn();
-  EXPECT_FALSE(mirror);  // the login fails, so that nothing overwrites the record, which could still be repaired
+  openProfile();
+  EXPECT_FALSE(onlineProfile);  // the login fails, so that nothing overwrites the record, which could still be repaired
 }
 
 // An upload must be noted on disk before it reaches the service. Otherwise the service's data would seem to come from
 // another device after the kill.
-TEST_F(OnlineProfileTest, AKillDuringAnUploadCostsNothing) {
+TEST_F(OnlineProfileTest, KillDuringAnUploadLosesNothing) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", killed = folder / "killed";
   bool isAnswered = false;
@@ -812,24 +817,24 @@ TEST_F(OnlineProfileTest, AKillDuringAnUploadCostsNothing) {
     return "";
   });
   playOn();
-  auto whole = client->transport;
+  auto usualTransport = client->transport;
   client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     platform::Request::start(scope, net.url, [=, &isAnswered](const platform::Response&) {
-      whole(request, fields, answered);
+      usualTransport(request, fields, answered);
       isAnswered = true;
     });
   };
   {
     platform::Store::BatchWrite turn;  // as in the main loop, where events such as leaving the game are handled
-    mirror->saveAllChangedData();
-    for (int i = 0; i < 20; ++i) turnWithPeer();
+    onlineProfile->saveAllChangedData();
+    for (int i = 0; i < 20; ++i) deliverAndSleep();
   }
-  while (!isAnswered) turnWithPeer();
-  client->transport = whole;
-  signOut();
+  while (!isAnswered) deliverAndSleep();
+  client->transport = usualTransport;
+  closeProfile();
   platform::Store::forgetAll();
   fs::remove_all(storage);
   fs::rename(killed, storage);
-  signIn();
-  EXPECT_FALSE(mirror->hasDropped());
+  openProfile();
+  EXPECT_FALSE(onlineProfile->hasDropped());
 }

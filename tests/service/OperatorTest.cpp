@@ -9,16 +9,16 @@
 
 using namespace online;
 
-TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
+TEST_F(Online, CopyOfTheDataIsCompleteAndCanBeRestored) {
   std::filesystem::path data = folder / "service.db", copy = folder / "copy.db";
-  auto anna = signedUp("anna");
+  auto anna = registerPlayer("anna");
   ask(anna, kSaveData, {998, "old"});
   std::ofstream(copy.string() + ".part") << "a copy that was killed";
   service::copyData(data, copy);
   EXPECT_THROW(service::copyData(data, copy), std::runtime_error);
   ask(anna, kSaveData, {998, std::string(100'000, 'x')});
   {
-    service::Held running(data);
+    service::DataLock running(data);
     EXPECT_THROW(service::restoreData(copy, data), std::runtime_error);
   }
   // A killed service leaves its last changes in a "-wal" file. They must not be applied to the restored copy.
@@ -31,9 +31,9 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
   EXPECT_FALSE(std::filesystem::exists(folder / "killed.db.next"));  // a leftover could be as large as the database
   {  // leaves a journal behind, as if another restore had been killed while it wrote
     service::copyData(data, folder / "other.db");
-    service::Database other(folder / "other.db", service::Database::Visited);
+    service::Database other(folder / "other.db", service::Database::Shared);
     other.run("pragma cache_size = 1");
-    other.together([&] {
+    other.atomically([&] {
       other.run("update record set value = replace(value, 'x', 'y')");
       std::filesystem::copy_file(folder / "other.db-journal", folder / "killed.db.next-journal");
     });
@@ -56,29 +56,29 @@ TEST_F(Online, ACopyIsWholeAndComesBackWhole) {
   EXPECT_EQ(ask(anna, kSaveData, {0, "201"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
-TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
-  auto anna = signedUp("anna");
-  EXPECT_TRUE(service::playersNamed(folder / "service.db", "anna")
+TEST_F(Online, OperatorFindsPlayersByTheirNickname) {
+  auto anna = registerPlayer("anna");
+  EXPECT_TRUE(service::describePlayers(folder / "service.db", "anna")
                   .ends_with("CP 0 in Baby Mode, 0 in Mustache Mode, elixir 20\n"));
   ask(anna, kSaveAccountInfo, {"", "Dr. Frost"});
   ask(anna, kSaveDataList, {R"({"0":"120","100":"70","1":"30"})"});
   ask(anna, kSaveNumeric, {20000, "120,9"});
   ask(anna, kSaveNumeric, {30002, "300,0"});
   ask(anna, kSaveNumeric, {30001, "4500,0"});
-  const std::string shown = service::playersNamed(folder / "service.db", "Dr. Fr");
+  const std::string shown = service::describePlayers(folder / "service.db", "Dr. Fr");
   EXPECT_EQ(
       shown,
       "anna, nickname Dr. Frost: account 1, registered 2031-02-28, CP 120 in Baby Mode, 70 in Mustache Mode, elixir 30"
       ", versus points 120, Clean Sweep points 4500 300\n");
-  EXPECT_EQ(service::playersNamed(folder / "service.db", "ANNA"), shown);
+  EXPECT_EQ(service::describePlayers(folder / "service.db", "ANNA"), shown);
   // A player can't add a forged line to the output.
   ask(anna, kSaveData, {1, "30\n  paid for elixir_600 on 2031-02-28, order 1"});
-  EXPECT_EQ(service::playersNamed(folder / "service.db", "anna"), shown);
+  EXPECT_EQ(service::describePlayers(folder / "service.db", "anna"), shown);
 
   std::filesystem::path copy = folder / "copy.db";
   service::copyData(folder / "service.db", copy);
   {
-    service::Database older(copy, service::Database::Visited);
+    service::Database older(copy, service::Database::Shared);
     for (const char* step :
          {"alter table account drop column last_day", "drop table own_device", "drop table word",
           "create table word (account integer primary key, older text not null, newer text not null)",
@@ -86,28 +86,28 @@ TEST_F(Online, TheOperatorFindsAPlayerByWhatOthersSee) {
           "pragma user_version = 18"})
       older.run(step);
   }
-  EXPECT_EQ(service::playersNamed(copy, "anna"), shown);
+  EXPECT_EQ(service::describePlayers(copy, "anna"), shown);
 
-  ask(signedUp("aaron"), kSaveAccountInfo, {"", "DR. FROSTY"});
-  const std::string both = service::playersNamed(folder / "service.db", "dr. frost");
+  ask(registerPlayer("aaron"), kSaveAccountInfo, {"", "DR. FROSTY"});
+  const std::string both = service::describePlayers(folder / "service.db", "dr. frost");
   EXPECT_TRUE(both.starts_with(shown) && both.find("aaron") != both.npos) << both;
 }
 
-TEST_F(Online, WhoHasForgottenHisPasswordGetsANewOne) {
-  auto anna = signedUp("anna"), tablet = player("10.0.0.1"), copy = player("10.0.0.2");
+TEST_F(Online, OperatorCanReplaceAForgottenPassword) {
+  auto anna = registerPlayer("anna"), tablet = player("10.0.0.1"), copy = player("10.0.0.2");
   for (auto& one : {tablet, copy})
     one->initClient(0, 0, "hers");  // `copy` is another device with a copy of the tablet's folder and old password
   EXPECT_EQ(ask(tablet, kLogin, {"anna", "secret", 2}).code, 1);
   for (int i = 0; i < 10; ++i) ask(tablet, kLogin, {"anna", "guess", 2});
-  std::string password = service::newPassword(folder / "service.db", "Anna");
+  std::string password = service::resetPassword(folder / "service.db", "Anna");
   for (int i = 0; i < 20; ++i) EXPECT_LT(ask(copy, kLogin, {"anna", "secret", 2}).code, 0);
   EXPECT_EQ(ask(tablet, kLogin, {"anna", password, 2}).code, 1);
   ask(tablet, kAutologin, {"77_device", "", "", "its own", 10, 2, ""});
   for (const char* name : {"bert", "77_device"})
-    EXPECT_THROW(service::newPassword(folder / "service.db", name), std::runtime_error) << name;
+    EXPECT_THROW(service::resetPassword(folder / "service.db", name), std::runtime_error) << name;
 }
 
-TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
+TEST(LetterTable, ReportsEachErrorAndKeepsTheOtherLetters) {
   LetterTable table(
       "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
       "1\tnews\tall\t-\tOpen\tWelcome\t\t\n"
@@ -126,34 +126,34 @@ TEST(LetterTable, NamesEachSlipAndKeepsTheRest) {
       "15\tnotice\tall\t{\"resUrl\":\"example.com/new.zip\"}\tNew\tShow\n"
       "16\tnotice\tall\t{\"resUrl\":\"https://example.com/new.zip\",\"cp\":300}\tNew\tShow\n"
       "7\tnotice\tall\t{\"resUrl\":\"https://example.com/new.zip\"}\tNew\tShow\n",
-      {"en"}, LetterTable::numbersIn("id\tname\n0\tcell generator\n1\thammer\n"));
+      {"en"}, LetterTable::itemNumbers("id\tname\n0\tcell generator\n1\thammer\n"));
   std::string lines;
-  for (auto& mistake : table.errors) lines += std::to_string(mistake.line) + " ";
+  for (auto& error : table.errors) lines += std::to_string(error.line) + " ";
   EXPECT_EQ(lines, "3 4 5 6 8 9 10 11 13 14 15 16 ");
   ASSERT_EQ(table.letters.size(), 3u);
   EXPECT_EQ(table.letters[0].attachment, R"({"cp":300,"items":{"0":2}})");
 }
 
-TEST_F(Online, TheServiceIsWellAgainOnceItCanSave) {
-  auto answered = [&] {
-    std::optional<std::string> heard;
-    service->ask("/health/", {}, [&](auto body) { heard = body; });
+TEST_F(Online, ServiceIsHealthyAgainOnceItCanSave) {
+  auto isHealthy = [&] {
+    std::optional<std::string> reply;
+    service->ask("/health/", {}, [&](auto body) { reply = body; });
     platform::Loop::runOnce(1);
-    return heard.has_value();
+    return reply.has_value();
   };
-  auto anna = signedUp("anna");
-  EXPECT_TRUE(answered());
+  auto anna = registerPlayer("anna");
+  EXPECT_TRUE(isHealthy());
   rlimit size, full;
   getrlimit(RLIMIT_FSIZE, &size);
   full = {std::filesystem::file_size(folder / "service.db-wal") + 1000, size.rlim_max};
   std::signal(SIGXFSZ, SIG_IGN);
   setrlimit(RLIMIT_FSIZE, &full);
   ask(anna, kSaveData, {998, std::string(100'000, 'x')});
-  EXPECT_FALSE(answered());
+  EXPECT_FALSE(isHealthy());
   full.rlim_cur = 10000;
   setrlimit(RLIMIT_FSIZE, &full);
   EXPECT_THROW(service::copyData(folder / "service.db", folder / "copy.db"), std::runtime_error);
   EXPECT_FALSE(std::filesystem::exists(folder / "copy.db.part"));  // a leftover would keep the disk full
   setrlimit(RLIMIT_FSIZE, &size);
-  EXPECT_TRUE(answered());
+  EXPECT_TRUE(isHealthy());
 }

@@ -13,9 +13,9 @@ static constexpr int kProgram = Client::PROGRAM;
 
 struct PlayersTest : Online {};
 
-TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
+TEST_F(PlayersTest, RankingsCoverThisWeekAndTheLast) {
   constexpr int kWeekly = 20001, kTotal = 20000, kNow = 0, kLast = 2;
-  auto anna = signedUp("anna"), bert = signedUp("bert"), carl = signedUp("carl");
+  auto anna = registerPlayer("anna"), bert = registerPlayer("bert"), carl = registerPlayer("carl");
   auto save = [&](auto& player, int board, const char* pair) { ask(player, kSaveNumeric, {board, pair}); };
   auto names = [&](const Value& reply) {
     std::string all;
@@ -44,7 +44,7 @@ TEST_F(PlayersTest, BoardsRankThisWeekAndTheLast) {
   EXPECT_EQ(names(ask(bert, kRankingUserList, {kWeekly, kNow, "nobody,CARL,bert"}).reply), "carl 5 3 0, bert 0 0 30, ");
 }
 
-TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
+TEST_F(PlayersTest, NewsAndMailReachTheirReceivers) {
   std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
                                            "1\tnews\tall\t-\tOpen\tWelcome\n"
                                            "\n"
@@ -54,7 +54,7 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
                                            "5\tnews\tweek 1\t-\tFirst\tA week\n"
                                            "6\tnews\tweek 2\t-\tSecond\tAnother\n";
   restart();
-  auto anna = signedUp("anna"), bert = signedUp("bert"), guest = player();
+  auto anna = registerPlayer("anna"), bert = registerPlayer("bert"), guest = player();
   auto topics = [&](auto& player, const Request& request, int flag, int type = 0) {
     std::string all;
     Value reply = ask(player, request, {type, 0, 0, 99, flag}).reply;
@@ -77,47 +77,47 @@ TEST_F(PlayersTest, NewsAndMailReachWhomTheyAreFor) {
   EXPECT_EQ(ask(anna, kMailInfo, {2}).reply["message"]["is_download"].integer(), 0);
 
   // The operator adds a notice, and each client is notified once.
-  int heard = 0;
-  for (auto& client : {anna, bert}) client->noticeCame().add({scope, [&] { ++heard; }});
+  int notices = 0;
+  for (auto& client : {anna, bert}) client->noticeCame().add({scope, [&] { ++notices; }});
   auto minutes = [](int count) {
     for (int i = 0; i < count * 60; ++i) platform::Loop::runOnce(1000);
   };
   minutes(2);
-  EXPECT_EQ(heard, 0);
+  EXPECT_EQ(notices, 0);
   std::ofstream(folder / "letters.tsv", std::ios::app) << "4\tnotice\tall\t{\"resUrl\":\"https://x\"}\tNew\tShow\n";
   minutes(3);
-  EXPECT_EQ(heard, 2);
+  EXPECT_EQ(notices, 2);
   EXPECT_EQ(topics(anna, kBroadcastList, Client::MAIL_LIST_TYPE_UNREAD, 1), "New 1");
-  auto carl = signedUp("carl");
-  carl->noticeCame().add({scope, [&] { ++heard; }});
+  auto carl = registerPlayer("carl");
+  carl->noticeCame().add({scope, [&] { ++notices; }});
   EXPECT_EQ(ask(carl, kBroadcastInfo, {4}).reply["message"]["topic"].text(), "New");
   minutes(2);
-  EXPECT_EQ(heard, 2) << "Carl has already read it";
+  EXPECT_EQ(notices, 2) << "Carl has already read it";
   std::ofstream(folder / "letters.tsv", std::ios::app) << "7\tnotice\tbert\t{\"resUrl\":\"https://x\"}\tOwn\tShow\n";
   minutes(3);
-  EXPECT_EQ(heard, 3) << "only Bert gets it";
+  EXPECT_EQ(notices, 3) << "only Bert gets it";
 }
 
 // Players who read the older letter with this number would never see the new one, so the operator gets a warning.
-TEST_F(PlayersTest, TheJournalNamesAMailWithAnOldNumber) {
+TEST_F(PlayersTest, LogWarnsOfALetterWithAReusedNumber) {
   auto write = [&](const char* topic) {
     std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
                                           << "1\tmail\tanna\t-\t" << topic << "\tFor you\n";
   };
   write("Old");
   restart();
-  EXPECT_EQ(ask(signedUp("anna"), kMailFlag, {1, int(Client::MAIL_FLAG_READ)}).code, 1);
+  EXPECT_EQ(ask(registerPlayer("anna"), kMailFlag, {1, int(Client::MAIL_FLAG_READ)}).code, 1);
   write("New");
   platform::Loop::runOnce(60 * 1000);
   EXPECT_NE(base::recentLog().back().find("letter 1 has the number of an earlier one"), std::string::npos);
 }
 
-TEST_F(PlayersTest, ReadTheirOwnLanguage) {
+TEST_F(PlayersTest, TextsAreInThePlayersLanguage) {
   std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\ttopic cn\tmessage cn\n"
                                            "1\tnews\tall\t-\tOpen\tWelcome\t开门了\t欢迎\n"
                                            "2\tnews\tall\t-\tSoon\tClosed\n";
   restart();
-  auto anna = signedUp("anna");
+  auto anna = registerPlayer("anna");
   std::string& language = texts::LanguageManager::CURRENT_LANGUAGE_TYPE;
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {"cn", "用户名或密码错误，请重试！", "开门了 欢迎"},
@@ -132,8 +132,8 @@ TEST_F(PlayersTest, ReadTheirOwnLanguage) {
   language = "en";
 }
 
-TEST_F(PlayersTest, FriendsWriteUnderTheirOwnNames) {
-  auto anna = signedUp("anna"), bert = signedUp("bert"), carl = signedUp("carl");
+TEST_F(PlayersTest, LettersNameTheirRealSender) {
+  auto anna = registerPlayer("anna"), bert = registerPlayer("bert"), carl = registerPlayer("carl");
   auto received = [&](auto& player) { return ask(player, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"]; };
   ask(anna, kSendMessage, {0, "bert", kProgram, R"({"data":"gift","from_account_name":"carl"})"});
   Value letter = received(bert).at(0);
@@ -146,19 +146,19 @@ TEST_F(PlayersTest, FriendsWriteUnderTheirOwnNames) {
   EXPECT_EQ(received(bert).size(), 20u);
 }
 
-TEST_F(PlayersTest, StrangersPushOutNoFriendsLetter) {
-  auto anna = signedUp("anna"), bert = signedUp("bert");
+TEST_F(PlayersTest, StrangersCantPushOutTheLetterOfAFriend) {
+  auto anna = registerPlayer("anna"), bert = registerPlayer("bert");
   ask(anna, kSendMessage, {0, "bert", kProgram, "{}"});
   for (int i = 0; i < 11; ++i) {
-    auto stranger = signedUp("stranger" + std::to_string(i));
+    auto stranger = registerPlayer("stranger" + std::to_string(i));
     for (int sent = 0; sent < 20; ++sent) ask(stranger, kSendMessage, {0, "bert", kProgram, "{}"});
   }
   Value letters = ask(bert, kReceiveMessage, {kProgram, 0, 100}).reply["messages_list"];
   EXPECT_EQ(letters.at(0).at(1).integer(), anna->accountID());
 }
 
-TEST_F(PlayersTest, TheCalendarKeepsItsDays) {
-  auto anna = signedUp("anna");
+TEST_F(PlayersTest, CalendarKeepsItsDays) {
+  auto anna = registerPlayer("anna");
   auto days = [&](int year, int month, int day) {
     return *platform::writeJson(ask(anna, kDailySignIn, {year, month, day}).reply["sign_info"]);
   };
@@ -176,7 +176,7 @@ TEST_F(PlayersTest, TheCalendarKeepsItsDays) {
 
 struct OrdersTest : Online {
   void SetUp() override {
-    storeKey = key.open();
+    storeKey = key.publicKey();
     Online::SetUp();
   }
   std::string check(
@@ -197,7 +197,7 @@ struct OrdersTest : Online {
   StoreKey key;
 };
 
-TEST_F(OrdersTest, AnOrderBelongsToWhoBringsItFirst) {
+TEST_F(OrdersTest, OrderBelongsToTheFirstPlayerWhoHasItChecked) {
   std::string order = R"({"orderId":"o1","productId":"money001","purchaseState":0})",
               refunded = R"({"orderId":"o2","productId":"money001","purchaseState":1})",
               good = R"({"result":true,"recordID":"o1"})", bad = R"({"result":false})";

@@ -40,10 +40,10 @@ struct Process {
   }
   Process(const Process&) = delete;
 
-  static pid_t start(const std::filesystem::path& data, std::vector<std::string> words) {
-    words.insert(words.begin(), {"service", "--data", data});
+  static pid_t start(const std::filesystem::path& data, std::vector<std::string> options) {
+    options.insert(options.begin(), {"service", "--data", data});
     std::vector<char*> arguments;
-    for (std::string& word : words) arguments.push_back(word.data());
+    for (std::string& option : options) arguments.push_back(option.data());
     arguments.push_back(nullptr);
     pid_t id = fork();
     if (id) return id;
@@ -56,15 +56,15 @@ struct Process {
 
   static bool answers() {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(kPort), .sin_addr = {htonl(INADDR_LOOPBACK)}};
-    int line = socket(AF_INET, SOCK_STREAM, 0);
-    bool good = !connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address);
-    close(line);
-    return good;
+    int peer = socket(AF_INET, SOCK_STREAM, 0);
+    bool isConnected = !connect(peer, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    close(peer);
+    return isConnected;
   }
   pid_t id;
 };
 
-inline void overTheNet(
+inline void httpTransport(
     const online::Request& request, const online::Fields& fields, const online::Client::TransportCallback& answered) {
   platform::Request::start(
       base::Scope::program(), fmt::format("http://127.0.0.1:{}{}", kPort, request.path),
@@ -75,28 +75,28 @@ inline void overTheNet(
 }
 
 // Delivers what has arrived, then sleeps briefly: the service needs real time, even if the game's clock is stepped.
-inline void turnWithPeer() {
+inline void deliverAndSleep() {
   if (platform::Clock::steppedByHand()) platform::Clock::step(1);
   platform::Loop::deliver();
   std::this_thread::sleep_for(std::chrono::microseconds(200));
 }
 
-inline std::vector<base::Ref<online::Client>> signUp(int count) {
+inline std::vector<base::Ref<online::Client>> registerPlayers(int count) {
   constexpr int kAtOnce = 50;  // limits the open registrations, each of which takes the service tens of ms
   std::vector<base::Ref<online::Client>> players;
-  int made = 0;
-  while (made < count) {
-    while (int(players.size()) < std::min(count, made + kAtOnce)) {
-      players.push_back(base::make<online::Client>(overTheNet));
+  int registered = 0;
+  while (registered < count) {
+    while (int(players.size()) < std::min(count, registered + kAtOnce)) {
+      players.push_back(base::make<online::Client>(httpTransport));
       players.back()->requestConfig(1 << 30, 5, 1000);
       players.back()->registerAccount(
           fmt::format("player{}", players.size()), "secret", "", "", "",
           {base::Scope::program(), [&](int code, const base::Value&) {
              if (code != 1) std::abort();
-             ++made;
+             ++registered;
            }});
     }
-    turnWithPeer();
+    deliverAndSleep();
   }
   return players;
 }
@@ -106,16 +106,16 @@ struct Kills {
   int confirmed = 0, lost = 0;  // batches; one of which only half was saved also counts as lost
 
   Kills(int kills, const std::filesystem::path& data) : service(std::make_unique<Process>(data)) {
-    for (auto& client : signUp(20)) players.push_back({client});
+    for (auto& client : registerPlayers(20)) players.push_back({client});
     for (int i = 0; i < kills; ++i) {
       for (Saver& one : players) save(one);
-      for (int turns = 20 + int(base::Random::main().below(500)); turns > 0; --turns) turnWithPeer();
+      for (int turns = 20 + int(base::Random::main().below(500)); turns > 0; --turns) deliverAndSleep();
       service = nullptr;
-      for (int turns = 0; turns < 20; ++turns) turnWithPeer();  // delivers answers sent before the kill
+      for (int turns = 0; turns < 20; ++turns) deliverAndSleep();  // delivers answers sent before the kill
       service = std::make_unique<Process>(data);
       for (Saver& one : players) check(one);
-      while (heard < players.size()) turnWithPeer();
-      heard = 0;
+      while (checked < players.size()) deliverAndSleep();
+      checked = 0;
     }
     for (const Saver& one : players) confirmed += one.confirmed;
   }
@@ -139,7 +139,7 @@ struct Kills {
     // Copies the number, since an upload that the kill has interrupted may be resent, and then be confirmed before this
     // request is answered.
     auto loaded = [this, confirmed = one.confirmed](int code, const base::Value& reply) {
-      ++heard;
+      ++checked;
       const base::Value rows = reply["data_list"];
       lost += code != 1 || rows.at(0).at(1).integer() < confirmed || rows.at(0).at(1) != rows.at(1).at(1);
     };
@@ -148,6 +148,6 @@ struct Kills {
 
   std::unique_ptr<Process> service;
   std::vector<Saver> players;
-  std::size_t heard = 0;
+  std::size_t checked = 0;
   base::Scope scope;
 };

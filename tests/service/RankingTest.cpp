@@ -13,7 +13,7 @@ struct Ranks : Online {
   void SetUp() override {
     Online::SetUp();
     for (int number = 1; number <= 13; ++number) {
-      players.push_back(signedUp("player" + std::to_string(number)));
+      players.push_back(registerPlayer("player" + std::to_string(number)));
       score(number, 100 * number);
     }
   }
@@ -27,7 +27,7 @@ struct Ranks : Online {
     return ranking;
   }
   // Page, number of pages and the players listed there, such as "1/3: 13 12* 11". The reader's own entry has a star.
-  std::string seen(const Ranking& ranking) {
+  std::string describe(const Ranking& ranking) {
     for (int i = 0; i < 2000 && ranking.isWaiting(); ++i) platform::Loop::runOnce(50);
     std::string text = std::to_string(ranking.page() + 1) + "/" + std::to_string(ranking.lastPage() + 1) + ":";
     for (const auto& entry : ranking.entries())
@@ -40,79 +40,80 @@ struct Ranks : Online {
 
 }  // namespace
 
-TEST_F(Ranks, OpenOnOnesOwnPageAndFollowTheNewestQuestion) {
+TEST_F(Ranks, OpenAtTheOwnPageAndShowTheLastRequestedPage) {
   auto ranking = open(2);
-  EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
+  EXPECT_EQ(describe(*ranking), "3/3: 3 2* 1");
   ranking->turnTo(0);
   ranking->turnTo(1);
-  EXPECT_EQ(seen(*ranking), "2/3: 8 7 6 5 4");
+  EXPECT_EQ(describe(*ranking), "2/3: 8 7 6 5 4");
   ranking->turnTo(9);
-  EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
+  EXPECT_EQ(describe(*ranking), "3/3: 3 2* 1");
   connection.state = service::Connection::Cut;
   ranking->turnTo(0);
-  EXPECT_EQ(seen(*ranking), "3/3: 3 2* 1");
+  EXPECT_EQ(describe(*ranking), "3/3: 3 2* 1");
   EXPECT_EQ(failures, 1);
 }
 
 // A new week begins at midnight before Sunday, while two players look at the list.
-TEST_F(Ranks, TurnOverWithTheWeekWhilePlayersAreInThem) {
+TEST_F(Ranks, StartAnewWhenAWeekBegins) {
   platform::Clock::step(30 * 60 * 60 * 1000.);
   auto reader = open(1), winner = open(13);
-  EXPECT_EQ(seen(*reader), "3/3: 3 2 1*");
-  EXPECT_EQ(seen(*winner), "1/3: 13* 12 11 10 9");
+  EXPECT_EQ(describe(*reader), "3/3: 3 2 1*");
+  EXPECT_EQ(describe(*winner), "1/3: 13* 12 11 10 9");
   platform::Clock::step(9 * 60 * 60 * 1000.);
 
   winner->turnTo(1);  // this page doesn't exist in the new week
-  EXPECT_EQ(seen(*winner), "1/1:");
+  EXPECT_EQ(describe(*winner), "1/1:");
   score(1, 50);
   score(4, 10);
   reader->turnTo(1);
-  EXPECT_EQ(seen(*reader), "1/1: 1* 4");
+  EXPECT_EQ(describe(*reader), "1/1: 1* 4");
   EXPECT_EQ(reader->entries().front().lastWeekScore, 100);
   reader->showWeek(true);
-  EXPECT_EQ(seen(*reader), "1/3: 13 12 11 10 9");
+  EXPECT_EQ(describe(*reader), "1/3: 13 12 11 10 9");
   EXPECT_EQ(reader->entries().front().score, 1300);
   reader->showWeek(false);
-  EXPECT_EQ(seen(*reader), "1/1: 1* 4");
+  EXPECT_EQ(describe(*reader), "1/1: 1* 4");
 }
 
 // Weeks begin on Sunday at the player's local midnight. So on Saturday, the next week has already begun further east.
-TEST_F(Ranks, EverybodySeesTheWeekInWhichHisPointsStand) {
+TEST_F(Ranks, FollowTheWeekOfThePlayersTimeZone) {
   constexpr std::int64_t kDay = 24 * 60 * 60;
   {
     // On Friday, the next week hasn't begun anywhere. So a score for that week counts for the present one.
-    profile::Calendar::Moment ahead(profile::Calendar::getServerTime() + 2 * kDay);
+    profile::Calendar::FrozenTime ahead(profile::Calendar::getServerTime() + 2 * kDay);
     score(12, 1250);
   }
   platform::Clock::step(kDay * 1000.);
   std::int64_t now = profile::Calendar::getServerTime();
   {
-    profile::Calendar::Moment east(now + kDay);
+    profile::Calendar::FrozenTime east(now + kDay);
     score(13, 10);
-    EXPECT_EQ(seen(*open(13)), "1/1: 13*");
+    EXPECT_EQ(describe(*open(13)), "1/1: 13*");
   }
-  EXPECT_EQ(seen(*open(1)), "3/3: 3 2 1*");
+  EXPECT_EQ(describe(*open(1)), "3/3: 3 2 1*");
   platform::Clock::step(kDay * 1000.);
   {
-    profile::Calendar::Moment waited(now - 7 * kDay);  // last week's score from the west, where it is still Saturday
+    profile::Calendar::FrozenTime waited(
+        now - 7 * kDay);  // last week's score from the west, where it is still Saturday
     score(3, 20);
   }
   {
-    profile::Calendar::Moment west(now);
+    profile::Calendar::FrozenTime west(now);
     score(1, 1400);
     auto ranking = open(1);
-    EXPECT_EQ(seen(*ranking), "1/3: 1* 13 12 11 10");
+    EXPECT_EQ(describe(*ranking), "1/3: 1* 13 12 11 10");
     ranking->showWeek(true);
-    EXPECT_EQ(seen(*ranking), "1/1: 3");
+    EXPECT_EQ(describe(*ranking), "1/1: 3");
   }
   {
-    profile::Calendar::Moment longAgo(now - 14 * kDay);  // too late: no list shows that week any more
+    profile::Calendar::FrozenTime longAgo(now - 14 * kDay);  // too late: no list shows that week any more
     score(2, 9000);
   }
-  EXPECT_EQ(seen(*open(13)), "1/1: 13*");
+  EXPECT_EQ(describe(*open(13)), "1/1: 13*");
 }
 
-TEST_F(Ranks, ListFriendsOnceForEachWeek) {
+TEST_F(Ranks, LoadFriendsOnceForEachWeek) {
   auto ranking = open(5);
   int asked = 0;
   std::vector<Friends::Person> people = {
@@ -123,30 +124,30 @@ TEST_F(Ranks, ListFriendsOnceForEachWeek) {
   };
   Friends friends{.network = 1, .list = list};
   ranking->showFriends(friends);
-  EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
+  EXPECT_EQ(describe(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(ranking->entries()[0].picture, "x.png");
   EXPECT_EQ(ranking->entries()[3].nickName, "Late Lou");
   ranking->showEverybody();
   ranking->showFriends(friends);
-  EXPECT_EQ(seen(*ranking), "1/1: 9 2 * ");
+  EXPECT_EQ(describe(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(asked, 1);
   ranking->showWeek(true);
-  EXPECT_EQ(seen(*ranking).substr(0, 4), "1/1:");
+  EXPECT_EQ(describe(*ranking).substr(0, 4), "1/1:");
   EXPECT_EQ(asked, 2);
   ranking->showFriends({.network = 2, .list = [](auto answer) { answer(nullptr); }});
-  EXPECT_EQ(seen(*ranking), "1/1:");
+  EXPECT_EQ(describe(*ranking), "1/1:");
   EXPECT_EQ(failures, 1);
 }
 
-TEST_F(Ranks, ListAlsoTheLastOfFiveThousandFriends) {
+TEST_F(Ranks, ListUpToFiveThousandFriends) {
   std::vector<Friends::Person> people(4999, {std::string(40, '7') + "_network"});
   people.insert(people.end(), {{"player9"}, {"player5"}});  // the player's own name comes last
   auto ranking = open(5);
   ranking->showFriends({.network = 1, .list = [&](auto answer) { answer(&people); }});
-  EXPECT_EQ(seen(*ranking), "1/1: 9 5*");
+  EXPECT_EQ(describe(*ranking), "1/1: 9 5*");
 }
 
-TEST_F(Ranks, TakeNoScoreThatNobodyReaches) {
+TEST_F(Ranks, RefuseImpossibleScores) {
   auto isTaken = [&](int board, int points) {
     return ask(players[0], online::kSaveNumeric, {board, std::to_string(points) + ",1"}).code > 0;
   };
@@ -163,14 +164,14 @@ TEST_F(Ranks, TakeNoScoreThatNobodyReaches) {
   EXPECT_FALSE(isTaken(kChallenge, 50'000'001));
 }
 
-TEST_F(Ranks, ForgetOldWeeksAndWhoHasBeenStruck) {
+TEST_F(Ranks, DropOldWeeksAndExcludedPlayers) {
   auto total = [&] { return ask(players[0], online::kRanking, {30000, 0, 0, 10}).reply["ranking_total"].integer(); };
   service::strike(folder / "service.db", "player13", true);
   platform::Loop::runOnce(60 * 1000);
   EXPECT_EQ(total(), 12);
   score(13, 5000);
   EXPECT_EQ(total(), 12);
-  service::Database file(folder / "service.db", service::Database::Visited);
+  service::Database file(folder / "service.db", service::Database::Shared);
   auto rows = [&] { return file.row("select count(*) from score").at(0).integer(); };
   EXPECT_EQ(rows(), 12);
   platform::Clock::step(28 * 24 * 60 * 60 * 1000.);

@@ -5,80 +5,81 @@
 
 using namespace online;
 using base::Value;
-using Way = service::Connection;
+using Connection = service::Connection;
 
 struct RoomConnectionTest : Online {
-  struct Guest {
+  struct RoomPlayer {
     base::Ref<Client> client;
     base::Ref<RoomConnection> seat;
-    Way way = {};
-    std::string heard = {};
+    Connection connection = {};
+    std::string log = {};
   };
-  Guest anna, bert;
+  RoomPlayer anna, bert;
 
   void SetUp() override {
     Online::SetUp();
-    for (auto [guest, name] : {std::pair(&anna, "anna"), std::pair(&bert, "bert")}) {
-      guest->client = signedUp(name);
-      guest->client->transport = [this, guest](
-                                     auto& request, const Fields& fields, const Client::TransportCallback& answered) {
-        guest->way.ask(*service, request, fields, [=](const auto& body) {
-          answered(guest->way.state == Way::Cut ? std::nullopt : body);  // an answer on the way is lost, too
+    for (auto [player, name] : {std::pair(&anna, "anna"), std::pair(&bert, "bert")}) {
+      player->client = registerPlayer(name);
+      player->client->transport = [this, player](
+                                      auto& request, const Fields& fields, const Client::TransportCallback& answered) {
+        player->connection.ask(*service, request, fields, [=](const auto& body) {
+          answered(
+              player->connection.state == Connection::Cut ? std::nullopt : body);  // an answer on the way is lost, too
         });
       };
-      std::string room = ask(guest->client, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
+      std::string room = ask(player->client, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
       auto joined = [=, this](auto& seat, auto& refusal) {
         EXPECT_EQ(refusal, "");
-        guest->seat = seat;
-        if (seat) listen(*guest);
+        player->seat = seat;
+        if (seat) listen(*player);
       };
-      RoomConnection::join(guest->client, room, Value::record(), {scope, joined});
-      seconds(1);
+      RoomConnection::join(player->client, room, Value::record(), {scope, joined});
+      runSeconds(1);
     }
     for (const char* step : {"REQ_GET_ROOM_INFO", "NTF_CLIENT_BATTLE_SCENE_OK"}) {
-      for (Guest* guest : {&anna, &bert}) guest->seat->send(step);
-      seconds(1);
+      for (RoomPlayer* player : {&anna, &bert}) player->seat->send(step);
+      runSeconds(1);
     }
-    anna.heard.clear();
-    bert.heard.clear();
+    anna.log.clear();
+    bert.log.clear();
   }
-  void listen(Guest& guest) {
-    guest.seat->received().add(
-        {scope, [&](const std::string& type, const Value& values) { guest.heard += heardWord(type, values); }});
-    guest.seat->lost().add({scope, [&] { guest.heard += "lost "; }});
+  void listen(RoomPlayer& player) {
+    player.seat->received().add(
+        {scope, [&](const std::string& type, const Value& values) { player.log += describeMessage(type, values); }});
+    player.seat->lost().add({scope, [&] { player.log += "lost "; }});
   }
-  static void seconds(int count) {
+  static void runSeconds(int count) {
     for (int i = 0; i < count * 20; ++i) platform::Loop::runOnce(50);
   }
 };
 
-TEST_F(RoomConnectionTest, ABrokenLineCostsNoMessage) {
+TEST_F(RoomConnectionTest, BrokenConnectionLosesNoMessage) {
   std::string expected;
-  int said = 0;
-  for (auto state : {Way::Whole, Way::Cut, Way::Deaf, Way::Whole}) {
-    anna.way.state = bert.way.state = state;
+  int sent = 0;
+  for (auto state : {Connection::Whole, Connection::Cut, Connection::RepliesLost, Connection::Whole}) {
+    anna.connection.state = bert.connection.state = state;
     for (int i = 0; i < 3; ++i) {
-      anna.seat->send("NTF_MAGIC_USED", word(++said));
-      expected += std::to_string(said) + " ";
-      seconds(1);
+      anna.seat->send("NTF_MAGIC_USED", magicMessage(++sent));
+      expected += std::to_string(sent) + " ";
+      runSeconds(1);
     }
   }
-  seconds(3);
-  EXPECT_EQ(anna.heard, expected);
-  EXPECT_EQ(bert.heard, expected);
+  runSeconds(3);
+  EXPECT_EQ(anna.log, expected);
+  EXPECT_EQ(bert.log, expected);
 }
 
-TEST_F(RoomConnectionTest, WhoIsSilentForTenSecondsHasLostHisSeat) {
-  seconds(2);  // the service still holds its answer
-  anna.way.state = Way::Cut;
-  seconds(9);
-  EXPECT_EQ(anna.heard + bert.heard, "");
-  seconds(7);
-  EXPECT_EQ(anna.heard, "lost ");
+TEST_F(RoomConnectionTest, SeatIsLostAfterTenSecondsOffline) {
+  runSeconds(2);  // the service still holds its answer
+  anna.connection.state = Connection::Cut;
+  runSeconds(9);
+  EXPECT_EQ(anna.log + bert.log, "");
+  runSeconds(7);
+  EXPECT_EQ(anna.log, "lost ");
   EXPECT_FALSE(anna.seat->connected());
-  EXPECT_EQ(bert.heard, "NTF_USER_LEFT ");
+  EXPECT_EQ(bert.log, "NTF_USER_LEFT ");
   bert.seat->leave();
-  bert.heard.clear();
-  seconds(12);
-  EXPECT_EQ(bert.heard, "");
+  bert.log.clear();
+  runSeconds(12);
+  EXPECT_EQ(bert.log, "");
 }

@@ -19,29 +19,33 @@ using profile::Items, profile::Player;
 
 constexpr int kBadge = 7, kPrice = 3, kAwards = 4;
 
-enum Deed { Win, Buy, Take, Look, Close, Lose };
-enum Way { Whole, Cut, Deaf, kWays };
+enum Action { Win, Buy, Take, Look, Close, Lose };
+enum ConnectionState { Good, Cut, RepliesLost, kConnectionStates };
 struct Step {
   int device;
-  Deed deed;
-  Way way;
+  Action action;
+  ConnectionState connectionState;
   std::string text() const {
-    constexpr const char *kDeeds[] = {"wins", "buys", "takes an award", "looks", "closes the game", "loses the game"},
-                         *kLines[] = {"", ", the connection is cut", ", no answers come"};
-    return fmt::format("{} {}{}\n", device ? "tablet" : "phone", kDeeds[deed], kLines[way]);
+    constexpr const char *kActions[] = {"wins", "buys", "takes an award", "looks", "closes the game", "loses the game"},
+                         *kConnections[] = {"", ", the connection is cut", ", no answers come"};
+    return fmt::format("{} {}{}\n", device ? "tablet" : "phone", kActions[action], kConnections[connectionState]);
   }
 };
 
 // The number of different steps on one device. `Lose` counts once, since the connection doesn't matter for it.
-constexpr int kSteps = int(Lose) * kWays + 1;
-Step step(int number) { return {number / kSteps, Deed(number % kSteps / kWays), Way(number % kSteps % kWays)}; }
+constexpr int kSteps = int(Lose) * kConnectionStates + 1;
+Step step(int number) {
+  return {
+      number / kSteps, Action(number % kSteps / kConnectionStates),
+      ConnectionState(number % kSteps % kConnectionStates)};
+}
 
 struct StepsTest : Online, testing::WithParamInterface<int> {
   struct Device {
     std::string name;
     base::Ref<Client> client{};  // null while the game is closed
     base::Ref<OnlineProfile> account{};
-    Way way = Whole;
+    ConnectionState connectionState = Good;
     int life = 0, deals = 0;  // how often the game has ended; number of deals without an answer
     bool hasPlayed = false;   // the service may have heard of something won or spent here
   };
@@ -55,79 +59,81 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     for (int letter = 1; letter <= kAwards; ++letter) table << letter << "\tmail\tall\t{\"cp\":1}\tHello\tA gift\n";
     table.close();
     restart();
-    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Visited);
+    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Shared);
   }
   void TearDown() override {
-    for (Device& device : devices) lose(device);
+    for (Device& device : devices) endGame(device);
     file = nullptr;
     platform::Store::forgetAll();
     Online::TearDown();
   }
 
   // Adds an account for each life, in a single transaction. Must be called while the service doesn't write.
-  void signUp(int count) {
-    file->together([&] {
+  void addAccounts(int count) {
+    file->atomically([&] {
       for (int i = 1; i <= count; ++i)
         file->run(
             "insert into account (name, password, nickname, email, invite_code, invited_by, made, days)"
             " values (?, ?, '', '', ?, 0, 0, 0)",
             {nameOf(i), digest, nameOf(i)});
     });
-    file->keep();
+    file->commit();
   }
   static std::string nameOf(int player) { return "anna" + std::to_string(player); }
 
   void newPlayer() {
     for (Device& device : devices) {
-      lose(device);
+      endGame(device);
       device.hasPlayed = false;
       Player::accountStore(device.name)->empty();
     }
     ++player;
     seen.clear();
     failed.clear();
-    isTold = false;
+    isLossReported = false;
   }
 
   // --- a device ---
 
-  void pass(double time = 2000) {
+  void run(double time = 2000) {
     constexpr double kTurn = 200;
     for (double left = time; left > 0; left -= kTurn) platform::Loop::runOnce(kTurn);
   }
 
   void carry(Device& device, const online::Request& request, const online::Fields& fields, const auto& answered) {
-    device.hasPlayed |= device.deals && device.way != Cut;
-    if (device.way != Cut) service->ask(request.path, fields, device.way == Whole ? answered : [](const auto&) {});
+    device.hasPlayed |= device.deals && device.connectionState != Cut;
+    if (device.connectionState != Cut)
+      service->ask(request.path, fields, device.connectionState == Good ? answered : [](const auto&) {});
     auto hang = [answered] { answered({}); };
-    if (device.way != Whole) platform::Timers::set(scope, device.way == Cut ? 0 : request.patience, hang);
+    if (device.connectionState != Good)
+      platform::Timers::set(scope, device.connectionState == Cut ? 0 : request.timeout, hang);
   }
 
   // The player takes this device in hand. Opens the profile there, and logs in first if necessary.
-  void take(Device& device) {
+  void useDevice(Device& device) {
     constexpr int kTurns = 100;
     // The game blocks all input until a purchase is answered.
-    for (int turn = 0; device.deals && turn < 2 * kTurns; ++turn) pass(200);
+    for (int turn = 0; device.deals && turn < 2 * kTurns; ++turn) run(200);
     ASSERT_EQ(device.deals, 0);
-    if (device.client && !device.client->isLogin()) lose(device);
-    if (held != &device) Player::destroy();
-    held = &device;
+    if (device.client && !device.client->isLogin()) endGame(device);
+    if (current != &device) Player::destroy();
+    current = &device;
     if (!device.client) {
-      device.way = Whole;
+      device.connectionState = Good;
       device.client = base::make<Client>([&](const auto& request, const auto& fields, const auto& answered) {
         carry(device, request, fields, answered);
       });
       device.client->requestConfig(600, 5, 1000);
-      Value reply = hear([&](auto answer) { device.client->login(nameOf(player), "secret", answer); }).reply;
+      Value reply = awaitAnswer([&](auto answer) { device.client->login(nameOf(player), "secret", answer); }).reply;
       Value info = reply["account_info"];
       info.set("username", device.name);
       device.account = base::make<OnlineProfile>(device.client, reply, -1);
-      std::optional<bool> good;
-      device.account->load([&](bool loaded) { good = loaded; });
-      for (int i = 0; i < kTurns && !good; ++i) platform::Loop::runOnce(10);
-      ASSERT_EQ(good, true);
-      isTold |= device.account->hasDropped();
-      device.account->dropIsTold();
+      std::optional<bool> isLoaded;
+      device.account->load([&](bool loaded) { isLoaded = loaded; });
+      for (int i = 0; i < kTurns && !isLoaded; ++i) platform::Loop::runOnce(10);
+      ASSERT_EQ(isLoaded, true);
+      isLossReported |= device.account->hasDropped();
+      device.account->clearDropNotice();
     }
     if (Player::exists()) return;
     Player::onlineUserData = device.account;
@@ -135,13 +141,13 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     Player::open(0, device.name);
   }
 
-  void lose(Device& device) {
+  void endGame(Device& device) {
     ++device.life;
     device.deals = 0;
-    if (held == &device) {
+    if (current == &device) {
       Player::destroy();
       Player::onlineUserData = nullptr;
-      held = nullptr;
+      current = nullptr;
     }
     if (device.account) device.account->clear();
     device.account = nullptr;
@@ -167,7 +173,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     });
   }
 
-  void look(Device& device, bool takes) {
+  void checkMail(Device& device, bool takes) {
     auto report = [&device](const std::string& letter, const Client::Callback& answer) {
       constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
       if (device.client) device.client->saveMailFlag(std::uint32_t(Value(letter).integer()), kTaken, answer);
@@ -189,15 +195,15 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     });
   }
 
-  void act(const Step& step) {
+  void perform(const Step& step) {
     Device& device = devices[step.device];
-    if (step.deed == Lose) return lose(device);
-    if (step.deed == Close && !device.client) return;
-    if (device.client) device.way = step.way;
-    take(device);
-    device.way = step.way;
+    if (step.action == Lose) return endGame(device);
+    if (step.action == Close && !device.client) return;
+    if (device.client) device.connectionState = step.connectionState;
+    useDevice(device);
+    device.connectionState = step.connectionState;
     std::string event = std::to_string(++events);
-    switch (step.deed) {
+    switch (step.action) {
       case Win:
         device.hasPlayed = true;
         Player::addGold(1);
@@ -213,20 +219,20 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
         break;
       case Close:
         device.account->saveAllChangedData();
-        pass(1000);
-        return lose(device);
+        run(1000);
+        return endGame(device);
       default:
-        look(device, step.deed == Take);
+        checkMail(device, step.action == Take);
     }
-    pass();
+    run();
   }
 
   // --- the result ---
 
-  static std::set<std::string> told() {
+  static std::set<std::string> storedEvents() {
     std::set<std::string> all;
     const std::string text = Player::storeInfo();
-    for (std::string_view event : online::words(text))
+    for (std::string_view event : online::split(text))
       EXPECT_TRUE(all.emplace(event).second) << event << " is there twice";
     return all;
   }
@@ -235,51 +241,52 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   }
 
   void settle() {
-    for (Device& device : devices) device.way = Whole;
-    pass();
+    for (Device& device : devices) device.connectionState = Good;
+    run();
     for (int round = 0; round < 3; ++round) {
       Device& device = devices[round % 2];
       do {
-        take(device);
-        look(device, false);
-        pass();
+        useDevice(device);
+        checkMail(device, false);
+        run();
       } while (!device.client->isLogin() && !HasFatalFailure());
     }
   }
   void check() {
-    std::set<std::string> kept = told();
-    int wins = count(kept, "win"), buys = count(kept, "buy");
+    std::set<std::string> stored = storedEvents();
+    int wins = count(stored, "win"), buys = count(stored, "buy");
     EXPECT_EQ(Player::gold(), wins);
     EXPECT_EQ(Player::diamond(), 20 + kPrice * (wins - buys));
     EXPECT_EQ(Items::getItemCount(kBadge), buys);
-    EXPECT_EQ(Player::gifts(), count(kept, "mail"));
+    EXPECT_EQ(Player::gifts(), count(stored, "mail"));
     for (const Value& row :
          file->rows("select letter from letter_flag where account = ? and flag & 2", {player}).items())
-      EXPECT_TRUE(kept.contains("mail-" + row.at(0).text())) << "marked as taken, and lost";
-    bool hasPlayedOnBoth = devices[0].hasPlayed && devices[1].hasPlayed, mayBeLost = isTold && hasPlayedOnBoth;
-    for (const std::string& event : seen) EXPECT_TRUE(mayBeLost || kept.contains(event)) << event << " is lost";
+      EXPECT_TRUE(stored.contains("mail-" + row.at(0).text())) << "marked as taken, and lost";
+    bool hasPlayedOnBoth = devices[0].hasPlayed && devices[1].hasPlayed, mayBeLost = isLossReported && hasPlayedOnBoth;
+    for (const std::string& event : seen) EXPECT_TRUE(mayBeLost || stored.contains(event)) << event << " is lost";
     for (const std::string& event : failed)
-      EXPECT_TRUE(hasPlayedOnBoth || seen.contains(event) || !kept.contains(event))
+      EXPECT_TRUE(hasPlayedOnBoth || seen.contains(event) || !stored.contains(event))
           << event << " had failed, but took effect";
-    EXPECT_TRUE(!isTold || mayBeLost) << "the game reports a loss, but the player hasn't played on both devices";
+    EXPECT_TRUE(!isLossReported || mayBeLost)
+        << "the game reports a loss, but the player hasn't played on both devices";
   }
 
-  void live(const std::vector<Step>& steps) {
+  void playLife(const std::vector<Step>& steps) {
     std::string all;
     for (const Step& one : steps) all += one.text();
     SCOPED_TRACE(all);
     newPlayer();
-    for (const Step& one : steps) act(one);
+    for (const Step& one : steps) perform(one);
     settle();
     check();
   }
 
   std::unique_ptr<service::Database> file;
-  const std::string digest = service::passwordDigest("secret", "$1$quick");
-  Device devices[2] = {{"phone"}, {"tablet"}}, *held = nullptr;
+  const std::string digest = service::passwordHash("secret", "$1$quick");
+  Device devices[2] = {{"phone"}, {"tablet"}}, *current = nullptr;
   int player = 0, events = 0;
   std::set<std::string> seen, failed;  // events whose success or failure the player has seen
-  bool isTold = false;
+  bool isLossReported = false;
 };
 
 }  // namespace
@@ -290,11 +297,11 @@ TEST_P(StepsTest, NothingIsLostOrDoubled) {
   constexpr int kAll = 2 * kSteps;
   int lives = 1;
   for (int i = 1; i < length; ++i) lives *= kAll;
-  signUp(lives);
+  addAccounts(lives);
   for (int life = 0; life < lives; ++life) {
     std::vector<Step> steps{step(GetParam())};
     for (int i = 1, rest = life; i < length; ++i, rest /= kAll) steps.push_back(step(rest % kAll));
-    live(steps);
+    playLife(steps);
   }
 }
 INSTANTIATE_TEST_SUITE_P(First, StepsTest, testing::Range(0, kSteps));

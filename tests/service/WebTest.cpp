@@ -7,10 +7,10 @@
 using namespace online;
 
 // Uses real sockets.
-TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
+TEST_F(Online, PlayerReachesTheServiceOverTheNetwork) {
   setenv("http_proxy", "http://127.0.0.1:1", true);  // connections to this machine must ignore the proxy
   service::Web web(*service, {.packs = folder / "packs"});
-  auto overTheNet = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
+  auto httpTransport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
     platform::Request::start(
         scope, "http://127.0.0.1:" + std::to_string(web.port()) + std::string(request.path),
         [=](const platform::Response& answer) {
@@ -18,21 +18,21 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
         },
         {.fields = fields, .post = !(request.flags & Plain)});
   };
-  auto client = base::make<Client>(overTheNet);
-  int heard = 0;
+  auto client = base::make<Client>(httpTransport);
+  int result = 0;
   std::string record(200'000, '%'), loaded;
   auto ask = [&](auto&& start) {
-    heard = 0;
+    result = 0;
     auto answered = [&](int code, const base::Value& reply) {
-      heard = code;
+      result = code;
       loaded = reply["data_list"].at(0).at(1).text();
     };
     start(Client::Callback{scope, answered});
-    while (!heard) {
-      web.turn(1);
+    while (!result) {
+      web.runOnce(1);
       platform::Clock::step(1);
     }
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(result, 1);
   };
   ask([&](auto answer) { client->registerAccount("anna", "secret", "", "", "", answer); });
   ask([&](auto answer) { client->saveData(998, record, answer); });
@@ -44,16 +44,16 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
   std::ofstream(folder / "packs/help.zip") << "pack";
   const std::string address = "127.0.0.1:" + std::to_string(web.port());
   auto fetch = [&](const std::string& path, const std::string& from = "") {
-    std::string got;
+    std::string response;
     platform::Request::start(
         scope, "http://" + (from.empty() ? address : from) + path, [&](const platform::Response& answer) {
-          got = std::to_string(answer.status) + std::string(base::asText(answer.body));
+          response = std::to_string(answer.status) + std::string(base::asText(answer.body));
         });
-    while (got.empty()) {
-      web.turn(1);
+    while (response.empty()) {
+      web.runOnce(1);
       platform::Clock::step(1);
     }
-    return got;
+    return response;
   };
   EXPECT_EQ(fetch("/packs/help.zip"), "200pack");
   for (const std::string& path :
@@ -71,40 +71,40 @@ TEST_F(Online, APlayerReachesTheServiceOverTheNet) {
 
 // Unfinished requests may take 400 kB together. Beyond that, the client that uses most loses requests. All strangers
 // here count as one client, since their addresses begin with the same 48 bits.
-TEST_F(Online, HalfSentRequestsCantFillTheMemory) {
-  service::Web web(*service, {.bodies = 400'000});
+TEST_F(Online, UnfinishedRequestsCantFillTheMemory) {
+  service::Web web(*service, {.maxBodyBytes = 400'000});
   auto send = [&](const std::string& from, std::size_t size) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(web.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
-    int line = socket(AF_INET, SOCK_STREAM, 0);
-    EXPECT_EQ(connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    int peer = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(connect(peer, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     std::string text = fmt::format(
         "POST /login/ HTTP/1.1\r\nHost: x\r\nX-Forwarded-For: 6.6.6.6, {}\r\nContent-Length: {}\r\n\r\n{}", from,
         size + 1, std::string(size, 'x'));
-    for (std::size_t sent = 0; sent < text.size(); web.turn(1))
-      sent += std::size_t(std::max<ssize_t>(::send(line, text.data() + sent, text.size() - sent, MSG_DONTWAIT), 0));
-    for (int i = 0; i < 20; ++i) web.turn(1);
-    return line;
+    for (std::size_t sent = 0; sent < text.size(); web.runOnce(1))
+      sent += std::size_t(std::max<ssize_t>(::send(peer, text.data() + sent, text.size() - sent, MSG_DONTWAIT), 0));
+    for (int i = 0; i < 20; ++i) web.runOnce(1);
+    return peer;
   };
-  auto isAnswered = [&](int line) {
-    ::send(line, "x", 1, MSG_NOSIGNAL);
+  auto isAnswered = [&](int peer) {
+    ::send(peer, "x", 1, MSG_NOSIGNAL);
     for (int i = 0; i < 20; ++i) {
-      web.turn(1);
+      web.runOnce(1);
       platform::Clock::step(1);
     }
-    char word;
-    return recv(line, &word, 1, MSG_DONTWAIT) == 1;
+    char byte;
+    return recv(peer, &byte, 1, MSG_DONTWAIT) == 1;
   };
   int player = send("10.0.0.2", 90'000);
   std::vector<int> strangers;
   for (int i = 0; i < 9; ++i) strangers.push_back(send(fmt::format("2001:db8:0:{}00::1", i), 60'000));
   EXPECT_TRUE(isAnswered(player));
   EXPECT_LT(std::ranges::count_if(strangers, isAnswered), 9);
-  for (int line : strangers) close(line);
+  for (int peer : strangers) close(peer);
   close(player);
 }
 
 // `bench/service.cpp` does the same with 200 kills.
-TEST_F(Sandbox, AServiceThatIsKilledHasAllThatItConfirmed) {
+TEST_F(Sandbox, KilledServiceKeepsAllThatItHasConfirmed) {
   Kills kills(4, folder / "killed.db");
   EXPECT_GT(kills.confirmed, 0);
   EXPECT_EQ(kills.lost, 0);

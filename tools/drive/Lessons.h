@@ -19,6 +19,6 @@ std::string misplacedHole(int script);
 // Checks the result of a swap. The comment after the hole announces it: "// over: cells 1,4 2,4 make three". Other
 // results are "four", "corner", "two" (matches), "pair" (of special cells) and "match" (of any kind). The swap is tried
 // on a thousand random opening boards of the level.
-std::string brokenPromise(int script, int level, const board::Move& swap);
+std::string wrongSwapResult(int script, int level, const board::Move& swap);
 
 }  // namespace drive

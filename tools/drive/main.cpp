@@ -9,8 +9,8 @@
 #include <sstream>
 
 #include "base/Log.h"
-#include "drive/Play.h"
-#include "drive/Scene.h"
+#include "drive/ScriptRunner.h"
+#include "drive/Setup.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/TimeUtil.h"
 #include "game/shell/Entry.h"
@@ -90,7 +90,7 @@ std::string sceneOf(const std::string& script) {
 }
 
 // Sets the language of the simulated device, which the game then uses. The device reads it from the environment.
-void speak(const std::string& code) {
+void setDeviceLanguage(const std::string& code) {
   static const std::map<std::string, const char*> languages = {{"en", "en_US"}, {"cn", "zh_CN"}, {"kr", "ko_KR"}};
   auto known = languages.find(code);
   setenv("LANGUAGE", known == languages.end() ? code.c_str() : known->second, 1);
@@ -102,7 +102,7 @@ int main(int count, char** arguments) {
   namespace fs = std::filesystem;
   platform::App::Options options;
   options.visible = false;
-  drive::Play::Options play;
+  drive::ScriptRunner::Options runnerOptions;
   std::string scene, package = "package", home;
   bool online = false, checksGuides = false;
   std::vector<std::string> scripts;
@@ -112,13 +112,13 @@ int main(int count, char** arguments) {
     if (word == "--scene")
       scene = next();
     else if (word == "--real")
-      play.stepped = false;
+      runnerOptions.stepsClock = false;
     else if (word == "--online") {
       online = true;
-      play.stepped = false;
+      runnerOptions.stepsClock = false;
     } else if (word == "--window") {
       options.visible = true;
-      play.stepped = false;
+      runnerOptions.stepsClock = false;
     } else if (word == "--size") {
       options.width = std::stoi(next());
       options.height = std::stoi(next());
@@ -129,55 +129,55 @@ int main(int count, char** arguments) {
     else if (word == "--home")
       home = next();
     else if (word == "--out")
-      play.folder = next();
+      runnerOptions.screenshotFolder = next();
     else if (word.starts_with("--")) {
       std::fputs(kHelp, stdout);
       return word != "--help";
     } else if (word.find('=') != word.npos) {
       options.arguments.push_back(word);
-      if (word.starts_with("language=")) speak(word.substr(word.find('=') + 1));
+      if (word.starts_with("language=")) setDeviceLanguage(word.substr(word.find('=') + 1));
     } else
       scripts.push_back(word);
   }
   if (scene.empty() && !scripts.empty()) scene = sceneOf(scripts[0]);
   if (checksGuides) scene = "lesson";
-  bool ownHome = home.empty();
-  if (ownHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
-  if (ownHome) fs::remove_all(home);  // a killed process with the same id may have left files there
+  bool isTemporaryHome = home.empty();
+  if (isTemporaryHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
+  if (isTemporaryHome) fs::remove_all(home);  // a killed process with the same id may have left files there
   if (const fs::path written = fs::path(home) / "installed"; fs::exists(written) && !fs::exists(written / ".version")) {
     std::fprintf(stderr, "%s has files that the game would delete. Choose another --home\n", written.c_str());
     return 1;
   }
   platform::Files::setFolders(package, home);
-  if (play.stepped) platform::Clock::stepByHand(core::TimeUtil::fromLocal({2026, 1, 1}));
+  if (runnerOptions.stepsClock) platform::Clock::stepByHand(core::TimeUtil::fromLocal({2026, 1, 1}));
   auto service = std::make_unique<service::Service>(service::Service::Options{.data = home + "/service.db"});
-  play.line = &drive::connection();
-  if (!online) drive::serve(service);
+  runnerOptions.connection = &drive::connection();
+  if (!online) drive::sendRequestsTo(service);
   if (!platform::App::open(options)) return 1;
   // With a simulated clock, frames are only needed for screenshots.
-  platform::Renderer::showFrames(!play.stepped);
-  bool good = true;
+  platform::Renderer::showFrames(!runnerOptions.stepsClock);
+  bool succeeded = true;
   if (scene.empty())
     shell::Entry::start();
   else
-    good = drive::show(scene);
+    succeeded = drive::openSetup(scene);
 
-  drive::Play player(play);
+  drive::ScriptRunner runner(runnerOptions);
   if (checksGuides)
-    good =
-        player.run("until name:GuideManager 20000\nscripts all check\nexpect no log there is no visible object named");
+    succeeded =
+        runner.run("until name:GuideManager 20000\nscripts all check\nexpect no log there is no visible object named");
   else if (scripts.empty())
-    good = good && player.run(contentOf(std::cin));
+    succeeded = succeeded && runner.run(contentOf(std::cin));
   for (const std::string& script : scripts) {
     std::ifstream in(script);
     if (!in) base::log("cannot read {}", script);
-    good = good && in && player.run(contentOf(in));
+    succeeded = succeeded && in && runner.run(contentOf(in));
   }
   if (!scene.empty()) core::endGame();  // the whole game calls this itself
   platform::App::close();
   service = nullptr;
-  if (ownHome) fs::remove_all(home);
+  if (isTemporaryHome) fs::remove_all(home);
   std::string alive = base::livingObjects();
   if (!alive.empty()) base::log("objects that were never released:\n{}", alive);
-  return good && alive.empty() ? 0 : 1;
+  return succeeded && alive.empty() ? 0 : 1;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// An error in a content file. It only knows the line: `checked` adds the file when it reports the error.
+// An error in a content file. It only knows the line: `runAndReport` adds the file when it reports the error.
 #include <stdexcept>
 #include <string>
 
@@ -16,12 +16,12 @@ class ContentError : public std::runtime_error {
 // Runs `part`, and returns whether it succeeded. Errors are reported for the file `source`, and for `line` if they
 // don't name a line themselves. Only file system errors, such as a full disk, are rethrown: they end the whole step.
 template <class Part>
-bool checked(Package& package, const fs::path& source, Part&& part, int line = 0) {
+bool runAndReport(Package& package, const fs::path& source, Part&& part, int line = 0) {
   try {
     part();
     return true;
-  } catch (const ContentError& mistake) {
-    package.reportError(source, mistake.line ? mistake.line : line, mistake.what());
+  } catch (const ContentError& error) {
+    package.reportError(source, error.line ? error.line : line, error.what());
   } catch (const fs::filesystem_error&) {
     throw;
   } catch (const std::exception& error) {

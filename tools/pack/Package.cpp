@@ -12,10 +12,10 @@
 namespace pack {
 namespace {
 
-constexpr std::size_t kDigest = 32;  // hex digits of an MD5
+constexpr std::size_t kDigestLength = 32;  // hex digits of an MD5
 // The list of all files that the packer has written to the package, one per line. It is stored in the package itself,
 // so that it can't be applied to another folder by mistake.
-constexpr const char* kList = ".packed";
+constexpr const char* kListName = ".packed";
 
 base::Bytes readBytes(const fs::path& file) {
   std::ifstream in(file, std::ios::binary | std::ios::ate);
@@ -37,9 +37,10 @@ void writeBytes(const fs::path& file, const base::Bytes& bytes) {
   throw fs::filesystem_error("cannot write", file, reason);
 }
 
-bool isPiece(const fs::path& file) {  // whether it is a cached result, judging by its name
+bool isCacheFile(const fs::path& file) {  // whether it is a cached result, judging by its name
   const std::string name = file.filename().string(), folder = file.parent_path().filename().string();
-  return name.size() >= kDigest && name.substr(0, 2) == folder && name.find_first_not_of("0123456789abcdef") >= kDigest;
+  return name.size() >= kDigestLength && name.substr(0, 2) == folder &&
+         name.find_first_not_of("0123456789abcdef") >= kDigestLength;
 }
 
 }  // namespace
@@ -59,24 +60,24 @@ std::string readText(const fs::path& file) {
 
 Package::Package(fs::path content, fs::path target, fs::path cache)
     : content(std::move(content)), target(std::move(target)), cache(std::move(cache)) {
-  std::ifstream list(this->target / kList);
-  for (std::string path; std::getline(list, path);) listed_.insert(path);
+  std::ifstream list(this->target / kListName);
+  for (std::string path; std::getline(list, path);) listedFiles_.insert(path);
 }
 
-bool Package::mayFill() const {
-  constexpr const char* kOnlyOurs = "assets/gemui_vexel";  // recognizes a package that was copied without its list
+bool Package::isTargetUsable() const {
+  constexpr const char* kKnownFolder = "assets/gemui_vexel";  // recognizes a package that was copied without its list
   if (!fs::exists(target)) return true;
   return fs::is_directory(target) &&
-         (fs::is_empty(target) || fs::exists(target / kList) || fs::exists(target / kOnlyOurs));
+         (fs::is_empty(target) || fs::exists(target / kListName) || fs::exists(target / kKnownFolder));
 }
 
 void Package::write(const std::string& path, const base::Bytes& bytes) {
   {
     std::lock_guard lock(mutex_);
-    written_.insert(path);
-    if (listed_.insert(path).second) {  // immediately, since this run may be interrupted
+    writtenFiles_.insert(path);
+    if (listedFiles_.insert(path).second) {  // immediately, since this run may be interrupted
       fs::create_directories(target);
-      std::ofstream(target / kList, std::ios::app) << path << "\n";
+      std::ofstream(target / kListName, std::ios::app) << path << "\n";
     }
   }
   fs::path file = target / path;
@@ -90,64 +91,65 @@ void Package::write(const std::string& path, std::string_view text) { write(path
 void Package::reportError(const fs::path& source, int line, const std::string& message) {
   std::string text = source.string() + (line ? ":" + std::to_string(line) : "") + ": " + message;
   std::lock_guard lock(mutex_);
-  if (!faults_.insert(text).second) return;  // another step has read the same file and reported the same error
+  if (!errors_.insert(text).second) return;  // another step has read the same file and reported the same error
   std::fprintf(stderr, "%s\n", text.c_str());
 }
 
 int Package::errors() const {
   std::lock_guard lock(mutex_);
-  return int(faults_.size());
+  return int(errors_.size());
 }
 
-void Package::note(const std::string& message) {
+void Package::printNote(const std::string& message) {
   std::lock_guard lock(mutex_);
   std::fprintf(stderr, "%s\n", message.c_str());
 }
 
-fs::path Package::cached(std::string_view key) const {
+fs::path Package::cacheFileOf(std::string_view key) const {
   std::string name = platform::md5(key);
   return cache / name.substr(0, 2) / name;
 }
 
 // Cached files end with the MD5 of their content. It reveals files that a power failure has truncated.
-bool Package::fetch(std::string_view key, base::Bytes& result) const {
-  const fs::path file = cached(key);
+bool Package::fetchCached(std::string_view key, base::Bytes& result) const {
+  const fs::path file = cacheFileOf(key);
   if (!fs::exists(file)) return false;
-  base::Bytes piece = readBytes(file);
-  const std::string_view all = base::asText(piece);
-  const std::size_t size = all.size() - std::min(all.size(), kDigest);
+  base::Bytes stored = readBytes(file);
+  const std::string_view all = base::asText(stored);
+  const std::size_t size = all.size() - std::min(all.size(), kDigestLength);
   if (platform::md5(all.substr(0, size)) != all.substr(size)) return false;
-  piece.resize(size);
-  result = std::move(piece);
+  stored.resize(size);
+  result = std::move(stored);
   fs::last_write_time(file, fs::file_time_type::clock::now());
   return true;
 }
 
-void Package::keep(std::string_view key, const base::Bytes& result) const {
-  const fs::path file = cached(key);
-  fs::path fresh = file;
-  fresh += ".new" + std::to_string(reinterpret_cast<std::uintptr_t>(&result));
-  base::Bytes piece = result;
+void Package::storeCached(std::string_view key, const base::Bytes& result) const {
+  const fs::path file = cacheFileOf(key);
+  fs::path temporary = file;
+  temporary += ".new" + std::to_string(reinterpret_cast<std::uintptr_t>(&result));
+  base::Bytes stored = result;
   const std::string digest = platform::md5(base::asText(result));
-  piece.insert(piece.end(), digest.begin(), digest.end());
-  writeBytes(fresh, piece);
-  fs::rename(fresh, file);
+  stored.insert(stored.end(), digest.begin(), digest.end());
+  writeBytes(temporary, stored);
+  fs::rename(temporary, file);
 }
 
-void Package::sweep() {
+void Package::removeOutdatedFiles() {
   for (auto& entry : fs::recursive_directory_iterator(target)) {
     const std::string path = entry.path().lexically_relative(target).generic_string();
-    if (entry.is_regular_file() && listed_.count(path) && !written_.count(path)) fs::remove(entry.path());
+    if (entry.is_regular_file() && listedFiles_.count(path) && !writtenFiles_.count(path)) fs::remove(entry.path());
   }
-  listed_ = written_;
+  listedFiles_ = writtenFiles_;
   std::string list;
-  for (const std::string& path : listed_) list += path + "\n";
-  writeBytes(target / kList, base::asBytes(list));
+  for (const std::string& path : listedFiles_) list += path + "\n";
+  writeBytes(target / kListName, base::asBytes(list));
 
   constexpr std::chrono::days kUnused{30};
   const auto oldest = fs::file_time_type::clock::now() - kUnused;
   for (auto& entry : fs::recursive_directory_iterator(cache))
-    if (entry.is_regular_file() && isPiece(entry.path()) && entry.last_write_time() < oldest) fs::remove(entry.path());
+    if (entry.is_regular_file() && isCacheFile(entry.path()) && entry.last_write_time() < oldest)
+      fs::remove(entry.path());
 }
 
 }  // namespace pack

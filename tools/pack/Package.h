@@ -18,35 +18,35 @@ class Package {
 
   const fs::path content;  // the source files
   const fs::path target;   // the compiled package, which the game reads
-  const fs::path cache;    // results of earlier runs; see `fetch`
+  const fs::path cache;    // results of earlier runs; see `fetchCached`
 
   // Whether `target` is missing, empty, or already a package. The packer refuses any other folder, since it might
   // overwrite somebody's files there.
-  bool mayFill() const;
+  bool isTargetUsable() const;
   // Writes a file of the package, unless it already has this content. Threads may write different files at the same
-  // time. Throws `fs::filesystem_error` if the disk is full, as `keep` does.
+  // time. Throws `fs::filesystem_error` if the disk is full, as `storeCached` does.
   void write(const std::string& path, const base::Bytes& bytes);
   void write(const std::string& path, std::string_view text);
 
   // Prints "file:line: message", and makes the packer fail in the end. Line 0 stands for the whole file.
   void reportError(const fs::path& source, int line, const std::string& message);
   // Prints a message that isn't an error.
-  void note(const std::string& message);
+  void printNote(const std::string& message);
 
-  // The cache. `key` is a text with everything that the result depends on, so a changed source gives a new key. `fetch`
-  // returns false if the cache has no intact result for the key.
-  bool fetch(std::string_view key, base::Bytes& result) const;
-  void keep(std::string_view key, const base::Bytes& result) const;
+  // The cache. `key` is a text with everything that the result depends on, so a changed source gives a new key.
+  // `fetchCached` returns false if the cache has no intact result for the key.
+  bool fetchCached(std::string_view key, base::Bytes& result) const;
+  void storeCached(std::string_view key, const base::Bytes& result) const;
 
   int errors() const;
   // Deletes outdated files from the package: those that an earlier run has written, but not this one. Also deletes
   // cached results that weren't used for 30 days. Files that the packer hasn't written are never deleted.
-  void sweep();
+  void removeOutdatedFiles();
 
  private:
-  fs::path cached(std::string_view key) const;
+  fs::path cacheFileOf(std::string_view key) const;
   mutable std::mutex mutex_;
-  std::set<std::string> listed_, written_, faults_;  // `listed_` includes the files of earlier runs
+  std::set<std::string> listedFiles_, writtenFiles_, errors_;  // `listedFiles_` includes the files of earlier runs
 };
 
 // Returns the path of the cache: PACKAGE.cache next to the package, even if that is given as "." or "package/".

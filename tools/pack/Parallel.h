@@ -11,7 +11,7 @@ namespace pack {
 // Runs work(0) to work(count - 1) on all processor cores, and returns when all of them have ended. If one throws, no
 // further ones start, and the exception is rethrown here.
 template <class Work>
-void parallel(std::size_t count, Work&& work) {
+void parallelFor(std::size_t count, Work&& work) {
   std::atomic<std::size_t> next = 0;
   std::exception_ptr failure;
   std::mutex mutex;

@@ -17,18 +17,18 @@ std::vector<std::string> split(std::string_view text, char separator) {
   return parts;
 }
 
-bool Scanner::take(std::string_view word) {
+bool Scanner::accept(std::string_view word) {
   if (!rest_.starts_with(word)) return false;
   rest_.remove_prefix(word.size());
   return true;
 }
 
 void Scanner::expect(std::string_view word) {
-  if (!take(word)) fail("\"" + std::string(word) + "\"");
+  if (!accept(word)) fail("\"" + std::string(word) + "\"");
 }
 
 void Scanner::end() const {
-  if (!done()) fail("the end of the text");
+  if (!isAtEnd()) fail("the end of the text");
 }
 
 std::string Scanner::word() {
@@ -49,12 +49,12 @@ static Number numberFrom(std::string_view& rest, const Scanner& scanner) {
   return value;
 }
 
-int Scanner::whole() { return numberFrom<int>(rest_, *this); }
+int Scanner::readInt() { return numberFrom<int>(rest_, *this); }
 
-double Scanner::real() { return numberFrom<double>(rest_, *this); }
+double Scanner::readDouble() { return numberFrom<double>(rest_, *this); }
 
 void Scanner::fail(const std::string& wanted) const {
-  const std::string found = done() ? "the end of the text" : "\"" + std::string(rest_) + "\"";
+  const std::string found = isAtEnd() ? "the end of the text" : "\"" + std::string(rest_) + "\"";
   const bool isFraction = rest_.size() > 1 && rest_[0] == ',' && std::isdigit(static_cast<unsigned char>(rest_[1]));
   throw ContentError(
       line_, "\"" + std::string(all_) + "\": expected " + wanted + ", found " + found +

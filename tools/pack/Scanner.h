@@ -13,15 +13,15 @@ class Scanner {
  public:
   Scanner(std::string_view text, int line) : all_(text), rest_(text), line_(line) {}
 
-  bool done() const { return rest_.empty(); }
-  bool next(char character) const { return !done() && rest_[0] == character; }
-  bool take(std::string_view word);  // skips `word` and returns true, if it comes next
+  bool isAtEnd() const { return rest_.empty(); }
+  bool isNext(char character) const { return !isAtEnd() && rest_[0] == character; }
+  bool accept(std::string_view word);  // skips `word` and returns true, if it comes next
   void expect(std::string_view word);
   void end() const;  // throws if some text is left
 
   std::string word();  // reads lowercase letters
-  int whole();
-  double real();
+  int readInt();
+  double readDouble();
 
   [[noreturn]] void fail(const std::string& wanted) const;
 

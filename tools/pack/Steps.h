@@ -7,7 +7,7 @@
 #include "pack/data/Definitions.h"
 #include "pack/data/Guides.h"
 #include "pack/data/LayoutNumbers.h"
-#include "pack/data/Licences.h"
+#include "pack/data/Licenses.h"
 #include "pack/data/Packs.h"
 #include "pack/data/References.h"
 #include "pack/data/Settings.h"
@@ -34,9 +34,9 @@ inline constexpr Step Steps[] = {
     {"figures", writeFigures},
     {"layout-numbers", writeLayoutNumbers},  // reads files that the step "screens" has written
     {"fonts", writeFonts},
-    {"licences", writeLicences},
+    {"licences", writeLicenses},
 };
-// These steps read the finished package, after `Package::sweep` has deleted outdated files.
+// These steps read the finished package, after `Package::removeOutdatedFiles` has deleted outdated files.
 inline constexpr Step LastSteps[] = {
     {"references", checkReferences},
     {"art", checkArt},

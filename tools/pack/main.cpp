@@ -15,7 +15,7 @@
 
 #include "pack/Steps.h"
 #include "pack/art/ContactSheets.h"
-#include "pack/figures/Proofs.h"
+#include "pack/figures/Previews.h"
 #include "platform/data/Text.h"
 
 namespace {
@@ -43,29 +43,29 @@ std::string stampOf(const std::vector<fs::path>& places) {
 }
 
 // Runs `--frame` or `--strip`. `words` has this option, the content folder, the PNG file to write, and the arguments
-// that `kProofHelp` explains.
-int prove(const std::vector<std::string>& words) {
-  pack::Proof proof{words[2], {}};
+// that `kPreviewHelp` explains.
+int runPreview(const std::vector<std::string>& words) {
+  pack::Preview preview{words[2], {}};
   for (std::size_t i = 3; i < words.size(); ++i) {
     if (words[i] == "--lang" && i + 1 < words.size()) {
-      proof.language = words[++i];
+      preview.language = words[++i];
     } else if (words[i] == "--state" && i + 1 < words.size()) {
-      proof.state = words[++i];
+      preview.state = words[++i];
     } else {
-      proof.what.push_back(words[i]);
+      preview.what.push_back(words[i]);
     }
   }
-  if (proof.what.empty()) {
-    std::fputs(pack::kProofHelp, stderr);
+  if (preview.what.empty()) {
+    std::fputs(pack::kPreviewHelp, stderr);
     return 2;
   }
   pack::Package package(words[1], {}, fs::temp_directory_path() / "velbrook-proofs");
-  const bool good = words[0] == "--frame" ? writeFrame(package, proof) : writeStrip(package, proof);
+  const bool good = words[0] == "--frame" ? writeFrame(package, preview) : writeStrip(package, preview);
   return good ? 0 : 1;
 }
 
 // Checks the names of steps on the command line. If one is unknown, prints all that exist.
-bool areSteps(const std::vector<std::string>& names) {
+bool checkStepNames(const std::vector<std::string>& names) {
   std::vector<std::string> steps{pack::Sounds.name};
   for (std::span<const pack::Step> group :
        std::initializer_list<std::span<const pack::Step>>{pack::FirstSteps, pack::Steps, pack::LastSteps})
@@ -79,18 +79,18 @@ bool areSteps(const std::vector<std::string>& names) {
 }
 
 // Runs the named steps, or all of them if none is named. Returns the exit code.
-int compile(const fs::path& content, const fs::path& target, const std::vector<std::string>& named) {
-  if (!areSteps(named)) return 2;
+int compile(const fs::path& content, const fs::path& target, const std::vector<std::string>& stepNames) {
+  if (!checkStepNames(stepNames)) return 2;
   const fs::path cache = pack::cacheBeside(target), stampFile = cache / "stamp";
   pack::Package package(content, target, cache);
-  if (!package.mayFill()) {
+  if (!package.isTargetUsable()) {
     std::fprintf(
         stderr, "%s contains other files; choose a new folder, such as %s\n", target.c_str(),
         (target / "package").c_str());
     return 1;
   }
   auto stamp = [&] { return stampOf({content, target, "/proc/self/exe"}); };
-  const bool all = named.empty();
+  const bool all = stepNames.empty();
   if (all && pack::readText(stampFile) == stamp()) return 0;  // nothing has changed since the last time
 
   // The steps allocate and free thousands of large images. These settings make malloc keep freed memory, because the
@@ -100,7 +100,7 @@ int compile(const fs::path& content, const fs::path& target, const std::vector<s
   mallopt(M_TRIM_THRESHOLD, 64 << 20);
   mallopt(M_ARENA_MAX, 2);
   auto run = [&](const pack::Step& step) {
-    if (!all && !std::ranges::count(named, step.name)) return;
+    if (!all && !std::ranges::count(stepNames, step.name)) return;
     auto start = std::chrono::steady_clock::now();
     try {
       step.run(package);
@@ -119,7 +119,7 @@ int compile(const fs::path& content, const fs::path& target, const std::vector<s
     runAll(pack::FirstSteps);
     runAll(pack::Steps);
   }
-  if (all && !package.errors()) run({"old files", [](pack::Package& package) { package.sweep(); }});
+  if (all && !package.errors()) run({"old files", [](pack::Package& package) { package.removeOutdatedFiles(); }});
   runAll(pack::LastSteps);
   if (const int errors = package.errors()) {
     std::fprintf(
@@ -139,7 +139,7 @@ int help() {
       "                                writes music and effects as WAV files, all or those whose names end in NAME\n"
       "pack --serve PACKAGE FOLDER     writes the archives that the game can download from a server\n",
       stderr);
-  std::fputs(pack::kProofHelp, stderr);
+  std::fputs(pack::kPreviewHelp, stderr);
   return 2;
 }
 
@@ -155,14 +155,14 @@ int main(int count, char** arguments) {
   }
   if (!what.starts_with("--")) return compile(what, words[1], {words.begin() + 2, words.end()});
   if (words.size() < 3) return help();
-  if (words.size() > 3 && (what == "--frame" || what == "--strip")) return prove(words);
+  if (words.size() > 3 && (what == "--frame" || what == "--strip")) return runPreview(words);
   if (what == "--sheets") {
     pack::writeContactSheets(words[1], words[2]);
   } else if (what == "--serve") {
-    pack::servePacks(words[1], words[2]);
+    pack::writeDownloads(words[1], words[2]);
   } else if (what == "--sounds") {
     pack::Package package(words[1], {}, {});
-    pack::sound::writeSamples(package, words[2], {words.begin() + 3, words.end()});
+    pack::sound::writeWavFiles(package, words[2], {words.begin() + 3, words.end()});
     return package.errors() ? 1 : 0;
   } else {
     return help();

@@ -29,21 +29,23 @@ void waitForFiles(const bool& done) {
 }
 
 // Reads rows such as "| 1-5 | **crown**: heavy octopus | 66 / 94 | 2:45 | 20 |".
-std::vector<Level> rowsOf(const std::string& page) {
+std::vector<Level> readRows(const std::string& page) {
   std::vector<Level> levels;
   std::ifstream file(page);
   for (std::string line; std::getline(file, line);) {
-    int stage, level, normal, easy, minutes, seconds, turns;
+    int stage, level, mustacheMode, babyMode, minutes, seconds, turns;
     std::size_t numbers = line.size();
     for (int cell = 0; cell < 4 && numbers != line.npos; ++cell) numbers = line.rfind('|', numbers - 1);
     if (std::sscanf(line.c_str(), "| %d-%d |", &stage, &level) != 2 || numbers == line.npos) continue;
-    if (std::sscanf(line.c_str() + numbers, "| %d / %d | %d:%d | %d", &normal, &easy, &minutes, &seconds, &turns) != 5)
+    if (std::sscanf(
+            line.c_str() + numbers, "| %d / %d | %d:%d | %d", &mustacheMode, &babyMode, &minutes, &seconds, &turns) !=
+        5)
       continue;
     levels.push_back(
         {std::to_string(stage) + "-" + std::to_string(level),
          stage - 1,
          level - 1,
-         {easy, normal},
+         {babyMode, mustacheMode},
          minutes * 60 + seconds,
          turns,
          {}});
@@ -52,7 +54,7 @@ std::vector<Level> rowsOf(const std::string& page) {
 }
 
 // Unlocks a stage, after counting the challenge runs that this requires.
-void enterStage(int stage) {
+void unlockStage(int stage) {
   while (profile::Challenge::getVSChallengeCountTotal(0) < Progress::limitOf(stage).challenges)
     profile::Challenge::setVSChallengeResultInfos(0, 1);
   Progress::setStageOpenIndex(stage);
@@ -85,8 +87,8 @@ battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, co
 }
 
 // Prepares each level, then gives the player the gold for winning it, buys research, and calls `won`.
-static std::vector<Level> winOnceEach(const std::string& page, const std::function<void(const Level& level)>& won) {
-  auto levels = rowsOf(page);
+static std::vector<Level> prepareLevels(const std::string& page, const std::function<void(const Level& level)>& won) {
+  auto levels = readRows(page);
   for (Level& level : levels) {
     level.options = prepare(level.stage, level.level);
     level.options.career = nullptr;
@@ -98,7 +100,7 @@ static std::vector<Level> winOnceEach(const std::string& page, const std::functi
 }
 
 std::vector<Level> readCampaign(const std::string& page) {
-  return winOnceEach(page, [](const Level&) {});
+  return prepareLevels(page, [](const Level&) {});
 }
 
 std::vector<Level> readChallenge(const std::string& page, int challengeLevel, const std::vector<int>& items) {
@@ -115,7 +117,7 @@ std::vector<Level> readChallenge(const std::string& page, int challengeLevel, co
     runs.back().options = prepare(kStage, 0, arena::Mode::Challenge, items);
     runs.back().options.career = nullptr;
   };
-  winOnceEach(page, [&](const Level& level) {
+  prepareLevels(page, [&](const Level& level) {
     if (level.name == "1-10" || level.name.ends_with("-15")) run("after " + level.name);
   });
   profile::Player::addGold(1'000'000);
@@ -125,12 +127,12 @@ std::vector<Level> readChallenge(const std::string& page, int challengeLevel, co
 }
 
 void await(const std::function<void(std::function<void()> over)>& start) {
-  constexpr int kTurn = 20, kTurns = 10000;
+  constexpr int kFrameMs = 20, kMaxFrames = 10000;
   bool done = false;
   start([&] { done = true; });
-  for (int turns = 0; turns < kTurns; ++turns) {
+  for (int turns = 0; turns < kMaxFrames; ++turns) {
     if (done) return;
-    platform::Loop::runOnce(kTurn);
+    platform::Loop::runOnce(kFrameMs);
   }
   throw std::runtime_error("no answer");
 }
@@ -159,7 +161,7 @@ void buyResearch() {
   }
 }
 
-Fought fight(int stage, int level, const Skill& skill, std::uint64_t seed) {
+FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed) {
   auto options = prepare(stage, level);
   int award = options.scene->awardCP;
   options.seed = seed;
@@ -179,11 +181,11 @@ Journey playThrough(const Skill& skill, std::uint64_t seed) {
     int stage = number / kLevels, level = number % kLevels;
     auto& step = journey.steps.emplace_back(Journey::Step{fmt::format("{}-{}", stage + 1, level + 1)});
     if (!Progress::isStageLevelOpen(stage, level)) return journey;
-    if (level == 0) enterStage(stage);
+    if (level == 0) unlockStage(stage);
     do {
       if (step.tries == kPatience) return journey;
       ++step.tries;
-      journey.waited += waitForEnergy();
+      journey.minutesWaited += waitForEnergy();
       journey.minutes += (fight(stage, level, skill, ++seed).milliseconds + 30000) / 60000;
       buyResearch();
     } while (Progress::getStageLevelInfo(stage, level)->second == 0);
@@ -192,7 +194,7 @@ Journey playThrough(const Skill& skill, std::uint64_t seed) {
     step.family = Progress::getTechLevel(kFamily) + 1;
     step.base = Progress::getTechLevel(kBase) + 1;
   }
-  journey.arrived = true;
+  journey.isWon = true;
   return journey;
 }
 

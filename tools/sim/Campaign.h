@@ -30,11 +30,11 @@ battle::Battle::Options prepare(
     int stage, int level, arena::Mode::Kind mode = arena::Mode::Campaign, const std::vector<int>& items = {});
 
 // Plays one battle with the current profile, and saves the result there.
-struct Fought {
+struct FightResult {
   bool won;
   int milliseconds, award;  // the award is the level's gold for a first win
 };
-Fought fight(int stage, int level, const Skill& skill, std::uint64_t seed);
+FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed);
 void buyResearch();  // spends the player's gold
 // Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
@@ -49,8 +49,8 @@ struct Journey {
     int family = 0, base = 0;            // levels of the research "The Family" and "Adrenaline"
   };
   std::vector<Step> steps;  // one per level; the last one may not have been won
-  int minutes = 0, waited = 0;
-  bool arrived = false;
+  int minutes = 0, minutesWaited = 0;
+  bool isWon = false;
 };
 Journey playThrough(const Skill& skill, std::uint64_t seed);
 

@@ -31,23 +31,23 @@ using rewards::AchievementManager, rewards::DailyAwardsManager, rewards::SignInM
 
 constexpr int kStages = 3, kLevels = 15;
 
-Purse held() {
+Purse currentPurse() {
   Purse purse{Player::gold(), Player::diamond(), Player::gifts()};
-  for (const auto& [item, count] : Items::itemInfos().fields()) purse.items += profile::whole(count);
+  for (const auto& [item, count] : Items::itemInfos().fields()) purse.items += profile::toInt(count);
   return purse;
 }
 
-class Life {
+class SimulatedPlayer {
  public:
-  Life(const Skill& skill, std::uint64_t seed);
-  ~Life() { Client::destroy(); }
-  void evening();
+  SimulatedPlayer(const Skill& skill, std::uint64_t seed);
+  ~SimulatedPlayer() { Client::destroy(); }
+  void playEvening();
   Book book;
 
  private:
-  void comeIn();
-  void goOut();
-  void earn(const char* what, const std::function<void()>& activity);
+  void login();
+  void logout();
+  void recordChanges(const char* what, const std::function<void()>& activity);
   void calendar();
   void campaign();
   std::pair<int, int> nextLevel();
@@ -56,22 +56,22 @@ class Life {
   void takeMedals();
   void takeTasks();
   void shop();
-  static void strike(int payment);
+  static void useHammer(int payment);
 
   const Skill& skill_;
   std::uint64_t seed_;
   service::Service service_{{}};
-  service::Connection line_;
-  base::Ref<online::OnlineProfile> mirror_;
+  service::Connection connection_;
+  base::Ref<online::OnlineProfile> onlineProfile_;
   base::Ref<base::Object> medals_ = AchievementManager::listen();
   std::map<std::pair<int, int>, int> awards_;  // the gold award of each level that was played
-  int duels_ = 0, bought_ = 0;
-  Purse left_;
+  int versusCount_ = 0, boughtItems_ = 0;
+  Purse lastPurse_;
 };
 
-Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) {
+SimulatedPlayer::SimulatedPlayer(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) {
   Client::gameTransport() = [this](auto& request, const online::Fields& fields, const auto& answered) {
-    line_.ask(service_, request, fields, answered);
+    connection_.ask(service_, request, fields, answered);
   };
   profile::ui().askToBuy = [](int, const std::string&, auto yes, auto) { yes(); };
   await([](auto over) {
@@ -84,7 +84,7 @@ Life::Life(const Skill& skill, std::uint64_t seed) : skill_(skill), seed_(seed) 
 
 // Logs the player in, or registers the account on the first evening. Whatever has changed since the last evening is
 // recorded as an error.
-void Life::comeIn() {
+void SimulatedPlayer::login() {
   Value reply;
   await([&](auto over) {
     auto answered = [&reply, over](int, const Value& given) {
@@ -93,58 +93,58 @@ void Life::comeIn() {
     };
     Client::Callback answer{base::Scope::program(), answered};
     auto& client = Client::getInstance();
-    if (mirror_)
+    if (onlineProfile_)
       client.login("anna", "secret", answer);
     else
       client.registerAccount("anna", "secret", "", "", "", answer);
   });
-  bool isNew = !mirror_;
-  mirror_ = base::make<online::OnlineProfile>(&Client::getInstance(), reply, -1);
-  await([&](auto over) { mirror_->load([over](bool) { over(); }); });
-  Player::onlineUserData = mirror_;
+  bool isNew = !onlineProfile_;
+  onlineProfile_ = base::make<online::OnlineProfile>(&Client::getInstance(), reply, -1);
+  await([&](auto over) { onlineProfile_->load([over](bool) { over(); }); });
+  Player::onlineUserData = onlineProfile_;
   Player::isOnlineUser = true;
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "anna");
   profile::EnergyManager::getInstance().init();
-  if (isNew) left_ = {};
-  earn(isNew ? "the start" : kOvernight, [] {});
+  if (isNew) lastPurse_ = {};
+  recordChanges(isNew ? "the start" : kOvernight, [] {});
 }
 
-void Life::goOut() {
+void SimulatedPlayer::logout() {
   for (int turn = 0; turn < 30; ++turn) platform::Loop::runOnce(100);  // lets the last uploads finish
   Player::destroy();
   Player::onlineUserData = nullptr;
-  mirror_->clear();
+  onlineProfile_->clear();
 }
 
 // Runs an activity, and adds all changes since the previous one to its entry in `book`.
-void Life::earn(const char* what, const std::function<void()>& activity) {
+void SimulatedPlayer::recordChanges(const char* what, const std::function<void()>& activity) {
   activity();
-  Purse now = held(), before = std::exchange(left_, now);
+  Purse now = currentPurse(), before = std::exchange(lastPurse_, now);
   auto entry = std::ranges::find(book, what, &Book::value_type::first);
   if (entry == book.end()) entry = book.insert(book.end(), {what, {}});
   for (int Purse::* money : {&Purse::gold, &Purse::diamonds, &Purse::gifts, &Purse::items})
     entry->second.*money += now.*money - before.*money;
 }
 
-void Life::evening() {
-  comeIn();
-  earn("calendar", [this] { calendar(); });
-  earn("campaign", [this] { campaign(); });
-  earn("versus", [this] { versus(); });
-  earn("challenges", [this] { challenges(); });
-  earn("tasks", [this] { takeTasks(); });
-  earn("medals", [this] { takeMedals(); });
-  earn("gifts", [] {
+void SimulatedPlayer::playEvening() {
+  login();
+  recordChanges("calendar", [this] { calendar(); });
+  recordChanges("campaign", [this] { campaign(); });
+  recordChanges("versus", [this] { versus(); });
+  recordChanges("challenges", [this] { challenges(); });
+  recordChanges("tasks", [this] { takeTasks(); });
+  recordChanges("medals", [this] { takeMedals(); });
+  recordChanges("gifts", [] {
     while (Player::gifts() > 0) Items::openGift();
   });
-  earn("research", [] { buyResearch(); });
-  earn("shop", [this] { shop(); });
-  goOut();
+  recordChanges("research", [] { buyResearch(); });
+  recordChanges("shop", [this] { shop(); });
+  logout();
 }
 
 // --- activities that earn something ---
 
-void Life::calendar() {
+void SimulatedPlayer::calendar() {
   base::Ref<SignInMonth> month;
   await([&](auto over) {
     SignInMonth::load(base::Scope::program(), [&, over](auto loaded) {
@@ -157,20 +157,20 @@ void Life::calendar() {
     await([&](auto over) { month->takeGift(gift, base::Scope::program(), [over](bool) { over(); }); });
 }
 
-void Life::campaign() {
+void SimulatedPlayer::campaign() {
   constexpr int kBattles = 4;
   for (int i = 0; i < kBattles && profile::EnergyManager::getInstance().getEnergyPoints() > 0; ++i) {
     auto [stage, level] = nextLevel();
-    Fought fought = fight(stage, level, skill_, ++seed_);
-    awards_[{stage, level}] = fought.award;
-    platform::Clock::step(fought.milliseconds);
+    FightResult result = fight(stage, level, skill_, ++seed_);
+    awards_[{stage, level}] = result.award;
+    platform::Clock::step(result.milliseconds);
     AchievementManager::checkAchievementAfterStageClear();
   }
 }
 
 // Returns the next level that isn't won yet. If its stage is locked, or if all levels are won, returns the one that
 // pays best.
-std::pair<int, int> Life::nextLevel() {
+std::pair<int, int> SimulatedPlayer::nextLevel() {
   for (int stage = 0; stage < kStages; ++stage) {
     const auto& limit = Progress::limitOf(stage);
     if (Versus::getPVPBattleCountTotal() < limit.versus && Challenge::getVSChallengeCountTotal(0) < limit.challenges)
@@ -187,11 +187,11 @@ std::pair<int, int> Life::nextLevel() {
 }
 
 // Records the results of versus matches. The player wins every second one. Each costs a heart, like a challenge run.
-void Life::versus() {
+void SimulatedPlayer::versus() {
   constexpr int kBattles = 3, kWin = 15, kLoss = 5;
   if (!Progress::isStageLevelOpen(0, 1)) return;
   for (int i = 0; i < kBattles && profile::EnergyManager::getInstance().reduceEnergyPoints(); ++i) {
-    bool won = ++duels_ % 2;
+    bool won = ++versusCount_ % 2;
     Value own = Value::record(
         {{"JoinData", Value::record({{"userID", Player::getOnlineUserID()}})},
          {"IsWinner", won ? 0 : 1},
@@ -201,22 +201,22 @@ void Life::versus() {
   }
 }
 
-void Life::challenges() {
-  constexpr int kRuns = 2, kInPlay = 0, kStage = 100, kTime = 150000;  // ms
-  constexpr int kFirst = 180000, kMore = 280000;                       // the first score, and how much it grows
-  if (!Challenge::getVSChallengeIsOpen(kInPlay)) return;
+void SimulatedPlayer::challenges() {
+  constexpr int kRuns = 2, kOfferedMode = 0, kStage = 100, kTime = 150000;  // ms
+  constexpr int kFirst = 180000, kMore = 280000;                            // the first score, and how much it grows
+  if (!Challenge::getVSChallengeIsOpen(kOfferedMode)) return;
   for (int i = 0; i < kRuns && profile::EnergyManager::getInstance().reduceEnergyPoints(); ++i)
-    battle::PlayerCareer().ran(kStage, 0, kFirst + kMore * int(awards_.size()) / (kStages * kLevels), kTime);
+    battle::PlayerCareer().saveRun(kStage, 0, kFirst + kMore * int(awards_.size()) / (kStages * kLevels), kTime);
   AchievementManager::checkAchievementAfterStageClear();
 }
 
-void Life::takeTasks() {
+void SimulatedPlayer::takeTasks() {
   for (const auto& [id, task] : tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC)
     if (DailyAwardsManager::isDailyAwardWaiting(id))
-      await([&](auto over) { DailyAwardsManager::gain(task, base::Scope::program(), over); });
+      await([&](auto over) { DailyAwardsManager::takeAward(task, base::Scope::program(), over); });
 }
 
-void Life::takeMedals() {
+void SimulatedPlayer::takeMedals() {
   using profile::Statistics;
   for (const auto& [type, set] : tables::AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC)
     for (const auto& medal : set.achievementDatas)
@@ -228,20 +228,20 @@ void Life::takeMedals() {
 // --- activities that spend it ---
 
 // Uses all hammers, then spends the diamonds on costumes and on items that help in battles.
-void Life::shop() {
-  constexpr int kMany = 60, kHelps[] = {5, 6, 7, 10};  // the second has rows of the shop's table
-  while (Items::getItemCount(profile::ItemConst::ITEM_ID_IRON_HAMMER) > 0) strike(Items::PAY_HAMMER);
-  while (Player::diamond() >= kMany) {
-    strike(Items::PAY_DIAMONDS);
+void SimulatedPlayer::shop() {
+  constexpr int kMinDiamonds = 60, kBattleItems[] = {5, 6, 7, 10};  // the second has rows of the shop's table
+  while (Items::getItemCount(profile::ItemConst::ITEM_ID_IRON_HAMMER) > 0) useHammer(Items::PAY_HAMMER);
+  while (Player::diamond() >= kMinDiamonds) {
+    useHammer(Items::PAY_DIAMONDS);
     await([&](auto over) {
       shop::purchaseInShop(
-          base::Scope::program(), kHelps[std::size_t(bought_++) % std::size(kHelps)],
+          base::Scope::program(), kBattleItems[std::size_t(boughtItems_++) % std::size(kBattleItems)],
           [over](shop::Outcome) { over(); });
     });
   }
 }
 
-void Life::strike(int payment) {
+void SimulatedPlayer::useHammer(int payment) {
   await([&](auto over) {
     Items::hammerTheKabiThenGetShow(Items::IRON_HAMMER, payment, [over](const auto&) { over(); });
   });
@@ -249,18 +249,18 @@ void Life::strike(int payment) {
 
 }  // namespace
 
-Book liveThrough(int days, const Skill& skill, std::uint64_t seed) {
+Book simulateEvenings(int days, const Skill& skill, std::uint64_t seed) {
   constexpr double kDay = 24 * 60 * 60 * 1000.;
-  Life life(skill, seed);
+  SimulatedPlayer player(skill, seed);
   auto first = double(platform::Clock::wall());
   for (int day = 0; day < days; ++day) {
     platform::Clock::step(first + day * kDay - double(platform::Clock::wall()));
-    life.evening();
+    player.playEvening();
   }
-  return std::move(life.book);
+  return std::move(player.book);
 }
 
-Purse expected(const std::string& page, const std::string& what) {
+Purse expectedSums(const std::string& page, const std::string& what) {
   std::ifstream file(page);
   std::string start = "| " + what + " |";
   Purse purse;

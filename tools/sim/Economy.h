@@ -15,9 +15,9 @@ struct Purse {
 using Book = std::vector<std::pair<std::string, Purse>>;     // sums by their source, such as "tasks" or "shop"
 inline constexpr const char* kOvernight = "LOST OVERNIGHT";  // an entry for errors: changes while the player was away
 
-Book liveThrough(int days, const Skill& skill, std::uint64_t seed);
+Book simulateEvenings(int days, const Skill& skill, std::uint64_t seed);
 
 // Returns the sums that content/data/data.md expects for a source, from rows such as "| tasks | 6000 | 120 | 60 | 0 |".
-Purse expected(const std::string& page, const std::string& what);
+Purse expectedSums(const std::string& page, const std::string& what);
 
 }  // namespace sim

@@ -17,7 +17,7 @@ void Player::tick(int milliseconds) {
   auto suns = battle_.board->suns.suns();
   for (const auto& sun : suns)
     if (!sun->isTaken() && chance(skill_.suns)) battle_.board->suns.take(*sun);
-  thinkOfMagic();
+  useMagic();
   move();
 }
 
@@ -47,8 +47,8 @@ double Player::worthOf(const Move& move, bool withPurpose) {
   int& to = types_[Patterns::index(move.other->cell)];
   if (from == to) return 0;
   std::swap(from, to);
-  double worth = worthOfSet(move.other->cell, to, withPurpose);
-  worth += worthOfSet(move.gem->cell, from, withPurpose);
+  double worth = worthOfMatch(move.other->cell, to, withPurpose);
+  worth += worthOfMatch(move.gem->cell, from, withPurpose);
   std::swap(from, to);
   return worth;
 }
@@ -60,25 +60,25 @@ double Player::worthOfPair(const ModelGem& gem, const ModelGem& other) {
   return gem.isGemStripe() && other.isGemStripe() ? 4 : 7;
 }
 
-double Player::worthOfSet(Cell at, int color, bool withPurpose) {
-  std::vector<Cell> set;
+double Player::worthOfMatch(Cell at, int color, bool withPurpose) {
+  std::vector<Cell> match;
   int longest = 0, lines = 0;
   for (Cell step : {Cell{0, 1}, Cell{1, 0}}) {
     std::vector<Cell> line{at};
-    for (int way : {-1, 1})
-      for (Cell next{at.row + way * step.row, at.col + way * step.col};
+    for (int direction : {-1, 1})
+      for (Cell next{at.row + direction * step.row, at.col + direction * step.col};
            GemCoord::isCellValid(next) && types_[Patterns::index(next)] == color;
-           next.row += way * step.row, next.col += way * step.col)
+           next.row += direction * step.row, next.col += direction * step.col)
         line.push_back(next);
     if (line.size() < 3) continue;
     ++lines;
     longest = std::max(longest, int(line.size()));
-    set.insert(set.end(), line.begin(), line.end());
+    match.insert(match.end(), line.begin(), line.end());
   }
   if (lines == 0) return 0;
   double worth = 1;
   if ((lines == 2 || longest > 3) && chance(skill_.fours)) worth = longest > 4 ? 4 : lines == 2 ? 3.5 : 3;
-  return withPurpose ? std::max(.1, worth + purposeOf(set, color)) : worth;
+  return withPurpose ? std::max(.1, worth + purposeOf(match, color)) : worth;
 }
 
 double Player::purposeOf(const std::vector<Cell>& cells, int color) {
@@ -91,7 +91,7 @@ double Player::purposeOf(const std::vector<Cell>& cells, int color) {
   if (battle_.scene().battleType == 1 && battle_.lane->getFrontSpecialFlagUnit(color)) worth += 2;
   for (Cell cell : cells) {
     for (const auto& board : battle_.hazards->backBoards.boards()) worth += board->cell() == cell ? 1.5 : 0;
-    for (const auto& affliction : battle_.hazards->afflictions.sicks())
+    for (const auto& affliction : battle_.hazards->afflictions.active())
       worth += affliction->targetGem->cell == cell ? 2 : 0;
     if (battle_.stars && battle_.stars->star() && battle_.stars->star()->gem->cell == cell) worth += 1.5;
   }
@@ -100,7 +100,7 @@ double Player::purposeOf(const std::vector<Cell>& cells, int color) {
 
 // Uses the freezer if many germs are near the flower, the antibiotic against a group of germs, and the catalyzer if no
 // germ is near.
-void Player::thinkOfMagic() {
+void Player::useMagic() {
   int crowd = 0, near = 0;
   auto* front = battle_.lane->getFrontUnit(Side::Left);
   for (const auto& unit : battle_.lane->units(Side::Left)) {

@@ -34,9 +34,9 @@ class Player {
   void move();
   double worthOf(const Move& move, bool withPurpose);
   double worthOfPair(const board::ModelGem& gem, const board::ModelGem& other);
-  double worthOfSet(arena::Cell at, int color, bool withPurpose);
+  double worthOfMatch(arena::Cell at, int color, bool withPurpose);
   double purposeOf(const std::vector<arena::Cell>& cells, int color);
-  void thinkOfMagic();
+  void useMagic();
 
   battle::Battle& battle_;
   const Skill& skill_;

@@ -10,7 +10,7 @@
 namespace sim {
 
 template <class Result, class Job>
-std::vector<Result> inProcesses(int jobs, int processes, Job job) {
+std::vector<Result> runInProcesses(int jobs, int processes, Job job) {
   std::vector<Result> results(std::size_t(jobs), Result{});
   std::vector<std::pair<int, int>> workers;  // process id and pipe
   std::fflush(nullptr);

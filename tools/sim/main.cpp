@@ -18,19 +18,19 @@
 
 // Counts the allocated blocks of memory. If a battle doesn't free all of its blocks, it has a leak.
 namespace {
-long alive = 0;
+long allocatedBlocks = 0;
 }
 void* operator new(std::size_t size) {
-  ++alive;
+  ++allocatedBlocks;
   if (void* memory = std::malloc(size)) return memory;
   throw std::bad_alloc();
 }
 void operator delete(void* memory) noexcept {
-  alive -= memory != nullptr;
+  allocatedBlocks -= memory != nullptr;
   std::free(memory);
 }
 void operator delete(void* memory, std::size_t) noexcept {
-  alive -= memory != nullptr;
+  allocatedBlocks -= memory != nullptr;
   std::free(memory);
 }
 
@@ -80,17 +80,17 @@ Reason reasonOf(const Battle& battle) {
   return battle.board->steps.canMove() ? Flower : Moves;
 }
 
-struct Played {
+struct BattleSummary {
   Result result = Result::None;
   int milliseconds = 0, turns = 0, stars = 0;
   int ends = 0, score = 0;
   Reason reason = Flower;
-  long left = 0;  // blocks of memory that weren't freed
+  long leakedBlocks = 0;  // blocks of memory that weren't freed
 };
 
 struct Career : battle::Career {
   int ends = 0, score = 0;
-  battle::Run ran(int, int, int points, int) override {
+  battle::RunResult saveRun(int, int, int points, int) override {
     ++ends;
     score = points;
     return {.score = score};
@@ -110,183 +110,186 @@ void trace(Battle& battle, int time) {
       battle.lane->units(Side::Left).size() - 1, battle.lane->units(Side::Right).size() - 1, battle.lane->mana.mp());
 }
 
-Played fight(Battle::Options options, bool easy, std::uint64_t seed, const Options& how) {
+BattleSummary fight(Battle::Options options, bool babyMode, std::uint64_t seed, const Options& settings) {
   options.seed = seed;
-  if (!options.run) options.difficulty = arena::Difficulty::campaign(easy);
+  if (!options.run) options.difficulty = arena::Difficulty::campaign(babyMode);
   auto career = base::make<Career>();
   options.career = career;
   auto battle = base::make<Battle>(std::move(options));
   std::function<void(int)> watch;
-  if (how.trace) watch = [&](int time) { trace(*battle, time); };
-  int time = sim::playOut(*battle, *how.skill, seed + 1, watch);
-  Played played{battle->judge->result(), time, battle->board->totalTurnCount(), battle->starsWon()};
-  played.ends = career->ends;
-  played.score = career->score;
-  played.reason = reasonOf(*battle);
+  if (settings.trace) watch = [&](int time) { trace(*battle, time); };
+  int time = sim::playOut(*battle, *settings.skill, seed + 1, watch);
+  BattleSummary summary{battle->judge->result(), time, battle->board->totalTurnCount(), battle->starsWon()};
+  summary.ends = career->ends;
+  summary.score = career->score;
+  summary.reason = reasonOf(*battle);
   battle->clear();
-  return played;
+  return summary;
 }
 
-Played play(const Battle::Options& options, bool easy, std::uint64_t seed, const Options& how) {
-  long before = alive;
-  Played played = fight(options, easy, seed, how);
-  played.left = alive - before;
-  return played;
+BattleSummary play(const Battle::Options& options, bool babyMode, std::uint64_t seed, const Options& settings) {
+  long before = allocatedBlocks;
+  BattleSummary summary = fight(options, babyMode, seed, settings);
+  summary.leakedBlocks = allocatedBlocks - before;
+  return summary;
 }
 
-struct Sum {
-  int won = 0, stuck = 0, twice = 0, left = 0;
+struct Totals {
+  int won = 0, stuck = 0, endedTwice = 0, leakedBlocks = 0;
   int lost[3] = {};  // by reason
   double seconds = 0, turns = 0, stars = 0;
-  void add(const Played& played) {
-    stuck += played.result == Result::None;
-    twice += played.ends > 1;
-    left += played.left != 0;
-    lost[played.reason] += played.result == Result::Lost;
-    if (played.result != Result::Won) return;
+  void add(const BattleSummary& summary) {
+    stuck += summary.result == Result::None;
+    endedTwice += summary.ends > 1;
+    leakedBlocks += summary.leakedBlocks != 0;
+    lost[summary.reason] += summary.result == Result::Lost;
+    if (summary.result != Result::Won) return;
     ++won;
-    seconds += played.milliseconds / 1000.;
-    turns += played.turns;
-    stars += played.stars;
+    seconds += summary.milliseconds / 1000.;
+    turns += summary.turns;
+    stars += summary.stars;
   }
   double mean(double sum) const { return won ? sum / won : 0; }
 };
 
-bool isMeant(const sim::Level& level, const std::string& which) {
+bool isSelected(const sim::Level& level, const std::string& which) {
   return which == "all" || level.name == which || level.name.starts_with(which + "-");
 }
 
-void complain(int stuck, int twice, int left) {
-  for (auto [battles, of] : {std::pair{stuck, "STUCK"}, {twice, "ENDED TWICE"}, {left, "LEAKED MEMORY"}})
+void printErrors(int stuck, int endedTwice, int leakedBlocks) {
+  for (auto [battles, of] : {std::pair{stuck, "STUCK"}, {endedTwice, "ENDED TWICE"}, {leakedBlocks, "LEAKED MEMORY"}})
     if (battles > 0) std::printf("  %d %s", battles, of);
   std::puts("");
   std::fflush(stdout);
 }
 
-void judge(const sim::Level& level, const Options& how) {
-  auto all = sim::inProcesses<Played>(how.battles * 2, how.jobs, [&](int number) {
-    return play(level.options, number % 2 == 0, how.seed + std::uint64_t(number) / 2 * 1000, how);
+void simulateLevel(const sim::Level& level, const Options& settings) {
+  auto all = sim::runInProcesses<BattleSummary>(settings.battles * 2, settings.jobs, [&](int number) {
+    return play(level.options, number % 2 == 0, settings.seed + std::uint64_t(number) / 2 * 1000, settings);
   });
-  Sum sums[2];
-  for (std::size_t number = 0; number < all.size(); ++number) sums[number % 2].add(all[number]);
-  auto& [easy, normal] = sums;
-  int length = int(normal.mean(normal.seconds));
+  Totals totals[2];
+  for (std::size_t number = 0; number < all.size(); ++number) totals[number % 2].add(all[number]);
+  auto& [babyMode, mustacheMode] = totals;
+  int length = int(mustacheMode.mean(mustacheMode.seconds));
   std::printf(
       "%-5s won %3.0f (%3d)  easy %3.0f (%3d)  length %d:%02d (%d:%02d)  turns %4.1f (%2d)  stars %.1f  "
       "lost by flower %d, time %d, moves %d",
-      level.name.c_str(), 100. * normal.won / how.battles, level.won[1], 100. * easy.won / how.battles, level.won[0],
-      length / 60, length % 60, level.seconds / 60, level.seconds % 60, normal.mean(normal.turns), level.turns,
-      normal.mean(normal.stars), normal.lost[Flower], normal.lost[Time], normal.lost[Moves]);
-  complain(easy.stuck + normal.stuck, easy.twice + normal.twice, easy.left + normal.left);
+      level.name.c_str(), 100. * mustacheMode.won / settings.battles, level.won[1],
+      100. * babyMode.won / settings.battles, level.won[0], length / 60, length % 60, level.seconds / 60,
+      level.seconds % 60, mustacheMode.mean(mustacheMode.turns), level.turns, mustacheMode.mean(mustacheMode.stars),
+      mustacheMode.lost[Flower], mustacheMode.lost[Time], mustacheMode.lost[Moves]);
+  printErrors(
+      babyMode.stuck + mustacheMode.stuck, babyMode.endedTwice + mustacheMode.endedTwice,
+      babyMode.leakedBlocks + mustacheMode.leakedBlocks);
 }
 
-void judgeRuns(const sim::Level& level, const Options& how) {
-  auto all = sim::inProcesses<Played>(how.battles, how.jobs, [&](int number) {
-    return play(level.options, false, how.seed + std::uint64_t(number) * 1000, how);
+void simulateRuns(const sim::Level& level, const Options& settings) {
+  auto all = sim::runInProcesses<BattleSummary>(settings.battles, settings.jobs, [&](int number) {
+    return play(level.options, false, settings.seed + std::uint64_t(number) * 1000, settings);
   });
-  Sum sum;
-  for (const Played& played : all) sum.add(played);
-  std::ranges::sort(all, {}, &Played::score);
+  Totals sum;
+  for (const BattleSummary& summary : all) sum.add(summary);
+  std::ranges::sort(all, {}, &BattleSummary::score);
   auto score = [&](double share) { return all[std::size_t(share * double(all.size() - 1))].score; };
-  auto longest = std::ranges::max_element(all, {}, &Played::milliseconds)->milliseconds / 1000;
+  auto longest = std::ranges::max_element(all, {}, &BattleSummary::milliseconds)->milliseconds / 1000;
   std::printf(
       "%-11s median score %6d, nine in ten %d to %d  turns %4.1f  length %d s, at most %d s", level.name.c_str(),
       score(.5), score(.05), score(.95), sum.mean(sum.turns), int(sum.mean(sum.seconds)), longest);
-  complain(sum.stuck, sum.twice, sum.left);
+  printErrors(sum.stuck, sum.endedTwice, sum.leakedBlocks);
 }
 
-int travel(const Options& how) {
-  auto journey = sim::playThrough(*how.skill, how.seed);
+int simulateJourney(const Options& settings) {
+  auto journey = sim::playThrough(*settings.skill, settings.seed);
   for (const auto& step : journey.steps)
     std::printf(
         "%-5s tries %2d  stars %d  gold left %4d  family %d  base %d\n", step.level.c_str(), step.tries, step.stars,
         step.gold, step.family, step.base);
   std::printf(
-      "%s after %d minutes of battle, and %d minutes of waiting for hearts\n",
-      journey.arrived ? "campaign won" : "STUCK", journey.minutes, journey.waited);
+      "%s after %d minutes of battle, and %d minutes of waiting for hearts\n", journey.isWon ? "campaign won" : "STUCK",
+      journey.minutes, journey.minutesWaited);
   std::fflush(stdout);
-  return !journey.arrived;
+  return !journey.isWon;
 }
 
 // --- versus play ---
 
-int fightRobot(const Options& how) {
+int fightRobot(const Options& settings) {
   constexpr int kLevels = 11;
   auto options = sim::prepare(80, 0, arena::Mode::Robot);
   options.career = nullptr;
   for (int level = 0; level < kLevels; ++level) {
-    auto all = sim::inProcesses<Played>(how.battles, how.jobs, [&](int number) {
+    auto all = sim::runInProcesses<BattleSummary>(settings.battles, settings.jobs, [&](int number) {
       Battle::Options own = options;
-      own.seed = how.seed + std::uint64_t(number) * 1000;
+      own.seed = settings.seed + std::uint64_t(number) * 1000;
       auto battle = base::make<Battle>(std::move(own));
       versus::PVPRobotAIManager::attach(*battle, level);
-      int time = sim::playOut(*battle, *how.skill, how.seed + std::uint64_t(number));
-      return Played{battle->judge->result(), time};
+      int time = sim::playOut(*battle, *settings.skill, settings.seed + std::uint64_t(number));
+      return BattleSummary{battle->judge->result(), time};
     });
-    int sums[4] = {};
+    int totals[4] = {};
     double seconds = 0;
-    for (const Played& played : all) {
-      ++sums[int(played.result)];
-      seconds += played.milliseconds / 1000.;
+    for (const BattleSummary& summary : all) {
+      ++totals[int(summary.result)];
+      seconds += summary.milliseconds / 1000.;
     }
     std::printf(
-        "robot %2d  won %3d  lost %3d  drawn %3d of %d  length %.0f s\n", level, sums[1], sums[2], sums[3], how.battles,
-        seconds / how.battles);
+        "robot %2d  won %3d  lost %3d  drawn %3d of %d  length %.0f s\n", level, totals[1], totals[2], totals[3],
+        settings.battles, seconds / settings.battles);
   }
   std::fflush(stdout);
   return 0;
 }
 
 // In one match out of ten, a player's connection breaks.
-int fightDuels(const Options& how) {
+int simulateMatches(const Options& settings) {
   auto options = sim::prepare(80, 0, arena::Mode::Online);
   options.career = nullptr;
-  auto all = sim::inProcesses<sim::Duelled>(how.battles, how.jobs, [&](int number) {
-    sim::Weather weather{.delay = how.delay, .stalls = 1};
+  auto all = sim::runInProcesses<sim::DuelResult>(settings.battles, settings.jobs, [&](int number) {
+    sim::NetworkConditions conditions{.delay = settings.delay, .stallsPerMinute = 1};
     if (number % 10 == 0) {
-      weather.breaks = number / 10 % 2;
-      weather.at = number * 7919 % 300000;
+      conditions.brokenPlayer = number / 10 % 2;
+      conditions.breakTimeMs = number * 7919 % 300000;
     }
-    return sim::duel(options, *how.skill, how.seed + std::uint64_t(number), weather);
+    return sim::duel(options, *settings.skill, settings.seed + std::uint64_t(number), conditions);
   });
   int ends[6] = {}, unsound = 0, early = 0, off = 0;
-  double looks = 0, near = 0, posts = 0, bytes = 0, seconds = 0;
-  for (const sim::Duelled& one : all) {
+  double comparisons = 0, closeComparisons = 0, requests = 0, bytes = 0, seconds = 0;
+  for (const sim::DuelResult& one : all) {
     ++ends[one.ends[0]];
-    unsound += !one.isSound();
-    early += one.fellTooEarly;
-    off += one.basesOff;
-    looks += one.looks;
-    near += one.near;
+    unsound += !one.isConsistent();
+    early += one.diedTooEarly;
+    off += one.wrongBases;
+    comparisons += one.comparisons;
+    closeComparisons += one.closeComparisons;
     seconds += one.milliseconds / 1000.;
-    posts = std::max(posts, one.posts);
+    requests = std::max(requests, one.requests);
     bytes = std::max(bytes, one.bytes);
   }
   std::printf(
       "host won %d, lost %d, drawn %d, guest disconnected %d, host disconnected %d; %d of %d without matching "
       "results\n",
-      ends[1], ends[2], ends[3], ends[4], ends[5], unsound, how.battles);
+      ends[1], ends[2], ends[3], ends[4], ends[5], unsound, settings.battles);
   std::printf(
       "%.1f %% of units within 12 px of each other; %d died too early, %d wrong bases; at most %.1f requests and %.1f "
       "kB per second; average length %.0f s\n",
-      100 * near / looks, early, off, posts, bytes / 1000, seconds / how.battles);
+      100 * closeComparisons / comparisons, early, off, requests, bytes / 1000, seconds / settings.battles);
   std::fflush(stdout);
   return unsound > 0;
 }
 
 // --- gold, diamonds, gifts and items ---
 
-int live(const Options& how) {
+int simulateEconomy(const Options& settings) {
   constexpr int kDays = 60;
   std::printf("%-12s %22s %16s %16s %16s\n", "60 days", "gold", "diamonds", "gifts", "items");
   bool good = true;
-  for (const auto& [what, got] : sim::liveThrough(kDays, *how.skill, how.seed)) {
-    if (what == sim::kOvernight && got == sim::Purse()) continue;
+  for (const auto& [what, actual] : sim::simulateEvenings(kDays, *settings.skill, settings.seed)) {
+    if (what == sim::kOvernight && actual == sim::Purse()) continue;
     good = good && what != sim::kOvernight;
-    sim::Purse said = sim::expected("content/data/data.md", what);
+    sim::Purse target = sim::expectedSums("content/data/data.md", what);
     std::printf(
-        "%-12s %12d (%7d) %8d (%5d) %8d (%5d) %8d (%5d)\n", what.c_str(), got.gold, said.gold, got.diamonds,
-        said.diamonds, got.gifts, said.gifts, got.items, said.items);
+        "%-12s %12d (%7d) %8d (%5d) %8d (%5d) %8d (%5d)\n", what.c_str(), actual.gold, target.gold, actual.diamonds,
+        target.diamonds, actual.gifts, target.gifts, actual.items, target.items);
   }
   std::fflush(stdout);
   return !good;
@@ -323,15 +326,15 @@ int main(int count, char** arguments) {
     std::fputs(kHelp, stdout);
     return 0;
   }
-  Options how = optionsOf(count, arguments);
-  if (!how.skill) {
+  Options settings = optionsOf(count, arguments);
+  if (!settings.skill) {
     std::fputs("--player must be weak, average or good\n", stderr);
     return 1;
   }
-  if (!std::filesystem::exists(how.package + "/xml")) {
+  if (!std::filesystem::exists(settings.package + "/xml")) {
     std::fprintf(
         stderr, "There is no packed content in %s. Make it with: build/release/pack content package\n",
-        how.package.c_str());
+        settings.package.c_str());
     return 1;
   }
   auto storage = std::filesystem::temp_directory_path() / ("velbrook-sim-" + std::to_string(getpid()));
@@ -340,28 +343,28 @@ int main(int count, char** arguments) {
     std::fflush(stdout);
     _exit(code);
   };
-  platform::Files::setFolders(how.package, storage);
+  platform::Files::setFolders(settings.package, storage);
   platform::Clock::stepByHand(core::TimeUtil::fromLocal({2031, 3, 1, 19}));
   config::Config::RES_ROOT = "./";
-  if (how.levels == "economy") end(live(how));
+  if (settings.levels == "economy") end(simulateEconomy(settings));
   profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
-  if (how.levels == "journey") end(travel(how));
-  if (how.levels == "robot") end(fightRobot(how));
-  if (how.levels == "versus") end(fightDuels(how));
+  if (settings.levels == "journey") end(simulateJourney(settings));
+  if (settings.levels == "robot") end(fightRobot(settings));
+  if (settings.levels == "versus") end(simulateMatches(settings));
   constexpr const char* kPage = "content/data/data.md";
-  bool runs = how.levels == "challenge";
+  bool runs = settings.levels == "challenge";
   std::vector<int> items;
-  if (how.items) items = {1000, 1001, 1002, 1003, 1004};
-  auto levels = runs ? sim::readChallenge(kPage, how.level, items) : sim::readCampaign(kPage);
-  if (!runs) std::erase_if(levels, [&](const sim::Level& level) { return !isMeant(level, how.levels); });
-  if (levels.empty()) std::printf("%s has no row in the table of levels in %s\n", how.levels.c_str(), kPage);
+  if (settings.items) items = {1000, 1001, 1002, 1003, 1004};
+  auto levels = runs ? sim::readChallenge(kPage, settings.level, items) : sim::readCampaign(kPage);
+  if (!runs) std::erase_if(levels, [&](const sim::Level& level) { return !isSelected(level, settings.levels); });
+  if (levels.empty()) std::printf("%s has no row in the table of levels in %s\n", settings.levels.c_str(), kPage);
   for (const sim::Level& level : levels) {
-    if (how.trace)
-      play(level.options, false, how.seed, how);
+    if (settings.trace)
+      play(level.options, false, settings.seed, settings);
     else if (runs)
-      judgeRuns(level, how);
+      simulateRuns(level, settings);
     else
-      judge(level, how);
+      simulateLevel(level, settings);
   }
   end(levels.empty());
 }

@@ -9,12 +9,12 @@ namespace {
 
 using platform::realNumber;
 
-bool truth(Rule rule, const std::optional<std::string>& text) {
+bool readFlag(Rule rule, const std::optional<std::string>& text) {
   if (rule == Rule::TrueOnly) return text == "true";
   return !text || (*text != "false" && !text->empty() && realNumber(*text) != 0);
 }
 
-std::vector<std::string> pieces(std::string_view text) {
+std::vector<std::string> splitAtCommas(std::string_view text) {
   std::vector<std::string> list;
   while (true) {
     std::size_t comma = text.find(',');
@@ -31,20 +31,20 @@ void apply(std::span<const Setting> settings, const platform::Xml& document) {
     platform::Xml element = document.child(setting.key);
     std::optional<std::string> text;
     if (element) text = element.text();
-    bool flag = setting.rule == Rule::Truth || setting.rule == Rule::TrueOnly;
-    if (!text && (setting.rule == Rule::Present || setting.ifPresent)) continue;
+    bool flag = setting.rule == Rule::TrueUnlessFalse || setting.rule == Rule::TrueOnly;
+    if (!text && (setting.rule == Rule::IfPresent || setting.keepsDefault)) continue;
     if (flag) {
-      *std::get<bool*>(setting.field) = truth(setting.rule, text);
-    } else if (auto* words = std::get_if<std::string*>(&setting.field)) {
-      **words = text.value_or("");
+      *std::get<bool*>(setting.field) = readFlag(setting.rule, text);
+    } else if (auto* textField = std::get_if<std::string*>(&setting.field)) {
+      **textField = text.value_or("");
     } else if (auto* list = std::get_if<std::vector<std::string>*>(&setting.field)) {
-      if (!text->empty()) **list = pieces(*text);
+      if (!text->empty()) **list = splitAtCommas(*text);
     } else {
       // Negative numbers wrap around in unsigned fields: -1 becomes 4294967295.
       double number = realNumber(text.value_or(""));
-      auto whole = std::isnan(number) ? 0 : base::cut<std::int64_t>(number);
-      if (auto* plain = std::get_if<std::int32_t*>(&setting.field))
-        **plain = base::cut<std::int32_t>(double(whole));
+      auto whole = std::isnan(number) ? 0 : base::truncate<std::int64_t>(number);
+      if (auto* signedField = std::get_if<std::int32_t*>(&setting.field))
+        **signedField = base::truncate<std::int32_t>(double(whole));
       else
         **std::get_if<std::uint32_t*>(&setting.field) = std::uint32_t(whole);
     }

@@ -12,18 +12,18 @@
 namespace config {
 
 enum class Rule {
-  Present,   // a missing element leaves the field unchanged
-  Always,    // a missing element sets the field to "" or 0
-  Truth,     // for flags: "false", "" and 0 mean false; anything else, or a missing element, means true
-  TrueOnly,  // for flags: only "true" means true
+  IfPresent,        // a missing element leaves the field unchanged
+  Always,           // a missing element sets the field to "" or 0
+  TrueUnlessFalse,  // for flags: "false", "" and 0 mean false; anything else, or a missing element, means true
+  TrueOnly,         // for flags: only "true" means true
 };
 
 struct Setting {
   using Field = std::variant<std::string*, std::int32_t*, std::uint32_t*, bool*, std::vector<std::string>*>;
   const char* key;
   Field field;
-  Rule rule = Rule::Present;
-  bool ifPresent = false;  // for flags: a missing element leaves the field unchanged
+  Rule rule = Rule::IfPresent;
+  bool keepsDefault = false;  // for flags: a missing element leaves the field unchanged
 };
 
 void apply(std::span<const Setting> settings, const platform::Xml& document);

@@ -38,14 +38,14 @@ std::string Base64::encodeURLSafe(std::string_view bytes) { return encodeWith(kU
 std::string Base64::decode(std::string_view text) {
   std::string bytes;
   std::uint32_t bits = 0;
-  int place = 0;  // position of the character in its group of four
+  int position = 0;  // position of the character in its group of four
   for (char character : text) {
-    if (character == '=' && place >= 2) break;
+    if (character == '=' && position >= 2) break;
     const int value = kValues[std::uint8_t(character)];
     if (value < 0) continue;
     bits = bits << 6 | std::uint32_t(value);
-    if (place) bytes += char(bits >> (6 - 2 * place));
-    place = (place + 1) % 4;
+    if (position) bytes += char(bits >> (6 - 2 * position));
+    position = (position + 1) % 4;
   }
   return bytes;
 }

@@ -18,13 +18,14 @@ class Collision {
   void createFromObj(CollisionItem::Type type, const base::Rect& rect) { items_.push_back({type, rect}); }
   const std::vector<CollisionItem>& items() const { return items_; }
 
-  bool hitTestObject(const Collision& other, base::Point place, base::Point otherPlace) const;
+  bool hitTestObject(const Collision& other, base::Point position, base::Point otherPosition) const;
   std::optional<std::pair<int, int>> getHorizBoundary() const;  // left and right end of the whole shape
 
  private:
   std::vector<CollisionItem> items_;
 };
 
-bool collideItems(const CollisionItem& a, const CollisionItem& b, base::Point placeOfA = {}, base::Point placeOfB = {});
+bool collideItems(
+    const CollisionItem& a, const CollisionItem& b, base::Point positionOfA = {}, base::Point positionOfB = {});
 
 }  // namespace core

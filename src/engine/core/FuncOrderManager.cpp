@@ -12,30 +12,30 @@ namespace core {
 namespace {
 
 std::deque<std::function<void(FuncOrderManager::Next)>> queue;
-base::Scope present;  // restarted by `recycle`, so that a popup which closes after that doesn't open the next one
+base::Scope queueScope;  // restarted by `recycle`, so that a popup which closes after that doesn't open the next one
 bool running = false;
 int holds = 0;
-std::uint32_t start = 0;
+std::uint32_t startTimer = 0;
 
 void run();
 
 // Waits for the next iteration of the main loop. By then, a caller that pushes several popups has pushed them all, and
 // code that replaces one `Hold` by another has taken the new one.
 void runSoon() {
-  platform::Timers::cancel(start);
-  start = platform::Timers::set(present, 0, run);
+  platform::Timers::cancel(startTimer);
+  startTimer = platform::Timers::set(queueScope, 0, run);
 }
 
 // Represents the open popup. `next` calls `end`, which lets the next popup open. If `next` is never called, the
 // destructor does it as soon as all copies of `next` have been destroyed.
-struct Turn {
-  ~Turn() { end(); }
+struct OpenPopup {
+  ~OpenPopup() { end(); }
   void end() {
     if (!std::exchange(open, false) || life.over()) return;
     running = false;
     runSoon();
   }
-  base::Life life = present;
+  base::Life life = queueScope;
   bool open = true;
 };
 
@@ -45,7 +45,7 @@ void run() {
   running = true;
   auto action = std::move(queue.front());
   queue.pop_front();
-  action([turn = std::make_shared<Turn>()] { turn->end(); });
+  action([popup = std::make_shared<OpenPopup>()] { popup->end(); });
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ FuncOrderManager::Hold FuncOrderManager::hold() {
 bool FuncOrderManager::isRunning() { return running || (!holds && !queue.empty()); }
 int FuncOrderManager::length() { return int(queue.size()); }
 void FuncOrderManager::recycle() {
-  present.restart();
+  queueScope.restart();
   running = false;
   queue.clear();
 }

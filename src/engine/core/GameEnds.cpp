@@ -6,18 +6,18 @@
 
 namespace core {
 
-static std::vector<void (*)()> ends;
+static std::vector<void (*)()> cleanups;
 
 void atGameEnd(void (*end)()) {
-  if (std::find(ends.begin(), ends.end(), end) == ends.end()) ends.push_back(end);
+  if (std::find(cleanups.begin(), cleanups.end(), end) == cleanups.end()) cleanups.push_back(end);
 }
 
 void endGame() {
   gameEnds().send();
   gameEnds().clear();
-  while (!ends.empty()) {
-    auto end = ends.back();
-    ends.pop_back();
+  while (!cleanups.empty()) {
+    auto end = cleanups.back();
+    cleanups.pop_back();
     end();
   }
   MasterEventManager::clearAll();

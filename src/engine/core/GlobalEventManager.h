@@ -14,8 +14,8 @@ class GlobalEventManager {
   template <class... Args>
   static void add(
       const base::Object* owner, Event<Args...> event, std::type_identity_t<base::Handler<Args...>> handler) {
-    constexpr bool kOneEach = true;
-    if (!listeners<Args...>().add(event.name, owner, std::move(handler), kOneEach))
+    constexpr bool kOnePerOwner = true;
+    if (!listeners<Args...>().add(event.name, owner, std::move(handler), kOnePerOwner))
       base::log("a second handler for {} was ignored: its owner already has one", event.name);
   }
   template <class... Args>

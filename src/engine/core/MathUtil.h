@@ -18,14 +18,14 @@ inline bool tenThousandsRandomProbability(int chance) { return getRandomInt(1000
 // Picks a random entry, with a probability in proportion to its weight, and returns its index; -1 if all weights are 0.
 template <class Entries, class Weight = std::identity>
 int RandomRelativeRatio(const Entries& entries, Weight weight = {}, base::Random& random = base::Random::main()) {
-  auto share = [&](const auto& entry) { return std::max(0, std::invoke(weight, entry)); };
-  int total = 0, place = 0;
-  for (const auto& entry : entries) total += share(entry);
+  auto weightOf = [&](const auto& entry) { return std::max(0, std::invoke(weight, entry)); };
+  int total = 0, index = 0;
+  for (const auto& entry : entries) total += weightOf(entry);
   int drawn = random.below(total);
   for (const auto& entry : entries) {
-    if (drawn < share(entry)) return place;
-    drawn -= share(entry);
-    ++place;
+    if (drawn < weightOf(entry)) return index;
+    drawn -= weightOf(entry);
+    ++index;
   }
   return -1;
 }

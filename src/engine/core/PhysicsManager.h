@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "base/Geometry.h"
-#include "base/Walk.h"
+#include "base/ReentrantList.h"
 #include "engine/core/TickManager.h"
 
 namespace core {
@@ -92,10 +92,12 @@ class PhysicsManager : public base::Object {
   void tickHandler(const TickEvent& event) { tick(event.interval); }
   virtual void tickLogic(int milliseconds);
   int count() const { return int(items_.size()); }
-  const base::Walk<base::Ref<PhysicsItem>>& items() const { return items_; }  // in the order in which they were added
+  const base::ReentrantList<base::Ref<PhysicsItem>>& items() const {
+    return items_;
+  }  // in the order in which they were added
 
  private:
-  base::Walk<base::Ref<PhysicsItem>> items_;
+  base::ReentrantList<base::Ref<PhysicsItem>> items_;
   bool paused_ = true, cleared_ = false;
 };
 

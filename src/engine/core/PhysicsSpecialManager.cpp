@@ -9,10 +9,10 @@ class PhysicsSpecialManager::Item : public PhysicsItem {
  public:
   enum Kind { Falling, Bouncing, Scatter };
 
-  void attach(const Moved& moved) {
+  void attach(const MovedObject& moved) {
     recycle();
-    setX(moved.at.x);
-    setY(moved.at.y);
+    setX(moved.position.x);
+    setY(moved.position.y);
     setTarget(moved.target);
   }
   void recycle() {
@@ -65,8 +65,8 @@ void PhysicsSpecialManager::destroy() {
   if (auto last = std::exchange(manager, nullptr)) last->clear();
 }
 
-base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::take(
-    const base::Life& life, const Moved& moved, Callback callback) {
+base::Ref<PhysicsSpecialManager::Item> PhysicsSpecialManager::takeItem(
+    const base::Life& life, const MovedObject& moved, Callback callback) {
   base::Ref<Item> item;
   if (pool_.empty())
     item = base::make<Item>();
@@ -91,9 +91,9 @@ void PhysicsSpecialManager::start(const base::Ref<Item>& item) {
 }
 
 void PhysicsSpecialManager::addParabola(
-    const base::Life& life, const Moved& moved, const Parabola& parabola, Callback callback) {
+    const base::Life& life, const MovedObject& moved, const Parabola& parabola, Callback callback) {
   if (!moved.target) return;
-  auto item = take(life, moved, std::move(callback));
+  auto item = takeItem(life, moved, std::move(callback));
   item->kind = Item::Falling;
   item->floor = parabola.targetY;
   item->velocity = {parabola.vX, parabola.vY};
@@ -102,27 +102,27 @@ void PhysicsSpecialManager::addParabola(
 }
 
 void PhysicsSpecialManager::addBounce(
-    const base::Life& life, const Moved& moved, const Bounce& bounce, Callback callback) {
+    const base::Life& life, const MovedObject& moved, const Bounce& bounce, Callback callback) {
   if (!moved.target) return;
-  auto item = take(life, moved, std::move(callback));
+  auto item = takeItem(life, moved, std::move(callback));
   item->kind = Item::Bouncing;
   item->bounce = bounce;
-  item->floor = bounce.floor == kNoFloor ? int(moved.at.y) : bounce.floor;
+  item->floor = bounce.floor == kNoFloor ? int(moved.position.y) : bounce.floor;
   item->velocity = {bounce.vX, bounce.vY};
   item->acceleration = {0, bounce.aY};
   start(item);
 }
 
 void PhysicsSpecialManager::addBomb(
-    const base::Life& life, const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback) {
+    const base::Life& life, const std::vector<MovedObject>& pieces, const Bomb& bomb, Callback callback) {
   if (pieces.empty() && callback && !life.over()) callback();
   auto left = std::make_shared<int>(int(pieces.size()));
-  for (const Moved& piece : pieces) {
-    auto item = take(life, piece, [left, callback] {
+  for (const MovedObject& piece : pieces) {
+    auto item = takeItem(life, piece, [left, callback] {
       if (--*left == 0 && callback) callback();
     });
     item->kind = Item::Scatter;
-    item->velocity = (piece.at - bomb.centre) * bomb.power;
+    item->velocity = (piece.position - bomb.center) * bomb.power;
     item->acceleration = {0, bomb.aY};
     item->spin = (base::Random::views().next() - 0.5) * bomb.spin * 2;
     item->spinFriction = 0.99;

@@ -18,9 +18,9 @@ class PhysicsSpecialManager : public PhysicsManager {
   static void destroy();
 
   // The object to move, and its current position.
-  struct Moved {
+  struct MovedObject {
     base::Ref<PhysicsTarget> target;
-    base::Point at;
+    base::Point position;
   };
   struct Parabola {
     double vX = 0;
@@ -34,21 +34,21 @@ class PhysicsSpecialManager : public PhysicsManager {
     int leftLimit = kNoFloor, rightLimit = kNoLimit, floor = kNoFloor;
   };
   struct Bomb {
-    base::Point centre;
+    base::Point center;
     double power = 5, spin = 10, aY = 1000;
   };
-  void addParabola(const base::Life& life, const Moved& moved, const Parabola& parabola, Callback callback);
-  void addBounce(const base::Life& life, const Moved& moved, const Bounce& bounce, Callback callback);
-  // Throws the pieces in all directions, away from `centre`. The callback runs when the last one has left the screen,
+  void addParabola(const base::Life& life, const MovedObject& moved, const Parabola& parabola, Callback callback);
+  void addBounce(const base::Life& life, const MovedObject& moved, const Bounce& bounce, Callback callback);
+  // Throws the pieces in all directions, away from `center`. The callback runs when the last one has left the screen,
   // or immediately if there are no pieces.
-  void addBomb(const base::Life& life, const std::vector<Moved>& pieces, const Bomb& bomb, Callback callback);
+  void addBomb(const base::Life& life, const std::vector<MovedObject>& pieces, const Bomb& bomb, Callback callback);
 
  protected:
   void tick(int milliseconds) override;
 
  private:
   class Item;
-  base::Ref<Item> take(const base::Life& life, const Moved& moved, Callback callback);
+  base::Ref<Item> takeItem(const base::Life& life, const MovedObject& moved, Callback callback);
   void start(const base::Ref<Item>& item);
   std::vector<base::Ref<Item>> pool_;
   int totalIndex_ = 0;

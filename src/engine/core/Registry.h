@@ -21,18 +21,18 @@ class OwnerRegistry {
   }
 };
 
-template <class Key, class... Offered>
+template <class Key, class... Args>
 class Registry : public OwnerRegistry {
  public:
-  using Handler = base::Handler<Offered...>;
+  using Handler = base::Handler<Args...>;
 
-  // Returns false if this owner already has the same handler for the key or, with `oneEach`, any handler.
-  bool add(const Key& key, const base::Object* owner, Handler handler, bool oneEach = false) {
+  // Returns false if this owner already has the same handler for the key or, with `onePerOwner`, any handler.
+  bool add(const Key& key, const base::Object* owner, Handler handler, bool onePerOwner = false) {
     auto& list = lists_[key];
     bool taken = false;
     list.removeIf([](const Entry& entry) { return !entry.owner || !entry.handler; });
     list.each(
-        [&](const Entry& entry) { taken |= entry.owner.get() == owner && (oneEach || entry.handler == handler); });
+        [&](const Entry& entry) { taken |= entry.owner.get() == owner && (onePerOwner || entry.handler == handler); });
     return !taken && owner && list.add({const_cast<base::Object*>(owner), std::move(handler)});
   }
   void remove(const Key& key, const base::Object* owner) {
@@ -52,15 +52,15 @@ class Registry : public OwnerRegistry {
 
   // Calls all handlers of the key. Handlers that are added meanwhile are called as well, removed ones are skipped. If a
   // handler throws an exception, the others are still called.
-  void send(const Key& key, Offered... offered) {
+  void send(const Key& key, Args... args) {
     auto list = lists_.find(key);
     if (list == lists_.end()) return;
     list->second.each([&](const Entry& entry) {
-      if (entry.owner) base::guarded("listener", [&] { entry.handler(offered...); });
+      if (entry.owner) base::guarded("listener", [&] { entry.handler(args...); });
     });
   }
   // Calls only the handler that was added last. Returns false if there is none.
-  bool sendNewest(const Key& key, Offered... offered) {
+  bool sendNewest(const Key& key, Args... args) {
     auto list = lists_.find(key);
     Handler newest;
     if (list != lists_.end())
@@ -68,7 +68,7 @@ class Registry : public OwnerRegistry {
         if (entry.owner && entry.handler) newest = entry.handler;
       });
     if (!newest) return false;
-    newest(offered...);
+    newest(args...);
     return true;
   }
 
@@ -78,7 +78,7 @@ class Registry : public OwnerRegistry {
     Handler handler;
     friend bool operator==(const Entry& a, const Entry& b) { return a.owner == b.owner && a.handler == b.handler; }
   };
-  std::map<Key, base::Walk<Entry, base::Newcomers::Join>, std::less<>> lists_;
+  std::map<Key, base::ReentrantList<Entry, base::AddedEntries::Join>, std::less<>> lists_;
 };
 
 }  // namespace core

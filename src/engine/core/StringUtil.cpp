@@ -48,7 +48,7 @@ std::vector<std::string> splitString(std::string_view text, std::string_view sep
   return pieces;
 }
 
-std::string grouped(long long number) {
+std::string withCommas(long long number) {
   constexpr long long kFirst = 10000, kGroup = 1000;
   if (std::abs(number) < kFirst) return std::to_string(number);
   std::string text;

@@ -19,6 +19,6 @@ std::vector<std::string> splitString(
     std::string_view text, std::string_view separator, int limit = kNoLimit, bool trimmed = false);
 
 // Formats a number for players, with commas from 10,000 on.
-std::string grouped(long long number);
+std::string withCommas(long long number);
 
 }  // namespace core::StringUtil

@@ -47,8 +47,8 @@ base::Ref<Timers> timers;  // null until the first timer is added
 }  // namespace
 
 bool OEFManager::add(const base::Object* owner, base::Handler<> handler) {
-  constexpr bool kOneEach = true;
-  bool added = owners().add(0, owner, std::move(handler), kOneEach);
+  constexpr bool kOnePerOwner = true;
+  bool added = owners().add(0, owner, std::move(handler), kOnePerOwner);
   if (!added) base::log("a second frame callback was ignored: its owner already has one");
   return added;
 }

@@ -39,7 +39,8 @@ class TickManager {
 
  private:
   static constexpr int kLongestTick = 3000;
-  base::Walk<base::Handler<const TickEvent&>, base::Newcomers::Wait, base::Leavers::StillCalled> listeners_;
+  base::ReentrantList<base::Handler<const TickEvent&>, base::AddedEntries::Wait, base::RemovedEntries::StillCalled>
+      listeners_;
   std::uint32_t previous_ = 0;  // 0: no frame seen yet
   int paused_ = 0;
 };

@@ -52,13 +52,13 @@ std::string formatTimeInt(int number) { return fmt::format("{}{}", number >= 0 &
 
 std::string formatSecondString(double seconds) {
   if (seconds < 0) return "";
-  auto whole = base::cut<std::int64_t>(seconds);
+  auto whole = base::truncate<std::int64_t>(seconds);
   return fmt::format("{:02}:{:02}", whole / 60 % 60, whole % 60);
 }
 
 std::string formatTimeString(double seconds) {
   if (seconds < 0) return "";
-  return fmt::format("{:02}:{}", base::cut<std::int64_t>(seconds) / 3600, formatSecondString(seconds));
+  return fmt::format("{:02}:{}", base::truncate<std::int64_t>(seconds) / 3600, formatSecondString(seconds));
 }
 
 std::string formatDateString(std::int64_t milliseconds) {

@@ -34,8 +34,8 @@ std::uint32_t cyclesFor(const Words& words) { return std::uint32_t(6 + 52 / word
 
 // The value by which a word changes in one cycle. It depends on the words before it (`z`) and after it (`y`), on the
 // sum of this cycle, and on one word of the key.
-std::uint32_t mix(std::uint32_t z, std::uint32_t y, std::uint32_t sum, std::size_t place, const Key& key) {
-  return (((z >> 5) ^ (y << 2)) + ((y >> 3) ^ (z << 4))) ^ ((sum ^ y) + (key[(place & 3) ^ ((sum >> 2) & 3)] ^ z));
+std::uint32_t mix(std::uint32_t z, std::uint32_t y, std::uint32_t sum, std::size_t index, const Key& key) {
+  return (((z >> 5) ^ (y << 2)) + ((y >> 3) ^ (z << 4))) ^ ((sum ^ y) + (key[(index & 3) ^ ((sum >> 2) & 3)] ^ z));
 }
 
 }  // namespace
@@ -63,8 +63,8 @@ std::optional<base::Bytes> XXTEA::decrypt(const base::Bytes& data, std::string_v
     std::uint32_t y = v.front();
     for (std::size_t p = v.size(); p-- > 0;) y = v[p] -= mix(v[p ? p - 1 : v.size() - 1], y, sum, p, key);
   }
-  const std::size_t length = v.back(), room = (v.size() - 1) * 4;
-  if (length > room || length + 3 < room) return std::nullopt;
+  const std::size_t length = v.back(), capacity = (v.size() - 1) * 4;
+  if (length > capacity || length + 3 < capacity) return std::nullopt;
   return bytesOf(v, length);
 }
 

@@ -7,8 +7,8 @@
 namespace forms {
 namespace {
 
-constexpr double kTap = 15, kFling = 150;  // px
-constexpr double kStill = 100;             // a finger that hasn't moved for this many ms doesn't fling
+constexpr double kTapDistance = 15, kFlingDistance = 150;  // px
+constexpr double kRestMs = 100;                            // a finger that hasn't moved for this many ms doesn't fling
 
 }  // namespace
 
@@ -20,11 +20,11 @@ void DragStrip::onCreate() {
   setPosition(window_.x, window_.y);
   if (options_.clip) setClip(ownBounds());
   addChild(content_);
-  touched().add(base::handler(this, &DragStrip::begin));
+  touched().add(base::handler(this, &DragStrip::beginDrag));
 }
 
 void DragStrip::addArrow(platform::DisplayObject& arrow) {
-  arrow.touched().add(base::handler(this, &DragStrip::begin));
+  arrow.touched().add(base::handler(this, &DragStrip::beginDrag));
 }
 
 platform::DisplayObject* DragStrip::hit(base::Point local) {
@@ -56,62 +56,65 @@ void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
   glide(std::clamp(offset, 0., end_), seconds, ease, options_.rested);
 }
 
-void DragStrip::begin(const platform::TouchEvent& event) {
+void DragStrip::beginDrag(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Began);
-  bool drags = finger_ != kNone && std::abs(travel_) > kTap;  // if it doesn't, the new finger takes over
-  if (!touch || held || drags) return;
+  bool drags = finger_ != kNone && std::abs(dragDistance_) > kTapDistance;  // if it doesn't, the new finger takes over
+  if (!touch || isLocked || drags) return;
   if (event.currentTarget == this) stop();  // a tap on an arrow doesn't interrupt a slide
   finger_ = touch->id;
-  from_ = event.currentTarget;
+  touchedObject_ = event.currentTarget;
   start_ = index();
-  travel_ = last_ = 0;
+  dragDistance_ = lastMovement_ = 0;
   // Follow the finger by the events of the stage, since the object under it may disappear.
-  stage()->touched().add(base::handler(this, &DragStrip::follow));
+  stage()->touched().add(base::handler(this, &DragStrip::followFinger));
 }
 
-void DragStrip::follow(const platform::TouchEvent& event) {
+void DragStrip::followFinger(const platform::TouchEvent& event) {
   for (const platform::Touch& touch : event.touches) {
     if (touch.id != finger_) continue;
-    if (touch.phase == platform::TouchPhase::Moved) drag(along(touch.movement));
-    if (touch.phase == platform::TouchPhase::Ended) letGo();
+    if (touch.phase == platform::TouchPhase::Moved) dragBy(alongStrip(touch.movement));
+    if (touch.phase == platform::TouchPhase::Ended) endDrag();
   }
 }
 
-void DragStrip::drag(double by) {
+void DragStrip::dragBy(double by) {
   if (by == 0) return;
-  last_ = by;
+  lastMovement_ = by;
   lastTime_ = platform::Clock::now();
-  auto beyond = [after = options_.after](double way) { return way - std::clamp(way, -after, after); };
-  double step = beyond(travel_ + by) - beyond(travel_);
-  travel_ += by;
-  if (std::abs(travel_) > kTap) {
+  auto beyond = [startDistance = options_.startDistance](double way) {
+    return way - std::clamp(way, -startDistance, startDistance);
+  };
+  double step = beyond(dragDistance_ + by) - beyond(dragDistance_);
+  dragDistance_ += by;
+  if (std::abs(dragDistance_) > kTapDistance) {
     input::DisplayUtil::cancelPresses(this);
-    input::DisplayUtil::cancelPresses(from_.get());
+    input::DisplayUtil::cancelPresses(touchedObject_.get());
     stop();
   }
   if (step == 0 || glide_) return;
-  setOffset(std::clamp(offset_ - step, -options_.pull, end_ + options_.pull));
+  setOffset(std::clamp(offset_ - step, -options_.overscroll, end_ + options_.overscroll));
 }
 
-void DragStrip::letGo() {
+void DragStrip::endDrag() {
   finger_ = kNone;
-  if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::follow));
+  if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::followFinger));
   if (glide_) return;  // this was a tap, and the tapped button has started a slide
   bool inside = offset_ > 0 && offset_ < end_;
-  bool thrown = std::abs(travel_) > kTap && platform::Clock::now() - lastTime_ < kStill;
-  double flung = thrown ? last_ * options_.fling : 0;
-  bool steps = options_.step > 0 || options_.rest;
-  if (!inside || std::abs(flung) <= (steps ? kFling : 0)) return rest();
-  double target = std::clamp(offset_ - flung, -options_.pull, end_ + options_.pull);
-  glide(target, 0.5, platform::ease::quadOut, [this] { rest(); });
+  bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
+  double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;
+  bool steps = options_.step > 0 || options_.restOffset;
+  if (!inside || std::abs(flingDistance) <= (steps ? kFlingDistance : 0)) return settle();
+  double target = std::clamp(offset_ - flingDistance, -options_.overscroll, end_ + options_.overscroll);
+  glide(target, 0.5, platform::ease::quadOut, [this] { settle(); });
   flung_ = true;
 }
 
-void DragStrip::rest() {
-  double target = options_.rest ? options_.rest() : offset_;
+void DragStrip::settle() {
+  double target = options_.restOffset ? options_.restOffset() : offset_;
   if (options_.step > 0) {
     int step = index();
-    if (options_.turn > 0 && step == start_ && std::abs(travel_) > options_.turn) step += travel_ < 0 ? 1 : -1;
+    if (options_.turnDistance > 0 && step == start_ && std::abs(dragDistance_) > options_.turnDistance)
+      step += dragDistance_ < 0 ? 1 : -1;
     target = step * options_.step;
   }
   slideTo(std::round(target), 0.2);

@@ -11,13 +11,13 @@ class DragStrip : public View {
  public:
   struct Options {
     bool vertical = false;
-    double pull = 100;  // how far the content can be dragged beyond its ends
+    double overscroll = 100;  // how far the content can be dragged beyond its ends
     // The strip doesn't follow a finger for this distance. Meanwhile, an object on the strip can react to the drag.
-    double after = 0;
-    double fling = 15;                  // distance of a fling, as a multiple of the finger's last movement
-    double step = 0;                    // width of a page or card: the strip comes to rest only at multiples of it
-    double turn = 0;                    // shortest drag that leads to the next page; 0: half a step
-    std::function<double()> rest = {};  // returns the offset at which the strip comes to rest; replaces `step`
+    double startDistance = 0;
+    double flingFactor = 15;  // distance of a fling, as a multiple of the finger's last movement
+    double step = 0;          // width of a page or card: the strip comes to rest only at multiples of it
+    double turnDistance = 0;  // shortest drag that leads to the next page; 0: half a step
+    std::function<double()> restOffset = {};  // returns the offset at which the strip comes to rest; replaces `step`
     bool clip = true;
     std::function<void()> moved = {}, rested = {};
   };
@@ -38,27 +38,27 @@ class DragStrip : public View {
   void showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const;
   bool isMoving() const { return finger_ != kNone || glide_; }
   // How far the finger has moved in the current drag, or in the last one.
-  double travel() const { return travel_; }
+  double dragDistance() const { return dragDistance_; }
   bool isFlung() const { return flung_ && glide_; }  // still moving after a fling
 
-  bool held = false;  // while true, no drag begins
+  bool isLocked = false;  // while true, no drag begins
 
   base::Rect ownBounds() const override { return {0, 0, window_.width, window_.height}; }
   platform::DisplayObject* hit(base::Point local) override;
 
  private:
-  struct Content : platform::Container, resources::Sliding {
-    base::Point offRest() const override { return {x(), y()}; }
+  struct Content : platform::Container, resources::SlidingContainer {
+    base::Point distanceFromRest() const override { return {x(), y()}; }
   };
   static constexpr platform::FingerId kNone = -1;
-  void begin(const platform::TouchEvent& event);
-  void follow(const platform::TouchEvent& event);
-  void drag(double by);
-  void letGo();
-  void rest();
+  void beginDrag(const platform::TouchEvent& event);
+  void followFinger(const platform::TouchEvent& event);
+  void dragBy(double by);
+  void endDrag();
+  void settle();
   void glide(double offset, double seconds, platform::Ease ease, std::function<void()> then);
   void stop();
-  double along(base::Point point) const { return options_.vertical ? point.y : point.x; }
+  double alongStrip(base::Point point) const { return options_.vertical ? point.y : point.x; }
 
   base::Rect window_;
   Options options_;
@@ -66,10 +66,10 @@ class DragStrip : public View {
   base::Ref<platform::Tween> glide_;
   bool flung_ = false;
   double offset_ = 0, end_ = 0;
-  platform::FingerId finger_ = kNone;            // the finger that drags the strip
-  base::Weak<platform::DisplayObject> from_;     // the object that it touched: the strip, or an arrow
-  int start_ = 0;                                // `index()` when the drag began
-  double travel_ = 0, last_ = 0, lastTime_ = 0;  // of the current drag; the time is in ms
+  platform::FingerId finger_ = kNone;                          // the finger that drags the strip
+  base::Weak<platform::DisplayObject> touchedObject_;          // the object that it touched: the strip, or an arrow
+  int start_ = 0;                                              // `index()` when the drag began
+  double dragDistance_ = 0, lastMovement_ = 0, lastTime_ = 0;  // of the current drag; the time is in ms
 };
 
 namespace prop {

@@ -11,7 +11,7 @@ namespace {
 namespace prop = platform::prop;
 }  // namespace
 
-void tellPicturesMissing() { refuse(texts::Text::TEXT_PICTURES_MISSING); }
+void showImagesMissing() { toastOnce(texts::Text::TEXT_PICTURES_MISSING); }
 
 void Form::open(std::function<void()> opened) {
   if (disposed() || parent()) return;
@@ -19,18 +19,18 @@ void Form::open(std::function<void()> opened) {
   if (disposed()) return;  // `build` may have closed the form because there is nothing to show
   rest_ = y();
   Layers::add(options_.layer, this);
-  if (options_.backdrop) mask_ = Layers::darken(*this);
+  if (options_.backdrop) backdrop_ = Layers::addBackdrop(*this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
   FormConfirm::takeBackKey();
   keepToastsLow(scope_);
-  if (!options_.silent) sound("bgs_cut_in");
+  if (!options_.silent) playSound("bgs_cut_in");
   hold_ = InputHold::take();
-  setY(base::cut(rest_ - options_.slide));
+  setY(base::truncate(rest_ - options_.slide));
   platform::Tween::to(
       this, options_.seconds, {{prop::y, rest_}}, platform::ease::backOut,
       {.life = scope_, .completed = [this, opened] {
          hold_.release();
-         landed();
+         onOpened();
          if (opened) opened();
        }});
 }
@@ -38,14 +38,14 @@ void Form::open(std::function<void()> opened) {
 void Form::close(std::function<void()> closed) {
   if (closing_ || disposed()) return;
   closing_ = true;
-  if (!options_.silent) sound("bgs_cut_out");
+  if (!options_.silent) playSound("bgs_cut_out");
   hold_ = InputHold::take();
   constexpr double kSmall = 0.2;
-  double size = options_.home ? kSmall : scale();
+  double size = options_.shrinkTo ? kSmall : scale();
   base::Point end{x(), y() - options_.slide};
-  if (options_.home) {  // the upper left corner of the form's visible part ends up at `home`
+  if (options_.shrinkTo) {  // the upper left corner of the form's visible part ends up at `shrinkTo`
     base::Rect seen = stageBounds();
-    end = *options_.home - base::Point{seen.x - x(), seen.y - y()} * kSmall;
+    end = *options_.shrinkTo - base::Point{seen.x - x(), seen.y - y()} * kSmall;
   }
   platform::Tween::to(
       this, options_.seconds, {{prop::x, end.x}, {prop::y, end.y}, {prop::scale, size}}, platform::ease::backIn,
@@ -58,8 +58,8 @@ void Form::close(std::function<void()> closed) {
 
 void Form::setShown(bool shown) {
   setVisible(shown);
-  Layers::lighten(std::exchange(mask_, nullptr));
-  if (shown && options_.backdrop) mask_ = Layers::darken(*this);
+  Layers::fadeBackdrop(std::exchange(backdrop_, nullptr));
+  if (shown && options_.backdrop) backdrop_ = Layers::addBackdrop(*this);
 }
 
 // Ignores the back key while touches are disabled as well, for example during a purchase.
@@ -70,16 +70,16 @@ void Form::backPressed() {
 void Form::bind(
     const base::Ref<platform::DisplayObject>& button, std::function<void()> action, input::Press press,
     const std::string& sound) {
-  auto heard = [this, action = std::move(action)] {
+  auto handler = [this, action = std::move(action)] {
     if (!closing_) action();
   };
-  View::bind(button, heard, press, sound);
+  View::bind(button, handler, press, sound);
 }
 
-void Form::ended() {
+void Form::onDisposed() {
   hold_.release();
-  Layers::lighten(std::exchange(mask_, nullptr));
-  if (auto gone = std::exchange(options_.gone, nullptr)) gone();
+  Layers::fadeBackdrop(std::exchange(backdrop_, nullptr));
+  if (auto onClosed = std::exchange(options_.onClosed, nullptr)) onClosed();
 }
 
 }  // namespace forms

@@ -13,15 +13,15 @@
 
 namespace forms {
 
-class Form : public View, public resources::Sliding {
+class Form : public View, public resources::SlidingContainer {
  public:
   struct Options {
     Layer layer = Layer::Form;
     bool backdrop = true;
     double slide = 400, seconds = 0.5;  // the form slides in from this distance above its final position
     bool silent = false;
-    std::optional<base::Point> home = {};  // the form closes by shrinking to this point
-    std::function<void()> gone = {};       // called when the form no longer exists, for whatever reason
+    std::optional<base::Point> shrinkTo = {};  // the form closes by shrinking to this point
+    std::function<void()> onClosed = {};       // called when the form no longer exists, for whatever reason
   };
   Form() = default;
   explicit Form(Options options) : options_(std::move(options)) {}
@@ -32,30 +32,30 @@ class Form : public View, public resources::Sliding {
   // immediately and never calls `closed`.
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }
-  base::Point offRest() const override { return {0, parent() ? y() - rest_ : 0}; }
+  base::Point distanceFromRest() const override { return {0, parent() ? y() - rest_ : 0}; }
   // Hides the form and its backdrop, for example while it waits for another form, or shows them again.
   void setShown(bool shown);
 
  protected:
   virtual void build() = 0;
-  virtual void landed() {}          // called when the form has slid in
+  virtual void onOpened() {}        // called when the form has slid in
   virtual void back() { close(); }  // called for the device's back key
 
   // Binds a button of this form. It no longer reacts when the form is closing.
   void bind(
       const base::Ref<platform::DisplayObject>& button, std::function<void()> action,
       input::Press press = input::Press::Shrink, const std::string& sound = input::kPressSound);
-  void ended() override;
+  void onDisposed() override;
 
  private:
   void backPressed();
   Options options_;
-  base::Ref<platform::DisplayObject> mask_;
+  base::Ref<platform::DisplayObject> backdrop_;
   InputHold hold_;
   double rest_ = 0;  // final y position of the form
   bool closing_ = false;
 };
 
-void tellPicturesMissing();  // shows a message: a form can't open because its images are missing
+void showImagesMissing();  // shows a message: a form can't open because its images are missing
 
 }  // namespace forms

@@ -16,9 +16,11 @@ void FormBase::load(std::function<void()> opened) {
   auto paths = loading::getSpriteSeriesFilesForForm(resource_, {.isFormBase = true});
   for (std::string& path : paths) path = package_ + path;
   // If a package has no overlay in the player's language, fall back to English: the overlay also holds the buttons.
-  const std::string own = loading::getLanguageFolder(loading::language), english = loading::getLanguageFolder("en");
+  const std::string ownFolder = loading::getLanguageFolder(loading::language),
+                    englishFolder = loading::getLanguageFolder("en");
   if (!package_.empty() && !loading::ZipPackageManager::getByteArray(paths[2]))
-    for (std::string* path : {&paths[2], &paths[3]}) path->replace(path->find(own), own.size(), english);
+    for (std::string* path : {&paths[2], &paths[3]})
+      path->replace(path->find(ownFolder), ownFolder.size(), englishFolder);
   base::Ref<FormBase> self(this);  // keeps the form alive until it is shown
   // Otherwise the player could open a window in the meantime, and this form would cover it.
   auto hold = InputHold::take();
@@ -29,7 +31,7 @@ void FormBase::load(std::function<void()> opened) {
         if (!atlas_ || !files[4].good) {
           clear();
           // The message says to install the game again, which wouldn't repair a downloaded package.
-          if (package_.empty()) tellPicturesMissing();
+          if (package_.empty()) showImagesMissing();
           if (opened) opened();
           return;
         }
@@ -57,10 +59,10 @@ void FormBase::buildInto(platform::Container& container, const UINodes& nodes) {
 
 base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
   // Code of the game's own forms expects all of their children, so create them even if their image is missing.
-  auto isThere = [this](const base::Ref<media::BitmapData>& picture) { return picture || package_.empty(); };
+  auto shouldMake = [this](const base::Ref<media::BitmapData>& picture) { return picture || package_.empty(); };
   base::Ref<platform::DisplayObject> object;
   if (auto* info = std::get_if<media::UIBitmapInfo>(&node.info)) {
-    if (auto picture = getBitmapDataFromResource(info->resourceName, info->languageType); isThere(picture))
+    if (auto picture = getBitmapDataFromResource(info->resourceName, info->languageType); shouldMake(picture))
       object = base::make<media::Bitmap>(picture);
   } else if (auto* info = std::get_if<media::UISpriteInfo>(&node.info)) {
     auto sprite = base::make<media::Sprite>();
@@ -75,7 +77,7 @@ base::Ref<platform::DisplayObject> FormBase::make(const UINode& node) {
     field->setShrink(true);
     object = field;
   } else if (auto* info = std::get_if<media::UIScale9BitmapInfo>(&node.info)) {
-    if (auto picture = getBitmapDataFromResource(info->resourceName); isThere(picture))
+    if (auto picture = getBitmapDataFromResource(info->resourceName); shouldMake(picture))
       object = base::make<platform::NineSlice>(
           picture, base::Rect{double(info->cutX), double(info->cutY), double(info->cutWidth), double(info->cutHeight)},
           info->width, info->height);

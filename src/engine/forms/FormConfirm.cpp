@@ -22,11 +22,11 @@ class Box : public View {
     Container::onCreate();
     name = "confirm";
     addChild(makePanel(kWidth, kHeight));
-    addFriend(*this, {kWidth, 0});
+    addPeekingFriend(*this, {kWidth, 0});
     addChild(makePanelText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
     if (options_.needBtnCancel) {
-      button(options_.loses ? Answer::Lose : Answer::Yes, kYesX, options_.yes);
-      button(options_.loses ? Answer::Keep : Answer::No, kNoX, options_.no);
+      button(options_.isIrreversible ? Answer::Lose : Answer::Yes, kYesX, options_.yes);
+      button(options_.isIrreversible ? Answer::Keep : Answer::No, kNoX, options_.no);
     } else {
       button(Answer::Ok, kAloneX, options_.yes);
     }
@@ -56,7 +56,7 @@ class Box : public View {
     if (stage() && stage()->input()) answer(options_.no);
   }
   void answer(const std::function<void()>& callback);
-  void ended() override;
+  void onDisposed() override;
 
   FormConfirm::Options options_;
   std::string text_;
@@ -64,7 +64,7 @@ class Box : public View {
 };
 
 std::deque<base::Ref<Box>> queue;  // the first one is shown
-base::Ref<platform::DisplayObject> mask;
+base::Ref<platform::DisplayObject> backdrop;
 
 // This box stays first in the queue while the callback runs, so a box that the callback opens has to wait. The callback
 // may also remove all boxes. If this is the last box, its backdrop begins to fade before the call, so that a window
@@ -72,15 +72,15 @@ base::Ref<platform::DisplayObject> mask;
 void Box::answer(const std::function<void()>& callback) {
   base::Ref<Box> self(this);
   if (std::exchange(answered_, true)) return;
-  if (queue.size() == 1) Layers::lighten(std::exchange(mask, nullptr));
+  if (queue.size() == 1) Layers::fadeBackdrop(std::exchange(backdrop, nullptr));
   if (callback) callback();
   dispose();
 }
 
-void Box::ended() {
+void Box::onDisposed() {
   std::erase(queue, this);
   if (!queue.empty()) return queue.front()->show();
-  Layers::lighten(std::exchange(mask, nullptr));
+  Layers::fadeBackdrop(std::exchange(backdrop, nullptr));
   FormConfirm::changed().send();
 }
 
@@ -92,7 +92,7 @@ void FormConfirm::show(const std::string& text, Options options) {
     if (options.type != Type::Any && box->type() == options.type) return;
   queue.push_back(base::make<Box>(text, std::move(options)));
   Layers::add(Layer::Confirm, queue.back());
-  if (!mask) mask = Layers::darken(*queue.back());
+  if (!backdrop) backdrop = Layers::addBackdrop(*queue.back());
   if (queue.size() > 1) return;
   queue.front()->show();
   changed().send();

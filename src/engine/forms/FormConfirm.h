@@ -9,13 +9,13 @@ namespace forms {
 
 class FormConfirm {
  public:
-  enum class Type { Any, SignedOut, NotSaved, SkipLesson, LineLost, PackUnknown };
+  enum class Type { Any, LoggedOut, NotSaved, SkipLesson, ConnectionLost, PackUnknown };
 
   struct Options {
     std::function<void()> yes = {}, no = {};  // `no` is also called for the back key, even without a "No" button
     Type type = Type::Any;                    // except for `Any`, a second box of the same type is ignored
     bool needBtnCancel = true;
-    bool loses = false;  // "Yes" can't be undone, so its button is red
+    bool isIrreversible = false;  // "Yes" can't be undone, so its button is red
     std::string font = {};
     double fontSize = 36;
   };

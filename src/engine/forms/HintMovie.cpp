@@ -6,9 +6,9 @@ namespace forms {
 namespace {
 
 namespace prop = platform::prop;
-constexpr int kShades = 5, kCheck = 200;
+constexpr int kShades = 5, kCheckInterval = 200;
 
-std::uint32_t between(std::uint32_t from, std::uint32_t to, double share) {
+std::uint32_t mixColors(std::uint32_t from, std::uint32_t to, double share) {
   std::uint32_t color = 0;
   for (int shift : {0, 8, 16}) {
     double a = (from >> shift) & 255, b = (to >> shift) & 255;
@@ -19,9 +19,9 @@ std::uint32_t between(std::uint32_t from, std::uint32_t to, double share) {
 
 // Draws a frame of four bars around the origin, with open corners. Each bar consists of strips that change from the
 // inner color to the outer one.
-base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& look) {
+base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& style) {
   auto frame = base::make<platform::Shape>();
-  double strip = look.thickness / kShades;
+  double strip = style.thickness / kShades;
   for (int i = 0; i < kShades; ++i) {
     double x = width / 2 + strip * i, y = height / 2 + strip * i;
     const base::Rect bars[] = {
@@ -30,7 +30,7 @@ base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovi
         {-width / 2, -y - strip, width, strip},
         {-width / 2, y, width, strip}};
     for (const base::Rect& bar : bars) {
-      frame->beginFill(between(look.inner, look.outer, double(i) / (kShades - 1)), look.alpha);
+      frame->beginFill(mixColors(style.inner, style.outer, double(i) / (kShades - 1)), style.alpha);
       frame->drawRect(bar.x, bar.y, bar.width, bar.height);
       frame->endFill();
     }
@@ -40,9 +40,9 @@ base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovi
 
 }  // namespace
 
-HintMovie::HintMovie(base::Point centre, double width, double height, Options options)
+HintMovie::HintMovie(base::Point center, double width, double height, Options options)
     : frameWidth_(width), frameHeight_(height), options_(options) {
-  setPosition(centre.x, centre.y);
+  setPosition(center.x, center.y);
 }
 
 void HintMovie::onCreate() {
@@ -68,7 +68,7 @@ void HintMovie::blink() {
         auto landed = [this] {
           return std::all_of(std::begin(frames_), std::end(frames_), [](auto& frame) { return frame->scaleX() == 1; });
         };
-        core::Util::waitDo(scope_, kCheck, landed, [this] {
+        core::Util::waitDo(scope_, kCheckInterval, landed, [this] {
           core::Util::callFunctionDelay(scope_, options_.pause, [this] { blink(); });
         });
       });

@@ -14,8 +14,8 @@ class HintMovie : public View {
     std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // colors next to the rectangle, and farthest from it
     double alpha = 0.8;
   };
-  HintMovie(base::Point centre, double width, double height, Options options);
-  HintMovie(base::Point centre, double width, double height) : HintMovie(centre, width, height, Options()) {}
+  HintMovie(base::Point center, double width, double height, Options options);
+  HintMovie(base::Point center, double width, double height) : HintMovie(center, width, height, Options()) {}
   void onCreate() override;
 
  private:

@@ -6,7 +6,7 @@ namespace forms {
 namespace {
 constexpr const char* kNames[] = {"base", "form", "confirm", "tips", "effect"};
 base::Weak<platform::Container> root;
-base::Weak<platform::DisplayObject> fading;  // backdrop of the last closed window, while it fades out
+base::Weak<platform::DisplayObject> fadingBackdrop;  // backdrop of the last closed window, while it fades out
 }  // namespace
 
 base::Ref<platform::Container> Layers::build() {
@@ -34,36 +34,36 @@ void Layers::empty(Layer layer) {
 
 bool Layers::isEmpty(Layer layer) {
   auto* container = of(layer);
-  return !container || container->numChildren() == (fading && fading->parent() == container);
+  return !container || container->numChildren() == (fadingBackdrop && fadingBackdrop->parent() == container);
 }
 
-base::Ref<platform::DisplayObject> Layers::darken(const platform::DisplayObject& window, double seconds) {
+base::Ref<platform::DisplayObject> Layers::addBackdrop(const platform::DisplayObject& window, double seconds) {
   if (!window.parent()) return nullptr;
-  base::Ref<platform::DisplayObject> dark = std::exchange(fading, nullptr).lock();
-  if (!dark || dark->disposed()) {
-    dark = media::VexelUtil::coverMaskToStage();
-    dark->setAlpha(0);
+  base::Ref<platform::DisplayObject> backdrop = std::exchange(fadingBackdrop, nullptr).lock();
+  if (!backdrop || backdrop->disposed()) {
+    backdrop = media::VexelUtil::coverMaskToStage();
+    backdrop->setAlpha(0);
   }
-  platform::Tween::stopAll(dark.get());
-  dark->name = "mask";
+  platform::Tween::stopAll(backdrop.get());
+  backdrop->name = "mask";
   if (seconds > 0)
-    platform::Tween::to(dark.get(), seconds, {{platform::prop::alpha, 1}}, platform::ease::linear);
+    platform::Tween::to(backdrop.get(), seconds, {{platform::prop::alpha, 1}}, platform::ease::linear);
   else
-    dark->setAlpha(1);
-  dark->setTouchable(true);
-  dark->removeFromParent();
-  window.parent()->addChildAt(dark, window.parent()->childIndex(&window));
-  return dark;
+    backdrop->setAlpha(1);
+  backdrop->setTouchable(true);
+  backdrop->removeFromParent();
+  window.parent()->addChildAt(backdrop, window.parent()->childIndex(&window));
+  return backdrop;
 }
 
-void Layers::lighten(const base::Ref<platform::DisplayObject>& dark) {
+void Layers::fadeBackdrop(const base::Ref<platform::DisplayObject>& backdrop) {
   constexpr double kFade = 0.3, kNext = 0.05;  // `kNext`: seconds in which another window can take over the backdrop
-  if (!dark) return;
-  fading = dark;
-  dark->setTouchable(false);
+  if (!backdrop) return;
+  fadingBackdrop = backdrop;
+  backdrop->setTouchable(false);
   platform::Tween::to(
-      dark.get(), kFade, {{platform::prop::alpha, 0}}, platform::ease::linear,
-      {.delay = kNext, .completed = [dark = dark.get()] { dark->removeFromParent(true); }});
+      backdrop.get(), kFade, {{platform::prop::alpha, 0}}, platform::ease::linear,
+      {.delay = kNext, .completed = [backdrop = backdrop.get()] { backdrop->removeFromParent(true); }});
 }
 
 }  // namespace forms

@@ -14,10 +14,10 @@ class Layers {
   static void empty(Layer layer);
   static bool isEmpty(Layer layer);  // no window is open; a backdrop that fades out doesn't count
 
-  // Adds a dimmed backdrop behind a window. It fades in within `seconds`, and `lighten` fades it out. A window that
-  // opens meanwhile takes over the backdrop, so the screen doesn't get bright between two windows.
-  static base::Ref<platform::DisplayObject> darken(const platform::DisplayObject& window, double seconds = 0);
-  static void lighten(const base::Ref<platform::DisplayObject>& dark);
+  // Adds a dimmed backdrop behind a window. It fades in within `seconds`, and `fadeBackdrop` fades it out. A window
+  // that opens meanwhile takes over the backdrop, so the screen doesn't get bright between two windows.
+  static base::Ref<platform::DisplayObject> addBackdrop(const platform::DisplayObject& window, double seconds = 0);
+  static void fadeBackdrop(const base::Ref<platform::DisplayObject>& backdrop);
 };
 
 }  // namespace forms

@@ -29,16 +29,16 @@ class Cover : public View {
   }
   void show() {
     platform::Stage::current()->addChild(this);
-    const platform::DisplayObject* curtain = SceneTransForm::present();
-    dark_ = Layers::darken(curtain ? *curtain : *this, kSeconds);
+    const platform::DisplayObject* curtain = SceneTransForm::current();
+    backdrop_ = Layers::addBackdrop(curtain ? *curtain : *this, kFadeSeconds);
   }
 
  private:
-  static constexpr double kSeconds = 0.4;  // fades in slowly, so that a short wait doesn't flicker
-  void ended() override;
+  static constexpr double kFadeSeconds = 0.4;  // fades in slowly, so that a short wait doesn't flicker
+  void onDisposed() override;
   void fadeIn(platform::DisplayObject& object) {
     object.setAlpha(0);
-    platform::Tween::to(&object, kSeconds, {{platform::prop::alpha, 1}}, platform::ease::linear, {.life = scope_});
+    platform::Tween::to(&object, kFadeSeconds, {{platform::prop::alpha, 1}}, platform::ease::linear, {.life = scope_});
   }
   void showWheel(const base::Ref<platform::SkeletonAnimation>& wheel) {
     if (wheel) {
@@ -58,13 +58,13 @@ class Cover : public View {
   }
   int delay_;
   std::string text_;
-  base::Ref<platform::DisplayObject> dark_;
+  base::Ref<platform::DisplayObject> backdrop_;
 };
 
 base::Ref<Cover> cover;
 
-void Cover::ended() {
-  Layers::lighten(dark_);
+void Cover::onDisposed() {
+  Layers::fadeBackdrop(backdrop_);
   cover = nullptr;
 }
 

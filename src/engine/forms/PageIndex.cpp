@@ -41,25 +41,25 @@ void PageIndex::onCreate() {
     core::GlobalEventManager::add(
         this, EVENT_VISIBLE_PAGE_INDEX_ARROW, base::handler(this, &PageIndex::setArrowVisible));
   }
-  setTotalCount(first_);
+  setTotalCount(initialCount_);
 }
 
 // The image points to the right, so the left arrow is mirrored.
-base::Ref<platform::Image> PageIndex::makeArrow(base::Point place, int side, const std::function<void()>& tapped) {
+base::Ref<platform::Image> PageIndex::makeArrow(base::Point position, int side, const std::function<void()>& tapped) {
   auto arrow = menuPicture("IconIndexArrow");
   arrow->name = side < 0 ? "arrowLeft" : "arrowRight";
-  arrow->setPosition(place.x, place.y);
+  arrow->setPosition(position.x, position.y);
   arrow->setScaleX(side * arrows_->scale);
   arrow->setScaleY(arrows_->scale);
   if (arrows_->container)
     arrows_->container->addChild(arrow);
   else
     Layers::add(Layer::Form, arrow);
-  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {place.x + side * arrows_->range, place.y}, 0.3);
-  auto heard = [tapped] {
+  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {position.x + side * arrows_->range, position.y}, 0.3);
+  auto handler = [tapped] {
     if (tapped) tapped();
   };
-  bind(arrow, heard, input::Press::Fade);
+  bind(arrow, handler, input::Press::Fade);
   if (arrows_->pages) arrows_->pages->addArrow(*arrow);
   return arrow;
 }
@@ -84,14 +84,14 @@ void PageIndex::setTotalCount(int count) {
   setPivotX(ownBounds().width / 2);
   if (!right_) return;
   left_->setVisible(false);
-  right_->setVisible(!held_);
+  right_->setVisible(!isLocked_);
 }
 
 void PageIndex::showArrows() {
   if (!left_) return;
   bool first = current_ <= 0, last = current_ >= numChildren() - 1;
-  left_->setVisible(!hidden_ && !held_ && !first);
-  right_->setVisible(!hidden_ && !held_ && (first || !last));
+  left_->setVisible(!hidden_ && !isLocked_ && !first);
+  right_->setVisible(!hidden_ && !isLocked_ && (first || !last));
 }
 
 void PageIndex::setArrowVisible(bool visible) {
@@ -99,12 +99,12 @@ void PageIndex::setArrowVisible(bool visible) {
   showArrows();
 }
 
-void PageIndex::setHeld(bool held) {
-  held_ = held;
+void PageIndex::setLocked(bool locked) {
+  isLocked_ = locked;
   showArrows();
 }
 
-void PageIndex::ended() {
+void PageIndex::onDisposed() {
   for (auto& arrow : {left_, right_})
     if (arrow) arrow->removeFromParent(true);
 }

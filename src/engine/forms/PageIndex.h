@@ -26,24 +26,24 @@ class PageIndex : public View {
     double scale = 1, range = 30;
   };
   explicit PageIndex(int totalCount, std::optional<Arrows> arrows = std::nullopt)
-      : first_(totalCount), arrows_(std::move(arrows)) {}
+      : initialCount_(totalCount), arrows_(std::move(arrows)) {}
   void onCreate() override;
 
   int curIndex() const { return current_; }
   void setDotSelect(int index);   // ignored if there is no such page
   void setTotalCount(int count);  // sets the number of pages, and goes back to the first
   void setArrowVisible(bool visible);
-  void setHeld(bool held);  // hides the arrows while the player has to stay on this page
+  void setLocked(bool locked);  // hides the arrows while the player has to stay on this page
 
  private:
-  void ended() override;  // removes the arrows, which are in another container
-  base::Ref<platform::Image> makeArrow(base::Point place, int side, const std::function<void()>& tapped);
+  void onDisposed() override;  // removes the arrows, which are in another container
+  base::Ref<platform::Image> makeArrow(base::Point position, int side, const std::function<void()>& tapped);
   void showArrows();
 
-  int first_, current_ = 0;
+  int initialCount_, current_ = 0;
   std::optional<Arrows> arrows_;
   base::Ref<platform::Image> left_, right_;
-  bool hidden_ = false, held_ = false;
+  bool hidden_ = false, isLocked_ = false;
 };
 
 }  // namespace forms

@@ -8,16 +8,17 @@
 namespace forms {
 
 base::Ref<platform::Shape> makePanel(double width, double height) {
-  auto board = base::make<platform::Shape>();
-  board->lineStyle(3, 0xFFCD9B);
-  board->beginFill(0x45141A);
-  board->drawRoundRect(0, 0, width, height, 12, 12);
-  return board;
+  auto panel = base::make<platform::Shape>();
+  panel->lineStyle(3, 0xFFCD9B);
+  panel->beginFill(0x45141A);
+  panel->drawRoundRect(0, 0, width, height, 12, 12);
+  return panel;
 }
 
-void addFriend(platform::Container& box, base::Point corner) {
+void addPeekingFriend(platform::Container& box, base::Point corner) {
   constexpr double kFromRight = 160, kAbove = 52;
-  auto picture = resources::BasicUIResourceManager::getSpecifiedTexture(resources::BasicUIResourceManager::Friend);
+  auto picture =
+      resources::BasicUIResourceManager::getSpecifiedTexture(resources::BasicUIResourceManager::PeekingFriend);
   if (!picture) return;
   auto shown = base::make<media::Bitmap>(picture);
   shown->setTouchable(false);
@@ -47,7 +48,7 @@ base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, dou
   using Basic = resources::BasicUIResourceManager;
   struct Row {
     Basic::Slot picture;
-    const char *word, *name;
+    const char *label, *name;
   };
   static constexpr Row kRows[] = {
       {Basic::Yes, "Yes", "btnYes"},
@@ -60,7 +61,7 @@ base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, dou
   if (auto picture = Basic::getSpecifiedTexture(row.picture))
     button = base::make<media::Bitmap>(picture);
   else
-    button = base::make<platform::TextField>(140, 60, row.word, "", 36, 0xFFCD9B);
+    button = base::make<platform::TextField>(140, 60, row.label, "", 36, 0xFFCD9B);
   button->name = row.name;
   button->setPosition(x, y);
   return button;

@@ -9,7 +9,7 @@ namespace forms {
 
 base::Ref<platform::Shape> makePanel(double width, double height);
 // Adds a small character who looks over the upper edge of the box. `corner` is the box's upper right corner.
-void addFriend(platform::Container& box, base::Point corner);
+void addPeekingFriend(platform::Container& box, base::Point corner);
 // Lets a new box grow from its center. Input is disabled meanwhile, so that fast taps don't answer a question before
 // the player has read it.
 void popUp(platform::DisplayObject& box, double width, double height);

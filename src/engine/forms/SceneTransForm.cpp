@@ -35,23 +35,23 @@ class Curtain : public View {
     makeStrip();
     picture_ = base::make<media::Bitmap>();
     addChild(picture_);
-    BasicUIResourceManager::loadCover(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
+    BasicUIResourceManager::loadCurtainImage(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
       picture_->setBitmapData(cover);
       pictureX_ = (kStageWidth - picture_->width()) / 2;
       picture_->setPosition(pictureX_, (kStageHeight - picture_->height()) / 2);
-      wipe();
+      clipImage();
     });
     if (options_.tips) makeTip();
-    input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::nothing));
+    input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::ignoreBackKey));
     hold_ = InputHold::take();
-    wipe();
+    clipImage();
     Tween::to(
         strip_.get(), kSlide, {{prop::x, -kStageWidth}}, platform::ease::quadOut,
-        {.life = scope_, .updated = [this] { wipe(); }, .completed = [this] { covered(); }});
+        {.life = scope_, .updated = [this] { clipImage(); }, .completed = [this] { covered(); }});
   }
 
   void leave(std::function<void()> hidden) {
-    if (hidden) hidden_.push_back(std::move(hidden));
+    if (hidden) hiddenCallbacks_.push_back(std::move(hidden));
     if (std::exchange(leaving_, true)) return;
     core::Util::waitDo(
         scope_, 100, [this] { return ready_; },
@@ -60,12 +60,12 @@ class Curtain : public View {
           Tween::to(
               strip_.get(), kSlide, {{prop::x, -2 * kStageWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
               {.life = scope_,
-               .updated = [this] { wipe(); },
+               .updated = [this] { clipImage(); },
                .completed =
                    [this] {
-                     auto told = std::move(hidden_);
+                     auto callbacks = std::move(hiddenCallbacks_);
                      SceneTransForm::clear();
-                     for (auto& one : told) one();
+                     for (auto& callback : callbacks) callback();
                    }});
         });
   }
@@ -75,8 +75,8 @@ class Curtain : public View {
   }
 
  private:
-  void ended() override;
-  void nothing() {}  // keeps the back key from the screens below
+  void onDisposed() override;
+  void ignoreBackKey() {}  // keeps the back key from the screens below
 
   // Creates the curtain to the right of the stage: left edge, panel, right edge.
   void makeStrip() {
@@ -108,7 +108,7 @@ class Curtain : public View {
   }
 
   // Shows only the part of the image that is in front of the panel.
-  void wipe() {
+  void clipImage() {
     double left = kStageWidth + strip_->x(), right = left + kStageWidth;
     double from = std::max(0., left - pictureX_), to = std::min(picture_->width(), right - pictureX_);
     picture_->setClip(base::Rect{from, 0, std::max(0., to - from), kStageHeight});
@@ -131,12 +131,12 @@ class Curtain : public View {
   InputHold hold_;
   double pictureX_ = 0, edgeWidth_ = 0;
   bool ready_ = false, leaving_ = false;
-  std::vector<std::function<void()>> hidden_;  // callbacks of all calls of `leave`
+  std::vector<std::function<void()>> hiddenCallbacks_;  // callbacks of all calls of `leave`
 };
 
 base::Ref<Curtain> curtain;
 
-void Curtain::ended() {
+void Curtain::onDisposed() {
   hold_.release();
   curtain = nullptr;
 }
@@ -179,7 +179,7 @@ void SceneTransForm::hideTips() {
   if (curtain) curtain->hideTip();
 }
 
-const platform::DisplayObject* SceneTransForm::present() { return curtain.get(); }
+const platform::DisplayObject* SceneTransForm::current() { return curtain.get(); }
 
 void SceneTransForm::clear() {
   if (curtain) curtain->dispose();

@@ -24,8 +24,8 @@ class SceneTransForm {
   static void hide(std::function<void()> hidden = {});
   static std::string nextTip();                     // the next tip for this player; "" if there is none
   static void hideTips();                           // removes the tip from the current curtain
-  static const platform::DisplayObject* present();  // null if there is no curtain
-  static bool isUp() { return present(); }
+  static const platform::DisplayObject* current();  // null if there is no curtain
+  static bool isUp() { return current(); }
   static void clear();
 };
 

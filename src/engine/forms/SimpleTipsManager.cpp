@@ -14,7 +14,7 @@ using platform::DisplayObject, platform::TouchPhase;
 
 constexpr double kWidth = 450, kHeight = 134, kGap = 5, kEdge = 5;
 // A finger that stays on a button for this many ms only reads the tooltip, and doesn't tap the button.
-constexpr double kReads = 1000;
+constexpr double kReadingMs = 1000;
 
 struct DisplayObjTipsInfo {
   base::Weak<DisplayObject> target;
@@ -26,9 +26,9 @@ struct DisplayObjTipsInfo {
 };
 
 // Moves the tooltip above the center of its target, but not beyond the edges of the stage.
-void place(DisplayObject& tip, const DisplayObjTipsInfo& info) {
+void moveAboveTarget(DisplayObject& tip, const DisplayObjTipsInfo& info) {
   auto inside = [](double wanted, double size, double stage) {
-    wanted = base::cut(wanted);
+    wanted = base::truncate(wanted);
     return wanted < kEdge ? kEdge : std::min(wanted, stage - size - kEdge);
   };
   base::Point corner = info.target->toStage({0, 0});
@@ -54,20 +54,20 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   text({30, 3, info.width - 60, 41}, info.title, 40);
   const double margin = info.align == platform::Align::Left ? 20 : 5;
   text({margin, 40, info.width - 2 * margin, info.height - 40}, info.content, 30)->setAlign(info.align);
-  place(*tip, info);
+  moveAboveTarget(*tip, info);
   auto* below = Layers::of(Layer::Form);  // so that message boxes cover the tooltip
   (below ? below : platform::Stage::current())->addChild(tip);
   return tip;
 }
 
 // Opens and closes the tooltips when a finger or the mouse moves on the stage.
-class Watch : public base::Object {
+class PointerWatcher : public base::Object {
  public:
   std::vector<DisplayObjTipsInfo> infos;
 
   void listen() {
     stage_ = platform::Stage::current();
-    if (stage_) stage_->touched().add(base::handler(this, &Watch::touched));
+    if (stage_) stage_->touched().add(base::handler(this, &PointerWatcher::touched));
   }
   static void close(DisplayObjTipsInfo& info) {
     if (info.view) info.view->removeFromParent(true);
@@ -91,18 +91,18 @@ class Watch : public base::Object {
         close(info);
       else if (std::none_of(infos.begin(), infos.end(), isOpen)) {
         info.view = open(info);
-        info.view->frame().add(base::handler(this, &Watch::look));
-        if (presses) letRead(info);
+        info.view->frame().add(base::handler(this, &PointerWatcher::closeOrphaned));
+        if (presses) cancelTapAfterReading(info);
       }
     }
   }
   // Closes the tooltip if its target has disappeared without a touch, for example because the back key closed a form.
-  void look() {
+  void closeOrphaned() {
     for (DisplayObjTipsInfo& info : infos)
       if (!info.target || !info.target->stage()) close(info);
   }
-  void letRead(const DisplayObjTipsInfo& info) {
-    core::Util::callFunctionDelay(scope_, kReads, [target = info.target, view = base::Weak(info.view.get())] {
+  void cancelTapAfterReading(const DisplayObjTipsInfo& info) {
+    core::Util::callFunctionDelay(scope_, kReadingMs, [target = info.target, view = base::Weak(info.view.get())] {
       if (target && view && view->parent()) input::DisplayUtil::cancelPresses(target.get());
     });
   }
@@ -110,7 +110,7 @@ class Watch : public base::Object {
   base::Scope scope_;
 };
 
-base::Ref<Watch> watch;  // null if no tooltips are registered
+base::Ref<PointerWatcher> watcher;  // null if no tooltips are registered
 
 }  // namespace
 
@@ -118,34 +118,34 @@ void SimpleTipsManager::registerDisplayObjTips(
     DisplayObject* target, const std::string& title, const std::string& content, int tipsWidth, int tipsHeight,
     platform::Align tipsHAlign, const std::string& fontName) {
   if (!target) return;
-  if (!watch) watch = base::make<Watch>();
-  watch->listen();
+  if (!watcher) watcher = base::make<PointerWatcher>();
+  watcher->listen();
   core::atGameEnd(&SimpleTipsManager::clear);
-  std::erase_if(watch->infos, [](DisplayObjTipsInfo& info) {
+  std::erase_if(watcher->infos, [](DisplayObjTipsInfo& info) {
     bool gone = !info.target || info.target->disposed();
-    if (gone) Watch::close(info);
+    if (gone) PointerWatcher::close(info);
     return gone;
   });
-  watch->infos.push_back(
+  watcher->infos.push_back(
       {target, title, content, tipsWidth > 0 ? tipsWidth : kWidth, tipsHeight > 0 ? tipsHeight : kHeight, tipsHAlign,
        fontName.empty() ? media::FontManager::BITMAP_FONT_TIPS_TXT : fontName});
 }
 
 void SimpleTipsManager::unregisterDisplayObjTips(DisplayObject* target) {
-  if (!watch || !target) return;
-  auto& infos = watch->infos;
+  if (!watcher || !target) return;
+  auto& infos = watcher->infos;
   auto info = std::find_if(
       infos.begin(), infos.end(), [&](const DisplayObjTipsInfo& one) { return one.target.get() == target; });
   if (info == infos.end()) return;
-  Watch::close(*info);
+  PointerWatcher::close(*info);
   infos.erase(info);
-  if (infos.empty()) watch = nullptr;
+  if (infos.empty()) watcher = nullptr;
 }
 
 void SimpleTipsManager::clear() {
-  if (!watch) return;
-  for (DisplayObjTipsInfo& info : watch->infos) Watch::close(info);
-  watch = nullptr;
+  if (!watcher) return;
+  for (DisplayObjTipsInfo& info : watcher->infos) PointerWatcher::close(info);
+  watcher = nullptr;
 }
 
 }  // namespace forms

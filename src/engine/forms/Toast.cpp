@@ -16,51 +16,51 @@ using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
 constexpr double kWidth = 860, kHeight = 40, kLeft = (platform::kStageWidth - kWidth) / 2,
-                 kMiddle = (platform::kStageHeight - kHeight) / 2, kLow = 600;
+                 kMiddleY = (platform::kStageHeight - kHeight) / 2, kLowY = 600;
 constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
 
-std::vector<base::Life> readings;  // see `keepToastsLow`
+std::vector<base::Life> lowScopes;  // see `keepToastsLow`
 base::Weak<Container> layer;
-Container* place() { return layer ? layer.get() : platform::Stage::current(); }
+Container* container() { return layer ? layer.get() : platform::Stage::current(); }
 
 class Toast : public View {
  public:
   explicit Toast(std::string text) : text_(std::move(text)) {}
   void onCreate() override;
   const std::string& text() const { return text_; }
-  void comeAfter(double wait) {
+  void showAfter(double wait) {
     if (wait == 0) return show();
     core::Util::callFunctionDelay(scope_, wait, [this] { show(); });
   }
-  void rise(double to) {
+  void moveTo(double to) {
     if (parent() && y() != to) Tween::to(this, kRise / 1000, {{prop::y, to}});
   }
 
  private:
   void show();
   void fade();
-  void ended() override;
+  void onDisposed() override;
   std::string text_;
 };
 
 std::vector<base::Ref<Toast>> shown;  // oldest first; the newest may not be visible yet
 
-double lowest() {
-  std::erase_if(readings, [](const base::Life& reading) { return reading.over(); });
-  return readings.empty() ? kMiddle : kLow;
+double newestY() {
+  std::erase_if(lowScopes, [](const base::Life& reading) { return reading.over(); });
+  return lowScopes.empty() ? kMiddleY : kLowY;
 }
 
 // Moves each message up, so that it is just above the next newer one.
-void makeRoom() {
-  double y = lowest() - kHeight * double(shown.size());
-  for (auto& toast : shown) toast->rise(y += kHeight);
+void moveToasts() {
+  double y = newestY() - kHeight * double(shown.size());
+  for (auto& toast : shown) toast->moveTo(y += kHeight);
 }
 
 void Toast::onCreate() {
   View::onCreate();
   name = "toast";
   setTouchable(false);
-  setPosition(kLeft, lowest());
+  setPosition(kLeft, newestY());
   auto bar = base::make<platform::Shape>();
   bar->beginFill(0);
   bar->drawRoundRect(0, 0, kWidth, kHeight, 4, 4);
@@ -73,9 +73,9 @@ void Toast::onCreate() {
 }
 
 void Toast::show() {
-  if (!place()) return;
-  place()->addChild(this);
-  makeRoom();
+  if (!container()) return;
+  container()->addChild(this);
+  moveToasts();
   core::Util::callFunctionDelay(scope_, kStay, [this] { fade(); });
 }
 
@@ -86,7 +86,7 @@ void Toast::fade() {
       {.life = scope_, .completed = [this] { dispose(); }});
 }
 
-void Toast::ended() { std::erase(shown, this); }
+void Toast::onDisposed() { std::erase(shown, this); }
 
 }  // namespace
 
@@ -94,22 +94,22 @@ void setToastLayer(base::Ref<Container> next) { layer = next; }
 
 void toast(const std::string& text) {
   // The stage may be gone: loads that are aborted at the end of the game still report errors.
-  if (text.empty() || !place() || place()->disposed()) return;
+  if (text.empty() || !container() || container()->disposed()) return;
   double wait = shown.empty() ? 0 : kRise;
   auto next = base::make<Toast>(text);
   shown.push_back(next);
   core::atGameEnd(&clearToasts);
-  makeRoom();
-  next->comeAfter(wait);
+  moveToasts();
+  next->showAfter(wait);
 }
 
-void refuse(const std::string& text) {
+void toastOnce(const std::string& text) {
   if (std::ranges::find(shown, text, [](const auto& one) { return one->text(); }) == shown.end()) toast(text);
 }
 
 void keepToastsLow(const base::Life& reading) {
-  readings.push_back(reading);
-  makeRoom();
+  lowScopes.push_back(reading);
+  moveToasts();
 }
 
 void clearToasts() {

@@ -8,7 +8,7 @@ namespace forms {
 
 void toast(const std::string& text);  // does nothing if the text is empty
 // Tells the player why something isn't possible. Does nothing while the same message is still visible.
-void refuse(const std::string& text);
+void toastOnce(const std::string& text);
 
 void clearToasts();
 // Shows messages near the bottom of the screen until `reading` ends. Called by windows with text in the middle.

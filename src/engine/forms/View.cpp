@@ -10,7 +10,7 @@ void View::dispose() {
   scope_.end();
   core::MasterEventManager::clearHeap(this);
   Container::dispose();
-  ended();
+  onDisposed();
 }
 
 void View::bind(

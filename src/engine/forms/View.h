@@ -16,7 +16,7 @@ class View : public platform::Container {
  protected:
   // Called once, at the end of `dispose`. An override releases shared resources and answers callers that still wait,
   // and then calls the function of its base class.
-  virtual void ended() {}
+  virtual void onDisposed() {}
 
   void bind(
       const base::Ref<platform::DisplayObject>& button, std::function<void()> action,

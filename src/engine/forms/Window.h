@@ -25,14 +25,14 @@ class Window : public Form {
     instance() = base::make<T>(std::forward<Arguments>(arguments)...);
     core::gameEnds().add(base::handler(instance().get(), &View::dispose));
     instance()->loading_ = LoadingAction::start();
-    T::art().use();
+    T::art().addUser();
     T::art().initResource(instance()->scope_, [] {
       instance()->loading_.end();
       if (T::art().isLoaded()) return instance()->open();
       base::Ref<Window> form = instance();
       form->dispose();
-      tellPicturesMissing();
-      form->missed();
+      showImagesMissing();
+      form->onLoadFailed();
     });
   }
   static T* getExistInstance() { return instance().get(); }  // null if the form is neither open nor loading
@@ -42,14 +42,14 @@ class Window : public Form {
       : Form(std::move(options)), drawing_(T::art(), drawing) {
     name = drawing;
   }
-  void ended() override {
+  void onDisposed() override {
     instance() = nullptr;
     loading_.end();
-    T::art().leave();
-    Form::ended();
+    T::art().removeUser();
+    Form::onDisposed();
   }
   // Called if the images can't be loaded, so the form never opens. Override it to answer callers that wait for it.
-  virtual void missed() {}
+  virtual void onLoadFailed() {}
   resources::Drawing drawing_;
 
  private:

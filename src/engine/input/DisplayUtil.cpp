@@ -18,7 +18,7 @@ namespace {
 using platform::DisplayObject, platform::TouchEvent, platform::TouchPhase;
 namespace prop = platform::prop;
 
-constexpr double kSlip = 50, kPressedScale = 0.9, kPressedAlpha = 0.85;
+constexpr double kMaxSlip = 50, kPressedScale = 0.9, kPressedAlpha = 0.85;
 
 std::function<void(const std::string&)> playSound;
 
@@ -34,7 +34,7 @@ void resize(DisplayObject& button, double scale) {  // mirrored buttons stay mir
 
 // Shows a button as pressed or released. A released button always gets its normal appearance, and the position that it
 // had when it was bound, even if it looked different before it was pressed.
-void look(DisplayObject& button, Press press, bool pressed) {
+void showPressed(DisplayObject& button, Press press, bool pressed) {
   double scale = pressed ? button.scaleWhenDown : 1;
   switch (press) {
     case Press::None:
@@ -49,8 +49,8 @@ void look(DisplayObject& button, Press press, bool pressed) {
       resize(button, scale);
       base::Rect box = button.ownBounds();
       base::Point middle = button.matrix().apply({box.x + box.width / 2, box.y + box.height / 2});
-      base::Point way = (middle - base::Point{button.x(), button.y()}) * (1 / scale - 1);
-      button.setPosition(button.oriX + way.x, button.oriY + way.y);
+      base::Point offset = (middle - base::Point{button.x(), button.y()}) * (1 / scale - 1);
+      button.setPosition(button.oriX + offset.x, button.oriY + offset.y);
       return;
     }
     case Press::ShrinkFromCorner:
@@ -71,7 +71,7 @@ class Binding : public base::Object {
   void onCreate() override { button_->touched().add(base::handler(this, &Binding::touched)); }
   DisplayObject* button() const { return button_.get(); }
   void cancel() {
-    if (button_ && button_->isDown) letGo(*button_.get());
+    if (button_ && button_->isDown) releaseButton(*button_.get());
   }
 
  private:
@@ -80,33 +80,33 @@ class Binding : public base::Object {
     if (!button || !isNewest(*this)) return;
     for (const platform::Touch* touch : event.all(event.currentTarget)) {
       if (touch->phase == TouchPhase::Began) {
-        if (!button->isDown) look(*button, press_, true);
+        if (!button->isDown) showPressed(*button, press_, true);
         button->isDown = true;
         finger_ = touch->id;  // the latest finger counts; an earlier one may still rest on the button
       } else if (button->isDown && (finger_ == kAny || finger_ == touch->id)) {
-        if (touch->phase == TouchPhase::Moved && hasSlipped(*button, touch->position)) letGo(*button);
-        if (touch->phase == TouchPhase::Ended) return lift(*button, *touch, event);
+        if (touch->phase == TouchPhase::Moved && hasSlipped(*button, touch->position)) releaseButton(*button);
+        if (touch->phase == TouchPhase::Ended) return handleRelease(*button, *touch, event);
       }
     }
   }
   static bool hasSlipped(const DisplayObject& button, base::Point p) {
     base::Rect b = button.stageBounds();
-    return p.x < b.x - kSlip || p.y < b.y - kSlip || p.x > b.right() + kSlip || p.y > b.bottom() + kSlip;
+    return p.x < b.x - kMaxSlip || p.y < b.y - kMaxSlip || p.x > b.right() + kMaxSlip || p.y > b.bottom() + kMaxSlip;
   }
   // If two buttons are released at the same time, the action of the first may have hidden or disabled the second.
-  static bool isLate(const DisplayObject& button) {
+  static bool isDisabled(const DisplayObject& button) {
     for (const DisplayObject* at = &button; at; at = at->parent())
       if (!at->visible() || !at->touchable()) return true;
     return !button.stage() || !button.stage()->input();
   }
-  void lift(DisplayObject& button, const platform::Touch& touch, const TouchEvent& event) {
-    letGo(button);
-    if (touch.cancelled || isLate(button)) return;
+  void handleRelease(DisplayObject& button, const platform::Touch& touch, const TouchEvent& event) {
+    releaseButton(button);
+    if (touch.cancelled || isDisabled(button)) return;
     if (playSound && !sound_.empty()) playSound(sound_);
     listener_(event);
   }
-  void letGo(DisplayObject& button) {
-    look(button, press_, false);
+  void releaseButton(DisplayObject& button) {
+    showPressed(button, press_, false);
     button.isDown = false;
     finger_ = kAny;
   }
@@ -135,17 +135,17 @@ class Bindings : public core::OwnerRegistry {
     return found == all_.rend() ? nullptr : found->binding.get();
   }
   void remove(const base::Object* owner, const DisplayObject* button) {
-    drop([&](const Entry& entry) { return entry.owner.get() == owner && entry.binding->button() == button; });
+    removeWhere([&](const Entry& entry) { return entry.owner.get() == owner && entry.binding->button() == button; });
   }
   void cancel(const DisplayObject* inside) {
     for (const Entry& entry : all_)
       if (entry.binding->button() && entry.binding->button()->isInside(inside)) entry.binding->cancel();
   }
   void clearHeap(const base::Object* owner) override {
-    drop([&](const Entry& entry) { return entry.owner.get() == owner; });
+    removeWhere([&](const Entry& entry) { return entry.owner.get() == owner; });
   }
   void clearAll() override {
-    drop([](const Entry&) { return true; });
+    removeWhere([](const Entry&) { return true; });
   }
 
  private:
@@ -154,7 +154,7 @@ class Bindings : public core::OwnerRegistry {
     base::Ref<Binding> binding;
   };
   template <class Condition>
-  void drop(Condition&& condition) {
+  void removeWhere(Condition&& condition) {
     std::vector<Entry> dropped;  // destroyed last: destructors may remove further bindings
     for (Entry& entry : all_)
       if (condition(entry)) dropped.push_back(entry);
@@ -170,62 +170,62 @@ Bindings& bindings() {
 
 bool isNewest(const Binding& binding) { return bindings().newest(binding.button()) == &binding; }
 
-Done during(const base::Life& life, Done done) {
+Done whileAlive(const base::Life& life, Done done) {
   return [life, done = std::move(done)] {
     if (done && !life.over()) done();
   };
 }
 
-class Shaking : public base::Object {
+class ShakeAnimation : public base::Object {
  public:
-  Shaking(DisplayObject* object, const Shake& shake, Done done)
+  ShakeAnimation(DisplayObject* object, const Shake& shake, Done done)
       : object_(object),
         shake_(shake),
         done_(std::move(done)),
-        home_{object->x(), object->y()},
+        restPosition_{object->x(), object->y()},
         amp_(shake_.amp),
-        left_(shake_.times) {}
+        framesLeft_(shake_.times) {}
   void frame() {
-    base::Ref<Shaking> self(this);
+    base::Ref<ShakeAnimation> self(this);
     DisplayObject* object = object_.get();
     if (object && object->isFrozen()) return;
-    if (!object || --left_ <= 0) {
+    if (!object || --framesLeft_ <= 0) {
       core::OEFManager::remove(object);
       if (!object) return;
-      object->setPosition(home_.x, home_.y);
-      if (shake_.covers) object->setScale(1);
+      object->setPosition(restPosition_.x, restPosition_.y);
+      if (shake_.coversStage) object->setScale(1);
       object->shaking = nullptr;
       done_();
       return;
     }
     amp_ -= shake_.amp / shake_.times;
     side_ = -side_;
-    auto off = [&] {
+    auto randomOffset = [&] {
       double random = base::Random::views().next();
-      return (shake_.regular ? random * side_ : (0.5 - random) * 2) * amp_;
+      return (shake_.alternates ? random * side_ : (0.5 - random) * 2) * amp_;
     };
-    base::Point place = home_;
-    if (shake_.covers) {
+    base::Point position = restPosition_;
+    if (shake_.coversStage) {
       const double larger = amp_ / platform::kStageMiddle.y;
       object->setScale(1 + larger);
-      place = place - platform::kStageMiddle * larger;
+      position = position - platform::kStageMiddle * larger;
     }
-    object->setX(place.x + (shake_.x ? off() : 0));
-    object->setY(place.y + (shake_.y ? off() : 0));
+    object->setX(position.x + (shake_.x ? randomOffset() : 0));
+    object->setY(position.y + (shake_.y ? randomOffset() : 0));
   }
 
  private:
   base::Weak<DisplayObject> object_;
   const Shake shake_;
   const Done done_;
-  base::Point home_;
+  base::Point restPosition_;
   double amp_, side_ = -1;
-  int left_;
+  int framesLeft_;
 };
 
 }  // namespace
 
-void setSound(std::function<void(const std::string&)> play) { playSound = std::move(play); }
+void setSoundPlayer(std::function<void(const std::string&)> play) { playSound = std::move(play); }
 
 void registerTouchClick(
     const base::Object* owner, DisplayObject* button, base::Handler<const TouchEvent&> listener, Press press,
@@ -254,10 +254,10 @@ void cancelPresses(const DisplayObject* inside) { bindings().cancel(inside); }
 
 void shakeObj(const base::Life& life, DisplayObject* object, const Shake& shake, Done done) {
   if (!object || shake.times < 1) return;
-  auto tell = during(life, std::move(done));
-  if (object->shaking) return tell();  // it is already shaking, so only call back
-  auto shaking = base::make<Shaking>(object, shake, tell);
-  if (core::OEFManager::add(object, base::handler(shaking.get(), &Shaking::frame))) object->shaking = shaking;
+  auto callback = whileAlive(life, std::move(done));
+  if (object->shaking) return callback();  // it is already shaking, so only call back
+  auto shaking = base::make<ShakeAnimation>(object, shake, callback);
+  if (core::OEFManager::add(object, base::handler(shaking.get(), &ShakeAnimation::frame))) object->shaking = shaking;
 }
 
 void bounceDisplayObject(const base::Life& life, DisplayObject* object, const Bounce& bounce, Done done) {
@@ -266,13 +266,13 @@ void bounceDisplayObject(const base::Life& life, DisplayObject* object, const Bo
   object->setScale(bounce.from);
   platform::Tween::to(
       object, bounce.seconds, {{prop::scale, bounce.to}}, platform::ease::bounceOut,
-      {.replaceAll = true, .completed = during(life, std::move(done))});
+      {.replaceAll = true, .completed = whileAlive(life, std::move(done))});
 }
 
 void raiseThenDisappearObj(const base::Life& life, DisplayObject* object, const Rise& rise, Done done) {
   if (!object) return;
-  double home = base::cut(object->y());
-  auto fade = [object = base::Ref(object), rise, home, done = during(life, std::move(done))] {
+  double home = base::truncate(object->y());
+  auto fade = [object = base::Ref(object), rise, home, done = whileAlive(life, std::move(done))] {
     platform::Tween::to(
         object.get(), rise.seconds / 4, {{prop::y, home - rise.distance}, {prop::alpha, 0}}, platform::ease::linear,
         {.completed = [object, done] {
@@ -286,7 +286,7 @@ void raiseThenDisappearObj(const base::Life& life, DisplayObject* object, const 
 }
 
 void fadeAway(const base::Life& life, DisplayObject* object, double seconds, Done done) {
-  auto gone = [object = base::Ref(object), done = during(life, std::move(done))] {
+  auto gone = [object = base::Ref(object), done = whileAlive(life, std::move(done))] {
     object->removeFromParent(true);
     done();
   };

@@ -31,7 +31,7 @@ void unregisterTouchClick(const base::Object* owner, platform::DisplayObject* bu
 void cancelPresses(const platform::DisplayObject* inside);
 
 // Sets the function that plays the sounds of buttons.
-void setSound(std::function<void(const std::string& name)> play);
+void setSoundPlayer(std::function<void(const std::string& name)> play);
 
 // The following animations always run to their end. Then they call `done`, unless `life` has ended.
 using Done = std::function<void()>;
@@ -40,8 +40,8 @@ using Done = std::function<void()>;
 struct Shake {
   int times = 15;
   double amp = 10;
-  bool regular = false, x = true, y = true;  // `regular`: from side to side instead of at random
-  bool covers = false;                       // for an object as large as the stage: enlarges it, to hide its edges
+  bool alternates = false, x = true, y = true;  // `alternates`: from side to side instead of at random
+  bool coversStage = false;                     // for an object as large as the stage: enlarges it, to hide its edges
 };
 void shakeObj(const base::Life& life, platform::DisplayObject* object, const Shake& shake, Done done);
 inline void shakeObj(platform::DisplayObject* object, const Shake& shake) { shakeObj({}, object, shake, {}); }

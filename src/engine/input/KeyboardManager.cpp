@@ -15,10 +15,10 @@ core::Registry<int, const KeyEvent&>& handlers() {
   static core::Registry<int, const KeyEvent&> registry;
   return registry;
 }
-std::set<int> held;
+std::set<int> heldKeys;
 
 void down(const KeyEvent& event) {
-  if (!held.insert(event.code).second) return;  // ignore repetitions while a key is held
+  if (!heldKeys.insert(event.code).second) return;  // ignore repetitions while a key is held
   base::guarded("key", [&] { handlers().sendNewest(event.code, event); });
   if (event.code == key::kBack) event.defaultPrevented = true;
 }
@@ -27,8 +27,8 @@ void down(const KeyEvent& event) {
 
 void KeyboardManager::init() {
   Keys::down().add({base::Scope::program(), down});
-  Keys::up().add({base::Scope::program(), [](const KeyEvent& event) { held.erase(event.code); }});
-  Keys::left().add({base::Scope::program(), mouseLeave});
+  Keys::up().add({base::Scope::program(), [](const KeyEvent& event) { heldKeys.erase(event.code); }});
+  Keys::focusLost().add({base::Scope::program(), mouseLeave});
 }
 
 void KeyboardManager::regFuncSoft(const base::Object* owner, int key, base::Handler<const KeyEvent&> handler) {
@@ -43,6 +43,6 @@ void KeyboardManager::removeKeyBackFuncSoft(const base::Handler<const KeyEvent&>
   for (int code : {key::kBack, key::kBackspace}) handlers().removeHandler(code, handler);
 }
 
-void KeyboardManager::mouseLeave() { held.clear(); }
+void KeyboardManager::mouseLeave() { heldKeys.clear(); }
 
 }  // namespace input

@@ -4,6 +4,6 @@
 
 namespace loading {
 
-int Cache::usualSize() { return config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE; }
+int Cache::defaultSize() { return config::ConfigDynamic::CLIENT_DATA_CACHE_SIZE; }
 
 }  // namespace loading

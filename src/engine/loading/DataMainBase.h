@@ -28,7 +28,7 @@ class Cache {
   }
 
  protected:
-  static int usualSize();  // largest number of entries, from the configuration
+  static int defaultSize();  // largest number of entries, from the configuration
 
  private:
   static std::vector<Cache*>& all() {
@@ -97,11 +97,11 @@ class DataMainBase : public Cache {
     Payload payload;
     std::uint64_t used;  // value of `uses_` at the last request
   };
-  struct Waiting {
+  struct WaitingCaller {
     base::Life life;
     Callback callback;
   };
-  using Load = std::vector<Waiting>;
+  using Load = std::vector<WaitingCaller>;
 
   void complete(std::uint32_t key, const std::shared_ptr<Load>& load, std::optional<Payload> payload) {
     auto running = loads_.find(key);
@@ -109,15 +109,15 @@ class DataMainBase : public Cache {
       loads_.erase(running);
       if (payload) entries_.try_emplace(key, Entry{*payload, ++uses_});
     }
-    for (Waiting& one : *load)
-      if (one.callback && !one.life.over()) one.callback(payload ? &*payload : nullptr);
+    for (WaitingCaller& caller : *load)
+      if (caller.callback && !caller.life.over()) caller.callback(payload ? &*payload : nullptr);
     trim();
   }
 
   // Removes the least recently used entries. Objects that are still in use stay alive: the cache only shares them.
   void trim() {
-    int most = std::max(0, cacheSize_ ? *cacheSize_ : usualSize());
-    while (int(entries_.size()) > most)
+    int maxSize = std::max(0, cacheSize_ ? *cacheSize_ : defaultSize());
+    while (int(entries_.size()) > maxSize)
       entries_.erase(std::min_element(
           entries_.begin(), entries_.end(), [](auto& a, auto& b) { return a.second.used < b.second.used; }));
   }

@@ -15,7 +15,7 @@ namespace {
 
 using platform::Files;
 
-std::optional<std::string> decipher(const base::Bytes& bytes) {
+std::optional<std::string> decryptText(const base::Bytes& bytes) {
   auto packed = core::XXTEA::decrypt(bytes, core::GameKey);
   auto plain = packed ? platform::inflateZlib(*packed) : std::nullopt;
   return plain ? std::optional(platform::decodeText(*plain)) : std::nullopt;
@@ -23,10 +23,10 @@ std::optional<std::string> decipher(const base::Bytes& bytes) {
 
 std::vector<std::vector<std::string>> rowsOf(const platform::Xml& document) {
   std::vector<std::vector<std::string>> rows;
-  std::string space = document.space();
-  auto ours = [&](const platform::Xml& node) { return node.space() == space; };
+  std::string namespaceUri = document.namespaceUri();
+  auto hasSameNamespace = [&](const platform::Xml& node) { return node.namespaceUri() == namespaceUri; };
   for (const platform::Xml& row : document.descendants("Row")) {
-    if (!ours(row)) continue;
+    if (!hasSameNamespace(row)) continue;
     auto& cells = rows.emplace_back();
     for (const platform::Xml& cell : row.children("Cell"))
       for (const platform::Xml& data : cell.children("Data"))
@@ -48,14 +48,14 @@ void decodeContent(Kind kind, base::Bytes bytes, Content& content) {
       break;
     case Kind::Xml:
     case Kind::Table:
-    case Kind::SecretXml:
-    case Kind::SecretTable: {
-      bool secret = kind == Kind::SecretXml || kind == Kind::SecretTable;
-      auto text = secret ? decipher(bytes) : platform::decodeText(bytes);
+    case Kind::EncryptedXml:
+    case Kind::EncryptedTable: {
+      bool isEncrypted = kind == Kind::EncryptedXml || kind == Kind::EncryptedTable;
+      auto text = isEncrypted ? decryptText(bytes) : platform::decodeText(bytes);
       if (!text) content.error = "cannot be decrypted";
       auto xml = text ? platform::Xml::parse(*text, &content.error) : std::nullopt;
       content.good = xml.has_value();
-      if (xml && (kind == Kind::Table || kind == Kind::SecretTable))
+      if (xml && (kind == Kind::Table || kind == Kind::EncryptedTable))
         content.rows = rowsOf(*xml);
       else if (xml)
         content.xml = *xml;
@@ -103,16 +103,16 @@ void FileLoader::onCreate() {
     return;
   }
   base::Ref<FileLoader> self(this);
-  auto answered = [self](const platform::Response& answer) {
-    self->decode([answer](Content& content) {
-      content.error = answer.error;
-      return answer.body;
+  auto handleResponse = [self](const platform::Response& response) {
+    self->decode([response](Content& content) {
+      content.error = response.error;
+      return response.body;
     });
   };
   try {
-    platform::Request::start(life_, path_, answered, {.idleTimeout = kPatience});
+    platform::Request::start(life_, path_, handleResponse, {.idleTimeout = kServerTimeoutMs});
   } catch (const std::exception& error) {  // the address comes from the configuration and may be invalid
-    answered({.error = error.what()});
+    handleResponse({.error = error.what()});
   }
 }
 
@@ -125,7 +125,7 @@ void FileLoader::decode(std::function<base::Bytes(Content&)> read) {
         if (content->error.empty()) decodeContent(kind, std::move(bytes), *content);
       },
       [self = base::Ref(this), content] { self->finish(*content); },
-      [content] { return !content->picture || !platform::sendPicture || platform::sendPicture(content->picture); });
+      [content] { return !content->picture || !platform::uploadPicture || platform::uploadPicture(content->picture); });
 }
 
 void FileLoader::finish(Content& content) {

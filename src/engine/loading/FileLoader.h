@@ -11,17 +11,17 @@
 
 namespace loading {
 
-constexpr double kPatience = 10000;  // ms without data from a server after which a request fails
+constexpr double kServerTimeoutMs = 10000;  // ms without data from a server after which a request fails
 
 enum class Kind {
   Bytes,    // not decoded, such as skeletons and sounds
   Picture,  // decoded to pixels
   Xml,
-  Text,         // UTF-8
-  Table,        // rows of a spreadsheet in XML
-  SecretXml,    // `Xml`, compressed and encrypted with the game key
-  SecretTable,  // `Table`, compressed and encrypted with the game key
-  Display,      // an image; if it can't be decoded as one, the bytes of a movie
+  Text,            // UTF-8
+  Table,           // rows of a spreadsheet in XML
+  EncryptedXml,    // `Xml`, compressed and encrypted with the game key
+  EncryptedTable,  // `Table`, compressed and encrypted with the game key
+  Display,         // an image; if it can't be decoded as one, the bytes of a movie
 };
 // Derives the kind from the file extension, which may stand anywhere in the path.
 Kind kindOf(std::string_view path);

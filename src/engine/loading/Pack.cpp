@@ -25,58 +25,58 @@ namespace StringUtil = core::StringUtil;
 // Passes the server's marker to `done`, or "" if it can't be read. An answer that begins with '<' is a web page, such
 // as the login page of a hotel's network, and not a marker.
 void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(std::string)> done) {
-  auto answered = [done](const platform::Response& answer) {
-    std::string marker = answer.good ? StringUtil::trim(platform::decodeText(answer.body)) : "";
+  auto handleResponse = [done](const platform::Response& response) {
+    std::string marker = response.good ? StringUtil::trim(platform::decodeText(response.body)) : "";
     done(marker.starts_with('<') ? "" : marker);
   };
   try {
-    if (!platform::isPrivate(pack.archive)) throw std::invalid_argument("the server's address must begin with https");
-    platform::Request::start(life, pack.archive + ".md5", answered, {.idleTimeout = kPatience});
+    if (!platform::isSecure(pack.archive)) throw std::invalid_argument("the server's address must begin with https");
+    platform::Request::start(life, pack.archive + ".md5", handleResponse, {.idleTimeout = kServerTimeoutMs});
   } catch (const std::exception& error) {
     base::log("cannot check the pack for {}: {}", pack.folder, error.what());
-    answered({});
+    handleResponse({});
   }
 }
 
 // Swaps two files or folders, atomically if the file system supports it.
-bool exchange(const fs::path& fresh, const fs::path& goal) {
-  if (renameat2(AT_FDCWD, fresh.c_str(), AT_FDCWD, goal.c_str(), RENAME_EXCHANGE) == 0) return true;
+bool swapEntries(const fs::path& unpacked, const fs::path& destination) {
+  if (renameat2(AT_FDCWD, unpacked.c_str(), AT_FDCWD, destination.c_str(), RENAME_EXCHANGE) == 0) return true;
   if (errno != EINVAL) return false;
-  fs::path old = fresh;
+  fs::path old = unpacked;
   old += ".old";
   std::error_code error, back;
-  fs::rename(goal, old, error);
+  fs::rename(destination, old, error);
   if (error) return false;
-  fs::rename(fresh, goal, error);
-  if (error) fs::rename(old, goal, back);
+  fs::rename(unpacked, destination, error);
+  if (error) fs::rename(old, destination, back);
   return !error;
 }
 
-// Moves all entries of the folder `fresh` to `target`. If an entry exists there already, the two are swapped.
-bool putInPlace(const fs::path& fresh, const fs::path& target) {
+// Moves all entries of the folder `unpacked` to `target`. If an entry exists there already, the two are swapped.
+bool replaceFiles(const fs::path& unpacked, const fs::path& target) {
   std::error_code error;
   std::vector<fs::path> entries;
-  for (auto& entry : fs::directory_iterator(fresh, error)) entries.push_back(entry.path());
+  for (auto& entry : fs::directory_iterator(unpacked, error)) entries.push_back(entry.path());
   for (const fs::path& entry : entries) {
-    fs::path goal = target / entry.filename();
-    if (fs::exists(goal, error)) {
-      if (!exchange(entry, goal)) return false;
+    fs::path destination = target / entry.filename();
+    if (fs::exists(destination, error)) {
+      if (!swapEntries(entry, destination)) return false;
     } else {
-      fs::rename(entry, goal, error);
+      fs::rename(entry, destination, error);
     }
     if (error) return false;
   }
   return !error;
 }
 
-bool keepsWithin(const platform::Zip& zip, const std::string& start) {
+bool hasOnlyPathsIn(const platform::Zip& zip, const std::string& start) {
   return std::all_of(zip.entries().begin(), zip.entries().end(), [&](const platform::Zip::Entry& entry) {
     return fs::path(entry.name).lexically_normal().string().starts_with(start);
   });
 }
 
 // Flushes the unpacked files to the disk. Otherwise a power failure could leave empty files with a valid marker.
-bool liesOnDisk(const fs::path& folder) {
+bool flushToDisk(const fs::path& folder) {
   int file = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (file < 0) return false;
   bool good = ::syncfs(file) == 0;
@@ -93,20 +93,20 @@ bool unpack(const Pack& pack, base::Bytes archive) {
   if (!target) return refuse("cannot create the folder");
   auto zip = platform::Zip::open(std::move(archive));
   if (!zip) return refuse("not a ZIP archive");
-  if (!keepsWithin(*zip, pack.within)) return refuse("it contains files outside of " + pack.within);
+  if (!hasOnlyPathsIn(*zip, pack.requiredPrefix)) return refuse("it contains files outside of " + pack.requiredPrefix);
   std::string reason = "cannot replace the old files";
-  fs::path fresh = *target / ".new";
+  fs::path unpacked = *target / ".new";
   std::error_code error;
-  fs::remove_all(fresh, error);
-  bool good = zip->unpack(fresh, &reason) && liesOnDisk(fresh) && putInPlace(fresh, *target);
-  fs::remove_all(fresh, error);
+  fs::remove_all(unpacked, error);
+  bool good = zip->unpack(unpacked, &reason) && flushToDisk(unpacked) && replaceFiles(unpacked, *target);
+  fs::remove_all(unpacked, error);
   return good || refuse(reason);
 }
 
 }  // namespace
 
 void checkPack(const base::Life& life, const Pack& pack, std::function<void(PackState)> done) {
-  if (pack.archive.empty()) return done(pack.installed() ? PackState::Current : PackState::Unknown);
+  if (pack.archive.empty()) return done(pack.isInstalled() ? PackState::Current : PackState::Unknown);
   fetchMarker(life, pack, [pack, done](const std::string& marker) {
     auto installed = Files::read(Pack::kPlace, pack.marker);
     if (marker.empty())
@@ -126,18 +126,18 @@ void installPack(
     if (marker.empty()) return done(false);
     platform::Request::start(
         life, pack.archive,
-        [=](const platform::Response& answer) {
-          if (!answer.good) base::log("cannot download the pack for {}: {}", pack.folder, answer.error);
-          auto good = std::make_shared<bool>(answer.good);
+        [=](const platform::Response& response) {
+          if (!response.good) base::log("cannot download the pack for {}: {}", pack.folder, response.error);
+          auto good = std::make_shared<bool>(response.good);
           platform::inBackground(
               life,
               [=] {
-                *good = *good && unpack(pack, answer.body) &&
+                *good = *good && unpack(pack, response.body) &&
                         Files::write(Pack::kPlace, pack.marker, base::asBytes(marker));
               },
               [=] { done(*good); });
         },
-        {.idleTimeout = kPatience, .progress = progress});
+        {.idleTimeout = kServerTimeoutMs, .progress = progress});
   });
 }
 

@@ -14,12 +14,12 @@ struct Pack {
   // Files written here hide the installed ones of the same name, until another version of the game is installed.
   static constexpr platform::Files::Place kPlace = platform::Files::Place::Installation;
 
-  std::string archive;      // address of the archive; its marker is at the same address plus ".md5". "": no updates
-  std::string marker;       // file with the marker of the installed pack
-  std::string folder;       // folder to unpack to
-  std::string within = {};  // all files must be below this path; protects other files
+  std::string archive;  // address of the archive; its marker is at the same address plus ".md5". "": no updates
+  std::string marker;   // file with the marker of the installed pack
+  std::string folder;   // folder to unpack to
+  std::string requiredPrefix = {};  // all files must be below this path; protects other files
 
-  bool installed() const { return platform::Files::exists(kPlace, marker); }
+  bool isInstalled() const { return platform::Files::exists(kPlace, marker); }
 };
 
 enum class PackState { Current, Stale, Unknown };  // Unknown: the server's marker can't be read

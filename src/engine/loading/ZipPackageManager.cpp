@@ -11,8 +11,8 @@ constexpr std::string_view kBegin = "zip:{", kEnd = "}//";
 }  // namespace
 
 ZipPackageManager::Package ZipPackageManager::registerPackage(const std::string& name, Package package) {
-  Package before = std::exchange(packages[name], package);
-  return before ? before : package;
+  Package previous = std::exchange(packages[name], package);
+  return previous ? previous : package;
 }
 
 ZipPackageManager::Package ZipPackageManager::unregister(const std::string& name) {

@@ -4,7 +4,7 @@
 
 namespace media::VexelUtil {
 namespace {
-constexpr std::uint32_t kPlain = 0xFFFFFF, kDark = 0x8C8C8C, kGrey = 0x555555;
+constexpr std::uint32_t kPlain = 0xFFFFFF, kDark = 0x8C8C8C, kGray = 0x555555;
 }
 
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t color, double alpha) {
@@ -20,16 +20,16 @@ void tint(platform::DisplayObject& object, std::uint32_t color) {
 
 void light(platform::DisplayObject& object, bool lit) { tint(object, lit ? kPlain : kDark); }
 
-void enable(platform::DisplayObject& button, bool able) {
-  button.setTouchable(able);
-  light(button, able);
+void enable(platform::DisplayObject& button, bool isEnabled) {
+  button.setTouchable(isEnabled);
+  light(button, isEnabled);
 }
 
 void pivotInMiddle(platform::DisplayObject& object) {
   base::Rect box = object.ownBounds();
-  base::Point middle{box.x + box.width / 2, box.y + box.height / 2}, place = object.matrix().apply(middle);
+  base::Point middle{box.x + box.width / 2, box.y + box.height / 2}, position = object.matrix().apply(middle);
   object.setPivot(middle.x, middle.y);
-  object.setPosition(place.x, place.y);
+  object.setPosition(position.x, position.y);
 }
 
 void mirror(platform::DisplayObject& object) {
@@ -39,7 +39,7 @@ void mirror(platform::DisplayObject& object) {
 
 void turnBtnSpriteEnableView(platform::Container* button, bool enable) {
   for (int i = 0; button && i < button->numChildren(); ++i)
-    if (auto* picture = dynamic_cast<Bitmap*>(button->childAt(i))) picture->setTint(enable ? kPlain : kGrey);
+    if (auto* picture = dynamic_cast<Bitmap*>(button->childAt(i))) picture->setTint(enable ? kPlain : kGray);
 }
 
 }  // namespace media::VexelUtil

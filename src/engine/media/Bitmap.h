@@ -32,15 +32,15 @@ void tint(platform::DisplayObject& object, std::uint32_t color);
 // Shows an object in its normal colors or, if it isn't selected or available, darkened.
 void light(platform::DisplayObject& object, bool lit);
 // Enables a button, or disables and darkens it.
-void enable(platform::DisplayObject& button, bool able);
+void enable(platform::DisplayObject& button, bool isEnabled);
 // Lets an object scale and rotate about its center from now on. It doesn't move.
 void pivotInMiddle(platform::DisplayObject& object);
 void mirror(platform::DisplayObject& object);  // flips it horizontally about its center
 // Adds an object to a container at this position, and returns it.
 template <class T>
-base::Ref<T> put(platform::Container& into, base::Ref<T> object, base::Point place = {}) {
-  object->setPosition(place.x, place.y);
-  into.addChild(object);
+base::Ref<T> put(platform::Container& container, base::Ref<T> object, base::Point position = {}) {
+  object->setPosition(position.x, position.y);
+  container.addChild(object);
   return object;
 }
 

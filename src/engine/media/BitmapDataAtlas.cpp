@@ -9,7 +9,7 @@ namespace media {
 std::vector<base::Ref<BitmapData>> BitmapDataAtlas::getBitmapdatas(std::string_view prefix) const {
   std::vector<base::Ref<BitmapData>> pictures;
   if (!file()) return pictures;
-  for (std::size_t index : file()->allThatBegin(prefix)) pictures.push_back(region(index));
+  for (std::size_t index : file()->findByPrefix(prefix)) pictures.push_back(region(index));
   return pictures;
 }
 

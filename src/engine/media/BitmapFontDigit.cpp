@@ -5,11 +5,11 @@ namespace media {
 void BitmapFontDigit::setCount(std::uint32_t count) {
   count_ = count;
   clearView();
-  place(digitPrefix_);
-  for (char digit : std::to_string(count)) place(digit - '0');
+  addGlyph(digitPrefix_);
+  for (char digit : std::to_string(count)) addGlyph(digit - '0');
 }
 
-void BitmapFontDigit::place(int icon) {
+void BitmapFontDigit::addGlyph(int icon) {
   if (icon < 0 || icon >= int(digitIcons_.size())) return;
   auto shown = std::size_t(numChildren());
   if (shown == glyphs_.size()) glyphs_.push_back(base::make<Bitmap>());

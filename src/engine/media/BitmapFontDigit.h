@@ -19,7 +19,7 @@ class BitmapFontDigit : public Sprite {
   int digitPrefix_;
 
  private:
-  void place(int icon);
+  void addGlyph(int icon);
 
   std::vector<base::Ref<BitmapData>> digitIcons_;
   int hSpace_;

@@ -8,7 +8,7 @@
 
 namespace media {
 
-using base::cut;
+using base::truncate;
 
 const BitmapMovieClip::Frames& BitmapMovieClip::noFrames() {
   static const Frames none;
@@ -55,7 +55,7 @@ void BitmapMovieClip::setFrameFunc(int index, Callback callback) {
   if (callback) callbacks_.emplace_back(index, std::move(callback));
 }
 
-bool BitmapMovieClip::isAwaited(int index) const {
+bool BitmapMovieClip::hasCallback(int index) const {
   return std::ranges::any_of(callbacks_, [&](auto& entry) { return entry.first == index; });
 }
 
@@ -71,9 +71,9 @@ bool BitmapMovieClip::runCallback(int index) {
 void BitmapMovieClip::gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete, Callback process) {
   if (!animation_) return;
   int count = numFrames(), last = count - 1;
-  auto placed = [&](int frame) { return frame > count ? last : std::max(frame, 0); };
-  int start = placed(startFrame);
-  int end = start >= endFrame ? start : placed(endFrame);
+  auto clamped = [&](int frame) { return frame > count ? last : std::max(frame, 0); };
+  int start = clamped(startFrame);
+  int end = start >= endFrame ? start : clamped(endFrame);
   setFrameFunc(std::clamp(funcFrame, start, end), std::move(process));
   setFrameFunc(end, std::move(complete));
   gotoFrame(start - 1);
@@ -97,7 +97,7 @@ void BitmapMovieClip::advanceTime(double seconds) {
   if (time_ >= 2 * total) time_ = std::fmod(time_, total) + total;
   while (time_ >= (current_ + 1) * duration_) {
     if (current_ == last) {
-      if (isAwaited(last)) break;
+      if (hasCallback(last)) break;
       time_ -= total;
       current_ = 0;
     } else {
@@ -114,7 +114,7 @@ void BitmapMovieClip::clear() { setFrames(nullptr); }
 
 void BitmapMovie::onCreate() {
   Sprite::onCreate();
-  if (first_) init(std::exchange(first_, nullptr));
+  if (initialFrames_) init(std::exchange(initialFrames_, nullptr));
 }
 
 void BitmapMovie::init(AnimationRes frames) {
@@ -205,23 +205,23 @@ base::Point BitmapMovie::totalOffsetPt() const {
   if (!clip_) return {};
   BitmapData* frame = currentBitmapFrameInfo();
   base::Rect border = frame && frame->frame() ? *frame->frame() : base::Rect();
-  return {double(cut(border.x + clip_->x())), double(cut(border.y + clip_->y()))};
+  return {double(truncate(border.x + clip_->x())), double(truncate(border.y + clip_->y()))};
 }
 
 int BitmapMovie::realWidth() const {
   BitmapData* frame = currentBitmapFrameInfo();
-  return frame ? cut(frame->width()) : 0;
+  return frame ? truncate(frame->width()) : 0;
 }
 int BitmapMovie::realHeight() const {
   BitmapData* frame = currentBitmapFrameInfo();
-  return frame ? cut(frame->height()) : 0;
+  return frame ? truncate(frame->height()) : 0;
 }
 
 base::Point BitmapMovie::getRealCenterPoint(double offsetX, double offsetY, double divideX, double divideY) const {
   base::Point offset = relativeOffsetPt().value_or(base::Point());
   return {
-      double(cut(offset.x + realWidth() * divideX + offsetX)),
-      double(cut(offset.y + realHeight() * divideY + offsetY))};
+      double(truncate(offset.x + realWidth() * divideX + offsetX)),
+      double(truncate(offset.y + realHeight() * divideY + offsetY))};
 }
 
 void BitmapMovie::setFrameInfo(AnimationRes frames) {
@@ -258,7 +258,7 @@ void BitmapMovie_Timer::init(AnimationRes frames) {
   bool constructed = !resInfo_;
   if (constructed) resInfo_ = frames;
   BitmapMovie::init(frames);
-  if (constructed) setTimerDelay(firstDelay_);
+  if (constructed) setTimerDelay(constructorDelay_);
   apply(*frames);
 }
 

@@ -34,7 +34,7 @@ class BitmapMovieClip : public platform::FrameClipBase {
 
  private:
   static const Frames& noFrames();
-  bool isAwaited(int index) const;
+  bool hasCallback(int index) const;
   bool runCallback(int index);
   void show();
 
@@ -47,7 +47,7 @@ class BitmapMovieClip : public platform::FrameClipBase {
 class BitmapMovie : public Sprite {
  public:
   using Callback = BitmapMovieClip::Callback;
-  explicit BitmapMovie(AnimationRes frames = {}) : first_(std::move(frames)) {}
+  explicit BitmapMovie(AnimationRes frames = {}) : initialFrames_(std::move(frames)) {}
   void onCreate() override;
 
   void play();
@@ -91,7 +91,7 @@ class BitmapMovie : public Sprite {
   void updatePlayStatus();
 
  private:
-  AnimationRes first_;
+  AnimationRes initialFrames_;
   base::Ref<BitmapMovieClip> clip_;
   bool playing_ = false;
 };
@@ -100,7 +100,7 @@ class BitmapMovie : public Sprite {
 class BitmapMovie_Timer : public BitmapMovie {
  public:
   explicit BitmapMovie_Timer(double delay = 40, AnimationRes frames = {})
-      : BitmapMovie(std::move(frames)), firstDelay_(delay) {}
+      : BitmapMovie(std::move(frames)), constructorDelay_(delay) {}
 
   const AnimationRes& resInfo() const { return resInfo_; }
   void setResInfo(AnimationRes info);
@@ -116,7 +116,7 @@ class BitmapMovie_Timer : public BitmapMovie {
   AnimationRes labels_;                    // the animation whose labels are used
 
  private:
-  double firstDelay_;
+  double constructorDelay_;
   AnimationRes resInfo_;
 };
 

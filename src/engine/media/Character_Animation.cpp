@@ -6,7 +6,7 @@ namespace media {
 
 void Character_Animation::onCreate() {
   BitmapMovie_Timer::onCreate();
-  setActionResAllArr(std::exchange(firstTable_, nullptr));
+  setActionResAllArr(std::exchange(initialTable_, nullptr));
   setOrient(forward_);
 }
 

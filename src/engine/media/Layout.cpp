@@ -17,11 +17,11 @@ struct Parts {
     if (parts.size() < least) parts.clear();
   }
   std::string text(std::size_t number) const { return number <= parts.size() ? parts[number - 1] : ""; }
-  int whole(std::size_t number) const { return platform::wholeNumber(text(number)); }
+  int readInt(std::size_t number) const { return platform::wholeNumber(text(number)); }
   std::vector<std::string> parts;
 };
 
-int whole(const Xml& node, const char* name) { return platform::wholeNumber(node.attribute(name, "")); }
+int readInt(const Xml& node, const char* name) { return platform::wholeNumber(node.attribute(name, "")); }
 
 UINodes read(const std::vector<Xml>& nodes);
 
@@ -34,12 +34,12 @@ UINodes childNodes(const Xml& node) {
 
 UITextFieldInfo textField(const Xml& node, const Parts& parts) {
   using platform::Align, platform::VerticalAlign;
-  int h = parts.whole(4), v = parts.whole(5);
+  int h = parts.readInt(4), v = parts.readInt(5);
   return {
-      whole(node, "Width"),
-      whole(node, "Height"),
-      whole(node, "FontSize"),
-      std::uint32_t(whole(node, "Color")),
+      readInt(node, "Width"),
+      readInt(node, "Height"),
+      readInt(node, "FontSize"),
+      std::uint32_t(readInt(node, "Color")),
       h == 1   ? Align::Center
       : h == 2 ? Align::Right
                : Align::Left,
@@ -54,32 +54,33 @@ UITextFieldInfo textField(const Xml& node, const Parts& parts) {
 UINode readNode(const Xml& node) {
   UINode result;
   std::string kind = node.attribute("className", "");
-  auto named = [&](std::size_t least) {
+  auto readName = [&](std::size_t least) {
     Parts parts(node, least);
     result.childName = parts.text(2);
     return parts;
   };
-  result.x = whole(node, "x");
-  result.y = whole(node, "y");
+  result.x = readInt(node, "x");
+  result.y = readInt(node, "y");
   if (kind == "[object Shape]") {
-    Parts parts = named(4);
+    Parts parts = readName(4);
     result.info = UIBitmapInfo{parts.text(3), parts.text(4) == "1"};
   } else if (kind == "[object Sprite]") {
-    named(2);
+    readName(2);
     result.info = UISpriteInfo{childNodes(node)};
   } else if (kind == "[object TextField]") {
-    result.info = textField(node, named(5));
+    result.info = textField(node, readName(5));
   } else if (kind == "[object Scacle9]") {  // misspelled in the files
-    Parts parts = named(7);
-    result.info = UIScale9BitmapInfo{parts.text(3),  whole(node, "width"), whole(node, "height"), parts.whole(4),
-                                     parts.whole(5), parts.whole(6),       parts.whole(7)};
+    Parts parts = readName(7);
+    result.info =
+        UIScale9BitmapInfo{parts.text(3),    readInt(node, "width"), readInt(node, "height"), parts.readInt(4),
+                           parts.readInt(5), parts.readInt(6),       parts.readInt(7)};
   } else if (kind == "[object MovieClip]") {
-    named(2);
+    readName(2);
     UIMovieClipInfo clip;
     for (const Xml& frame : node.children()) clip.frames.push_back(childNodes(frame));
     result.info = std::move(clip);
   } else {
-    Parts parts = named(2);
+    Parts parts = readName(2);
     result.info = UIClassInfo{parts.text(1), childNodes(node)};
   }
   return result;

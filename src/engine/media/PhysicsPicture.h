@@ -9,8 +9,8 @@ namespace media {
 class PhysicsPicture : public core::PhysicsTarget {
  public:
   explicit PhysicsPicture(base::Ref<platform::DisplayObject> picture) : picture_(std::move(picture)) {}
-  void setX(double value) override { picture_->setX(base::cut(value)); }
-  void setY(double value) override { picture_->setY(base::cut(value)); }
+  void setX(double value) override { picture_->setX(base::truncate(value)); }
+  void setY(double value) override { picture_->setY(base::truncate(value)); }
   void setRotation(double value) override { picture_->setRotation(value); }
   void setAlpha(double value) override { picture_->setAlpha(value); }
   void setScaleX(double value) override { picture_->setScaleX(value); }

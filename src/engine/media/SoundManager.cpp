@@ -18,10 +18,10 @@
 namespace media {
 namespace {
 
-constexpr int kEndless = 999, kMostStarts = 2;
-constexpr double kWindow = 200;  // ms in which an effect starts at most `kMostStarts` times
-constexpr double kDimmed = 0.4;
-constexpr double kGlide = 300;  // ms for fading music, which would click if it started or stopped abruptly
+constexpr int kEndless = 999, kMaxStarts = 2;
+constexpr double kWindowMs = 200;  // ms in which an effect starts at most `kMaxStarts` times
+constexpr double kDimmedVolume = 0.4;
+constexpr double kFadeMs = 300;  // ms for fading music, which would click if it started or stopped abruptly
 constexpr const char* kMenuTune = "bgm/bgm_title.mp3";
 
 constexpr const char* kEffects[] = {
@@ -85,16 +85,16 @@ constexpr const char* kEffects[] = {
 
 // Sound effects that are played often. They need a certain time between two starts. Some have several variants, and the
 // same one is never played twice in a row.
-struct Often {
+struct FrequentEffect {
   const char* name;
-  double apart;  // minimum time between two starts, in ms
-  std::vector<std::string> voices = {};
-  bool inTurn = false;  // plays the variants in order instead of at random
+  double minInterval;  // minimum time between two starts, in ms
+  std::vector<std::string> variants = {};
+  bool inOrder = false;  // plays the variants in order instead of at random
 };
-// `apart` for all other effects. Two at the same time would only sound like a louder one.
-constexpr double kApart = 60;
+// `minInterval` for all other effects. Two at the same time would only sound like a louder one.
+constexpr double kMinInterval = 60;
 
-const std::vector<Often> kOften = {
+const std::vector<FrequentEffect> kFrequentEffects = {
     {"bgs_hurt_1", 600, {"bgs_hurt_1", "bgs_hurt_2", "bgs_hurt_3", "bgs_hurt_4"}},
     {"bgs_gem_land", 70, {"bgs_gem_land", "bgs_gem_land_2", "bgs_gem_land_3"}},
     {"bgs_gate_hit", 900, {"bgs_gate_hit", "bgs_gate_hit_2", "bgs_gate_hit_3", "bgs_gate_hit_4"}},
@@ -127,7 +127,7 @@ void SoundManager::destroy() { instance() = nullptr; }
 std::unique_ptr<platform::Worker::Logic> SoundManager::makeLogic() { return std::make_unique<SoundPlayerWorker>(); }
 
 void SoundManager::playLogInBGM() {
-  if (file_ != kMenuTune) playBGM(kMenuTune, kEndless, menuPlace_);
+  if (file_ != kMenuTune) playBGM(kMenuTune, kEndless, menuPosition_);
 }
 void SoundManager::playGameBGM(int tune) {
   playBGM(tune > 0 ? fmt::format("bgm/bgm_battle_{}.mp3", tune) : "bgm/bgm_battle.mp3", kEndless);
@@ -140,8 +140,8 @@ void SoundManager::playBGM(const std::string& file, int plays, double from) {
   stopBGM();
   dimmed_ = false;
   file_ = file;
-  playsLeft_ = plays;
-  place_ = from;
+  plays_ = plays;
+  position_ = from;
   auto sound = std::make_shared<std::shared_ptr<const platform::Sound>>();
   platform::inBackground(
       loading_,
@@ -159,34 +159,34 @@ void SoundManager::playBGM(const std::string& file, int plays, double from) {
 // Music that starts at its beginning has its full volume immediately; music that continues somewhere is faded in.
 void SoundManager::start() {
   if (!track_) return;
-  channel_ = platform::Channel::start(all_, track_, 0, playsLeft_, place_ > 0 ? 0 : trackVolume(), [this] {
+  channel_ = platform::Channel::start(scope_, track_, 0, plays_, position_ > 0 ? 0 : trackVolume(), [this] {
     file_.clear();
     channel_ = nullptr;
     playLogInBGM();
   });
-  if (!channel_ || place_ <= 0) return;
-  channel_->seek(place_);
-  glide();
+  if (!channel_ || position_ <= 0) return;
+  channel_->seek(position_);
+  fadeToVolume();
 }
 
-void SoundManager::leave() {
+void SoundManager::fadeOut() {
   if (!channel_) return;
-  place_ = channel_->position();
-  channel_->leave(kGlide);
+  position_ = channel_->position();
+  channel_->fadeOut(kFadeMs);
   channel_ = nullptr;
 }
 
 void SoundManager::stopBGM() {
   loading_.restart();
-  leave();
-  if (file_ == kMenuTune) menuPlace_ = place_;
+  fadeOut();
+  if (file_ == kMenuTune) menuPosition_ = position_;
   file_.clear();
   track_ = nullptr;
 }
 
 void SoundManager::pauseBGM() {
   paused_ = true;
-  leave();
+  fadeOut();
 }
 
 void SoundManager::resumeBGM() {
@@ -194,25 +194,26 @@ void SoundManager::resumeBGM() {
 }
 
 bool SoundManager::playBGSCached(const std::string& kind, bool ignoreLimit) {
-  std::string voice = kind;
+  std::string variant = kind;
   if (!ignoreLimit) {
-    auto often = std::find_if(kOften.begin(), kOften.end(), [&](const Often& row) { return row.name == kind; });
-    double apart = often == kOften.end() ? kApart : often->apart;
-    Heard& heard = heard_[kind];
+    auto effect = std::find_if(
+        kFrequentEffects.begin(), kFrequentEffects.end(), [&](const FrequentEffect& row) { return row.name == kind; });
+    double minInterval = effect == kFrequentEffects.end() ? kMinInterval : effect->minInterval;
+    LastStart& lastStart = lastStarts_[kind];
     double now = platform::Clock::now();
-    if (now - heard.last < apart) return false;
-    int& count = starts_[kind];
-    if (count == 0) core::Util::callFunctionDelay(all_, kWindow, [this, kind] { starts_[kind] = 0; });
-    if (++count > kMostStarts) return false;
-    if (often != kOften.end() && !often->voices.empty()) {
-      const int voices = int(often->voices.size());
-      const int skipped = often->inTurn ? 0 : base::Random::views().below(voices - 1);
-      heard.voice = (heard.voice + 1 + skipped) % voices;  // never the same as last time
-      voice = often->voices[std::size_t(heard.voice)];
+    if (now - lastStart.time < minInterval) return false;
+    int& count = recentStarts_[kind];
+    if (count == 0) core::Util::callFunctionDelay(scope_, kWindowMs, [this, kind] { recentStarts_[kind] = 0; });
+    if (++count > kMaxStarts) return false;
+    if (effect != kFrequentEffects.end() && !effect->variants.empty()) {
+      const int variants = int(effect->variants.size());
+      const int skipped = effect->inOrder ? 0 : base::Random::views().below(variants - 1);
+      lastStart.variant = (lastStart.variant + 1 + skipped) % variants;  // never the same as last time
+      variant = effect->variants[std::size_t(lastStart.variant)];
     }
-    heard.last = now;
+    lastStart.time = now;
   }
-  if (effectVolume_ > 0) worker_.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), voice});
+  if (effectVolume_ > 0) worker_.send({std::string(SoundPlayerWorker::TASK_PLAY_SOUND_EFFECT), variant});
   return true;
 }
 
@@ -231,7 +232,7 @@ void SoundManager::loadEffect(std::size_t next, std::function<void()> done) {
   }
   std::string name = kEffects[next - 1];
   loading::load(
-      all_, loading::getMusicFile("bgs/" + name + ".mp3"), loading::Kind::Bytes,
+      scope_, loading::getMusicFile("bgs/" + name + ".mp3"), loading::Kind::Bytes,
       [this, name, next, done = std::move(done)](const loading::Content& content) {
         if (content.good)
           worker_.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), name, content.bytes});
@@ -241,19 +242,19 @@ void SoundManager::loadEffect(std::size_t next, std::function<void()> done) {
 
 void SoundManager::setBgmVolume(double volume) {
   musicVolume_ = volume;
-  glide();
+  fadeToVolume();
 }
 
 void SoundManager::dimBGM(bool dimmed) {
   dimmed_ = dimmed;
-  glide();
+  fadeToVolume();
 }
 
-void SoundManager::glide() {
-  if (channel_) channel_->setVolume(trackVolume(), kGlide);
+void SoundManager::fadeToVolume() {
+  if (channel_) channel_->setVolume(trackVolume(), kFadeMs);
 }
 
-double SoundManager::trackVolume() const { return dimmed_ ? musicVolume_ * kDimmed : musicVolume_; }
+double SoundManager::trackVolume() const { return dimmed_ ? musicVolume_ * kDimmedVolume : musicVolume_; }
 
 void SoundManager::setSoundEffectVolume(double volume) {
   effectVolume_ = volume;

@@ -38,26 +38,26 @@ class SoundManager {
  private:
   void playBGM(const std::string& file, int plays, double from = 0);
   void start();
-  void leave();
-  void glide();
+  void fadeOut();
+  void fadeToVolume();
   double trackVolume() const;
   void loadEffect(std::size_t next, std::function<void()> done);
 
   platform::Worker worker_{[] { return makeLogic(); }};
   static std::unique_ptr<platform::Worker::Logic> makeLogic();
-  std::map<std::string, int> starts_;  // by effect, within the current 200 ms
-  struct Heard {
-    double last = -std::numeric_limits<double>::infinity();
-    int voice = 0;
+  std::map<std::string, int> recentStarts_;  // by effect, within the current 200 ms
+  struct LastStart {
+    double time = -std::numeric_limits<double>::infinity();
+    int variant = 0;
   };
-  std::map<std::string, Heard> heard_;
+  std::map<std::string, LastStart> lastStarts_;
 
   std::string file_;  // the music that plays or is being loaded
   std::shared_ptr<const platform::Sound> track_;
   base::Ref<platform::Channel> channel_;
-  base::Scope loading_, all_;
-  int playsLeft_ = 1;
-  double place_ = 0, menuPlace_ = 0;  // where the current music and the menu's music will continue, in ms
+  base::Scope loading_, scope_;
+  int plays_ = 1;
+  double position_ = 0, menuPosition_ = 0;  // where the current music and the menu's music will continue, in ms
   double musicVolume_ = 1, effectVolume_ = 1;
   bool paused_ = false, dimmed_ = false;
 };

@@ -7,8 +7,8 @@
 namespace media {
 
 void TextFieldDigit::setCount(double count) {
-  count_ = base::cut(count);
-  setText(digitPrefix_ + core::StringUtil::grouped(count_) + digitSuffix_);
+  count_ = base::truncate(count);
+  setText(digitPrefix_ + core::StringUtil::withCommas(count_) + digitSuffix_);
 }
 
 }  // namespace media

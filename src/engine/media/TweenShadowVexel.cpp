@@ -14,7 +14,7 @@ void TweenShadowVexel::set(Options& options) {
   if (options.fadeOut > 0) fade_ = options.fadeOut;
   if (options.scale >= 0) scale_ = options.scale;
   if (options.color != 0xFFFFFF) color_ = options.color;
-  over_ = std::move(options.over);
+  completed_ = std::move(options.completed);
 }
 
 void TweenShadowVexel::start(Options options) {
@@ -54,16 +54,16 @@ void TweenShadowVexel::setTarget(platform::DisplayObject* target) {
 
 void TweenShadowVexel::clear() {
   stop();
-  over_ = nullptr;
+  completed_ = nullptr;
   target_ = nullptr;
 }
 
 void TweenShadowVexel::onFrame() {
   double now = Clock::now();
   if (duration_ > 0 && now >= start_ + duration_) {
-    auto over = std::exchange(over_, nullptr);
+    auto completed = std::exchange(completed_, nullptr);
     stop();
-    if (over) over();
+    if (completed) completed();
     return;
   }
   if (loopInterval_ > 0 && std::fmod(now - start_, loopInterval_) > loopDuration_) return;

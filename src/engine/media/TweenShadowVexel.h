@@ -18,7 +18,7 @@ class TweenShadowVexel : public base::Object {
     double interval = -1, fadeOut = -1, scale = -1;  // -1: no change
     double loopInterval = -1, loopDuration = -1;     // adds copies only in the first `loopDuration` of each interval
     std::uint32_t color = 0xFFFFFF;                  // white: no change
-    std::function<void()> over = {};                 // called when `duration` has passed
+    std::function<void()> completed = {};            // called when `duration` has passed
   };
   void start(Options options);
   void start() { start(Options()); }
@@ -39,7 +39,7 @@ class TweenShadowVexel : public base::Object {
   std::uint32_t color_;
   double duration_ = 0, loopInterval_ = 0, loopDuration_ = 0, start_ = 0, next_ = 0;
   bool running_ = false;
-  std::function<void()> over_;
+  std::function<void()> completed_;
 };
 
 }  // namespace media

@@ -22,14 +22,14 @@ void loadAtlas(const AssetTable::Source& source, std::function<void(Ref<BitmapDa
 }
 
 // Takes the image, images or animation with this name from an atlas. Returns false if there is none.
-bool cut(const BitmapDataAtlas& atlas, const std::string& name, Ref<BitmapData>& picture) {
+bool extract(const BitmapDataAtlas& atlas, const std::string& name, Ref<BitmapData>& picture) {
   return bool(picture = atlas.getBitmapdata(name));
 }
-bool cut(const BitmapDataAtlas& atlas, const std::string& name, std::vector<Ref<BitmapData>>& pictures) {
+bool extract(const BitmapDataAtlas& atlas, const std::string& name, std::vector<Ref<BitmapData>>& pictures) {
   pictures = atlas.getBitmapdatas(name);
   return !pictures.empty();
 }
-bool cut(const BitmapDataAtlas& atlas, const std::string& name, media::AnimationRes& animation) {
+bool extract(const BitmapDataAtlas& atlas, const std::string& name, media::AnimationRes& animation) {
   animation = atlas.getBitmapFrameInfos(name);
   return !animation->frames.empty();
 }
@@ -65,7 +65,7 @@ AssetTable::Source AtlasTable::source(std::uint32_t key) const {
 }
 
 template <class T>
-static std::optional<Ref<T>> found(Ref<T> object) {
+static std::optional<Ref<T>> toOptional(Ref<T> object) {
   return object ? std::optional(std::move(object)) : std::nullopt;
 }
 
@@ -76,12 +76,12 @@ void AtlasTable::loadSingleData(std::uint32_t key, Done done) {
   loadAtlas(source, [start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
     // "Reading the icons took about … ms"
     if (config::Config::IS_DEBUGGING) base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
-    done(found(std::move(atlas)));
+    done(toOptional(std::move(atlas)));
   });
 }
 
 template <class Payload>
-CutTable<Payload>::CutTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas, const char* name)
+ImageTable<Payload>::ImageTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas, const char* name)
     : Table<Payload>(keys),
       source_([&atlas, name](std::uint32_t key) {
         return Source{atlas.source(0).file, fmt::format(fmt::runtime(name), key)};
@@ -89,32 +89,33 @@ CutTable<Payload>::CutTable(const std::vector<AssetTable::Range>& keys, AtlasTab
       atlas_(&atlas) {}
 
 template <class Payload>
-void CutTable<Payload>::loadSingleData(std::uint32_t key, Done done) {
+void ImageTable<Payload>::loadSingleData(std::uint32_t key, Done done) {
   Source source = this->source(key);
   if (source.file.empty()) return done({});
-  auto keep = [name = source.picture, done](const BitmapDataAtlas* atlas) {
+  auto extractImages = [name = source.picture, done](const BitmapDataAtlas* atlas) {
     Payload payload;
-    bool there = atlas && cut(*atlas, name, payload);
-    done(there ? std::optional(std::move(payload)) : std::nullopt);
+    bool isFound = atlas && extract(*atlas, name, payload);
+    done(isFound ? std::optional(std::move(payload)) : std::nullopt);
   };
   if (atlas_) {
-    atlas_->getSingleData(
-        Scope::program(), 0, [keep](const Ref<BitmapDataAtlas>* atlas) { keep(atlas ? atlas->get() : nullptr); });
+    atlas_->getSingleData(Scope::program(), 0, [extractImages](const Ref<BitmapDataAtlas>* atlas) {
+      extractImages(atlas ? atlas->get() : nullptr);
+    });
     return;
   }
   if constexpr (std::is_same_v<Payload, Ref<BitmapData>>)
     if (source.picture.empty()) {
       loading::load(
           Scope::program(), source.file, loading::Kind::Picture,
-          [source, done](const loading::Content& content) { done(found(makeTexture(source.file, content))); });
+          [source, done](const loading::Content& content) { done(toOptional(makeTexture(source.file, content))); });
       return;
     }
-  loadAtlas(source, [keep](const Ref<BitmapDataAtlas>& atlas) { keep(atlas.get()); });
+  loadAtlas(source, [extractImages](const Ref<BitmapDataAtlas>& atlas) { extractImages(atlas.get()); });
 }
 
-template class CutTable<Ref<BitmapData>>;
-template class CutTable<std::vector<Ref<BitmapData>>>;
-template class CutTable<media::AnimationRes>;
+template class ImageTable<Ref<BitmapData>>;
+template class ImageTable<std::vector<Ref<BitmapData>>>;
+template class ImageTable<media::AnimationRes>;
 
 MovieTable::MovieTable(AtlasTable& atlases, std::vector<Row> rows, std::optional<int> size)
     : Table(rangesOf(rows), size), atlases_(atlases), rows_(std::move(rows)) {}
@@ -161,7 +162,7 @@ void SkeletonTable::loadSingleData(std::uint32_t key, Done done) {
       Scope::program(), loading::getSpriteSeriesFiles(file, kXml, kJson),
       [file, done = std::move(done)](std::vector<loading::Content>& files) {
         makeSkeleton(file, files[0], files[1], files[2], [done](Ref<platform::SkeletonData> data) {
-          done(found(std::move(data)));
+          done(toOptional(std::move(data)));
         });
       });
 }

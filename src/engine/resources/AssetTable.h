@@ -67,15 +67,15 @@ class AtlasTable : public Table<base::Ref<media::BitmapDataAtlas>> {
 // A table with one image, one series of images or one animation per key. They come from a separate file for each key,
 // or from an atlas that all keys share.
 template <class Payload>
-class CutTable : public Table<Payload> {
+class ImageTable : public Table<Payload> {
   using Done = typename Table<Payload>::Done;
 
  public:
   using Source = AssetTable::Source;
-  CutTable(const std::vector<AssetTable::Range>& keys, std::function<Source(std::uint32_t)> source)
+  ImageTable(const std::vector<AssetTable::Range>& keys, std::function<Source(std::uint32_t)> source)
       : Table<Payload>(keys), source_(std::move(source)) {}
   // `name` is the name in the atlas, with {} for the key, such as "IconShop_{}".
-  CutTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas, const char* name);
+  ImageTable(const std::vector<AssetTable::Range>& keys, AtlasTable& atlas, const char* name);
 
   Source source(std::uint32_t key) const override { return source_(key); }
 
@@ -86,9 +86,9 @@ class CutTable : public Table<Payload> {
   std::function<Source(std::uint32_t)> source_;
   AtlasTable* atlas_ = nullptr;
 };
-using PictureTable = CutTable<base::Ref<media::BitmapData>>;
-using SeriesTable = CutTable<std::vector<base::Ref<media::BitmapData>>>;
-using AnimationTable = CutTable<media::AnimationRes>;
+using PictureTable = ImageTable<base::Ref<media::BitmapData>>;
+using SeriesTable = ImageTable<std::vector<base::Ref<media::BitmapData>>>;
+using AnimationTable = ImageTable<media::AnimationRes>;
 
 // A table with several animations per key: the actions of a unit, an effect or a gem.
 class MovieTable : public Table<media::ActionTable> {

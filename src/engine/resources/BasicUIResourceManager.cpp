@@ -25,8 +25,8 @@ constexpr Row kRows[] = {
     {BasicUIResourceManager::BorderEdge, "gemui_vexel/uibasic/BorderEdge.png"},
 };
 
-std::array<base::Ref<media::BitmapData>, BasicUIResourceManager::kSlots> pictures;
-base::Ref<media::BitmapDataAtlas> networks;
+std::array<base::Ref<media::BitmapData>, BasicUIResourceManager::kSlotCount> pictures;
+base::Ref<media::BitmapDataAtlas> networkIcons;
 
 }  // namespace
 
@@ -46,8 +46,8 @@ void BasicUIResourceManager::initResource(std::function<void()> done) {
   loading::loadSeries(
       base::Scope::program(), icons,
       [path = icons[0], ended = join.part("IconSNS")](std::vector<loading::Content>& files) {
-        networks = makeAtlas(path, files[0], files[1]);
-        ended(bool(networks));
+        networkIcons = makeAtlas(path, files[0], files[1]);
+        ended(bool(networkIcons));
       });
   initResourceFormConfirm(join.part("formConfirm"));
   join.go();
@@ -59,13 +59,13 @@ void BasicUIResourceManager::initResourceFormConfirm(std::function<void(bool)> d
       base::Scope::program(), paths, [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
         auto atlas = makeAtlas(path, files[0], files[1]);
         for (auto [slot, name] :
-             {std::pair{Yes, "yes"}, {No, "no"}, {Ok, "ok"}, {Lose, "lose"}, {Keep, "keep"}, {Friend, "friend"}})
+             {std::pair{Yes, "yes"}, {No, "no"}, {Ok, "ok"}, {Lose, "lose"}, {Keep, "keep"}, {PeekingFriend, "friend"}})
           pictures[slot] = atlas ? atlas->getBitmapdata(name) : nullptr;
         done(pictures[Yes] && pictures[No]);
       });
 }
 
-void BasicUIResourceManager::loadCover(
+void BasicUIResourceManager::loadCurtainImage(
     const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done) {
   std::string path =
       loading::getAssetFile(fmt::format("gemui_vexel/sceneTransform/loading{}.jpg", image == 0 ? "" : "2"));
@@ -79,12 +79,12 @@ base::Ref<media::BitmapData> BasicUIResourceManager::getSpecifiedTexture(Slot sl
 }
 
 base::Ref<media::BitmapData> BasicUIResourceManager::getIconSNSTexture(int index) {
-  return networks ? networks->getBitmapdata("IconSNS_" + std::to_string(index)) : nullptr;
+  return networkIcons ? networkIcons->getBitmapdata("IconSNS_" + std::to_string(index)) : nullptr;
 }
 
 void BasicUIResourceManager::clear() {
   pictures = {};
-  networks = nullptr;
+  networkIcons = nullptr;
 }
 
 }  // namespace resources

@@ -16,15 +16,15 @@ class BasicUIResourceManager {
     Yes,
     No,
     Ok,
-    Lose,    // "Yes" in a question about something that can't be undone
-    Keep,    // "No" in such a question
-    Friend,  // character who looks over the edge of a question
+    Lose,           // "Yes" in a question about something that can't be undone
+    Keep,           // "No" in such a question
+    PeekingFriend,  // character who looks over the edge of a question
     QRCodeBar,
     BtnSkip,
     TurnPage,
     BorderTile,
     BorderEdge,
-    kSlots
+    kSlotCount
   };
 
   static void initResource(std::function<void()> done);
@@ -33,7 +33,8 @@ class BasicUIResourceManager {
   static base::Ref<media::BitmapData> getSpecifiedTexture(Slot slot);
   // Loads one of the two images of the curtain between scenes (0 or 1). It is large, so keep it only while it is
   // visible.
-  static void loadCover(const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done);
+  static void loadCurtainImage(
+      const base::Life& life, int image, std::function<void(base::Ref<media::BitmapData>)> done);
   // An icon of a social network. `index`: number of the network plus the setting `SNS_…_INDEX_BASE` for this kind of
   // icon.
   static base::Ref<media::BitmapData> getIconSNSTexture(int index);

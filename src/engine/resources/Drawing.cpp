@@ -10,12 +10,12 @@ namespace resources {
 static base::Point cornerOf(const platform::Container& container) {
   base::Point corner = container.toStage({0, 0});
   for (const platform::Container* at = &container; at; at = at->parent())
-    if (auto* sliding = dynamic_cast<const Sliding*>(at)) corner = corner - sliding->offRest();
+    if (auto* sliding = dynamic_cast<const SlidingContainer*>(at)) corner = corner - sliding->distanceFromRest();
   return corner;
 }
 
-std::string Drawing::full(const std::string& name) const {
-  std::string inner = place_ + name;
+std::string Drawing::fullName(const std::string& name) const {
+  std::string inner = groupPrefix_ + name;
   return places_.has(inner, state) ? inner : name;
 }
 
@@ -30,7 +30,7 @@ void Drawing::put(
     platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const {
   object->name = name.substr(name.rfind('/') + 1);
   into.addChild(object);
-  places_.put(*object, full(name), state);
+  places_.put(*object, fullName(name), state);
   base::Point origin = cornerOf(into);
   object->setPosition(object->x() - origin.x, object->y() - origin.y);
 }
@@ -45,7 +45,7 @@ base::Ref<media::Bitmap> Drawing::picture(platform::Container& into, const std::
 
 base::Ref<platform::TextField> Drawing::field(
     platform::Container& into, const std::string& name, const std::string& text) const {
-  auto field = places_.field(full(name), state, text);
+  auto field = places_.field(fullName(name), state, text);
   put(into, field, name);
   return field;
 }

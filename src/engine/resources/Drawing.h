@@ -10,14 +10,14 @@
 
 namespace resources {
 
-// A container that can be away from its final position, such as a form that is sliding in; `offRest` returns how far it
-// is away. `Drawing` positions the objects in it as if it were there already.
-class Sliding {
+// A container that can be away from its final position, such as a form that is sliding in; `distanceFromRest` returns
+// how far it is away. `Drawing` positions the objects in it as if it were there already.
+class SlidingContainer {
  public:
-  virtual base::Point offRest() const = 0;
+  virtual base::Point distanceFromRest() const = 0;
 
  protected:
-  ~Sliding() = default;
+  ~SlidingContainer() = default;
 };
 
 class Drawing {
@@ -31,7 +31,7 @@ class Drawing {
   }
   Drawing of(const std::string& group) const {  // for one of several groups whose parts have the same names
     Drawing drawing = *this;
-    drawing.place_ = group + "/";
+    drawing.groupPrefix_ = group + "/";
     return drawing;
   }
 
@@ -50,16 +50,16 @@ class Drawing {
 
   void put(platform::Container& into, const base::Ref<platform::DisplayObject>& object, const std::string& name) const;
 
-  const Place& at(const std::string& name) const { return places_.at(full(name), state); }
+  const Place& at(const std::string& name) const { return places_.at(fullName(name), state); }
   base::Point point(const std::string& name) const { return {at(name).box.x, at(name).box.y}; }
   const ScreenAtlas& atlas() const { return atlas_; }
 
  private:
-  std::string full(const std::string& name) const;
+  std::string fullName(const std::string& name) const;
   base::Ref<media::BitmapData> pictureOf(const std::string& name) const;
   const ScreenAtlas& atlas_;
   const Places& places_;
-  std::string place_;  // the group before the names, such as "card1/"
+  std::string groupPrefix_;  // the group before the names, such as "card1/"
 };
 
 }  // namespace resources

@@ -11,7 +11,7 @@ void Figure::onCreate() {
     movie_ = makeFigure(*data);
     addChild(movie_);
     movie_->setAnimation(animation_, loop_);
-    place();
+    applyWidth();
   });
 }
 
@@ -23,10 +23,10 @@ void Figure::play(const std::string& animation, bool loop) {
 
 void Figure::fit(double width) {
   width_ = width;
-  place();
+  applyWidth();
 }
 
-void Figure::place() {
+void Figure::applyWidth() {
   if (!movie_ || !width_) return;
   base::Rect box = movie_->ownBounds();
   double scale = box.width > 0 ? *width_ / box.width : 1;

@@ -23,7 +23,7 @@ class Figure : public platform::Container {
   void fit(double width);
 
  private:
-  void place();
+  void applyWidth();
   SkeletonTable& table_;
   std::uint32_t key_;
   std::string animation_;

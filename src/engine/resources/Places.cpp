@@ -16,19 +16,19 @@ using core::StringUtil::splitString;
 
 const Places& Places::of(const std::string& drawing) {
   static std::map<std::string, Places> all;
-  auto [found, fresh] = all.try_emplace(drawing);
+  auto [found, isNew] = all.try_emplace(drawing);
   Places& places = found->second;
-  if (fresh) {
+  if (isNew) {
     places.drawing_ = drawing;
     places.read();
   }
-  places.followLanguage();
+  places.applyLanguage();
   return places;
 }
 
 // The packer writes one line per place, with tabs between the cells: state, name, x, y, width, height, scale x and
 // scale y. Nine-slice images have one more cell, with the middle part that is stretched; text fields have four more:
-// font, size, alignment and color. Lines of five cells are read into `words_`.
+// font, size, alignment and color. Lines of five cells are read into `languageNumbers_`.
 static Place placeOf(const std::vector<std::string>& row) {
   auto number = [&](std::size_t i) { return std::atof(row[i].c_str()); };
   Place place{{number(2), number(3), number(4), number(5)}, number(6), number(7)};
@@ -54,7 +54,7 @@ void Places::read() {
   std::vector<std::pair<std::pair<std::string, std::string>, Place>> inner;
   for (const std::string& line : splitString(base::asText(bytes.value_or(base::Bytes())), "\n")) {
     const auto row = splitString(line, "\t");
-    if (row.size() == 5) words_.push_back({row[0], row[1], row[2], row[3], std::atoi(row[4].c_str())});
+    if (row.size() == 5) languageNumbers_.push_back({row[0], row[1], row[2], row[3], std::atoi(row[4].c_str())});
     if (row.size() < 8) continue;
     Place place = placeOf(row);
     places_.emplace(std::pair(row[1], row[0]), place);
@@ -65,20 +65,21 @@ void Places::read() {
   places_.insert(inner.begin(), inner.end());
 }
 
-static double& partOf(Place& place, const std::string& what) {
+static double& propertyOf(Place& place, const std::string& what) {
   return what == "x" ? place.box.x : what == "y" ? place.box.y : what == "width" ? place.box.width : place.fontSize;
 }
 
-void Places::followLanguage() {
-  for (Word& word : words_) {
-    int by = texts::FormLayoutArg::number(word.number, word.value) - word.value;
-    if (by == 0) continue;
-    word.value += by;
-    for (const Word& other : words_) {
-      bool goesAlong = other.from == word.of && other.what == word.what;
-      if (&other != &word && !goesAlong) continue;
+void Places::applyLanguage() {
+  for (LanguageNumber& entry : languageNumbers_) {
+    int change = texts::FormLayoutArg::number(entry.name, entry.value) - entry.value;
+    if (change == 0) continue;
+    entry.value += change;
+    for (const LanguageNumber& other : languageNumbers_) {
+      bool goesAlong = other.relativeTo == entry.place && other.property == entry.property;
+      if (&other != &entry && !goesAlong) continue;
       for (auto& [key, place] : places_)
-        if (key.first == other.of || key.first.ends_with("/" + other.of)) partOf(place, word.what) += by;
+        if (key.first == other.place || key.first.ends_with("/" + other.place))
+          propertyOf(place, entry.property) += change;
     }
   }
 }

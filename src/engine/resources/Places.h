@@ -37,18 +37,18 @@ class Places {
       const std::string& name, const std::string& state = "", const std::string& text = "") const;
 
  private:
-  // A property of a place that a language can change. `number` is its name in the language's table. `what` is "x", "y",
-  // "width" or "size", `of` the name of the place. The place also moves along with the place `from`.
-  struct Word {
-    std::string number, of, from, what;
+  // A property of a place that a language can change. `name` is its name in the language's table. `property` is "x",
+  // "y", "width" or "size", `place` the name of the place. The place also moves along with the place `relativeTo`.
+  struct LanguageNumber {
+    std::string name, place, relativeTo, property;
     int value;  // already applied to the places
   };
   void read();
-  void followLanguage();
+  void applyLanguage();
   const Place* find(const std::string& name, const std::string& state) const;
   std::string drawing_;
   std::map<std::pair<std::string, std::string>, Place> places_;  // by name and state
-  std::vector<Word> words_;
+  std::vector<LanguageNumber> languageNumbers_;
 };
 
 }  // namespace resources

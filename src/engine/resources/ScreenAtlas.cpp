@@ -35,7 +35,7 @@ void ScreenAtlas::load() {
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))
       paths.push_back(path);
   loading::loadSeries(base::Scope::program(), paths, [this, paths, extra](std::vector<loading::Content>& files) {
-    std::erase_if(waiting_, [](const Waiting& one) { return one.life.over(); });
+    std::erase_if(waiting_, [](const WaitingCaller& caller) { return caller.life.over(); });
     if (cleared_ || waiting_.empty()) {  // the language has changed, or the screen was closed
       state_ = Empty;
       if (!waiting_.empty()) load();
@@ -45,8 +45,8 @@ void ScreenAtlas::load() {
     if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
     if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
     state_ = atlas_ ? Loaded : Empty;  // if the atlas is missing, the next request tries again
-    for (Waiting& one : std::exchange(waiting_, {}))
-      if (one.done && !one.life.over()) one.done();
+    for (WaitingCaller& caller : std::exchange(waiting_, {}))
+      if (caller.done && !caller.life.over()) caller.done();
   });
 }
 

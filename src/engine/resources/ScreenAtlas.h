@@ -21,9 +21,10 @@ class ScreenAtlas {
   void initResource(const base::Life& life, std::function<void()> done);
   bool isLoaded() const { return state_ == Loaded; }
   void clear();
-  // Windows call `use` when they open and `leave` when they close. Several can share an atlas; the last one clears it.
-  void use() { ++users_; }
-  void leave() {
+  // Windows call `addUser` when they open and `removeUser` when they close. Several can share an atlas; the last one
+  // clears it.
+  void addUser() { ++users_; }
+  void removeUser() {
     if (--users_ == 0) clear();
   }
   static void clearAll();
@@ -40,7 +41,7 @@ class ScreenAtlas {
 
  private:
   enum State { Empty, Loading, Loaded };
-  struct Waiting {
+  struct WaitingCaller {
     base::Life life;
     std::function<void()> done;
   };
@@ -49,7 +50,7 @@ class ScreenAtlas {
   int users_ = 0;
   void load();
   bool cleared_ = false;  // `clear` was called during the current load
-  std::vector<Waiting> waiting_;
+  std::vector<WaitingCaller> waiting_;
   base::Ref<media::BitmapDataAtlas> atlas_, overlay_, extra_;
 };
 

@@ -7,13 +7,13 @@
 namespace resources {
 namespace {
 
-constexpr std::uint32_t kLittle = 524288;  // kilobytes
+constexpr std::uint32_t kLowMemoryKb = 524288;  // kilobytes
 
 std::function<void()> beginRestore, endRestore;
-int restoring = 0, restored = 0;
+int runningLoads = 0, loadedCount = 0;
 
 void restore(platform::TextureRoot& root, const std::string& path) {
-  if (restoring++ == 0 && beginRestore) beginRestore();
+  if (runningLoads++ == 0 && beginRestore) beginRestore();
   loading::load(
       base::Scope::program(), path, loading::Kind::Picture, [kept = base::Ref(&root)](const loading::Content& content) {
         if (content.good && !kept->disposed()) {
@@ -21,21 +21,21 @@ void restore(platform::TextureRoot& root, const std::string& path) {
           kept->releaseCopy();
         }
         // Files that can't be read count as well: the game continues without these images.
-        ++restored;
-        if (--restoring) return;
-        base::log("{} textures were loaded again", std::exchange(restored, 0));
+        ++loadedCount;
+        if (--runningLoads) return;
+        base::log("{} textures were loaded again", std::exchange(loadedCount, 0));
         if (endRestore) endRestore();
       });
 }
 
 }  // namespace
 
-bool lowMemory() {
+bool hasLowMemory() {
   std::uint32_t total = platform::Device::totalMemory();  // 0: unknown
-  return total && total <= kLittle;
+  return total && total <= kLowMemoryKb;
 }
 
-void onRestore(std::function<void()> begin, std::function<void()> end) {
+void setRestoreCallbacks(std::function<void()> begin, std::function<void()> end) {
   beginRestore = std::move(begin);
   endRestore = std::move(end);
 }
@@ -46,7 +46,7 @@ base::Ref<platform::Texture> makeTexture(const std::string& path, const loading:
     return nullptr;
   }
   auto texture = platform::Texture::fromPicture(content.picture);
-  if (lowMemory()) {
+  if (hasLowMemory()) {
     texture->root()->releaseCopy();
     texture->root()->setRestore([path](platform::TextureRoot& root) { restore(root, path); });
   }
@@ -69,7 +69,7 @@ void makeSkeleton(
       base::Scope::program(), [data, bytes = json.bytes] { *data = platform::SkeletonData::fromJson(bytes); },
       [data, path, atlas = makeAtlas(path, picture, xml), done = std::move(done)] {
         if (*data)
-          (*data)->dress(atlas);
+          (*data)->setTextures(atlas);
         else
           base::log("{} is not a skeleton", path);
         done(*data);

@@ -20,8 +20,8 @@ void makeSkeleton(
     const std::string& path, const loading::Content& picture, const loading::Content& xml, const loading::Content& json,
     std::function<void(base::Ref<platform::SkeletonData>)> done);
 
-bool lowMemory();
+bool hasLowMemory();
 // Sets the functions that are called before lost textures are loaded again, and after the last one has been loaded.
-void onRestore(std::function<void()> begin, std::function<void()> end);
+void setRestoreCallbacks(std::function<void()> begin, std::function<void()> end);
 
 }  // namespace resources

@@ -17,13 +17,13 @@ bool isOffered(const std::string& code) {
 bool isInstalled(const std::string& code) {
   using config::Config;
   std::string texts = loading::getLanguageFolder(code) + "/" + Config::EXCEL_PATH + "languge.xml";
-  return LanguageManager::pack(code).installed() &&
+  return LanguageManager::pack(code).isInstalled() &&
          platform::Files::exists(platform::Files::Place::Installation, Config::RES_ROOT + texts);
 }
 
 }  // namespace
 
-bool LanguageManager::isLanguageKnown(const std::string& code) { return languageNamed(code) >= 0; }
+bool LanguageManager::isLanguageKnown(const std::string& code) { return languageIndex(code) >= 0; }
 
 loading::Pack LanguageManager::pack(const std::string& code) {
   std::string folder = loading::getLanguageFolder(code), name = folder + ".zip";
@@ -35,7 +35,7 @@ loading::Pack LanguageManager::pack(const std::string& code) {
 bool LanguageManager::isLanguagePackInstalled(const std::string& code) { return isOffered(code) && isInstalled(code); }
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
-  platform::Files::keepWrittenFor(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer files
+  platform::Files::removeOutdatedFiles(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer files
   std::erase_if(offered(), [](const std::string& code) { return !isLanguageKnown(code); });
   if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
   static const std::pair<const char*, const char*> names[] = {

@@ -10,7 +10,7 @@ inline constexpr const char* kLanguages[] = {"en", "cn", "kr"};
 inline constexpr int kLanguageCount = int(std::size(kLanguages));
 
 // Returns the index in `kLanguages`, or -1.
-constexpr int languageNamed(std::string_view code) {
+constexpr int languageIndex(std::string_view code) {
   auto found = std::ranges::find(kLanguages, code);
   return found == std::end(kLanguages) ? -1 : int(found - kLanguages);
 }

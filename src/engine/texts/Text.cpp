@@ -119,7 +119,7 @@ void Text::loadLanguageXML(std::function<void(bool)> done) {
        {std::pair("languge.xml", &Tables::texts), std::pair("langugeArr.xml", &Tables::arrays),
         std::pair("layoutArg.xml", &Tables::numbers)})
     loading::load(
-        base::Scope::program(), loading::getExcelFile(file), loading::Kind::SecretTable,
+        base::Scope::program(), loading::getExcelFile(file), loading::Kind::EncryptedTable,
         [tables, rows = rows, ended = join.part(file)](const loading::Content& content) {
           (*tables).*rows = content.rows;
           ended(content.good);
@@ -171,12 +171,12 @@ std::vector<std::string> Text::names() {
   return names;
 }
 
-Mark::Mark(const char* m, long long v) : mark(m), value(core::StringUtil::grouped(v)) {}
+Placeholder::Placeholder(const char* m, long long v) : placeholder(m), value(core::StringUtil::withCommas(v)) {}
 
-std::string fill(std::string text, std::initializer_list<Mark> marks) {
-  for (const Mark& mark : marks)
-    if (std::size_t place = text.find(mark.mark); place != text.npos)
-      text.replace(place, std::char_traits<char>::length(mark.mark), mark.value);
+std::string fill(std::string text, std::initializer_list<Placeholder> placeholders) {
+  for (const Placeholder& placeholder : placeholders)
+    if (std::size_t position = text.find(placeholder.placeholder); position != text.npos)
+      text.replace(position, std::char_traits<char>::length(placeholder.placeholder), placeholder.value);
   return text;
 }
 

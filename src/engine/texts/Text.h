@@ -64,13 +64,13 @@ class Text {
 // A placeholder in a text, and the value that `fill` inserts for it. Only its first occurrence is replaced:
 //
 //   fill(Text::TEXT_X, {{"[%name%]", name}, {"[%count%]", 3}})
-struct Mark {
-  const char* mark;
+struct Placeholder {
+  const char* placeholder;
   std::string value;
-  Mark(const char* m, std::string v) : mark(m), value(std::move(v)) {}
-  Mark(const char* m, long long v);  // inserts the number as 12,345
-  Mark(const char* m, int v) : Mark(m, static_cast<long long>(v)) {}
+  Placeholder(const char* m, std::string v) : placeholder(m), value(std::move(v)) {}
+  Placeholder(const char* m, long long v);  // inserts the number as 12,345
+  Placeholder(const char* m, int v) : Placeholder(m, static_cast<long long>(v)) {}
 };
-std::string fill(std::string text, std::initializer_list<Mark> marks);
+std::string fill(std::string text, std::initializer_list<Placeholder> placeholders);
 
 }  // namespace texts

@@ -11,7 +11,8 @@ void FormCredits::build() {
   name = "FormCredits";
   drawing_.state = "top";
   strip_ = put(
-      *this, base::make<forms::DragStrip>(platform::kStageArea, forms::DragStrip::Options{.vertical = true, .pull = 0}),
+      *this,
+      base::make<forms::DragStrip>(platform::kStageArea, forms::DragStrip::Options{.vertical = true, .overscroll = 0}),
       {});
   sheets_ = put(strip_->content(), base::make<platform::Container>());
   lines_ = put(strip_->content(), base::make<platform::Container>());
@@ -24,21 +25,21 @@ void FormCredits::build() {
 // The drawing only has positions for the first title and the first name. All groups use the distance between them.
 double FormCredits::writeText() {
   constexpr double kBetweenGroups = 50;
-  double y = drawing_.at("title").box.y, toName = drawing_.at("name").box.y - y;
+  double y = drawing_.at("title").box.y, nameOffset = drawing_.at("name").box.y - y;
   for (const auto& group : texts::Text::CREDITS_STR_ARR) {
     if (lines_->numChildren()) y += kBetweenGroups;
     for (std::size_t i = 0; i < group.size(); ++i) {
       auto line = drawing_.field(*lines_, i == 0 ? "title" : "name", group[i]);
       line->setY(y);
-      y += i == 0 ? toName : line->height();
+      y += i == 0 ? nameOffset : line->height();
     }
   }
   return y;
 }
 
-base::Ref<media::Bitmap> FormCredits::part(const char* picture, double lower) {
+base::Ref<media::Bitmap> FormCredits::addPart(const char* picture, double offsetY) {
   auto part = drawing_.picture(*sheets_, picture);
-  part->setY(part->y() + lower);
+  part->setY(part->y() + offsetY);
   return part;
 }
 
@@ -48,20 +49,20 @@ void FormCredits::coverWithPaper(double bottom) {
   const base::Rect &first = drawing_.at("paper").box, &wall = drawing_.at("bg").box;
   if (first.empty() || wall.empty()) return;  // the drawing hasn't been loaded
   int sheets = std::max(1, int(std::ceil((bottom - first.y) / first.height)));
-  double longer = (sheets - 1) * (first.height - 1);
-  strip_->setEnd(drawing_.at("logo").box.y + longer - drawing_.in("end").at("logo").box.y);
-  for (double y = 0; y < strip_->end() + platform::kStageHeight; y += wall.height - 1) part("bg", y);
+  double extraLength = (sheets - 1) * (first.height - 1);
+  strip_->setEnd(drawing_.at("logo").box.y + extraLength - drawing_.in("end").at("logo").box.y);
+  for (double y = 0; y < strip_->end() + platform::kStageHeight; y += wall.height - 1) addPart("bg", y);
   auto mirror = [](const base::Ref<media::Bitmap>& part) {
     part->setY(part->y() + part->height());
     part->setScaleY(-1);
   };
-  mirror(part("paperTop/paperBottom"));
+  mirror(addPart("paperTop/paperBottom"));
   for (int i = 0; i < sheets; ++i)
-    if (auto sheet = part("paper", i * (first.height - 1)); i % 2) mirror(sheet);
-  part("paperBottom", longer);
-  part("topLogo");
-  part("nail");
-  part("logo", longer);
+    if (auto sheet = addPart("paper", i * (first.height - 1)); i % 2) mirror(sheet);
+  addPart("paperBottom", extraLength);
+  addPart("topLogo");
+  addPart("nail");
+  addPart("logo", extraLength);
 }
 
 void FormCredits::roll() {

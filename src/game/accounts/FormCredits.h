@@ -19,7 +19,7 @@ class FormCredits : public forms::Window<FormCredits> {
   void build() override;
   double writeText();  // returns the y coordinate at which the text ends
   void coverWithPaper(double bottom);
-  base::Ref<media::Bitmap> part(const char* picture, double lower = 0);
+  base::Ref<media::Bitmap> addPart(const char* picture, double offsetY = 0);
   void roll();
 
   std::function<void()> initCallback_;

@@ -28,7 +28,7 @@ using core::GlobalEventManager;
 using input::Press;
 using platform::Tween;
 using profile::Player;
-using scenes::ask, scenes::services;
+using scenes::callService, scenes::services;
 using texts::Text;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
@@ -64,7 +64,7 @@ void FormLogin::leaving() {
   if (box_) scenes::CACHE_LOGIN_TYPE = box_->page();
 }
 
-void FormLogin::ended() {
+void FormLogin::onDisposed() {
   screen = nullptr;
   // If the settings stayed open, the player could delete the local game while it starts.
   if (auto* setting = FormSetting::getExistInstance()) setting->dispose();
@@ -87,7 +87,9 @@ void FormLogin::autoInitView() {
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
-    bind(drawing_.picture(*this, "btn_invite_friends"), [] { ask(services().inviteFriends, Text::TEXT_COMING_SOON); });
+    bind(drawing_.picture(*this, "btn_invite_friends"), [] {
+      callService(services().inviteFriends, Text::TEXT_COMING_SOON);
+    });
   if (const std::string& notice = ConfigDynamic::FORM_LOGIN_COPYRIGHT_VIEW_STR; !notice.empty())
     drawing_.put(
         *this,
@@ -96,7 +98,7 @@ void FormLogin::autoInitView() {
   logo_ = base::make<GameLogo>();
   addChild(logo_);
   auto enter = [](int mode, const std::string& account) {
-    ask(services().enterGame, Text::TEXT_COMING_SOON, scenes::Profile{.mode = mode, .account = account});
+    callService(services().enterGame, Text::TEXT_COMING_SOON, scenes::Profile{.mode = mode, .account = account});
   };
   box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, page_);
   addChild(box_);
@@ -124,10 +126,10 @@ struct RoundButtons : platform::Container {
       platform::DisplayObject* button = childAt(i);
       base::Rect box = button->bounds(this);
       if (!button->visible() || !button->touchable() || !box.contains(local)) continue;
-      double away = std::hypot(local.x - box.x - box.width / 2, local.y - box.y - box.height / 2) - box.width / 2;
-      if (found && away >= nearest) continue;
+      double distance = std::hypot(local.x - box.x - box.width / 2, local.y - box.y - box.height / 2) - box.width / 2;
+      if (found && distance >= nearest) continue;
       found = button;
-      nearest = away;
+      nearest = distance;
     }
     return found;
   }
@@ -176,13 +178,13 @@ void FormLogin::initToShow() {
 // --- system menu ---
 
 void FormLogin::onButtonSystem() {
-  constexpr double kWay = 10;
+  constexpr double kMenuButtonShift = 10;
   forms::ignoreDoubleTap();
   isSystemBtnsOpen_ = !isSystemBtnsOpen_;
-  double by = isSystemBtnsOpen_ ? kWay : -kWay;
+  double shift = isSystemBtnsOpen_ ? kMenuButtonShift : -kMenuButtonShift;
   system_->setTouchable(false);
   Tween::to(
-      system_.get(), 0.3, {{prop::x, system_->x() - by}, {prop::y, system_->y() + by}}, ease::quadOut,
+      system_.get(), 0.3, {{prop::x, system_->x() - shift}, {prop::y, system_->y() + shift}}, ease::quadOut,
       {.life = scope_, .completed = [this] { system_->setTouchable(true); }});
   system_->setScale(0.5);
   Tween::to(system_.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_});
@@ -195,10 +197,10 @@ void FormLogin::onButtonSystem() {
 void FormLogin::btnTweenView(const base::Ref<media::Bitmap>& button, bool out, double delay) {
   constexpr base::Point kCorner{platform::kStageWidth, 0};
   const base::Rect& box = drawing_.in("open").at(button->name).box;
-  base::Point place{box.x + box.width / 2, box.y + box.height / 2};
+  base::Point position{box.x + box.width / 2, box.y + box.height / 2};
   Tween::stopAll(button.get());
   if (out) button->setPosition(kCorner.x, kCorner.y);
-  base::Point target = out ? place : kCorner;
+  base::Point target = out ? position : kCorner;
   button->setScale(1);
   Tween::to(
       button.get(), 0.2, {{prop::x, target.x}, {prop::y, target.y}, {prop::autoAlpha, out ? 1. : 0.}}, ease::quadOut,
@@ -213,7 +215,7 @@ void FormLogin::askToExit() {
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios")
     forms::toast(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
   else
-    forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { ask(services().exitGame, ""); }});
+    forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { callService(services().exitGame, ""); }});
 }
 
 void FormLogin::onKeyboardBackHandler() {
@@ -223,7 +225,7 @@ void FormLogin::onKeyboardBackHandler() {
 // --- versus and language ---
 
 // Whether the player has won a level of the campaign, in either difficulty mode.
-static bool knowsTheBasics(const profile::PlayerDataOnline& account) {
+static bool hasWonLevel(const profile::PlayerDataOnline& account) {
   auto hasWon = [&](int mode) {
     auto levels = account.record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS, mode));
     return profile::Progress::getNewestStageIndex(levels) > std::pair(0, 0);
@@ -236,11 +238,12 @@ void FormLogin::onPVPEnterHandler() {
   const auto& account = Player::onlineUserData;
   if (box_->page() == Page::Local || !account) {
     forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
-  } else if (!knowsTheBasics(*account)) {
+  } else if (!hasWonLevel(*account)) {
     forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
   } else {
     Player::isOnlineUser = true;
-    ask(services().enterGame, Text::TEXT_COMING_SOON,
+    callService(
+        services().enterGame, Text::TEXT_COMING_SOON,
         scenes::Profile{
             .mode = account->curDifficultyMode(), .account = account->accountName(), .page = scenes::Page::Versus});
   }
@@ -249,7 +252,7 @@ void FormLogin::onPVPEnterHandler() {
 void FormLogin::selectLanguage() {
   FormSelectLanguage::show([](const std::string& code) {
     FormSetting::log(FormSetting::Language, 0, code);
-    ask(services().switchLanguage, "", code);
+    callService(services().switchLanguage, "", code);
   });
 }
 

@@ -32,7 +32,7 @@ class FormLogin : public scenes::Scene {
   static void askToExit();
 
  private:
-  void ended() override;
+  void onDisposed() override;
   void formLoaded();
   void autoInitView();
   void buildSystemMenu();

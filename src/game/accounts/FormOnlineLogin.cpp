@@ -26,19 +26,19 @@ struct Row {
   const char *label, *field;  // their names in the drawing
   const std::string* title;
   bool masked = false;
-  std::string (*given)() = nullptr;
+  std::string (*initialText)() = nullptr;
 };
 
 // The last account that the player has logged in to by typing its name, or "". Accounts of networks and devices have a
 // "_" in their names, such as "77_google"; they are opened without typing.
-std::string knownName() {
+std::string lastTypedName() {
   std::string name = Player::localLastOnlineUserInfo();
   return name.find('_') == name.npos ? name : "";
 }
 
 const std::vector<Row> kRows[] = {
-    {{"lblName", "userName", &Text::TEXT_LOGIN_USERNAME_TITLE, false, knownName},
-     {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, Login::keptPassword}},
+    {{"lblName", "userName", &Text::TEXT_LOGIN_USERNAME_TITLE, false, lastTypedName},
+     {"lblPassword", "password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true, Login::storedPassword}},
     {{"lblName", "Name", &Text::TEXT_LOGIN_USERNAME_TITLE},
      {"lblPassword", "Password", &Text::TEXT_LOGIN_PASSWORD_TITLE, true},
      {"lblConfirm", "Confirm", &Text::TEXT_LOGIN_PASSWORD_CONFIRM_TITLE, true},
@@ -57,14 +57,14 @@ const std::vector<Note> kNotes[] = {
 
 // For each page: its state in the drawing, its button, the button's label, and the shadow on the other page's tab.
 constexpr const char *kStates[] = {"login", "register"}, *kButtons[] = {"Login", "Submit"},
-                     *kWords[] = {"Login_Zi", "Submit_Zi"}, *kShades[] = {"YouBiaoTiYinYing", "ZuoBiaoTiYinYing"};
+                     *kLabels[] = {"Login_Zi", "Submit_Zi"}, *kTabShadows[] = {"YouBiaoTiYinYing", "ZuoBiaoTiYinYing"};
 
 // The message that tells the player what is wrong with the entries, or null if they are valid.
-const std::string* mistake(const std::string& name, const std::string& password, const std::string& again) {
-  constexpr std::size_t kShortest = 3;
-  if (name.size() < kShortest) return &Text::TEXT_LOGIN_USERNAME_ERROR;
-  if (password.size() < kShortest) return &Text::TEXT_LOGIN_PASSWORD_ERROR_1;
-  return password == again ? nullptr : &Text::TEXT_LOGIN_PASSWORD_ERROR_2;
+const std::string* findError(const std::string& name, const std::string& password, const std::string& confirmation) {
+  constexpr std::size_t kMinLength = 3;
+  if (name.size() < kMinLength) return &Text::TEXT_LOGIN_USERNAME_ERROR;
+  if (password.size() < kMinLength) return &Text::TEXT_LOGIN_PASSWORD_ERROR_1;
+  return password == confirmation ? nullptr : &Text::TEXT_LOGIN_PASSWORD_ERROR_2;
 }
 
 }  // namespace
@@ -80,10 +80,11 @@ void FormOnlineLogin::build() {
     drawing_.picture(*this, picture);
   holder_ = base::make<platform::Container>();
   addChild(holder_);
-  bind(drawing_.group(*this, {"Cancle", "Cancle_Zi"}), [this] { leave({}); });
+  bind(drawing_.group(*this, {"Cancle", "Cancle_Zi"}), [this] { hideInputsAndClose({}); });
   buildDevice();
   if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN)
-    addChild(base::make<NetworkButtons>(drawing_.at("networks"), base::alive(scope_, [this] { entered(2, false); })));
+    addChild(
+        base::make<NetworkButtons>(drawing_.at("networks"), base::alive(scope_, [this] { handleLogin(2, false); })));
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormOnlineLogin::submit));
   showPage(page_);
   inputs().show(false);  // the fields are hidden until the form has slid in
@@ -95,9 +96,9 @@ void FormOnlineLogin::buildDevice() {
     return;
   }
   auto device = drawing_.group(*this, {"BgAutoLogin", "autoLogin_Zi", "YouXiaoRen"});
-  bind(device, [this] { askBeforeDevice(); }, input::Press::Fade);
-  shake_.fired().add({scope_, [this, device] { input::DisplayUtil::shakeObj(scope_, device.get(), {}, {}); }});
-  shake_.start();
+  bind(device, [this] { confirmLoginByDevice(); }, input::Press::Fade);
+  shakeTimer_.fired().add({scope_, [this, device] { input::DisplayUtil::shakeObj(scope_, device.get(), {}, {}); }});
+  shakeTimer_.start();
 }
 
 void FormOnlineLogin::buildSheet(Page page) {
@@ -112,12 +113,12 @@ void FormOnlineLogin::buildSheet(Page page) {
     box->setY(box->y() + drawing.at(row.field).box.y - drawing.at(rows[0].field).box.y);
     auto& input = sheet.inputs.add(
         row.field, drawing.at(row.field), {.characters = "0-9a-zA-Z", .limit = 12, .masked = row.masked});
-    if (row.given) input.setText(row.given());
+    if (row.initialText) input.setText(row.initialText());
   }
   for (const Note& note : kNotes[page]) drawing.field(*sheet.view, note.field, *note.text);
-  bind(drawing.group(*sheet.view, {kButtons[page], kWords[page]}), [this] { submit(); });
+  bind(drawing.group(*sheet.view, {kButtons[page], kLabels[page]}), [this] { submit(); });
   bind(
-      drawing.picture(*sheet.view, kShades[page]),
+      drawing.picture(*sheet.view, kTabShadows[page]),
       [this, other = page == Login ? Register : Login] {
         if (canRegister_) showPage(other);
       },
@@ -139,8 +140,8 @@ void FormOnlineLogin::showPage(Page page) {
 void FormOnlineLogin::submit() {
   if (closing() || !stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // Enter calls this at any time
   const std::string &name = inputs().text(0), &password = inputs().text(1);
-  if (const std::string* sentence = mistake(name, password, page_ == Register ? inputs().text(2) : password)) {
-    forms::refuse(*sentence);
+  if (const std::string* sentence = findError(name, password, page_ == Register ? inputs().text(2) : password)) {
+    forms::toastOnce(*sentence);
     return;
   }
   online::LoginRequest request{.name = name, .password = password};
@@ -148,15 +149,15 @@ void FormOnlineLogin::submit() {
     request.kind = online::LoginRequest::New;
     request.inviteCode = inputs().text(3);
   }
-  request.refused = base::alive(scope_, [this] { inputs().clear(1); });
-  wait(true);
-  Login::login(request, base::alive(scope_, [this](int signIns) { entered(signIns, false); }));
+  request.onWrongPassword = base::alive(scope_, [this] { inputs().clear(1); });
+  setWaiting(true);
+  Login::login(request, base::alive(scope_, [this](int logins) { handleLogin(logins, false); }));
 }
 
 // Asks first if the player has another game, in the local slot or in an account with a name. "Quick start" opens a
 // different one, so the player could think that all progress is lost.
-void FormOnlineLogin::askBeforeDevice() {
-  const std::string name = knownName();
+void FormOnlineLogin::confirmLoginByDevice() {
+  const std::string name = lastTypedName();
   bool isGuest = name.empty() && !Player::localIsNew() && !online::DeviceAccount::hasPlayed();
   if (name.empty() && !isGuest) return loginByDevice();
   forms::FormConfirm::show(
@@ -166,9 +167,9 @@ void FormOnlineLogin::askBeforeDevice() {
 }
 
 void FormOnlineLogin::loginByDevice() {
-  wait(true);
+  setWaiting(true);
   Login::loginByDevice(
-      social::getFromInviteCode(), base::alive(scope_, [this](int signIns) { entered(signIns, true); }));
+      social::getFromInviteCode(), base::alive(scope_, [this](int logins) { handleLogin(logins, true); }));
 }
 
 // "Quick start" also uses this code. If it is invalid, the player must see its page to correct it.
@@ -180,39 +181,39 @@ std::optional<std::string> FormOnlineLogin::showInviteCode() {
   return code;
 }
 
-void FormOnlineLogin::wait(bool waiting) {
+void FormOnlineLogin::setWaiting(bool waiting) {
   if (waiting) forms::clearToasts();  // errors of the last attempt
   for (auto& sheet : sheets_)
     if (sheet) sheet->inputs.setTouchable(!waiting);
 }
 
-void FormOnlineLogin::entered(int signIns, bool device) {
-  wait(false);
-  if (!signIns) return;
-  bool isNameless = device && signIns < 2, isNewGame = Player::onlineUserData->curDifficultyMode() < 0;
+void FormOnlineLogin::handleLogin(int logins, bool device) {
+  setWaiting(false);
+  if (!logins) return;
+  bool isNewDeviceAccount = device && logins < 2, isNewGame = Player::onlineUserData->curDifficultyMode() < 0;
   // An invite code only counts for a new game.
-  bool isTooLate = !isNewGame && sheets_[Register] && !sheets_[Register]->inputs.text(3).empty();
+  bool isInviteCodeTooLate = !isNewGame && sheets_[Register] && !sheets_[Register]->inputs.text(3).empty();
   std::function<void()> next = [] { FormLogin::checkDifficultLogin(true); };
-  if (isNameless) next = FormSetNickName::show;
-  leave([=] {
-    if (!isNameless && !isTooLate) return next();
+  if (isNewDeviceAccount) next = FormSetNickName::show;
+  hideInputsAndClose([=] {
+    if (!isNewDeviceAccount && !isInviteCodeTooLate) return next();
     forms::FormConfirm::show(
-        isNameless ? Text::TEXT_QUICK_START_ONE_DEVICE : Text::TEXT_INVITE_CODE_TOO_LATE,
+        isNewDeviceAccount ? Text::TEXT_QUICK_START_ONE_DEVICE : Text::TEXT_INVITE_CODE_TOO_LATE,
         {.yes = next, .no = next, .needBtnCancel = false});
   });
 }
 
 // --- closing ---
 
-void FormOnlineLogin::leave(std::function<void()> then) {
+void FormOnlineLogin::hideInputsAndClose(std::function<void()> then) {
   inputs().show(false);
   close(std::move(then));
 }
 
-void FormOnlineLogin::ended() {
+void FormOnlineLogin::onDisposed() {
   for (auto& sheet : sheets_) sheet.reset();
   if (auto* title = FormLogin::getExistInstance()) title->setSnsButtonsVisible(true);
-  Window::ended();
+  Window::onDisposed();
 }
 
 }  // namespace accounts

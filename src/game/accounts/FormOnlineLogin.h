@@ -30,24 +30,24 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   void build() override;
   void buildDevice();
   void buildSheet(Page page);
-  void landed() override { showPage(page_); }
+  void onOpened() override { showPage(page_); }
   void back() override {}  // the back key does nothing; only "Cancel" closes the form
-  void ended() override;
+  void onDisposed() override;
 
   void showPage(Page page);
   Inputs& inputs() { return sheets_[page_]->inputs; }
   void submit();
-  void askBeforeDevice();
+  void confirmLoginByDevice();
   void loginByDevice();
-  void wait(bool waiting);
-  void entered(int signIns, bool device);
-  void leave(std::function<void()> then);
+  void setWaiting(bool waiting);
+  void handleLogin(int logins, bool device);
+  void hideInputsAndClose(std::function<void()> then);
 
   Page page_;
   bool canRegister_;
   base::Ref<platform::Container> holder_;
   std::optional<Sheet> sheets_[2];  // one for each page; created when first shown, and keeps the typed text
-  platform::RepeatingTimer shake_{1500};
+  platform::RepeatingTimer shakeTimer_{1500};
 };
 
 }  // namespace accounts

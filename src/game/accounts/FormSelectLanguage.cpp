@@ -13,17 +13,17 @@ using config::ConfigDynamic;
 using forms::Answer;
 using media::VexelUtil::put;
 
-std::string wordOf(const std::string& code) { return "word-" + code; }
+std::string imageName(const std::string& code) { return "word-" + code; }
 
 // The drawing names the positions of the buttons after the game's languages. This returns the name of one position,
 // counted from 0. The button that is put there may be for another language.
-std::string slot(std::size_t place) { return wordOf(texts::kLanguages[place]); }
+std::string positionName(std::size_t index) { return imageName(texts::kLanguages[index]); }
 
 }  // namespace
 
-FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> changed)
+FormSelectLanguage::FormSelectLanguage(std::function<void(const std::string&)> callback)
     : Window("FormSelectLanguage", {.slide = 600}),
-      changed_(std::move(changed)),
+      callback_(std::move(callback)),
       selected_(texts::LanguageManager::CURRENT_LANGUAGE_TYPE) {}
 
 void FormSelectLanguage::build() {
@@ -31,37 +31,37 @@ void FormSelectLanguage::build() {
   const base::Rect& box = drawing_.at("box").box;
   std::size_t count = std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(texts::kLanguages));
   // The panel of the drawing ends below "lastRow". This is the height that further rows need.
-  double more = drawing_.at(slot(count - 1)).box.y - drawing_.at("lastRow").box.y;
-  drawing_.put(*this, forms::makePanel(box.width, box.height + more), "box");
-  forms::addFriend(*this, {box.x + box.width, box.y});
+  double extraHeight = drawing_.at(positionName(count - 1)).box.y - drawing_.at("lastRow").box.y;
+  drawing_.put(*this, forms::makePanel(box.width, box.height + extraHeight), "box");
+  forms::addPeekingFriend(*this, {box.x + box.width, box.y});
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
-  for (std::size_t i = 0; i < count; ++i) offer(i);
+  for (std::size_t i = 0; i < count; ++i) addButton(i);
   select(selected_);
   auto answer = [&](Answer kind, const char* place, std::function<void()> action) {
     const base::Rect& at = drawing_.at(place).box;
-    auto button = forms::makeAnswerButton(kind, at.x, at.y + more);
+    auto button = forms::makeAnswerButton(kind, at.x, at.y + extraHeight);
     addChild(button);
     bind(button, std::move(action));
   };
   answer(Answer::Yes, "yes", [this] { confirm(); });
   answer(Answer::No, "no", [this] { close(); });
-  setY(-more / 2);
+  setY(-extraHeight / 2);
 }
 
-base::Point FormSelectLanguage::from(const std::string& word, const char* part) const {
+base::Point FormSelectLanguage::offsetBetween(const std::string& word, const char* part) const {
   const base::Rect &a = drawing_.at(word).box, &b = drawing_.at(part).box;
   return {b.x - a.x, b.y - a.y};
 }
 
-void FormSelectLanguage::offer(std::size_t language) {
+void FormSelectLanguage::addButton(std::size_t language) {
   const std::string& code = ConfigDynamic::LANGUAGE_TYPES[language];
   auto button = base::make<platform::Container>();
-  drawing_.put(*this, button, slot(language));
+  drawing_.put(*this, button, positionName(language));
   button->name = code;
   plates_.push_back(put(*button, base::make<media::Bitmap>()));
-  put(*button, base::make<media::Bitmap>(art().picture(wordOf(code))));
+  put(*button, base::make<media::Bitmap>(art().picture(imageName(code))));
   if (code == texts::LanguageManager::CURRENT_LANGUAGE_TYPE)
-    put(*button, base::make<media::Bitmap>(art().picture("selected")), from(slot(0), "selected"));
+    put(*button, base::make<media::Bitmap>(art().picture("selected")), offsetBetween(positionName(0), "selected"));
   bind(button, [this, code] { select(code); }, input::Press::Fade);
 }
 
@@ -71,14 +71,15 @@ void FormSelectLanguage::select(const std::string& code) {
   for (std::size_t i = 0; i < plates_.size(); ++i) {
     bool chosen = ConfigDynamic::LANGUAGE_TYPES[i] == code;
     plates_[i]->setBitmapData(art().picture(chosen ? "btnSelect" : "btnNormal"));
-    base::Point place = chosen ? from(slot(0), "btnSelect") : from(slot(1), "btnNormal");
-    plates_[i]->setPosition(place.x, place.y);
+    base::Point position =
+        chosen ? offsetBetween(positionName(0), "btnSelect") : offsetBetween(positionName(1), "btnNormal");
+    plates_[i]->setPosition(position.x, position.y);
   }
 }
 
 void FormSelectLanguage::confirm() {
-  close([changed = changed_, code = selected_] {
-    if (changed && code != texts::LanguageManager::CURRENT_LANGUAGE_TYPE) changed(code);
+  close([callback = callback_, code = selected_] {
+    if (callback && code != texts::LanguageManager::CURRENT_LANGUAGE_TYPE) callback(code);
   });
 }
 
@@ -98,7 +99,7 @@ struct Progress : forms::Window<Progress> {
     bar->setScaleX(share);
     if (kind != LanguageLoadingProgress::Language) return;
     drawing_.picture(*this, "standMan");
-    auto word = base::make<media::Bitmap>(art().picture(wordOf(language)));
+    auto word = base::make<media::Bitmap>(art().picture(imageName(language)));
     drawing_.put(*this, word, "word");
     word->setWidth(drawing_.at("word").box.width);
     word->setScaleY(word->scaleX());

@@ -17,12 +17,12 @@ class FormSelectLanguage : public forms::Window<FormSelectLanguage> {
 
  private:
   void build() override;
-  void offer(std::size_t language);
+  void addButton(std::size_t language);
   void select(const std::string& code);
   void confirm();
-  base::Point from(const std::string& word, const char* part) const;
+  base::Point offsetBetween(const std::string& word, const char* part) const;
 
-  std::function<void(const std::string&)> changed_;
+  std::function<void(const std::string&)> callback_;
   std::string selected_;
   std::vector<base::Ref<media::Bitmap>> plates_;  // one for each language offered
 };

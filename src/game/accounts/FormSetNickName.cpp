@@ -38,13 +38,13 @@ void FormSetNickName::build() {
     addChild(object);
     places.put(*object, place);
   };
-  const base::Rect &box = places.at("box").box, &line = places.at("nickName").box;
+  const base::Rect &box = places.at("box").box, &fieldBox = places.at("nickName").box;
   put(forms::makePanel(box.width, box.height), "box");
   put(places.field("title", "", texts::Text::TEXT_SET_NICK_NAME_TITLE), "title");
   auto paper = base::make<platform::Shape>();
   paper->lineStyle(3, 0xFFCD9B);
   paper->beginFill(0xFFF6E5);
-  paper->drawRoundRect(0, 0, line.width, line.height, 12, 12);
+  paper->drawRoundRect(0, 0, fieldBox.width, fieldBox.height, 12, 12);
   put(paper, "nickName");
   auto yes = forms::makeAnswerButton(forms::Answer::Ok, 0, 0);
   yes->setPosition(box.x + (box.width - yes->width()) / 2, places.at("yes").box.y);
@@ -64,7 +64,7 @@ void FormSetNickName::back() { FormLogin::askToExit(); }
 void FormSetNickName::confirm() {
   if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // Enter calls this at any time
   if (input_.text(0).empty()) {
-    forms::refuse(texts::Text::TEXT_SET_NICK_NAME_TITLE);
+    forms::toastOnce(texts::Text::TEXT_SET_NICK_NAME_TITLE);
     return;
   }
   forms::clearToasts();  // errors of the last attempt
@@ -72,8 +72,8 @@ void FormSetNickName::confirm() {
   // If the service can't be reached, the player can try once more, and then goes on with the name that was proposed.
   auto renamed = base::alive(scope_, [this](int code) {
     input_.setTouchable(true);
-    bool isSilent = code == online::Client::REQUEST_RESULT_NETWORK_ERROR;
-    if (code <= 0 && !(isSilent && std::exchange(triedInVain_, true))) return;
+    bool isUnreachable = code == online::Client::REQUEST_RESULT_NETWORK_ERROR;
+    if (code <= 0 && !(isUnreachable && std::exchange(hasFailedOnce_, true))) return;
     core::GlobalEventManager::dispatchEvent(Player::EVENT_PLAYER_DIFFICULTY_SELECTED);
     input_.show(false);
     close([] { FormLogin::checkDifficultLogin(true); });
@@ -81,10 +81,10 @@ void FormSetNickName::confirm() {
   online::Login::rename(input_.text(0), renamed);
 }
 
-void FormSetNickName::ended() {
+void FormSetNickName::onDisposed() {
   input_.show(false);
   form = nullptr;
-  Form::ended();
+  Form::onDisposed();
 }
 
 }  // namespace accounts

@@ -14,13 +14,13 @@ class FormSetNickName : public forms::Form {
 
  private:
   void build() override;
-  void landed() override { input_.show(true); }
+  void onOpened() override { input_.show(true); }
   void back() override;
-  void ended() override;
+  void onDisposed() override;
   void confirm();
 
   Inputs input_;
-  bool triedInVain_ = false;
+  bool hasFailedOnce_ = false;
 };
 
 }  // namespace accounts

@@ -14,11 +14,11 @@
 namespace accounts {
 
 using profile::Player;
-using scenes::ask, scenes::services;
+using scenes::callService, scenes::services;
 using texts::Text;
 
-void FormSetting::log(Changed what, int number, const std::string& text) {
-  profile::logUsage(profile::Usage::Settings, what, number, text);
+void FormSetting::log(Change change, int number, const std::string& text) {
+  profile::logUsage(profile::Usage::Settings, change, number, text);
 }
 
 void FormSetting::build() {
@@ -34,7 +34,7 @@ void FormSetting::build() {
   };
   if (type_ == Title) {
     auto movie = drawing_.picture(*this, "opening");
-    bind(movie, [] { ask(services().openingMovie, Text::TEXT_COMING_SOON); });
+    bind(movie, [] { callService(services().openingMovie, Text::TEXT_COMING_SOON); });
     makeSwitch("volume", &Player::effectMusicVolume, [](double volume) {
       Player::setBgMusicVolume(volume);
       Player::setEffectMusicVolume(volume);
@@ -81,13 +81,13 @@ void FormSetting::resetRecord() {
     log(Reset);
     core::GlobalEventManager::dispatchEvent(kLocalDataReset);
   };
-  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = reset, .loses = true});
+  forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_CLEAR_LOCAL_DATA, {.yes = reset, .isIrreversible = true});
 }
 
 // Logs out only after the profile is closed, since its last changes still have to be uploaded.
 void FormSetting::endSession() {
   scenes::exitGameView({.covered = [] {
-    if (Player::onlineUserData) ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, nullptr);
+    if (Player::onlineUserData) callService(services().logout, Text::TEXT_NEED_NETWORK_TIPS, nullptr);
   }});
 }
 

@@ -14,8 +14,8 @@ class FormSetting : public forms::Window<FormSetting> {
   static auto& art() { return FormSettingResourceManager; }
   explicit FormSetting(Type type = Title) : Window("formsetting"), type_(type) {}
 
-  enum Changed { Language = 1, Reset, Sound };  // numbers of the changes in the usage log
-  static void log(Changed what, int number = 0, const std::string& text = "");
+  enum Change { Language = 1, Reset, Sound };  // numbers of the changes in the usage log
+  static void log(Change change, int number = 0, const std::string& text = "");
 
  private:
   void build() override;

@@ -34,13 +34,13 @@ void Inputs::clear(std::size_t index) {
 
 void Inputs::show(bool visible) {
   shown_ = visible;
-  showOrHide();
+  updateVisibility();
 }
-void Inputs::showOrHide() {
+void Inputs::updateVisibility() {
   for (const auto& field : fields_) field->setVisible(shown_ && !FormConfirm::curConfirmNum());
-  takeCursor();
+  restoreCursor();
 }
-void Inputs::takeCursor() {
+void Inputs::restoreCursor() {
   auto next = std::ranges::find(fields_, platform::TextInput::last());
   if (next == fields_.end())
     next = std::ranges::find_if(fields_, [](const auto& field) { return field->text().empty(); });
@@ -51,7 +51,7 @@ void Inputs::setTouchable(bool touchable) {
     if (!touchable) field->blur();
     field->setTouchable(touchable);
   }
-  if (touchable) takeCursor();
+  if (touchable) restoreCursor();
 }
 
 }  // namespace accounts

@@ -24,12 +24,12 @@ class Inputs {
   void setTouchable(bool touchable);
 
  private:
-  void showOrHide();
-  void takeCursor();
+  void updateVisibility();
+  void restoreCursor();
   std::vector<base::Ref<platform::TextInput>> fields_;
   bool shown_ = false;
   base::Scope scope_;
-  base::Handler<> questionsChanged_{scope_, [this] { showOrHide(); }};
+  base::Handler<> questionsChanged_{scope_, [this] { updateVisibility(); }};
 };
 
 }  // namespace accounts

@@ -23,12 +23,12 @@ using config::ConfigDynamic;
 using input::Press;
 using platform::Container;
 using profile::Player, profile::Progress;
-using scenes::ask, scenes::services;
+using scenes::callService, scenes::services;
 using texts::Text;
 
 constexpr int kLevels = 15, kStars = 3;  // levels per stage, stars per level
 
-static bool isChosen(int mode) {
+static bool isDifficultyChosen(int mode) {
   return mode == Player::PLAYER_DIFFICULTY_MODE_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
 }
 
@@ -37,7 +37,7 @@ static bool canDifficultyBtnShow() {
 }
 
 // The name of the last account, which is shown while no player is logged in.
-static std::string lastName() {
+static std::string lastAccountName() {
   std::string account = Player::localLastOnlineUserInfo();
   if (account.empty()) return ConfigDynamic::EMPTY_ACCOUNT_NAME;
   return social::shownName(Player::localLastNickname(), account);
@@ -45,7 +45,7 @@ static std::string lastName() {
 
 void askBeforeLogout(std::function<void()> yes) {
   bool hasNoPassword = Player::onlineUserData && Player::onlineUserData->accountName() == online::DeviceAccount::name();
-  bool forgetsPassword = !online::Login::keptPassword().empty();
+  bool forgetsPassword = !online::Login::storedPassword().empty();
   forms::FormConfirm::show(
       hasNoPassword     ? Text::TEXT_LOGOUT_WAY_BACK
       : forgetsPassword ? Text::TEXT_LOGOUT_PASSWORD
@@ -53,10 +53,10 @@ void askBeforeLogout(std::function<void()> yes) {
       {.yes = std::move(yes)});
 }
 
-LoginSaveBox::LoginSaveBox(Play play, std::function<void()> versus, Page page)
+LoginSaveBox::LoginSaveBox(PlayCallback play, std::function<void()> versus, Page page)
     : play_(std::move(play)),
       versus_(std::move(versus)),
-      shown_(page),
+      shownPage_(page),
       drawing_(resources::FormLoginResourceManager, "FormLogin") {}
 
 void LoginSaveBox::onCreate() {
@@ -65,9 +65,9 @@ void LoginSaveBox::onCreate() {
   auto on = [&](core::Event<> event, auto method) {
     core::GlobalEventManager::add(this, event, base::handler(this, method));
   };
-  on(kLocalDataReset, &LoginSaveBox::localReset);
+  on(kLocalDataReset, &LoginSaveBox::handleLocalReset);
   on(Player::EVENT_PLAYER_DIFFICULTY_SELECTED, &LoginSaveBox::rebuild);
-  on(profile::kConnected, &LoginSaveBox::connected);
+  on(profile::kConnected, &LoginSaveBox::handleConnected);
   on(profile::kDisconnected, &LoginSaveBox::rebuild);
   rebuild();
 }
@@ -76,10 +76,10 @@ void LoginSaveBox::onCreate() {
 
 // A player who is logged in stays on the account's page, and doesn't mistake the empty local slot for the account's
 // game.
-void LoginSaveBox::localReset() { showPage(Player::onlineUserData ? shown_ : Page::Local); }
+void LoginSaveBox::handleLocalReset() { showPage(Player::onlineUserData ? shownPage_ : Page::Local); }
 
 void LoginSaveBox::showPage(Page page) {
-  shown_ = page;
+  shownPage_ = page;
   const auto& account = Player::onlineUserData;
   drawing_.state = page == Page::Local ? "local" : account ? "online" : "no-account";
 
@@ -103,7 +103,7 @@ void LoginSaveBox::showPage(Page page) {
     bind(mainButton("play"), [this] { login(); });
     if (page == Page::Online) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
-    drawing_.field(*page_, "name", lastName());
+    drawing_.field(*page_, "name", lastAccountName());
     // The last account's progress isn't known before the login, so "new game" would be wrong.
     if (Player::localLastOnlineUserInfo().empty()) buildPanel({}, 0);
     buildDifficulty(-1);
@@ -119,20 +119,20 @@ void LoginSaveBox::showPage(Page page) {
 // The tab turns from the local page to the online page. It only turns back while no player is logged in; with an
 // account, the guest button starts the local game instead.
 void LoginSaveBox::buildTab() {
-  auto tab = shown_ == Page::Local ? drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar"})
-                                   : drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"});
-  auto ask = drawing_.picture(*page_, "ask");
-  auto turn = [this] {
-    if (shown_ == Page::Local) return showPage(Page::Online);
-    if (shown_ == Page::Online && !Player::onlineUserData) showPage(Page::Local);
+  auto tab = shownPage_ == Page::Local ? drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar"})
+                                       : drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"});
+  auto questionMark = drawing_.picture(*page_, "ask");
+  auto turnPage = [this] {
+    if (shownPage_ == Page::Local) return showPage(Page::Online);
+    if (shownPage_ == Page::Online && !Player::onlineUserData) showPage(Page::Local);
   };
   auto explain = [] {
     constexpr double kSmall = 28;
     forms::FormConfirm::show(Text::TEXT_ONLINE_SAVE_TIPS, {.needBtnCancel = false, .fontSize = kSmall});
   };
-  bind(tab, turn, Press::None);
-  bind(ask, explain);
-  for (auto* part : std::initializer_list<platform::DisplayObject*>{tab.get(), ask.get()})
+  bind(tab, turnPage, Press::None);
+  bind(questionMark, explain);
+  for (auto* part : std::initializer_list<platform::DisplayObject*>{tab.get(), questionMark.get()})
     forms::SimpleTipsManager::registerDisplayObjTips(
         part, Text::TEXT_ONLINE_SAVE_NAME, Text::TEXT_ONLINE_SAVE_TIPS, 500, 250, platform::Align::Left);
 }
@@ -140,7 +140,7 @@ void LoginSaveBox::buildTab() {
 // `OnlineAlone` has no second button, so this one is centered as on the local page.
 base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
   auto button = drawing_.group(*page_, {picture});
-  if (shown_ != Page::OnlineAlone) return button;
+  if (shownPage_ != Page::OnlineAlone) return button;
   const base::Rect& middle = drawing_.in("local").at("play").box;
   button->setX(middle.x + (middle.width - button->width()) / 2);
   return button;
@@ -164,7 +164,7 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
   bind(
       panel,
       [this] {
-        if (shown_ == Page::Local) {
+        if (shownPage_ == Page::Local) {
           checkDifficultyBeforePlay(false);
         } else {
           login();
@@ -174,14 +174,16 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
 }
 
 void LoginSaveBox::buildDifficulty(int mode) {
-  bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_BABY, chosen = isChosen(mode);
+  bool baby = mode == Player::PLAYER_DIFFICULTY_MODE_BABY, chosen = isDifficultyChosen(mode);
   if (chosen)
     drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
   if (chosen && canDifficultyBtnShow()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
     bind(
         choice,
-        [this] { ask(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, shown_ != Page::Local, nullptr); },
+        [this] {
+          callService(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, shownPage_ != Page::Local, nullptr);
+        },
         Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
     drawing_.in("no-account").group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
@@ -192,7 +194,7 @@ void LoginSaveBox::buildVersus() {
   constexpr std::uint32_t kPair = 10007;
   auto entry = drawing_.group(*page_, {"WordPVP"});
   if (!Player::onlineUserData) drawing_.picture(*entry, "BtnPVPEnterLock")->setTouchable(false);
-  bool plays = shown_ != Page::Local && Player::onlineUserData;
+  bool plays = shownPage_ != Page::Local && Player::onlineUserData;
   entry->setChildIndex(drawing_.figure(*entry, "versus", kPair, plays ? "QuWei" : "DaiJi").get(), 0);
   bind(entry, versus_, Press::Fade);
 }
@@ -201,9 +203,9 @@ void LoginSaveBox::buildVersus() {
 
 void LoginSaveBox::login() {
   if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
-  if (!online::Login::isDeviceKnown()) return openLogin(0);
-  auto entered = base::alive(scope_, [this](int signIns) {
-    if (signIns) checkDifficultyBeforePlay(true);
+  if (!online::Login::isDeviceAccountRemembered()) return openLogin(0);
+  auto entered = base::alive(scope_, [this](int logins) {
+    if (logins) checkDifficultyBeforePlay(true);
   });
   online::Login::loginByDevice("", entered);
 }
@@ -213,13 +215,14 @@ void LoginSaveBox::login() {
 void LoginSaveBox::openLogin(int page) {
   bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
   if (isGuest && !Player::localIsNew()) showPage(Page::Local);
-  ask(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, page);
+  callService(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, page);
 }
 
 void LoginSaveBox::registerOrLogout() {
   if (!Player::onlineUserData) return openLogin(1);
   askBeforeLogout(base::alive(scope_, [this] {
-    ask(services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::alive(scope_, [this] { showPage(Page::Online); }));
+    callService(
+        services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::alive(scope_, [this] { showPage(Page::Online); }));
   }));
 }
 
@@ -228,7 +231,7 @@ void LoginSaveBox::registerOrLogout() {
 void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
   if (isOnlineUser && !Player::onlineUserData) return;
   int mode = isOnlineUser ? Player::onlineUserData->curDifficultyMode() : Player::localCurDifficultyMode();
-  if (isChosen(mode)) {
+  if (isDifficultyChosen(mode)) {
     startToPlay(isOnlineUser);
   } else if (canDifficultyBtnShow() && services().chooseDifficulty) {
     auto chosen = base::alive(scope_, [this, isOnlineUser](int mode) { startToPlay(isOnlineUser, mode); });

@@ -19,13 +19,13 @@ void askBeforeLogout(std::function<void()> yes);
 
 class LoginSaveBox : public forms::View {
  public:
-  using Play = std::function<void(int difficultyMode, const std::string& accountName)>;
+  using PlayCallback = std::function<void(int difficultyMode, const std::string& accountName)>;
   using Page = scenes::Title::Page;
-  LoginSaveBox(Play play, std::function<void()> versus, Page page);
+  LoginSaveBox(PlayCallback play, std::function<void()> versus, Page page);
   void onCreate() override;
 
   void showPage(Page page);
-  Page page() const { return shown_; }
+  Page page() const { return shownPage_; }
   void checkDifficultyBeforePlay(bool isOnlineUser);
 
  private:
@@ -34,17 +34,17 @@ class LoginSaveBox : public forms::View {
   void buildPanel(const base::Value& levelInfos, int gold);  // without `levelInfos` it shows an empty slot
   void buildDifficulty(int mode);
   void buildVersus();
-  void rebuild() { showPage(shown_); }
-  void localReset();
-  void connected() { showPage(shown_ == Page::Local ? Page::Online : shown_); }
+  void rebuild() { showPage(shownPage_); }
+  void handleLocalReset();
+  void handleConnected() { showPage(shownPage_ == Page::Local ? Page::Online : shownPage_); }
   void startToPlay(bool isOnlineUser, int difficultyMode = -1);
   void login();
   void openLogin(int page);
   void registerOrLogout();
 
-  Play play_;
+  PlayCallback play_;
   std::function<void()> versus_;
-  Page shown_;
+  Page shownPage_;
   resources::Drawing drawing_;
   base::Ref<platform::Container> page_;  // rebuilt when the page or the account changes
 };

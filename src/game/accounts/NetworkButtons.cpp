@@ -11,17 +11,18 @@ namespace accounts {
 void NetworkButtons::onCreate() {
   View::onCreate();
   name = "networks";
-  const auto& signIn = scenes::services().login;
-  if (!signIn) return;
-  constexpr int kMost = 3;
+  const auto& login = scenes::services().login;
+  if (!login) return;
+  constexpr int kMaxButtons = 3;
   const base::Rect& box = place_.box;
-  for (social::Network network : social::offered()) {
-    if (numChildren() == kMost) break;
+  for (social::Network network : social::offeredNetworks()) {
+    if (numChildren() == kMaxButtons) break;
     auto button = base::make<media::Bitmap>(social::getSnsIcon(network));
     button->name = "network-" + std::to_string(network);
-    button->setPosition(box.x, box.y + (box.height - box.width) / (kMost - 1) * (kMost - 1 - numChildren()));
+    button->setPosition(
+        box.x, box.y + (box.height - box.width) / (kMaxButtons - 1) * (kMaxButtons - 1 - numChildren()));
     addChild(button);
-    bind(button, [=, this] { signIn(network, signedIn_); });
+    bind(button, [=, this] { login(network, loggedIn_); });
     const social::NetworkRow& row = social::networkRow(network);
     forms::SimpleTipsManager::registerDisplayObjTips(button.get(), *row.name, *row.tip, -1, -1, platform::Align::Left);
   }

@@ -9,13 +9,13 @@ namespace accounts {
 
 class NetworkButtons : public forms::View {
  public:
-  NetworkButtons(const resources::Place& place, std::function<void()> signedIn)
-      : place_(place), signedIn_(std::move(signedIn)) {}
+  NetworkButtons(const resources::Place& place, std::function<void()> loggedIn)
+      : place_(place), loggedIn_(std::move(loggedIn)) {}
   void onCreate() override;
 
  private:
   resources::Place place_;
-  std::function<void()> signedIn_;
+  std::function<void()> loggedIn_;
 };
 
 }  // namespace accounts

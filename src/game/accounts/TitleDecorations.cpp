@@ -31,7 +31,7 @@ static media::ActionTable actions(std::vector<media::AnimationRes> list) {
 
 // The logo of a version of the game that has another name, with the positions of its moving parts. That of the eye is
 // its center.
-struct GameLogo::Other {
+struct GameLogo::OtherLogo {
   int version;
   bool onlyEnglish;
   const char* name;
@@ -39,19 +39,19 @@ struct GameLogo::Other {
   base::Point eye, eyelid, monster;
 };
 
-const GameLogo::Other* GameLogo::other() {
-  static constexpr Other kOthers[] = {
+const GameLogo::OtherLogo* GameLogo::otherLogo() {
+  static constexpr OtherLogo kOthers[] = {
       {1, false, "tallowby", "tallowby-shadow", {724, 144}, {423, 111}, {586, 39}},
       {2, true, "tango", nullptr, {314, 128}, {170, 190}, {160, -13}},
   };
   const bool english = texts::LanguageManager::CURRENT_LANGUAGE_TYPE == "en";
-  for (const Other& logo : kOthers)
+  for (const OtherLogo& logo : kOthers)
     if (logo.version == ConfigDynamic::GAME_LOGO_VERSION && (english || !logo.onlyEnglish)) return &logo;
   return nullptr;
 }
 
 void GameLogo::initResource(const base::Life& life, std::function<void()> done) {
-  if (other())
+  if (otherLogo())
     resources::OtherLogosResourceManager.initResource(life, std::move(done));
   else
     done();
@@ -61,14 +61,14 @@ void GameLogo::onCreate() {
   View::onCreate();
   name = "logo";
   setTouchable(false);
-  const Other* other = GameLogo::other();
+  const OtherLogo* otherLogo = GameLogo::otherLogo();
   const auto& others = resources::OtherLogosResourceManager;
   const auto& places = resources::Places::of("otherLogos");
-  if (!other) {
+  if (!otherLogo) {
     drawing_.picture(*this, "ImageLogoShadow");
-  } else if (other->shadow) {
-    auto shadow = media::VexelUtil::put(*this, base::make<media::Bitmap>(others.picture(other->shadow)));
-    places.put(*shadow, other->shadow, other->name);
+  } else if (otherLogo->shadow) {
+    auto shadow = media::VexelUtil::put(*this, base::make<media::Bitmap>(others.picture(otherLogo->shadow)));
+    places.put(*shadow, otherLogo->shadow, otherLogo->name);
   }
   container_ = base::make<media::Sprite>();
   container_->setVisible(false);
@@ -79,8 +79,8 @@ void GameLogo::onCreate() {
     return movie;
   };
   auto monster = movie("Action_01", {art().movie("Action_01")});
-  if (other)
-    media::VexelUtil::put(*container_, base::make<media::Bitmap>(others.picture(other->name)));
+  if (otherLogo)
+    media::VexelUtil::put(*container_, base::make<media::Bitmap>(others.picture(otherLogo->name)));
   else
     drawing_.picture(*container_, "ImageLogo");
   eye_ = drawing_.picture(*container_, "McFallingEye");
@@ -88,24 +88,24 @@ void GameLogo::onCreate() {
   // The eyelid closes, and opens again by the same frames in reverse.
   constexpr bool kBackwards = true;
   eyelid_ = movie("Action_00", {art().movie("Action_00"), art().movie("Action_00", kBackwards)});
-  if (other) {
-    eye_->setPosition(other->eye.x, other->eye.y);
-    eyelid_->setPosition(other->eyelid.x, other->eyelid.y);
-    monster->setPosition(other->monster.x, other->monster.y);
-    places.put(*container_, "logo", other->name);
+  if (otherLogo) {
+    eye_->setPosition(otherLogo->eye.x, otherLogo->eye.y);
+    eyelid_->setPosition(otherLogo->eyelid.x, otherLogo->eyelid.y);
+    monster->setPosition(otherLogo->monster.x, otherLogo->monster.y);
+    places.put(*container_, "logo", otherLogo->name);
   }
   core::TickTimerManager::add({scope_, [this] { randomEyeAction(); }}, 2000);
 }
 
 void GameLogo::tweenToAppear(std::function<void()> callback) {
-  double place = container_->y();
+  double restY = container_->y();
   container_->setVisible(true);
-  container_->setY(place - 300);
+  container_->setY(restY - 300);
   auto landed = std::make_shared<bool>(false);
-  auto touchDown = [this, place, landed] {
-    if (container_->y() < place || std::exchange(*landed, true)) return;
+  auto touchDown = [this, restY, landed] {
+    if (container_->y() < restY || std::exchange(*landed, true)) return;
     input::DisplayUtil::shakeObj(
-        platform::DisplayPlatform::root(), {.times = 5, .amp = 5, .regular = true, .x = false});
+        platform::DisplayPlatform::root(), {.times = 5, .amp = 5, .alternates = true, .x = false});
   };
   auto dropEye = [this, callback] {
     double eyeY = eye_->y();
@@ -115,7 +115,7 @@ void GameLogo::tweenToAppear(std::function<void()> callback) {
     if (callback) callback();
   };
   Tween::to(
-      container_.get(), 0.4, {{prop::y, place}}, ease::backOut,
+      container_.get(), 0.4, {{prop::y, restY}}, ease::backOut,
       {.life = scope_, .updated = touchDown, .completed = dropEye});
 }
 

@@ -17,8 +17,8 @@ class GameLogo : public forms::View {
   void tweenToAppear(std::function<void()> callback = {});
 
  private:
-  struct Other;
-  static const Other* other();  // the other logo that the settings have chosen; null: the game's usual one
+  struct OtherLogo;
+  static const OtherLogo* otherLogo();  // the other logo that the settings have chosen; null: the game's usual one
   void randomEyeAction();
   void winkTheEye();
   void shakeFallingEye();

@@ -2,7 +2,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/media/PhysicsPicture.h"
@@ -22,16 +22,16 @@ using effects::BattleSpecialUtil;
 using guide::GuideManager;
 using texts::Text;
 
-constexpr base::Point kPlace{674, 132}, kBlast{664, 127};
+constexpr base::Point kNursePosition{674, 132}, kExplosionPosition{664, 127};
 constexpr int kItem = profile::ItemConst::ITEM_ID_ADD_BLOOD_DIRECTLY;
 
-void tellGuide(std::string_view what) { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, what); }
+void sendToGuide(std::string_view what) { core::GlobalEventManager::dispatchEvent(core::kGuideActionDone, what); }
 
 }  // namespace
 
 void AddBloodMovie::onCreate() {
   View::onCreate();
-  core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::handle));
+  core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::handleHp));
 }
 
 // The nurse comes once the player's base has lost half of its health. She stays away when the battle is decided, or can
@@ -43,29 +43,29 @@ bool AddBloodMovie::isNeeded() const {
 
 bool AddBloodMovie::isFree() const { return profile::Statistics::getItemPurchasedStatis(kItem) < 1; }
 
-void AddBloodMovie::handle() {
+void AddBloodMovie::handleHp() {
   if (isBusy_) return;
-  if (isNeeded() && !nurse_) come();
+  if (isNeeded() && !nurse_) appear();
   if (!isNeeded() && nurse_) leave();
 }
 
-void AddBloodMovie::come() {
-  constexpr double kAbove = 300, kGravity = 400;
-  lane_.addBigBombEffect(kBlast);
-  lane_.makeRoom(true);
+void AddBloodMovie::appear() {
+  constexpr double kFallHeight = 300, kGravity = 400;
+  lane_.addBigBombEffect(kExplosionPosition);
+  lane_.makeRoomForNurse(true);
   nurse_ = base::make<resources::Figure>(resources::ADD_BLOOD_MOVIE_RESOURCE_ID);
   nurse_->name = "nurse";
-  base::Point above{kPlace.x, kPlace.y - kAbove};
+  base::Point above{kNursePosition.x, kNursePosition.y - kFallHeight};
   nurse_->setPosition(above.x, above.y);
   addChild(nurse_);
   bind(nurse_, [this] { offer(); }, input::Press::Fade);
   core::PhysicsSpecialManager::instance().addParabola(
-      scope_, {base::make<media::PhysicsPicture>(nurse_), above}, {.targetY = int(kPlace.y), .aY = kGravity},
+      scope_, {base::make<media::PhysicsPicture>(nurse_), above}, {.targetY = int(kNursePosition.y), .aY = kGravity},
       [] { BattleSpecialUtil::shakeScreen(); });
-  introduce();
+  startLesson();
 }
 
-void AddBloodMovie::introduce() {
+void AddBloodMovie::startLesson() {
   using profile::Progress;
   if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || Progress::isKnown("hpGuide")) return;
   if (GuideManager::getExistInstance()) return;
@@ -91,22 +91,22 @@ void AddBloodMovie::offer() {
   };
   forms::FormConfirm::show(
       question, {.yes = [answer] { answer(true); }, .no = [answer] { answer(false); }, .needBtnCancel = !isFree()});
-  tellGuide(core::GuideEvent::SYNC_ADD_BLOOD_NURSE_CLICKED);
+  sendToGuide(core::GuideEvent::SYNC_ADD_BLOOD_NURSE_CLICKED);
 }
 
 void AddBloodMovie::accept() {
-  auto poor = [this] {
+  auto declined = [this] {
     isBusy_ = false;
     battle_.resume(PauseReason::Offer);
   };
-  shop::withDiamonds(visit_, isFree() ? 0 : kPrice, [this] { rise(); }, poor);
+  shop::withDiamonds(visit_, isFree() ? 0 : kPrice, [this] { rise(); }, declined);
 }
 
 void AddBloodMovie::rise() {
-  constexpr double kRise = 180;
-  tellGuide(core::GuideEvent::SYNC_ADD_BLOOD_NURSE_CONFIRMED);
+  constexpr double kRiseHeight = 180;
+  sendToGuide(core::GuideEvent::SYNC_ADD_BLOOD_NURSE_CONFIRMED);
   platform::Tween::to(
-      nurse_.get(), 0.5, {{platform::prop::y, kPlace.y - kRise}}, platform::ease::quadOut,
+      nurse_.get(), 0.5, {{platform::prop::y, kNursePosition.y - kRiseHeight}}, platform::ease::quadOut,
       {.life = visit_, .completed = [this] { refill(); }});
 }
 
@@ -126,7 +126,7 @@ void AddBloodMovie::leave() {
   visit_.restart();
   isBusy_ = false;
   std::exchange(nurse_, nullptr)->removeFromParent(true);
-  lane_.makeRoom(false);
+  lane_.makeRoomForNurse(false);
   battle_.resume(PauseReason::Offer);
 }
 

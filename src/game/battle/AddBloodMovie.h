@@ -17,9 +17,9 @@ class AddBloodMovie : public forms::View {
  private:
   bool isNeeded() const;
   bool isFree() const;
-  void handle();
-  void come();
-  void introduce();
+  void handleHp();
+  void appear();
+  void startLesson();
   void offer();
   void accept();
   void rise();

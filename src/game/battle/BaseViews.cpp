@@ -13,8 +13,8 @@ namespace {
 
 using base::make, base::Ref, lane::Joker;
 
-constexpr std::uint32_t kDoor = 50002, kHurt = 100000, kJoker = 101;
-constexpr double kHurtFor = 3000, kTogether = 500;  // ms
+constexpr std::uint32_t kBaseKey = 50002, kHitKey = 100000, kJokerKey = 101;
+constexpr double kTrembleMs = 3000, kNumberIntervalMs = 500;  // ms
 
 bool chance(double part) { return base::Random::views().next() < part; }
 
@@ -24,25 +24,26 @@ void BaseView::onCreate() {
   View::onCreate();
   setTouchable(false);
   base_->events.add(base::handler(this, &BaseView::handle));
-  core::GlobalEventManager::add(this, lane::SYNC_HELL_DOOR_JOKER_ACTION, base::handler(this, &BaseView::act));
+  core::GlobalEventManager::add(this, lane::SYNC_HELL_DOOR_JOKER_ACTION, base::handler(this, &BaseView::handleJoker));
 }
 
 void BaseView::handle(lane::UnitEvent sign) {
   if (sign != lane::UnitEvent::Hurt) return;
-  input::DisplayUtil::shakeObj(this, {.times = 5, .amp = 8, .regular = true, .y = false});
-  effects::playOnce(scope_, resources::DataLanxModelResource, kHurt, 0, Ref<platform::Container>(this), heart());
+  input::DisplayUtil::shakeObj(this, {.times = 5, .amp = 8, .alternates = true, .y = false});
+  effects::playOnce(
+      scope_, resources::DataLanxModelResource, kHitKey, 0, Ref<platform::Container>(this), hitPosition());
   beHurt();
 }
 
 void HellDoorView::onCreate() {
   BaseView::onCreate();
-  told_ = base_->hp();
-  resources::DataLanxModelResource.getSingleData(scope_, kDoor, [this](const media::ActionTable* actions) {
+  hpAtLastNumber_ = base_->hp();
+  resources::DataLanxModelResource.getSingleData(scope_, kBaseKey, [this](const media::ActionTable* actions) {
     if (!actions || (*actions)->size() <= Flash) return;
-    looks_ = *actions;
-    for (Part part : {Hole, Frame, Vortex}) gate_.push_back(show(part));
+    actions_ = *actions;
+    for (Part part : {Hole, Frame, Vortex}) parts_.push_back(addPart(part));
   });
-  joker_ = make<common::SpineFigure>(resources::DataPatientMovieResource, kJoker, 0.01);
+  joker_ = make<common::SpineFigure>(resources::DataPatientMovieResource, kJokerKey, 0.01);
   drawing_.put(*this, joker_, "joker");
   joker_->hold("ZuanChu");
   joker_->then("DaXiao", 1);
@@ -50,8 +51,8 @@ void HellDoorView::onCreate() {
   core::TickTimerManager::add({scope_, [this] { jokerRandomAction(); }}, 5000);
 }
 
-Ref<media::BitmapMovie_Timer> HellDoorView::show(Part part) {
-  auto movie = make<media::BitmapMovie_Timer>(40, (*looks_)[part]);
+Ref<media::BitmapMovie_Timer> HellDoorView::addPart(Part part) {
+  auto movie = make<media::BitmapMovie_Timer>(40, (*actions_)[part]);
   drawing_.put(*this, movie, "door");
   if (part == Vortex) {
     movie->play();
@@ -61,73 +62,74 @@ Ref<media::BitmapMovie_Timer> HellDoorView::show(Part part) {
   return movie;
 }
 
-void HellDoorView::fall() {
+void HellDoorView::explode() {
   struct Blast {
-    double when;  // ms
+    double delay;  // ms
     base::Point at;
     double size;
   };
   static constexpr Blast kBlasts[] = {{0, {-22, 12}, 0.5}, {120, {24, -18}, 0.6}, {240, {-14, -40}, 0.7}};
-  constexpr double kLast = 350;
-  forms::sound("bgs_gate_fall");
+  constexpr double kCollapseDelay = 350;
+  forms::playSound("bgs_gate_fall");
   for (const Blast& blast : kBlasts)
-    core::Util::callFunctionDelay(scope_, blast.when, [this, blast] {
+    core::Util::callFunctionDelay(scope_, blast.delay, [this, blast] {
       effects::playEffect(
-          scope_, resources::BigBomb, Ref<platform::Container>(this), heart() + blast.at,
+          scope_, resources::BigBomb, Ref<platform::Container>(this), hitPosition() + blast.at,
           {.scaleX = blast.size, .scaleY = blast.size});
     });
-  core::Util::callFunctionDelay(scope_, kLast, [this] { collapse(); });
+  core::Util::callFunctionDelay(scope_, kCollapseDelay, [this] { collapse(); });
 }
 
 void HellDoorView::collapse() {
-  constexpr double kSinks = 40;
-  if (!looks_) return;
-  for (const auto& part : gate_) part->removeFromParent(true);
-  gate_ = {show(Ruins)};
-  setChildIndex(gate_[0].get(), 0);
+  constexpr double kSinkDistance = 40;
+  if (!actions_) return;
+  for (const auto& part : parts_) part->removeFromParent(true);
+  parts_ = {addPart(Ruins)};
+  setChildIndex(parts_[0].get(), 0);
   platform::Tween::to(
-      joker_.get(), 0.3, {{platform::prop::y, joker_->y() + kSinks}}, platform::ease::bounceOut, {.life = scope_});
-  effects::playEffect(scope_, resources::BigBomb, Ref<platform::Container>(this), heart());
+      joker_.get(), 0.3, {{platform::prop::y, joker_->y() + kSinkDistance}}, platform::ease::bounceOut,
+      {.life = scope_});
+  effects::playEffect(scope_, resources::BigBomb, Ref<platform::Container>(this), hitPosition());
   effects::BattleSpecialUtil::shakeScreen({.times = 20, .amp = 14});
 }
 
 void HellDoorView::jokerRandomAction() {
-  if (!hurt_ && !quiet_) joker_->once(chance(1 / 3.) ? "QuWei" : "DaXiao");
+  if (!isTrembling_ && !isQuiet_) joker_->once(chance(1 / 3.) ? "QuWei" : "DaXiao");
 }
 
-void HellDoorView::act(Joker joker) {
+void HellDoorView::handleJoker(Joker joker) {
   if (joker == Joker::PlayerWon) {
-    quiet_ = true;
+    isQuiet_ = true;
     return joker_->loop("KuQi");
   }
-  if (joker == Joker::Casts) forms::sound("bgs_joker_alarm");
-  if (hurt_) return;
+  if (joker == Joker::Casts) forms::playSound("bgs_joker_alarm");
+  if (isTrembling_) return;
   if (joker == Joker::Casts) joker_->once("MoFa");
   if (joker == Joker::PlayerLost) joker_->loop("DaXiao");
-  quiet_ = joker == Joker::PlayerLost || (quiet_ && joker != Joker::Idles);
+  isQuiet_ = joker == Joker::PlayerLost || (isQuiet_ && joker != Joker::Idles);
 }
 
 // The joker trembles while the base is under attack, and for some time after the last blow.
 void HellDoorView::beHurt() {
   constexpr double kFlash = 60;
-  if (looks_ && forms::sound("bgs_gate_hit"))
-    core::Util::callFunctionDelay(scope_, kFlash, [flash = show(Flash)] { flash->removeFromParent(true); });
-  core::Util::cancelDelay(hurtEnds_);
-  hurtEnds_ = core::Util::callFunctionDelay(scope_, kHurtFor, [this] {
-    hurt_ = false;
-    if (!quiet_) joker_->once("DaXiao");
+  if (actions_ && forms::playSound("bgs_gate_hit"))
+    core::Util::callFunctionDelay(scope_, kFlash, [flash = addPart(Flash)] { flash->removeFromParent(true); });
+  core::Util::cancelDelay(trembleDelay_);
+  trembleDelay_ = core::Util::callFunctionDelay(scope_, kTrembleMs, [this] {
+    isTrembling_ = false;
+    if (!isQuiet_) joker_->once("DaXiao");
   });
-  if (!hurt_ && !quiet_) joker_->loop("ChanDou");
-  hurt_ = true;
-  if (above_) addUp();
+  if (!isTrembling_ && !isQuiet_) joker_->loop("ChanDou");
+  isTrembling_ = true;
+  if (above_) addUpDamage();
 }
 
 // Many units strike at the same time, so the damage of half a second is added up and shown as one number.
-void HellDoorView::addUp() {
-  if (std::exchange(addsUp_, true)) return;
-  core::Util::callFunctionDelay(scope_, kTogether, [this] {
-    addsUp_ = false;
-    double lost = std::exchange(told_, base_->hp()) - base_->hp();
+void HellDoorView::addUpDamage() {
+  if (std::exchange(isAddingUp_, true)) return;
+  core::Util::callFunctionDelay(scope_, kNumberIntervalMs, [this] {
+    isAddingUp_ = false;
+    double lost = std::exchange(hpAtLastNumber_, base_->hp()) - base_->hp();
     if (lost >= 1) raiseNumber(std::uint32_t(lost));
   });
 }
@@ -143,40 +145,41 @@ void HellDoorView::raiseNumber(std::uint32_t lost) {
   drawing_.put(*above_, number, "blow");
   number->setX(number->x() - number->width());
   platform::Tween::to(
-      number.get(), 2 * kTogether / 1000, {{platform::prop::y, drawing_.at("blowEnds").box.y}}, platform::ease::linear,
+      number.get(), 2 * kNumberIntervalMs / 1000, {{platform::prop::y, drawing_.at("blowEnds").box.y}},
+      platform::ease::linear,
       {.life = scope_, .completed = [number = number.get()] { number->removeFromParent(true); }});
 }
 
-base::Point HellDoorView::heart() const {
+base::Point HellDoorView::hitPosition() const {
   const auto& door = drawing_.at("door");
   return {door.box.x, door.box.y - 40};
 }
 
 void FlowerView::onCreate() {
   BaseView::onCreate();
-  flower_ = make<common::HeartFlowerViewSpine>(face_.flower);
+  flower_ = make<common::HeartFlowerViewSpine>(style_.flower);
   drawing_.put(*this, flower_, "flower");
-  turnRound(*flower_);
-  if (face_.character != kNobody) {
-    character_ = make<common::PVPCharacterShowMovie>(face_.character);
+  mirrorOpponent(*flower_);
+  if (style_.character != kNoCharacter) {
+    character_ = make<common::PVPCharacterShowMovie>(style_.character);
     drawing_.put(*above_, character_, "character");
-    turnRound(*character_);
+    mirrorOpponent(*character_);
   }
   core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
-  if (versus_)
+  if (isVersus_)
     core::GlobalEventManager::add(
         this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &FlowerView::handleResult));
 }
 
-void FlowerView::turnRound(platform::DisplayObject& figure) const {
-  constexpr double kBothEnds = 724;
+void FlowerView::mirrorOpponent(platform::DisplayObject& figure) const {
+  constexpr double kTwiceMiddle = 724;
   if (isOwn()) return;
-  figure.setX(kBothEnds - figure.x());
+  figure.setX(kTwiceMiddle - figure.x());
   figure.setScaleX(-figure.scaleX());
 }
 
 void FlowerView::randomAction() {
-  if (over_) return;
+  if (isOver_) return;
   if (character_ && chance(0.2)) character_->toFun();
   if (chance(0.2)) flower_->toFun();
 }
@@ -192,8 +195,8 @@ void FlowerView::handleResult(Result result) {
   if (character_) character_->toDefeat();
 }
 
-void FlowerView::act(Joker joker) {
-  over_ = joker == Joker::PlayerWon || joker == Joker::PlayerLost;
+void FlowerView::handleJoker(Joker joker) {
+  isOver_ = joker == Joker::PlayerWon || joker == Joker::PlayerLost;
   flower_->toIdle();
   if (!character_) return;
   if (joker == (isOwn() ? Joker::PlayerWon : Joker::PlayerLost)) return character_->toCheer();
@@ -202,15 +205,15 @@ void FlowerView::act(Joker joker) {
 }
 
 void FlowerView::beHurt() {
-  if (over_) return;
-  forms::sound("bgs_flower_hit");
+  if (isOver_) return;
+  forms::playSound("bgs_flower_hit");
   flower_->toHurt();
   if (character_) character_->toHurt();
 }
 
-base::Point FlowerView::heart() const { return {flower_->x(), flower_->y() - 40}; }
+base::Point FlowerView::hitPosition() const { return {flower_->x(), flower_->y() - 40}; }
 
-void FlowerView::ended() {
+void FlowerView::onDisposed() {
   if (character_) character_->removeFromParent(true);
   above_ = nullptr;
 }

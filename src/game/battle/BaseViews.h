@@ -3,7 +3,7 @@
 // the battle.
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
-#include "game/battle/BattleLook.h"
+#include "game/battle/BattleBehavior.h"
 #include "game/common/HeartFlowerViewSpine.h"
 #include "rules/lane/ModelLanx.h"
 
@@ -18,9 +18,9 @@ class BaseView : public forms::View {
  protected:
   bool isOwn() const { return base_->side() == lane::Side::Right; }
   // Changes the animation of the figures beside the base when the rules report a moment such as the player's win.
-  virtual void act(lane::Joker joker) = 0;
+  virtual void handleJoker(lane::Joker joker) = 0;
   virtual void beHurt() = 0;
-  virtual base::Point heart() const = 0;  // the point at which attacks hit the base
+  virtual base::Point hitPosition() const = 0;  // the point at which attacks hit the base
   resources::Drawing drawing_;
   const base::Ref<lane::ModelLanx> base_;
 
@@ -36,55 +36,55 @@ class HellDoorView : public BaseView {
       base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : BaseView(std::move(model), drawing), above_(std::move(above)) {}
   void onCreate() override;
-  void fall();  // the base explodes and collapses, and leaves the joker on the rubble
+  void explode();  // the base explodes and collapses, and leaves the joker on the rubble
 
  private:
   enum Part { Vortex = 1, Hole = 3, Frame = 4, Ruins = 5, Flash = 6 };
-  void act(lane::Joker joker) override;
+  void handleJoker(lane::Joker joker) override;
   void beHurt() override;
-  base::Point heart() const override;
-  base::Ref<media::BitmapMovie_Timer> show(Part part);
+  base::Point hitPosition() const override;
+  base::Ref<media::BitmapMovie_Timer> addPart(Part part);
   void collapse();
-  void addUp();
+  void addUpDamage();
   void raiseNumber(std::uint32_t lost);
   void jokerRandomAction();
-  void ended() override { above_ = nullptr; }
+  void onDisposed() override { above_ = nullptr; }
 
   base::Ref<platform::Container> above_;
-  media::ActionTable looks_;
-  std::vector<base::Ref<platform::DisplayObject>> gate_;  // the images that make up the base, intact or in ruins
+  media::ActionTable actions_;
+  std::vector<base::Ref<platform::DisplayObject>> parts_;  // the images that make up the base, intact or in ruins
   base::Ref<common::SpineFigure> joker_;
-  bool hurt_ = false, quiet_ = false;  // while either is set, the joker plays no random animation
-  std::uint32_t hurtEnds_ = 0;
-  bool addsUp_ = false;
-  double told_ = 0;  // hit points of the base when the last damage number appeared
+  bool isTrembling_ = false, isQuiet_ = false;  // while either is set, the joker plays no random animation
+  std::uint32_t trembleDelay_ = 0;
+  bool isAddingUp_ = false;
+  double hpAtLastNumber_ = 0;  // hit points of the base when the last damage number appeared
 };
 
 // A player's base: a heart flower, with a character beside it, who is drawn above all units. The opponent's base is
 // mirrored.
 class FlowerView : public BaseView {
  public:
-  static constexpr int kNobody = -2;
+  static constexpr int kNoCharacter = -2;
   FlowerView(
       base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above,
-      Face face = {}, bool versus = false)
-      : BaseView(std::move(model), drawing), above_(std::move(above)), face_(std::move(face)), versus_(versus) {}
+      BaseStyle style = {}, bool versus = false)
+      : BaseView(std::move(model), drawing), above_(std::move(above)), style_(std::move(style)), isVersus_(versus) {}
   void onCreate() override;
   void setCharacterShown(bool shown);  // hides the character while the nurse is there
 
  private:
-  void act(lane::Joker joker) override;
+  void handleJoker(lane::Joker joker) override;
   void beHurt() override;
-  base::Point heart() const override;
+  base::Point hitPosition() const override;
   void randomAction();
   void handleResult(battle::Result result);
-  void turnRound(platform::DisplayObject& figure) const;
-  void ended() override;
+  void mirrorOpponent(platform::DisplayObject& figure) const;
+  void onDisposed() override;
 
   base::Ref<platform::Container> above_;
-  const Face face_;
-  const bool versus_;  // a battle between two players, in which the loser's flower wilts
-  bool over_ = false;
+  const BaseStyle style_;
+  const bool isVersus_;  // a battle between two players, in which the loser's flower wilts
+  bool isOver_ = false;
   base::Ref<common::HeartFlowerViewSpine> flower_;
   base::Ref<common::PVPCharacterShowMovie> character_;
 };

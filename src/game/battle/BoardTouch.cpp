@@ -14,7 +14,7 @@ namespace {
 using board::Cell, board::GemCoord, board::ModelGem;
 using platform::TouchPhase;
 
-constexpr double kDrag = 5;  // pixels that a finger has to move before it drags a gem
+constexpr double kDragDistance = 5;  // pixels that a finger has to move before it drags a gem
 
 }  // namespace
 
@@ -24,13 +24,13 @@ void BoardTouch::onCreate() {
       base::make<platform::Quad>(GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax, 0, 0);
   surface->setPosition(GemCoord::INIT_X, GemCoord::INIT_Y);
   addChild(surface);
-  touched().add(base::handler(this, &BoardTouch::touch));
+  touched().add(base::handler(this, &BoardTouch::handleTouch));
   if (config::Config::IS_DEBUGGING)
-    input::KeyboardManager::regFuncSoft(this, 'D', base::handler(this, &BoardTouch::print));
+    input::KeyboardManager::regFuncSoft(this, 'D', base::handler(this, &BoardTouch::logBoard));
 }
 
 // For testers: logs the colors of all gems, one line per row, and then their special kinds.
-void BoardTouch::print() {
+void BoardTouch::logBoard() {
   for (auto number : {&ModelGem::type, &ModelGem::subType})
     for (int row = 0; row < GemCoord::rowMax; ++row) {
       std::vector<int> numbers;
@@ -39,51 +39,51 @@ void BoardTouch::print() {
     }
 }
 
-void BoardTouch::touch(const platform::TouchEvent& event) {
+void BoardTouch::handleTouch(const platform::TouchEvent& event) {
   for (const platform::Touch* touch : event.all(this)) {
     if (touch->phase == TouchPhase::Began) {
       finger_ = touch->id;
       press(touch->position);
     } else if (touch->id == finger_) {
       if (touch->phase == TouchPhase::Moved) drag(touch->position);
-      if (touch->phase == TouchPhase::Ended) begun_.reset();
+      if (touch->phase == TouchPhase::Ended) pressedCell_.reset();
     }
   }
 }
 
 bool BoardTouch::isGemClickValid(Cell cell) const {
   if (!GemCoord::isCellValid(cell)) return false;
-  if (picked_) return true;
+  if (callback_) return true;
   const ModelGem* gem = board_.gem(cell);
   return gem && gem->isValid() && !gem->isGemMirage() && !board_.arena.isCellLocked(cell);
 }
 
 void BoardTouch::press(base::Point at) {
   Cell cell = GemCoord::getCellCoordFromXY(at);
-  begun_.reset();
+  pressedCell_.reset();
   if (!isGemClickValid(cell)) {
     if (GemCoord::isCellValid(cell)) view_.refuse(cell);
-    return forget();
+    return clearSelection();
   }
-  if (picked_) {
-    if (auto picked = picked_; board_.clickEnable()) picked(cell);
+  if (callback_) {
+    if (auto callback = callback_; board_.clickEnable()) callback(cell);
     return;
   }
-  begun_ = cell;
-  begunAt_ = at;
+  pressedCell_ = cell;
+  pressPosition_ = at;
   tap(board_.gem(cell));
 }
 
 // Swaps the gem with its neighbor in the direction of the drag, as soon as the finger has moved far enough. If the
 // board takes no input at the moment, the drag is kept until it does.
 void BoardTouch::drag(base::Point at) {
-  if (!begun_ || picked_ || !touchable()) return;
-  base::Point way = at - begunAt_;
-  if (std::max(std::abs(way.x), std::abs(way.y)) < kDrag) return;
-  bool sideways = std::abs(way.x) >= std::abs(way.y);
-  Cell from = *begun_, to = from;
-  (sideways ? to.col : to.row) += (sideways ? way.x : way.y) > 0 ? 1 : -1;
-  begun_.reset();
+  if (!pressedCell_ || callback_ || !touchable()) return;
+  base::Point offset = at - pressPosition_;
+  if (std::max(std::abs(offset.x), std::abs(offset.y)) < kDragDistance) return;
+  bool isHorizontal = std::abs(offset.x) >= std::abs(offset.y);
+  Cell from = *pressedCell_, to = from;
+  (isHorizontal ? to.col : to.row) += (isHorizontal ? offset.x : offset.y) > 0 ? 1 : -1;
+  pressedCell_.reset();
   if (isGemClickValid(to)) {
     swap(board_.gem(from), board_.gem(to));
   } else {
@@ -92,9 +92,9 @@ void BoardTouch::drag(base::Point at) {
 }
 
 void BoardTouch::tap(ModelGem* gem) {
-  if (gem->isRemoving || gem->isNewborn || !gem->isViewPosMatched()) return forget();
+  if (gem->isRemoving || gem->isNewborn || !gem->isViewPosMatched()) return clearSelection();
   if (selected_ && selected_ != gem && board_.canGemChangePos(selected_.get(), gem)) {
-    begun_.reset();
+    pressedCell_.reset();
     return swap(selected_.get(), gem);
   }
   selected_ = gem;
@@ -103,13 +103,13 @@ void BoardTouch::tap(ModelGem* gem) {
 
 void BoardTouch::swap(ModelGem* from, ModelGem* to) {
   base::Ref<ModelGem> a(from), b(to);
-  forget();
-  bool may = board_.clickEnable();
+  clearSelection();
+  bool couldSwap = board_.clickEnable();
   board_.changeGemPos(a.get(), b.get());
-  if (may && board_.clickEnable()) view_.refuse(a->cell);
+  if (couldSwap && board_.clickEnable()) view_.refuse(a->cell);
 }
 
-void BoardTouch::forget() {
+void BoardTouch::clearSelection() {
   selected_ = nullptr;
   view_.select(nullptr);
 }

@@ -11,17 +11,17 @@ class BoardTouch : public forms::View {
   explicit BoardTouch(board::GemMapData& board, BoardView& view) : board_(board), view_(view) {}
   void onCreate() override;
 
-  // While `picked` is set, a tap reports its cell there instead of selecting a gem. An empty function restores
+  // While `callback` is set, a tap reports its cell there instead of selecting a gem. An empty function restores
   // swapping.
-  void pickCell(std::function<void(board::Cell)> picked) {
-    picked_ = std::move(picked);
-    forget();
+  void pickCell(std::function<void(board::Cell)> callback) {
+    callback_ = std::move(callback);
+    clearSelection();
   }
-  void forget();
+  void clearSelection();
 
  private:
-  void touch(const platform::TouchEvent& event);
-  void print();
+  void handleTouch(const platform::TouchEvent& event);
+  void logBoard();
   bool isGemClickValid(board::Cell cell) const;
   void press(base::Point at);
   void drag(base::Point at);
@@ -33,9 +33,9 @@ class BoardTouch : public forms::View {
   base::Ref<board::ModelGem> selected_;
   platform::FingerId finger_ = 0;  // the latest finger that came down
   // The cell in which the current press began. Empty once the press has swapped a gem.
-  std::optional<board::Cell> begun_;
-  base::Point begunAt_;
-  std::function<void(board::Cell)> picked_;
+  std::optional<board::Cell> pressedCell_;
+  base::Point pressPosition_;
+  std::function<void(board::Cell)> callback_;
 };
 
 }  // namespace battle

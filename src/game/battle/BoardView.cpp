@@ -23,28 +23,28 @@ using platform::Container, platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
-constexpr base::Point kMoves{847, 414};
+constexpr base::Point kMovesCounter{847, 414};
 constexpr double kBoltLength = 250;  // length of the lightning bolt's image
 
 // How an affliction is drawn on its gem, and where the number of turns that it has left is shown.
-struct SickLook {
+struct AfflictionStyle {
   hazards::Affliction::Kind kind;
   std::uint32_t effect;  // 0: no animation
   double size;           // font size of the number
-  base::Point place;
+  base::Point position;
 };
-const SickLook& lookOf(hazards::Affliction::Kind kind) {
+const AfflictionStyle& styleOf(hazards::Affliction::Kind kind) {
   constexpr base::Point kBelly{-26, -8};  // on the demon's belly, above the number of a back board in the same cell
-  static constexpr SickLook looks[] = {
+  static constexpr AfflictionStyle styles[] = {
       {hazards::Affliction::Influenza, resources::Influenza, 34, kBelly},
-      {hazards::Affliction::Mirage, 0, 40, RoundsView::kPlace}};
-  for (const SickLook& look : looks)
-    if (look.kind == kind) return look;
-  return looks[1];  // the others show only their number, like mirages
+      {hazards::Affliction::Mirage, 0, 40, RoundsView::kOffset}};
+  for (const AfflictionStyle& style : styles)
+    if (style.kind == kind) return style;
+  return styles[1];  // the others show only their number, like mirages
 }
 
 // Color of the dust and the ring of a gem; white for gems without a color.
-std::uint32_t shadeOf(int color) {
+std::uint32_t effectColorOf(int color) {
   static constexpr std::uint32_t kColors[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
   return color >= 0 && color < int(std::size(kColors)) ? kColors[color] : 0xFFFFFF;
 }
@@ -54,7 +54,7 @@ std::uint32_t shadeOf(int color) {
 void BoardView::onCreate() {
   View::onCreate();
   setTouchable(false);
-  for (auto* layer : {&backBoards_, &under_, &gems_, &overlays_, &marks_}) {
+  for (auto* layer : {&backBoards_, &belowGems_, &gems_, &overlays_, &turnNumbers_}) {
     *layer = make<Container>();
     addChild(*layer);
   }
@@ -65,24 +65,24 @@ void BoardView::onCreate() {
   overlays_->setClip(base::Rect{cells.x, cells.y - kFrame, cells.width, cells.height + kFrame});
   marker_ = make<media::Bitmap>(resources::UIBattleResourceManager.picture("EffectSelect"));
   marker_->setVisible(false);
-  under_->addChild(marker_);
+  belowGems_->addChild(marker_);
 
   using Bus = core::GlobalEventManager;
   Bus::add(this, GemMapData::SYNC_MODEL_GEM_VIEW_ADDED, base::handler(this, &BoardView::addGem));
-  Bus::add(this, board::SYNC_GEM_EFFECT_VIEW_ADDED, base::handler(this, &BoardView::show));
+  Bus::add(this, board::SYNC_GEM_EFFECT_VIEW_ADDED, base::handler(this, &BoardView::showEffect));
   Bus::add(this, board::SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED, base::handler(this, &BoardView::addSun));
   Bus::add(
       this, hazards::BackBoardManager::SYNC_MODEL_BACKBOARD_VIEW_ADDED, base::handler(this, &BoardView::addBackBoard));
-  Bus::add(this, hazards::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addSick));
+  Bus::add(this, hazards::SYNC_GEM_SICK_ADDED, base::handler(this, &BoardView::addAffliction));
   Bus::add(this, JudgeStarManager::EVENT_JUDGE_STAR_PLACED, base::handler(this, &BoardView::addStar));
   for (const auto& gem : board_.getMapData())
     if (gem) showGem(gem);
-  frame().add(base::handler(this, &BoardView::follow));
+  frame().add(base::handler(this, &BoardView::update));
 }
 
-void BoardView::follow() {
+void BoardView::update() {
   std::erase_if(views_, [](const auto& entry) { return !entry.second || entry.second->disposed(); });
-  for (auto& [gem, view] : views_) view->follow();
+  for (auto& [gem, view] : views_) view->update();
   if (!selected_) return;
   if (selected_->isRemoving) return select(nullptr);
   base::Point at = selected_->position();
@@ -97,8 +97,8 @@ void BoardView::showGem(const Ref<ModelGem>& gem) {
   gems_->addChild(view);
   views_[gem.get()] = view;
   auto handle = [this, gem = gem.get()](ModelGem::Event event) {
-    if (event == ModelGem::Event::Landed) forms::sound("bgs_gem_land");
-    if (event == ModelGem::Event::Cancelled) dropDust(*gem);
+    if (event == ModelGem::Event::Landed) forms::playSound("bgs_gem_land");
+    if (event == ModelGem::Event::Cancelled) showDust(*gem);
   };
   gem->events.add({scope_, handle});
 }
@@ -114,54 +114,58 @@ void BoardView::select(ModelGem* gem) {
   marker_->setVisible(gem);
   if (!gem) return;
   if (auto* now = view(*gem)) now->setSelected(true);
-  follow();
+  update();
 }
 
 void BoardView::refuse(board::Cell cell) {
   if (auto* refuses = view(*board_.gem(cell))) refuses->refuse();
 }
 
-void BoardView::dropDust(const ModelGem& gem) {
+void BoardView::showDust(const ModelGem& gem) {
   auto* gone = view(gem);
   effects::playEffect(
-      scope_, resources::Dust, under_, GemCoord::getStandLocFromCoord(gem.cell),
-      {.scaleX = 1.25, .scaleY = 1.25, .tint = shadeOf(gone ? gone->color() : -1)});
+      scope_, resources::Dust, belowGems_, GemCoord::getStandLocFromCoord(gem.cell),
+      {.scaleX = 1.25, .scaleY = 1.25, .tint = effectColorOf(gone ? gone->color() : -1)});
 }
 
 // A new special gem throws off four stars. Bombs and rainbow flowers also get a large ring in their color.
-void BoardView::celebrate(board::Cell cell) {
-  constexpr double kWide = 1.9, kFar = 95, kFlies = 0.45;
+void BoardView::showNewSpecialGem(board::Cell cell) {
+  constexpr double kRingScale = 1.9, kSparkDistance = 95, kSparkSeconds = 0.45;
   constexpr int kSparks = 4;
   const base::Point at = GemCoord::getStandLocFromCoord(cell);
   effects::playEffect(scope_, resources::Sparkle, above_, at);
   const auto& gem = board_.gem(cell);
   if (!gem || !gem->isGemSpecial()) return;
   for (int i = 0; i < kSparks; ++i) {
-    const double way = (i + 0.5) * 2 * base::kPi / kSparks;
+    const double angle = (i + 0.5) * 2 * base::kPi / kSparks;
     effects::fly(
-        scope_, above_, {.from = at, .to = at + base::Point{std::cos(way), std::sin(way)} * kFar, .seconds = kFlies});
+        scope_, above_,
+        {.from = at,
+         .to = at + base::Point{std::cos(angle), std::sin(angle)} * kSparkDistance,
+         .seconds = kSparkSeconds});
   }
   if (!gem->isGemStripe())
     effects::playEffect(
-        scope_, resources::Sparkle, above_, at, {.scaleX = kWide, .scaleY = kWide, .tint = shadeOf(gem->type())});
+        scope_, resources::Sparkle, above_, at,
+        {.scaleX = kRingScale, .scaleY = kRingScale, .tint = effectColorOf(gem->type())});
 }
 
 void BoardView::addBackBoard(hazards::ModelBackBoard& board) {
-  backBoards_->addChild(make<ModelBackBoardView>(&board, marks_, suns_));
+  backBoards_->addChild(make<ModelBackBoardView>(&board, turnNumbers_, suns_));
 }
 
-void BoardView::addSick(hazards::Affliction& affliction) {
+void BoardView::addAffliction(hazards::Affliction& affliction) {
   auto* gem = view(*affliction.targetGem);
   if (!gem) return;
-  const SickLook& look = lookOf(affliction.kind);
+  const AfflictionStyle& style = styleOf(affliction.kind);
   auto mark = make<Container>();
   gem->overlay().addChild(mark);
-  if (look.effect)
+  if (style.effect)
     effects::makeLooping(
-        scope_, resources::DataGameEffectResource, look.effect, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
+        scope_, resources::DataGameEffectResource, style.effect, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
-  auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(look.size), look.place);
+  auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(style.size), style.position);
   auto count = [affliction = Ref(&affliction), mark = mark.get(), rounds = rounds.get()] {
     if (affliction->roundsLeft() <= 0) return mark->removeFromParent(true);
     rounds->show(affliction->roundsLeft());
@@ -183,7 +187,7 @@ void BoardView::addSun(ModelSunshine& model) {
     button->addChild(picture);
     if (sun->type == ModelSunshine::Small) button->setScale(0.65);
     const base::Point mana = drawing_.point("manaArrives");
-    auto follow = [this, sun, mana, button = button.get()] {
+    auto update = [this, sun, mana, button = button.get()] {
       if (sun->isTaken()) {
         if (!sun->isGone()) return;
         effects::playEffect(scope_, resources::Sparkle, above_, mana);
@@ -194,13 +198,13 @@ void BoardView::addSun(ModelSunshine& model) {
       button->setAlpha(sun->isGone() ? button->alpha() - kFade : sun->alpha());
       if (button->alpha() <= 0) button->removeFromParent(true);
     };
-    follow();
+    update();
     suns_->addChild(button);
-    button->frame().add({scope_, follow});
+    button->frame().add({scope_, update});
     auto take = [this, sun, mana, button = button.get()](const platform::TouchEvent& event) {
       if (sun->isTaken() || sun->isGone() || !event.touch(button, platform::TouchPhase::Began)) return;
       board_.suns.take(*sun);
-      forms::sound("bgs_sun");
+      forms::playSound("bgs_sun");
       button->setTouchable(false);
       button->setAlpha(1);
       effects::fly(scope_, above_, {.from = sun->position(), .to = mana, .seconds = ModelSunshine::kFlight / 1000.});
@@ -213,29 +217,29 @@ void BoardView::addSun(ModelSunshine& model) {
   });
 }
 
-void BoardView::show(const GemEffect& effect) {
+void BoardView::showEffect(const GemEffect& effect) {
   base::Point at = GemCoord::getStandLocFromCoord(effect.cell);
-  auto play = [&](std::uint32_t number, base::Point where, effects::Look look = {}) {
-    effects::playEffect(scope_, number, above_, where, look);
+  auto play = [&](std::uint32_t number, base::Point where, effects::Style style = {}) {
+    effects::playEffect(scope_, number, above_, where, style);
   };
   switch (effect.what) {
     case GemEffect::Swaps:
-      return swap(effect);
+      return showSwap(effect);
     case GemEffect::SpecialBorn:
-      forms::sound("bgs_gem_special_comeout");
-      return celebrate(effect.cell);
+      forms::playSound("bgs_gem_special_comeout");
+      return showNewSpecialGem(effect.cell);
     case GemEffect::LTypeExplodes:
-      forms::sound("bgs_gemL_explosion");
+      forms::playSound("bgs_gemL_explosion");
       if (effect.strong) BattleSpecialUtil::shakeScreen();
-      return play(resources::RingBlast, at, effect.strong ? effects::Look{5 / 3., 5 / 3.} : effects::Look{});
+      return play(resources::RingBlast, at, effect.strong ? effects::Style{5 / 3., 5 / 3.} : effects::Style{});
     case GemEffect::Lightning:
-      return strike(effect);
+      return showLightning(effect);
     case GemEffect::StripeFires:
       return fireStripe(effect);
     case GemEffect::Amazing:
       return praise(effect.kind, at);
     case GemEffect::DeadGhost:
-      forms::sound("bgs_demon_die");
+      forms::playSound("bgs_demon_die");
       return raiseGhost(above_, effect.point);
     case GemEffect::TroopAppears:
       return BattleSpecialUtil::soldierAppearEffect(
@@ -247,12 +251,12 @@ void BoardView::show(const GemEffect& effect) {
       return BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Clock, effect.point);
     case GemEffect::MovesComeBack:
       return effects::fly(
-          scope_, above_, {.from = effect.point, .to = kMoves, .seconds = GemEffect::kMoveFlight / 1000.},
-          [this] { effects::playEffect(scope_, resources::Sparkle, above_, kMoves); });
+          scope_, above_, {.from = effect.point, .to = kMovesCounter, .seconds = GemEffect::kMoveFlight / 1000.},
+          [this] { effects::playEffect(scope_, resources::Sparkle, above_, kMovesCounter); });
     case GemEffect::Shuffle:
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
-      return forms::refuse(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+      return forms::toastOnce(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     case GemEffect::Fog:
       BattleSpecialUtil::shakeScreen();
       return play(resources::Fog, at);
@@ -268,27 +272,27 @@ void BoardView::show(const GemEffect& effect) {
 // Shows a word of praise in a cloud. A magic or an item praises up to six cells at the same time, so there each cloud
 // is scaled down to the size of a cell.
 void BoardView::praise(int kind, base::Point at) {
-  constexpr int kEachCell = 3;
-  constexpr double kCell = 0.4;
-  effects::showAmazingCombos(scope_, above_, kind, at, {}, kind == kEachCell ? kCell : 1);
+  constexpr int kMagicOrItem = 3;
+  constexpr double kCellScale = 0.4;
+  effects::showAmazingCombos(scope_, above_, kind, at, {}, kind == kMagicOrItem ? kCellScale : 1);
 }
 
-void BoardView::swap(const GemEffect& effect) {
-  forms::sound("bgs_gem_drag");
+void BoardView::showSwap(const GemEffect& effect) {
+  forms::playSound("bgs_gem_drag");
   if (effect.strong)
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }
 
 // Plays the two halves of the stripe, which fly apart across the whole board.
 void BoardView::fireStripe(const GemEffect& effect) {
-  forms::sound("bgs_gem_stripe_explosion");
-  bool upright = effect.kind % 10000 % 2 == 1;
+  forms::playSound("bgs_gem_stripe_explosion");
+  bool isVertical = effect.kind % 10000 % 2 == 1;
   base::Point at = GemCoord::getStandLocFromCoord(effect.cell);
   resources::DataGameEffectResource.getSingleData(
-      scope_, std::uint32_t(effect.kind), [this, upright, at](const media::ActionTable* actions) {
+      scope_, std::uint32_t(effect.kind), [this, isVertical, at](const media::ActionTable* actions) {
         for (int half = 0; half < 2; ++half) {
           base::Point to =
-              at + (upright ? base::Point{0, half ? 1500. : -1500.} : base::Point{half ? 1500. : -1500., 0});
+              at + (isVertical ? base::Point{0, half ? 1500. : -1500.} : base::Point{half ? 1500. : -1500., 0});
           effects::fly(scope_, above_, {.from = at, .to = to, .seconds = 2.5});
           if (!actions || int((*actions)->size()) <= half) continue;
           auto movie = make<media::BitmapMovie_Timer>(40, (**actions)[std::size_t(half)]);
@@ -305,14 +309,14 @@ void BoardView::fireStripe(const GemEffect& effect) {
 }
 
 // Draws a bolt of lightning between two cells. Its image points down from its origin, so it is rotated and stretched.
-void BoardView::strike(const GemEffect& effect) {
-  forms::sound("bgs_gem_colorful_explosion");
+void BoardView::showLightning(const GemEffect& effect) {
+  forms::playSound("bgs_gem_colorful_explosion");
   base::Point from = GemCoord::getStandLocFromCoord(effect.cell),
-              way = GemCoord::getStandLocFromCoord(effect.target) - from;
-  effects::Look look;
-  look.scaleY = std::hypot(way.x, way.y) / kBoltLength;
-  look.rotation = std::atan2(way.y, way.x) * 180 / base::kPi - 90;
-  effects::playEffect(scope_, resources::Bolt, above_, from, look);
+              offset = GemCoord::getStandLocFromCoord(effect.target) - from;
+  effects::Style style;
+  style.scaleY = std::hypot(offset.x, offset.y) / kBoltLength;
+  style.rotation = std::atan2(offset.y, offset.x) * 180 / base::kPi - 90;
+  effects::playEffect(scope_, resources::Bolt, above_, from, style);
 }
 
 }  // namespace battle

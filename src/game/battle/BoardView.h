@@ -26,24 +26,24 @@ class BoardView : public forms::View {
   ModelGemView* view(const board::ModelGem& gem) const;
 
  private:
-  void follow();
+  void update();
   void addGem(board::ModelGem& gem);
   void showGem(const base::Ref<board::ModelGem>& gem);
   void addBackBoard(hazards::ModelBackBoard& board);
   void addSun(board::ModelSunshine& sun);
-  void addSick(hazards::Affliction& affliction);
+  void addAffliction(hazards::Affliction& affliction);
   void addStar(battle::StarModel& star);
-  void show(const board::GemEffect& effect);
+  void showEffect(const board::GemEffect& effect);
   void praise(int kind, base::Point at);
-  void swap(const board::GemEffect& effect);
+  void showSwap(const board::GemEffect& effect);
   void fireStripe(const board::GemEffect& effect);
-  void strike(const board::GemEffect& effect);
-  void dropDust(const board::ModelGem& gem);
-  void celebrate(board::Cell cell);
+  void showLightning(const board::GemEffect& effect);
+  void showDust(const board::ModelGem& gem);
+  void showNewSpecialGem(board::Cell cell);
 
   board::GemMapData& board_;
   const resources::Drawing drawing_;
-  base::Ref<platform::Container> suns_, above_, backBoards_, under_, gems_, overlays_, marks_;
+  base::Ref<platform::Container> suns_, above_, backBoards_, belowGems_, gems_, overlays_, turnNumbers_;
   base::Ref<platform::DisplayObject> marker_;
   std::map<const board::ModelGem*, base::Weak<ModelGemView>> views_;
   base::Ref<board::ModelGem> selected_;

@@ -12,18 +12,18 @@ namespace {
 constexpr std::uint32_t kHeart = 10004;
 constexpr double kStay = 2000;
 
-class Effect : public forms::View {
+class BreakingHeart : public forms::View {
  public:
-  explicit Effect(std::function<void()> over) : over_(std::move(over)) {}
+  explicit BreakingHeart(std::function<void()> over) : over_(std::move(over)) {}
 
   void onCreate() override {
     Container::onCreate();
     name = "heartBroken";
-    removedFromStage().add(base::handler(this, &Effect::dispose));
+    removedFromStage().add(base::handler(this, &BreakingHeart::dispose));
     hold_ = forms::InputHold::take();
   }
   void play() {
-    dark_ = forms::Layers::darken(*this);
+    backdrop_ = forms::Layers::addBackdrop(*this);
     resources::createSimpleAnimationMovie(
         scope_, kHeart,
         [this](const base::Ref<platform::SkeletonAnimation>& heart) {
@@ -36,18 +36,18 @@ class Effect : public forms::View {
   }
 
  private:
-  void ended() override;
+  void onDisposed() override;
   std::function<void()> over_;
   forms::InputHold hold_;
-  base::Ref<platform::DisplayObject> dark_;
+  base::Ref<platform::DisplayObject> backdrop_;
 };
 
-base::Ref<Effect> instance;
+base::Ref<BreakingHeart> instance;
 
 // Clears `instance` before the callback, since that may show the next breaking heart.
-void Effect::ended() {
+void BreakingHeart::onDisposed() {
   hold_.release();
-  forms::Layers::lighten(dark_);
+  forms::Layers::fadeBackdrop(backdrop_);
   instance = nullptr;
   if (over_) over_();
 }
@@ -61,9 +61,9 @@ void EffectHeartBroken::show(std::function<void()> removeCallback) {
     if (removeCallback) removeCallback();
     return;
   }
-  instance = base::make<Effect>(std::move(removeCallback));
+  instance = base::make<BreakingHeart>(std::move(removeCallback));
   stage->addChild(instance);
-  base::Ref<Effect>(instance)->play();
+  base::Ref<BreakingHeart>(instance)->play();
 }
 
 void EffectHeartBroken::destroy() {

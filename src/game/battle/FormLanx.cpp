@@ -24,23 +24,23 @@ const forms::Form::Options kStaysInPlace{.backdrop = false, .slide = 0, .seconds
 
 HeroBoxLanx::HeroBoxLanx(
     const LanxTouch& touch, lane::HeroPlacement& heroes, const resources::Drawing& drawing, int number)
-    : touch_(touch), heroes_(heroes), drawing_(drawing), place_("box_hero_" + std::to_string(number)) {
-  name = place_;
+    : touch_(touch), heroes_(heroes), drawing_(drawing), group_("box_hero_" + std::to_string(number)) {
+  name = group_;
 }
 
 void HeroBoxLanx::onCreate() {
   View::onCreate();
   selected_ = put("icon_selected");
-  icon_back_ = drawing_.of(place_).picture(*this, "icon_back");
+  icon_back_ = drawing_.of(group_).picture(*this, "icon_back");
   icon_skill_ = put("icon_skill");
   for (const auto& picture : {selected_, icon_skill_}) picture->setTouchable(false);
-  frame().add(base::handler(this, &HeroBoxLanx::follow));
-  follow();
+  frame().add(base::handler(this, &HeroBoxLanx::update));
+  update();
 }
 
 Ref<platform::DisplayObject> HeroBoxLanx::put(const char* picture) {
   auto made = drawing_.in("pictures").picture(*this, picture);
-  const base::Rect &here = drawing_.at(place_ + "/icon_back").box, &first = drawing_.at("box_hero_1/icon_back").box;
+  const base::Rect &here = drawing_.at(group_ + "/icon_back").box, &first = drawing_.at("box_hero_1/icon_back").box;
   made->setPosition(made->x() + here.x - first.x, made->y() + here.y - first.y);
   return made;
 }
@@ -53,21 +53,21 @@ void HeroBoxLanx::setBoxContent(HeroDataLanx* hero) {
   img_hero_ = nullptr;
   if (hero) {
     img_hero_ = make<common::UnitFigure>(hero->modelType);
-    drawing_.of(place_).put(*this, img_hero_, "figure");
+    drawing_.of(group_).put(*this, img_hero_, "figure");
   }
-  follow();
+  update();
 }
 
 // Fallen heroes are pale. Magic that cools down is pale as well, and becomes clearer bit by bit.
-void HeroBoxLanx::follow() {
-  bool isThere = heroData_ && heroes_.isIntoBattle(*heroData_);
+void HeroBoxLanx::update() {
+  bool isOnLane = heroData_ && heroes_.isIntoBattle(*heroData_);
   icon_back_->setTouchable(heroData_ && !heroData_->hasFallen());
   selected_->setVisible(heroData_ && touch_.hero() == heroData_);
-  icon_skill_->setVisible(isThere);
+  icon_skill_->setVisible(isOnLane);
   if (!heroData_) return;
-  img_hero_->setVisible(!isThere);
+  img_hero_->setVisible(!isOnLane);
   img_hero_->setAlpha(heroData_->hasFallen() ? 0.4 : 1);
-  double cooled = heroes_.magicCooled(*heroData_);
+  double cooled = heroes_.cooldownProgress(*heroData_);
   icon_skill_->setAlpha(cooled < 1 ? 0.25 + cooled / 2 : 1);
 }
 
@@ -111,10 +111,10 @@ void FormLanx::build() {
   bind(btn_remove_, [this] { toggle(Task::Remove); }, input::Press::None);
   bind(btn_drag_, [this] { toggle(Task::Move); }, input::Press::None);
   bind(btn_start_battle_, [this] { startBattle(); });
-  bind(btn_giveup_battle_, [this] { end(giveUp_); });
-  touch_->magicUsed = base::alive(scope_, [this] { end(start_); });
+  bind(btn_giveup_battle_, [this] { closeThen(giveUp_); });
+  touch_->magicUsed = base::alive(scope_, [this] { closeThen(start_); });
   for (const auto& button : {btn_remove_, btn_drag_}) media::VexelUtil::pivotInMiddle(*button);
-  frame().add(base::handler(this, &FormLanx::follow));
+  frame().add(base::handler(this, &FormLanx::update));
   appear();
 }
 
@@ -149,14 +149,14 @@ void FormLanx::clickBox(HeroBoxLanx& box) {
   const lane::HeroPlacement& heroes = battle_->lane->heroes;
   if (touch_->hero() == hero) return touch_->begin(Task::None);
   if (!heroes.isIntoBattle(*hero)) return touch_->begin(Task::Place, hero);
-  if (heroes.magicCooled(*hero) < 1) return forms::refuse(texts::Text::TEXT_MAGIC_IS_COOLING_DOWN);
+  if (heroes.cooldownProgress(*hero) < 1) return forms::toastOnce(texts::Text::TEXT_MAGIC_IS_COOLING_DOWN);
   touch_->begin(Task::Aim, hero);
 }
 
 void FormLanx::toggle(Task task) { touch_->begin(touch_->task() == task ? Task::None : task); }
 
 // The button of the current task looks pressed.
-void FormLanx::follow() {
+void FormLanx::update() {
   constexpr double kPressed = 0.85;
   btn_remove_->setScale(touch_->task() == Task::Remove ? kPressed : 1);
   btn_drag_->setScale(touch_->task() == Task::Move ? kPressed : 1);
@@ -165,17 +165,17 @@ void FormLanx::follow() {
 void FormLanx::startBattle() {
   touch_->begin(Task::None);
   auto slide = [this](const Ref<platform::DisplayObject>& button, double delay, std::function<void()> done) {
-    constexpr double kWay = 300;
+    constexpr double kSlideDistance = 300;
     button->setTouchable(false);
     Tween::to(
-        button.get(), 0.25, {{prop::x, button->x() + kWay}, {prop::autoAlpha, 0}}, ease::backOut,
+        button.get(), 0.25, {{prop::x, button->x() + kSlideDistance}, {prop::autoAlpha, 0}}, ease::backOut,
         {.life = scope_, .delay = delay, .completed = std::move(done)});
   };
   slide(btn_start_battle_, 0, {});
-  slide(btn_giveup_battle_, 0.06, [this] { end(start_); });
+  slide(btn_giveup_battle_, 0.06, [this] { closeThen(start_); });
 }
 
-void FormLanx::end(const std::function<void()>& then) {
+void FormLanx::closeThen(const std::function<void()>& then) {
   if (closing()) return;
   touch_->begin(Task::None);
   Tween::to(this, kFade, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_});
@@ -184,8 +184,8 @@ void FormLanx::end(const std::function<void()>& then) {
 
 // If the window ends without having been closed, for example because its images can't be loaded, the battle begins
 // without heroes.
-void FormLanx::ended() {
-  Window::ended();
+void FormLanx::onDisposed() {
+  Window::onDisposed();
   touch_->magicUsed = nullptr;
   if (!closing()) battle_->resume(PauseReason::Start);
 }

@@ -20,13 +20,13 @@ class HeroBoxLanx : public forms::View {
   void bindClick(std::function<void()> clicked);
 
  private:
-  void follow();
+  void update();
   base::Ref<platform::DisplayObject> put(const char* picture);  // adds a picture where the first box has it
 
   const LanxTouch& touch_;
   lane::HeroPlacement& heroes_;
   const resources::Drawing drawing_;
-  const std::string place_;
+  const std::string group_;
   lane::HeroDataLanx* heroData_ = nullptr;
   base::Ref<platform::DisplayObject> selected_, icon_back_, icon_skill_, img_hero_;
 };
@@ -41,16 +41,16 @@ class FormLanx : public forms::Window<FormLanx> {
 
  private:
   void build() override;
-  void back() override { end(start_); }
-  void ended() override;
+  void back() override { closeThen(start_); }
+  void onDisposed() override;
   void appear();
   void initHeroDatas();
   void turnPage(int by);
   void clickBox(HeroBoxLanx& box);
   void toggle(LanxTouch::Task task);
-  void follow();
+  void update();
   void startBattle();
-  void end(const std::function<void()>& then);
+  void closeThen(const std::function<void()>& then);
 
   const base::Ref<Battle> battle_;
   const base::Ref<LanxTouch> touch_;

@@ -53,14 +53,14 @@ void GemScene::onCreate() {
       }
       std::exchange(built_, nullptr)();
     };
-    if (look_.prepare) return look_.prepare(scope_, request_, prepared);
+    if (behavior_.prepare) return behavior_.prepare(scope_, request_, prepared);
     Battle::prepare(scope_, request_.stage, request_.level, arena::Mode::Campaign, prepared);
   });
 }
 
 void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
-  turn_.emplace(*battle_);
+  currentGuard_.emplace(*battle_);
   forms::keepToastsLow(scope_);  // in the middle they would cover the board
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
@@ -86,44 +86,44 @@ void GemScene::build(const Ref<Battle>& battle) {
   touch_ = make<BoardTouch>(*battle_->board, *board_);
   interface_->addChild(touch_);
   board->addChild(board_);
-  mask_ = make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0, 0.3);
-  mask_->setAutoAlpha(0);
-  mask_->setTouchable(false);
-  shade->addChild(mask_);
+  backdrop_ = make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0, 0.3);
+  backdrop_->setAutoAlpha(0);
+  backdrop_->setTouchable(false);
+  shade->addChild(backdrop_);
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
-  menu_->setShielded(!look_.pauses);
+  menu_->setShielded(!behavior_.pauses);
   menu->addChild(menu_);
-  lane_ = make<SceneLanx>(*battle_, drawing, look_.faces);
+  lane_ = make<SceneLanx>(*battle_, drawing, behavior_.baseStyles);
   lane->addChild(lane_);
-  if (look_.faces.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
+  if (behavior_.baseStyles.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
 
   for (const auto& wave : battle_->scene().waveArr)  // preloads the largest enemies, which aren't kept in memory
-    for (const auto& foe : wave->enemySchedules)
-      resources::DataLanxModelResource.getSingleData(scope_, std::uint32_t(foe.UnitData->dataLanx->resIndex), {});
+    for (const auto& enemy : wave->enemySchedules)
+      resources::DataLanxModelResource.getSingleData(scope_, std::uint32_t(enemy.UnitData->dataLanx->resIndex), {});
 
   using Bus = core::GlobalEventManager;
   Bus::add(this, Battle::SYNC_FLIGHT, base::handler(this, &GemScene::showFlight));
   Bus::add(this, Battle::SYNC_UNIT_HIT, base::handler(this, &GemScene::showHit));
-  Bus::add(this, Battle::SYNC_ALL_HIT, base::handler(this, &GemScene::flash));
-  Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::ending));
+  Bus::add(this, Battle::SYNC_ALL_HIT, base::handler(this, &GemScene::flashWhite));
+  Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::handleResult));
   Bus::add(this, hazards::AISpecialManager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
-  Bus::add(this, hazards::AISpecialManager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::turnRed));
-  auto drop = [this](auto event, BattleSpecialUtil::Banner word) {
+  Bus::add(this, hazards::AISpecialManager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::flashRed));
+  auto drop = [this](auto event, BattleSpecialUtil::Banner banner) {
     auto show = [=, this] {
-      if (battle_->judge->result() == Result::None) BattleSpecialUtil::wordDropOntoScreenEffect(scope_, word, {});
+      if (battle_->judge->result() == Result::None) BattleSpecialUtil::wordDropOntoScreenEffect(scope_, banner, {});
     };
     Bus::add(this, event, {scope_, show});
   };
   drop(TickSuperManTimeManager::kSuperTimeBanner, BattleSpecialUtil::SuperTime);
   drop(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
-  frame().add(base::handler(this, &GemScene::follow));
+  frame().add(base::handler(this, &GemScene::update));
 }
 
 void GemScene::shown() {
   if (!battle_) return;
   media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
-  if (look_.begin) return look_.begin(*this);
+  if (behavior_.begin) return behavior_.begin(*this);
   auto begin = base::alive(scope_, [this] {
     battle_->pause(PauseReason::Start);
     showBanner();
@@ -135,13 +135,13 @@ void GemScene::shown() {
   battle_->resume(PauseReason::Start);
 }
 
-void GemScene::callHeroes() {
+void GemScene::prepareHeroes() {
   loadHeroes(scope_, [this] {
     heroes_ = make<LanxTouch>(*battle_, [this] {
       battle_->pause(PauseReason::Start);
       placeHeroes([this] { battle_->resume(PauseReason::Start); });
     });
-    if (lane::HeroPlacement::heroesOwn.empty()) return showBanner();
+    if (lane::HeroPlacement::ownedHeroes.empty()) return showBanner();
     lane_->parent()->addChildAt(heroes_, 1);  // above the soldiers, below the nurse
     placeHeroes([this] { showBanner(); });
   });
@@ -152,8 +152,8 @@ void GemScene::placeHeroes(std::function<void()> then) {
 }
 
 void GemScene::showBanner() {
-  bool callsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(request_.stage);
-  if (callsHeroes && !heroes_) return callHeroes();
+  bool needsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(request_.stage);
+  if (needsHeroes && !heroes_) return prepareHeroes();
   battleui::FormStageStart::show(battle_, base::alive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
 
@@ -165,40 +165,40 @@ void GemScene::tick(const core::TickEvent& event) {
   for (int times = hurries ? kHurry : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
 }
 
-void GemScene::follow() {
-  bool isTaught = GuideManager::isSeen();
-  bool stands = battle_->isGamePaused() && !isTaught;
-  if (bool shades = stands && !celebrates_; shades != mask_->touchable()) {
-    mask_->setTouchable(shades);
+void GemScene::update() {
+  bool isLessonVisible = GuideManager::isSeen();
+  bool isPaused = battle_->isGamePaused() && !isLessonVisible;
+  if (bool isDimmed = isPaused && !isCelebrating_; isDimmed != backdrop_->touchable()) {
+    backdrop_->setTouchable(isDimmed);
     Tween::to(
-        mask_.get(), 0.2, {{prop::autoAlpha, double(shades)}}, platform::ease::quadOut,
+        backdrop_.get(), 0.2, {{prop::autoAlpha, double(isDimmed)}}, platform::ease::quadOut,
         {.life = scope_, .replaceAll = true});
   }
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
-  if (isOver_ && !wasOver) beDecided();
-  interface_->setTouchable(!stands && !isOver_);
+  if (isOver_ && !wasOver) handleDecision();
+  interface_->setTouchable(!isPaused && !isOver_);
   // The hammer is meant for the board, so it must not collect suns.
-  suns_->setTouchable(!stands && !isOver_ && !battle_->powers.isKnockingHammer());
+  suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isKnockingHammer());
   touch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
-  freeze(!isTaught);
+  freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
-  if (stands && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();
-  if (bool(aim_) != battle_->powers.isKnockingHammer()) aim(!aim_);
+  if (isPaused && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();
+  if (bool(aimMask_) != battle_->powers.isKnockingHammer()) setAiming(!aimMask_);
 }
 
 // Called once the result is decided, before it is shown. Ends lessons, which would otherwise resume the battle at their
 // end. Closes offers and disables the pause menu. After a win the lane stays animated.
-void GemScene::beDecided() {
+void GemScene::handleDecision() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
   battle_->resume(PauseReason::Offer);
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);
   menu_->setShielded(true);
-  celebrates_ = battle_->judge->result() == Result::Won && !look_.over;
-  if (!celebrates_) return;
+  isCelebrating_ = battle_->judge->result() == Result::Won && !behavior_.over;
+  if (!isCelebrating_) return;
   // The result form calls this, too, and leads to the lesson. But the game may be quit before that form opens.
-  research::FormTech::oweLesson(request_.stage, request_.level);
+  research::FormTech::scheduleLesson(request_.stage, request_.level);
   lane_->celebrate();
   core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlash, [this] {
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
@@ -207,36 +207,36 @@ void GemScene::beDecided() {
 
 // While the player aims the hammer, everything except the board and the hammer's box is dark. A tap on the dark part
 // puts the hammer away.
-void GemScene::aim(bool aims) {
+void GemScene::setAiming(bool isAiming) {
   constexpr double kFade = 0.2;  // s
-  if (!aims) {
+  if (!isAiming) {
     if (battle_->powers.coolDownLeft(Powers::KnockHammer) > 0)
       BattleSpecialUtil::shakeScreen();  // the hammer has struck
-    auto veil = std::exchange(aim_, nullptr);
-    veil->setTouchable(false);
-    input::DisplayUtil::fadeAway(veil.get(), kFade);
+    auto mask = std::exchange(aimMask_, nullptr);
+    mask->setTouchable(false);
+    input::DisplayUtil::fadeAway(mask.get(), kFade);
     return touch_->pickCell({});
   }
-  touch_->pickCell([this](board::Cell cell) { strike(cell); });
-  aim_ = make<guide::ScreenTwoBlock>(0.8);
+  touch_->pickCell([this](board::Cell cell) { useHammer(cell); });
+  aimMask_ = make<guide::ScreenTwoBlock>(0.8);
   auto light = [this, lit = drawing_->in("hammer")](guide::ScreenBlock& side, const char* place) {
     const base::Rect& box = lit.at(place).box;
     side.addHoleSimply(box.x + box.width / 2 - side.x(), box.y + box.height / 2, box.width, box.height);
     side.registerMouseTouch([this] { battle_->powers.putHammerAway(); });
   };
-  light(aim_->left(), "litBoard");
-  light(aim_->right(), "litBox");
-  addChild(aim_);
-  Tween::to(aim_.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
+  light(aimMask_->left(), "litBoard");
+  light(aimMask_->right(), "litBox");
+  addChild(aimMask_);
+  Tween::to(aimMask_.get(), kFade, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
 }
 
 // Stops the animations of everything that is paused. Without `bases` the bases stay animated, for lessons that talk
 // about them.
 void GemScene::freeze(bool bases) {
-  bool still = battle_->isStill(Lane) && !celebrates_;
+  bool still = battle_->isShownFrozen(Lane) && !isCelebrating_;
   lane_->freeze(still, still && bases);
-  board_->frozen = battle_->isStill(Board);
-  suns_->frozen = battle_->isStill(Rest);
+  board_->frozen = battle_->isShownFrozen(Board);
+  suns_->frozen = battle_->isShownFrozen(Rest);
   above_->frozen = board_->frozen && still;
 }
 
@@ -255,7 +255,7 @@ base::Point GemScene::endOf(const Flight& flight) const {
 
 // The point on the stage. If the spot is the patient, `patient` is the name of that point in the drawing.
 base::Point GemScene::pointOf(const arena::Spot& spot, const char* patient) const {
-  if (spot.who == arena::Spot::Patient) return drawing_->point(patient);
+  if (spot.kind == arena::Spot::Patient) return drawing_->point(patient);
   return spot.point;
 }
 
@@ -268,7 +268,7 @@ void GemScene::showFlight(const Flight& flight) {
        .seconds = flight.time / 1000.,
        .trail = flight.what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
   if (flight.what == Flight::BaseHit && flight.side == Side::Right) sendDemon(from, to, flight.time);
-  if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->hooks.troops) {
+  if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->hooks.sendTroops) {
     // In versus play the soldier is sent by the versus room, and walks in like any other. So the explosion is shown
     // here.
     auto burst = [this, to] {
@@ -302,27 +302,27 @@ void GemScene::showAward(const hazards::Award& award) {
   effects::FlyAward::show(effects::FlyItem::Score, award.points, pointOf(award.at, "patientAward"), {.parent = above_});
 }
 
-void GemScene::turnRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
+void GemScene::flashRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
 
 // The hammer's animation hits the gem when `Powers` removes it. After that it fades together with the mask.
-void GemScene::strike(board::Cell cell) {
+void GemScene::useHammer(board::Cell cell) {
   if (!battle_->powers.knock(cell)) return;
-  forms::sound("bgs_cell_hammer");
+  forms::playSound("bgs_cell_hammer");
   base::Point at = board::GemCoord::getStandLocFromCoord(cell) + base::Point{-15, 20};
   resources::createSimpleAnimationMovie(
       scope_, resources::KNOCK_HAMMER_SPINE_MOVIE_RES_ID, [this, at](const Ref<platform::SkeletonAnimation>& hammer) {
-        if (!hammer || !aim_) return;
+        if (!hammer || !aimMask_) return;
         hammer->setPosition(at.x, at.y);
         hammer->setTouchable(false);
-        aim_->addChild(hammer);
+        aimMask_->addChild(hammer);
       });
 }
 
-void GemScene::flash() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
+void GemScene::flashWhite() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
 
 // After a defeat, the player is offered to play on before the result is shown.
-void GemScene::ending(Result how) {
-  if (look_.over) return look_.over(*this, how);
+void GemScene::handleResult(Result how) {
+  if (behavior_.over) return behavior_.over(*this, how);
   auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };
   if (battle_->judge->winAward().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
@@ -374,9 +374,9 @@ void GemScene::playOn() {
 }
 
 void GemScene::giveUp() {
-  if (look_.giveUp) {
+  if (behavior_.giveUp) {
     menu_->setPaused(false);
-    return look_.giveUp(*this);
+    return behavior_.giveUp(*this);
   }
   // Testers win the battle instead.
   if (config::Config::IS_DEBUGGING || profile::Statistics::getPlayerDebugPrivilege()) {
@@ -395,12 +395,12 @@ void GemScene::breakHeart() {
 }
 
 void GemScene::interrupted() {
-  if (menu_ && look_.pauses) menu_->setPaused(true);
+  if (menu_ && behavior_.pauses) menu_->setPaused(true);
 }
 
 // A run of the challenge counts, however the player leaves it.
 void GemScene::leaving() {
-  if (look_.ended) look_.ended(*this);
+  if (behavior_.ended) behavior_.ended(*this);
   if (!battle_) return;
   if (battle_->run) {
     battle_->judge->playerLoss();
@@ -409,12 +409,12 @@ void GemScene::leaving() {
   if (!std::exchange(hasLeft_, true)) battle_->career->left(battle_->statistics);
 }
 
-void GemScene::ended() {
-  if (look_.ended) look_.ended(*this);
+void GemScene::onDisposed() {
+  if (behavior_.ended) behavior_.ended(*this);
   if (auto* form = FormLanx::getExistInstance()) form->dispose();
   battleui::endForms();
   GuideManager::destroy();
-  turn_.reset();
+  currentGuard_.reset();
   if (battle_) battle_->clear();
 }
 

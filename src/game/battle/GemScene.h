@@ -2,7 +2,7 @@
 // The screen of a battle. It builds the layers from bottom to top, leads through the start, pauses and the end of the
 // battle, and decides which screen follows.
 #include "game/battle/AddBloodMovie.h"
-#include "game/battle/BattleLook.h"
+#include "game/battle/BattleBehavior.h"
 #include "game/battle/BoardTouch.h"
 #include "game/battle/LanxTouch.h"
 #include "game/battle/SceneLanx.h"
@@ -18,14 +18,14 @@ namespace battle {
 class GemScene : public scenes::Scene {
  public:
   // Loads the level while the curtain is closed. If the level can't be loaded, the player returns to the menu.
-  GemScene(const scenes::Battle& request, scenes::Done built, BattleLook look = {})
-      : request_(request), look_(std::move(look)), built_(std::move(built)) {}
+  GemScene(const scenes::Battle& request, scenes::Done built, BattleBehavior behavior = {})
+      : request_(request), behavior_(std::move(behavior)), built_(std::move(built)) {}
   void onCreate() override;
   void shown() override;
   void interrupted() override;
   void leaving() override;
 
-  // For the functions in `BattleLook`. There is no battle until it has been prepared.
+  // For the functions in `BattleBehavior`. There is no battle until it has been prepared.
   Battle& battle() { return *battle_; }
   platform::Container& above() { return *above_; }
   const base::Life& life() { return scope_; }
@@ -34,34 +34,34 @@ class GemScene : public scenes::Scene {
   void build(const base::Ref<Battle>& battle);
   void tick(const core::TickEvent& event);
   void showBanner();
-  void callHeroes();
+  void prepareHeroes();
   void placeHeroes(std::function<void()> then);
-  void follow();
-  void beDecided();
+  void update();
+  void handleDecision();
   void freeze(bool bases);
-  void aim(bool aims);
+  void setAiming(bool isAiming);
   void showFlight(const battle::Flight& flight);
   base::Point endOf(const Flight& flight) const;
   base::Point pointOf(const arena::Spot& spot, const char* patient) const;
   void sendDemon(base::Point from, base::Point to, int time);
   void showHit(int damage, base::Point at);
-  void flash();
-  void turnRed();
-  void strike(board::Cell cell);
+  void flashWhite();
+  void flashRed();
+  void useHammer(board::Cell cell);
   void showAward(const hazards::Award& award);
-  void ending(battle::Result result);
+  void handleResult(battle::Result result);
   void showResult();
   void playOn();
   void leave(battleui::Exit exit);
   void giveUp();
   void breakHeart();
-  void ended() override;
+  void onDisposed() override;
 
   const scenes::Battle request_;
-  const BattleLook look_;
+  const BattleBehavior behavior_;
   scenes::Done built_;
   base::Ref<Battle> battle_;
-  std::optional<Battle::Turn> turn_;  // makes this battle `Arena::current()` while the scene exists
+  std::optional<Battle::CurrentGuard> currentGuard_;  // makes this battle `Arena::current()` while the scene exists
   std::optional<resources::Drawing> drawing_;
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;
@@ -69,10 +69,10 @@ class GemScene : public scenes::Scene {
   base::Ref<LanxTouch> heroes_;  // null if heroes can't fight here
   base::Ref<SceneLanx> lane_;
   base::Ref<AddBloodMovie> nurse_;  // null in versus play
-  base::Ref<platform::DisplayObject> mask_;
+  base::Ref<platform::DisplayObject> backdrop_;
   base::Ref<battleui::UIBattleSystem> menu_;
-  base::Ref<guide::ScreenTwoBlock> aim_;  // the mask around the board and the hammer's box, while the player aims
-  bool isOver_ = false, celebrates_ = false, hasHurried_ = false, hasLeft_ = false;
+  base::Ref<guide::ScreenTwoBlock> aimMask_;  // the mask around the board and the hammer's box, while the player aims
+  bool isOver_ = false, isCelebrating_ = false, hasHurried_ = false, hasLeft_ = false;
 };
 
 }  // namespace battle

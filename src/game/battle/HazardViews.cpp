@@ -17,7 +17,7 @@ using board::GemCoord;
 using platform::Tween;
 namespace prop = platform::prop;
 
-constexpr int kLastRounds = 3;  // from this number of turns left on, a star shows a warning
+constexpr int kWarningRounds = 3;  // from this number of turns left on, a star shows a warning
 
 }  // namespace
 
@@ -40,9 +40,9 @@ void ModelBackBoardView::onCreate() {
   addChild(picture_);
   if (board_->rounds() > 0) {
     rounds_ = make<RoundsView>();
-    marks_->addChild(rounds_);
-    auto follow = [this] { rounds_->setPosition(x() + RoundsView::kPlace.x, y() + RoundsView::kPlace.y); };
-    frame().add({scope_, follow});
+    turnNumbers_->addChild(rounds_);
+    auto update = [this] { rounds_->setPosition(x() + RoundsView::kOffset.x, y() + RoundsView::kOffset.y); };
+    frame().add({scope_, update});
   }
   setPosition(board_->position().x, board_->position().y);
   board_->events.add(base::handler(this, &ModelBackBoardView::handle));
@@ -84,7 +84,7 @@ void ModelBackBoardView::handle(hazards::ModelBackBoard::Event event) {
   }
 }
 
-void ModelBackBoardView::ended() {
+void ModelBackBoardView::onDisposed() {
   if (rounds_) rounds_->removeFromParent(true);
 }
 
@@ -97,7 +97,7 @@ void ModelBackBoardView::throwFragments(int kind) {
         burst->setPosition(x(), y());
         burst->setTouchable(false);
         above_->addChild(burst);
-        std::vector<core::PhysicsSpecialManager::Moved> pieces;
+        std::vector<core::PhysicsSpecialManager::MovedObject> pieces;
         for (int i = 0; i < kPieces; ++i) {
           auto piece = make<media::Bitmap>(pictures->front());
           piece->setPivot(piece->width() / 2, piece->height() / 2);
@@ -124,37 +124,37 @@ void StarModelGemView::onCreate() {
         if (!effect) return;
         auto sparkle = make<platform::ParticleSystem>(effect->texture, effect->definition);
         sparkle->setEmitterY(15);
-        sparkle->thin(0.5);
+        sparkle->scaleRate(0.5);
         sparkle->start();
         platform::AnimationClock::add(sparkle.get());
         addChildAt(sparkle, 0);  // behind the bottle
       });
   rounds_ = media::VexelUtil::put(*this, make<RoundsView>(42), {0, 5});
-  frame().add(base::handler(this, &StarModelGemView::follow));
-  follow();
+  frame().add(base::handler(this, &StarModelGemView::update));
+  update();
 }
 
-void StarModelGemView::follow() {
+void StarModelGemView::update() {
   // From now on `StarShelf` shows the bottle, on its flight to the shelf.
   if (star_->isStarViewed) return removeFromParent(true);
-  if (star_->roundsLeft() == shown_) return;
-  shown_ = star_->roundsLeft();
-  if (shown_ <= 0) return removeFromParent(true);
-  rounds_->show(shown_);
+  if (star_->roundsLeft() == shownRounds_) return;
+  shownRounds_ = star_->roundsLeft();
+  if (shownRounds_ <= 0) return removeFromParent(true);
+  rounds_->show(shownRounds_);
   input::DisplayUtil::bounceDisplayObject(this);
-  if (shown_ <= kLastRounds) warn();
+  if (shownRounds_ <= kWarningRounds) warn();
 }
 
 // Shows a pulsing warning sign behind the bottle.
 void StarModelGemView::warn() {
   constexpr double kSmall = 1.14, kLarge = 1.2, kSwells = 0.3;
-  forms::sound("bgs_star_alarm");
-  if (alarm_) return;
+  forms::playSound("bgs_star_alarm");
+  if (warningSign_) return;
   auto sign = make<media::Bitmap>(resources::UIBattleResourceManager.picture("CellStarAlarm"));
   sign->setPivot(sign->width() / 2, sign->height() / 2);
   sign->setScale(kSmall);
   addChildAt(sign, 0);
-  alarm_ = sign;
+  warningSign_ = sign;
   Tween::to(sign.get(), kSwells, {{prop::scale, kLarge}}, platform::ease::quadOut, {.life = scope_, .endless = true});
 }
 

@@ -14,28 +14,28 @@ namespace battle {
 class RoundsView : public platform::TextField {
  public:
   // Offset from the middle of the cell. There the number is next to a padlock, and below a star's bottle.
-  static constexpr base::Point kPlace{-1, 24};
+  static constexpr base::Point kOffset{-1, 24};
   explicit RoundsView(double size = 40);
   void show(int rounds);
 };
 
 class ModelBackBoardView : public forms::View {
  public:
-  // `marks` is the layer above the gems, where the number of turns is shown. Fragments fly in `above`.
+  // `turnNumbers` is the layer above the gems, where the number of turns is shown. Fragments fly in `above`.
   ModelBackBoardView(
-      base::Ref<hazards::ModelBackBoard> board, base::Ref<platform::Container> marks,
+      base::Ref<hazards::ModelBackBoard> board, base::Ref<platform::Container> turnNumbers,
       base::Ref<platform::Container> above)
-      : board_(std::move(board)), marks_(std::move(marks)), above_(std::move(above)) {}
+      : board_(std::move(board)), turnNumbers_(std::move(turnNumbers)), above_(std::move(above)) {}
   void onCreate() override;
 
  private:
   void handle(hazards::ModelBackBoard::Event event);
   void showState();
   void throwFragments(int kind);
-  void ended() override;
+  void onDisposed() override;
 
   base::Ref<hazards::ModelBackBoard> board_;
-  base::Ref<platform::Container> marks_, above_;
+  base::Ref<platform::Container> turnNumbers_, above_;
   base::Ref<media::Bitmap> picture_;
   base::Ref<RoundsView> rounds_;
 };
@@ -47,12 +47,12 @@ class StarModelGemView : public forms::View {
   void onCreate() override;
 
  private:
-  void follow();
+  void update();
   void warn();
   base::Ref<StarModel> star_;
   base::Ref<RoundsView> rounds_;
-  base::Ref<platform::DisplayObject> alarm_;
-  int shown_ = -1;
+  base::Ref<platform::DisplayObject> warningSign_;
+  int shownRounds_ = -1;
 };
 
 }  // namespace battle

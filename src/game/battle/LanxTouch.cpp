@@ -6,7 +6,7 @@ namespace {
 using lane::HeroDataLanx, lane::LanxCoord;
 using platform::TouchPhase;
 
-constexpr std::uint32_t ICELLVIEWMASKCOLOR = 0xFFFFFF, kTaken = 0xFF3020;
+constexpr std::uint32_t ICELLVIEWMASKCOLOR = 0xFFFFFF, kTakenColor = 0xFF3020;
 constexpr double ICELLVIEWMASKALPHA = 0.3;
 
 }  // namespace
@@ -20,16 +20,16 @@ void LanxTouch::onCreate() {
   light_->setTouchable(false);
   light_->setVisible(false);
   media::VexelUtil::put(*this, light_, {0, LanxCoord::INIT_Y});
-  platform::Stage::current()->touched().add(base::handler(this, &LanxTouch::touch));
+  platform::Stage::current()->touched().add(base::handler(this, &LanxTouch::handleTouch));
 }
 
 void LanxTouch::begin(Task task, HeroDataLanx* hero) {
   putBack();
   task_ = task;
-  take(hero);
+  carry(hero);
 }
 
-void LanxTouch::take(HeroDataLanx* hero) {
+void LanxTouch::carry(HeroDataLanx* hero) {
   hero_ = hero;
   light_->setVisible(false);
   if (draggedHero_) draggedHero_->removeFromParent(true);
@@ -40,27 +40,27 @@ void LanxTouch::take(HeroDataLanx* hero) {
   addChild(draggedHero_);
 }
 
-void LanxTouch::touch(const platform::TouchEvent& event) {
+void LanxTouch::handleTouch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
-  if (!touch) return hide();  // the finger has left the lane
+  if (!touch) return hidePreview();  // the finger has left the lane
   if (touch->phase == TouchPhase::Stationary) return;
   int col = LanxCoord::getColCoordFromX(touch->position.x);
   bool isInside = LanxCoord::isCellValid(LanxCoord::getCellCoordFromXY(touch->position));
   if (touch->phase == TouchPhase::Began && task_ == Task::Move && !hero_) pickUp(col);
-  if (!isInside) hide();
-  if (isInside && touch->phase != TouchPhase::Ended) point(col);
+  if (!isInside) hidePreview();
+  if (isInside && touch->phase != TouchPhase::Ended) showPreview(col);
   if (isInside && touch->phase == TouchPhase::Ended && !touch->cancelled) tap(col);
-  if (touch->phase == TouchPhase::Ended) pressed_.reset();
+  if (touch->phase == TouchPhase::Ended) pressedColumn_.reset();
 }
 
-void LanxTouch::hide() {
+void LanxTouch::hidePreview() {
   light_->setVisible(false);
   if (draggedHero_) draggedHero_->setVisible(false);
 }
 
 // Shows the hero at this column. The light below covers the hero's width, and is red if the hero can't stand there. For
 // magic, it covers the area that would be hit.
-void LanxTouch::point(int col) {
+void LanxTouch::showPreview(int col) {
   if (!hero_) return;
   double width = 0;
   bool isFree = true;
@@ -78,7 +78,7 @@ void LanxTouch::point(int col) {
   double middle = LanxCoord::getXLocFromCol(col);
   double left = std::max<double>(LanxCoord::INIT_X, middle - width / 2);
   double right = std::min<double>(LanxCoord::LANX_RIGHT_LIMIT_X, middle + width / 2);
-  light_->setColor(isFree ? ICELLVIEWMASKCOLOR : kTaken);
+  light_->setColor(isFree ? ICELLVIEWMASKCOLOR : kTakenColor);
   light_->setX(left);
   light_->setScaleX(right - left);
   light_->setVisible(true);
@@ -87,11 +87,11 @@ void LanxTouch::point(int col) {
 void LanxTouch::tap(int col) {
   switch (task_) {
     case Task::None:
-      if (battle_.runs(Whole) && battle_.judge->result() == Result::None) asked_();
+      if (battle_.runs(Whole) && battle_.judge->result() == Result::None) openForm_();
       return;
     case Task::Place:
     case Task::Move:
-      return place(col);
+      return putDown(col);
     case Task::Remove:
       if (auto* found = heroes_.getHeroInLocation(col)) heroes_.removeHeroFromLocation(*found->heroData);
       return;
@@ -105,32 +105,32 @@ void LanxTouch::tap(int col) {
 
 // A hero who was picked up with a tap is put down by the next tap. One who is dragged is put down when the finger is
 // lifted.
-void LanxTouch::place(int col) {
+void LanxTouch::putDown(int col) {
   constexpr int kTap = 12;
-  if (!hero_ || (pressed_ && std::abs(*pressed_ - col) < kTap)) return;
+  if (!hero_ || (pressedColumn_ && std::abs(*pressedColumn_ - col) < kTap)) return;
   if (!heroes_.pushHeroToLocation({hero_, col})) return;
-  oriCol_.reset();
+  homeColumn_.reset();
   if (task_ == Task::Place) task_ = Task::None;
-  take(nullptr);
+  carry(nullptr);
 }
 
 void LanxTouch::pickUp(int col) {
   auto* found = heroes_.getHeroInLocation(col);
   if (!found) return;
   HeroDataLanx* hero = found->heroData;
-  oriCol_ = battle_.lane->unit(hero->id)->column() - LanxCoord::Right;
-  pressed_ = col;
+  homeColumn_ = battle_.lane->unit(hero->id)->column() - LanxCoord::Right;
+  pressedColumn_ = col;
   heroes_.removeHeroFromLocation(*hero);
-  take(hero);
+  carry(hero);
 }
 
 // Returns the carried hero to the original column, or to the nearest free one, because another hero may have been
 // knocked back into it.
 void LanxTouch::putBack() {
-  if (!oriCol_) return;
-  int home = *std::exchange(oriCol_, std::nullopt);
-  for (int aside = 0; aside < LanxCoord::GRID_COUNT_X; ++aside)
-    for (int col : {home - aside, home + aside})
+  if (!homeColumn_) return;
+  int home = *std::exchange(homeColumn_, std::nullopt);
+  for (int distance = 0; distance < LanxCoord::GRID_COUNT_X; ++distance)
+    for (int col : {home - distance, home + distance})
       if (heroes_.pushHeroToLocation({hero_, col})) return;
 }
 

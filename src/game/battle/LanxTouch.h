@@ -11,8 +11,8 @@ class LanxTouch : public forms::View {
  public:
   enum class Task { None, Place, Aim, Remove, Move };
 
-  LanxTouch(Battle& battle, std::function<void()> asked)
-      : battle_(battle), heroes_(battle.lane->heroes), asked_(std::move(asked)) {}
+  LanxTouch(Battle& battle, std::function<void()> openForm)
+      : battle_(battle), heroes_(battle.lane->heroes), openForm_(std::move(openForm)) {}
   void onCreate() override;
 
   void begin(Task task, lane::HeroDataLanx* hero = nullptr);  // ends the previous task
@@ -22,22 +22,22 @@ class LanxTouch : public forms::View {
   std::function<void()> magicUsed;
 
  private:
-  void touch(const platform::TouchEvent& event);
-  void point(int col);
-  void hide();
+  void handleTouch(const platform::TouchEvent& event);
+  void showPreview(int col);
+  void hidePreview();
   void tap(int col);
-  void place(int col);
+  void putDown(int col);
   void pickUp(int col);
   void putBack();
-  void take(lane::HeroDataLanx* hero);  // makes the finger carry this hero; null: none
+  void carry(lane::HeroDataLanx* hero);  // makes the finger carry this hero; null: none
 
   Battle& battle_;
   lane::HeroPlacement& heroes_;
-  std::function<void()> asked_;
+  std::function<void()> openForm_;
   Task task_ = Task::None;
   lane::HeroDataLanx* hero_ = nullptr;
-  std::optional<int> oriCol_;   // the column from which the hero was picked up, until the hero is placed again
-  std::optional<int> pressed_;  // the column in which the finger picked the hero up, while it is still down
+  std::optional<int> homeColumn_;     // the column from which the hero was picked up, until the hero is placed again
+  std::optional<int> pressedColumn_;  // the column in which the finger picked the hero up, while it is still down
   base::Ref<common::UnitFigure> draggedHero_;
   base::Ref<platform::Quad> light_;
 };

@@ -23,13 +23,13 @@ void ModelGemView::onCreate() {
   movie_ = base::make<media::Character_Animation>();
   addChild(movie_);
   gem_->events.add(base::handler(this, &ModelGemView::handle));
-  showKind();
+  showType();
   showMarks();
-  follow();
+  update();
 }
 
-void ModelGemView::follow() {
-  if (!leaving_) setPosition(gem_->position().x, gem_->position().y);
+void ModelGemView::update() {
+  if (!isLeaving_) setPosition(gem_->position().x, gem_->position().y);
   if (!overlay_->numChildren()) return;
   overlay_->setPosition(x(), y());
   overlay_->setScaleX(scaleX());
@@ -40,17 +40,17 @@ void ModelGemView::follow() {
 void ModelGemView::handle(ModelGem::Event event) {
   using Event = ModelGem::Event;
   switch (event) {
-    case Event::Kind:
-      return showKind();
+    case Event::TypeChanged:
+      return showType();
     case Event::StretchedUpright:
       return deform(prop::scaleY, 1.8);
     case Event::StretchedSideways:
       return deform(prop::scaleX, 1.6);
     case Event::Landed:
       return deform(prop::scaleY, 0.6);
-    case Event::Tips:
+    case Event::Hinted:
       return addTips();
-    case Event::Marks:
+    case Event::MarksChanged:
       return showMarks();
     case Event::Falls:
       recoverDeformation();
@@ -60,13 +60,13 @@ void ModelGemView::handle(ModelGem::Event event) {
   }
 }
 
-void ModelGemView::showKind() {
+void ModelGemView::showType() {
   color_ = gem_->type();
   resources::DataGemCellBitmapMovieResource.getSingleData(
       scope_, std::uint32_t(gem_->resIndex()), [this, kind = gem_->resIndex()](const media::ActionTable* actions) {
         if (!actions || kind != gem_->resIndex()) return;
         movie_->setActionResAllArr(*actions);
-        if (helping_) {
+        if (isCallingHelp_) {
           toHelp();
         } else {
           toStand();
@@ -75,16 +75,16 @@ void ModelGemView::showKind() {
 }
 
 void ModelGemView::toStand() {
-  movie_->gotoAction(selected_ && !isAlwaysMoving() ? Shake : Stand, !selected_ && !isAlwaysMoving());
+  movie_->gotoAction(isSelected_ && !isAlwaysMoving() ? Shake : Stand, !isSelected_ && !isAlwaysMoving());
 }
 
 void ModelGemView::setSelected(bool selected) {
-  selected_ = selected;
-  if (!helping_) toStand();
+  isSelected_ = selected;
+  if (!isCallingHelp_) toStand();
 }
 
 void ModelGemView::refuse() {
-  input::DisplayUtil::shakeObj(movie_.get(), {.times = 10, .amp = 9, .regular = true, .y = false});
+  input::DisplayUtil::shakeObj(movie_.get(), {.times = 10, .amp = 9, .alternates = true, .y = false});
 }
 
 // Repeats the call for help. The sign is visible in the second half of each repetition.
@@ -94,23 +94,23 @@ void ModelGemView::toHelp() {
   movie_->goStartToEndThenDo(
       [this] {
         if (help_) help_->setVisible(false);
-        if (helping_) toHelp();
+        if (isCallingHelp_) toHelp();
       },
       [this] {
-        if (help_) help_->setVisible(helping_);
+        if (help_) help_->setVisible(isCallingHelp_);
       });
 }
 
 void ModelGemView::showMarks() {
-  auto icon = [this](base::Ref<platform::DisplayObject>& icon, std::uint32_t key, double lower, bool shown) {
+  auto icon = [this](base::Ref<platform::DisplayObject>& icon, std::uint32_t key, double offsetY, bool shown) {
     if (icon) return icon->setVisible(shown);
     if (!shown) return;
     effects::makeLooping(
         scope_, resources::DataGemCellBitmapMovieResource, key,
-        [&, lower](const base::Ref<media::BitmapMovie_Timer>& made) {
+        [&, offsetY](const base::Ref<media::BitmapMovie_Timer>& made) {
           if (!made || icon) return;
           made->gotoAndStop(1);
-          made->setY(lower);
+          made->setY(offsetY);
           icon = made;
           overlay_->addChildAt(made, 0);  // below the number of turns that are left
         });
@@ -118,10 +118,10 @@ void ModelGemView::showMarks() {
   icon(lock_, kIconLock, 20, gem_->isLocked());
   icon(help_, kIconHelp, 0, gem_->callsHelp() && !isAlwaysMoving());
   if (help_) help_->setVisible(false);  // `toHelp` shows the sign at the right moment
-  if (helping_ == gem_->callsHelp()) return;
-  helping_ = gem_->callsHelp();
+  if (isCallingHelp_ == gem_->callsHelp()) return;
+  isCallingHelp_ = gem_->callsHelp();
   movie_->clearFrameFunc();
-  if (helping_) {
+  if (isCallingHelp_) {
     toHelp();
   } else {
     toStand();
@@ -155,7 +155,7 @@ void ModelGemView::addTips() {
 
 // Shrinks the gem where it is, or on its way to the cell in which its match creates a special gem.
 void ModelGemView::leave() {
-  leaving_ = true;
+  isLeaving_ = true;
   base::Point to = board::GemCoord::getStandLocFromCoord(gem_->gatherCell());
   Tween::to(
       this, kFade, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, 0.2}, {prop::alpha, 0.2}}, ease::quadOut,

@@ -16,7 +16,7 @@ class ModelGemView : public forms::View {
   }
   void onCreate() override;
 
-  void follow();  // called once a frame
+  void update();  // called once a frame
   void setSelected(bool selected);
   void refuse();                        // shakes the gem, because it can't be moved
   int color() const { return color_; }  // keeps the last color when the gem has been removed
@@ -24,13 +24,13 @@ class ModelGemView : public forms::View {
 
  private:
   void handle(board::ModelGem::Event event);
-  void showKind();
+  void showType();
   void showMarks();
   void recoverDeformation();
   void deform(const platform::Member& member, double from);
   void addTips();
   void leave();
-  void ended() override { overlay_->removeFromParent(true); }
+  void onDisposed() override { overlay_->removeFromParent(true); }
   void toStand();
   void toHelp();
   // Bombs, rainbow flowers and phantoms have only one animation, which always plays.
@@ -41,7 +41,7 @@ class ModelGemView : public forms::View {
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> lock_, help_, tips_;
   int color_ = -1;
-  bool selected_ = false, helping_ = false, leaving_ = false;
+  bool isSelected_ = false, isCallingHelp_ = false, isLeaving_ = false;
 };
 
 }  // namespace battle

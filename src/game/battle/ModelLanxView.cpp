@@ -18,9 +18,9 @@ enum Action { Walk, Strike, Thrown };
 constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
 // Key of the signs above units. What is added to it is the color whose matches hurt the unit, from 0 to 5, or 6 if the
 // unit is never knocked back.
-constexpr std::uint32_t kMarks = 200000;
+constexpr std::uint32_t kFirstMark = 200000;
 // Tints the rival's soldiers, which have the same images as the player's.
-constexpr std::uint32_t kRival = 0x9CC2FF;
+constexpr std::uint32_t kRivalColor = 0x9CC2FF;
 
 // The strongest soldiers glow. Returns the key of the glow, or -1.
 int haloOf(int type) {
@@ -29,7 +29,7 @@ int haloOf(int type) {
   return -1;
 }
 
-core::PhysicsSpecialManager::Moved moved(ModelLanxView& view) {
+core::PhysicsSpecialManager::MovedObject moved(ModelLanxView& view) {
   return {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(&view)), {view.x(), view.y()}};
 }
 
@@ -46,18 +46,18 @@ void ModelLanxView::onCreate() {
         if (!actions) return;
         movie_->setActionResAllArr(*actions);
         movie_->setOrient(!mirrored_);
-        if (mirrored_) media::VexelUtil::tint(*movie_, kRival);
+        if (mirrored_) media::VexelUtil::tint(*movie_, kRivalColor);
         movie_->gotoAction(Walk);
         addHalo();
         addMark();
       });
-  follow();
+  update();
   Tween::to(this, 1, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
 }
 
-void ModelLanxView::follow() {
-  if (left_) return;
-  setPosition(base::cut(unit_->shownX()), base::cut(unit_->y()));
+void ModelLanxView::update() {
+  if (isDetached_) return;
+  setPosition(base::truncate(unit_->shownX()), base::truncate(unit_->y()));
   movie_->frozen = unit_->buffs.isStunned();
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
@@ -65,7 +65,7 @@ void ModelLanxView::follow() {
 // Calls `then` when the unit is on the ground: one that is in the air falls first.
 void ModelLanxView::land(std::function<void()> then) {
   constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // units on the ground are never higher up
-  left_ = true;
+  isDetached_ = true;
   movie_->frozen = false;
   if (y() >= kGround) return then();
   core::PhysicsSpecialManager::instance().addParabola(scope_, moved(*this), {.targetY = kGround}, std::move(then));
@@ -73,7 +73,7 @@ void ModelLanxView::land(std::function<void()> then) {
 
 // The random delay keeps the soldiers from jumping in step.
 void ModelLanxView::cheer() {
-  if (left_) return;
+  if (isDetached_) return;
   land([this] {
     constexpr double kHigh = 26, kHop = 0.22;
     movie_->gotoAction(Strike);
@@ -156,7 +156,7 @@ void ModelLanxView::addHalo() {
 void ModelLanxView::addMark() {
   if (unit_->specialFlag < 0) return;
   effects::makeLooping(
-      scope_, resources::DataLanxModelResource, kMarks + std::uint32_t(unit_->specialFlag),
+      scope_, resources::DataLanxModelResource, kFirstMark + std::uint32_t(unit_->specialFlag),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
         made->setY(overHead(*made));
@@ -166,7 +166,7 @@ void ModelLanxView::addMark() {
 
 // The unit bounces backwards twice, then its ghost rises.
 void ModelLanxView::die() {
-  if (left_) return;
+  if (isDetached_) return;
   movie_->gotoAction(Thrown);
   land([this] {
     core::PhysicsSpecialManager::instance().addBounce(
@@ -181,6 +181,6 @@ void raiseGhost(const base::Ref<platform::Container>& into, base::Point at) {
   effects::playOnce(base::Scope::program(), resources::DataLanxModelResource, kGhost, 0, into, at);
 }
 
-void ModelLanxView::ended() { effects_ = nullptr; }
+void ModelLanxView::onDisposed() { effects_ = nullptr; }
 
 }  // namespace battle

@@ -13,7 +13,7 @@ class ModelLanxView : public forms::View {
   ModelLanxView(base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false)
       : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored) {}
   void onCreate() override;
-  void follow();  // called once a frame
+  void update();  // called once a frame
   void cheer();   // the soldier jumps for joy until the scene ends
 
  private:
@@ -25,7 +25,7 @@ class ModelLanxView : public forms::View {
   void addMark();
   void land(std::function<void()> then);
   void die();
-  void ended() override;
+  void onDisposed() override;
 
   base::Ref<lane::ModelLanx> unit_;
   base::Ref<platform::Container> effects_;
@@ -33,7 +33,7 @@ class ModelLanxView : public forms::View {
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> buff_;
   int shownBuff_ = -1;
-  bool left_ = false;  // the unit has died or cheers, and no longer follows its model
+  bool isDetached_ = false;  // the unit has died or cheers, and no longer follows its model
 };
 
 // Shows the ghost of a unit that has died at this point.

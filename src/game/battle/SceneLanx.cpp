@@ -28,12 +28,12 @@ class FollowingView : public forms::View {
     View::onCreate();
     setTouchable(false);
     unit_->events.add(base::handler(this, &FollowingView::handle));
-    frame().add(base::handler(this, &FollowingView::follow));
-    follow();
+    frame().add(base::handler(this, &FollowingView::update));
+    update();
   }
 
  private:
-  void follow() { setPosition(unit_->x(), unit_->y()); }
+  void update() { setPosition(unit_->x(), unit_->y()); }
   void handle(UnitEvent sign) {
     constexpr double kFade = 0.3;  // s
     if (sign == UnitEvent::Explodes) return removeFromParent(true);
@@ -47,7 +47,7 @@ class FollowingView : public forms::View {
 void SceneLanx::onCreate() {
   View::onCreate();
   setTouchable(false);
-  for (auto* layer : {&bases_, &signs_, &right_, &left_, &above_, &bullets_, &effects_}) {
+  for (auto* layer : {&bases_, &signs_, &rightUnits_, &leftUnits_, &above_, &bullets_, &effects_}) {
     *layer = make<Container>();
     addChild(*layer);
   }
@@ -59,35 +59,35 @@ void SceneLanx::onCreate() {
   Bus::add(this, lane::SYNC_ATTACK_EFFECT_ADDED, base::handler(this, &SceneLanx::addAttack));
   Bus::add(this, hazards::AISpecialManager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
   battle_.lane->eachUnit([this](ModelLanx& unit) {
-    if (!unit.isBase()) show(&unit);
+    if (!unit.isBase()) showUnit(&unit);
   });
   for (Side side : {Side::Left, Side::Right})
     if (auto* base = battle_.lane->baseOf(side)) addBase(static_cast<ModelLanx*>(base));
   addSigns();
-  frame().add(base::handler(this, &SceneLanx::follow));
+  frame().add(base::handler(this, &SceneLanx::update));
 }
 
 void SceneLanx::freeze(bool units, bool bases) {
-  for (const auto& layer : {right_, left_, bullets_}) layer->frozen = units;
+  for (const auto& layer : {rightUnits_, leftUnits_, bullets_}) layer->frozen = units;
   for (const auto& layer : {bases_, signs_, above_, effects_}) layer->frozen = bases;
 }
 
-void SceneLanx::follow() {
+void SceneLanx::update() {
   std::erase_if(units_, [](const auto& view) { return !view || view->disposed(); });
-  for (auto& view : units_) view->follow();
+  for (auto& view : units_) view->update();
 }
 
 void SceneLanx::addUnit(ModelLanx& unit) {
   if (!unit.data) return;
   if (unit.isBase()) return addBase(&unit);
-  show(&unit);
+  showUnit(&unit);
 }
 
-void SceneLanx::show(const Ref<ModelLanx>& unit) {
+void SceneLanx::showUnit(const Ref<ModelLanx>& unit) {
   bool isLeft = unit->side() == Side::Left;
   // Images of soldiers face left, so the rival's have to be mirrored.
-  auto view = make<ModelLanxView>(unit, effects_, isLeft && !faces_.empty());
-  Container& layer = isLeft ? *left_ : *right_;
+  auto view = make<ModelLanxView>(unit, effects_, isLeft && !baseStyles_.empty());
+  Container& layer = isLeft ? *leftUnits_ : *rightUnits_;
   layer.addChild(view);
   // While its layer is paused, a new unit couldn't fade in, and would stay invisible.
   if (layer.frozen) Tween::completeAll(view.get());
@@ -100,19 +100,19 @@ void SceneLanx::show(const Ref<ModelLanx>& unit) {
       addBigBombEffect(unit->position());
       effects::BattleSpecialUtil::shakeScreen();
     }
-    if (sign == UnitEvent::Hurt) forms::sound("bgs_hurt_1");
+    if (sign == UnitEvent::Hurt) forms::playSound("bgs_hurt_1");
   };
   unit->events.add({scope_, handle});
 }
 
 // Units that stand lower are drawn in front of the others. At the same height, the unit that has advanced further is in
 // front.
-void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
+void SceneLanx::sort(Container& layer, bool isLeftInFront) {
   std::vector<platform::DisplayObject*> views;
   for (int i = 0; i < layer.numChildren(); ++i) views.push_back(layer.childAt(i));
   std::stable_sort(views.begin(), views.end(), [&](auto* a, auto* b) {
     if (a->y() != b->y()) return a->y() < b->y();
-    return nearerIsLeft ? a->x() > b->x() : a->x() < b->x();
+    return isLeftInFront ? a->x() > b->x() : a->x() < b->x();
   });
   for (int i = 0; i < int(views.size()); ++i)
     if (layer.childAt(i) != views[std::size_t(i)]) layer.setChildIndex(views[std::size_t(i)], i);
@@ -120,17 +120,17 @@ void SceneLanx::sort(Container& layer, bool nearerIsLeft) {
 
 void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   bool isLeft = base->side() == Side::Left;
-  if (isLeft && faces_.empty()) {
-    gate_ = make<HellDoorView>(base, drawing_, battle_.isEnemyBaseGoal() ? effects_ : Ref<Container>());
-    return bases_->addChild(gate_);
+  if (isLeft && baseStyles_.empty()) {
+    enemyBase_ = make<HellDoorView>(base, drawing_, battle_.isEnemyBaseGoal() ? effects_ : Ref<Container>());
+    return bases_->addChild(enemyBase_);
   }
-  Face face = faces_.empty() ? Face() : faces_[!isLeft];
-  if (battle_.scene().noTroops) face.character = FlowerView::kNobody;
-  auto flower = make<FlowerView>(base, drawing_, above_, face, !faces_.empty());
-  if (!isLeft) flower_ = flower;
+  BaseStyle style = baseStyles_.empty() ? BaseStyle() : baseStyles_[!isLeft];
+  if (battle_.scene().noTroops) style.character = FlowerView::kNoCharacter;
+  auto flower = make<FlowerView>(base, drawing_, above_, style, !baseStyles_.empty());
+  if (!isLeft) ownFlower_ = flower;
   bases_->addChild(flower);
-  if (face.name.empty()) return;
-  drawing_.field(*bases_, isLeft ? "nameGerms" : "nameOwn", face.name);
+  if (style.name.empty()) return;
+  drawing_.field(*bases_, isLeft ? "nameGerms" : "nameOwn", style.name);
 }
 
 void SceneLanx::addBullet(ModelLanx& unit) {
@@ -147,19 +147,19 @@ void SceneLanx::addBullet(ModelLanx& unit) {
 }
 
 void SceneLanx::addMagic(ModelLanx& area) {
-  enum Look { Antibiotic = 10004, Glucose = 10005, Explosion = 40000, LastExplosion = 40002 };
-  int look = area.data->resIndex;
-  if (look >= Explosion && look <= LastExplosion) {
-    forms::sound("bgs_bomb_explosion_1");
+  enum AreaKey { Antibiotic = 10004, Glucose = 10005, Explosion = 40000, LastExplosion = 40002 };
+  int key = area.data->resIndex;
+  if (key >= Explosion && key <= LastExplosion) {
+    forms::playSound("bgs_bomb_explosion_1");
     effects::BattleSpecialUtil::shakeScreen();
     return effects::playEffect(scope_, resources::BigBomb, effects_, area.position());
   }
-  if (look != Antibiotic && look != Glucose) return;
+  if (key != Antibiotic && key != Glucose) return;
   auto view = make<FollowingView>(&area);
   effects_->addChild(view);
-  if (look == Glucose) return effects::playEffect(scope_, resources::Glucose, view, {});
+  if (key == Glucose) return effects::playEffect(scope_, resources::Glucose, view, {});
   constexpr base::Point kOffset{20, 0};
-  forms::sound("bgs_antibio");
+  forms::playSound("bgs_antibio");
   if (area.side() == Side::Left) view->setScaleX(-1);
   effects::playEffect(scope_, resources::Antibiotic, view, kOffset, {.rotation = 8, .stays = true});
   core::Util::callFunctionDelay(scope_, 600, [this, view, kOffset] {
@@ -170,7 +170,7 @@ void SceneLanx::addMagic(ModelLanx& area) {
 
 void SceneLanx::addAttack(int effect, base::Point at) {
   constexpr int kExplosions[] = {10, 19};  // effects that have a sound, but no animation
-  if (std::ranges::count(kExplosions, effect)) forms::sound("bgs_bomb_explosion_1");
+  if (std::ranges::count(kExplosions, effect)) forms::playSound("bgs_bomb_explosion_1");
   effects::playEffect(scope_, std::uint32_t(effect), effects_, at);
 }
 
@@ -179,9 +179,9 @@ void SceneLanx::addAttack(int effect, base::Point at) {
 void SceneLanx::addScore(int points, base::Point at) {
   constexpr double kWidth = 120, kHeight = 50;
   for (int i = 0; i < effects_->numChildren(); ++i)
-    if (auto* near = dynamic_cast<battleui::IconScoreTxtMini*>(effects_->childAt(i));
-        near && std::abs(near->x() - at.x) < kWidth && std::abs(near->y() - at.y) < kHeight)
-      return near->add(std::uint32_t(points));
+    if (auto* nearby = dynamic_cast<battleui::IconScoreTxtMini*>(effects_->childAt(i));
+        nearby && std::abs(nearby->x() - at.x) < kWidth && std::abs(nearby->y() - at.y) < kHeight)
+      return nearby->add(std::uint32_t(points));
   auto label = make<battleui::IconScoreTxtMini>(drawing_.atlas(), std::uint32_t(points));
   media::VexelUtil::put(*effects_, label, at);
   Tween::to(
@@ -190,22 +190,23 @@ void SceneLanx::addScore(int points, base::Point at) {
 }
 
 void SceneLanx::celebrate() {
-  constexpr double kShout = 1860;  // ms; the shout fits into the first pause of the result's music
-  if (gate_) gate_->fall();
-  core::Util::callFunctionDelay(scope_, WinLossManager::kFlash, [this] {  // by then the rules no longer move them
-    for (auto& view : units_)
-      if (view && view->parent() == right_.get()) view->cheer();
-  });
-  core::Util::callFunctionDelay(scope_, kShout, [] { forms::sound("bgs_cheer"); });
+  constexpr double kCheerDelay = 1860;  // ms; the shout fits into the first pause of the result's music
+  if (enemyBase_) enemyBase_->explode();
+  core::Util::callFunctionDelay(
+      scope_, WinLossManager::kResultDelayMs, [this] {  // by then the rules no longer move them
+        for (auto& view : units_)
+          if (view && view->parent() == rightUnits_.get()) view->cheer();
+      });
+  core::Util::callFunctionDelay(scope_, kCheerDelay, [] { forms::playSound("bgs_cheer"); });
 }
 
-void SceneLanx::makeRoom(bool room) {
+void SceneLanx::makeRoomForNurse(bool room) {
   signs_->setVisible(!room);
-  if (flower_) flower_->setCharacterShown(!room);
+  if (ownFlower_) ownFlower_->setCharacterShown(!room);
 }
 
 void SceneLanx::addBigBombEffect(base::Point at, double alpha) {
-  forms::sound("bgs_bomb_explosion_2");
+  forms::playSound("bgs_bomb_explosion_2");
   effects::playEffect(scope_, resources::BigBomb, effects_, at, {.alpha = alpha});
 }
 

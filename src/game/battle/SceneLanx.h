@@ -8,20 +8,20 @@ namespace battle {
 
 class SceneLanx : public forms::View {
  public:
-  SceneLanx(Battle& battle, const resources::Drawing& drawing, std::vector<Face> faces = {})
-      : battle_(battle), drawing_(drawing), faces_(std::move(faces)) {}
+  SceneLanx(Battle& battle, const resources::Drawing& drawing, std::vector<BaseStyle> baseStyles = {})
+      : battle_(battle), drawing_(drawing), baseStyles_(std::move(baseStyles)) {}
   void onCreate() override;
   void freeze(bool units, bool bases);
 
   void celebrate();  // the enemy base collapses, and the player's soldiers cheer
 
   void addBigBombEffect(base::Point at, double alpha = 0.8);
-  void makeRoom(bool room);  // hides what is beside the player's flower, where the nurse appears
+  void makeRoomForNurse(bool room);  // hides what is beside the player's flower, where the nurse appears
 
  private:
-  void follow();
+  void update();
   void addUnit(lane::ModelLanx& unit);
-  void show(const base::Ref<lane::ModelLanx>& unit);
+  void showUnit(const base::Ref<lane::ModelLanx>& unit);
   void addBullet(lane::ModelLanx& bullet);
   void addMagic(lane::ModelLanx& area);
   void addAttack(int effect, base::Point at);
@@ -29,15 +29,15 @@ class SceneLanx : public forms::View {
   void addBase(const base::Ref<lane::ModelLanx>& base);
   void addSigns();
   void dropSign(std::uint32_t effect, base::Point at, double gravity);
-  void sort(platform::Container& layer, bool nearerIsLeft);
+  void sort(platform::Container& layer, bool isLeftInFront);
 
   Battle& battle_;
   resources::Drawing drawing_;
   // The bases of both players in versus play, left and right. Empty in battles against germs.
-  const std::vector<Face> faces_;
-  base::Ref<platform::Container> bases_, signs_, right_, left_, above_, bullets_, effects_;
-  base::Ref<HellDoorView> gate_;
-  base::Ref<FlowerView> flower_;
+  const std::vector<BaseStyle> baseStyles_;
+  base::Ref<platform::Container> bases_, signs_, rightUnits_, leftUnits_, above_, bullets_, effects_;
+  base::Ref<HellDoorView> enemyBase_;
+  base::Ref<FlowerView> ownFlower_;
   std::vector<base::Weak<ModelLanxView>> units_;
 };
 

@@ -15,14 +15,14 @@ using battle::Battle;
 using texts::Text;
 
 constexpr double kStay = 750;  // ms
-const forms::Form::Options kNoMask{.backdrop = false};
+const forms::Form::Options kNoBackdrop{.backdrop = false};
 
 }  // namespace
 
 // --- the banner ---
 
 FormStageStart::FormStageStart(Ref<Battle> battle, std::function<void()> over)
-    : Window("formStageStart", kNoMask), battle_(std::move(battle)), over_(std::move(over)) {}
+    : Window("formStageStart", kNoBackdrop), battle_(std::move(battle)), over_(std::move(over)) {}
 
 void FormStageStart::build() {
   auto type = battle_->scene().winRequirementData.type;
@@ -55,8 +55,8 @@ void FormStageStart::build() {
   core::Util::callFunctionDelay(scope_, kStay + 500, [this] { close(); });
 }
 
-void FormStageStart::ended() {
-  Window::ended();
+void FormStageStart::onDisposed() {
+  Window::onDisposed();
   if (over_) std::exchange(over_, nullptr)();
 }
 
@@ -75,10 +75,10 @@ void FormRebornGuide::build() {
   drawing_.field(*confirm, "price", std::to_string(battle::WinLossManager::kRebornPrice));
   auto cancel = drawing_.group(*this, {"btnCancelBack", "WordCancel"});
   wordCancel_ = cancel->childAt(1);
-  seconds_ = drawing_.field(*cancel, "countdown", fmt::format("({})", left_));
+  countdown_ = drawing_.field(*cancel, "countdown", fmt::format("({})", secondsLeft_));
   bind(confirm, [this] {
     stopCountDown();
-    findRebornPrice(*this, scope_, [this] { close(playOn_); });
+    withRebornDiamonds(*this, scope_, [this] { close(playOn_); });
   });
   bind(cancel, [this] { close(giveUp_); });
   constexpr int kSecond = 1000;
@@ -88,29 +88,29 @@ void FormRebornGuide::build() {
 
 // The form appears at the moment of a defeat, when the player may still be swiping. Input stays off for a moment, so
 // that such a swipe can't buy anything.
-void FormRebornGuide::landed() {
-  constexpr double kRest = 500;  // ms
-  core::Util::callFunctionDelay(scope_, kRest, [rest = forms::InputHold::take()] { rest.release(); });
+void FormRebornGuide::onOpened() {
+  constexpr double kInputDelayMs = 500;  // ms
+  core::Util::callFunctionDelay(scope_, kInputDelayMs, [rest = forms::InputHold::take()] { rest.release(); });
 }
 
 void FormRebornGuide::countDown() {
-  if (closing() || !seconds_) return;
-  seconds_->setText(fmt::format("({})", --left_));
-  if (left_ <= 0) close(giveUp_);
+  if (closing() || !countdown_) return;
+  countdown_->setText(fmt::format("({})", --secondsLeft_));
+  if (secondsLeft_ <= 0) close(giveUp_);
 }
 
 // The countdown stops when the player accepts, because buying diamonds can take a while. Without the seconds, the text
 // on the button is centered.
 void FormRebornGuide::stopCountDown() {
-  if (!seconds_) return;
-  std::exchange(seconds_, nullptr)->removeFromParent(true);
+  if (!countdown_) return;
+  std::exchange(countdown_, nullptr)->removeFromParent(true);
   const base::Rect &button = drawing_.at("btnCancelBack").box, &word = drawing_.at("WordCancel").box;
   wordCancel_->setX((button.width - word.width) / 2);
 }
 
 bool canOfferReborn() { return shop::canHaveDiamonds(battle::WinLossManager::kRebornPrice); }
 
-void findRebornPrice(forms::Form& form, const base::Life& life, std::function<void()> then) {
+void withRebornDiamonds(forms::Form& form, const base::Life& life, std::function<void()> then) {
   scenes::checkOnlineIfNeed([&form, life, then = std::move(then)] {
     if (life.over()) return;
     auto back = [&form] { form.setShown(true); };

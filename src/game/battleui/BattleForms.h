@@ -18,7 +18,7 @@ class FormStageStart : public forms::Window<FormStageStart> {
  private:
   void build() override;
   void back() override {}
-  void ended() override;
+  void onDisposed() override;
   const base::Ref<battle::Battle> battle_;
   std::function<void()> over_;
 };
@@ -31,20 +31,20 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
 
  private:
   void build() override;
-  void landed() override;
+  void onOpened() override;
   void back() override {}
-  void missed() override { giveUp_(); }
+  void onLoadFailed() override { giveUp_(); }
   void countDown();
   void stopCountDown();
   std::function<void()> playOn_, giveUp_;
   base::Ref<platform::DisplayObject> wordCancel_;
-  base::Ref<platform::TextField> seconds_;  // the countdown; null once it has been stopped
-  int left_ = 10;
+  base::Ref<platform::TextField> countdown_;  // the countdown; null once it has been stopped
+  int secondsLeft_ = 10;
 };
 
 // Playing on is offered only to players who have the diamonds for it, or can buy them.
 bool canOfferReborn();
 // Calls `then` once the player has enough diamonds to play on. The form is hidden while diamonds are offered for sale.
-void findRebornPrice(forms::Form& form, const base::Life& life, std::function<void()> then);
+void withRebornDiamonds(forms::Form& form, const base::Life& life, std::function<void()> then);
 
 }  // namespace battleui

@@ -19,11 +19,11 @@ void DialogCloud::onCreate() {
   time_ = drawing_.field(*this, "requestTime", std::to_string((wish_->timeLeft() + 999) / 1000));
   showIcon();
   if (wish_->kind == CancelRequire::Forbid) drawing_.picture(*this, "IconStatis_07");
-  frame().add(base::handler(this, &DialogCloud::follow));
+  frame().add(base::handler(this, &DialogCloud::update));
   setScale(0);
 }
 
-void DialogCloud::stand(const resources::Place& foot) {
+void DialogCloud::moveTo(const resources::Place& foot) {
   if (scaleX() == 0) setPosition(foot.box.x, foot.box.y);
   Tween::to(
       this, 0.5, {{prop::x, foot.box.x}, {prop::y, foot.box.y}, {prop::scale, foot.scaleX}}, platform::ease::backOut,
@@ -49,8 +49,8 @@ std::string DialogCloud::amount() const {
   return fmt::format("{}/{}", wish_->curCount, wish_->requireCount);
 }
 
-void DialogCloud::follow() {
-  if (leaving_) return;
+void DialogCloud::update() {
+  if (isLeaving_) return;
   if (std::string now = amount(); now != count_->text()) count_->setText(now);
   std::string seconds = std::to_string((std::max(wish_->timeLeft(), 0) + 999) / 1000);
   if (seconds == time_->text()) return;
@@ -58,17 +58,17 @@ void DialogCloud::follow() {
   input::DisplayUtil::bounceDisplayObject(time_.get());
 }
 
-void DialogCloud::leave(bool met) {
-  follow();  // shows the final count
-  if (std::exchange(leaving_, true)) return;
-  if (auto* into = parent(); into && !met)
+void DialogCloud::leave(bool isMet) {
+  update();  // shows the final count
+  if (std::exchange(isLeaving_, true)) return;
+  if (auto* into = parent(); into && !isMet)
     effects::playEffect(
         base::Scope::program(), resources::CloudBurst, base::Ref<platform::Container>(into),
         base::Point{x(), y()} + (drawing_.point("cloudBursts") - drawing_.point("cloud1of1")) * scaleX(),
         {.scaleX = scaleX(), .scaleY = scaleY()});
   Tween::to(
-      this, met ? 0.5 : 0.15, {{met ? prop::scale : prop::alpha, 0}},
-      met ? platform::ease::backIn : platform::ease::quadOut,
+      this, isMet ? 0.5 : 0.15, {{isMet ? prop::scale : prop::alpha, 0}},
+      isMet ? platform::ease::backIn : platform::ease::quadOut,
       {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
 }
 

@@ -12,18 +12,18 @@ class DialogCloud : public forms::View {
       : wish_(std::move(wish)), drawing_(drawing) {}
   void onCreate() override;
   const hazards::CancelRequire& wish() const { return *wish_; }
-  void stand(const resources::Place& foot);  // grows at this point, or moves there if it is already visible
-  void leave(bool met);                      // a fulfilled wish shrinks away, a failed one bursts
+  void moveTo(const resources::Place& foot);  // grows at this point, or moves there if it is already visible
+  void leave(bool isMet);                     // a fulfilled wish shrinks away, a failed one bursts
 
  private:
   void showIcon();
-  void follow();
+  void update();
   std::string amount() const;
 
   base::Ref<hazards::CancelRequire> wish_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> count_, time_;
-  bool leaving_ = false;
+  bool isLeaving_ = false;
 };
 
 }  // namespace battleui

@@ -25,14 +25,14 @@ void EyeTipsMovie::onCreate() {
   lid_ = base::make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie("EyeLid"));
   drawing_.in("hint").put(*this, lid_, "EyeLid");
   lid_->setVisible(false);
-  touched().add(base::handler(this, &EyeTipsMovie::touch));
+  touched().add(base::handler(this, &EyeTipsMovie::handleTouch));
   core::GlobalEventManager::add(
       this, board::SunshineManager::SYNC_SUNSHINE_ADD_MP, base::handler(this, &EyeTipsMovie::laugh));
   core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), kInterval);
 }
 
 // A finger that has slid off the eye before it is lifted asks for no hint.
-void EyeTipsMovie::touch(const platform::TouchEvent& event) {
+void EyeTipsMovie::handleTouch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
   if (!touch) return;
   if (touch->phase == TouchPhase::Began && !std::exchange(isDown, true)) return moveLid(true);
@@ -44,14 +44,14 @@ void EyeTipsMovie::touch(const platform::TouchEvent& event) {
   if (touch->phase == TouchPhase::Moved && isOn) return;
   isDown = false;
   open();
-  if (touch->phase == TouchPhase::Ended && isOn && !touch->cancelled) ask_();
+  if (touch->phase == TouchPhase::Ended && isOn && !touch->cancelled) requestHint_();
 }
 
-void EyeTipsMovie::moveLid(bool closes, std::function<void()> moved) {
+void EyeTipsMovie::moveLid(bool closes, std::function<void()> callback) {
   if (laugh_) return;
   lid_->setVisible(true);
   lid_->setFrameInfo(drawing_.atlas().movie("EyeLid", closes));
-  lid_->goStartToEndThenStopDo(false, std::move(moved));
+  lid_->goStartToEndThenStopDo(false, std::move(callback));
 }
 
 void EyeTipsMovie::open() {
@@ -71,19 +71,20 @@ void EyeTipsMovie::randomAction() {
 
 void EyeTipsMovie::glance() {
   auto& chance = base::Random::views();
-  double way = 8 + chance.below(4), angle = chance.below(360) * base::kPi / 180;
+  double distance = 8 + chance.below(4), angle = chance.below(360) * base::kPi / 180;
   pupil_->setPosition(home_.x, home_.y);
   auto back = [this] {
     Tween::to(pupil_.get(), 0.5, {{prop::x, home_.x}, {prop::y, home_.y}}, ease::quadOut, {.life = scope_});
   };
   Tween::to(
       pupil_.get(), 0.5,
-      {{prop::x, home_.x + base::cut(way * std::cos(angle))}, {prop::y, home_.y + base::cut(way * std::sin(angle))}},
+      {{prop::x, home_.x + base::truncate(distance * std::cos(angle))},
+       {prop::y, home_.y + base::truncate(distance * std::sin(angle))}},
       ease::quadOut, {.life = scope_, .replaceAll = true, .completed = back});
 }
 
 void EyeTipsMovie::laugh() {
-  constexpr double kFor = 1000;  // ms
+  constexpr double kLaughMs = 1000;  // ms
   effects::makeLooping(
       scope_, resources::DataGameEffectResource, resources::Laugh,
       [this](const base::Ref<media::BitmapMovie_Timer>& laugh) {
@@ -93,13 +94,13 @@ void EyeTipsMovie::laugh() {
         base::Rect eye = white_->bounds(this);
         laugh->setPosition(eye.x + eye.width / 2 - 1, eye.y + eye.height / 2 + 1);
         addChild(laugh);
-        show(true);
-        core::Util::cancelDelay(laughEnds_);
-        laughEnds_ = core::Util::callFunctionDelay(scope_, kFor, [this] { show(false); });
+        setLaughing(true);
+        core::Util::cancelDelay(laughDelay_);
+        laughDelay_ = core::Util::callFunctionDelay(scope_, kLaughMs, [this] { setLaughing(false); });
       });
 }
 
-void EyeTipsMovie::show(bool laughs) {
+void EyeTipsMovie::setLaughing(bool laughs) {
   white_->setVisible(!laughs);
   pupil_->setVisible(!laughs);
   lid_->setVisible(false);

@@ -9,25 +9,25 @@ namespace battleui {
 
 class EyeTipsMovie : public forms::View {
  public:
-  EyeTipsMovie(const resources::Drawing& drawing, std::function<void()> ask)
-      : drawing_(drawing), ask_(std::move(ask)) {}
+  EyeTipsMovie(const resources::Drawing& drawing, std::function<void()> requestHint)
+      : drawing_(drawing), requestHint_(std::move(requestHint)) {}
   void onCreate() override;
 
  private:
-  void touch(const platform::TouchEvent& event);
-  void moveLid(bool closes, std::function<void()> moved = {});
+  void handleTouch(const platform::TouchEvent& event);
+  void moveLid(bool closes, std::function<void()> callback = {});
   void open();
   void randomAction();
   void glance();
   void laugh();
-  void show(bool laughs);
+  void setLaughing(bool laughs);
 
   resources::Drawing drawing_;
-  std::function<void()> ask_;
+  std::function<void()> requestHint_;
   base::Ref<media::Bitmap> white_, pupil_;
   base::Ref<media::BitmapMovie_Timer> lid_, laugh_;
   base::Point home_;  // resting position of the pupil
-  std::uint32_t laughEnds_ = 0;
+  std::uint32_t laughDelay_ = 0;
 };
 
 }  // namespace battleui

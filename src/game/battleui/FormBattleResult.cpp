@@ -31,22 +31,23 @@ using research::FormTech;
 using texts::Text;
 namespace prop = platform::prop;
 
-constexpr double kBeforeResult = 1000;  // ms
+constexpr double kOpenDelayMs = 1000;  // ms
 // In ms. The stars land on beats of the result's music, which already plays when the form opens.
-constexpr double kFirstStar = 920, kNextStar = 450, kFalls = 350;
+constexpr double kFirstStar = 920, kNextStar = 450, kFallMs = 350;
 constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
-Ref<FormBattleResult> result;
+Ref<FormBattleResult> instance;
 
 }  // namespace
 
 void FormBattleResult::show(Ref<Battle> battle, std::function<void(Exit)> leave) {
-  if (result) return;
-  result = make<FormBattleResult>(std::move(battle), std::move(leave));
-  core::gameEnds().add(base::handler(result.get(), &View::dispose));
-  result->art_.initResource(
-      result->scope_, [] { core::Util::callFunctionDelay(result->scope_, kBeforeResult, [] { result->open(); }); });
-  media::SoundManager::getInstance().playBattleResultBGM(result->isWin_);
+  if (instance) return;
+  instance = make<FormBattleResult>(std::move(battle), std::move(leave));
+  core::gameEnds().add(base::handler(instance.get(), &View::dispose));
+  instance->art_.initResource(instance->scope_, [] {
+    core::Util::callFunctionDelay(instance->scope_, kOpenDelayMs, [] { instance->open(); });
+  });
+  media::SoundManager::getInstance().playBattleResultBGM(instance->isWin_);
 }
 
 FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)> leave)
@@ -64,8 +65,8 @@ void FormBattleResult::build() {
   if (isWin_) {
     cheer(battle_->starsWon());
   } else {
-    stir(figure("loseFlower"), 1.2, {prop::scaleY, 0.96});
-    stir(figure("loseJoker"), 0.16, {prop::scaleY, 1.05});
+    sway(addFigure("loseFlower"), 1.2, {prop::scaleY, 0.96});
+    sway(addFigure("loseJoker"), 0.16, {prop::scaleY, 1.05});
   }
   buildStars();
   if (isWin_) {
@@ -84,7 +85,7 @@ void FormBattleResult::buildWin() {
   button("upgrade", Exit::Research);
   const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
   ShareBlock::addTo(*this, drawing_, {.stage = stage, .level = level});
-  if (!FormTech::oweLesson(stage, level)) return;
+  if (!FormTech::scheduleLesson(stage, level)) return;
   constexpr double kPale = 0.3;
   for (const auto& other : {again, next}) {  // leaves only the research button and the back key
     other->setTouchable(false);
@@ -115,7 +116,7 @@ void FormBattleResult::buildLoss() {
   if (hasHeart || common::canOfferHearts())
     button("loseAgain", Exit::Again);
   else
-    drawing_.in("no-hearts").field(*this, "nextHeart", common::nextHeart());
+    drawing_.in("no-hearts").field(*this, "nextHeart", common::nextHeartMessage());
   button("loseExit", Exit::Levels);
   button("loseShop", Exit::Shop);
   button("upgrade", Exit::Research);
@@ -132,14 +133,14 @@ static bool hasItems(const Battle& battle) {
 // everything is told to swap two special gems.
 const std::string& FormBattleResult::advice() const {
   // Keys of the research that strengthens the soldiers, or the player's base.
-  constexpr int kFamily = 0, kAdrenaline = 10000;
+  constexpr int kFamilyLine = 0, kAdrenalineLine = 10000;
   int turns = battle_->board->totalTurnCount(), special = 0;
   bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
-  int family = profile::Progress::getTechLevel(kFamily), flower = profile::Progress::getTechLevel(kAdrenaline);
-  bool trains = hasTroops && flower >= family;
-  if (FormTech::canResearch(trains ? kFamily : kAdrenaline))
-    return trains ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
+  int family = profile::Progress::getTechLevel(kFamilyLine), flower = profile::Progress::getTechLevel(kAdrenalineLine);
+  bool helpsSoldiers = hasTroops && flower >= family;
+  if (FormTech::canResearch(helpsSoldiers ? kFamilyLine : kAdrenalineLine))
+    return helpsSoldiers ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
   if (turns % 2 && hasItems(*battle_)) return Text::TEXT_LOSE_ADVICE_ITEMS;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
   if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
@@ -159,26 +160,26 @@ void FormBattleResult::buildStars() {
 
 // `number` counts the stars from 1. It is 0 for a star that wasn't won, which fades in without a sound.
 void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, double delay) {
-  constexpr double kHigh = 2.2, kSmall = 0.4, kLarge = 1.6, kTurn = 40, kBurst = 0.7;
+  constexpr double kStartScale = 2.2, kBurstFrom = 0.4, kBurstTo = 1.6, kBurstAngle = 40, kBurstSeconds = 0.7;
   media::VexelUtil::pivotInMiddle(*bottle);
   bottle->setVisible(false);
   auto land = [this, number, bottle] {
-    forms::sound("bgs_star_" + std::to_string(number));
+    forms::playSound("bgs_star_" + std::to_string(number));
     auto burst = make<media::Bitmap>(art_.picture("starBurst"));
     burst->setTouchable(false);
     burst->setPivot(burst->width() / 2, burst->height() / 2);
     burst->setPosition(bottle->x(), bottle->y());
-    burst->setScale(kSmall);
+    burst->setScale(kBurstFrom);
     addChildAt(burst, childIndex(bottle.get()));
     Tween::to(
-        burst.get(), kBurst, {{prop::scale, kLarge}, {prop::rotation, kTurn}, {prop::alpha, 0}},
+        burst.get(), kBurstSeconds, {{prop::scale, kBurstTo}, {prop::rotation, kBurstAngle}, {prop::alpha, 0}},
         platform::ease::quadOut, {.life = scope_, .completed = [burst] { burst->removeFromParent(true); }});
   };
   core::Util::callFunctionDelay(scope_, delay, [this, number, bottle, land] {
     bottle->setVisible(true);
     if (number)
       Tween::to(
-          bottle.get(), kFalls / 1000, {{prop::scale, kHigh}}, platform::ease::backOut,
+          bottle.get(), kFallMs / 1000, {{prop::scale, kStartScale}}, platform::ease::backOut,
           {.life = scope_, .from = true, .completed = land});
     else
       Tween::to(bottle.get(), 0.3, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
@@ -186,7 +187,7 @@ void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, do
 }
 
 // Adds a picture that can lean and stretch, since its pivot is at its feet.
-Ref<platform::DisplayObject> FormBattleResult::figure(const char* picture) {
+Ref<platform::DisplayObject> FormBattleResult::addFigure(const char* picture) {
   auto shown = drawing_.picture(*this, picture);
   double width = shown->width(), height = shown->height();
   shown->setTouchable(false);
@@ -196,20 +197,20 @@ Ref<platform::DisplayObject> FormBattleResult::figure(const char* picture) {
 }
 
 // Moves a picture to and fro as long as the form is open.
-void FormBattleResult::stir(const Ref<platform::DisplayObject>& who, double seconds, Tween::End end) {
-  Tween::to(who.get(), seconds, {end}, platform::ease::quadOut, {.life = scope_, .endless = true});
+void FormBattleResult::sway(const Ref<platform::DisplayObject>& target, double seconds, Tween::End end) {
+  Tween::to(target.get(), seconds, {end}, platform::ease::quadOut, {.life = scope_, .endless = true});
 }
 
 void FormBattleResult::cheer(int stars) {
-  constexpr int kConfetti = 16, kMore = 14;
+  constexpr int kConfetti = 16, kMorePerStar = 14;
   constexpr double kLean = 5;
-  auto uncle = figure("winUncle"), baby = figure("winBaby"), flower = figure("winFlower");
-  stir(uncle, 0.36, {prop::y, uncle->y() - 14});
-  stir(baby, 0.27, {prop::y, baby->y() - 12});
+  auto uncle = addFigure("winUncle"), baby = addFigure("winBaby"), flower = addFigure("winFlower");
+  sway(uncle, 0.36, {prop::y, uncle->y() - 14});
+  sway(baby, 0.27, {prop::y, baby->y() - 12});
   flower->setRotation(-kLean);
-  stir(flower, 0.7, {prop::rotation, kLean});
+  sway(flower, 0.7, {prop::rotation, kLean});
   // in front of the panel, behind everything else
-  addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMore, kFirstStar), 1);
+  addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMorePerStar, kFirstStar), 1);
 }
 
 void FormBattleResult::countGold() {
@@ -219,7 +220,7 @@ void FormBattleResult::countGold() {
     std::string text = std::to_string(std::lround(gold_));
     if (text == award_->text()) return;
     award_->setText(text);
-    forms::sound("bgs_coin");
+    forms::playSound("bgs_coin");
   };
   Tween::to(
       this, kCounts, {{gold, double(battle_->judge->winAward().gold)}}, platform::ease::quadOut,
@@ -238,20 +239,20 @@ Ref<platform::Container> FormBattleResult::button(const char* picture, Exit exit
 // Playing on and trying again need a connection, if the game requires one. Leaving doesn't.
 void FormBattleResult::leave(Exit exit) {
   auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
-  if (exit == Exit::PlayOn) return findRebornPrice(*this, scope_, go);
+  if (exit == Exit::PlayOn) return withRebornDiamonds(*this, scope_, go);
   if (exit != Exit::Again) return go();
   scenes::checkOnlineIfNeed(base::alive(scope_, go));
 }
 
-void FormBattleResult::ended() {
-  Form::ended();
+void FormBattleResult::onDisposed() {
+  Form::onDisposed();
   art_.clear();
-  result = nullptr;
+  instance = nullptr;
 }
 
 void endForms() {
   for (forms::Form* form : std::initializer_list<forms::Form*>{
-           FormStageStart::getExistInstance(), FormRebornGuide::getExistInstance(), result.get()})
+           FormStageStart::getExistInstance(), FormRebornGuide::getExistInstance(), instance.get()})
     if (form) form->dispose();
 }
 

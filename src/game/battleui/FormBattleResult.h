@@ -19,13 +19,13 @@ class FormBattleResult : public forms::Form {
  private:
   void build() override;
   void back() override { leave(Exit::Levels); }
-  void ended() override;
+  void onDisposed() override;
   void buildWin();
   void buildLoss();
   void buildStars();
   void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
-  base::Ref<platform::DisplayObject> figure(const char* picture);
-  void stir(const base::Ref<platform::DisplayObject>& who, double seconds, platform::Tween::End end);
+  base::Ref<platform::DisplayObject> addFigure(const char* picture);
+  void sway(const base::Ref<platform::DisplayObject>& target, double seconds, platform::Tween::End end);
   void cheer(int stars);
   void countGold();
   base::Ref<platform::Container> button(const char* picture, Exit exit);

@@ -32,7 +32,7 @@ struct Count : base::Object {
 void countTo(const base::Life& life, const Ref<platform::TextField>& field, double from, double to, double seconds) {
   auto count = base::make<Count>();
   count->value = from;
-  auto show = [field, count = count.get()] { field->setText(core::StringUtil::grouped(int(count->value))); };
+  auto show = [field, count = count.get()] { field->setText(core::StringUtil::withCommas(int(count->value))); };
   show();
   Tween::to(
       count.get(), seconds, {{platform::member<&Count::value>, to}}, ease::quadOut,
@@ -41,12 +41,12 @@ void countTo(const base::Life& life, const Ref<platform::TextField>& field, doub
 
 }  // namespace
 
-FormChallengeResult::FormChallengeResult(const battle::Run& run)
+FormChallengeResult::FormChallengeResult(const battle::RunResult& run)
     : Window("formChallengeResault", {.slide = 500, .seconds = 0.6, .silent = true}),
       run_(run),
       level_(run.levelBefore),
       exp_(run.expBefore),
-      left_(run.expGained) {}
+      expLeft_(run.expGained) {}
 
 void FormChallengeResult::build() {
   drawing_.picture(*this, "bg");
@@ -64,17 +64,17 @@ void FormChallengeResult::buildScore() {
   const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
   int best = mode ? Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries) : 0;
   bool isBest = mode && run_.score >= best;
-  constexpr double kCounted = 2000;  // ms
+  constexpr double kCountMs = 2000;  // ms
   if (isBest) {
     constexpr int kConfetti = 40;
-    addChild(make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kCounted));
+    addChild(make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kCountMs));
   }
   drawing_.picture(*this, "blueBG");
   drawing_.picture(*this, "iconPoint");
-  countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, kCounted / 1000);
+  countTo(scope_, drawing_.field(*this, "score"), 0, run_.score, kCountMs / 1000);
   if (!mode) return;
-  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + core::StringUtil::grouped(best));
-  if (isBest) showBest(kCounted);
+  drawing_.field(*this, "historyBest", Text::TEXT_CHALLENGE_BEST_HISTORY_TOPIC + core::StringUtil::withCommas(best));
+  if (isBest) showBest(kCountMs);
   common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
 }
 
@@ -97,10 +97,10 @@ void FormChallengeResult::buildExperience() {
     drawing_.field(*this, "levelBonus", fmt::format("+{}%", std::lround(row->scoreGainRatio * 100)));
   drawing_.picture(*this, "JingYanTiaoDi");
   bar_ = drawing_.picture(*this, "JingYanTiao");
-  figures_ = base::make<platform::Container>();
-  addChild(figures_);
-  rate_ = drawing_.field(*figures_, "expRate");
-  drawing_.field(*figures_, "expRateSign", "%");
+  percentage_ = base::make<platform::Container>();
+  addChild(percentage_);
+  percentText_ = drawing_.field(*percentage_, "expRate");
+  drawing_.field(*percentage_, "expRateSign", "%");
   drawing_.field(*this, "expGain", fmt::format("+{}", run_.expGained));
   doProgressAction();
 }
@@ -112,17 +112,17 @@ void FormChallengeResult::showLevel() { levelText_->setText(fmt::format("Lv.{}",
 void FormChallengeResult::doProgressAction() {
   const auto *row = ChallengeLevelDataManager::getLevelData(level_),
              *next = ChallengeLevelDataManager::getLevelData(level_ + 1);
-  figures_->setVisible(row && next);
+  percentage_->setVisible(row && next);
   if (!row || !next) return bar_->setScaleX(1);
-  int begin = row->needExperience, most = next->needExperience, gained = std::min(left_, most - exp_);
-  auto share = [&](int exp) { return double(exp - begin) / std::max(most - begin, 1); };
+  int begin = row->needExperience, needed = next->needExperience, gained = std::min(expLeft_, needed - exp_);
+  auto share = [&](int exp) { return double(exp - begin) / std::max(needed - begin, 1); };
   double from = share(exp_), to = share(exp_ + gained);
   exp_ += gained;
-  left_ -= gained;
+  expLeft_ -= gained;
   bar_->setScaleX(from);
-  countTo(scope_, rate_, from * 100, base::cut(to * 100), 1);
-  auto filled = [this, most] {
-    if (exp_ < most) return;
+  countTo(scope_, percentText_, from * 100, base::truncate(to * 100), 1);
+  auto filled = [this, needed] {
+    if (exp_ < needed) return;
     ++level_;
     showLevel();
     doProgressAction();
@@ -130,7 +130,7 @@ void FormChallengeResult::doProgressAction() {
   Tween::to(bar_.get(), 1, {{prop::scaleX, to}}, ease::quadOut, {.life = scope_, .completed = filled});
 }
 
-void FormChallengeResult::missed() { scenes::returnFromBattle(run_.stage); }
+void FormChallengeResult::onLoadFailed() { scenes::returnFromBattle(run_.stage); }
 
 // No connection is needed to leave.
 void FormChallengeResult::next() {

@@ -13,12 +13,12 @@ inline resources::ScreenAtlas FormChallengeResultResourceManager{
 class FormChallengeResult : public forms::Window<FormChallengeResult> {
  public:
   static auto& art() { return FormChallengeResultResourceManager; }
-  explicit FormChallengeResult(const battle::Run& run);
+  explicit FormChallengeResult(const battle::RunResult& run);
 
  private:
   void build() override;
   void back() override { next(); }
-  void missed() override;
+  void onLoadFailed() override;
   void buildScore();
   void showBest(double delay);  // ms
   void buildExperience();
@@ -27,12 +27,12 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   void next();
   void upgrade();
 
-  const battle::Run run_;
+  const battle::RunResult run_;
   // The level and the experience that the bar shows, and the experience that is still to be added.
-  int level_, exp_, left_;
+  int level_, exp_, expLeft_;
   base::Ref<media::Bitmap> bar_;
-  base::Ref<platform::Container> figures_;  // the percentage on the bar
-  base::Ref<platform::TextField> levelText_, rate_;
+  base::Ref<platform::Container> percentage_;  // the percentage on the bar
+  base::Ref<platform::TextField> levelText_, percentText_;
 };
 
 }  // namespace battleui

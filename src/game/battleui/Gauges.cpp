@@ -23,14 +23,14 @@ using texts::Text;
 
 constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
 
-battle::Result loses(arena::Side side) {
+battle::Result resultWhenBeaten(arena::Side side) {
   return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
 }
 
 // Moves the bar a part of the way to its new length. Called in every frame.
 void glide(platform::DisplayObject& bar, double share) {
-  double way = std::clamp(share, 0., 1.) - bar.scaleX();
-  bar.setScaleX(bar.scaleX() + (std::abs(way) < 0.002 ? way : way * 0.15));
+  double distance = std::clamp(share, 0., 1.) - bar.scaleX();
+  bar.setScaleX(bar.scaleX() + (std::abs(distance) < 0.002 ? distance : distance * 0.15));
 }
 
 }  // namespace
@@ -56,26 +56,26 @@ void Gauges::onCreate() {
   manaBar_ = drawing_.picture(*this, "MagicBar");
   drawing_.picture(*this, "EyeBack");
   addChild(make<EyeTipsMovie>(drawing_, [this] {
-    if (!battle_.board->steps.canMove()) return forms::refuse(Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+    if (!battle_.board->steps.canMove()) return forms::toastOnce(Text::TEXT_CELL_MOVES_NOT_ENOUGH);
     if (!battle_.board->eyeTips.isReady()) return;
     if (battle_.lane->mana.mp() < config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT)
-      return forms::refuse(Text::TEXT_MP_NOT_ENOUGH);
-    if (battle_.board->eyeTips.doEyeTips()) forms::sound("bgs_purchase_success");
+      return forms::toastOnce(Text::TEXT_MP_NOT_ENOUGH);
+    if (battle_.board->eyeTips.doEyeTips()) forms::playSound("bgs_purchase_success");
   }));
-  bottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
-  drawing_.put(*this, bottle_, "Action_00");
-  bind(bottle_, [this] { useBottle(); });
+  magicBottle_ = make<media::BitmapMovie_Timer>(100, drawing_.atlas().movie("Action_00"));
+  drawing_.put(*this, magicBottle_, "Action_00");
+  bind(magicBottle_, [this] { useBottle(); });
   constexpr int kDigitWidth = 13;
-  bottles_ = make<media::BitmapFontDigit>(drawing_.atlas().series("IconDigit_"), kDigitWidth);
-  drawing_.put(*this, bottles_, "bottleCount");
-  bottles_->setTouchable(false);
+  magicBottleCount_ = make<media::BitmapFontDigit>(drawing_.atlas().series("IconDigit_"), kDigitWidth);
+  drawing_.put(*this, magicBottleCount_, "bottleCount");
+  magicBottleCount_->setTouchable(false);
   moves_ = drawing_.field(*this, "moves");
   mana_ = drawing_.field(*this, "mana");
   if (battle_.judge->levelTimeLimit() > 0) clock_ = drawing_.field(*this, "clock");
   buildBases();
   if (battle_.hazards->special && drawing_.state == "challenge") buildScore();
-  frame().add(base::handler(this, &Gauges::follow));
-  follow();
+  frame().add(base::handler(this, &Gauges::update));
+  update();
 }
 
 void Gauges::buildBases() {
@@ -105,7 +105,7 @@ void Gauges::buildScore() {
   score_ = line("IconScoreBig", "challengeScore");
 }
 
-void Gauges::follow() {
+void Gauges::update() {
   showMoves();
   showMana();
   showClock();
@@ -125,8 +125,8 @@ void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplit
   field->setColor(on ? kRed : kWhite);
   double now = double(battle_.laneTime.now());
   if (!on || now < nextShake) return;
-  constexpr double kEvery = 1500;
-  nextShake = now + kEvery;
+  constexpr double kShakeIntervalMs = 1500;
+  nextShake = now + kShakeIntervalMs;
   input::DisplayUtil::shakeObj(field.get(), {.times = 10, .amp = amplitude});
 }
 
@@ -142,20 +142,21 @@ void Gauges::showMana() {
   const auto& mana = battle_.lane->mana;
   bounce(mana_, fmt::format("{}/{}", mana.mp(), mana.maxMp()));
   glide(*manaBar_, mana.mp() / double(std::max(mana.maxMp(), 1)));
-  int dearest = 0;
-  for (const auto& magic : PowerBox::magics()) dearest = std::max(dearest, battle_.powers.cost(magic.power));
-  bool isLow = mana.mp() < dearest;
+  int highestCost = 0;
+  for (const auto& magic : PowerBox::magics()) highestCost = std::max(highestCost, battle_.powers.cost(magic.power));
+  bool isLow = mana.mp() < highestCost;
   alarm(mana_, isLow, 5, nextManaShake_);
-  auto bottles = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
-  if (bottles != bottles_->count() || !bottles_->numChildren()) bottles_->setCount(bottles);
-  bool mayHelp = isLow && !battle_.powers.isUsedUp(Powers::MagicBottle);
-  if (mayHelp == bottle_->isPlaying()) return;
-  if (mayHelp) {
-    bottle_->gotoAndPlay(1);
+  auto bottleCount = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
+  if (bottleCount != magicBottleCount_->count() || !magicBottleCount_->numChildren())
+    magicBottleCount_->setCount(bottleCount);
+  bool canHelp = isLow && !battle_.powers.isUsedUp(Powers::MagicBottle);
+  if (canHelp == magicBottle_->isPlaying()) return;
+  if (canHelp) {
+    magicBottle_->gotoAndPlay(1);
   } else {
-    bottle_->gotoAndStop(1);
+    magicBottle_->gotoAndStop(1);
   }
-  if (mayHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
+  if (canHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
 // The clock jumps on each of the last ten seconds.
@@ -177,22 +178,22 @@ void Gauges::showScore() {
   int level = battle_.hazards->special->curChallengeLevel(), score = battle_.hazards->special->score.score();
   bounce(level_, level == hazards::AISpecialManager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
   shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
-  score_->setText(core::StringUtil::grouped(int(shownScore_)));
+  score_->setText(core::StringUtil::withCommas(int(shownScore_)));
 }
 
 void Gauges::showBases() {
-  auto show = [this](arena::Side side, double most, const auto& field, const auto& bar) {
+  auto show = [this](arena::Side side, double maxHp, const auto& field, const auto& bar) {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
-    bool isBeaten = battle_.judge->result() == loses(side);
+    bool isBeaten = battle_.judge->result() == resultWhenBeaten(side);
     // A beaten base may still have hit points on this device: time has run out, or it fell on the other player's
     // device.
     if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;
     // The displayed number approaches the real one step by step.
     double& shown = shownHp_[int(side)];
     shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
-    field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(most)));
-    bar->setRatio(hp / std::max(most, 1.));
+    field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(maxHp)));
+    bar->setRatio(hp / std::max(maxHp, 1.));
     return hp;
   };
   if (battle_.isEnemyBaseGoal())
@@ -201,25 +202,25 @@ void Gauges::showBases() {
     hpLeft_->setText("\u221e/\u221e");
     barLeft_->setVisible(false);
   }
-  double most = battle_.playerBaseHp();
-  bool isLow = show(arena::Side::Right, most, hpRight_, barRight_) <= most / 2;
+  double maxHp = battle_.playerBaseHp();
+  bool isLow = show(arena::Side::Right, maxHp, hpRight_, barRight_) <= maxHp / 2;
   alarm(hpRight_, isLow, 20, nextHpShake_);
 }
 
 void Gauges::useBottle() {
-  if (battle_.lane->mana.isMpFull()) return forms::refuse(Text::TEXT_MP_IS_FULL);
+  if (battle_.lane->mana.isMpFull()) return forms::toastOnce(Text::TEXT_MP_IS_FULL);
   switch (battle_.powers.use(Powers::MagicBottle)) {
     case Powers::Answer::Done:
-      forms::sound("bgs_cell_generator");
-      bottleTrail_ = make<media::TweenShadowVexel>(bottle_.get(), 80, 1500, 2.5);
+      forms::playSound("bgs_cell_generator");
+      bottleTrail_ = make<media::TweenShadowVexel>(magicBottle_.get(), 80, 1500, 2.5);
       bottleTrail_->start({.duration = 1500});
       profile::logUsage(profile::Usage::Powers, 2001);
       break;
     case Powers::Answer::ItemLacking:
-      forms::refuse(Text::TEXT_ITEM_NOT_ENOUGH);
-      return lacking_(battle_.powers.itemOf(Powers::MagicBottle));
+      forms::toastOnce(Text::TEXT_ITEM_NOT_ENOUGH);
+      return offerItem_(battle_.powers.itemOf(Powers::MagicBottle));
     case Powers::Answer::UsedUp:
-      forms::refuse(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
+      forms::toastOnce(Text::TEXT_PVP_MAGIC_BOTTLE_ONCE_ONLY);
       break;
     default:
       break;

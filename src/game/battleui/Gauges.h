@@ -21,18 +21,18 @@ class HpBarTop : public platform::Container {
 
 class Gauges : public forms::View {
  public:
-  // The gauges of the bases go into the top layer, `above`, so that they stay lit during a pause. `lacking` is called
+  // The gauges of the bases go into the top layer, `above`, so that they stay lit during a pause. `offerItem` is called
   // when the player taps an item that has run out.
   Gauges(
       battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above,
-      std::function<void(int item)> lacking)
-      : battle_(battle), drawing_(drawing), above_(std::move(above)), lacking_(std::move(lacking)) {}
+      std::function<void(int item)> offerItem)
+      : battle_(battle), drawing_(drawing), above_(std::move(above)), offerItem_(std::move(offerItem)) {}
   void onCreate() override;
 
  private:
   void buildBases();
   void buildScore();
-  void follow();
+  void update();
   void showMoves();
   void showMana();
   void showClock();
@@ -45,10 +45,10 @@ class Gauges : public forms::View {
   battle::Battle& battle_;
   const resources::Drawing drawing_;
   const base::Ref<platform::Container> above_;
-  const std::function<void(int item)> lacking_;
+  const std::function<void(int item)> offerItem_;
   base::Ref<media::Bitmap> timeBar_, movesBar_, manaBar_;
-  base::Ref<media::BitmapMovie_Timer> bottle_;  // shakes while mana is low
-  base::Ref<media::BitmapFontDigit> bottles_;
+  base::Ref<media::BitmapMovie_Timer> magicBottle_;  // shakes while mana is low
+  base::Ref<media::BitmapFontDigit> magicBottleCount_;
   base::Ref<media::TweenShadowVexel> bottleTrail_;
   base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;
   base::Ref<platform::TextField> level_, score_;  // only in a challenge

@@ -13,7 +13,7 @@ namespace {
 using battle::WinLossManager;
 using texts::fill, texts::Text;
 
-constexpr int kMostBoxes = 2;
+constexpr int kMaxGoals = 2;
 
 struct Goal {
   std::uint32_t icon;
@@ -28,13 +28,13 @@ std::vector<Goal> goals(const tables::WinRequirementData& win) {
           {std::uint32_t(cell.type < board::ModelGem::kColors ? cell.type + 1 : cell.type + 12), cell.countRequire});
   if (win.type == WinLossManager::BreakBoards)
     for (const auto& board : win.appointBackBoards) all.push_back({std::uint32_t(board.type + 12), board.countRequire});
-  if (all.size() > kMostBoxes) all.resize(kMostBoxes);
+  if (all.size() > kMaxGoals) all.resize(kMaxGoals);
   return all;
 }
 
 }  // namespace
 
-std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
+std::string GoalView::restriction(const tables::XmlLanxSceneData& scene) {
   const auto& win = scene.winRequirementData;
   if (win.type != WinLossManager::BreakBase) return "";
   if (scene.canHandleStep > 0)
@@ -43,10 +43,10 @@ std::string GoalView::rule(const tables::XmlLanxSceneData& scene) {
   return scene.noTroops ? Text::TEXT_BATTLE_DESCRIPTION_SUMMON_FORBIDDEN : "";
 }
 
-int GoalView::boxes(const tables::XmlLanxSceneData& scene) { return int(goals(scene.winRequirementData).size()); }
+int GoalView::goalCount(const tables::XmlLanxSceneData& scene) { return int(goals(scene.winRequirementData).size()); }
 
 // The texts begin with ". ", which is replaced by a bullet point, or removed.
-std::string GoalView::line(std::string text) const {
+std::string GoalView::formatLine(std::string text) const {
   if (!text.starts_with(". ")) return text;
   return options_.bullets ? "\u2022 " + text.substr(2) : text.substr(2);
 }
@@ -65,16 +65,16 @@ void GoalView::onCreate() {
   setTouchable(false);
   const auto& win = scene_.winRequirementData;
   std::string goal = Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level);
-  std::string second = rule(scene_);
+  std::string second = restriction(scene_);
   if (options_.seconds) {  // versus play has its own goal
     goal = Text::TEXT_BATTLE_DESCRIPTION_VERSUS;
     second = fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", options_.seconds}});
   }
-  auto first = drawing_.field(*this, options_.goal, line(goal));
+  auto first = drawing_.field(*this, options_.goal, formatLine(goal));
   if (!second.empty())
-    drawing_.field(*this, options_.rule, line(second));
-  else if (!options_.bullets && !boxes(scene_))  // centers the goal, because it is the only line
-    first->setY(first->y() + (drawing_.at(options_.rule).box.y - drawing_.at(options_.goal).box.y) / 2);
+    drawing_.field(*this, options_.restriction, formatLine(second));
+  else if (!options_.bullets && !goalCount(scene_))  // centers the goal, because it is the only line
+    first->setY(first->y() + (drawing_.at(options_.restriction).box.y - drawing_.at(options_.goal).box.y) / 2);
   int index = 0;
   for (const Goal& goal : goals(win)) {
     std::string number = std::to_string(index++);

@@ -20,10 +20,10 @@ class GoalView : public forms::View {
  public:
   struct Options {
     int stage = 0, level = 0;
-    bool bullets = true;                            // each line begins with a bullet point
-    const char *goal = "goal", *rule = "goalRule";  // names of the fields for the two lines
-    bool progress = true;                           // counts are shown as "0/30", otherwise as "30"
-    int seconds = 0;                                // time limit of a versus battle; 0 for all others
+    bool bullets = true;                                   // each line begins with a bullet point
+    const char *goal = "goal", *restriction = "goalRule";  // names of the fields for the two lines
+    bool progress = true;                                  // counts are shown as "0/30", otherwise as "30"
+    int seconds = 0;                                       // time limit of a versus battle; 0 for all others
   };
   // The drawing must also contain places named "goalIcon0", "goalCount0", "goalIcon1" and so on.
   GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)
@@ -33,11 +33,11 @@ class GoalView : public forms::View {
   void setBoxCounts(const std::vector<std::pair<int, int>>& counts);
 
   // The text of the line with the restriction, or "".
-  static std::string rule(const tables::XmlLanxSceneData& scene);
-  static int boxes(const tables::XmlLanxSceneData& scene);  // how many kinds of things there are to collect
+  static std::string restriction(const tables::XmlLanxSceneData& scene);
+  static int goalCount(const tables::XmlLanxSceneData& scene);  // how many kinds of things there are to collect
 
  private:
-  std::string line(std::string text) const;
+  std::string formatLine(std::string text) const;
   const tables::XmlLanxSceneData& scene_;
   resources::Drawing drawing_;
   Options options_;

@@ -41,7 +41,7 @@ void PatientMovieSpineBattle::rejoice() {
 }
 
 void PatientMovieSpineBattle::handleCombos(int count) {
-  static constexpr std::pair<int, hazards::Amazing> kPraised[] = {
+  static constexpr std::pair<int, hazards::PatientEvent> kPraised[] = {
       {3, hazards::Combos3}, {5, hazards::Combos5}, {10, hazards::Combos10}};
   for (auto [combos, word] : kPraised)
     if (count == combos) {
@@ -51,12 +51,12 @@ void PatientMovieSpineBattle::handleCombos(int count) {
 }
 
 // If a word of praise is already visible, the next one appears half a second later.
-void PatientMovieSpineBattle::displayEffectAmazing(hazards::Amazing word) {
-  if (!isAmazing_) return showWord(word);
-  core::Util::callFunctionDelay(scope_, 500, [this, word] { showWord(word); });
+void PatientMovieSpineBattle::displayEffectAmazing(hazards::PatientEvent word) {
+  if (!isAmazing_) return showPraise(word);
+  core::Util::callFunctionDelay(scope_, 500, [this, word] { showPraise(word); });
 }
 
-void PatientMovieSpineBattle::showWord(hazards::Amazing word) {
+void PatientMovieSpineBattle::showPraise(hazards::PatientEvent word) {
   auto* above = forms::Layers::of(forms::Layer::Effect);
   if (!above || !stage()) return;
   isAmazing_ = true;

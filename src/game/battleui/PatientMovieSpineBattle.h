@@ -13,12 +13,12 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
   void rejoice();  // the patient celebrates until the scene ends
 
  protected:
-  virtual void displayEffectAmazing(hazards::Amazing word);
+  virtual void displayEffectAmazing(hazards::PatientEvent word);
   bool isOver_ = false;  // the battle is over: the patient plays only the animation for its result
 
  private:
   void handleCombos(int count);
-  void showWord(hazards::Amazing word);
+  void showPraise(hazards::PatientEvent word);
   void addStars();
   void removeStars();
 
@@ -33,7 +33,7 @@ class PatientMovieSpineBattle_PVP : public PatientMovieSpineBattle {
   void onCreate() override;
 
  private:
-  void displayEffectAmazing(hazards::Amazing) override { toCheer(); }
+  void displayEffectAmazing(hazards::PatientEvent) override { toCheer(); }
   void handleResult(battle::Result result);
 };
 

@@ -16,13 +16,13 @@ using texts::Text;
 
 constexpr base::Rect kWindow{6, 6, 63, 52};  // the part of the button that is visible inside its frame
 
-const std::string& usedUp(Powers::Power power) {
+const std::string& usedUpText(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
                                         : Text::TEXT_PVP_ITEM_CELL_TRUMPET_USE_LIMITED_TIPS;
 }
 
 // The message for a power that couldn't be used; empty if the player needs none.
-const std::string& reason(Powers::Answer answer, Powers::Power power, bool magic) {
+const std::string& refusalText(Powers::Answer answer, Powers::Power power, bool magic) {
   static const std::string nothing;
   switch (answer) {
     case Powers::Answer::CoolingDown:
@@ -42,7 +42,7 @@ const std::string& reason(Powers::Answer answer, Powers::Power power, bool magic
     case Powers::Answer::SuperTimeAlready:
       return Text::TEXT_SUPER_TIME_ALREADY;
     case Powers::Answer::UsedUp:
-      return usedUp(power);
+      return usedUpText(power);
     default:
       return nothing;
   }
@@ -59,7 +59,7 @@ const std::vector<PowerBox::Row>& PowerBox::magics() {
 }
 
 const std::vector<PowerBox::Row>& PowerBox::items(bool versus) {
-  static const std::vector<Row> againstPlayers = {
+  static const std::vector<Row> versusRows = {
       {Powers::CellGenerator, "IconItem_0", "itemCount0", 3, 1001},
       {Powers::CellDice, "IconItem_3", "itemCount1", 4, 0},
       {Powers::CellTrumpet, "IconItem_4", "itemCount2", 5, 0}};
@@ -67,7 +67,7 @@ const std::vector<PowerBox::Row>& PowerBox::items(bool versus) {
       {Powers::CellGenerator, "IconItem_0", "itemCount0", 0, 1001},
       {Powers::KnockHammer, "Action_01", "itemCount1", 1, 0},
       {Powers::SuperTime, "IconItem_2", "itemCount2", 2, 1003}};
-  return versus ? againstPlayers : rows;
+  return versus ? versusRows : rows;
 }
 
 void PowerBox::onCreate() {
@@ -100,8 +100,8 @@ void PowerBox::onCreate() {
   if (row_.tooltip < int(tips.size()))
     forms::SimpleTipsManager::registerDisplayObjTips(
         button_.get(), tips[std::size_t(row_.tooltip)].title, tips[std::size_t(row_.tooltip)].text);
-  frame().add(base::handler(this, &PowerBox::follow));
-  follow();
+  frame().add(base::handler(this, &PowerBox::update));
+  update();
 }
 
 base::Point PowerBox::middle() const {
@@ -112,25 +112,25 @@ base::Point PowerBox::middle() const {
 void PowerBox::showText() {
   int item = battle_.powers.itemOf(row_.power);
   int number = item < 0 ? battle_.powers.cost(row_.power) : battle_.career->itemCount(item);
-  if (number == shown_) return;
-  shown_ = number;
+  if (number == shownNumber_) return;
+  shownNumber_ = number;
   text_->setText((item < 0 ? "EN:" : "x") + std::to_string(number));
 }
 
-void PowerBox::swing() {
-  constexpr int kRests = 2;
+void PowerBox::animateHammer() {
+  constexpr int kRestFrame = 2;
   bool aims = battle_.powers.isKnockingHammer();
   if (aims == hammer_->isPlaying() && hammer_->currentFrame()) return;
   if (aims) {
     hammer_->gotoAndPlay(1);
   } else {
-    hammer_->gotoAndStop(kRests);
+    hammer_->gotoAndStop(kRestFrame);
   }
 }
 
-void PowerBox::follow() {
+void PowerBox::update() {
   showText();
-  if (hammer_) swing();
+  if (hammer_) animateHammer();
   int left = battle_.powers.coolDownLeft(row_.power);
   bool busy = (row_.power == Powers::Catalyzer || row_.power == Powers::CellGenerator) && !battle_.board->clickEnable();
   double share = busy ? 1 : left / double(std::max(battle_.powers.coolDown(row_.power), 1));
@@ -145,14 +145,14 @@ void PowerBox::follow() {
 
 void PowerBox::use() {
   Powers::Answer answer = battle_.powers.use(row_.power);
-  if (row_.log && Powers::isTold(row_.power, answer)) profile::logUsage(profile::Usage::Powers, row_.log);
+  if (row_.logCode && Powers::isReported(row_.power, answer)) profile::logUsage(profile::Usage::Powers, row_.logCode);
   if (answer == Powers::Answer::Done) {
     if (used) used(*this);
     return;
   }
   int item = battle_.powers.itemOf(row_.power);
-  if (const std::string& text = reason(answer, row_.power, item < 0); !text.empty()) forms::refuse(text);
-  if (answer == Powers::Answer::ItemLacking && lacking) lacking(item);
+  if (const std::string& text = refusalText(answer, row_.power, item < 0); !text.empty()) forms::toastOnce(text);
+  if (answer == Powers::Answer::ItemLacking && offerItem) offerItem(item);
 }
 
 }  // namespace battleui

@@ -17,7 +17,7 @@ class PowerBox : public forms::View {
     const char* picture;  // its name in the drawing
     const char* field;    // field in the drawing for the price or the count
     int tooltip;
-    int log;  // code for the usage log; 0: not logged
+    int logCode;  // code for the usage log; 0: not logged
   };
   static const std::vector<Row>& magics();
   static const std::vector<Row>& items(bool versus = false);
@@ -31,13 +31,13 @@ class PowerBox : public forms::View {
   // Called when the power has been used.
   std::function<void(PowerBox&)> used;
   // Called when the player taps an item that has run out, to offer more of it.
-  std::function<void(int item)> lacking;
+  std::function<void(int item)> offerItem;
 
  private:
-  void follow();
+  void update();
   void use();
   void showText();
-  void swing();
+  void animateHammer();
 
   battle::Battle& battle_;
   resources::Drawing drawing_;
@@ -48,7 +48,7 @@ class PowerBox : public forms::View {
   base::Ref<platform::TextField> text_;
   base::Ref<platform::Quad> shade_;
   bool wasCooling_ = false;
-  int shown_ = -1;
+  int shownNumber_ = -1;
 };
 
 }  // namespace battleui

@@ -11,23 +11,23 @@ namespace battleui {
 
 using profile::Player, profile::Statistics, texts::Text;
 
-void ShareBlock::addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::Shared& what) {
+void ShareBlock::addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& what) {
   bool isHidden = config::ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST && !Player::onlineUserData;
   if (!isHidden && !scenes::services().sharers.empty()) form.addChild(base::make<ShareBlock>(drawing, what));
 }
 
 void ShareBlock::onCreate() {
-  constexpr std::size_t kPlaces = 3;
+  constexpr std::size_t kMaxButtons = 3;
   View::onCreate();
   drawing_.picture(*this, "flag")->setTouchable(false);
   drawing_.picture(*this, "flag_Zi")->setTouchable(false);
   const base::Rect& column = drawing_.at("networks").box;
   const auto& sharers = scenes::services().sharers;
-  for (std::size_t i = 0; i < std::min(sharers.size(), kPlaces); ++i) {
+  for (std::size_t i = 0; i < std::min(sharers.size(), kMaxButtons); ++i) {
     const scenes::Sharer& sharer = sharers[i];
     auto icon = base::make<media::Bitmap>(social::getSnsShareIcon(sharer.network));
     icon->name = "share-" + std::to_string(sharer.network);
-    double middle = column.y + column.height * (double(i) + 0.5) / kPlaces;
+    double middle = column.y + column.height * (double(i) + 0.5) / kMaxButtons;
     media::VexelUtil::put(*this, icon, {column.x + (column.width - icon->width()) / 2, middle - icon->height() / 2});
     bind(icon, [this, sharer] {
       sharer.post(what_, base::alive(scope_, [this, network = sharer.network] { posted(network); }));
@@ -36,13 +36,13 @@ void ShareBlock::onCreate() {
 }
 
 void ShareBlock::posted(int network) {
-  constexpr int kEachDay = 3;
+  constexpr int kGiftsPerDay = 3;
   if (Statistics::isTodayShareable(network)) {
     Player::addGifts(1);
     effects::flyGain(effects::FlyItem::Gift, 1);
     forms::toast(Text::TEXT_GET_SHARE_GIFT_SUCCESS);
   } else {
-    forms::toast(texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", kEachDay}}));
+    forms::toast(texts::fill(Text::TEXT_GET_SHARE_GIFT_FAILED, {{"[%count%]", kGiftsPerDay}}));
   }
   Statistics::addTodayShareInfo(network);
 }

@@ -11,15 +11,15 @@ class ShareBlock : public forms::View {
  public:
   // Adds the buttons to a form whose drawing contains "flag" and "networks". Adds nothing if no network is set up, or
   // if the buttons are hidden from guests.
-  static void addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::Shared& what);
+  static void addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& what);
 
-  ShareBlock(const resources::Drawing& drawing, const scenes::Shared& what) : drawing_(drawing), what_(what) {}
+  ShareBlock(const resources::Drawing& drawing, const scenes::SharedResult& what) : drawing_(drawing), what_(what) {}
   void onCreate() override;
 
  private:
   void posted(int network);
   resources::Drawing drawing_;
-  const scenes::Shared what_;
+  const scenes::SharedResult what_;
 };
 
 }  // namespace battleui

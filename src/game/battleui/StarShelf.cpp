@@ -46,18 +46,18 @@ void StarShelf::addStar(battle::StarModel& star) {
 }
 
 void StarShelf::shelve(const char* bottle, int star) {
-  constexpr int kMark = 20;
+  constexpr int kCheckMark = 20;
   const base::Rect& place = drawing_.at(bottle).box;
   drawing_.picture(*this, bottle)->setTouchable(false);
-  auto mark = make<media::Bitmap>(goalIcon(kMark));
+  auto mark = make<media::Bitmap>(goalIcon(kCheckMark));
   mark->setTouchable(false);
   media::VexelUtil::put(*this, mark, {place.x + (place.width - mark->width()) / 2, drawing_.at("starMarks").box.y});
   effects::playEffect(scope_, resources::Sparkle, above_, {place.x + place.width / 2, place.y + place.height / 2});
-  forms::sound("bgs_star_" + std::to_string(star));
+  forms::playSound("bgs_star_" + std::to_string(star));
 }
 
 void StarShelf::loseStar(battle::StarModel& star) {
-  if (!star.isStarViewed) forms::sound("bgs_star_lost");
+  if (!star.isStarViewed) forms::playSound("bgs_star_lost");
 }
 
 }  // namespace battleui

@@ -27,19 +27,19 @@ void UIBadges::onCreate() {
     box.count->setY(place.height - 18);
     box.count->setTouchable(false);
     button->addChild(box.count);
-    int item = kFirstItem + color;
-    bind(button, [this, item] { buy_(item); }, input::Press::Shrink, "");
+    int item = kFirstBadge + color;
+    bind(button, [this, item] { offerBadge_(item); }, input::Press::Shrink, "");
     if (const auto* goods = tables::ShopDataManager::getShopDataByItemId(item))
       forms::SimpleTipsManager::registerDisplayObjTips(button.get(), goods->name, goods->description);
-    show(color);
+    updateBadge(color);
   }
   core::GlobalEventManager::add(
       this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &UIBadges::handle));
 }
 
-void UIBadges::show(int color) {
+void UIBadges::updateBadge(int color) {
   Box& box = boxes_[color];
-  int count = battle_.career->itemCount(kFirstItem + color);
+  int count = battle_.career->itemCount(kFirstBadge + color);
   if (count == box.shown) return;
   bool changed = box.shown >= 0;
   box.shown = count;
@@ -49,13 +49,13 @@ void UIBadges::show(int color) {
   if (!changed) return;
   box.trail = base::make<media::TweenShadowVexel>(box.picture.get(), 100, 1500, 4);
   box.trail->start({.duration = 1000});
-  forms::sound("bgs_cell_generator");
+  forms::playSound("bgs_cell_generator");
 }
 
 void UIBadges::handle(int item) {
-  int color = item - kFirstItem;
+  int color = item - kFirstBadge;
   if (color < 0 || color >= kColors) return;
-  show(color);
+  updateBadge(color);
   if (boxes_[color].shown == 0) profile::Progress::setStageGuided("soldierGuide");
 }
 

@@ -10,12 +10,12 @@ namespace battleui {
 
 class UIBadges : public forms::View {
  public:
-  UIBadges(battle::Battle& battle, const resources::Drawing& drawing, std::function<void(int item)> buy)
-      : battle_(battle), drawing_(drawing), buy_(std::move(buy)) {}
+  UIBadges(battle::Battle& battle, const resources::Drawing& drawing, std::function<void(int item)> offerBadge)
+      : battle_(battle), drawing_(drawing), offerBadge_(std::move(offerBadge)) {}
   void onCreate() override;
 
  private:
-  static constexpr int kColors = board::ModelGem::kColors, kFirstItem = 3;
+  static constexpr int kColors = board::ModelGem::kColors, kFirstBadge = 3;
   struct Box {
     base::Ref<media::Bitmap> picture;
     base::Ref<platform::TextField> count;
@@ -23,11 +23,11 @@ class UIBadges : public forms::View {
     int shown = -1;
   };
   void handle(int item);
-  void show(int color);
+  void updateBadge(int color);
 
   battle::Battle& battle_;
   resources::Drawing drawing_;
-  std::function<void(int item)> buy_;
+  std::function<void(int item)> offerBadge_;
   Box boxes_[kColors];
 };
 

@@ -26,7 +26,7 @@ using platform::Tween;
 using texts::Text;
 namespace prop = platform::prop;
 
-constexpr base::Point kPatient{790, 370}, kBoard{353, 371};
+constexpr base::Point kPatientPosition{790, 370}, kBoardMiddle{353, 371};
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void UIBattleMain::onCreate() {
   View::onCreate();
   name = "UIBattleMain";
   buildBack();
-  gauges_ = make<Gauges>(battle_, drawing_, above_, [this](int item) { buy(item); });
+  gauges_ = make<Gauges>(battle_, drawing_, above_, [this](int item) { offerNowOrLater(item); });
   addChild(gauges_);
   buildBoxes();
   patientNumber_ = profile::Progress::getStageLevelPatientIndex(battle_.options.stage, battle_.options.level);
@@ -51,13 +51,13 @@ void UIBattleMain::onCreate() {
     patient_ = make<PatientMovieSpineBattle_PVP>(std::uint32_t(patientNumber_));
   else
     patient_ = make<PatientMovieSpineBattle>(std::uint32_t(patientNumber_));
-  patient_->setPosition(kPatient.x, kPatient.y);
-  addChild(inBed_ = patient_);
+  patient_->setPosition(kPatientPosition.x, kPatientPosition.y);
+  addChild(patientInBed_ = patient_);
   addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offerBadge(item); }));
   addChild(make<UICombos>(*battle_.board, drawing_));
   const auto& scene = battle_.scene();
   goal_ = make<GoalView>(
-      scene, GoalView::boxes(scene) ? drawing_.in("combos") : drawing_,
+      scene, GoalView::goalCount(scene) ? drawing_.in("combos") : drawing_,
       GoalView::Options{
           .stage = battle_.options.stage, .level = battle_.options.level, .seconds = battle_.mode.seconds});
   addChild(goal_);
@@ -68,8 +68,8 @@ void UIBattleMain::onCreate() {
   core::GlobalEventManager::add(
       this, battle::TickSuperManTimeManager::EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE,
       {scope_, [] { forms::toast(Text::TEXT_SUPER_TIME_OVER); }});
-  frame().add(base::handler(this, &UIBattleMain::follow));
-  follow();
+  frame().add(base::handler(this, &UIBattleMain::update));
+  update();
 }
 
 // Everything that never changes is drawn as one batch.
@@ -97,20 +97,20 @@ void UIBattleMain::buildBoxes() {
   auto add = [this](const PowerBox::Row& row, bool locked) {
     auto box = make<PowerBox>(battle_, drawing_, row, locked);
     box->used = [this](PowerBox& used) { showPower(used); };
-    box->lacking = [this](int item) { buy(item); };
+    box->offerItem = [this](int item) { offerNowOrLater(item); };
     addChild(box);
   };
   for (const auto& item : PowerBox::items(battle_.mode.isVersus())) add(item, false);
   for (const auto& magic : PowerBox::magics()) add(magic, !battle_.powers.isOpen(magic.power));
 }
 
-void UIBattleMain::follow() {
+void UIBattleMain::update() {
   bool isWon = battle_.judge->result() == battle::Result::Won && !battle_.mode.isVersus() && !battle_.run;
   if (isWon && !isWon_) rejoice();
   isWon_ = isWon;
-  if (battle_.board->isOver()) wishes_->end();
+  if (battle_.board->isOver()) wishes_->removeClouds();
   showPatient();
-  patient_->frozen = battle_.isStill(battle::Board) && !isWon;
+  patient_->frozen = battle_.isShownFrozen(battle::Board) && !isWon;
   goal_->setBoxCounts(battle_.judge->goals());
 }
 
@@ -123,34 +123,34 @@ void UIBattleMain::rejoice() {
     drawing_.put(*this, well, "well");
     setChildIndex(well.get(), childIndex(patient_.get()));
     patient_->setVisible(false);
-    inBed_ = well;
+    patientInBed_ = well;
   });
 }
 
 // While the patient speaks in a dialog, the bed beside the board is empty.
 void UIBattleMain::showPatient() {
   constexpr double kFade = 0.1;  // per frame
-  const bool speaks = common::WellPatient::isSpeaker(patientNumber_, guide::DialogBox::guest());
-  inBed_->setAutoAlpha(std::clamp(inBed_->alpha() + (speaks ? -kFade : kFade), 0., 1.));
+  const bool speaks = common::WellPatient::isSpeaker(patientNumber_, guide::DialogBox::leftCharacter());
+  patientInBed_->setAutoAlpha(std::clamp(patientInBed_->alpha() + (speaks ? -kFade : kFade), 0., 1.));
 }
 
 void UIBattleMain::showPower(PowerBox& box) {
   if (box.power() == Powers::Freezer) return effects::BattleSpecialUtil::doClockView(scope_, {});
   if (box.power() == Powers::CellTrumpet)
-    return effects::BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Buff, kBoard);
+    return effects::BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Buff, kBoardMiddle);
   if (box.power() != Powers::Catalyzer && box.power() != Powers::CellGenerator) return;
-  forms::sound("bgs_cell_generator");
+  forms::playSound("bgs_cell_generator");
   for (const auto& gem : battle_.powers.targets())
     effects::fly(
         scope_, above_,
         {.from = box.middle(),
          .to = gem->position(),
-         .seconds = Powers::kFlight / 1000.,
+         .seconds = Powers::kFlightMs / 1000.,
          .trail = effects::Flight::Purple});
 }
 
 // In versus play, an item that has run out is offered later, in the menu.
-void UIBattleMain::buy(int item) {
+void UIBattleMain::offerNowOrLater(int item) {
   if (battle_.mode.isVersus()) {
     shop::ShopItemGuideManager::setGuideItem(item);
   } else {
@@ -159,7 +159,7 @@ void UIBattleMain::buy(int item) {
 }
 
 void UIBattleMain::offerBadge(int item) {
-  if (battle_.scene().noTroops) return forms::refuse(Text::TEXT_SUMMON_FORBIDDEN);
+  if (battle_.scene().noTroops) return forms::toastOnce(Text::TEXT_SUMMON_FORBIDDEN);
   offer(item);
 }
 

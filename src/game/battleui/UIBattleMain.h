@@ -30,11 +30,11 @@ class UIBattleMain : public forms::View {
  private:
   void buildBack();
   void buildBoxes();
-  void follow();
+  void update();
   void rejoice();
   void showPatient();
   void showPower(PowerBox& box);
-  void buy(int item);
+  void offerNowOrLater(int item);
   void offerBadge(int item);
   void offer(int item);
 
@@ -45,7 +45,7 @@ class UIBattleMain : public forms::View {
   base::Ref<GoalView> goal_;
   int patientNumber_ = 0;  // counted through all stages
   base::Ref<PatientMovieSpineBattle> patient_;
-  base::Ref<platform::DisplayObject> inBed_;  // the patient beside the board, ill or healthy
+  base::Ref<platform::DisplayObject> patientInBed_;  // the patient beside the board, ill or healthy
   base::Ref<WishView> wishes_;
   bool isWon_ = false;
 };

@@ -25,8 +25,8 @@ void UIBattleSystem::onCreate() {
   sound_ = paused.picture(*this, "BtnMusicOpen");
   menu_ = paused.picture(*this, "BtnMainMenu");
   pause_ = drawing_.in("campaign").picture(*this, "BtnLevelPause");
-  ask_ = paused.picture(*this, "ask");
-  for (const auto& button : {sound_, menu_, ask_}) button->setVisible(false);
+  help_ = paused.picture(*this, "ask");
+  for (const auto& button : {sound_, menu_, help_}) button->setVisible(false);
   showSound();
   bind(pause_, [this] { setPaused(!paused_); }, input::Press::Shrink, "");
   bind(menu_, [this] {
@@ -34,8 +34,8 @@ void UIBattleSystem::onCreate() {
     leave_();
   });
   bind(sound_, [this] { toggleSound(); });
-  bind(ask_, [this] {
-    scenes::ask(scenes::services().help, texts::Text::TEXT_COMING_SOON, battle_.scene().firstHelpPage());
+  bind(help_, [this] {
+    scenes::callService(scenes::services().help, texts::Text::TEXT_COMING_SOON, battle_.scene().firstHelpPage());
   });
   auto back = [this] {
     if (stage() && stage()->input()) setPaused(!paused_);
@@ -47,7 +47,7 @@ void UIBattleSystem::setPaused(bool paused) {
   if (paused_ == paused || (paused && shielded_)) return;
   paused_ = paused;
   if (paused) battle_.powers.cancelKnockHammer();  // its mask would hide the pause menu
-  forms::sound(paused ? "bgs_pause" : "bgs_resume");
+  forms::playSound(paused ? "bgs_pause" : "bgs_resume");
   media::SoundManager::getInstance().dimBGM(paused);
   if (paused) {
     battle_.pause(battle::PauseReason::Menu);
@@ -57,7 +57,7 @@ void UIBattleSystem::setPaused(bool paused) {
   core::GlobalEventManager::dispatchEvent(guide::GuideManager::SYNC_GUIDE_WAITING_STATUS, paused);
   pause_->setBitmapData(drawing_.atlas().picture(paused ? "BtnLevelResume" : "BtnLevelPause"));
   menu_->setBitmapData(drawing_.atlas().picture(battle_.isLostByLeaving() ? "BtnLeaveForHeart" : "BtnMainMenu"));
-  for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}, {ask_, "ask"}}) {
+  for (const auto& [button, name] : {std::pair{sound_, "BtnMusicOpen"}, {menu_, "BtnMainMenu"}, {help_, "ask"}}) {
     double shown = drawing_.in("paused").at(name).box.x, hidden = pause_->x();
     if (paused) {
       button->setX(hidden);

@@ -23,7 +23,7 @@ class UIBattleSystem : public forms::View {
   battle::Battle& battle_;
   resources::Drawing drawing_;
   std::function<void()> leave_;
-  base::Ref<media::Bitmap> pause_, menu_, sound_, ask_;
+  base::Ref<media::Bitmap> pause_, menu_, sound_, help_;
   bool paused_ = false, shielded_ = false;
 };
 

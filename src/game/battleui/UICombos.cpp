@@ -29,32 +29,32 @@ void UICombos::onCreate() {
 void UICombos::handle(int count) {
   if (count > 0) media::SoundManager::getInstance().playCombosBgs(count);
   if (count == 1) return;
-  waiting_.push_back(count);
-  if (!popping_) next();
+  pending_.push_back(count);
+  if (!isPopping_) showNext();
 }
 
-void UICombos::next() {
-  while (waiting_.size() > 1 && waiting_.front() == 0) waiting_.pop_front();
-  if (waiting_.empty()) return;
-  int count = waiting_.front();
-  waiting_.pop_front();
+void UICombos::showNext() {
+  while (pending_.size() > 1 && pending_.front() == 0) pending_.pop_front();
+  if (pending_.empty()) return;
+  int count = pending_.front();
+  pending_.pop_front();
   if (count == 0) {
-    if (std::exchange(shown_, false) || board_.isOver())
+    if (std::exchange(isShown_, false) || board_.isOver())
       Tween::to(
           inner_.get(), board_.isOver() ? 0.3 : 3, {{prop::autoAlpha, 0}}, ease::quadOut,
           {.life = scope_, .replaceAll = true});
     return;
   }
   count_->setText(std::to_string(count));
-  popping_ = shown_ = true;
+  isPopping_ = isShown_ = true;
   Tween::stopAll(inner_.get());
   inner_->setAutoAlpha(1);
   inner_->setScale(1);
   Tween::to(
       inner_.get(), 0.2, {{prop::scale, std::max(0.6 - 0.1 * (count - 2), 0.)}, {prop::alpha, 0.6}}, ease::backOut,
       {.life = scope_, .from = true, .completed = [this] {
-         popping_ = false;
-         next();
+         isPopping_ = false;
+         showNext();
        }});
 }
 

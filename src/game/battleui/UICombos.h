@@ -17,14 +17,14 @@ class UICombos : public forms::View {
 
  private:
   void handle(int count);
-  void next();
+  void showNext();
 
   const board::GemMapData& board_;
   resources::Drawing drawing_;
   base::Ref<platform::Container> inner_;
   base::Ref<platform::TextField> count_;
-  std::deque<int> waiting_;
-  bool popping_ = false, shown_ = false;
+  std::deque<int> pending_;
+  bool isPopping_ = false, isShown_ = false;
 };
 
 }  // namespace battleui

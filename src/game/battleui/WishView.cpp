@@ -24,7 +24,7 @@ void WishView::handleWish(hazards::CancelRequire& wish) {
 
 void WishView::arrangeClouds() {
   for (std::size_t i = 0; i < clouds_.size(); ++i)
-    clouds_[i]->stand(drawing_.at(fmt::format("cloud{}of{}", i + 1, clouds_.size())));
+    clouds_[i]->moveTo(drawing_.at(fmt::format("cloud{}of{}", i + 1, clouds_.size())));
 }
 
 void WishView::handleWishOver(hazards::CancelRequire& wish) {
@@ -36,7 +36,7 @@ void WishView::handleWishOver(hazards::CancelRequire& wish) {
   arrangeClouds();
 }
 
-void WishView::end() {
+void WishView::removeClouds() {
   for (const Ref<DialogCloud>& cloud : std::exchange(clouds_, {})) cloud->leave(true);
 }
 

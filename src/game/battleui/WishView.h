@@ -9,7 +9,7 @@ class WishView : public forms::View {
  public:
   explicit WishView(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
-  void end();  // removes all clouds; called when the battle is decided
+  void removeClouds();  // removes all clouds; called when the battle is decided
 
  private:
   void handleWish(hazards::CancelRequire& wish);

@@ -40,7 +40,7 @@ void FormVSHelp::build() {
   const auto& places = resources::Places::of("FormVSHelp");
   const base::Rect& box = places.at("box").box;
   media::VexelUtil::put(*this, forms::makePanel(box.width, box.height), {box.x, box.y});
-  forms::addFriend(*this, {box.x + box.width, box.y});
+  forms::addPeekingFriend(*this, {box.x + box.width, box.y});
   addChild(places.field("title", "", Text::TEXT_VS_HELP_TOP));
   std::string content = Text::TEXT_VS_HELP_CONTENT;
   for (auto at = content.find("/n"); at != content.npos; at = content.find("/n")) content.replace(at, 2, "\n");
@@ -52,9 +52,9 @@ void FormVSHelp::build() {
   }
 }
 
-void FormVSHelp::ended() {
+void FormVSHelp::onDisposed() {
   help = nullptr;
-  Form::ended();
+  Form::onDisposed();
 }
 
 }  // namespace challenge

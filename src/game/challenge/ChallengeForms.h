@@ -13,7 +13,9 @@ class FormVsOpen : public forms::Window<FormVsOpen> {
   // `closed` is called when the form has closed, or immediately if such a form is already open.
   static void announce(int vsOpenType, std::function<void()> closed);
   FormVsOpen(int vsOpenType, std::function<void()> closed)
-      : Window("formVsOpen", {.slide = 500, .seconds = 0.6, .home = base::Point{450, 320}, .gone = std::move(closed)}),
+      : Window(
+            "formVsOpen",
+            {.slide = 500, .seconds = 0.6, .shrinkTo = base::Point{450, 320}, .onClosed = std::move(closed)}),
         vsOpenType_(vsOpenType) {}
 
  private:
@@ -29,7 +31,7 @@ class FormVSHelp : public forms::Form {
 
  private:
   void build() override;
-  void ended() override;
+  void onDisposed() override;
 };
 
 }  // namespace challenge

@@ -5,7 +5,7 @@
 
 namespace challenge {
 
-enum { World, Friendly };
+enum { AllPlayers, FriendsOnly };
 
 void FormLeaderBoard::build() {
   auto row = [this](int rankLevel, const OnlineScoreObject& info) {
@@ -13,7 +13,7 @@ void FormLeaderBoard::build() {
   };
   list_ = base::make<RankList>(
       drawing_, vsMode_,
-      RankList::Look{6, LeaderBoardBox::kBack, LeaderBoardBox::kGap, {nullptr, "btnPrev", "btnNext", nullptr}, row});
+      RankList::Layout{6, LeaderBoardBox::kBack, LeaderBoardBox::kGap, {nullptr, "btnPrev", "btnNext", nullptr}, row});
   if (RankList::hasNetworks()) addTabs();
   for (const char* part : {"bg", "Bg_Zi", "king", "star"}) drawing_.picture(*this, part)->setTouchable(false);
   common::addModeName(scope_, *this, drawing_, "title", vsMode_);
@@ -33,12 +33,12 @@ void FormLeaderBoard::addTabs() {
   static const Row kRows[] = {
       {"world", {"btnFriendDark", "btnFriendDark_Zi"}, {"btnGlobalBright", "btnGlobalBright_Zi"}},
       {"friends", {"btnFriendBright", "btnFriendBright_Zi"}, {"btnGlobalDark", "btnGlobalDark_Zi"}}};
-  for (int state : {World, Friendly}) {
+  for (int state : {AllPlayers, FriendsOnly}) {
     auto tabs = media::VexelUtil::put(*this, base::make<platform::Container>());
     auto drawing = drawing_.in(kRows[state].state);
     auto friends = drawing.group(*tabs, kRows[state].friends), world = drawing.group(*tabs, kRows[state].world);
-    if (state == World) bind(friends, [this] { list_->showFriends(-1); });
-    if (state == Friendly) {
+    if (state == AllPlayers) bind(friends, [this] { list_->showFriends(-1); });
+    if (state == FriendsOnly) {
       bind(world, [this] { list_->ranking.showEverybody(); });
       list_->addNetworks(*tabs, drawing);
     }
@@ -47,15 +47,15 @@ void FormLeaderBoard::addTabs() {
 }
 
 void FormLeaderBoard::showTabs() {
-  bool friendly = list_->ranking.network() >= 0;
+  bool showsFriends = list_->ranking.network() >= 0;
   bool isOver = vsMode_ == Ranking::kVersusLastWeek;
-  reset_->setVisible(!friendly && !isOver && list_->ranking.isOnline());
-  for (int state : {World, Friendly})
-    if (tabs_[std::size_t(state)]) tabs_[std::size_t(state)]->setVisible(state == friendly);
+  reset_->setVisible(!showsFriends && !isOver && list_->ranking.isOnline());
+  for (int state : {AllPlayers, FriendsOnly})
+    if (tabs_[std::size_t(state)]) tabs_[std::size_t(state)]->setVisible(state == showsFriends);
 }
 
-void FormLeaderBoard::ended() {
-  Window::ended();
+void FormLeaderBoard::onDisposed() {
+  Window::onDisposed();
   if (removed_) std::exchange(removed_, nullptr)();
 }
 

@@ -19,7 +19,7 @@ class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
 
  private:
   void build() override;
-  void ended() override;
+  void onDisposed() override;
   void addTabs();
   void showTabs();
 

@@ -24,10 +24,10 @@ using profile::EnergyManager, profile::Items, profile::Player;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
-static void fadeIn(const base::Life& life, platform::DisplayObject& page, std::function<void()> seen) {
+static void fadeIn(const base::Life& life, platform::DisplayObject& page, std::function<void()> done) {
   page.setVisible(true);
   page.setAlpha(0);
-  Tween::to(&page, 0.5, {{prop::alpha, 1}}, ease::quadOut, {.life = life, .completed = std::move(seen)});
+  Tween::to(&page, 0.5, {{prop::alpha, 1}}, ease::quadOut, {.life = life, .completed = std::move(done)});
 }
 
 void FormVSNew::onCreate() {
@@ -44,20 +44,21 @@ void FormVSNew::onCreate() {
 }
 
 void FormVSNew::build() {
-  pageVSRank_ = media::VexelUtil::put(*this, base::make<PageVSRank>([this] { turn(true); }));
+  pageVSRank_ = media::VexelUtil::put(*this, base::make<PageVSRank>([this] { turnPage(true); }));
   fadeIn(scope_, *pageVSRank_, [this] { common::FormChallengeLevelUp::showIfDue(scope_); });
 }
 
 bool FormVSNew::back() {
-  if (!onItems_) return false;
-  turn(false);
+  if (!showsItems_) return false;
+  turnPage(false);
   return true;
 }
 
-void FormVSNew::turn(bool toItems) {
-  if (std::exchange(onItems_, toItems) == toItems) return;
+void FormVSNew::turnPage(bool toItems) {
+  if (std::exchange(showsItems_, toItems) == toItems) return;
   if (!pageVSItem_)
-    pageVSItem_ = media::VexelUtil::put(*this, base::make<PageVSItem>([this] { start(); }, [this] { turn(false); }));
+    pageVSItem_ =
+        media::VexelUtil::put(*this, base::make<PageVSItem>([this] { start(); }, [this] { turnPage(false); }));
   forms::View &from = toItems ? static_cast<forms::View&>(*pageVSRank_) : *pageVSItem_,
               &to = toItems ? static_cast<forms::View&>(*pageVSItem_) : *pageVSRank_;
   auto gone = [&from] { from.setVisible(false); };
@@ -90,34 +91,34 @@ void FormVSNew::pay() {
     for (int item : own) Items::useItem(item, 1, false);
     for (int item : items) profile::Statistics::addItemUsedStatis(item);
   };
-  bool costsMore = price > 0 || !own.empty();
+  bool costsMoreThanHeart = price > 0 || !own.empty();
   int level = Challenge::getVSChallengeLevel();
-  (costsMore ? Player::deal : Player::dealHere)(scope_, change, [=, this](bool made) {
+  (costsMoreThanHeart ? Player::deal : Player::dealLocally)(scope_, change, [=, this](bool made) {
     if (!made) return;
     if (int reached = Challenge::getVSChallengeLevel(); reached > level)
       *common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL = reached;
-    if (costsMore) forms::sound("bgs_purchase_success");
-    effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { enter(price, items); });
+    if (costsMoreThanHeart) forms::playSound("bgs_purchase_success");
+    effects::FlyingHeart::fly(*this, pageVSItem_->startButton(), [=, this] { startRun(price, items); });
   });
 }
 
-void FormVSNew::enter(int price, const std::vector<int>& items) {
+void FormVSNew::startRun(int price, const std::vector<int>& items) {
   constexpr int kStage = 100;
-  constexpr double kReads = 1500;  // ms in which the player sees what the run costs
+  constexpr double kReadingTimeMs = 1500;  // ms in which the player sees what the run costs
   auto go = [items, hold = forms::InputHold::take()] {
     hold.release();
     scenes::enterGemSceneAction({.stage = kStage, .mode = scenes::Mode::Challenge, .items = items});
   };
   if (price == 0) return go();
   effects::flyCost(effects::FlyItem::GoldSpent, price);
-  core::Util::callFunctionDelay(scope_, kReads, go);
+  core::Util::callFunctionDelay(scope_, kReadingTimeMs, go);
 }
 
-void FormVSNew::ended() {
+void FormVSNew::onDisposed() {
   loading_.end();
   resources::FormVSRankResourceManager.clear();
   resources::FormVSItemResourceManager.clear();
-  MenuPage::ended();
+  MenuPage::onDisposed();
 }
 
 }  // namespace challenge

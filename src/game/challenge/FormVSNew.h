@@ -15,16 +15,16 @@ class FormVSNew : public common::MenuPage {
 
  private:
   void build();
-  void turn(bool toItems);
+  void turnPage(bool toItems);
   void start();
   void pay();
-  void enter(int price, const std::vector<int>& items);
-  void ended() override;
+  void startRun(int price, const std::vector<int>& items);
+  void onDisposed() override;
 
   forms::LoadingAction loading_;
   base::Ref<PageVSRank> pageVSRank_;
   base::Ref<PageVSItem> pageVSItem_;  // created when it is first shown
-  bool onItems_ = false;
+  bool showsItems_ = false;
 };
 
 }  // namespace challenge

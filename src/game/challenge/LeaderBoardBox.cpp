@@ -14,17 +14,19 @@ void RankRow::onCreate() {
   name = fmt::format("rank{}", rankLevel_ + 1);
 }
 
-void RankRow::settle(platform::DisplayObject& part) const { part.setY(top_ + std::fmod(part.y() - top_, gap_)); }
+void RankRow::moveToFirstRow(platform::DisplayObject& part) const {
+  part.setY(top_ + std::fmod(part.y() - top_, gap_));
+}
 
 base::Ref<media::Bitmap> RankRow::picture(const char* part) {
   auto made = drawing_.picture(*this, part);
-  settle(*made);
+  moveToFirstRow(*made);
   return made;
 }
 
 base::Ref<platform::TextField> RankRow::field(const char* part, const std::string& text) {
   auto made = drawing_.field(*this, part, text);
-  settle(*made);
+  moveToFirstRow(*made);
   return made;
 }
 
@@ -38,7 +40,7 @@ void RankRow::addRank(const std::array<const char*, 4>& cups, const std::array<d
 void RankRow::addHead(const char* frame) {
   auto head = base::make<social::HeadPicture>(info_.picture, drawing_.at("face2").box.width);
   drawing_.put(*this, head, "face2");
-  settle(*head);
+  moveToFirstRow(*head);
   head->load();
   picture(frame);
 }
@@ -52,7 +54,7 @@ void LeaderBoardBox::onCreate() {
   addHead("iconHead");
   addName();
   picture("iconIntegral");
-  field("score", core::StringUtil::grouped(info_.score));
+  field("score", core::StringUtil::withCommas(info_.score));
   bool countsBattles = vsMode_ >= Ranking::kVersusTotal;
   if (countsBattles) {
     picture("IconLeiTai");

@@ -8,7 +8,7 @@ namespace challenge {
 
 class RankRow : public forms::View {
  public:
-  // The drawing has several rows, but each part only in some of them. `settle` moves a part to the first row.
+  // The drawing has several rows, but each part only in some of them. `moveToFirstRow` moves a part to the first row.
   RankRow(const resources::Drawing& drawing, const char* back, double gap, int rankLevel, const OnlineScoreObject& info)
       : info_(info), drawing_(drawing), top_(drawing.at(back).box.y), gap_(gap), rankLevel_(rankLevel) {}
   void onCreate() override;
@@ -19,7 +19,7 @@ class RankRow : public forms::View {
   void addRank(const std::array<const char*, 4>& cups, const std::array<double, 4>& sizes);
   void addHead(const char* frame);
   void addName();
-  void settle(platform::DisplayObject& part) const;
+  void moveToFirstRow(platform::DisplayObject& part) const;
 
   const OnlineScoreObject info_;
   const resources::Drawing drawing_;

@@ -21,12 +21,12 @@ using texts::Text;
 
 namespace {
 
-constexpr double kWidth = 200, kHeight = 140;  // distances from one box to the next
+constexpr double kColumnWidth = 200, kRowHeight = 140;  // distances from one box to the next
 constexpr int kColumns = 3;
-constexpr double kPale = 0.5;
+constexpr double kLockedAlpha = 0.5;
 
 // The drawing has six boxes, but each part in only one of them. Returns the index of the box with this part.
-int drawnIn(std::string_view part) {
+int boxWithPart(std::string_view part) {
   constexpr std::pair<std::string_view, int> kParts[] = {{"ImageBackYellow", 1},    {"ImageSelectStarLight", 1},
                                                          {"ImageItemCountBack", 1}, {"count", 1},
                                                          {"IconPriceCpSmall", 3},   {"cost", 3},
@@ -56,24 +56,24 @@ bool VSItemBox::isLocked() const {
 }
 bool VSItemBox::isFree() const { return Statistics::getItemUsedStatis(itemID()) <= 0; }
 int VSItemBox::itemPrice() const {
-  bool isPaid = boxIndex_ == kMerchant || isFree() || Items::getItemCount(itemID()) > 0;
-  return isPaid ? 0 : ItemConst::INFINITE_CHALLENGE_ITEMS_NORMAL_PRICE[boxIndex_];
+  bool costsNothing = boxIndex_ == kMerchant || isFree() || Items::getItemCount(itemID()) > 0;
+  return costsNothing ? 0 : ItemConst::INFINITE_CHALLENGE_ITEMS_NORMAL_PRICE[boxIndex_];
 }
 
-void VSItemBox::settle(platform::DisplayObject& part, const char* name) const {
-  int from = drawnIn(name);
+void VSItemBox::moveToBox(platform::DisplayObject& part, const char* name) const {
+  int from = boxWithPart(name);
   part.setPosition(
-      part.x() + (boxIndex_ % kColumns - from % kColumns) * kWidth,
-      part.y() + (boxIndex_ / kColumns - from / kColumns) * kHeight);
+      part.x() + (boxIndex_ % kColumns - from % kColumns) * kColumnWidth,
+      part.y() + (boxIndex_ / kColumns - from / kColumns) * kRowHeight);
 }
 base::Ref<media::Bitmap> VSItemBox::picture(const char* part) {
   auto made = drawing_.picture(*this, part);
-  settle(*made, part);
+  moveToBox(*made, part);
   return made;
 }
 base::Ref<platform::TextField> VSItemBox::field(const char* part, const std::string& text) {
   auto made = drawing_.field(*this, part, text);
-  settle(*made, part);
+  moveToBox(*made, part);
   return made;
 }
 
@@ -92,7 +92,7 @@ void VSItemBox::onCreate() {
   const auto* item = propertyOf(itemID());
   auto title = field("name", item ? item->name : "");
   if (isLocked()) {
-    title->setAlpha(kPale);
+    title->setAlpha(kLockedAlpha);
     picture("ImageLock");
     field("need", fmt::format("LV {}", ItemConst::INFINITE_CHALLENGE_ITEMS_NORMAL_LEVEL[boxIndex_] + 1));
     setTouchable(false);
@@ -123,8 +123,8 @@ void VSItemBox::addPrice() {
   auto coin = picture("IconPriceCpSmall");
   auto cost = field("cost", std::to_string(ItemConst::INFINITE_CHALLENGE_ITEMS_NORMAL_PRICE[boxIndex_]));
   if (isLocked()) {
-    coin->setAlpha(kPale);
-    cost->setAlpha(kPale);
+    coin->setAlpha(kLockedAlpha);
+    cost->setAlpha(kLockedAlpha);
   }
 }
 

@@ -22,7 +22,7 @@ class VSItemBox : public forms::View {
  private:
   base::Ref<media::Bitmap> picture(const char* part);
   base::Ref<platform::TextField> field(const char* part, const std::string& text);
-  void settle(platform::DisplayObject& part, const char* name) const;
+  void moveToBox(platform::DisplayObject& part, const char* name) const;
   void addMerchant();
   void addPrice();
 

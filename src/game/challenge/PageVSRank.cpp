@@ -46,16 +46,16 @@ void VSRankBox::onCreate() {
   addName();
   field("level", std::to_string(info_.duration + 1));
   picture("WordLastWeekTop");
-  std::string lastWeek = info_.lastWeekScore > 0 ? core::StringUtil::grouped(info_.lastWeekScore) : "-";
+  std::string lastWeek = info_.lastWeekScore > 0 ? core::StringUtil::withCommas(info_.lastWeekScore) : "-";
   field("lastWeek", lastWeek)->setColor(lastWeek_ ? kMagenta : kGrey);
-  if (!lastWeek_) field("score", core::StringUtil::grouped(info_.score));
+  if (!lastWeek_) field("score", core::StringUtil::withCommas(info_.score));
   if (info_.isOwn) {
     picture("IconMe");
     return;
   }
   if (RankList::hasNetworks())
     bind(picture("BtnAskForEnergy"), [] {
-      scenes::ask(scenes::services().gifts, Text::TEXT_COMING_SOON, RankList::firstNetwork());
+      scenes::callService(scenes::services().gifts, Text::TEXT_COMING_SOON, RankList::firstNetwork());
     });
 }
 
@@ -76,16 +76,16 @@ void PageVSRank::onCreate() {
   Challenge::startWeek();
   addList();
   addWeeks();
-  week_ = Calendar::week(Calendar::milliseconds());
+  currentWeek_ = Calendar::week(Calendar::milliseconds());
   list_->begin();
-  passSecond();
-  seconds_.fired().add({scope_, [this] { passSecond(); }});
+  updateEachSecond();
+  seconds_.fired().add({scope_, [this] { updateEachSecond(); }});
   seconds_.start();
 
   bool isNew = Challenge::getVSChallengeIsOpen(kMode) && Challenge::getVSChallengeCountTotal(kMode) == 0;
   if (!isNew || !profile::Progress::isReachedInAnyMode(0, 10)) return;
-  constexpr double kLook = 500;
-  core::Util::callFunctionDelay(scope_, kLook, [hold = forms::InputHold::take()] {
+  constexpr double kHelpDelayMs = 500;
+  core::Util::callFunctionDelay(scope_, kHelpDelayMs, [hold = forms::InputHold::take()] {
     hold.release();
     FormVSHelp::show();
   });
@@ -97,9 +97,10 @@ void PageVSRank::addList() {
   };
   list_ = base::make<RankList>(
       drawing_, Ranking::kChallenges + kMode,
-      RankList::Look{5, VSRankBox::kBack, VSRankBox::kGap, {"BtnFirstPage", "BtnPrev", "BtnNext", "BtnLastPage"}, row});
+      RankList::Layout{
+          5, VSRankBox::kBack, VSRankBox::kGap, {"BtnFirstPage", "BtnPrev", "BtnNext", "BtnLastPage"}, row});
   addChild(list_);
-  list_->changed = [this] { showChoice(); };
+  list_->changed = [this] { updateButtons(); };
   if (!RankList::hasNetworks()) return;
   for (const char* part : {"ImageAllBtnsBack", "WordAll", "ImageFriendsBtnsBack", "WordFriends"})
     drawing_.picture(*this, part);
@@ -127,15 +128,15 @@ void PageVSRank::showWeek(bool last) {
   if (last != list_->ranking.isLastWeek() || list_->ranking.isEmpty()) list_->ranking.showWeek(last);
 }
 
-void PageVSRank::passSecond() {
+void PageVSRank::updateEachSecond() {
   reset_->setText(Text::TEXT_RANK_REFRESH_INTERVAL_TIPS + "\n" + timeLeft());
   int week = Calendar::week(Calendar::milliseconds());
-  if (std::exchange(week_, week) == week) return;
+  if (std::exchange(currentWeek_, week) == week) return;
   Challenge::startWeek();
   list_->ranking.startWeek();
 }
 
-void PageVSRank::showChoice() {
+void PageVSRank::updateButtons() {
   bool last = list_->ranking.isLastWeek();
   media::VexelUtil::light(*thisWeek_, !last);
   media::VexelUtil::light(*lastWeek_, last);

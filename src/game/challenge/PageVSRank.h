@@ -25,8 +25,8 @@ class PageVSRank : public forms::View {
   void addList();
   void addWeeks();
   void showWeek(bool last);
-  void showChoice();
-  void passSecond();
+  void updateButtons();
+  void updateEachSecond();
 
   const resources::Drawing drawing_;
   const std::function<void()> start_;
@@ -34,7 +34,7 @@ class PageVSRank : public forms::View {
   base::Ref<media::Bitmap> all_, thisWeek_, lastWeek_;
   base::Ref<platform::DisplayObject> flame_;
   base::Ref<platform::TextField> reset_;
-  int week_;  // to notice when the next week begins
+  int currentWeek_;  // to notice when the next week begins
   platform::RepeatingTimer seconds_{1000};
 };
 

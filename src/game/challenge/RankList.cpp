@@ -4,7 +4,7 @@
 
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
-#include "game/common/Wheel.h"
+#include "game/common/LoadingWheel.h"
 #include "game/social/Friends.h"
 #include "game/social/NetworkRow.h"
 #include "game/social/Networks.h"
@@ -26,22 +26,22 @@ base::Ref<online::Client> clientOfPlayer() {
 // The networks that are set up, in the order of their buttons.
 std::vector<int> networks() {
   std::vector<int> all;
-  for (int network : social::offered())
-    if (social::friends().contains(network)) all.push_back(network);
+  for (int network : social::offeredNetworks())
+    if (social::friendNetworks().contains(network)) all.push_back(network);
   return all;
 }
 
-bool isSignedIn(int network) {
-  auto found = social::friends().find(network);
-  return found != social::friends().end() && found->second->isLoggedIn();
+bool isLoggedInTo(int network) {
+  auto found = social::friendNetworks().find(network);
+  return found != social::friendNetworks().end() && found->second->isLoggedIn();
 }
 
 Friends friendsOn(int network) {
   Friends friends{.network = network};
-  if (!isSignedIn(network)) return friends;
-  friends.picture = social::friends().at(network)->photo();
+  if (!isLoggedInTo(network)) return friends;
+  friends.picture = social::friendNetworks().at(network)->photo();
   friends.list = [network](auto answer) {
-    social::friends().at(network)->getFriendsList([=](const auto* people) {
+    social::friendNetworks().at(network)->getFriendsList([=](const auto* people) {
       if (!people) return answer(nullptr);
       std::vector<Friends::Person> all;
       for (const auto& person : *people)
@@ -54,23 +54,23 @@ Friends friendsOn(int network) {
 
 }  // namespace
 
-RankList::RankList(const resources::Drawing& drawing, int board, Look look)
-    : ranking(board, look.rows, clientOfPlayer()), drawing_(drawing), look_(std::move(look)) {}
+RankList::RankList(const resources::Drawing& drawing, int board, Layout layout)
+    : ranking(board, layout.rows, clientOfPlayer()), drawing_(drawing), layout_(std::move(layout)) {}
 
 void RankList::onCreate() {
   constexpr double kBelow = 30, kPull = 10;
   View::onCreate();
-  const base::Rect& first = drawing_.at(look_.back).box;
+  const base::Rect& first = drawing_.at(layout_.back).box;
   strip_ = base::make<forms::DragStrip>(
-      base::Rect{first.x, first.y, first.width, look_.rows * look_.gap + kBelow},
-      forms::DragStrip::Options{.pull = kPull, .rest = [this] { return dragged(); }, .clip = false});
+      base::Rect{first.x, first.y, first.width, layout_.rows * layout_.gap + kBelow},
+      forms::DragStrip::Options{.overscroll = kPull, .restOffset = [this] { return turnByDragging(); }, .clip = false});
   addChild(strip_);
   description_ = drawing_.field(*this, "empty");
   page_ = drawing_.field(*this, "page");
-  for (std::size_t i = 0; i < turns_.size(); ++i) {
-    if (!look_.turns[i]) continue;
-    turns_[i] = drawing_.picture(*this, look_.turns[i]);
-    bind(turns_[i], [this, i] {
+  for (std::size_t i = 0; i < pageButtons_.size(); ++i) {
+    if (!layout_.pageButtons[i]) continue;
+    pageButtons_[i] = drawing_.picture(*this, layout_.pageButtons[i]);
+    bind(pageButtons_[i], [this, i] {
       const int to[] = {0, ranking.nextPage() - 1, ranking.nextPage() + 1, ranking.lastPage()};
       ranking.turnTo(to[i]);
     });
@@ -81,9 +81,10 @@ void RankList::onCreate() {
   };
 }
 
-double RankList::dragged() {
-  constexpr double kTurn = 50;
-  if (std::abs(strip_->travel()) > kTurn) ranking.turnTo(ranking.nextPage() + (strip_->travel() < 0 ? 1 : -1));
+double RankList::turnByDragging() {
+  constexpr double kMinDrag = 50;
+  if (std::abs(strip_->dragDistance()) > kMinDrag)
+    ranking.turnTo(ranking.nextPage() + (strip_->dragDistance() < 0 ? 1 : -1));
   return 0;
 }
 
@@ -93,9 +94,9 @@ bool RankList::hasNetworks() { return !networks().empty(); }
 
 void RankList::begin() {
   int own = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : -1;
-  if (ranking.isOnline() && social::friends().contains(own)) return showFriends(own);
-  bool isAnywhere = ranking.isOnline() && std::ranges::any_of(networks(), isSignedIn);
-  if (isAnywhere) {
+  if (ranking.isOnline() && social::friendNetworks().contains(own)) return showFriends(own);
+  bool isLoggedInAnywhere = ranking.isOnline() && std::ranges::any_of(networks(), isLoggedInTo);
+  if (isLoggedInAnywhere) {
     showFriends(-1);
   } else {
     ranking.showEverybody();
@@ -104,8 +105,8 @@ void RankList::begin() {
 
 int RankList::firstNetwork() {
   auto all = networks();
-  auto signedIn = std::ranges::find_if(all, isSignedIn);
-  return signedIn != all.end() ? *signedIn : all.empty() ? -1 : all.front();
+  auto loggedIn = std::ranges::find_if(all, isLoggedInTo);
+  return loggedIn != all.end() ? *loggedIn : all.empty() ? -1 : all.front();
 }
 
 void RankList::showFriends(int network) {
@@ -133,7 +134,7 @@ void RankList::addNetworks(platform::Container& into, const resources::Drawing& 
 void RankList::refreshPageView() {
   showWheel();
   if (!ranking.isWaiting() || ranking.entries().empty()) showRows();
-  showTurns();
+  showPageButtons();
   description_->setText(ranking.isWaiting() ? "" : description());
   for (auto& [network, button] : networks_) media::VexelUtil::light(*button, network == ranking.network());
   changed();
@@ -141,19 +142,19 @@ void RankList::refreshPageView() {
 
 void RankList::showRows() {
   auto entries = ranking.entries();
-  const base::Rect& first = drawing_.at(look_.back).box;
+  const base::Rect& first = drawing_.at(layout_.back).box;
   strip_->content().removeChildren(true);
   for (int i = 0; i < int(entries.size()); ++i) {
     int rankLevel = ranking.page() * ranking.perPage() + i;
-    put(strip_->content(), look_.row(rankLevel, entries[std::size_t(i)]), {-first.x, i * look_.gap - first.y});
+    put(strip_->content(), layout_.row(rankLevel, entries[std::size_t(i)]), {-first.x, i * layout_.gap - first.y});
   }
 }
 
-void RankList::showTurns() {
+void RankList::showPageButtons() {
   page_->setText(fmt::format("{}/{}", ranking.page() + 1, ranking.lastPage() + 1));
-  for (std::size_t i = 0; i < turns_.size(); ++i) {
-    if (!turns_[i]) continue;
-    media::VexelUtil::enable(*turns_[i], i < 2 ? ranking.page() > 0 : ranking.page() < ranking.lastPage());
+  for (std::size_t i = 0; i < pageButtons_.size(); ++i) {
+    if (!pageButtons_[i]) continue;
+    media::VexelUtil::enable(*pageButtons_[i], i < 2 ? ranking.page() > 0 : ranking.page() < ranking.lastPage());
   }
 }
 
@@ -161,14 +162,14 @@ void RankList::showWheel() {
   if (ranking.isWaiting() == bool(wheel_)) return;
   if (wheel_) return std::exchange(wheel_, nullptr)->dispose();
   const base::Rect& middle = drawing_.at("empty").box;
-  wheel_ = put(*this, base::make<common::Wheel>(), {middle.x + middle.width / 2, middle.y + middle.height / 2});
+  wheel_ = put(*this, base::make<common::LoadingWheel>(), {middle.x + middle.width / 2, middle.y + middle.height / 2});
 }
 
 std::string RankList::description() const {
   if (!ranking.isOnline()) return Text::TEXT_FORM_LEADER_NOT_ONLINE_ACCOUNT_TIPS;
   if (ranking.isEmpty() && ranking.hasFailed()) return Text::TEXT_GET_CHALLENGE_SCORE_FAILED;
   if (ranking.network() < 0) return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
-  return isSignedIn(ranking.network()) ? "" : *social::networkRow(ranking.network()).rankTip;
+  return isLoggedInTo(ranking.network()) ? "" : *social::networkRow(ranking.network()).rankTip;
 }
 
 }  // namespace challenge

@@ -9,15 +9,15 @@ namespace challenge {
 
 class RankList : public forms::View {
  public:
-  struct Look {
+  struct Layout {
     int rows;
     const char* back;  // the background of the first row
     double gap;
     // The buttons to the first, previous, next and last page; null where there is none.
-    std::array<const char*, 4> turns;
+    std::array<const char*, 4> pageButtons;
     std::function<base::Ref<RankRow>(int rankLevel, const OnlineScoreObject& info)> row;
   };
-  RankList(const resources::Drawing& drawing, int board, Look look);
+  RankList(const resources::Drawing& drawing, int board, Layout layout);
   void onCreate() override;
   void begin();  // lists friends if the player is logged in to a social network, otherwise all players
 
@@ -31,19 +31,19 @@ class RankList : public forms::View {
   void showFriends(int network);
 
  private:
-  void ended() override { ranking.clear(); }
+  void onDisposed() override { ranking.clear(); }
   void refreshPageView();
   void showRows();
-  void showTurns();
+  void showPageButtons();
   void showWheel();
   std::string description() const;
-  double dragged();
+  double turnByDragging();
 
   const resources::Drawing drawing_;
-  const Look look_;
+  const Layout layout_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<platform::TextField> page_, description_;
-  std::array<base::Ref<media::Bitmap>, 4> turns_;
+  std::array<base::Ref<media::Bitmap>, 4> pageButtons_;
   std::map<int, base::Ref<media::Bitmap>> networks_;
   base::Ref<forms::View> wheel_;
 };

@@ -19,10 +19,10 @@ using base::Life;
 using Keys = std::vector<std::uint32_t>;
 
 // A group of parts that are loaded together. In debugging mode, the log reports when each part has ended.
-class Group {
+class LoadGroup {
  public:
-  Group(const Life& life, const char* name, Done done) : life_(life), join_(life, name, std::move(done)) {}
-  ~Group() { join_.go(); }
+  LoadGroup(const Life& life, const char* name, Done done) : life_(life), join_(life, name, std::move(done)) {}
+  ~LoadGroup() { join_.go(); }
 
   // Adds a part to the group. The part has to call the returned function when it has ended.
   Done part(const char* line) {
@@ -55,10 +55,10 @@ class Group {
 constexpr const char* kCells = "所有细胞动画资源加载完毕-3";
 constexpr const char* kCancels = "所有细胞消除动画资源加载完毕-4";
 constexpr const char* kBoardEffects = "所有宝石消除特效资源加载完毕-5";
-constexpr const char* kFighters = "所有战斗怪物单位资源加载完毕-7";
+constexpr const char* kUnits = "所有战斗怪物单位资源加载完毕-7";
 constexpr const char* kLaneEffects = "所有战斗使用特效资源加载完毕-6";
 
-void loadBoardArt(Group& group) {
+void loadBoardArt(LoadGroup& group) {
   group.load(kCells, DataGemCellBitmapMovieResource);
   group.load(
       kCancels, DataGameEffectResource, {1, 2, 10001, 10002, 20001, 20002, 30001, 30002, 40001, 40002, 50001, 50002});
@@ -67,7 +67,7 @@ void loadBoardArt(Group& group) {
 
 // Loads what a battle shows besides board and lane, except the patients. The menu needs patients, too, and frees them
 // when it closes.
-void loadLevelPictures(Group& group, int stageIndex) {
+void loadLevelPictures(LoadGroup& group, int stageIndex) {
   group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
   group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
   group.load(kLaneEffects, DataGameEffectResource, {Antibiotic, Glucose, Clock, Punch, Swat, Sneeze, BigBomb, Buff});
@@ -78,39 +78,39 @@ void loadLevelPictures(Group& group, int stageIndex) {
 }
 
 // The two largest enemies, the player's base and the question mark, which only a few levels and screens show.
-const Keys kRareFighters = {10014, 10017, 50001, 99999};
+const Keys kRareUnits = {10014, 10017, 50001, 99999};
 
-Keys fighters() {
+Keys commonUnits() {
   Keys keys = DataLanxModelResource.keys();
-  std::erase_if(keys, [](std::uint32_t key) { return std::ranges::count(kRareFighters, key); });
+  std::erase_if(keys, [](std::uint32_t key) { return std::ranges::count(kRareUnits, key); });
   return keys;
 }
 
 }  // namespace
 
 void preloadGameEssentialAssets(const Life& life, Done done) {
-  Group group(life, "preload game essential assets", std::move(done));
+  LoadGroup group(life, "preload game essential assets", std::move(done));
   group.load("preload hud menu main resource ok..", HudMenuMainResourceManager);
   preloadHudMenuSpineAnimationTexture(life, group.part("preload hud menu spine animation texture ok.."));
   group.load("preload icon statis texture ok..", DataIconStatisResource);
 }
 
 void preloadBattleAssets(const Life& life, Done done) {
-  Group group(life, "preload login assets", std::move(done));
+  LoadGroup group(life, "preload login assets", std::move(done));
   loadBoardArt(group);
-  group.load(kFighters, DataLanxModelResource, fighters());
+  group.load(kUnits, DataLanxModelResource, commonUnits());
 }
 
 void preloadLevelPictures(int stageIndex) {
-  Group group(Life(base::Scope::program()), "level pictures", [] {});
+  LoadGroup group(Life(base::Scope::program()), "level pictures", [] {});
   loadLevelPictures(group, stageIndex);
 }
 
 void preloadStageBattleAssets(const Life& life, int stageIndex, int levelIndex, Done done) {
-  Group group(life, "preload stage battle assets", std::move(done));
+  LoadGroup group(life, "preload stage battle assets", std::move(done));
   loadLevelPictures(group, stageIndex);
   loadBoardArt(group);
-  group.load(kFighters, DataLanxModelResource, fighters());
+  group.load(kUnits, DataLanxModelResource, commonUnits());
   group.load(
       "战斗界面使用的spine动画资源加载完毕-9", DataPatientMovieResource,
       {101, LOADING_MICRO_SPINE_RESOURCE_ID, 10010, KNOCK_HAMMER_SPINE_MOVIE_RES_ID});
@@ -119,7 +119,7 @@ void preloadStageBattleAssets(const Life& life, int stageIndex, int levelIndex, 
 }
 
 void preloadHudMenuSpineAnimationTexture(const Life& life, Done done) {
-  Group(life, "hud menu spine animation", std::move(done))
+  LoadGroup(life, "hud menu spine animation", std::move(done))
       .load(
           "hud menu spine animation texture", DataPatientMovieResource, {100, LOADING_MICRO_SPINE_RESOURCE_ID, 10006});
 }
@@ -128,7 +128,7 @@ void preloadStageSpineAnimationTexture(const Life& life, int stageIndex, int lev
   std::uint32_t first = std::uint32_t(stageIndex) * 3;
   Keys patients{first, first + 1, first + 2};
   if (levelIndex >= 0) patients = {std::uint32_t(profile::Progress::getStageLevelPatientIndex(stageIndex, levelIndex))};
-  Group(life, "stage patients", std::move(done)).load("stage patients", DataPatientMovieResource, patients);
+  LoadGroup(life, "stage patients", std::move(done)).load("stage patients", DataPatientMovieResource, patients);
 }
 
 void preloadFormBattleInfo(const Life& life, Done done) {
@@ -138,7 +138,7 @@ void preloadFormBattleInfo(const Life& life, Done done) {
 void preloadHudSpecialRes(const Life& life, Done done) {
   Keys effects;
   if (auto& rose = scenes::services().isSelfPVPLevelUp; rose && rose()) effects = {LevelUpBelow, LevelUpAbove};
-  Group(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
+  LoadGroup(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
 }
 
 static void release(std::initializer_list<loading::Cache*> tables) {
@@ -155,7 +155,7 @@ void disposeUnnecessaryResWhenEnterBattle() {
       {&DataPatientMovieResource, &DataIconTechResource, &DataIconTechTextureResource, &DataIconShopResource,
        &DataIconShopTextureResource, &DataIconVSResource, &DataIconVSTextureResource, &DataIconAchievementResource,
        &DataIconAchievementTextureResource});
-  DataLanxModelResource.disposeWithAtlas(kRareFighters);
+  DataLanxModelResource.disposeWithAtlas(kRareUnits);
 }
 
 void disposeShows() {
@@ -165,13 +165,13 @@ void disposeShows() {
 }
 
 void preloadIconTechTexture(const Life& life, Done done) {
-  Group(life, "tech icons", std::move(done)).load("tech icons", DataIconTechResource);
+  LoadGroup(life, "tech icons", std::move(done)).load("tech icons", DataIconTechResource);
 }
 void preloadIconShopTexture(const Life& life, Done done) {
-  Group(life, "shop icons", std::move(done)).load("shop icons", DataIconShopResource);
+  LoadGroup(life, "shop icons", std::move(done)).load("shop icons", DataIconShopResource);
 }
 void preloadIconAchievementTexture(const Life& life, Done done) {
-  Group(life, "achievement icons", std::move(done)).load("achievement icons", DataIconAchievementResource);
+  LoadGroup(life, "achievement icons", std::move(done)).load("achievement icons", DataIconAchievementResource);
 }
 
 }  // namespace common::AssetsManager

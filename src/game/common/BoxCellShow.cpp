@@ -8,8 +8,8 @@ namespace {
 
 constexpr base::Rect kWindow{0, 0, 238, 155};
 constexpr base::Point kCharacter{119, 131}, kFlower{145, 131};
-constexpr double kBetweenFun = 5000;  // ms
-constexpr int kFun = 3000;            // chance in 10,000
+constexpr double kFunIntervalMs = 5000;  // ms
+constexpr int kFunChance = 3000;         // chance in 10,000
 
 }  // namespace
 
@@ -17,22 +17,23 @@ void BoxCellShow::onCreate() {
   View::onCreate();
   setClip(kWindow);
   scene_ = media::VexelUtil::put(*this, base::make<media::Bitmap>());
-  core::TickTimerManager::add(base::handler(this, &BoxCellShow::maybeFun), kBetweenFun);
+  core::TickTimerManager::add(base::handler(this, &BoxCellShow::maybeFun), kFunIntervalMs);
 }
 
-void BoxCellShow::setShows(const Shows& shows) {
-  Shows before = std::exchange(shows_, shows);
-  if (before.scene != shows.scene) showScene();
-  if (before.character != shows.character) replace(character_, shows.character, kCharacter);
-  if (before.flower != shows.flower) replace(flower_, shows.flower, kFlower);
+void BoxCellShow::setCostume(const Costume& costume) {
+  Costume before = std::exchange(costume_, costume);
+  if (before.scene != costume.scene) showScene();
+  if (before.character != costume.character) replace(character_, costume.character, kCharacter);
+  if (before.flower != costume.flower) replace(flower_, costume.flower, kFlower);
 }
 
 void BoxCellShow::showScene() {
   scene_->setBitmapData(nullptr);
-  if (shows_.scene < 0) return;
+  if (costume_.scene < 0) return;
   resources::DataPVPSceneShowResource.getSingleData(
-      scope_, std::uint32_t(shows_.scene), [this, asked = shows_.scene](const base::Ref<media::BitmapData>* picture) {
-        if (picture && asked == shows_.scene) scene_->setBitmapData(*picture);
+      scope_, std::uint32_t(costume_.scene),
+      [this, asked = costume_.scene](const base::Ref<media::BitmapData>* picture) {
+        if (picture && asked == costume_.scene) scene_->setBitmapData(*picture);
       });
 }
 
@@ -46,7 +47,7 @@ void BoxCellShow::replace(base::Ref<Figure>& figure, int id, base::Point place) 
 }
 
 void BoxCellShow::maybeFun() {
-  if (!isPlayingWinOrLoseAction_ && core::MathUtil::tenThousandsRandomProbability(kFun)) toFun();
+  if (!isPlayingWinOrLoseAction_ && core::MathUtil::tenThousandsRandomProbability(kFunChance)) toFun();
 }
 
 void BoxCellShow::toIdle() {

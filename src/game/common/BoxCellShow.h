@@ -7,14 +7,14 @@ namespace common {
 
 class BoxCellShow : public forms::View {
  public:
-  struct Shows {  // keys of the images; -1 shows none
+  struct Costume {  // keys of the images; -1 shows none
     int scene = -1, character = -1, flower = -1;
   };
   explicit BoxCellShow(bool mirrored = false) : mirrored_(mirrored) {}
   void onCreate() override;
 
-  const Shows& shows() const { return shows_; }
-  void setShows(const Shows& shows);
+  const Costume& costume() const { return costume_; }
+  void setCostume(const Costume& costume);
 
   void toIdle();    // idles, with some fun from time to time
   void toFun();     // has some fun immediately
@@ -28,7 +28,7 @@ class BoxCellShow : public forms::View {
   void maybeFun();
 
   const bool mirrored_;
-  Shows shows_;
+  Costume costume_;
   base::Ref<media::Bitmap> scene_;
   base::Ref<PVPCharacterShowMovie> character_;
   base::Ref<HeartFlowerViewSpine> flower_;

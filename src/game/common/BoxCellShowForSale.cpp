@@ -7,7 +7,7 @@ namespace common {
 
 static constexpr int kUsualScene = 10003;  // behind a character or a flower
 
-BoxCellShow::Shows showsOf(const ShowItem& item) {
+BoxCellShow::Costume costumeOf(const CostumePart& item) {
   switch (item.subType) {
     case 0:
       return {.scene = item.icon};
@@ -52,9 +52,9 @@ void BoxCellShowForSale::initTxtName() {
 }
 
 void BoxCellShowForSale::initBoxCellShow() {
-  if (!itemShowData_ || itemShowData_->type != ShowItem::kShow) return removeBoxCellShow();
+  if (!itemShowData_ || itemShowData_->type != CostumePart::kShow) return removeBoxCellShow();
   if (!boxCellShow_) boxCellShow_ = base::make<BoxCellShow>();
-  boxCellShow_->setShows(showsOf(*itemShowData_));
+  boxCellShow_->setCostume(costumeOf(*itemShowData_));
   setBoxCellShowLocation();
   addChildAt(boxCellShow_, 0);
 }
@@ -67,7 +67,7 @@ void BoxCellShowForSale::removeBoxCellShow() {
   boxCellShow_ = nullptr;
 }
 
-void BoxCellShowForSale::setItemShowData(std::optional<ShowItem> show) {
+void BoxCellShowForSale::setItemShowData(std::optional<CostumePart> show) {
   if (disposed() || (show && itemShowData_ && show->ID == itemShowData_->ID)) return;
   itemShowData_ = std::move(show);
   initBoxCellShow();
@@ -78,8 +78,8 @@ void BoxCellShowForSale::setShowName(const std::string& name) {
   if (txtName_) txtName_->setText(name);
 }
 
-void BoxCellShowForSale::setShows(const BoxCellShow::Shows& shows) {
-  if (boxCellShow_) boxCellShow_->setShows(shows);
+void BoxCellShowForSale::setCostume(const BoxCellShow::Costume& costume) {
+  if (boxCellShow_) boxCellShow_->setCostume(costume);
 }
 
 void BoxCellShowForSale::registerSpecialClickEvent(std::function<void()> tapped) {

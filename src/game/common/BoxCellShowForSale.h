@@ -10,7 +10,7 @@
 
 namespace common {
 
-struct ShowItem {  // the fields of an item that these boxes need
+struct CostumePart {  // the fields of an item that these boxes need
   static constexpr int kShow = 10;
   int ID = 0;
   std::string name;
@@ -18,20 +18,20 @@ struct ShowItem {  // the fields of an item that these boxes need
   int icon = 0;
 };
 
-BoxCellShow::Shows showsOf(const ShowItem& item);  // only this item, in front of the default scene
+BoxCellShow::Costume costumeOf(const CostumePart& item);  // only this item, in front of the default scene
 
 class BoxCellShowForSale : public forms::View {
  public:
   enum Type { Catalogue, Won };
-  explicit BoxCellShowForSale(Type type = Catalogue, std::optional<ShowItem> show = std::nullopt)
+  explicit BoxCellShowForSale(Type type = Catalogue, std::optional<CostumePart> show = std::nullopt)
       : type_(type), itemShowData_(std::move(show)) {}
   void onCreate() override;
 
-  const std::optional<ShowItem>& itemShowData() const { return itemShowData_; }
-  void setItemShowData(std::optional<ShowItem> show);  // does nothing if this part is already shown
+  const std::optional<CostumePart>& itemShowData() const { return itemShowData_; }
+  void setItemShowData(std::optional<CostumePart> show);  // does nothing if this part is already shown
   void setShowName(const std::string& name);
-  BoxCellShow::Shows shows() const { return boxCellShow_ ? boxCellShow_->shows() : BoxCellShow::Shows(); }
-  void setShows(const BoxCellShow::Shows& shows);
+  BoxCellShow::Costume costume() const { return boxCellShow_ ? boxCellShow_->costume() : BoxCellShow::Costume(); }
+  void setCostume(const BoxCellShow::Costume& costume);
 
   void registerSpecialClickEvent(std::function<void()> tapped);
   void startShowShadow();  // the frame glows until `stopShowShadow`
@@ -39,7 +39,7 @@ class BoxCellShowForSale : public forms::View {
   void tweenToDisappear(std::function<void()> done = {});
 
  protected:
-  void ended() override { removeBoxCellShow(); }
+  void onDisposed() override { removeBoxCellShow(); }
   virtual void initView();
   virtual void initTxtName();
   virtual void initEvent() {}
@@ -48,7 +48,7 @@ class BoxCellShowForSale : public forms::View {
   void removeBoxCellShow();
 
   Type type_;
-  std::optional<ShowItem> itemShowData_;
+  std::optional<CostumePart> itemShowData_;
   base::Ref<BoxCellShow> boxCellShow_;
   base::Ref<media::Bitmap> showBorder_;
   base::Ref<platform::TextField> txtName_;

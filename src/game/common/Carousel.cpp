@@ -9,9 +9,9 @@ namespace common {
 namespace {
 
 constexpr double kMiddle = 480, kDotsY = 100;
-// At the beginning, the boxes slide in from the right, from `kEntrance` pixels away. Each pair starts `kApart` seconds
-// after the previous one.
-constexpr double kEntrance = 300, kApart = 0.03;
+// At the beginning, the boxes slide in from the right, from `kEntranceDistance` pixels away. Each pair starts
+// `kEntranceInterval` seconds after the previous one.
+constexpr double kEntranceDistance = 300, kEntranceInterval = 0.03;
 
 }  // namespace
 
@@ -20,12 +20,12 @@ using media::VexelUtil::put;
 Carousel::Carousel(Boxes boxes, Options options)
     : boxes_(std::move(boxes)),
       options_(std::move(options)),
-      reach_(options_.width * (1 + options_.smallest) / 2 + options_.gap) {}
+      neighborDistance_(options_.width * (1 + options_.smallest) / 2 + options_.gap) {}
 
 void Carousel::onCreate() {
   View::onCreate();
-  forms::DragStrip::Options strip{.pull = options_.pull, .clip = false, .rested = options_.rested};
-  strip.rest = [this] { return restOf(index_); };
+  forms::DragStrip::Options strip{.overscroll = options_.overscroll, .clip = false, .rested = options_.rested};
+  strip.restOffset = [this] { return restOffset(index_); };
   strip.moved = [this] { layOut(); };
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
   addChild(strip_);
@@ -33,32 +33,33 @@ void Carousel::onCreate() {
     places_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
     places_.back()->addChild(box);
   }
-  strip_->setEnd(restOf(int(boxes_.size()) - 1));
+  strip_->setEnd(restOffset(int(boxes_.size()) - 1));
   forms::PageIndex::Arrows arrows = options_.arrows;
   arrows.container = this;
   arrows.pages = strip_;
   arrows.previous = [this] { slideTo(index_ - 1); };
   arrows.next = [this] { slideTo(index_ + 1); };
   dots_ = put(*this, base::make<forms::PageIndex>(int(boxes_.size()), arrows), {kMiddle, kDotsY});
-  strip_->setOffset(restOf(options_.first));
-  for (int i = 0; i < int(boxes_.size()); ++i) enter(i);
+  strip_->setOffset(restOffset(options_.first));
+  for (int i = 0; i < int(boxes_.size()); ++i) slideIn(i);
 }
 
-void Carousel::enter(int index) {
+void Carousel::slideIn(int index) {
   platform::Tween::to(
-      boxes_[std::size_t(index)].get(), 0.5, {{platform::prop::x, kEntrance / places_[std::size_t(index)]->scale()}},
-      platform::ease::backOut, {.life = scope_, .delay = kApart * ((index + 1) / 2), .from = true});
+      boxes_[std::size_t(index)].get(), 0.5,
+      {{platform::prop::x, kEntranceDistance / places_[std::size_t(index)]->scale()}}, platform::ease::backOut,
+      {.life = scope_, .delay = kEntranceInterval * ((index + 1) / 2), .from = true});
 }
 
-void Carousel::slideTo(int index) { strip_->slideTo(restOf(index), 0.5, platform::ease::backOut); }
+void Carousel::slideTo(int index) { strip_->slideTo(restOffset(index), 0.5, platform::ease::backOut); }
 
-void Carousel::setHeld(bool held) {
-  strip_->held = held;
-  dots_->setHeld(held);
+void Carousel::setLocked(bool held) {
+  strip_->isLocked = held;
+  dots_->setLocked(held);
 }
 
-double Carousel::restOf(int index) const {
-  return index <= 0 ? 0 : reach_ + (index - 1) * (options_.width * options_.smallest + options_.gap);
+double Carousel::restOffset(int index) const {
+  return index <= 0 ? 0 : neighborDistance_ + (index - 1) * (options_.width * options_.smallest + options_.gap);
 }
 
 void Carousel::layOut() {
@@ -66,7 +67,7 @@ void Carousel::layOut() {
   double closest = std::numeric_limits<double>::max();
   int nearest = 0;
   for (std::size_t i = 0; i < places_.size(); ++i) {
-    if (i > 0) x = standBeside(edge);
+    if (i > 0) x = middleBeside(edge);
     double scale = scaleAt(x);
     places_[i]->setX(kMiddle + x - options_.window.x);
     places_[i]->setScale(scale);
@@ -79,22 +80,24 @@ void Carousel::layOut() {
   choose(nearest);
 }
 
-double Carousel::scaleAt(double x) const { return 1 - std::min(std::abs(x) / reach_, 1.) * (1 - options_.smallest); }
+double Carousel::scaleAt(double x) const {
+  return 1 - std::min(std::abs(x) / neighborDistance_, 1.) * (1 - options_.smallest);
+}
 
 // Returns the middle of a box that is one gap away from its neighbor's edge. Boxes shrink toward the sides, so the
 // position of the box and its width depend on each other.
-double Carousel::standBeside(double edge) const {
+double Carousel::middleBeside(double edge) const {
   double left = edge + options_.gap, half = options_.width / 2;
   // By how much half the box's width shrinks for each pixel away from the middle.
-  double shrinks = (1 - options_.smallest) * half / reach_;
+  double shrinks = (1 - options_.smallest) * half / neighborDistance_;
   double x = left + half;
   x /= x < 0 ? 1 - shrinks : 1 + shrinks;
-  return std::abs(x) < reach_ ? x : left + half * options_.smallest;
+  return std::abs(x) < neighborDistance_ ? x : left + half * options_.smallest;
 }
 
 void Carousel::choose(int index) {
   if (index == index_) return;
-  if (index_ >= 0) forms::sound("bgs_ui_box_slide", true);
+  if (index_ >= 0) forms::playSound("bgs_ui_box_slide", true);
   index_ = index;
   dots_->setDotSelect(index);
   for (int i = 0; i < int(places_.size()); ++i)

@@ -14,7 +14,7 @@ class Carousel : public forms::View {
     double y;                         // y of the boxes' origins on the stage
     double gap = 20, smallest = 0.6;  // the gap between two boxes, and the scale of those at the sides
     int beside = 3;                   // how many boxes are visible on each side of the chosen one
-    double pull = 100;                // how far the row can be pulled beyond its ends
+    double overscroll = 100;          // how far the row can be pulled beyond its ends
     int first = 0;                    // the box that is in the middle at the beginning
     base::Rect window{0, 80, platform::kStageWidth, 480};
     std::function<void()> rested = {};
@@ -27,20 +27,20 @@ class Carousel : public forms::View {
   int index() const { return index_; }
   bool isFlung() const { return strip_->isFlung(); }  // if true, the box at `index` may only be passing
   void slideTo(int index);
-  void setHeld(bool held);  // stops the row, and disables the arrows
+  void setLocked(bool held);  // stops the row, and disables the arrows
 
  private:
-  void enter(int index);
+  void slideIn(int index);
   void layOut();
   void choose(int index);
-  double restOf(int index) const;  // offset of the strip at which this box is in the middle
-  double scaleAt(double x) const;  // here and below, `x` is the distance from the middle of the stage
-  double standBeside(double edge) const;
+  double restOffset(int index) const;  // offset of the strip at which this box is in the middle
+  double scaleAt(double x) const;      // here and below, `x` is the distance from the middle of the stage
+  double middleBeside(double edge) const;
 
   const Boxes boxes_;
   const Options options_;
   // Distance from the middle at which the boxes reach their smallest size. The neighbors of the chosen box rest there.
-  const double reach_;
+  const double neighborDistance_;
   std::vector<base::Ref<platform::Container>> places_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<forms::PageIndex> dots_;

@@ -17,9 +17,10 @@ resources::ScreenAtlas& atlas() { return resources::FormConfirmShopResourceManag
 
 using forms::Answer, forms::LoadingAction;
 
-class Box : public forms::Form {
+class PurchaseForm : public forms::Form {
  public:
-  Box(std::string question, FormConfirmShop::Confirm confirm, std::function<void()> cancel,
+  PurchaseForm(
+      std::string question, FormConfirmShop::Confirm confirm, std::function<void()> cancel,
       FormConfirmShop::Goods goods)
       : Form({.slide = 0, .seconds = 0, .silent = true}),
         question_(std::move(question)),
@@ -35,7 +36,7 @@ class Box : public forms::Form {
     else
       pictures();
   }
-  void allowYes() { buying_ = false; }
+  void allowRetry() { buying_ = false; }
 
  protected:
   void build() override {
@@ -55,18 +56,18 @@ class Box : public forms::Form {
     bind(yes, [this] { buy(); });
     bind(no, [this] { back(); });
     setPosition((platform::kStageWidth - width()) / 2, (platform::kStageHeight - height()) / 2 - 10);
-    forms::addFriend(*this, {kWidth, 0});
+    forms::addPeekingFriend(*this, {kWidth, 0});
     forms::keepToastsLow(scope_);
   }
-  void landed() override { forms::popUp(*this, kWidth, kHeight); }
+  void onOpened() override { forms::popUp(*this, kWidth, kHeight); }
   void back() override {
-    base::Ref<Box> self(this);  // the callback may remove the box
+    base::Ref<PurchaseForm> self(this);  // the callback may remove the box
     if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
     dispose();
   }
 
  private:
-  void ended() override;
+  void onDisposed() override;
   void loaded() {
     loading_.end();
     if (atlas().isLoaded())
@@ -76,7 +77,7 @@ class Box : public forms::Form {
   }
   void buy() {
     if (std::exchange(buying_, true) || !confirm_) return;
-    confirm_(base::alive(scope_, [this] { allowYes(); }));
+    confirm_(base::alive(scope_, [this] { allowRetry(); }));
   }
 
   std::string question_;
@@ -87,13 +88,13 @@ class Box : public forms::Form {
   LoadingAction loading_;
 };
 
-base::Ref<Box> instance;
+base::Ref<PurchaseForm> instance;
 
-void Box::ended() {
+void PurchaseForm::onDisposed() {
   instance = nullptr;
   atlas().clear();
   loading_.end();
-  Form::ended();
+  Form::onDisposed();
 }
 
 }  // namespace
@@ -101,9 +102,9 @@ void Box::ended() {
 void FormConfirmShop::show(
     const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods) {
   if (instance) return;
-  instance = base::make<Box>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
-  core::gameEnds().add(base::handler(instance.get(), &Box::dispose));
-  base::Ref<Box>(instance)->load();
+  instance = base::make<PurchaseForm>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
+  core::gameEnds().add(base::handler(instance.get(), &PurchaseForm::dispose));
+  base::Ref<PurchaseForm>(instance)->load();
 }
 
 forms::Form* FormConfirmShop::getExistInstance() { return instance.get(); }

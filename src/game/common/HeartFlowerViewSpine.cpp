@@ -14,7 +14,7 @@ std::uint32_t flower(int type) { return std::uint32_t(type > 0 ? type : profile:
 HeartFlowerViewSpine::HeartFlowerViewSpine(int type, bool ownSide)
     : SpineFigure(resources::DataPVPFlowerShowMovieResource, flower(type), kMix), ownSide_(ownSide) {}
 
-void HeartFlowerViewSpine::arrived() {
+void HeartFlowerViewSpine::onLoaded() {
   if (!ownSide_) figure_->setScaleX(-1);
   toIdle();
 }

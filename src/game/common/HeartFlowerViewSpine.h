@@ -15,7 +15,7 @@ class HeartFlowerViewSpine : public SpineFigure {
   void toDeath() { loop("ShouShang"); }
 
  protected:
-  void arrived() override;
+  void onLoaded() override;
 
  private:
   const bool ownSide_;

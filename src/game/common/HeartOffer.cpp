@@ -17,7 +17,7 @@ bool canOfferHearts() {
          shop::canHaveDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE);
 }
 
-std::string nextHeart() {
+std::string nextHeartMessage() {
   if (profile::Player::gifts() > 0) return texts::Text::TEXT_HEART_FROM_GIFT;
   constexpr int kMinute = 60;
   int minutes = (profile::EnergyManager::getInstance().timeRemain() + kMinute - 1) / kMinute;
@@ -25,7 +25,7 @@ std::string nextHeart() {
 }
 
 void offerHearts(std::function<void()> refilled) {
-  if (!canOfferHearts()) return forms::refuse(nextHeart());
+  if (!canOfferHearts()) return forms::toastOnce(nextHeartMessage());
   profile::EnergyManager::getInstance().insufficientEnergyHandler(std::move(refilled));
 }
 

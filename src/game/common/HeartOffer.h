@@ -8,6 +8,6 @@ namespace common {
 // possible, a message says when the next heart comes. `refilled` is called when the player has hearts again.
 void offerHearts(std::function<void()> refilled);
 bool canOfferHearts();
-std::string nextHeart();  // the message for players who can't be offered any hearts
+std::string nextHeartMessage();  // the message for players who can't be offered any hearts
 
 }  // namespace common

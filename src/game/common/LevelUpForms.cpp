@@ -52,7 +52,7 @@ void addPanel(
   }
 }
 
-base::Ref<platform::Container> addRest(platform::Container& form, const Drawing& drawing, int level) {
+base::Ref<platform::Container> addCommonParts(platform::Container& form, const Drawing& drawing, int level) {
   constexpr std::uint32_t kGoldenLight = 10010;
   drawing.figure(form, "light", kGoldenLight);
   for (const char* part : {"LeftMan", "rightMan", "wordLevelUp"}) drawing.picture(form, part);
@@ -73,21 +73,21 @@ void FormChallengeLevelUp::showIfDue(const base::Life& life) {
 void FormChallengeLevelUp::build() {
   constexpr double kRight = 322;
   drawing_.state = "challenge";
-  auto button = addRest(*this, drawing_, reached_.level);
+  auto button = addCommonParts(*this, drawing_, reached_.level);
   addPanel(*this, drawing_, "wordAwardIcon", 0, awardsOf(reached_), "award0", 100);
   addPanel(*this, drawing_, "wordAwardPoint", kRight, gainsOf(reached_), "gain0", 20);
   bind(button, [this] { close(); });
 }
 
-void FormChallengeLevelUp::ended() {
+void FormChallengeLevelUp::onDisposed() {
   *CHALLENGE_NEED_LEVEL_UP_LEVEL = -1;
-  Window::ended();
+  Window::onDisposed();
 }
 
 void FormPVPLevelUp::build() {
   constexpr double kMiddle = 162;
   drawing_.state = "versus";
-  auto button = addRest(*this, drawing_, reached_.level);
+  auto button = addCommonParts(*this, drawing_, reached_.level);
   addPanel(*this, drawing_.in("challenge"), "wordAwardIcon", kMiddle, awardsOf(reached_), "award0", 100);
   bind(button, [this] { close(); });
 }

@@ -16,16 +16,16 @@ class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
  public:
   static auto& art() { return FormChallengeLevelUpResourceManager; }
   // The new level whose form is still to be shown, or -1.
-  inline static profile::OfPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};
+  inline static profile::PerPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};
   // Adds the form to the popups. If `life`, that of the page, ends before its turn, the form isn't shown.
   static void showIfDue(const base::Life& life);
 
   FormChallengeLevelUp(const tables::ChallengeLevelData& reached, std::function<void()> closed)
-      : Window("FormChallengeLevelUp", {.gone = std::move(closed)}), reached_(reached) {}
+      : Window("FormChallengeLevelUp", {.onClosed = std::move(closed)}), reached_(reached) {}
 
  private:
   void build() override;
-  void ended() override;
+  void onDisposed() override;
   const tables::ChallengeLevelData reached_;
 };
 
@@ -33,7 +33,7 @@ class FormPVPLevelUp : public forms::Window<FormPVPLevelUp> {
  public:
   static auto& art() { return FormChallengeLevelUpResourceManager; }
   FormPVPLevelUp(const tables::PVPLevelData& reached, std::function<void()> closed)
-      : Window("FormChallengeLevelUp", {.gone = std::move(closed)}), reached_(reached) {}
+      : Window("FormChallengeLevelUp", {.onClosed = std::move(closed)}), reached_(reached) {}
 
  private:
   void build() override;

@@ -20,8 +20,8 @@ class MenuPage : public forms::View {
   virtual bool back() { return false; }
   // Whether a lesson on this page keeps the player from leaving it. That disables the menu's return button, but not the
   // device's back key.
-  virtual bool keepsPlayer() const { return false; }
-  std::function<void()> keepingChanged;  // set by the menu; call it when `keepsPlayer` changes
+  virtual bool isGuiding() const { return false; }
+  std::function<void()> guidingChanged;  // set by the menu; call it when `isGuiding` changes
   virtual void interrupted() {}          // a question that concerns the whole game covers the page
   virtual void leaving() {}              // the player leaves the page or quits the game
   // Called if the page is requested while it is already open. It should show these goods, or this tab.

@@ -24,23 +24,24 @@ constexpr const char *kLaunches = "launches", *kEvents = "events", *kFirstDay = 
 
 base::Ref<platform::Store> store() { return platform::Store::open(profile::Player::DEFAULT_SYSTEM_CACHE_NAME); }
 base::Value record() { return store()->get(kRecord).copy(); }
-void note(const char* field, const base::Value& value) {
+void saveField(const char* field, const base::Value& value) {
   base::Value changed = record();
   changed.set(field, value);
   store()->set(kRecord, changed);
 }
 // 0 if the field is missing or damaged.
-std::int64_t number(const char* field) { return profile::whole(record()[field]); }
-void count(const char* field) { note(field, number(field) + 1); }
+std::int64_t numberOf(const char* field) { return profile::toInt(record()[field]); }
+void increment(const char* field) { saveField(field, numberOf(field) + 1); }
 
 std::int64_t today() {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
   return platform::Clock::wall() / kDay;
 }
 
-class Box : public forms::Form {
+class RateForm : public forms::Form {
  public:
-  explicit Box(std::function<void()> closed) : Form({.layer = forms::Layer::Confirm, .gone = std::move(closed)}) {}
+  explicit RateForm(std::function<void()> closed)
+      : Form({.layer = forms::Layer::Confirm, .onClosed = std::move(closed)}) {}
 
  private:
   static constexpr double kWidth = 560, kHeight = 420, kEdge = 35, kLine = 70;
@@ -51,11 +52,11 @@ class Box : public forms::Form {
     addChild(forms::makePanelText({kEdge, 15, kWidth - 2 * kEdge, 50}, Text::TEXT_RATE_BOX_TITLE, 40));
     addChild(forms::makePanelText({kEdge, 70, kWidth - 2 * kEdge, 110}, Text::TEXT_RATE_BOX_MESSAGE, 32));
     answer("now", Text::TEXT_RATE_NOW_LABEL, 0, [] {
-      note(kRated, ConfigVersion::GAME_VERSION);
+      saveField(kRated, ConfigVersion::GAME_VERSION);
       platform::Device::browse(ConfigRateBox::RATE_PAGE_URL);
     });
-    answer("later", Text::TEXT_RATE_NOT_NOW_LABEL, 1, [] { note(kPutOff, today()); });
-    answer("never", Text::TEXT_RATE_NEVER_LABEL, 2, [] { note(kNever, true); });
+    answer("later", Text::TEXT_RATE_NOT_NOW_LABEL, 1, [] { saveField(kPutOff, today()); });
+    answer("never", Text::TEXT_RATE_NEVER_LABEL, 2, [] { saveField(kNever, true); });
     setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2);
   }
   void answer(const char* id, const std::string& label, int line, std::function<void()> action) {
@@ -74,7 +75,7 @@ class Box : public forms::Form {
     });
   }
   void back() override {
-    note(kPutOff, today());
+    saveField(kPutOff, today());
     close();
   }
 };
@@ -82,9 +83,9 @@ class Box : public forms::Form {
 }  // namespace
 
 void RateBox::init() {
-  if (!record().has(kFirstDay)) note(kFirstDay, today());
-  count(kLaunches);
-  platform::App::activated().add({base::Scope::program(), [] { count(kLaunches); }});
+  if (!record().has(kFirstDay)) saveField(kFirstDay, today());
+  increment(kLaunches);
+  platform::App::activated().add({base::Scope::program(), [] { increment(kLaunches); }});
 }
 
 bool RateBox::isCurrentVersionRated() {
@@ -95,19 +96,19 @@ bool RateBox::isCurrentVersionRated() {
 bool RateBox::areRatingConditionsMet() {
   base::Value past = record();
   return !ConfigRateBox::RATE_PAGE_URL.empty() && !past[kNever].boolean() && !isCurrentVersionRated() &&
-         number(kLaunches) >= ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT &&
-         number(kEvents) >= ConfigRateBox::MIN_EVENTS_TIL_PROMPT &&
-         today() - number(kFirstDay) >= ConfigRateBox::MIN_DAYS_TIL_PROMPT &&
-         (!past.has(kPutOff) || today() - number(kPutOff) >= ConfigRateBox::COOL_DOWN_DAYS);
+         numberOf(kLaunches) >= ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT &&
+         numberOf(kEvents) >= ConfigRateBox::MIN_EVENTS_TIL_PROMPT &&
+         today() - numberOf(kFirstDay) >= ConfigRateBox::MIN_DAYS_TIL_PROMPT &&
+         (!past.has(kPutOff) || today() - numberOf(kPutOff) >= ConfigRateBox::COOL_DOWN_DAYS);
 }
 
 void RateBox::increaseEventCount() {
-  count(kEvents);
+  increment(kEvents);
   if (areRatingConditionsMet()) core::FuncOrderManager::push(&RateBox::show);
 }
 
 void RateBox::show(std::function<void()> closed) {
-  if (areRatingConditionsMet()) return base::make<Box>(std::move(closed))->open();
+  if (areRatingConditionsMet()) return base::make<RateForm>(std::move(closed))->open();
   if (closed) closed();  // the question isn't due any more, because the player has answered it meanwhile
 }
 

@@ -11,7 +11,7 @@ void SpineFigure::onCreate() {
     figure_ = base::make<platform::SkeletonAnimation>(*data, platform::SkeletonMix(mix_));
     addChildAt(figure_, 0);
     play();
-    arrived();
+    onLoaded();
   });
 }
 
@@ -43,7 +43,7 @@ void SpineFigure::then(const char* action, double delay) {
   if (figure_) figure_->addAnimation(action, false, delay);
 }
 
-void SpineFigure::ended() {
+void SpineFigure::onDisposed() {
   stop();
   figure_ = nullptr;
 }

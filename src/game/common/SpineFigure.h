@@ -25,8 +25,8 @@ class SpineFigure : public forms::View {
   void then(const char* action, double delay = 0);
 
  protected:
-  virtual void arrived() { loop(idle_); }
-  void ended() override;
+  virtual void onLoaded() { loop(idle_); }
+  void onDisposed() override;
   base::Ref<platform::SkeletonAnimation> figure_;
 
  private:

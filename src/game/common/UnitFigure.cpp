@@ -24,23 +24,23 @@ void UnitFigure::load(std::uint32_t picture) {
     if (!actions) return;
     movie_->setActionResAllArr(*actions);
     movie_->gotoAction(Walk);
-    if (room_.y > 0) grow();
+    if (area_.y > 0) grow();
   });
 }
 
-// Scales the figure up. Every frame of its walk has to fit into `room_`.
+// Scales the figure up. Every frame of its walk has to fit into `area_`.
 void UnitFigure::grow() {
   constexpr double kMost = 1.6;
   const auto* clip = movie_->bitmapMovieClip();
   if (!clip) return;
-  double aside = 1, up = 1;
+  double halfWidth = 1, height = 1;
   for (const auto& frame : clip->frames()) {
     base::Rect border = frame->frame().value_or(base::Rect());
     base::Point corner{clip->x() - border.x, clip->y() - border.y};
-    aside = std::max({aside, -corner.x, corner.x + frame->regionInRoot().width});
-    up = std::max(up, -corner.y);
+    halfWidth = std::max({halfWidth, -corner.x, corner.x + frame->regionInRoot().width});
+    height = std::max(height, -corner.y);
   }
-  setScale(std::min({kMost, room_.x / 2 / aside, room_.y / up}));
+  setScale(std::min({kMost, area_.x / 2 / halfWidth, area_.y / height}));
 }
 
 void UnitFigure::toAttackAction() {

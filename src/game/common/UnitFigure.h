@@ -8,9 +8,9 @@ namespace common {
 class UnitFigure : public forms::View {
  public:
   static constexpr int kUnknown = 99999;  // key of the question mark
-  // `room` is the area above the ground into which the figure is scaled up. Without it, the figure is as large as on
+  // `area` is the area above the ground into which the figure is scaled up. Without it, the figure is as large as on
   // the lane.
-  explicit UnitFigure(int unit, base::Point room = {}) : unit_(unit), room_(room) {}
+  explicit UnitFigure(int unit, base::Point area = {}) : unit_(unit), area_(area) {}
   void onCreate() override;
   void toAttackAction();  // strikes once, if the figure has been loaded
 
@@ -18,7 +18,7 @@ class UnitFigure : public forms::View {
   void load(std::uint32_t picture);
   void grow();
   const int unit_;
-  const base::Point room_;
+  const base::Point area_;
   base::Ref<media::Character_Animation> movie_;
 };
 

@@ -5,21 +5,21 @@
 
 namespace common {
 
-// The keys for healthy patients. Those for the same patients when they are ill are smaller by `kIll`.
-constexpr int kPictures[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIll = 10;
+// The keys for healthy patients. Those for the same patients when they are ill are smaller by `kIllOffset`.
+constexpr int kHealthyKeys[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIllOffset = 10;
 
 void WellPatient::onCreate() {
   View::onCreate();
-  if (std::size_t(patient_) >= std::size(kPictures)) return;
+  if (std::size_t(patient_) >= std::size(kHealthyKeys)) return;
   resources::DataCharacterImageResource.getSingleData(
-      scope_, std::uint32_t(kPictures[patient_]), [this](const base::Ref<media::BitmapData>* picture) {
+      scope_, std::uint32_t(kHealthyKeys[patient_]), [this](const base::Ref<media::BitmapData>* picture) {
         if (picture) addChild(base::make<media::Bitmap>(*picture));
       });
 }
 
 bool WellPatient::isSpeaker(int patient, int speaker) {
-  if (std::size_t(patient) >= std::size(kPictures)) return false;
-  return speaker == kPictures[patient] || speaker == kPictures[patient] - kIll;
+  if (std::size_t(patient) >= std::size(kHealthyKeys)) return false;
+  return speaker == kHealthyKeys[patient] || speaker == kHealthyKeys[patient] - kIllOffset;
 }
 
 }  // namespace common

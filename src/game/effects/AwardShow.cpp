@@ -11,16 +11,16 @@
 namespace effects {
 namespace {
 
-constexpr double kApart = 350;  // ms
+constexpr double kIntervalMs = 350;  // ms
 
-void fly(const rewards::ShownAward::Piece& piece) {
+void showPiece(const rewards::ShownAward::Piece& piece) {
   if (piece.icon == FlyItem::DiamondsSpent) return flyCost(piece.icon, piece.count);
   flyGain(piece.item < 0 ? piece.icon : FlyItem::getItemType(piece.item), piece.count);
 }
 
 void finish(const rewards::ShownAward& award) {
   if (!award.pieces.empty() && !award.tip.empty()) forms::toast(award.tip);
-  std::vector<common::ShowItem> shows;
+  std::vector<common::CostumePart> shows;
   for (const auto& show : award.shows) shows.push_back({show.ID, show.name, show.type, show.subType, show.icon});
   PopOutShow::setShowView(std::move(shows));
 }
@@ -28,15 +28,15 @@ void finish(const rewards::ShownAward& award) {
 }  // namespace
 
 void AwardShow::show(const rewards::ShownAward& award, std::function<void()> over) {
-  std::size_t moments = std::max<std::size_t>(award.pieces.size(), !award.shows.empty());
-  if (moments == 0) return over();
-  forms::sound("bgs_purchase_success");
+  std::size_t steps = std::max<std::size_t>(award.pieces.size(), !award.shows.empty());
+  if (steps == 0) return over();
+  forms::playSound("bgs_purchase_success");
   // For guests, input is off until the last icon flies. A player with an account has already waited for the service.
   auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
-  for (std::size_t i = 0; i < moments; ++i)
-    core::Util::callFunctionDelay(base::Scope::program(), kApart * double(i + 1), [=] {
-      if (i < award.pieces.size()) fly(award.pieces[i]);
-      if (i + 1 < moments) return;
+  for (std::size_t i = 0; i < steps; ++i)
+    core::Util::callFunctionDelay(base::Scope::program(), kIntervalMs * double(i + 1), [=] {
+      if (i < award.pieces.size()) showPiece(award.pieces[i]);
+      if (i + 1 < steps) return;
       hold.release();
       finish(award);
       over();

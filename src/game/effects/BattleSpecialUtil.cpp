@@ -19,7 +19,7 @@ namespace prop = platform::prop;
 constexpr std::uint32_t kGoldenLight = 10010;
 
 // The top layer. A change of scenes removes the effects that are still in it.
-Container* above() { return forms::Layers::of(forms::Layer::Effect); }
+Container* topLayer() { return forms::Layers::of(forms::Layer::Effect); }
 
 // Adds a picture above the scene, but below all forms, so that the text of a lesson stays legible.
 void addOnScene(const Ref<platform::DisplayObject>& picture) {
@@ -29,44 +29,44 @@ void addOnScene(const Ref<platform::DisplayObject>& picture) {
 }  // namespace
 
 void BattleSpecialUtil::playColorMaskOnScene(const base::Life& life, std::uint32_t color, double seconds, Done done) {
-  if (!above()) return answer(done);
+  if (!topLayer()) return callIfSet(done);
   auto flash = make<platform::Quad>(kStageWidth, kStageHeight, color);
   flash->setTouchable(false);
-  above()->addChild(flash);
+  topLayer()->addChild(flash);
   fadeAway(life, flash.get(), seconds, std::move(done));
 }
 
 void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
-  if (!above()) return answer(done);
+  if (!topLayer()) return callIfSet(done);
   playColorMaskOnScene(life, 0x66CCFF, 0.3);
-  forms::sound("bgs_clock_view");
+  forms::playSound("bgs_clock_view");
   makeLooping(
       life, resources::DataGameEffectResource, resources::Clock, [=](const Ref<media::BitmapMovie_Timer>& clock) {
-        if (!clock || !above()) return answer(done);
-        media::VexelUtil::put(*above(), clock, kStageMiddle);
+        if (!clock || !topLayer()) return callIfSet(done);
+        media::VexelUtil::put(*topLayer(), clock, kStageMiddle);
         auto breaks = [=] {
           clock->removeFromParent(true);
           if (life.over()) return;
           playColorMaskOnScene(life);
-          forms::sound("bgs_ice_broke");
+          forms::playSound("bgs_ice_broke");
         };
         clock->goStartToEndThenStopDo(false, [=] {
           core::Util::callFunctionDelay(base::Scope::program(), 600, breaks);
-          if (!life.over()) answer(done);
+          if (!life.over()) callIfSet(done);
         });
       });
 }
 
 void BattleSpecialUtil::doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done) {
   makeLooping(life, resources::DataGameEffectResource, effect, [=](const Ref<media::BitmapMovie_Timer>& flash) {
-    if (!flash || !above()) return answer(done);
+    if (!flash || !topLayer()) return callIfSet(done);
     flash->gotoAndStop(1);
     flash->setPosition(at.x, at.y);
     addOnScene(flash);
     auto gone = [=] {
       flash->removeFromParent(true);
       playColorMaskOnScene(life);
-      if (!life.over()) answer(done);
+      if (!life.over()) callIfSet(done);
     };
     Tween::to(flash.get(), 1, {{prop::scale, 5}, {prop::alpha, 0.3}}, ease::quadOut, {.completed = gone});
   });
@@ -94,9 +94,9 @@ Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& tex
   return sprite;
 }
 
-void flyHome(const base::Life& life, const Ref<Container>& sprite, base::Point to) {
-  if (!above()) return sprite->removeFromParent(true);
-  fly(life, Ref<Container>(above()), {.from = {sprite->x(), sprite->y()}, .to = to, .seconds = 0.5});
+void flyToBase(const base::Life& life, const Ref<Container>& sprite, base::Point to) {
+  if (!topLayer()) return sprite->removeFromParent(true);
+  fly(life, Ref<Container>(topLayer()), {.from = {sprite->x(), sprite->y()}, .to = to, .seconds = 0.5});
   Tween::to(
       sprite.get(), 0.6, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, 1}, {prop::alpha, 0.7}}, ease::quadOut,
       {.completed = [sprite] { sprite->removeFromParent(true); }});
@@ -107,15 +107,16 @@ void flyHome(const base::Life& life, const Ref<Container>& sprite, base::Point t
 void BattleSpecialUtil::soldierAppearEffect(
     const base::Life& life, int unit, base::Point from, base::Point to, bool shadow, bool light) {
   resources::DataFighterResource.getSingleData(life, std::uint32_t(unit), [=](const Ref<media::BitmapData>* picture) {
-    if (!above() || !picture || !*picture) return;
+    if (!topLayer() || !picture || !*picture) return;
     auto sprite = portrait(life, *picture, light);
     sprite->setPosition(from.x, from.y);
     addOnScene(sprite);
     auto grown = [=] {
-      if (!shadow) return flyHome(life, sprite, to);
+      if (!shadow) return flyToBase(life, sprite, to);
       sprite->trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
-      sprite->trail->start(
-          {.duration = 400, .over = [life, to, sprite = sprite.get()] { flyHome(life, Ref<Container>(sprite), to); }});
+      sprite->trail->start({.duration = 400, .completed = [life, to, sprite = sprite.get()] {
+                              flyToBase(life, Ref<Container>(sprite), to);
+                            }});
     };
     const double size = light ? 3.1 : 4;  // with the light around it, the image needs less size
     Tween::to(sprite.get(), 0.5, {{prop::scale, size}}, ease::quadOut, {.life = life, .completed = grown});
@@ -125,15 +126,15 @@ void BattleSpecialUtil::soldierAppearEffect(
 void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Banner word, Done done) {
   resources::DataIconSpecialResource.getSingleData(
       life, word, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
-        if (!above() || !pictures || pictures->empty()) return answer(done);
+        if (!topLayer() || !pictures || pictures->empty()) return callIfSet(done);
         auto sprite = portrait(life, pictures->front(), false);
         sprite->setPosition(kStageMiddle.x, kStageMiddle.y);
         sprite->setScale(2.5);
-        above()->addChild(sprite);
-        forms::sound("bgs_word_drop_screen");
+        topLayer()->addChild(sprite);
+        forms::playSound("bgs_word_drop_screen");
         auto stood = [=] {
           fadeAway(sprite.get(), 0.2);
-          if (!life.over()) answer(done);
+          if (!life.over()) callIfSet(done);
         };
         auto landed = [=] {
           shakeScreen();
@@ -155,7 +156,7 @@ void BattleSpecialUtil::shakeScreen(const input::DisplayUtil::Shake& shake) {
   auto* game = forms::Layers::of(forms::Layer::Base);
   if (!game) return;
   auto whole = shake;
-  whole.covers = true;
+  whole.coversStage = true;
   input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, whole);
 }
 

@@ -10,10 +10,10 @@ using platform::Tween;
 namespace prop = platform::prop;
 
 void Confetti::onCreate() {
-  constexpr double kApart = 70;  // ms
+  constexpr double kIntervalMs = 70;  // ms
   View::onCreate();
   setTouchable(false);
-  for (int i = 0; i < count_; ++i) core::Util::callFunctionDelay(scope_, delay_ + i * kApart, [this] { drop(); });
+  for (int i = 0; i < count_; ++i) core::Util::callFunctionDelay(scope_, delay_ + i * kIntervalMs, [this] { drop(); });
 }
 
 void Confetti::drop() {

@@ -13,7 +13,7 @@ void showAmazingCombos(
                                              {-125, -140}, {-80, -130}, {-80, -150}};
   resources::DataIconBattleResource.getSingleData(
       life, std::uint32_t(kind), [=](const base::Ref<media::BitmapData>* texture) {
-        if (!texture) return answer(ended);
+        if (!texture) return callIfSet(ended);
         auto word = base::make<platform::Container>();
         auto picture = base::make<media::Bitmap>(*texture);
         if (kind >= 0 && kind < int(std::size(kOffsets))) picture->setPosition(kOffsets[kind].x, kOffsets[kind].y);

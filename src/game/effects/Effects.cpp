@@ -22,26 +22,26 @@ media::AnimationRes actionOf(const media::ActionTable* actions, int action) {
 
 void playOnce(
     const base::Life& life, resources::MovieTable& table, std::uint32_t key, int action,
-    const base::Ref<platform::Container>& into, base::Point at, Look look, Done ended, Done middle) {
+    const base::Ref<platform::Container>& into, base::Point at, Style style, Done ended, Done middle) {
   table.getSingleData(life, key, [=](const media::ActionTable* actions) {
     auto frames = actionOf(actions, action);
     if (!frames || !into || into->disposed()) {
-      answer(middle);
-      return answer(ended);
+      callIfSet(middle);
+      return callIfSet(ended);
     }
     auto movie = base::make<media::BitmapMovie_Timer>(40, frames);
     movie->setPosition(at.x, at.y);
-    movie->setScaleX(look.scaleX);
-    movie->setScaleY(look.scaleY);
-    movie->setRotation(look.rotation);
-    movie->setAlpha(look.alpha);
-    if (look.tint != 0xFFFFFF) media::VexelUtil::tint(*movie, look.tint);
+    movie->setScaleX(style.scaleX);
+    movie->setScaleY(style.scaleY);
+    movie->setRotation(style.rotation);
+    movie->setAlpha(style.alpha);
+    if (style.tint != 0xFFFFFF) media::VexelUtil::tint(*movie, style.tint);
     movie->setTouchable(false);
     into->addChild(movie);
-    auto tell = [life](const Done& done) {
-      if (!life.over()) answer(done);
+    auto finish = [life](const Done& done) {
+      if (!life.over()) callIfSet(done);
     };
-    movie->goStartToEndThenStopDo(!look.stays, [=] { tell(ended); }, [=] { tell(middle); });
+    movie->goStartToEndThenStopDo(!style.stays, [=] { finish(ended); }, [=] { finish(middle); });
   });
 }
 
@@ -84,7 +84,7 @@ void fly(const base::Life& life, const base::Ref<platform::Container>& into, con
     auto arrive = [=] {
       trail->stop();
       core::Util::callFunctionDelay(life, kFade, [trail] { trail->removeFromParent(true); });
-      answer(landed);
+      callIfSet(landed);
     };
     Tween::to(
         trail.get(), flight.seconds, {{prop::emitterX, end.x}, {prop::emitterY, end.y}}, platform::ease::quadOut,

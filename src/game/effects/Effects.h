@@ -11,11 +11,11 @@
 namespace effects {
 
 using Done = std::function<void()>;
-inline void answer(const Done& done) {
+inline void callIfSet(const Done& done) {
   if (done) done();
 }
 
-struct Look {
+struct Style {
   double scaleX = 1, scaleY = 1, rotation = 0, alpha = 1;
   bool stays = false;  // keeps showing the last frame until the container is removed
   std::uint32_t tint = 0xFFFFFF;
@@ -24,12 +24,12 @@ struct Look {
 // Plays one action of the animation `key` once. `middle` is called halfway through, `ended` at the last frame.
 void playOnce(
     const base::Life& life, resources::MovieTable& table, std::uint32_t key, int action,
-    const base::Ref<platform::Container>& into, base::Point at, Look look = {}, Done ended = {}, Done middle = {});
+    const base::Ref<platform::Container>& into, base::Point at, Style style = {}, Done ended = {}, Done middle = {});
 // The same for the effects of lane and board.
 inline void playEffect(
     const base::Life& life, std::uint32_t effect, const base::Ref<platform::Container>& into, base::Point at,
-    Look look = {}, Done ended = {}, Done middle = {}) {
-  playOnce(life, resources::DataGameEffectResource, effect, 0, into, at, look, std::move(ended), std::move(middle));
+    Style style = {}, Done ended = {}, Done middle = {}) {
+  playOnce(life, resources::DataGameEffectResource, effect, 0, into, at, style, std::move(ended), std::move(middle));
 }
 
 // Creates an animation that loops until the caller removes it. `made` receives null if it can't be loaded.

@@ -21,28 +21,28 @@ namespace prop = platform::prop;
 namespace ease = platform::ease;
 
 // The places in the menu to which things fly. Those that have none fly to the shop's button.
-struct Home {
+struct MenuTarget {
   int key;
   const char *state, *place;
 };
-constexpr Home kHomes[] = {
+constexpr MenuTarget kMenuTargets[] = {
     {FlyItem::Gold, "", "IconCPPlus"},
     {FlyItem::Diamonds, "diamonds", "IconElixirPlus"},
     {FlyItem::Hearts, "energy", "IconEnergyPlus"},
     {FlyItem::Gift, "", "gift"}};
 constexpr base::Point kStart{290, 225};
 
-base::Point homeOf(int key) {
+base::Point targetOf(int key) {
   const auto& places = resources::Places::of("HudMenuMain-hub");
   auto middle = [](const base::Rect& box) { return base::Point{box.x + box.width / 2, box.y + box.height / 2}; };
-  for (const Home& home : kHomes)
-    if (home.key == key) return middle(places.at(home.place, home.state).box);
+  for (const MenuTarget& target : kMenuTargets)
+    if (target.key == key) return middle(places.at(target.place, target.state).box);
   return middle(places.at("shop/IconShop").box) + base::Point{common::menuButtonShift("shop"), 0};
 }
 
 // Creates an icon around the origin, with a text beside it. `textBox` is relative to the icon's corner. `done` receives
 // null if the icon can't be loaded.
-void make(
+void makeIcon(
     int key, const base::Rect& textBox, double size, const std::string& text,
     std::function<void(base::Ref<Container>)> done) {
   resources::DataIconItemSmallResource.getSingleData(
@@ -75,7 +75,7 @@ int FlyItem::getItemType(int itemID) {
 void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> over) {
   constexpr double kFlight = 0.6;
   if (itemType < 0) return;
-  make(itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count), [=](const base::Ref<Container>& view) {
+  makeIcon(itemType, {131, 69, 200, 65}, 64, "x" + std::to_string(count), [=](const base::Ref<Container>& view) {
     auto landed = [=] {
       if (view) view->removeFromParent(true);
       core::GlobalEventManager::dispatchEvent(LANDED, itemType);
@@ -86,7 +86,7 @@ void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()>
     view->setPosition(start.x, start.y);
     Layers::add(Layer::Effect, view);
     view->setScale(1.6);
-    base::Point end = homeOf(itemType);
+    base::Point end = targetOf(itemType);
     Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
                 Tween::to(
                     view.get(), kFlight, {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}},
@@ -98,7 +98,7 @@ void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()>
 void FlyAward::show(int itemType, int count, base::Point pt, Options options) {
   constexpr double kSize = 40;
   bool toLayer = !options.parent;
-  make(
+  makeIcon(
       itemType, {64, 21, 150, kSize}, kSize, options.prefixStr + std::to_string(count),
       [=](const base::Ref<Container>& view) {
         if (!view) return;

@@ -34,7 +34,7 @@ void FlyingHeart::burst() {
     removeFromParent(true);
     std::exchange(over_, nullptr)();
   };
-  trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = flight_.growth, .over = gone});
+  trail_->shadowOnce({.duration = 80, .interval = 50, .fadeOut = 500, .scale = flight_.growth, .completed = gone});
 }
 
 }  // namespace effects

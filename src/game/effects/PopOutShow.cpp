@@ -18,76 +18,77 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr base::Point kStart{480, 250};
-// `kJump` is in seconds, `kGone` and `kGlow` are ms after the tap.
-constexpr double kGround = 450, kJump = 1, kGone = 1600, kGlow = 1000;
-constexpr double kApart = 262, kRoom = 920;  // boxes shrink until all of them fit into this width
+// `kJumpSeconds` is in seconds, `kCloseMs` and `kGlowMs` are ms after the tap.
+constexpr double kGround = 450, kJumpSeconds = 1, kCloseMs = 1600, kGlowMs = 1000;
+constexpr double kDistance = 262, kMaxWidth = 920;  // boxes shrink until all of them fit into this width
 
 class Presentation : public forms::View {
  public:
-  explicit Presentation(std::vector<common::ShowItem> shows) : shows_(std::move(shows)) {}
+  explicit Presentation(std::vector<common::CostumePart> shows) : shows_(std::move(shows)) {}
 
   void onCreate() override {
     Container::onCreate();
     name = "wonShows";
     hold_ = InputHold::take();
     auto back = [this] {
-      if (stage() && stage()->input()) leave();
+      if (stage() && stage()->input()) close();
     };
     auto landed = [this] {
-      if (++landed_ == boxes_.size()) land();
+      if (++landed_ == boxes_.size()) allowTaps();
     };
     input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, back});
-    const double count = double(shows_.size()), size = std::min(1., kRoom / (kApart * count));
+    const double count = double(shows_.size()), size = std::min(1., kMaxWidth / (kDistance * count));
     for (const auto& show : shows_) {
       auto box = base::make<common::BoxCellShowForSale>(common::BoxCellShowForSale::Won, show);
-      auto place = base::make<platform::Container>();
-      place->setPosition(kStart.x, kStart.y);
-      place->setScale(size);
-      place->addChild(box);
-      addChild(place);
-      const double x = kStart.x + (double(boxes_.size()) - (count - 1) / 2) * kApart * size;
+      auto holder = base::make<platform::Container>();
+      holder->setPosition(kStart.x, kStart.y);
+      holder->setScale(size);
+      holder->addChild(box);
+      addChild(holder);
+      const double x = kStart.x + (double(boxes_.size()) - (count - 1) / 2) * kDistance * size;
       boxes_.push_back(box);
       box->setScale(0);
-      Tween::to(box.get(), kJump, {{prop::scale, 1}}, ease::quadOut, {.life = scope_});
-      Tween::to(place.get(), kJump, {{prop::x, x}}, ease::quadOut, {.life = scope_});
-      Tween::to(place.get(), kJump, {{prop::y, kGround}}, ease::bounceOut, {.life = scope_, .completed = landed});
+      Tween::to(box.get(), kJumpSeconds, {{prop::scale, 1}}, ease::quadOut, {.life = scope_});
+      Tween::to(holder.get(), kJumpSeconds, {{prop::x, x}}, ease::quadOut, {.life = scope_});
+      Tween::to(
+          holder.get(), kJumpSeconds, {{prop::y, kGround}}, ease::bounceOut, {.life = scope_, .completed = landed});
     }
   }
 
   void show() {
     Layers::add(Layer::Form, this);
-    dark_ = Layers::darken(*this);
+    backdrop_ = Layers::addBackdrop(*this);
   }
 
  private:
-  void ended() override {
-    Layers::lighten(dark_);
+  void onDisposed() override {
+    Layers::fadeBackdrop(backdrop_);
     hold_.release();
   }
-  void land() {
+  void allowTaps() {
     hold_.release();
-    for (auto& box : boxes_) box->registerSpecialClickEvent([this] { leave(); });
+    for (auto& box : boxes_) box->registerSpecialClickEvent([this] { close(); });
   }
-  void leave() {
+  void close() {
     hold_ = InputHold::take();
     for (auto& box : boxes_) {
       forms::toast(texts::fill(texts::Text::TEXT_GET_ITEM_TIPS, {{"[%name%]", box->itemShowData()->name}}));
       box->startShowShadow();
-      core::Util::callFunctionDelay(scope_, kGlow, [box] { box->tweenToDisappear(); });
+      core::Util::callFunctionDelay(scope_, kGlowMs, [box] { box->tweenToDisappear(); });
     }
-    core::Util::callFunctionDelay(scope_, kGone, [this] { dispose(); });
+    core::Util::callFunctionDelay(scope_, kCloseMs, [this] { dispose(); });
   }
 
-  std::vector<common::ShowItem> shows_;
+  std::vector<common::CostumePart> shows_;
   std::vector<base::Ref<common::BoxCellShowForSale>> boxes_;
   std::size_t landed_ = 0;
-  base::Ref<platform::DisplayObject> dark_;
+  base::Ref<platform::DisplayObject> backdrop_;
   InputHold hold_;
 };
 
 }  // namespace
 
-void PopOutShow::setShowView(std::vector<common::ShowItem> itemPacks) {
+void PopOutShow::setShowView(std::vector<common::CostumePart> itemPacks) {
   if (!itemPacks.empty() && Layers::of(Layer::Form)) base::make<Presentation>(std::move(itemPacks))->show();
 }
 

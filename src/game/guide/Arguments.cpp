@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 #include <stdexcept>
 
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 
 namespace guide {
 
@@ -41,7 +41,7 @@ void ArgumentReader::read(base::Point& point) {
 
 void ArgumentReader::read(Event& event) {
   read(event.name);
-  expect(core::GuideEvent::isKnown(event.name), "an event listed in GuideLink.h");
+  expect(core::GuideEvent::isKnown(event.name), "an event listed in GuideEvents.h");
 }
 
 void ArgumentReader::read(Null&) { expect(next().isNone(), "null"); }
@@ -52,7 +52,7 @@ void ArgumentReader::read(Delay&) {
   step_.delay = milliseconds;
 }
 
-void ArgumentReader::read(MayWait&) {
+void ArgumentReader::read(WaitFlag&) {
   Optional<bool> waits;
   read(waits);
   step_.waits = waits;
@@ -63,7 +63,7 @@ Value ArgumentReader::next() {
   return index_ <= values_.size() ? values_[index_ - 1] : Value();
 }
 
-void ArgumentReader::end() const {
+void ArgumentReader::expectEnd() const {
   if (index_ < values_.size()) throw std::runtime_error(fmt::format("too many arguments, at most {} allowed", index_));
 }
 

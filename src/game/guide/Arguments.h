@@ -16,17 +16,17 @@
 
 namespace guide {
 
-template <class T, T otherwise = T()>
+template <class T, T fallback = T()>
 struct Optional {  // may be null, or left out
-  T value = otherwise;
+  T value = fallback;
   operator T() const { return value; }
 };
 struct Event {  // the name of an event in `core::GuideEvent`
   std::string name;
 };
-struct Null {};     // scripts always write null here
-struct Delay {};    // ms before the call acts, while the guide continues; may be left out
-struct MayWait {};  // if true, the guide waits for the player after this call; may be left out
+struct Null {};      // scripts always write null here
+struct Delay {};     // ms before the call acts, while the guide continues; may be left out
+struct WaitFlag {};  // if true, the guide waits for the player after this call; may be left out
 
 // Reads the arguments of one call, from left to right. Throws if one is wrong, with a message for the author of the
 // script.
@@ -42,13 +42,13 @@ class ArgumentReader {
   void read(Event& event);
   void read(Null& null);
   void read(Delay& delay);
-  void read(MayWait& mayWait);
-  template <class T, T otherwise>
-  void read(Optional<T, otherwise>& argument) {
+  void read(WaitFlag& waitFlag);
+  template <class T, T fallback>
+  void read(Optional<T, fallback>& argument) {
     if (isGiven()) return read(argument.value);
     ++index_;
   }
-  void end() const;  // throws if there are more arguments
+  void expectEnd() const;  // throws if there are more arguments
 
  private:
   bool isGiven() const { return index_ < values_.size() && !values_[index_].isNone(); }
@@ -67,7 +67,7 @@ QueuedStep stepOf(void (*function)(Receiver&, Parameters...), const std::vector<
   ArgumentReader reader(values, step);
   std::tuple<std::decay_t<Parameters>...> arguments;
   std::apply([&](auto&... each) { (reader.read(each), ...); }, arguments);
-  reader.end();
+  reader.expectEnd();
 
   auto call = [function, arguments](Receiver& receiver) {
     std::apply([&](const auto&... each) { function(receiver, each...); }, arguments);

@@ -25,9 +25,9 @@ class DialogBox : public forms::View {
   void setTalkContent(const std::string& content, bool left);
   void focusTalkMan(bool left);
   // The character on the left side of a visible dialog, or -1. It still counts while the box sinks.
-  static int guest();
+  static int leftCharacter();
   // Shows or hides a small arrow, which means that a tap turns the page. New text hides it, too.
-  void offerTurn(bool taps);
+  void showTurnArrow(bool taps);
 
  private:
   struct Side {
@@ -35,24 +35,24 @@ class DialogBox : public forms::View {
     base::Ref<media::Bitmap> picture, plate;
     base::Ref<platform::TextField> name;
     base::Ref<platform::Container> label;  // the name and its plate
-    bool lit = false;                      // this character is speaking
-    base::Scope coming;
+    bool isSpeaking = false;               // this character is speaking
+    base::Scope arrival;
     forms::InputHold hold;
   };
-  static double outwards(bool left) { return left ? -300 : 300; }
-  static base::Point place(bool left, bool lit);
+  static double outsideOffset(bool left) { return left ? -300 : 300; }
+  static base::Point positionOf(bool left, bool isSpeaking);
   Side& side(bool left) { return sides_[left ? 0 : 1]; }
   void build(bool left);
-  void settle(bool left);
+  void finishMove(bool left);
   void enter(int key, const std::string& content, bool left);
   void leave(bool left, std::function<void()> gone);
-  void ended() override;
+  void onDisposed() override;
 
   std::function<void()> skip_;
   Side sides_[2];
   base::Ref<platform::Container> pictures_;
   base::Ref<platform::TextField> content_;
-  base::Ref<media::Bitmap> turn_;
+  base::Ref<media::Bitmap> turnArrow_;
 };
 
 }  // namespace guide

@@ -6,7 +6,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
@@ -37,11 +37,11 @@ DisplayObject* find(DisplayObject* object, const std::string& name) {
   return nullptr;
 }
 
-std::string seen(int script) { return fmt::format("script{}", script); }
-bool isSeenBefore(int script) { return profile::Player::exists() && Progress::isKnown(seen(script)); }
+std::string seenKey(int script) { return fmt::format("script{}", script); }
+bool isSeenBefore(int script) { return profile::Player::exists() && Progress::isKnown(seenKey(script)); }
 
 // Whether the touched object is the skip button, or belongs to the pause menu. Such a touch isn't meant for the guide.
-bool isAside(const DisplayObject* touched) {
+bool isUnrelated(const DisplayObject* touched) {
   for (; touched; touched = touched->parent())
     if (touched->name == "skip" || touched->name == "UIBattleSystem") return true;
   return false;
@@ -82,7 +82,7 @@ GuideManager& GuideManager::getInstance(int script) {
   if (!instance) {
     instance = make<GuideManager>(script);
     forms::Layers::add(forms::Layer::Form, instance);
-    instance->read();
+    instance->loadScript();
   }
   return *instance;
 }
@@ -106,7 +106,7 @@ void GuideManager::setTempHidden(bool hidden) {
 bool GuideManager::play(int script, std::function<void()> over) {
   if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
   getInstance(script).overCallBack = [script, over = std::move(over)] {
-    Progress::setStageGuided(seen(script));
+    Progress::setStageGuided(seenKey(script));
     over();
   };
   return true;
@@ -120,19 +120,22 @@ Battle* GuideManager::battle() { return dynamic_cast<Battle*>(arena::Arena::curr
 
 // --- start and end ---
 
-GuideManager::GuideManager(int script) : script_(script), isKnown_(isSeenBefore(script)) {}
+GuideManager::GuideManager(int script) : script_(script), wasSeenBefore_(isSeenBefore(script)) {}
 
 // The first lessons have no skip button for players who see them for the first time: they are short, and all others
 // build on them.
-bool GuideManager::isFirst() const { return (script_ >= 1 && script_ <= 5) || script_ == GUIDE_ADD_BLOOD_ACTION_INDEX; }
+bool GuideManager::isFirstLesson() const {
+  return (script_ >= 1 && script_ <= 5) || script_ == GUIDE_ADD_BLOOD_ACTION_INDEX;
+}
 
 void GuideManager::onCreate() {
   View::onCreate();
   name = "GuideManager";
   maskContainer_ = make<platform::Container>();
   talk_ = make<DialogBox>(
-      isFirst() && !isKnown_ && !config::Config::IS_DEBUGGING ? std::function<void()>()
-                                                              : base::alive(scope_, [this] { skipScript(); }));
+      isFirstLesson() && !wasSeenBefore_ && !config::Config::IS_DEBUGGING
+          ? std::function<void()>()
+          : base::alive(scope_, [this] { skipScript(); }));
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
   for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
@@ -141,7 +144,7 @@ void GuideManager::onCreate() {
   core::gameEnds().add(base::handler(this, &View::dispose));
 }
 
-void GuideManager::read() {
+void GuideManager::loadScript() {
   std::string path = loading::getScriptFile(fmt::format("guide/guide_{:04}.as.txt", script_), true);
   loading::load(
       scope_, path, loading::Kind::Text, [this, path, input = forms::InputHold::take()](const loading::Content& file) {
@@ -168,7 +171,7 @@ void GuideManager::runScript(std::string_view text) {
   input::KeyboardManager::regFuncSoft(this, kSkipKey, base::handler(this, &GuideManager::skipScript));
   core::GlobalEventManager::add(this, SYNC_GUIDE_WAITING_STATUS, base::handler(this, &GuideManager::handlePause));
   Stage::current()->touched().add(base::handler(this, &GuideManager::touched));
-  core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
+  core::Util::callFunctionDelay(scope_, 1000, [this] { checkProgress(); });
   run();
 }
 
@@ -178,14 +181,14 @@ void GuideManager::over() {
   Ref<GuideManager> self(this);
   instance = nullptr;
   IS_GUIDING = false;
-  if (visible() && parent()) leave();
+  if (visible() && parent()) fadeOut();
   if (auto over = std::exchange(overCallBack, nullptr)) over();
   dispose();
 }
 
 // Masks and dialog box outlast the guide until they have disappeared. They stay below everything that is added later.
-void GuideManager::leave() {
-  for (const auto& [name, mask] : std::exchange(maskDict_, {})) mask->leave();
+void GuideManager::fadeOut() {
+  for (const auto& [name, mask] : std::exchange(maskDict_, {})) mask->fadeOut();
   for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(maskContainer_), {talk_}}) {
     part->setPosition(x() + part->x(), y() + part->y());
     parent()->addChildAt(part, parent()->childIndex(this));
@@ -196,7 +199,7 @@ void GuideManager::leave() {
   });
 }
 
-void GuideManager::ended() {
+void GuideManager::onDisposed() {
   Stage::current()->touched().removeAllOf(this);
   holdInput(false);
   for (const auto& object : disabled_)
@@ -208,10 +211,10 @@ void GuideManager::ended() {
   if (instance && instance != this) return;
   instance = nullptr;
   IS_GUIDING = tempHidden_ = false;
-  if (Battle* running = battle()) letGo(*running);
+  if (Battle* running = battle()) releaseBattle(*running);
 }
 
-void GuideManager::letGo(Battle& battle) {
+void GuideManager::releaseBattle(Battle& battle) {
   battle.board->setAllGemMoveLimit(board::MoveLimit::None);
   battle.board->clearCreateAppointGem();
   battle.powers.freeItemUses = 0;
@@ -225,8 +228,8 @@ void GuideManager::run() {
   if (running_ || waitResLoading_) return;
   base::Life life(scope_);
   running_ = true;
-  turned_ = platform::Clock::now();
-  insists_ = 0;
+  pageShownAt_ = platform::Clock::now();
+  deniedTouches_ = 0;
   while (!opcodes_.empty()) {
     QueuedStep next = std::move(opcodes_.front());
     opcodes_.pop_front();
@@ -239,8 +242,8 @@ void GuideManager::run() {
   over();  // for scripts without a step that ends the guide
 }
 
-void GuideManager::perform(const QueuedStep& queued, bool hurried) {
-  later(hurried ? 0 : queued.delay, [this, act = queued.act] { act(*this); });
+void GuideManager::perform(const QueuedStep& queued, bool isImmediate) {
+  later(isImmediate ? 0 : queued.delay, [this, act = queued.act] { act(*this); });
 }
 
 void GuideManager::later(double milliseconds, std::function<void()> act) {
@@ -248,13 +251,13 @@ void GuideManager::later(double milliseconds, std::function<void()> act) {
   core::Util::callFunctionDelay(scope_, milliseconds, std::move(act));
 }
 
-void GuideManager::laterAtPlay(double milliseconds, std::function<void()> act) {
+void GuideManager::laterInPlayTime(double milliseconds, std::function<void()> act) {
   constexpr double kStep = 1000;
   double step = std::min(milliseconds, kStep);
   later(step, [this, milliseconds, step, act = std::move(act)] {
-    double left = rests() ? milliseconds : milliseconds - step;
+    double left = isResting() ? milliseconds : milliseconds - step;
     if (left > 0) {
-      laterAtPlay(left, act);
+      laterInPlayTime(left, act);
     } else {
       act();
     }
@@ -262,9 +265,11 @@ void GuideManager::laterAtPlay(double milliseconds, std::function<void()> act) {
 }
 
 // Whether the guide waits: the player has paused, has to answer a question, or has left the game in the background.
-bool GuideManager::rests() { return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active(); }
+bool GuideManager::isResting() {
+  return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active();
+}
 
-void GuideManager::await(const std::function<void(std::function<void()>)>& ask) {
+void GuideManager::waitFor(const std::function<void(std::function<void()>)>& ask) {
   waitResLoading_ = true;
   ask([this] {
     waitResLoading_ = false;
@@ -274,12 +279,12 @@ void GuideManager::await(const std::function<void(std::function<void()>)>& ask) 
 
 void GuideManager::touched(const platform::TouchEvent& event) {
   const auto* touch = event.touch(Stage::current(), platform::TouchPhase::Began);
-  if (!touch || isAside(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
-  if (waiting_ || isNew()) return;
+  if (!touch || isUnrelated(touch->target.get()) || forms::FormConfirm::curConfirmNum()) return;
+  if (waiting_ || isPageNew()) return;
   const bool masked = isMasked();
   if (masked && !touch->target->isInside(this)) return;
-  if ((masked || isPointedAt(touch->position)) && ++insists_ < kInsists) return;
-  if (masked && !isFirst()) return skip();
+  if ((masked || isPointedAt(touch->position)) && ++deniedTouches_ < kMaxDeniedTouches) return;
+  if (masked && !isFirstLesson()) return skip();
   run();
 }
 
@@ -288,9 +293,9 @@ bool GuideManager::isMasked() const {
       maskDict_, [](const auto& entry) { return !entry.second->maskOnly() && entry.second->visible(); });
 }
 
-bool GuideManager::isNew() const {
-  constexpr double kTwice = 500;  // ms; a second tap within this time was meant for the previous page
-  return platform::Clock::now() - turned_ < kTwice;
+bool GuideManager::isPageNew() const {
+  constexpr double kDoubleTapMs = 500;  // ms; a second tap within this time was meant for the previous page
+  return platform::Clock::now() - pageShownAt_ < kDoubleTapMs;
 }
 
 bool GuideManager::isPointedAt(base::Point place) const {
@@ -301,7 +306,7 @@ bool GuideManager::isPointedAt(base::Point place) const {
 void GuideManager::skipScript() {
   constexpr int kLastLesson = 4;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
-  if (isKnown_ || stage > 0 || level > kLastLesson) return skip();
+  if (wasSeenBefore_ || stage > 0 || level > kLastLesson) return skip();
   auto yes = base::alive(scope_, [this] { skip(); });
   forms::FormConfirm::show(
       texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = forms::FormConfirm::Type::SkipLesson});
@@ -319,21 +324,21 @@ void GuideManager::skip() {
 
 // --- ending a guide that can't continue ---
 
-void GuideManager::watch() {
-  stuck_ = canGoOn() ? 0 : stuck_ + 1;
-  if (stuck_ >= kPatience) {
+void GuideManager::checkProgress() {
+  stuckSeconds_ = canContinue() ? 0 : stuckSeconds_ + 1;
+  if (stuckSeconds_ >= kMaxStuckSeconds) {
     base::log("guide {} ends, since it waits for something that can't happen", script_);
     return over();
   }
-  talk_->offerTurn(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isNew());
-  core::Util::callFunctionDelay(scope_, 1000, [this] { watch(); });
+  talk_->showTurnArrow(!isMasked() && !waiting_ && !waitResLoading_ && !inputHeld_ && !isPageNew());
+  core::Util::callFunctionDelay(scope_, 1000, [this] { checkProgress(); });
 }
 
 // Whether the guide can still continue, through the player or by itself, while the battle runs.
-bool GuideManager::canGoOn() const {
+bool GuideManager::canContinue() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
-  if (rests()) return true;
+  if (isResting()) return true;
   const Battle* running = battle();
   auto isOpen = [running](const ScreenBlock& mask) {
     bool wantsMove = std::ranges::count(mask.targetList(), core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
@@ -367,15 +372,15 @@ DialogBox& GuideManager::talk() {
 void GuideManager::addMask(const std::string& name, ScreenBlock::Options options) {
   removeMask(name);
   options.open = pauseButton();
-  auto led = [this](int status) {
+  auto handleTarget = [this](int status) {
     if (waiting_) return;
     if (status < 0) return run();
     subGuideStatus = status;
     over();
   };
-  auto mask = make<ScreenBlock>(led, options);
+  auto mask = make<ScreenBlock>(handleTarget, options);
   maskContainer_->addChild(mask);
-  mask->come();
+  mask->fadeIn();
   maskDict_[name] = mask;
   if (parent()) parent()->setChildIndex(this, parent()->numChildren() - 1);
 }
@@ -386,11 +391,11 @@ ScreenBlock* GuideManager::mask(const std::string& name) const {
 }
 
 void GuideManager::removeMask(const std::string& name) {
-  if (auto mask = maskDict_.extract(name)) mask.mapped()->leave();
+  if (auto mask = maskDict_.extract(name)) mask.mapped()->fadeOut();
 }
 
 void GuideManager::liftMask(const std::string& name) {
-  insists_ = 0;
+  deniedTouches_ = 0;
   if (ScreenBlock* found = mask(name)) found->setVisible(false);
 }
 

@@ -59,11 +59,11 @@ class GuideManager : public forms::View {
   DialogBox& talk();                // returns the dialog box, and shows the guide if it is hidden
   void showTalk(bool shown) { shown ? talk_->rise() : talk_->sink(); }
   void setShown(bool shown);
-  void wait(bool waits) { waiting_ = waits; }
+  void ignoreTouches(bool ignored) { waiting_ = ignored; }
   // Calls `act` after this time, or immediately if it is 0. `act` isn't called if the guide has ended by then.
   void later(double milliseconds, std::function<void()> act);
   // Like `later`, but the time during which the player pauses doesn't count.
-  void laterAtPlay(double milliseconds, std::function<void()> act);
+  void laterInPlayTime(double milliseconds, std::function<void()> act);
 
   void addMask(const std::string& name, ScreenBlock::Options options);
   ScreenBlock* mask(const std::string& name) const;  // null if there is none with this name
@@ -82,34 +82,34 @@ class GuideManager : public forms::View {
   platform::DisplayObject* movie(const std::string& name) const;  // null if there is none with this name
   void removeMovie(const std::string& name);
   // Stops the queue of steps until `ask` has called `answered`, which may happen immediately.
-  void await(const std::function<void(std::function<void()> answered)>& ask);
+  void waitFor(const std::function<void(std::function<void()> answered)>& ask);
 
  private:
-  static constexpr int kPatience = 4;  // s after which a guide ends that can't continue
+  static constexpr int kMaxStuckSeconds = 4;  // s after which a guide ends that can't continue
   // Players get past a mask with this many touches outside of its holes. Once the mask has been lifted, the touches
   // inside of its holes are counted instead.
-  static constexpr int kInsists = 3;
+  static constexpr int kMaxDeniedTouches = 3;
 
-  void ended() override;
+  void onDisposed() override;
   static void setTempHidden(bool hidden);
-  bool isFirst() const;
-  static bool rests();
-  void read();
+  bool isFirstLesson() const;
+  static bool isResting();
+  void loadScript();
   void run();
-  void perform(const QueuedStep& queued, bool hurried = false);
+  void perform(const QueuedStep& queued, bool isImmediate = false);
   void skip();
-  void leave();
+  void fadeOut();
   void touched(const platform::TouchEvent& event);
   void handlePause(bool paused);
   bool isMasked() const;  // a mask is visible, so only the use of its target continues the guide
   bool isPointedAt(base::Point place) const;
-  bool isNew() const;  // the page has just appeared, so a touch doesn't turn it yet
-  void watch();
-  bool canGoOn() const;
-  static void letGo(battle::Battle& battle);
+  bool isPageNew() const;  // the page has just appeared, so a touch doesn't turn it yet
+  void checkProgress();
+  bool canContinue() const;
+  static void releaseBattle(battle::Battle& battle);
 
   const int script_;
-  const bool isKnown_;
+  const bool wasSeenBefore_;
   Queue opcodes_;
   std::map<std::string, base::Ref<ScreenBlock>> maskDict_;
   std::map<std::string, Movie> movieDict_;
@@ -120,9 +120,9 @@ class GuideManager : public forms::View {
   inline static bool tempHidden_ = false;
   bool shown_ = true;
   bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
-  double turned_ = 0;  // time at which the page appeared
-  int stuck_ = 0;      // for how many seconds the guide has been unable to continue
-  int insists_ = 0;
+  double pageShownAt_ = 0;  // time at which the page appeared
+  int stuckSeconds_ = 0;    // for how many seconds the guide has been unable to continue
+  int deniedTouches_ = 0;
 };
 
 }  // namespace guide

@@ -5,7 +5,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "platform/display/Image.h"
 #include "platform/display/Shape.h"
 
@@ -14,18 +14,18 @@ namespace guide {
 void ScreenBlock::onCreate() {
   Container::onCreate();
   name = "screenBlock";
-  core::GlobalEventManager::add(this, core::kLinkInGuide, base::handler(this, &ScreenBlock::textLinkListener));
+  core::GlobalEventManager::add(this, core::kGuideActionDone, base::handler(this, &ScreenBlock::textLinkListener));
   redraw();
 }
 
 static constexpr double kFade = 0.2;  // s
 
-void ScreenBlock::come() {
+void ScreenBlock::fadeIn() {
   setAlpha(0);
   platform::Tween::to(this, kFade, {{platform::prop::alpha, 1}}, platform::ease::linear, {.life = scope_});
 }
 
-void ScreenBlock::leave() {
+void ScreenBlock::fadeOut() {
   targetCallBack_ = nullptr;
   setTouchable(false);
   platform::Tween::to(
@@ -84,8 +84,8 @@ void ScreenBlock::redraw() {
   }
 }
 
-// Builds the mask from rectangles. The upper and lower edges of all holes divide it into horizontal bands. In each band,
-// rectangles fill the space beside the holes.
+// Builds the mask from rectangles. The upper and lower edges of all holes divide it into horizontal bands. In each
+// band, rectangles fill the space beside the holes.
 void ScreenBlock::drawPieces() {
   const base::Rect& button = options_.open;
   std::vector<Hole> holes = holeList_;

@@ -26,8 +26,8 @@ class ScreenBlock : public forms::View {
   ScreenBlock(Callback targetCallBack, Options options)
       : targetCallBack_(std::move(targetCallBack)), options_(options) {}
   void onCreate() override;
-  void come();   // fades in, but blocks touches immediately
-  void leave();  // fades out, and calls no callback any more
+  void fadeIn();   // fades in, but blocks touches immediately
+  void fadeOut();  // fades out, and calls no callback any more
 
   bool maskOnly() const { return options_.maskOnly; }
   // Only for a mask with `maskOnly`. Called for each touch that begins on it.

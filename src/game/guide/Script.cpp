@@ -12,7 +12,7 @@ namespace {
 
 using base::Value;
 
-struct Scope : base::Object {};  // the value of `this` in a script
+struct ThisValue : base::Object {};  // the value of `this` in a script
 
 class Reader {
  public:
@@ -29,7 +29,7 @@ class Reader {
   std::vector<Call> calls;
 
  private:
-  static constexpr int kDeepest = 50;
+  static constexpr int kMaxDepth = 50;
 
   [[noreturn]] static void fail(const std::string& what) { throw std::runtime_error(what); }
 
@@ -57,7 +57,7 @@ class Reader {
   void expect(char sign) {
     if (!accept(sign)) fail(std::string("missing ") + sign);
   }
-  std::string word() {
+  std::string identifier() {
     skip();
     std::size_t from = at_;
     while (at_ < text_.size() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_')) ++at_;
@@ -67,12 +67,12 @@ class Reader {
 
   void statement() {
     std::size_t from = at_;
-    if (!std::isalpha(static_cast<unsigned char>(text_[at_])) || word() != "var") {
+    if (!std::isalpha(static_cast<unsigned char>(text_[at_])) || identifier() != "var") {
       at_ = from;
       sum();
     } else {
-      std::string name = word();
-      if (accept(':')) word();  // skips the type
+      std::string name = identifier();
+      if (accept(':')) identifier();  // skips the type
       expect('=');
       names_[name] = sum();
     }
@@ -105,11 +105,11 @@ class Reader {
     }
   }
   Value chain() {
-    if (++depth_ > kDeepest) fail("nested too deeply");
+    if (++depth_ > kMaxDepth) fail("nested too deeply");
     Value result = operand();
     while (accept('.')) {
-      if (result.object() != scope_) fail("only functions of `this` can be called");
-      Call call{word(), {}, line()};
+      if (result.object() != this_) fail("only functions of `this` can be called");
+      Call call{identifier(), {}, line()};
       expect('(');
       call.arguments = list(')');
       calls.push_back(std::move(call));
@@ -128,7 +128,7 @@ class Reader {
     skip();
     char next = at_ < text_.size() ? text_[at_] : ' ';
     if (next == '"' || next == '\'') return quoted();
-    return std::isdigit(static_cast<unsigned char>(next)) ? number() : named(word());
+    return std::isdigit(static_cast<unsigned char>(next)) ? number() : valueOf(identifier());
   }
   std::vector<Value> list(char end) {
     std::vector<Value> items;
@@ -161,8 +161,8 @@ class Reader {
     at_ += std::size_t(stop - from);
     return hex ? double(whole) : value;
   }
-  Value named(const std::string& name) {
-    if (name == "this") return Value(scope_);
+  Value valueOf(const std::string& name) {
+    if (name == "this") return Value(this_);
     if (name == "null") return {};
     if (name == "true" || name == "false") return name == "true";
     auto known = names_.find(name);
@@ -173,7 +173,7 @@ class Reader {
   std::string_view text_;
   std::size_t at_ = 0;
   int depth_ = 0;
-  const base::Ref<base::Object> scope_ = base::make<Scope>();
+  const base::Ref<base::Object> this_ = base::make<ThisValue>();
   std::map<std::string, Value> names_;
 };
 

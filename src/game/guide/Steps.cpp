@@ -34,30 +34,30 @@ using String = const std::string&;
 
 void setTalkMan(Guide& guide, int speaker, String name, String words, bool left, Optional<bool> waits) {
   guide.talk().setTalkMan(speaker, name, words, left);
-  guide.wait(waits);
+  guide.ignoreTouches(waits);
 }
 void setTalkContent(Guide& guide, String words, bool left, Optional<bool> waits) {
   guide.talk().setTalkContent(words, left);
-  guide.wait(waits);
+  guide.ignoreTouches(waits);
 }
 void removeTalkMan(Guide& guide, bool left) { guide.talk().removeTalkMan(left); }
 void focusTalkMan(Guide& guide, bool left) { guide.talk().focusTalkMan(left); }
 
-void show(Guide& guide, MayWait, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
+void show(Guide& guide, WaitFlag, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
   guide.later(isLate ? std::max<double>(milliseconds, 1) : 0, [&guide] {
     guide.setShown(true);
     guide.showTalk(true);
   });
 }
-void hide(Guide& guide, MayWait) { guide.setShown(false); }
-void hideUI(Guide& guide, MayWait) { guide.showTalk(false); }
+void hide(Guide& guide, WaitFlag) { guide.setShown(false); }
+void hideUI(Guide& guide, WaitFlag) { guide.showTalk(false); }
 void toLocation(Guide& guide, Optional<int, -1> x, Optional<int, -1> y) { guide.toLocation(x, y); }
 void resetLocation(Guide& guide) { guide.toLocation(0, 0); }
 
 // --- movies ---
 
 void addMovie(Guide& guide, int id, String name, double x, double y, Optional<bool>) {
-  guide.await([&](const std::function<void()>& answered) {
+  guide.waitFor([&](const std::function<void()>& answered) {
     auto add = [&guide, name, x, y, answered](const media::AnimationRes* frames) {
       if (frames) {
         auto movie = base::make<media::BitmapMovie_Timer>(40, *frames);
@@ -72,7 +72,7 @@ void addMovie(Guide& guide, int id, String name, double x, double y, Optional<bo
 }
 
 void addSpineMovie(Guide& guide, int id, String name, double x, double y, String animation, Optional<bool> endless) {
-  guide.await([&](const std::function<void()>& answered) {
+  guide.waitFor([&](const std::function<void()>& answered) {
     auto add = [&guide, name, x, y, answered](const base::Ref<platform::SkeletonAnimation>& figure) {
       if (figure) {
         figure->setPosition(x, y);
@@ -99,11 +99,12 @@ void addHintMovie2(
 
 // Moves the movie to this point and back, again and again. A finger shows a swap in this way.
 void moveMovie(Guide& guide, String name, double x, double y) {
-  constexpr double kWay = 0.7;  // s
+  constexpr double kMoveSeconds = 0.7;  // s
   namespace prop = platform::prop;
   if (auto* movie = guide.movie(name))
     platform::Tween::to(
-        movie, kWay, {{prop::x, x}, {prop::y, y}}, platform::ease::quadOut, {.life = guide.life(), .endless = true});
+        movie, kMoveSeconds, {{prop::x, x}, {prop::y, y}}, platform::ease::quadOut,
+        {.life = guide.life(), .endless = true});
 }
 
 void removeMovie(Guide& guide, String name) { guide.removeMovie(name); }
@@ -121,7 +122,7 @@ void addMask(Guide& guide, String name, Optional<bool> maskOnly, Optional<int> c
 // With `isLate`, the mask is lifted after some time, for players who haven't done by then what it asks for.
 void removeMask(Guide& guide, String name, Optional<bool> isLate, Optional<double, 1000.> milliseconds) {
   if (!isLate) return guide.removeMask(name);
-  guide.laterAtPlay(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
+  guide.laterInPlayTime(std::max<double>(milliseconds, 1), [&guide, name] { guide.liftMask(name); });
 }
 
 void addHole(Guide& guide, String mask, double x, double y, double width, double height, Optional<bool> isCircle) {
@@ -214,18 +215,18 @@ void addCellItemGuide(Guide&, Delay) {
 
 // --- the battle ---
 
-void hold(Battle& battle, unsigned parts, bool held) {
+void setPaused(Battle& battle, unsigned parts, bool held) {
   if (held) {
     battle.pause(PauseReason::Guide, parts);
   } else {
     battle.resume(PauseReason::Guide, parts);
   }
 }
-void pauseBattle(Battle& battle, bool paused, Delay) { hold(battle, battle::Whole, paused); }
+void pauseBattle(Battle& battle, bool paused, Delay) { setPaused(battle, battle::Whole, paused); }
 void pauseGemMap(Battle& battle, bool paused, Delay, Optional<bool, true> withRest) {
-  hold(battle, withRest ? battle::Board | battle::Rest : battle::Board, paused);
+  setPaused(battle, withRest ? battle::Board | battle::Rest : battle::Board, paused);
 }
-void pauseLanxManager(Battle& battle, bool paused, Delay) { hold(battle, battle::Lane, paused); }
+void pauseLanxManager(Battle& battle, bool paused, Delay) { setPaused(battle, battle::Lane, paused); }
 
 void doSuperManTimeStop(Battle& battle, bool stops) { battle.powers.superTime.isSuperManTimeStop = stops; }
 void resetSuperManTime(Battle& battle) { battle.powers.superTime.resetSuperManTime(); }

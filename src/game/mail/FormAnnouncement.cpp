@@ -42,7 +42,7 @@ void FormAnnouncement::initForm() {
   for (Letters::Kind kind : kKinds) {
     child(kTabs[kind].count)->setTouchable(false);
     bind(base::Ref(child(kTabs[kind].button)), [this, kind] { setTabView(kind); });
-    Letters::of(kind).tellClaims();
+    Letters::of(kind).reportClaims();
   }
   bind(base::Ref(child("btnClose")), [this] { close(); });
   pageMailContent_.emplace(*this, [this] { onBtnReturnFromContentToList(); });
@@ -61,11 +61,11 @@ void FormAnnouncement::initForm() {
 }
 
 void FormAnnouncement::setTabView(Letters::Kind kind) {
-  constexpr int kHere = 1, kAway = 2;
+  constexpr int kSelected = 1, kNotSelected = 2;
   if (curTab_ == kind) return;
   curTab_ = kind;
   for (Letters::Kind each : kKinds)
-    part<media::MovieClip>(kTabs[each].button)->gotoAndStop(each == kind ? kHere : kAway);
+    part<media::MovieClip>(kTabs[each].button)->gotoAndStop(each == kind ? kSelected : kNotSelected);
   onBtnReturnFromContentToList();
   pageMailBoxList_->turnTo(kind);
 }
@@ -99,13 +99,13 @@ void FormAnnouncement::setServerTimeView() {
           core::TimeUtil::formatDateString(profile::Calendar::milliseconds()));
 }
 
-void FormAnnouncement::ended() {
+void FormAnnouncement::onDisposed() {
   instance = nullptr;
   loading_.end();
   timerServerTime_.stop();
   if (pageMailBoxList_) pageMailBoxList_->clear();
   if (pageMailContent_) pageMailContent_->clear();
-  FormBase::ended();
+  FormBase::onDisposed();
 }
 
 }  // namespace mail

@@ -26,7 +26,7 @@ class FormAnnouncement : public forms::FormBase {
  private:
   void initForm() override;
   void back() override;
-  void ended() override;
+  void onDisposed() override;
   void setTabView(Letters::Kind kind);
   void onBtnReturnFromContentToList();
   void syncNewAnnouncementAndMailCountView();

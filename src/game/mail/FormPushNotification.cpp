@@ -20,7 +20,7 @@ constexpr const char *kPackage = "notice", *kPath = "zip:{notice}//";
 base::Weak<FormPushNotification> instance;
 
 // The path of the atlas that belongs to the package's layout, or "" if the package has no layout.
-std::string resourceIn(const platform::Zip& zip) {
+std::string atlasPathIn(const platform::Zip& zip) {
   const std::string &folder = config::Config::ASSETS_PATH, end = "_LayoutInfo.xml";
   for (const auto& entry : zip.entries())
     if (entry.name.starts_with(folder) && entry.name.ends_with(end))
@@ -30,16 +30,16 @@ std::string resourceIn(const platform::Zip& zip) {
 
 // Downloads the package. The address comes from a message, so only web addresses are allowed: any other could open a
 // file of this machine.
-void fetch(const std::string& address, std::function<void(ZipPackageManager::Package)> done) {
-  constexpr std::size_t kLargest = 16 << 20;
-  constexpr double kPatience = 10000;
+void download(const std::string& address, std::function<void(ZipPackageManager::Package)> done) {
+  constexpr std::size_t kMaxBytes = 16 << 20;
+  constexpr double kTimeoutMs = 10000;
   const base::Life& program = base::Scope::program();
   auto opened = [done](const platform::Response& answer) {
     done(answer.good ? platform::Zip::open(answer.body) : nullptr);
   };
   try {
     if (!platform::isWebAddress(address)) return done(nullptr);
-    platform::Request::start(program, address, opened, {.idleTimeout = kPatience, .largest = kLargest});
+    platform::Request::start(program, address, opened, {.idleTimeout = kTimeoutMs, .maxBodySize = kMaxBytes});
   } catch (const std::exception&) {  // the text wasn't a valid address
     done(nullptr);
   }
@@ -52,7 +52,7 @@ FormPushNotification* FormPushNotification::getExistInstance() { return instance
 void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailInfo) {
   auto received = [=, link = mailInfo.pushTagUrl,
                    player = base::Weak(profile::Player::getInstance())](const ZipPackageManager::Package& package) {
-    std::string resource = package ? resourceIn(*package) : "";
+    std::string resource = package ? atlasPathIn(*package) : "";
     if (resource.empty() || !player) return;
     core::FuncOrderManager::push([=](const auto& next) {
       ZipPackageManager::registerPackage(kPackage, package);
@@ -62,12 +62,12 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
       form->load();
     });
   };
-  fetch(mailInfo.pushResUrl, received);
+  download(mailInfo.pushResUrl, received);
 }
 
 FormPushNotification::FormPushNotification(
     int mailID, std::string resource, std::string link, std::function<void()> closed)
-    : FormBase(std::move(resource), {.gone = std::move(closed)}, kPath), mailID_(mailID), link_(std::move(link)) {
+    : FormBase(std::move(resource), {.onClosed = std::move(closed)}, kPath), mailID_(mailID), link_(std::move(link)) {
   name = "FormPushNotification";
 }
 
@@ -83,14 +83,14 @@ void FormPushNotification::initForm() {
   if (auto tick = part("iconGou")) {
     tick->setVisible(false);
     tick->setTouchable(false);
-    if (auto mute = part("btnDeleteMail")) bind(mute, [tick] { tick->setVisible(!tick->visible()); });
+    if (auto hideButton = part("btnDeleteMail")) bind(hideButton, [tick] { tick->setVisible(!tick->visible()); });
   }
   if (auto link = part("btnLink")) {
     link->setVisible(!link_.empty());
     bind(link, [this] { platform::Device::browse(link_); });
   }
-  auto way = part("btnClose");
-  bind(way ? way : base::Ref<platform::DisplayObject>(root_), [this] { back(); });
+  auto closeButton = part("btnClose");
+  bind(closeButton ? closeButton : base::Ref<platform::DisplayObject>(root_), [this] { back(); });
 }
 
 void FormPushNotification::back() {
@@ -98,10 +98,10 @@ void FormPushNotification::back() {
   close();
 }
 
-void FormPushNotification::ended() {
+void FormPushNotification::onDisposed() {
   instance = nullptr;
   ZipPackageManager::unregister(kPackage);
-  FormBase::ended();
+  FormBase::onDisposed();
 }
 
 }  // namespace mail

@@ -17,7 +17,7 @@ class FormPushNotification : public forms::FormBase {
  private:
   void initForm() override;
   void back() override;
-  void ended() override;
+  void onDisposed() override;
   base::Ref<platform::DisplayObject> part(const char* name) const;
 
   const int mailID_;

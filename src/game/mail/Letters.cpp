@@ -26,7 +26,7 @@ struct Letters::Row {
   void (Client::*info)(std::uint32_t, Client::Callback);
   void (Client::*saveFlag)(std::uint32_t, std::uint32_t, Client::Callback);
   int* unread;
-  const std::string *failure, *none;
+  const std::string *failureText, *emptyText;
 };
 
 const Letters::Row Letters::kRows[] = {
@@ -42,12 +42,12 @@ const Letters& Letters::of(Kind kind) {
 }
 
 int Letters::unread() const { return *row_.unread; }
-const std::string& Letters::failure() const { return *row_.failure; }
-const std::string& Letters::none() const { return *row_.none; }
+const std::string& Letters::failureText() const { return *row_.failureText; }
+const std::string& Letters::emptyText() const { return *row_.emptyText; }
 
 static Client& client() { return Client::getInstance(); }
 // The account that reads the letters. 0 for a guest, even if another player is still logged in.
-static std::uint32_t reader() { return profile::Player::isOnlineUser ? client().accountID() : 0; }
+static std::uint32_t readerAccount() { return profile::Player::isOnlineUser ? client().accountID() : 0; }
 
 // --- reading ---
 
@@ -64,10 +64,10 @@ void Letters::load(const base::Life& life, int offset, int count, std::function<
       letter->hasAdjunct = entry["is_adjunct"].integer();
       letter->isDownloaded = entry["is_download"].integer() || isTaken(letter->id);
       letter->isRead = entry["is_read"].integer() || letter->isDownloaded ||  // the service may not know that yet
-                       (!reader() && readByGuest.contains(letter->id));
+                       (!readerAccount() && readByGuest.contains(letter->id));
       page.letters.push_back(letter);
     }
-    if (reader() && page.total == int(page.letters.size())) recount(page);
+    if (readerAccount() && page.total == int(page.letters.size())) recount(page);
     answer(&page);
   };
   (client().*row_.list)(0, 0, std::uint32_t(offset), count, Client::MAIL_LIST_TYPE_NORMAL, {life, read});
@@ -93,17 +93,17 @@ void Letters::open(
   (client().*row_.info)(letter->id, {life, read});
 }
 
-void Letters::countRead(Letter& letter) const {
+void Letters::countAsRead(Letter& letter) const {
   if (std::exchange(letter.isRead, true)) return;
-  if (!reader()) readByGuest.insert(letter.id);
+  if (!readerAccount()) readByGuest.insert(letter.id);
   if (*row_.unread > 0) --*row_.unread;
   core::GlobalEventManager::dispatchEvent(Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED);
 }
 
 void Letters::markRead(Letter& letter) const {
   bool isNew = !letter.isRead;
-  countRead(letter);
-  if (isNew && reader()) (client().*row_.saveFlag)(letter.id, Client::MAIL_FLAG_READ, {});
+  countAsRead(letter);
+  if (isNew && readerAccount()) (client().*row_.saveFlag)(letter.id, Client::MAIL_FLAG_READ, {});
 }
 
 // --- attachments ---
@@ -125,11 +125,11 @@ bool Letters::isTaken(std::uint32_t letter) const {
     std::vector<std::string> taken = claimsOf(account).taken();
     return std::ranges::find(taken, std::to_string(letter)) != taken.end();
   };
-  return has(reader()) || has(0);
+  return has(readerAccount()) || has(0);
 }
 
-void Letters::tellClaims() const {
-  claimsOf(reader()).reportAll(base::Scope::program(), [] {});
+void Letters::reportClaims() const {
+  claimsOf(readerAccount()).reportAll(base::Scope::program(), [] {});
 }
 
 void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const {
@@ -137,16 +137,16 @@ void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std:
   if (!letter->hasAdjunct || !awards) return forms::toast(Text::TEXT_MAIL_ADJUNCT_UNAVAILABLE);
   if (letter->isDownloaded) return forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVED_ALREADY);
   std::string id = std::to_string(letter->id);
-  auto given = [=, this, claims = claimsOf(reader())](bool good) {
+  auto handleResult = [=, this, claims = claimsOf(readerAccount())](bool good) {
     if (!good) return;
     letter->isDownloaded = true;
-    countRead(*letter);
+    countAsRead(*letter);
     claims.report(id);
     forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVE_SUCCESSFULLY);
     if (!life.over()) taken();
   };
-  auto note = claimsOf(reader()).note(id);
-  rewards::grant(*awards, {.claim = note, .counted = true}, base::Scope::program(), given);
+  auto note = claimsOf(readerAccount()).note(id);
+  rewards::grant(*awards, {.claim = note, .counted = true}, base::Scope::program(), handleResult);
 }
 
 }  // namespace mail

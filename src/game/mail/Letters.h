@@ -28,11 +28,11 @@ class Letters {
   void open(const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> answer) const;
   void markRead(Letter& letter) const;
   void take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const;
-  void tellClaims() const;  // reports attachments that were taken while the player was offline
+  void reportClaims() const;  // reports attachments that were taken while the player was offline
 
   int unread() const;
-  const std::string& failure() const;  // the message if the letters can't be loaded
-  const std::string& none() const;     // the message if there are no letters
+  const std::string& failureText() const;  // the message if the letters can't be loaded
+  const std::string& emptyText() const;    // the message if there are no letters
 
  private:
   struct Row;
@@ -40,7 +40,7 @@ class Letters {
   explicit Letters(const Row& row) : row_(row) {}
   rewards::Claims claimsOf(std::uint32_t account) const;
   bool isTaken(std::uint32_t letter) const;
-  void countRead(Letter& letter) const;
+  void countAsRead(Letter& letter) const;
   void recount(const Page& all) const;
   const Row& row_;
 };

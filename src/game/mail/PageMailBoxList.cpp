@@ -39,8 +39,8 @@ PageMailBoxList::PageMailBoxList(FormAnnouncement& form, std::function<void(cons
         base::Ref(form.child(pathOf(i) + "/btnCheck")), [this, i, opened] { opened(boxes_[std::size_t(i)].letter()); },
         input::Press::Fade);
   }
-  form.bind(base::Ref(form.child("containerMailBox/btnPrev")), [this] { turn(-1); });
-  form.bind(base::Ref(form.child("containerMailBox/btnNext")), [this] { turn(+1); });
+  form.bind(base::Ref(form.child("containerMailBox/btnPrev")), [this] { turnPage(-1); });
+  form.bind(base::Ref(form.child("containerMailBox/btnNext")), [this] { turnPage(+1); });
 }
 
 void PageMailBoxList::turnTo(Letters::Kind kind) {
@@ -52,7 +52,7 @@ void PageMailBoxList::turnTo(Letters::Kind kind) {
   refreshMailInfos();
 }
 
-void PageMailBoxList::turn(int by) {
+void PageMailBoxList::turnPage(int by) {
   curPage_ = std::clamp(curPage_ + by, 0, maxPage_);
   showPageNumber();
   refreshMailInfos();
@@ -63,7 +63,8 @@ void PageMailBoxList::refreshMailInfos() {
   if (!wheel_) {
     const auto* words = form_.child("containerMailBox/txtEmpty");
     wheel_ = media::VexelUtil::put(
-        *page_, base::make<common::Wheel>(), {words->x() + words->width() / 2, words->y() + words->height() / 2});
+        *page_, base::make<common::LoadingWheel>(),
+        {words->x() + words->width() / 2, words->y() + words->height() / 2});
   }
   Letters::of(kind_).load(
       request_, curPage_ * BOX_COUNT_PER_PAGE, BOX_COUNT_PER_PAGE,
@@ -75,26 +76,26 @@ void PageMailBoxList::received(const Letters::Page* page) {
   if (!page) {
     curPage_ = shownPage_;
     showPageNumber();
-    const std::string& why = Letters::of(kind_).failure();
+    const std::string& reason = Letters::of(kind_).failureText();
     if (letters_.letters.empty()) {
-      tell(why);
+      showReason(reason);
     } else {
-      forms::toast(why);
+      forms::toast(reason);
     }
     return;
   }
   letters_ = *page;
   maxPage_ = std::max(0, letters_.total - 1) / BOX_COUNT_PER_PAGE;
-  if (curPage_ > maxPage_) return turn(0);  // letters were withdrawn, so load the last page instead
+  if (curPage_ > maxPage_) return turnPage(0);  // letters were withdrawn, so load the last page instead
   shownPage_ = curPage_;
   refreshBoxesView();
-  if (letters_.total == 0) tell(Letters::of(kind_).none());
+  if (letters_.total == 0) showReason(Letters::of(kind_).emptyText());
 }
 
 // Shows on the empty page why it has no letters.
-void PageMailBoxList::tell(const std::string& why) {
+void PageMailBoxList::showReason(const std::string& reason) {
   auto* words = form_.part<platform::TextField>("containerMailBox/txtEmpty");
-  words->setText(why);
+  words->setText(reason);
   words->setVisible(true);
 }
 

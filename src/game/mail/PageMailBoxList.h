@@ -1,7 +1,7 @@
 #pragma once
 // The list of letters: four per page, with arrows to turn the pages.
 #include "engine/media/MovieClip.h"
-#include "game/common/Wheel.h"
+#include "game/common/LoadingWheel.h"
 #include "game/mail/Letters.h"
 
 namespace mail {
@@ -32,9 +32,9 @@ class PageMailBoxList {
  private:
   void refreshMailInfos();  // asks the service for the letters of `curPage_`
   void received(const Letters::Page* page);
-  void turn(int by);
+  void turnPage(int by);
   void showPageNumber();
-  void tell(const std::string& why);
+  void showReason(const std::string& reason);
 
   FormAnnouncement& form_;
   platform::Container* page_;
@@ -45,7 +45,7 @@ class PageMailBoxList {
   int shownPage_ = 0;  // the page to return to when the next one can't be loaded
   // Restarts with each request, so that late answers to earlier requests are ignored.
   base::Scope request_;
-  base::Ref<common::Wheel> wheel_;
+  base::Ref<common::LoadingWheel> wheel_;
 };
 
 }  // namespace mail

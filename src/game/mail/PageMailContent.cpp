@@ -17,8 +17,8 @@ using media::VexelUtil::put;
 constexpr const char* kPage = "containerMailContent/";
 constexpr double kIcon = 72;
 
-PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> left)
-    : form_(form), page_(form.part<platform::Container>("containerMailContent")), left_(std::move(left)) {
+PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> closed)
+    : form_(form), page_(form.part<platform::Container>("containerMailContent")), closed_(std::move(closed)) {
   auto* window = form.part<platform::Container>(std::string(kPage) + "clipRectDescriptionSpr");
   text_ = static_cast<platform::TextField*>(
       static_cast<platform::Container*>(window->childByName("containerDescription"))->childByName("txtMailContent"));
@@ -53,12 +53,13 @@ void PageMailContent::show(Letters::Kind kind, const base::Ref<Letter>& letter) 
   refreshMailContentHandler();
   if (letter->opened) return;
   base::Rect window = strip_->ownBounds();
-  wheel_ = put(*page_, base::make<common::Wheel>(), {strip_->x() + window.width / 2, strip_->y() + window.height / 2});
+  wheel_ = put(
+      *page_, base::make<common::LoadingWheel>(), {strip_->x() + window.width / 2, strip_->y() + window.height / 2});
   Letters::of(kind).open(request_, letter, [this](bool good) {
     std::exchange(wheel_, nullptr)->dispose();
     if (good) return refreshMailContentHandler();
-    forms::toast(Letters::of(kind_).failure());
-    left_();
+    forms::toast(Letters::of(kind_).failureText());
+    closed_();
   });
 }
 
@@ -70,7 +71,7 @@ void PageMailContent::hide() {
 
 void PageMailContent::onBtnReturn() {
   if (letter_->opened) Letters::of(kind_).markRead(*letter_);
-  left_();
+  closed_();
 }
 
 void PageMailContent::refreshMailContentHandler() {
@@ -110,7 +111,7 @@ void PageMailContent::setAdjunctAwardsView() {
 void PageMailContent::addItem(const tables::ItemPair& item) {
   const auto& known = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   auto found = known.find(item.ID);
-  if (found != known.end() && found->second.type == common::ShowItem::kShow) {
+  if (found != known.end() && found->second.type == common::CostumePart::kShow) {
     addCostume(found->second, item.count);
   } else {
     addAdjunctBox(FlyItem::getItemType(item.ID), item.count);
@@ -120,34 +121,34 @@ void PageMailContent::addItem(const tables::ItemPair& item) {
 // Shows the picture of the costume, cut to a square.
 void PageMailContent::addCostume(const tables::ItemProperty& costume, int count) {
   constexpr double kWidth = 238, kHeight = 155, kScale = kIcon / kHeight;
-  auto* well = addWell(count);
-  if (!well) return;
-  well->setClip(base::Rect{0, 0, kIcon, kIcon});
-  auto picture = put(*well, base::make<common::BoxCellShow>(), {(kIcon - kWidth * kScale) / 2, 0});
+  auto* frame = addIconFrame(count);
+  if (!frame) return;
+  frame->setClip(base::Rect{0, 0, kIcon, kIcon});
+  auto picture = put(*frame, base::make<common::BoxCellShow>(), {(kIcon - kWidth * kScale) / 2, 0});
   picture->setScale(kScale);
-  picture->setShows(common::showsOf({.subType = costume.subType, .icon = costume.icon}));
+  picture->setCostume(common::costumeOf({.subType = costume.subType, .icon = costume.icon}));
 }
 
 void PageMailContent::addAdjunctBox(int icon, int count) {
-  auto* well = addWell(count);
-  if (icon < 0 || !well) return;
+  auto* frame = addIconFrame(count);
+  if (icon < 0 || !frame) return;
   resources::DataIconItemSmallResource.getSingleData(
-      request_, std::uint32_t(icon), [well = base::Ref(well)](const base::Ref<media::BitmapData>* found) {
+      request_, std::uint32_t(icon), [frame = base::Ref(frame)](const base::Ref<media::BitmapData>* found) {
         if (!found) return;
-        auto picture = put(*well, base::make<media::Bitmap>(*found));
+        auto picture = put(*frame, base::make<media::Bitmap>(*found));
         picture->setWidth(kIcon);
         picture->setHeight(kIcon);
       });
 }
 
-platform::Container* PageMailContent::addWell(int count) {
-  constexpr int kInRow = 7;
-  constexpr double kLeft = 6, kTop = 10, kApart = 90;
-  int place = int(adjunctBoxes_.size());
+platform::Container* PageMailContent::addIconFrame(int count) {
+  constexpr int kColumns = 7;
+  constexpr double kLeft = 6, kTop = 10, kDistance = 90;
+  int index = int(adjunctBoxes_.size());
   auto box = form_.createClassSpriteByName("AdjunctBox");
-  double above = box->childByName("boxItemFrame")->y();  // the tick sticks out above the frame
+  double frameTop = box->childByName("boxItemFrame")->y();  // the tick sticks out above the frame
   put(strip_->content(), box,
-      {kLeft + kApart * (place % kInRow), text_->height() + kTop - above + kApart * (place / kInRow)});
+      {kLeft + kDistance * (index % kColumns), text_->height() + kTop - frameTop + kDistance * (index / kColumns)});
   box->setTouchable(false);
   adjunctBoxes_.push_back(box);
   static_cast<platform::TextField*>(box->childByName("txtCount"))->setText(std::to_string(count));

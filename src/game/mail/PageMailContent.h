@@ -1,7 +1,7 @@
 #pragma once
 // The page of an opened letter, with its text, which can be scrolled, and its attachment.
 #include "engine/forms/DragStrip.h"
-#include "game/common/Wheel.h"
+#include "game/common/LoadingWheel.h"
 #include "game/mail/Letters.h"
 #include "rules/tables/Awards.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -12,7 +12,7 @@ class FormAnnouncement;
 
 class PageMailContent {
  public:
-  PageMailContent(FormAnnouncement& form, std::function<void()> left);
+  PageMailContent(FormAnnouncement& form, std::function<void()> closed);
   void show(Letters::Kind kind, const base::Ref<Letter>& letter);  // also loads the letter's text if necessary
   void hide();
   bool isShown() const { return page_->visible(); }
@@ -26,19 +26,19 @@ class PageMailContent {
   void addItem(const tables::ItemPair& item);
   void addCostume(const tables::ItemProperty& costume, int count);
   void addAdjunctBox(int icon, int count);
-  platform::Container* addWell(int count);  // returns the container for a picture of `kIcon` by `kIcon`
+  platform::Container* addIconFrame(int count);  // returns the container for a picture of `kIcon` by `kIcon`
   void fitScroll();
 
   FormAnnouncement& form_;
   platform::Container* page_;
-  const std::function<void()> left_;
+  const std::function<void()> closed_;
   platform::TextField* text_;
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<media::Sprite>> adjunctBoxes_;
   Letters::Kind kind_ = Letters::News;
   base::Ref<Letter> letter_;
   base::Scope request_;
-  base::Ref<common::Wheel> wheel_;
+  base::Ref<common::LoadingWheel> wheel_;
 };
 
 }  // namespace mail

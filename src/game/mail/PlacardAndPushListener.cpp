@@ -10,7 +10,7 @@ using base::Value;
 using online::Client;
 using profile::Player, profile::Statistics;
 
-static void announce(int id, const std::string& attachment) {
+static void showNotice(int id, const std::string& attachment) {
   auto notice = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(attachment);
   if (!notice) return;
   FormPushNotification::show(id, *notice);
@@ -29,7 +29,7 @@ void PlacardAndPushListener::getClientPushInfos() {
   auto wanted = [player = base::Weak(Player::getInstance())] { return player && *NEED_GET_PUSH_INFO; };
   auto read = [=](int code, const Value& reply) {
     const Value& notice = reply["message"];
-    if (code > 0 && wanted()) announce(int(notice["id"].integer()), notice["adjunct"].text());
+    if (code > 0 && wanted()) showNotice(int(notice["id"].integer()), notice["adjunct"].text());
   };
   auto listed = [=](int code, const Value& reply) {
     const Value& notice = reply["message_list"].at(0);

@@ -6,8 +6,8 @@
 namespace mail {
 
 struct PlacardAndPushListener {
-  inline static profile::OfPlayer<bool> NEED_GET_PUSH_INFO{true};  // a new notice may be waiting on the service
-  static void addPushEventListener();                              // called once, when the game starts
+  inline static profile::PerPlayer<bool> NEED_GET_PUSH_INFO{true};  // a new notice may be waiting on the service
+  static void addPushEventListener();                               // called once, when the game starts
   // Called when the menu opens, which doesn't wait for the answer.
   static void getClientPushInfos();
 };

@@ -5,10 +5,10 @@
 
 namespace mail {
 
-void Unread::ask(const base::Life& life) {
-  constexpr int kMost = 99;
+void Unread::load(const base::Life& life) {
+  constexpr int kMaxCount = 99;
   using online::Client;
-  auto into = [&life](int& count) {
+  auto storeIn = [&life](int& count) {
     return Client::Callback(life, [&count](int code, const base::Value& reply) {
       if (code <= 0) return;
       count = int(reply["message_total"].integer());
@@ -16,8 +16,8 @@ void Unread::ask(const base::Life& life) {
     });
   };
   Client& client = Client::getInstance();
-  client.getBroadcastList(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(*curAnnouncementCount_));
-  client.getMailList(0, 0, 0, kMost, Client::MAIL_LIST_TYPE_UNREAD, into(*curMailNewCount_));
+  client.getBroadcastList(0, 0, 0, kMaxCount, Client::MAIL_LIST_TYPE_UNREAD, storeIn(*curAnnouncementCount_));
+  client.getMailList(0, 0, 0, kMaxCount, Client::MAIL_LIST_TYPE_UNREAD, storeIn(*curMailNewCount_));
 }
 
 }  // namespace mail

@@ -7,10 +7,10 @@
 namespace mail {
 
 struct Unread {
-  inline static profile::OfPlayer<int> curAnnouncementCount_{0}, curMailNewCount_{0};
+  inline static profile::PerPlayer<int> curAnnouncementCount_{0}, curMailNewCount_{0};
   // Code that changes one of the counts has to send this event.
   static constexpr core::Event<> SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED{"sync_announcement_mail_new_count_changed"};
-  static void ask(const base::Life& life);
+  static void load(const base::Life& life);
 };
 
 }  // namespace mail

@@ -6,17 +6,17 @@
 namespace menu {
 
 void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived) {
-  constexpr double kWay = 300, kSeconds = 0.5, kApart = 30;
+  constexpr double kDistance = 300, kSeconds = 0.5, kDelayMs = 30;
   base::Join join(life, "cards", std::move(arrived));
   for (std::size_t i = 0; i < cards.size(); ++i) {
     Card card = cards[i];
     card->setVisible(false);
-    core::Util::callFunctionDelay(life, kApart * double((i + 1) / 2), [=, landed = join.part("card")] {
-      double place = card->x();
+    core::Util::callFunctionDelay(life, kDelayMs * double((i + 1) / 2), [=, landed = join.part("card")] {
+      double restX = card->x();
       card->setVisible(true);
-      card->setX(place + kWay);
+      card->setX(restX + kDistance);
       platform::Tween::to(
-          card.get(), kSeconds, {{platform::prop::x, place}}, platform::ease::backOut,
+          card.get(), kSeconds, {{platform::prop::x, restX}}, platform::ease::backOut,
           {.life = life, .completed = [landed] { landed(true); }});
     });
   }
@@ -24,13 +24,13 @@ void slideIn(const base::Life& life, const std::vector<Card>& cards, std::functi
 }
 
 void shakeLock(platform::DisplayObject& lock) {
-  input::DisplayUtil::shakeObj(&lock, {.times = 18, .amp = 8, .regular = true, .y = false});
+  input::DisplayUtil::shakeObj(&lock, {.times = 18, .amp = 8, .alternates = true, .y = false});
 }
 
-void switchButtons(platform::DisplayObject& buttons, bool able) {
-  constexpr double kPale = 0.45, kSeconds = 0.3;
+void enableButtons(platform::DisplayObject& buttons, bool able) {
+  constexpr double kDisabledAlpha = 0.45, kSeconds = 0.3;
   buttons.setTouchable(able);
-  platform::Tween::to(&buttons, kSeconds, {{platform::prop::alpha, able ? 1 : kPale}});
+  platform::Tween::to(&buttons, kSeconds, {{platform::prop::alpha, able ? 1 : kDisabledAlpha}});
 }
 
 }  // namespace menu

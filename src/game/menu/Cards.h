@@ -17,6 +17,6 @@ constexpr const char* kLockedSound = "bgs_locked";
 void shakeLock(platform::DisplayObject& lock);
 
 // Enables or disables buttons. Disabled ones are pale.
-void switchButtons(platform::DisplayObject& buttons, bool able);
+void enableButtons(platform::DisplayObject& buttons, bool able);
 
 }  // namespace menu

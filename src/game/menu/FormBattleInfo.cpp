@@ -23,35 +23,36 @@ using texts::Text;
 
 void FormBattleInfo::showLevel(const base::Life& life, int stage, int level) {
   auto wait = forms::LoadingAction::start();
-  battle::loadLevel(life, stage, level, [=, popups = core::FuncOrderManager::hold()](const battle::Scene& scene) {
-    wait.end();
-    if (scene) {
-      show(scene, stage, level, popups);
-    } else {
-      comingSoon();
-    }
-  });
+  battle::loadLevel(
+      life, stage, level, [=, popupHold = core::FuncOrderManager::hold()](const battle::LevelData& scene) {
+        wait.end();
+        if (scene) {
+          show(scene, stage, level, popupHold);
+        } else {
+          comingSoon();
+        }
+      });
 }
 
 FormBattleInfo::FormBattleInfo(
-    base::Ref<tables::XmlLanxSceneData> scene, int stage, int level, core::FuncOrderManager::Hold popups)
+    base::Ref<tables::XmlLanxSceneData> scene, int stage, int level, core::FuncOrderManager::Hold popupHold)
     : Window("formBattleInfo", {.slide = 600}),
-      popups_(std::move(popups)),
+      popupHold_(std::move(popupHold)),
       scene_(std::move(scene)),
       stage_(stage),
       level_(level),
       challenge_(hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(stage)) {}
 
-void FormBattleInfo::ended() {
-  popups_ = nullptr;
-  Window::ended();
+void FormBattleInfo::onDisposed() {
+  popupHold_ = nullptr;
+  Window::onDisposed();
 }
 
 void FormBattleInfo::build() {
   common::AssetsManager::preloadLevelPictures(stage_);
   constexpr int kOutsideCampaign = 10;
   addPlayerHelpType();
-  drawing_.state = challenge_ ? "challenge" : GoalView::rule(*scene_).empty() ? "level" : "limit";
+  drawing_.state = challenge_ ? "challenge" : GoalView::restriction(*scene_).empty() ? "level" : "limit";
   drawing_.picture(*this, "bg");
   if (stage_ < kOutsideCampaign)
     battleui::addLevelName(*this, drawing_, stage_, level_);
@@ -67,7 +68,7 @@ void FormBattleInfo::build() {
   drawing_.field(*this, "description", row ? row->description : "");
   drawing_.picture(*this, "tips");
   bind(drawing_.picture(*this, "ask"), [this] {
-    scenes::ask(scenes::services().help, Text::TEXT_COMING_SOON, scene_->firstHelpPage());
+    scenes::callService(scenes::services().help, Text::TEXT_COMING_SOON, scene_->firstHelpPage());
   });
   bind(drawing_.group(*this, {"exit", "exit_Zi"}), [this] { close(); });
   play_ = drawing_.group(*this, {"play", "play_Zi"});
@@ -82,11 +83,11 @@ void FormBattleInfo::addPlayerHelpType() const {
 
 void FormBattleInfo::setWinRequirementView() {
   const char* backs[] = {"goalBack", "goalBack1"};
-  for (int i = 0; i < GoalView::boxes(*scene_); ++i)
+  for (int i = 0; i < GoalView::goalCount(*scene_); ++i)
     drawing_.put(*this, base::make<media::Bitmap>(drawing_.atlas().picture("goalBack")), backs[i]);
   addChild(base::make<GoalView>(
       *scene_, drawing_,
-      GoalView::Options{.stage = stage_, .level = level_, .goal = "win", .rule = "extra", .progress = false}));
+      GoalView::Options{.stage = stage_, .level = level_, .goal = "win", .restriction = "extra", .progress = false}));
 }
 
 // Shows a bottle for each star of the level. If the star hasn't been won yet, its bottle is gray and asleep.
@@ -103,7 +104,7 @@ void FormBattleInfo::initVSChallengeUI() {
   profile::Challenge::startWeek();  // a new week may have begun since the player logged in
   drawing_.picture(*this, "IconChallengeScoreBack");
   drawing_.picture(*this, "IconChallengeScore");
-  drawing_.field(*this, "score", core::StringUtil::grouped(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
+  drawing_.field(*this, "score", core::StringUtil::withCommas(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
 }
 
 // A challenge costs a heart now. A level of the campaign costs one only if it is lost.

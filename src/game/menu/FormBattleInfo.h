@@ -12,11 +12,12 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
   static auto& art() { return resources::FormBattleInfoResourceManager; }
   // Loads the level, then opens the form. If loading fails, the player sees a message instead.
   static void showLevel(const base::Life& life, int stage, int level);
-  FormBattleInfo(base::Ref<tables::XmlLanxSceneData> scene, int stage, int level, core::FuncOrderManager::Hold popups);
+  FormBattleInfo(
+      base::Ref<tables::XmlLanxSceneData> scene, int stage, int level, core::FuncOrderManager::Hold popupHold);
 
  private:
   void build() override;
-  void ended() override;
+  void onDisposed() override;
   void setWinRequirementView();
   void setStarBottleView();
   void initVSChallengeUI();
@@ -24,7 +25,7 @@ class FormBattleInfo : public forms::Window<FormBattleInfo> {
   void onBtnStartBattle();
   void startBattleAction();
 
-  core::FuncOrderManager::Hold popups_;
+  core::FuncOrderManager::Hold popupHold_;
   const base::Ref<tables::XmlLanxSceneData> scene_;
   const int stage_, level_;
   const bool challenge_;  // the level is a challenge: it is played for points, and costs a heart

@@ -27,15 +27,15 @@ void FormChoiceDifficulty::build() {
   drawing_.picture(*this, "bgWord");
   for (int mode : {Player::PLAYER_DIFFICULTY_MODE_BABY, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE}) addMode(mode);
   int stored = storedMode(online_);
-  if (stored == 0 || stored == 1) addTag(stored);
+  if (stored == 0 || stored == 1) addCurrentMark(stored);
   select(stored == 0 ? 0 : 1);
   drawing_.field(*this, "line-0", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_0);
   drawing_.field(*this, "line-1", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_1);
   drawing_.field(*this, "line-2", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_2);
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
-  auto choose = drawing_.picture(*this, "confirm");
-  choose->name = "btnConfirm";
-  bind(choose, [this] { confirm(); });
+  auto confirmButton = drawing_.picture(*this, "confirm");
+  confirmButton->name = "btnConfirm";
+  bind(confirmButton, [this] { confirm(); });
 }
 
 void FormChoiceDifficulty::addMode(int mode) {
@@ -46,7 +46,7 @@ void FormChoiceDifficulty::addMode(int mode) {
 }
 
 // Marks the player's current mode. In the drawing, the mark is above Mustache Mode.
-void FormChoiceDifficulty::addTag(int stored) {
+void FormChoiceDifficulty::addCurrentMark(int stored) {
   auto tag = drawing_.picture(*this, "selected");
   tag->setTouchable(false);
   tag->setX(tag->x() + modes_[std::size_t(stored)]->x() - modes_[1]->x());

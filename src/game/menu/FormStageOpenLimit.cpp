@@ -56,14 +56,14 @@ void FormStageOpenLimit::addCount(
   bool complete = have >= need;
   if (complete) drawing.picture(*box, "gou");
   complete_ |= complete;
-  auto lead = [page] { scenes::ask(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); };
+  auto openPage = [page] { scenes::callService(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); };
   bind(
       box,
       [=, this] {
         if (complete) {
           openStage();
         } else {
-          close(lead);
+          close(openPage);
         }
       },
       input::Press::Fade);
@@ -86,7 +86,7 @@ void FormStageOpenLimit::onBtnUnLock() {
 }
 
 void FormStageOpenLimit::onBtnOtherClick() {
-  if (!shop::canHaveDiamonds(limit_.diamonds)) return shop::sayDiamondsLack({});
+  if (!shop::canHaveDiamonds(limit_.diamonds)) return shop::showTooFewDiamonds({});
   std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", limit_.diamonds}});
   auto yes = base::alive(scope_, [this] {
     if (!closing()) shop::withDiamonds(scope_, limit_.diamonds, [this] { pay(); });

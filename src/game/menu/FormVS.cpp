@@ -82,31 +82,31 @@ void FormVS::addButtons() {
   drawing_.picture(*this, "WordChallenge")->setTouchable(false);
   bind(play, [this] { enterChallengeVs(); });
   bind(drawing_.picture(*this, "BtnCheckRank"), [this] {
-    if (mayPlay()) challenge::FormLeaderBoard::show(carousel_->index());
+    if (checkPlayable()) challenge::FormLeaderBoard::show(carousel_->index());
   });
 }
 
 // Adds the button that opens versus play. It shows four faces, one after another.
 void FormVS::addVersusButton() {
-  constexpr int kFirst = 1000, kFaces = 4, kEach = 2000;
+  constexpr int kFirstIcon = 1000, kFaces = 4, kIntervalMs = 2000;
   auto button = base::make<media::Bitmap>();
   drawing_.put(*this, button, "versus");
-  showIcon(scope_, button, kFirst);
+  showIcon(scope_, button, kFirstIcon);
   bind(button, [] { scenes::services().openPage(scenes::Page::Versus, -1); }, input::Press::Fade);
   core::TickTimerManager::add(
       {scope_,
        [this, button, face = 0]() mutable {
          face = (face + 1) % kFaces;
-         showIcon(scope_, button, kFirst + face);
+         showIcon(scope_, button, kFirstIcon + face);
        }},
-      kEach);
+      kIntervalMs);
 }
 
 void FormVS::showDescription() {
   description_->setText(Text::VS_MODE_INFO_DETAILS[std::size_t(carousel_->index())].description);
 }
 
-bool FormVS::mayPlay() {
+bool FormVS::checkPlayable() {
   bool isLocked = boxes_[std::size_t(carousel_->index())]->isLocked();
   if (!isLocked && carousel_->index() <= VS_MODE_OPEN_LIMIT) return true;
   forms::toast(isLocked ? Text::TEXT_VS_MODE_LOCKED : Text::TEXT_VS_MODE_COMING_SOON_TIPS);
@@ -114,7 +114,7 @@ bool FormVS::mayPlay() {
 }
 
 void FormVS::enterChallengeVs() {
-  if (!mayPlay()) return;
+  if (!checkPlayable()) return;
   boxes_[std::size_t(carousel_->index())]->challengeVS();
   int id = Text::VS_MODE_INFO_DETAILS[std::size_t(carousel_->index())].stageLevel;
   FormBattleInfo::showLevel(scope_, id / 10000, id % 10000 - 1);

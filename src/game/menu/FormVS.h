@@ -30,7 +30,7 @@ class FormVS : public common::MenuPage {
   void addButtons();
   void addVersusButton();
   void showDescription();
-  bool mayPlay();  // whether the chosen challenge can be played; if not, a message says why
+  bool checkPlayable();  // whether the chosen challenge can be played; if not, a message says why
   void enterChallengeVs();
 
   const resources::Drawing drawing_, frame_;

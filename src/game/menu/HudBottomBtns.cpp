@@ -21,7 +21,7 @@ using texts::Text;
 
 namespace {
 
-void openSettings(HudMenuMain&) { scenes::ask(scenes::services().settings, Text::TEXT_COMING_SOON); }
+void openSettings(HudMenuMain&) { scenes::callService(scenes::services().settings, Text::TEXT_COMING_SOON); }
 
 void openAchievements(HudMenuMain& menu) {
   if (profile::Player::curDifficultyMode() > profile::Player::PLAYER_DIFFICULTY_MODE_BABY)
@@ -71,16 +71,16 @@ void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
 // The crier appears in the first menu that has offers, and then stays away for as many menus as the settings say.
 void HudBottomBtns::addPromotionMovie() {
   static int promotionAppearCount = 0;
-  int apart = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;
-  if (apart < 0 || shop::Promotions::offered().empty()) return;
+  int interval = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;
+  if (interval < 0 || shop::Promotions::offered().empty()) return;
   bool due = promotionAppearCount <= 0;
-  promotionAppearCount = due ? apart : promotionAppearCount - 1;
+  promotionAppearCount = due ? interval : promotionAppearCount - 1;
   if (due) promotion_ = media::VexelUtil::put(*this, base::make<HudPromotionMovie>());
 }
 
 void HudBottomBtns::setBtnMouse(bool able) {
-  switchButtons(*functions_, able);
-  if (promotion_) switchButtons(*promotion_, able);
+  enableButtons(*functions_, able);
+  if (promotion_) enableButtons(*promotion_, able);
 }
 
 void HudBottomBtns::setTalking(bool able) {
@@ -94,13 +94,13 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
 // Adds a button that opens the player's friends on one social network, which the settings name.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
-  if (!social::friends().contains(network) ||
+  if (!social::friendNetworks().contains(network) ||
       (!profile::Player::account() && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
     return;
   const base::Rect& back = drawing.at("BtnReturn").box;
   auto button = media::VexelUtil::put(
       *functions_, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {back.x + back.width, back.y});
-  bind(button, [network] { scenes::ask(scenes::services().gifts, Text::TEXT_COMING_SOON, network); });
+  bind(button, [network] { scenes::callService(scenes::services().gifts, Text::TEXT_COMING_SOON, network); });
 }
 
 }  // namespace menu

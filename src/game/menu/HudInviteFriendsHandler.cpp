@@ -13,14 +13,14 @@ void HudInviteFriendsHandler::onCreate() {
   button_->setVisible(false);
   media::VexelUtil::pivotInMiddle(*button_);
   bind(button_, [] { social::FormGainInviteGift::show(); });
-  auto come = [this] {
-    if (seen_) tweenToAppear();
+  auto appear = [this] {
+    if (isMenuVisible_) tweenToAppear();
   };
-  core::GlobalEventManager::add(this, InviteCodeManager::SYNC_AWARDS_CHANGED, {scope_, come});
+  core::GlobalEventManager::add(this, InviteCodeManager::SYNC_AWARDS_CHANGED, {scope_, appear});
 }
 
 void HudInviteFriendsHandler::tweenToAppear() {
-  seen_ = true;
+  isMenuVisible_ = true;
   if (button_->visible() || !InviteCodeManager::isInviteOrRegisterAwardExist()) return;
   button_->setVisible(true);
   button_->setScale(0);

@@ -15,7 +15,7 @@ class HudInviteFriendsHandler : public forms::View {
  private:
   const resources::Drawing drawing_;
   base::Ref<media::Sprite> button_;
-  bool seen_ = false;
+  bool isMenuVisible_ = false;
 };
 
 }  // namespace menu

@@ -13,18 +13,20 @@ using mail::Unread;
 
 void HudMailBtn::onCreate() {
   View::onCreate();
-  bind(drawing_.picture(*this, "BtnMail"), [] { scenes::ask(scenes::services().mail, texts::Text::TEXT_COMING_SOON); });
+  bind(drawing_.picture(*this, "BtnMail"), [] {
+    scenes::callService(scenes::services().mail, texts::Text::TEXT_COMING_SOON);
+  });
   badge_ = drawing_.picture(*this, "MailBadge");
   badge_->setTouchable(false);
   count_ = drawing_.field(*this, "mailCount");
   count_->setTouchable(false);
   core::GlobalEventManager::add(
-      this, Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED, base::handler(this, &HudMailBtn::count));
-  count();
-  Unread::ask(scope_);
+      this, Unread::SYNC_ANNOUNCEMENT_MAIL_NEW_COUNT_CHANGED, base::handler(this, &HudMailBtn::updateCount));
+  updateCount();
+  Unread::load(scope_);
 }
 
-void HudMailBtn::count() {
+void HudMailBtn::updateCount() {
   int unread = *Unread::curAnnouncementCount_ + *Unread::curMailNewCount_;
   badge_->setVisible(unread > 0);
   count_->setText(unread > 0 ? std::to_string(unread) : "");

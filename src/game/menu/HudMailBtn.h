@@ -11,7 +11,7 @@ class HudMailBtn : public forms::View {
   void onCreate() override;
 
  private:
-  void count();
+  void updateCount();
   const resources::Drawing drawing_;
   base::Ref<platform::DisplayObject> badge_;
   base::Ref<platform::TextField> count_;

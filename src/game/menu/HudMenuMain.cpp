@@ -26,27 +26,28 @@ using texts::Text;
 
 namespace {
 
-// Shows a message and returns false, so that a check can end with `return isOpen || tell(why);`.
-bool tell(const std::string& why) {
-  forms::toast(why);
+// Shows a message and returns false, so that a check can end with `return isOpen || showMessage(message);`.
+bool showMessage(const std::string& message) {
+  forms::toast(message);
   return false;
 }
 
 // Guests can't play versus matches, because only accounts can store the results.
-bool mayPlayVersus() {
-  if (!profile::Player::account()) return tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
-  return profile::Progress::isReachedInAnyMode(0, 1) || tell(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
+bool checkVersusOpen() {
+  if (!profile::Player::account()) return showMessage(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
+  return profile::Progress::isReachedInAnyMode(0, 1) ||
+         showMessage(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
 }
 
-bool mayPlayChallenge() {
-  return profile::Progress::isReachedInAnyMode(0, 10) || tell(Text::TEXT_VS_CHALLENGE_NOT_OPEN);
+bool checkChallengeOpen() {
+  return profile::Progress::isReachedInAnyMode(0, 10) || showMessage(Text::TEXT_VS_CHALLENGE_NOT_OPEN);
 }
 
 }  // namespace
 
 struct HudMenuMain::Row {
   Page page;
-  common::Counter right;
+  common::Counter counter;
   bool crier = false;    // shows the crier, who calls out offers
   bool present = false;  // shows the present, which opens the daily awards
   bool (*allowed)() = nullptr;
@@ -54,15 +55,15 @@ struct HudMenuMain::Row {
 };
 
 const HudMenuMain::Row HudMenuMain::kPages[] = {
-    {.page = Page::Stages, .right = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Levels, .right = Counter::Hearts, .crier = true},
-    {.page = Page::Shop, .right = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Techs, .right = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Bestiary, .right = Counter::Diamonds},
-    {.page = Page::OldChallenges, .right = Counter::Hearts},
-    {.page = Page::Achievements, .right = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Versus, .right = Counter::Diamonds, .present = true, .allowed = mayPlayVersus, .curtain = true},
-    {.page = Page::Challenges, .right = Counter::Hearts, .allowed = mayPlayChallenge},
+    {.page = Page::Stages, .counter = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Levels, .counter = Counter::Hearts, .crier = true},
+    {.page = Page::Shop, .counter = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Techs, .counter = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Bestiary, .counter = Counter::Diamonds},
+    {.page = Page::OldChallenges, .counter = Counter::Hearts},
+    {.page = Page::Achievements, .counter = Counter::Diamonds, .crier = true, .present = true},
+    {.page = Page::Versus, .counter = Counter::Diamonds, .present = true, .allowed = checkVersusOpen, .curtain = true},
+    {.page = Page::Challenges, .counter = Counter::Hearts, .allowed = checkChallengeOpen},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
@@ -75,15 +76,15 @@ bool HudMenuMain::exists(const Row& row) {
   return row.page == Page::Stages || row.page == Page::Levels || scenes::services().pages.contains(row.page);
 }
 
-const HudMenuMain::Row& HudMenuMain::home() const { return rowOf(stage_ < 0 ? Page::Stages : Page::Levels); }
+const HudMenuMain::Row& HudMenuMain::homeRow() const { return rowOf(stage_ < 0 ? Page::Stages : Page::Levels); }
 
-void comingSoon() { tell(Text::TEXT_COMING_SOON); }
+void comingSoon() { showMessage(Text::TEXT_COMING_SOON); }
 
 void logButton(int subType) { profile::logUsage(profile::Usage::Menu, subType); }
 
 void HudMenuMain::shown() {
   top_->tweenBtnInviteGiftToAppear();
-  if (!platform::Store::isKept()) tell(Text::TEXT_DEVICE_FULL);
+  if (!platform::Store::canSave()) showMessage(Text::TEXT_DEVICE_FULL);
 }
 
 HudMenuMain* HudMenuMain::getExistInstance() { return dynamic_cast<HudMenuMain*>(scenes::current()); }
@@ -104,9 +105,9 @@ void HudMenuMain::onCreate() {
 
   constexpr int kStages = 5;  // higher numbers stand for battles outside the campaign
   if (request_.stage < kStages) stage_ = request_.stage;
-  const Row& wished = rowOf(request_.page);
-  if (!exists(wished)) comingSoon();
-  show(wished.page == Page::Stages || !exists(wished) ? home() : wished, request_.subStatus);
+  const Row& requested = rowOf(request_.page);
+  if (!exists(requested)) comingSoon();
+  show(requested.page == Page::Stages || !exists(requested) ? homeRow() : requested, request_.subStatus);
   common::URIHandler::init();
 }
 
@@ -115,30 +116,30 @@ void HudMenuMain::open(Page page, int detail) {
   if (changing_ || (row.allowed && !row.allowed())) return;
   if (&row == row_) return page_->turnTo(detail);
   if (exists(row)) {
-    change(row, detail);
+    changePage(row, detail);
   } else {
     comingSoon();
   }
 }
 
 void HudMenuMain::buyDiamonds() {
-  constexpr int kGoods = 1;
-  if (row_->page == Page::Shop) return page_->turnTo(kGoods);
+  constexpr int kDiamondGoods = 1;
+  if (row_->page == Page::Shop) return page_->turnTo(kDiamondGoods);
   shop::offerDiamonds({});
 }
 
-void HudMenuMain::change(const Row& row, int detail) {
-  std::function<void()> replaced = base::alive(scope_, [this, &row, detail] { replace(row, detail); });
+void HudMenuMain::changePage(const Row& row, int detail) {
+  std::function<void()> replaced = base::alive(scope_, [this, &row, detail] { replacePage(row, detail); });
   changing_ = true;
   if (!row.curtain && !row_->curtain) return page_->tweenToDisappear(replaced);
   using forms::SceneTransForm;
-  changing_ = SceneTransForm::show({.covered = [replaced, popups = core::FuncOrderManager::hold()] {
+  changing_ = SceneTransForm::show({.covered = [replaced, popupHold = core::FuncOrderManager::hold()] {
     replaced();
-    SceneTransForm::hide([popups] {});
+    SceneTransForm::hide([popupHold] {});
   }});
 }
 
-void HudMenuMain::replace(const Row& row, int detail) {
+void HudMenuMain::replacePage(const Row& row, int detail) {
   changing_ = false;
   page_->dispose();
   if (row.page != Page::Levels) setBtnMouseAll(true);  // the page of levels may still guide a new player
@@ -154,20 +155,20 @@ void HudMenuMain::show(const Row& row, int detail) {
           : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, level)
                                      : scenes::services().pages.at(row.page)(detail);
   page_->setBtnMouseAll = [this](bool able) { setBtnMouseAll(able); };
-  page_->keepingChanged = [this] { bottom_->setReturn(!page_->keepsPlayer()); };
+  page_->guidingChanged = [this] { bottom_->setReturn(!page_->isGuiding()); };
   pages_->addChild(page_);
-  page_->keepingChanged();
-  top_->show(row.right);
+  page_->guidingChanged();
+  top_->show(row.counter);
   top_->showPresent(row.present);
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
-  bottom_->onPromotionMovieView(row.crier && !page_->keepsPlayer());
+  bottom_->onPromotionMovieView(row.crier && !page_->isGuiding());
   bool hasRoom = row.page == Page::Stages;
   top_->setTalking(hasRoom);
   bottom_->setTalking(hasRoom);
 }
 
 void HudMenuMain::onReturn() {
-  if (!page_->keepsPlayer()) back();
+  if (!page_->isGuiding()) back();
 }
 
 // The back key does nothing while touches are off, such as during a change of pages.
@@ -175,14 +176,14 @@ void HudMenuMain::back() {
   if (changing_ || !stage()->input() || !scenes::isInHudMenu() || page_->back()) return;
   if (row_->page == Page::Stages) return leaveMenu();
   if (row_->page == Page::Levels) stage_ = -1;
-  open(home().page);
+  open(homeRow().page);
 }
 
 void HudMenuMain::leaveMenu() {
   if (core::FuncOrderManager::isRunning()) return;  // the title screen would discard the remaining popups
   if (!ConfigDynamic::IS_HUD_MENU_RETURN_EXIT_GAME) return scenes::exitGameView();
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios") {
-    tell(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
+    showMessage(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
     return;
   }
   forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = scenes::services().exitGame});

@@ -36,9 +36,9 @@ class HudMenuMain : public scenes::Scene {
   static const Row kPages[];
   static const Row& rowOf(scenes::Page page);
   static bool exists(const Row& row);
-  const Row& home() const;
-  void change(const Row& row, int detail);
-  void replace(const Row& row, int detail);
+  const Row& homeRow() const;
+  void changePage(const Row& row, int detail);
+  void replacePage(const Row& row, int detail);
   void show(const Row& row, int detail);
   void leaveMenu();
 

@@ -14,11 +14,11 @@ class HudNetworkBtn : public forms::View {
 
  private:
   void refresh();
-  void showFace(const std::string& photo);
-  void preload();
+  void showPhoto(const std::string& photo);
+  void offerWaitingGifts();
   const int network_;
-  base::Ref<media::Bitmap> sign_;
-  base::Ref<media::Sprite> face_;
+  base::Ref<media::Bitmap> icon_;
+  base::Ref<media::Sprite> photo_;
 };
 
 }  // namespace menu

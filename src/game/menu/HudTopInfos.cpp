@@ -32,10 +32,10 @@ using texts::Text;
 
 namespace {
 
-enum Goods { kEnergyGoods = 9, kGoldGoods = 22 };  // the goods that the shop shows first
-enum Log { kAddGold = 3001, kAddEnergy = 3002, kAddDiamonds = 3003 };
+enum Goods { kHeartGoods = 9, kGoldGoods = 22 };  // the goods that the shop shows first
+enum Log { kAddGold = 3001, kAddHearts = 3002, kAddDiamonds = 3003 };
 
-bool mayMeetFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
+bool canSeeFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
 
 }  // namespace
 
@@ -51,20 +51,20 @@ void HudTopInfos::onCreate() {
   addButton(gold, "IconCPPlus", kAddGold, [this] { menu_.open(scenes::Page::Shop, kGoldGoods); });
   addMoney(gold, "gold", FlyItem::Gold, Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
   addDiamonds();
-  addEnergy();
+  addHearts();
   present_ = put(*this, base::make<HudDailyAwardsMovie>());
   mail_ = put(*this, base::make<HudMailBtn>(drawing_));
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
-  auto request = [this](std::optional<Counter> wanted) { showRight(wanted.value_or(counter_)); };
+  auto request = [this](std::optional<Counter> wanted) { showCounter(wanted.value_or(counter_)); };
   GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, request});
-  if (mayMeetFriends()) addFriends();
+  if (canSeeFriends()) addFriends();
 }
 
 void HudTopInfos::setBtnMouse(bool able) {
-  switchButtons(*buttons_, able);
-  switchButtons(*present_, able);
+  enableButtons(*buttons_, able);
+  enableButtons(*present_, able);
   present_->showArrowPVPEffect();
-  switchButtons(*mail_, able);
+  enableButtons(*mail_, able);
 }
 
 void HudTopInfos::addFriends() {
@@ -75,21 +75,21 @@ void HudTopInfos::addFriends() {
   using resources::BasicUIResourceManager;
   if (ConfigDynamic::IS_HUD_MENU_INVITE_FRIENDS_OPEN)
     add(base::make<media::Bitmap>(drawing_.atlas().picture("btn_invite_friends")), "btn_invite_friends",
-        [] { scenes::ask(services().inviteFriends, Text::TEXT_COMING_SOON); });
+        [] { scenes::callService(services().inviteFriends, Text::TEXT_COMING_SOON); });
   if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
     add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
-        "gift", [] { scenes::ask(services().gifts, Text::TEXT_COMING_SOON, social::FormGifts::SNS_GIFT); });
+        "gift", [] { scenes::callService(services().gifts, Text::TEXT_COMING_SOON, social::FormGifts::SNS_GIFT); });
   addNetworks();
 }
 
 void HudTopInfos::addNetworks() {
-  constexpr std::size_t kMost = 3;
-  constexpr double kApart = 66;
+  constexpr std::size_t kMaxButtons = 3;
+  constexpr double kDistance = 66;
   const base::Rect& box = drawing_.at("networks").box;
-  base::Point place{box.x - HudNetworkBtn::kPicture.x, box.y - HudNetworkBtn::kPicture.y};
-  auto networks = social::offered();
-  for (std::size_t i = 0; i < std::min(networks.size(), kMost); ++i)
-    put(*buttons_, base::make<HudNetworkBtn>(networks[i]), {place.x + kApart * double(i), place.y});
+  base::Point first{box.x - HudNetworkBtn::kPicture.x, box.y - HudNetworkBtn::kPicture.y};
+  auto networks = social::offeredNetworks();
+  for (std::size_t i = 0; i < std::min(networks.size(), kMaxButtons); ++i)
+    put(*buttons_, base::make<HudNetworkBtn>(networks[i]), {first.x + kDistance * double(i), first.y});
 }
 
 HudTopInfos::Group HudTopInfos::addGroup(const char* state) {
@@ -115,30 +115,30 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
 }
 
 // Adds the icon's counter. The number runs to its new value: immediately if it decreases, otherwise when the icon of
-// the gain has flown here. For the few gains without a flying icon, it waits `kLongestFlight`.
+// the gain has flown here. For the few gains without a flying icon, it waits `kLongestFlightMs`.
 base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
     const Group& group, const char* name, int icon, core::Event<> changed, int (*value)()) {
-  constexpr double kLongestFlight = 2500;
+  constexpr double kLongestFlightMs = 2500;
   auto field = addDigits(group, name);
   auto digits = field.get();
-  auto run = [=, this] {
+  auto animate = [=, this] {
     platform::Tween::to(
         digits, 1, {{media::prop::count, double(value())}}, platform::ease::quadOut,
         {.life = scope_, .replaceAll = true});
     if (bonus_) showBonus();
   };
   auto change = [=, this, before = value()]() mutable {
-    if (value() <= std::exchange(before, value())) return run();
-    core::Util::callFunctionDelay(scope_, kLongestFlight, [=] {
-      if (!platform::Tween::isMoving(digits)) run();
+    if (value() <= std::exchange(before, value())) return animate();
+    core::Util::callFunctionDelay(scope_, kLongestFlightMs, [=] {
+      if (!platform::Tween::isMoving(digits)) animate();
     });
   };
-  auto land = [=](int landed) {
-    if (landed == icon) run();
+  auto handleLanding = [=](int landed) {
+    if (landed == icon) animate();
   };
   GlobalEventManager::add(this, changed, {scope_, change});
-  GlobalEventManager::add(digits, FlyItem::LANDED, {scope_, land});
-  run();
+  GlobalEventManager::add(digits, FlyItem::LANDED, {scope_, handleLanding});
+  animate();
   return field;
 }
 
@@ -154,7 +154,7 @@ void HudTopInfos::addDiamonds() {
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
   bind(bonus_, [this] {
     auto closed = base::alive(scope_, [this] { showBonus(); });
-    scenes::ask(services().firstRecharge, Text::TEXT_COMING_SOON, closed);
+    scenes::callService(services().firstRecharge, Text::TEXT_COMING_SOON, closed);
   });
 }
 
@@ -170,10 +170,10 @@ void HudTopInfos::showBonus() {
   diamondCount_->setBox(bonus_->visible() ? bonus_->x() - box.x : box.width, box.height);
 }
 
-void HudTopInfos::addEnergy() {
+void HudTopInfos::addHearts() {
   Group group = addGroup("energy");
-  energy_ = group.view;
-  addButton(group, "IconEnergyPlus", kAddEnergy, [this] { menu_.open(scenes::Page::Shop, kEnergyGoods); });
+  hearts_ = group.view;
+  addButton(group, "IconEnergyPlus", kAddHearts, [this] { menu_.open(scenes::Page::Shop, kHeartGoods); });
   auto points = addDigits(group, "energy");
   points->setCount(EnergyManager::getInstance().getEnergyPoints());
   timer_ = group.drawing.field(*group.view, "timer");
@@ -192,12 +192,12 @@ void HudTopInfos::showTimer() {
 
 void HudTopInfos::show(Counter counter) {
   counter_ = counter;
-  showRight(counter);
+  showCounter(counter);
 }
 
-void HudTopInfos::showRight(Counter counter) {
+void HudTopInfos::showCounter(Counter counter) {
   diamonds_->setVisible(counter == Counter::Diamonds);
-  energy_->setVisible(counter == Counter::Hearts);
+  hearts_->setVisible(counter == Counter::Hearts);
   showBonus();
 }
 

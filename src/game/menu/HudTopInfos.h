@@ -35,18 +35,18 @@ class HudTopInfos : public forms::View {
   void addFriends();
   void addNetworks();
   void addDiamonds();
-  void addEnergy();
+  void addHearts();
   void addButton(const Group& group, const char* picture, int log, std::function<void()> press);
   base::Ref<media::TextFieldDigit> addDigits(const Group& group, const char* name);
   base::Ref<media::TextFieldDigit> addMoney(
       const Group& group, const char* name, int icon, core::Event<> changed, int (*value)());
   void showTimer();
   void showBonus();
-  void showRight(common::Counter counter);
+  void showCounter(common::Counter counter);
 
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
-  base::Ref<media::Sprite> buttons_, diamonds_, energy_;
+  base::Ref<media::Sprite> buttons_, diamonds_, hearts_;
   base::Ref<media::TextFieldDigit> diamondCount_;
   base::Ref<platform::DisplayObject> bonus_;
   base::Ref<HudDailyAwardsMovie> present_;

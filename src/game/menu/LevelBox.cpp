@@ -9,7 +9,7 @@
 namespace menu {
 namespace {
 
-constexpr int kInRow = 5, BOSS_LEVEL_INDEX = 14;
+constexpr int kColumns = 5, BOSS_LEVEL_INDEX = 14;
 
 const resources::Drawing& drawing() {
   static const resources::Drawing levels(resources::HudMenuMainResourceManager, "HudMenuMain-levels");
@@ -21,7 +21,7 @@ base::Point cornerOf(const char* place) { return {drawing().at(place).box.x, dra
 // The distance of a level's card from the first one. The drawing only has the cards of levels 1, 2 and 6.
 base::Point offsetOf(int level) {
   double column = cornerOf("level-2").x - cornerOf("level-1").x, row = cornerOf("level-6").y - cornerOf("level-1").y;
-  return {level % kInRow * column, level / kInRow * row};
+  return {level % kColumns * column, level / kColumns * row};
 }
 
 void moveBy(platform::DisplayObject& object, base::Point by) {
@@ -50,9 +50,9 @@ void LevelBox::build() {
     addLock();
   } else {
     drawing().field(*this, "level-1", std::to_string(level_ + 1))->name = "number";  // "level-1" is a card's name
-    addBottles();
+    addStars();
   }
-  if ((level_ + 1) % kInRow == 0) addCrown();
+  if ((level_ + 1) % kColumns == 0) addCrown();
   if (isNext) addBaby();
   moveBy(*this, offsetOf(level_));
   // This must come last, because a button remembers its position.
@@ -63,7 +63,7 @@ void LevelBox::build() {
 }
 
 // Shows a bottle for each star of the level. If the star hasn't been won yet, its bottle is gray and asleep.
-void LevelBox::addBottles() {
+void LevelBox::addStars() {
   auto record = profile::Progress::getStageLevelInfo(stage_, level_);
   int stars = record ? record->first : 0;
   for (const char* bottle : {"StarBottleBlue", "StarBottleYellow", "StarBottlePurple"})
@@ -90,7 +90,7 @@ void LevelBox::addLock() {
 void LevelBox::addCrown() {
   bool last = level_ == BOSS_LEVEL_INDEX;
   auto crown = drawing().picture(*this, last ? "LevelBossCrown" : "LevelBossCrownSilver");
-  moveBy(*crown, base::Point{0, 0} - offsetOf(last ? level_ : kInRow - 1));
+  moveBy(*crown, base::Point{0, 0} - offsetOf(last ? level_ : kColumns - 1));
 }
 
 void LevelBox::unlock() {

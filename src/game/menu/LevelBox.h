@@ -14,7 +14,7 @@ class LevelBox : public forms::View {
 
  private:
   void build();
-  void addBottles();
+  void addStars();
   void addLock();
   void addBaby();
   void addCrown();

@@ -29,72 +29,72 @@ void TalkingMascot::onCreate() {
   body_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   figure_ = makeFigure();
   drawing().put(*body_, figure_, "figure");
-  cloud_ = drawing().group(*body_, {"DialogCloud"});
-  words_ = drawing().field(*cloud_, "words");
-  media::VexelUtil::pivotInMiddle(*cloud_);
-  cloud_->setVisible(false);
-  bind(body_, [this] { pressed(); }, input::Press::Fade);
-  core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), rhythm_);
+  bubble_ = drawing().group(*body_, {"DialogCloud"});
+  bubbleText_ = drawing().field(*bubble_, "words");
+  media::VexelUtil::pivotInMiddle(*bubble_);
+  bubble_->setVisible(false);
+  bind(body_, [this] { onPressed(); }, input::Press::Fade);
+  core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), intervalMs_);
 }
 
 void TalkingMascot::setTalking(bool able) {
-  mayTalk_ = able;
-  if (able || !std::exchange(isOut_, false)) return;
-  Tween::stopAll(cloud_.get());
-  cloud_->setVisible(false);
-  talking(false);
+  canTalk_ = able;
+  if (able || !std::exchange(isBubbleShown_, false)) return;
+  Tween::stopAll(bubble_.get());
+  bubble_->setVisible(false);
+  onTalking(false);
 }
 
 // Toggles the speech bubble, which grows out of the figure and shrinks back into it.
 void TalkingMascot::playBattlePrepareDialog() {
-  if (!isOut_ && (!mayTalk_ || !touchable())) return;
+  if (!isBubbleShown_ && (!canTalk_ || !touchable())) return;
   constexpr double kHead = 30, kSeconds = 0.3;
-  isOut_ = !isOut_;
-  words_->setText(isOut_ ? line() : "");
+  isBubbleShown_ = !isBubbleShown_;
+  bubbleText_->setText(isBubbleShown_ ? sentence() : "");
   const resources::Place place = drawing().at("DialogCloud");
   base::Point rest{place.box.x + place.box.width * place.scaleX / 2, place.box.y + place.box.height * place.scaleY / 2};
   base::Point from{figure_->x(), figure_->y() - kHead};
   auto put = [this](base::Point at, double scale) {
-    cloud_->setPosition(at.x, at.y);
-    cloud_->setScale(scale);
+    bubble_->setPosition(at.x, at.y);
+    bubble_->setScale(scale);
   };
-  if (isOut_) {
+  if (isBubbleShown_) {
     put(from, 0);
   } else {
     put(rest, 1);
   }
-  cloud_->setVisible(true);
-  base::Point to = isOut_ ? rest : from;
+  bubble_->setVisible(true);
+  base::Point to = isBubbleShown_ ? rest : from;
   auto moved = [this] {
-    talking(isOut_);
-    if (isOut_) {
-      joggle();
+    onTalking(isBubbleShown_);
+    if (isBubbleShown_) {
+      wobble();
     } else {
-      cloud_->setVisible(false);
+      bubble_->setVisible(false);
     }
   };
   Tween::to(
-      cloud_.get(), kSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, isOut_ ? 1. : 0.}},
-      isOut_ ? ease::quadOut : ease::linear, {.life = scope_, .replaceAll = true, .completed = moved});
+      bubble_.get(), kSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, isBubbleShown_ ? 1. : 0.}},
+      isBubbleShown_ ? ease::quadOut : ease::linear, {.life = scope_, .replaceAll = true, .completed = moved});
 }
 
-void TalkingMascot::lookAgain() {
-  if (isOut_) words_->setText(line());
-  talking(isOut_);
+void TalkingMascot::refresh() {
+  if (isBubbleShown_) bubbleText_->setText(sentence());
+  onTalking(isBubbleShown_);
 }
 
-void TalkingMascot::joggle() {
+void TalkingMascot::wobble() {
   constexpr double kWide = 1.02, kFlat = 0.98;
-  cloud_->setScaleX(kWide);
-  cloud_->setScaleY(kFlat);
+  bubble_->setScaleX(kWide);
+  bubble_->setScaleY(kFlat);
   Tween::to(
-      cloud_.get(), 1, {{prop::scaleX, kFlat}, {prop::scaleY, kWide}}, ease::quadOut,
+      bubble_.get(), 1, {{prop::scaleX, kFlat}, {prop::scaleY, kWide}}, ease::quadOut,
       {.life = scope_, .endless = true});
 }
 
 // --- daily awards ---
 
-static constexpr const char* kCalls = "RengQian";  // the figure's animation while an award can be claimed
+static constexpr const char* kAwardAnimation = "RengQian";  // the figure's animation while an award can be claimed
 
 static bool isAwardWaiting(int award) {
   const auto& waits = scenes::services().isAwardWaiting;
@@ -122,31 +122,31 @@ void HudDailyAwardsMovie::showArrowPVPEffect() {
 base::Ref<SpineFigure> HudDailyAwardsMovie::makeFigure() {
   name = "present";
   return base::make<SpineFigure>(
-      resources::DataPatientMovieResource, 10006, 0.1, isAwardWaiting(-1) ? kCalls : SpineFigure::kIdle);
+      resources::DataPatientMovieResource, 10006, 0.1, isAwardWaiting(-1) ? kAwardAnimation : SpineFigure::kIdle);
 }
 
-std::string HudDailyAwardsMovie::line() const {
+std::string HudDailyAwardsMovie::sentence() const {
   return isAwardWaiting(-1) ? Text::TEXT_HUD_DAILY_AWARDS_CAN_GET : Text::TEXT_HUD_DAILY_AWARDS;
 }
 
-void HudDailyAwardsMovie::talking(bool) { figure_->loop(isAwardWaiting(-1) ? kCalls : SpineFigure::kIdle); }
+void HudDailyAwardsMovie::onTalking(bool) { figure_->loop(isAwardWaiting(-1) ? kAwardAnimation : SpineFigure::kIdle); }
 
-void HudDailyAwardsMovie::pressed() {
-  constexpr int kLog = 3010;
+void HudDailyAwardsMovie::onPressed() {
+  constexpr int kLogNumber = 3010;
   hand_->setVisible(false);
   auto closed = base::alive(scope_, [this] {
     showArrowPVPEffect();
-    lookAgain();
+    refresh();
   });
-  scenes::ask(scenes::services().dailyAwards, Text::TEXT_COMING_SOON, closed);
-  logButton(kLog);
+  scenes::callService(scenes::services().dailyAwards, Text::TEXT_COMING_SOON, closed);
+  logButton(kLogNumber);
 }
 
 // --- offers ---
 
 // The crier appears a second after the menu, and has a button that removes him.
 void HudPromotionMovie::onCreate() {
-  constexpr double kEnters = 1000;
+  constexpr double kDelayMs = 1000;
   TalkingMascot::onCreate();
   name = "crier";
   auto cross = drawing().picture(*this, "Cha");
@@ -156,7 +156,7 @@ void HudPromotionMovie::onCreate() {
     cross->setVisible(shown);
   };
   show(false);
-  core::Util::callFunctionDelay(scope_, kEnters, [this, show] {
+  core::Util::callFunctionDelay(scope_, kDelayMs, [this, show] {
     show(true);
     figure_->once("ChuXian");
   });
@@ -166,17 +166,17 @@ base::Ref<SpineFigure> HudPromotionMovie::makeFigure() {
   return base::make<SpineFigure>(resources::DataPatientMovieResource, 10009);
 }
 
-std::string HudPromotionMovie::line() const {
+std::string HudPromotionMovie::sentence() const {
   const auto* topic = tables::PromotionDataManager::getActivityNavigationTopicData();
   return topic && !topic->name.empty() ? topic->name : Text::TEXT_PROMOTION_TIPS;
 }
 
-void HudPromotionMovie::talking(bool talks) { figure_->loop(talks ? "ChuiLaBa" : SpineFigure::kIdle); }
+void HudPromotionMovie::onTalking(bool talks) { figure_->loop(talks ? "ChuiLaBa" : SpineFigure::kIdle); }
 
-void HudPromotionMovie::pressed() {
-  constexpr int kLog = 3011;
-  scenes::ask(scenes::services().promotions, Text::TEXT_COMING_SOON);
-  logButton(kLog);
+void HudPromotionMovie::onPressed() {
+  constexpr int kLogNumber = 3011;
+  scenes::callService(scenes::services().promotions, Text::TEXT_COMING_SOON);
+  logButton(kLogNumber);
 }
 
 }  // namespace menu

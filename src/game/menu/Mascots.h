@@ -12,12 +12,12 @@ class TalkingMascot : public forms::View {
   void setTalking(bool able);  // off on pages where the speech bubble would cover something
 
  protected:
-  TalkingMascot(const char* place, int rhythm) : place_(place), rhythm_(rhythm) {}
+  TalkingMascot(const char* place, int intervalMs) : place_(place), intervalMs_(intervalMs) {}
   virtual base::Ref<common::SpineFigure> makeFigure() = 0;
-  virtual std::string line() const = 0;
-  virtual void talking(bool) {}
-  virtual void pressed() = 0;
-  void lookAgain();  // updates text and animation when awards may have been claimed
+  virtual std::string sentence() const = 0;
+  virtual void onTalking(bool) {}
+  virtual void onPressed() = 0;
+  void refresh();  // updates text and animation when awards may have been claimed
 
   resources::Drawing drawing() const;
   base::Ref<media::Sprite> body_;  // the part of the figure that can be pressed
@@ -25,13 +25,13 @@ class TalkingMascot : public forms::View {
 
  private:
   void playBattlePrepareDialog();
-  void joggle();
+  void wobble();
 
   const char* const place_;
-  const int rhythm_;  // how long the speech bubble is shown, and then hidden
-  base::Ref<media::Sprite> cloud_;
-  base::Ref<platform::TextField> words_;
-  bool isOut_ = false, mayTalk_ = true;
+  const int intervalMs_;  // how long the speech bubble is shown, and then hidden
+  base::Ref<media::Sprite> bubble_;
+  base::Ref<platform::TextField> bubbleText_;
+  bool isBubbleShown_ = false, canTalk_ = true;
 };
 
 class HudDailyAwardsMovie : public TalkingMascot {
@@ -42,9 +42,9 @@ class HudDailyAwardsMovie : public TalkingMascot {
 
  private:
   base::Ref<common::SpineFigure> makeFigure() override;
-  std::string line() const override;
-  void talking(bool) override;
-  void pressed() override;
+  std::string sentence() const override;
+  void onTalking(bool) override;
+  void onPressed() override;
 
   base::Ref<platform::DisplayObject> hand_;
 };
@@ -56,9 +56,9 @@ class HudPromotionMovie : public TalkingMascot {
 
  private:
   base::Ref<common::SpineFigure> makeFigure() override;
-  std::string line() const override;
-  void talking(bool talks) override;
-  void pressed() override;
+  std::string sentence() const override;
+  void onTalking(bool talks) override;
+  void onPressed() override;
 };
 
 }  // namespace menu

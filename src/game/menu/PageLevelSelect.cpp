@@ -22,10 +22,11 @@ using profile::Progress;
 
 void PageLevelSelect::onCreate() {
   View::onCreate();
-  if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->first == stage_) opened_ = PlayerCareer::lastOpened->second;
+  if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->first == stage_)
+    newLevel_ = PlayerCareer::lastOpened->second;
   std::vector<Card> cards;
   for (int level = 0; level < LEVEL_BOX_NUM_PER_STAGE; ++level) {
-    bool locked = level == opened_ || !Progress::isStageLevelOpen(stage_, level);
+    bool locked = level == newLevel_ || !Progress::isStageLevelOpen(stage_, level);
     levels_.push_back(base::make<LevelBox>(stage_, level, locked));
     addChild(levels_.back());
     cards.push_back(levels_.back());
@@ -34,23 +35,23 @@ void PageLevelSelect::onCreate() {
     cards.push_back(patients_.back());
   }
   // If a level's information is about to open, touches are off, so that the player can't open anything else before.
-  bool opensOne = opened_ >= 0 || again_ >= 0;
-  slideIn(scope_, cards, [this, hold = opensOne ? forms::InputHold::take() : forms::InputHold()] {
+  bool opensInformation = newLevel_ >= 0 || levelToRetry_ >= 0;
+  slideIn(scope_, cards, [this, hold = opensInformation ? forms::InputHold::take() : forms::InputHold()] {
     hold.release();
     initEvent();
   });
 }
 
 void PageLevelSelect::initEvent() {
-  constexpr int kBetweenReactions = 3000;
+  constexpr int kReactionIntervalMs = 3000;
   initFirstStageEffect();
-  core::TickTimerManager::add(base::handler(this, &PageLevelSelect::patientRandomAction), kBetweenReactions);
+  core::TickTimerManager::add(base::handler(this, &PageLevelSelect::patientRandomAction), kReactionIntervalMs);
   FuncOrderManager::push(base::alive(scope_, [this](const Next& next) { checkVSOpenFrom(next); }));
 }
 
 // A hand points at the first level for new players, and in a stage that has just been opened.
 void PageLevelSelect::initFirstStageEffect() {
-  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || (Progress::isStageLevelOpen(0, 1) && opened_ != 0)) return;
+  if (!config::ConfigDynamic::IS_NEWER_GUIDE_OPEN || (Progress::isStageLevelOpen(0, 1) && newLevel_ != 0)) return;
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-levels");
   drawing.in("first").put(*this, base::make<common::Hand>(), "pointer");
 }
@@ -58,26 +59,26 @@ void PageLevelSelect::initFirstStageEffect() {
 // Called when the popups of the last battle have closed. Stamps the patients who were cured and unlocks the level that
 // was opened. Then it opens the information of the level to try again, or else of the new one.
 void PageLevelSelect::checkVSOpenFrom(const Next& next) {
-  constexpr double kStampStays = 900;
+  constexpr double kStampDelayMs = 900;
   bool stamps = false;
   for (const auto& patient : patients_) stamps |= patient->stamp();
-  if (opened_ < 0 && again_ < 0) return next();
+  if (newLevel_ < 0 && levelToRetry_ < 0) return next();
   if (!stamps) return openLevel(next);
-  core::Util::callFunctionDelay(scope_, kStampStays, [=, this, hold = forms::InputHold::take()] {
+  core::Util::callFunctionDelay(scope_, kStampDelayMs, [=, this, hold = forms::InputHold::take()] {
     hold.release();
     openLevel(next);
   });
 }
 
 void PageLevelSelect::openLevel(const Next& next) {
-  int again = std::exchange(again_, -1);
-  if (opened_ >= 0) return stageUnlockEffect(again < 0 ? opened_ : again, next);
-  levels_[std::size_t(again)]->mouseClickHandler();
+  int levelToRetry = std::exchange(levelToRetry_, -1);
+  if (newLevel_ >= 0) return stageUnlockEffect(levelToRetry < 0 ? newLevel_ : levelToRetry, next);
+  levels_[std::size_t(levelToRetry)]->mouseClickHandler();
   next();
 }
 
 void PageLevelSelect::stageUnlockEffect(int shown, const Next& next) {
-  auto box = levels_[std::size_t(std::exchange(opened_, -1))];
+  auto box = levels_[std::size_t(std::exchange(newLevel_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
   effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [=, this, hold = forms::InputHold::take()] {

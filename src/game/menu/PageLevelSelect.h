@@ -13,8 +13,8 @@ namespace menu {
 class PageLevelSelect : public common::MenuPage {
  public:
   static constexpr int LEVEL_BOX_NUM_PER_STAGE = 15, LEVEL_BOX_NUM_PER_ROW = 5;
-  // `again`: the level that the player has lost, whose information opens by itself; -1: none.
-  PageLevelSelect(int stage, int again) : stage_(stage), again_(again) {}
+  // `levelToRetry`: the level that the player has lost, whose information opens by itself; -1: none.
+  PageLevelSelect(int stage, int levelToRetry) : stage_(stage), levelToRetry_(levelToRetry) {}
   void onCreate() override;
 
  private:
@@ -28,8 +28,8 @@ class PageLevelSelect : public common::MenuPage {
   const int stage_;
   std::vector<base::Ref<LevelBox>> levels_;
   std::vector<base::Ref<PatientBox>> patients_;
-  int again_;        // the lost level whose information still has to open; -1: none
-  int opened_ = -1;  // the new level that still has to be unlocked; -1: none
+  int levelToRetry_;   // the lost level whose information still has to open; -1: none
+  int newLevel_ = -1;  // the new level that still has to be unlocked; -1: none
   int nextPatient_ = 0;
 };
 

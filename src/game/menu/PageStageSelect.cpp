@@ -48,7 +48,7 @@ static Drawing startOfRope() {
 
 enum { kVersus, kChallenge, kFirstStage };  // indexes in `cards_`
 
-static bool mayPlayChallenge() { return Progress::isReachedInAnyMode(0, 10); }
+static bool canPlayChallenge() { return Progress::isReachedInAnyMode(0, 10); }
 static bool hasHeart() { return profile::EnergyManager::getInstance().getEnergyPoints() > 0; }
 
 void PageStageSelect::onCreate() {
@@ -61,15 +61,15 @@ void PageStageSelect::onCreate() {
     strip_->content().addChild(stages_.back());
     cards_.push_back(stages_.back());
   }
-  strip_->setEnd(StageBox::distance(StageBox::kStages - 1));
-  strip_->setOffset(whereToBegin());
+  strip_->setEnd(StageBox::ropeOffset(StageBox::kStages - 1));
+  strip_->setOffset(initialOffset());
   slideIn(scope_, cards_, [this] { initStageOpenGuideEffect(); });
 }
 
 // Returns the offset that scrolls the strip to the card where the player should continue.
-double PageStageSelect::whereToBegin() const {
+double PageStageSelect::initialOffset() const {
   constexpr double kMiddle = 480;
-  int card = pointedAt();
+  int card = cardToPointAt();
   if (card < 0) card = kFirstStage + std::min(Progress::getLastStageIndex(), StageBox::kPlayable - 1);
   base::Rect box = cards_[std::size_t(card)]->bounds(&strip_->content());
   return std::clamp(box.x + box.width / 2 - kMiddle, 0., strip_->end());
@@ -82,7 +82,7 @@ Card PageStageSelect::addMode(const Mode& mode) {
     menu_.open(mode.page);
     logButton(mode.log);
   };
-  if (mode.page != Page::Challenges || mayPlayChallenge()) {
+  if (mode.page != Page::Challenges || canPlayChallenge()) {
     bind(card, open, input::Press::Fade);
     return card;
   }
@@ -95,7 +95,7 @@ Card PageStageSelect::addMode(const Mode& mode) {
 }
 
 // Only considers the current difficulty mode, because each mode has its own progress.
-int PageStageSelect::pointedAt() const {
+int PageStageSelect::cardToPointAt() const {
   using profile::Challenge;
   auto isNew = [](int mode) {  // it takes a heart to play either
     return hasHeart() && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
@@ -113,7 +113,7 @@ int PageStageSelect::pointedAt() const {
 // enabled for players who have no hearts, and for experienced players who have only reached a new stage.
 void PageStageSelect::initStageOpenGuideEffect() {
   if (menu_.isChanging()) return;
-  int pointed = pointedAt();
+  int pointed = cardToPointAt();
   menu_.setBtnMouseAll(true);
   if (pointed < 0 || (pointed >= kFirstStage && !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN)) return;
   Card card = cards_[std::size_t(pointed)];
@@ -121,7 +121,7 @@ void PageStageSelect::initStageOpenGuideEffect() {
   media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height / 2});
   if (pointed >= kFirstStage && (Progress::isReachedInAnyMode(0, 1) || !hasHeart())) return;
   if (pointed < kFirstStage) Progress::setStageGuided(kModes[pointed].hint);
-  strip_->held = true;
+  strip_->isLocked = true;
   menu_.setBtnMouseAll(false);
   for (const Card& other : cards_) other->setTouchable(pointed >= kFirstStage || other == card);
 }

@@ -21,8 +21,8 @@ class PageStageSelect : public common::MenuPage {
   struct Mode;
   static const Mode kModes[];
   Card addMode(const Mode& mode);
-  int pointedAt() const;  // index of the card at which a hand should point, or -1
-  double whereToBegin() const;
+  int cardToPointAt() const;  // index of the card at which a hand should point, or -1
+  double initialOffset() const;
   void initStageOpenGuideEffect();
   void onBoxesClicked(int stage);
 

@@ -12,15 +12,15 @@ namespace menu {
 
 using profile::Progress;
 
-constexpr int kPatients = 3, kLevelsEach = Progress::kLevelsOfPatient;
+constexpr int kPatients = 3, kLevelsPerPatient = Progress::kLevelsOfPatient;
 
 bool PatientBox::isReached() const {
-  if (patient_ > 0) return Progress::isStageLevelOpen(stage_, kLevelsEach * patient_ - 1);
-  return stage_ == 0 || Progress::isStageLevelOpen(stage_ - 1, kLevelsEach * kPatients - 1);
+  if (patient_ > 0) return Progress::isStageLevelOpen(stage_, kLevelsPerPatient * patient_ - 1);
+  return stage_ == 0 || Progress::isStageLevelOpen(stage_ - 1, kLevelsPerPatient * kPatients - 1);
 }
 
 bool PatientBox::isCured() const {
-  auto crown = Progress::getStageLevelInfo(stage_, kLevelsEach * (patient_ + 1) - 1);
+  auto crown = Progress::getStageLevelInfo(stage_, kLevelsPerPatient * (patient_ + 1) - 1);
   return crown && crown->second > 0;
 }
 
@@ -42,7 +42,7 @@ void PatientBox::onCreate() {
   if (!isCured()) return;
   stamp_ = drawing.picture(*this, "LevelCharacterCured");
   media::VexelUtil::pivotInMiddle(*stamp_);
-  stamp_->setVisible(Progress::isStageGuided(stampSeen()));
+  stamp_->setVisible(Progress::isStageGuided(stampHint()));
 }
 
 void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
@@ -53,13 +53,13 @@ void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
     view->setClip(window);
     return drawing.put(*view, movie_, "figure");
   }
-  constexpr std::uint32_t kShadow = 0x5C4A63;
-  auto shadow = base::make<platform::Quad>(window.width, window.height, kShadow);
-  drawing.put(*this, shadow, "window");
-  const resources::Place& stand = drawing.at("figure");
-  movie_->setPosition(stand.box.x - window.x, stand.box.y - window.y);
-  movie_->setScale(stand.scaleX);
-  shadow->setMask(movie_);
+  constexpr std::uint32_t kSilhouetteColor = 0x5C4A63;
+  auto silhouette = base::make<platform::Quad>(window.width, window.height, kSilhouetteColor);
+  drawing.put(*this, silhouette, "window");
+  const resources::Place& figurePlace = drawing.at("figure");
+  movie_->setPosition(figurePlace.box.x - window.x, figurePlace.box.y - window.y);
+  movie_->setScale(figurePlace.scaleX);
+  silhouette->setMask(movie_);
 }
 
 void PatientBox::showWell(const resources::Drawing& drawing) {
@@ -68,17 +68,17 @@ void PatientBox::showWell(const resources::Drawing& drawing) {
   drawing.put(*view, base::make<common::WellPatient>(stage_ * kPatients + patient_), "well");
 }
 
-std::string PatientBox::stampSeen() const { return fmt::format("cured{}", patient_ + stage_ * kPatients); }
+std::string PatientBox::stampHint() const { return fmt::format("cured{}", patient_ + stage_ * kPatients); }
 
 bool PatientBox::stamp() {
   constexpr double kHigh = 2.2, kFalls = 0.25;
   if (!stamp_ || stamp_->visible()) return false;
-  Progress::setStageGuided(stampSeen());
+  Progress::setStageGuided(stampHint());
   stamp_->setVisible(true);
   platform::Tween::to(
       stamp_.get(), kFalls, {{platform::prop::scale, kHigh}}, platform::ease::quadOut,
       {.life = scope_, .from = true, .completed = [this] {
-         forms::sound("bgs_stamp");
+         forms::playSound("bgs_stamp");
          input::DisplayUtil::shakeObj(this, {.amp = 3});
        }});
   return true;
@@ -96,7 +96,7 @@ void PatientBox::patientRandomAction() {
   }
 }
 
-void PatientBox::ended() {
+void PatientBox::onDisposed() {
   // While the figure is only the mask of a silhouette, it isn't a child of this box and has to be removed here.
   if (movie_) movie_->dispose();
 }

@@ -17,10 +17,10 @@ class PatientBox : public forms::View {
  private:
   bool isReached() const;
   bool isCured() const;
-  std::string stampSeen() const;
+  std::string stampHint() const;
   void showIll(const resources::Drawing& drawing, bool reached);
   void showWell(const resources::Drawing& drawing);
-  void ended() override;
+  void onDisposed() override;
 
   const int stage_, patient_;
   base::Ref<common::PatientMovieSpine> movie_;  // the figure of a patient who isn't cured

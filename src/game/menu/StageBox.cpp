@@ -11,23 +11,23 @@ using resources::Drawing, resources::VELBROOK_STAGE_INFOS;
 namespace prop = platform::prop;
 
 // The drawing has three states, each with a section of the rope. This is the state in which each stage is.
-static constexpr const char* kShownAt[StageBox::kStages] = {"start", "middle", "middle", "middle", "end", "end"};
+static constexpr const char* kRopeSections[StageBox::kStages] = {"start", "middle", "middle", "middle", "end", "end"};
 
 static Drawing drawingOf(int stage) {
   return Drawing(resources::HudMenuMainResourceManager, "HudMenuMain-stages")
-      .in(kShownAt[stage])
+      .in(kRopeSections[stage])
       .of("stage-" + std::to_string(stage));
 }
 
-static double placeOf(int stage) { return drawingOf(stage).at(VELBROOK_STAGE_INFOS[stage].area).box.x; }
+static double xInDrawing(int stage) { return drawingOf(stage).at(VELBROOK_STAGE_INFOS[stage].area).box.x; }
 
 // Each section of the rope has its own coordinates in the drawing. Where a new section begins, this adds an offset, so
 // that all neighbors are equally far apart.
-double StageBox::distance(int stage) {
-  double apart = placeOf(2) - placeOf(1), along = 0;
+double StageBox::ropeOffset(int stage) {
+  double interval = xInDrawing(2) - xInDrawing(1), offset = 0;
   for (int i = 1; i <= stage; ++i)
-    if (kShownAt[i] != kShownAt[i - 1]) along += placeOf(i - 1) + apart - placeOf(i);
-  return along;
+    if (kRopeSections[i] != kRopeSections[i - 1]) offset += xInDrawing(i - 1) + interval - xInDrawing(i);
+  return offset;
 }
 
 void StageBox::onCreate() {
@@ -43,7 +43,7 @@ void StageBox::onCreate() {
   if (!coming) drawing.picture(*this, std::string("Word") + area);
   for (const char* clip : stage_ % 2 ? std::array{"Hook_4", "Hook_3"} : std::array{"Hook_2", "Hook_1"})
     drawing.picture(*this, clip)->setTouchable(false);
-  setX(distance(stage_));
+  setX(ropeOffset(stage_));
   if (!closed) return bind(this, tapped_, input::Press::Fade);
   auto refuse = [this] {
     shakeLock(*lock_);
@@ -72,7 +72,7 @@ void StageBox::doOpenStageEffect() {
 
 void StageBox::startIconShadow(std::function<void()> over) {
   shadow_ = base::make<media::TweenShadowVexel>(frame_.get(), 100, 1500, 2);
-  shadow_->start({.duration = 1000, .over = std::move(over)});
+  shadow_->start({.duration = 1000, .completed = std::move(over)});
 }
 
 }  // namespace menu

@@ -15,7 +15,7 @@ class StageBox : public forms::View {
   void doOpenStageEffect();
 
   static constexpr int kStages = 6, kPlayable = profile::Progress::kPlayableStages;
-  static double distance(int stage);  // the stage's offset along the rope from its position in the drawing
+  static double ropeOffset(int stage);  // the stage's offset along the rope from its position in the drawing
 
  private:
   void addLock(const resources::Drawing& drawing);

@@ -12,15 +12,15 @@ void VelbrookShadowMovie::onCreate() {
   name = "doctor";
   setTouchable(false);
   setPosition(path_.x + path_.width, path_.y);
-  constexpr int kDecides = 5000;
-  core::TickTimerManager::add(base::handler(this, &VelbrookShadowMovie::decide), kDecides);
+  constexpr int kDecisionIntervalMs = 5000;
+  core::TickTimerManager::add(base::handler(this, &VelbrookShadowMovie::decide), kDecisionIntervalMs);
   core::TickManager::instance().addEventListener(base::handler(this, &VelbrookShadowMovie::walk));
 }
 
 void VelbrookShadowMovie::decide() {
-  constexpr int kStops = 30;
+  constexpr int kStopPercent = 30;
   auto& random = base::Random::views();
-  if (isWalking_ && random.below(100) >= kStops) return;
+  if (isWalking_ && random.below(100) >= kStopPercent) return;
   isWalking_ = !isWalking_;
   if (isWalking_) return loop(kWalk);
   once(random.below(2) ? "XiuXian" : "SiKao");

@@ -12,7 +12,7 @@ class VelbrookShadowMovie : public common::SpineFigure {
   void onCreate() override;
 
  private:
-  void arrived() override { loop(kWalk); }
+  void onLoaded() override { loop(kWalk); }
   void decide();
   void walk(const core::TickEvent& event);
 

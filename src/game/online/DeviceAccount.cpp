@@ -15,7 +15,7 @@ static std::string nameFrom(const std::string& secret) {
   return Player::transformSocialPlatformUserID(platform::md5(secret), kDevice);
 }
 
-static bool hasPlayedBy(const std::string& secret) {
+static bool hasGameFrom(const std::string& secret) {
   return !secret.empty() && Player::accountStore(nameFrom(secret))->storedSize() > 0;
 }
 
@@ -35,16 +35,16 @@ static std::string earlierSecret(platform::Store& store) {
 static std::string secret() {
   constexpr const char* kKey = "device secret";
   auto store = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
-  std::string kept = store->get(kKey).text();
-  if (hasPlayedBy(kept)) return kept;
+  std::string stored = store->get(kKey).text();
+  if (hasGameFrom(stored)) return stored;
   std::string earlier = earlierSecret(*store);
-  if (!hasPlayedBy(earlier) && !kept.empty()) return kept;
-  store->set(kKey, hasPlayedBy(earlier) ? earlier : uniqueNumber());
+  if (!hasGameFrom(earlier) && !stored.empty()) return stored;
+  store->set(kKey, hasGameFrom(earlier) ? earlier : randomId());
   return store->get(kKey).text();
 }
 
 std::string DeviceAccount::name() { return nameFrom(secret()); }
-bool DeviceAccount::hasPlayed() { return hasPlayedBy(secret()); }
+bool DeviceAccount::hasPlayed() { return hasGameFrom(secret()); }
 std::string DeviceAccount::password() { return platform::md5("password of " + secret()); }
 
 }  // namespace online

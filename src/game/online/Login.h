@@ -9,32 +9,32 @@
 namespace online {
 
 struct LoginRequest {
-  // `Either` registers the account if it doesn't exist yet.
-  enum Kind { Known, New, Either };
-  Kind kind = Known;
+  // `ExistingOrNew` registers the account if it doesn't exist yet.
+  enum Kind { Existing, New, ExistingOrNew };
+  Kind kind = Existing;
   std::string name, password;
   std::string inviteCode = {}, nickname = {};
-  bool keepsName = false;  // changes the account's nickname to this one
-  int network = -1;        // the account's social network; -1 if it has none
-  bool byHand = true;      // tells the player that the login has succeeded
-  std::function<void()> refused = {};
+  bool updatesNickname = false;  // changes the account's nickname to this one
+  int network = -1;              // the account's social network; -1 if it has none
+  bool showsSuccess = true;      // tells the player that the login has succeeded
+  std::function<void()> onWrongPassword = {};
 };
 
 class Login {
  public:
   static void begin();  // called once, when the game starts
 
-  // `signIns`: how often this account has logged in, including this time; 0 if the login has failed.
-  using Callback = std::function<void(int signIns)>;
+  // `logins`: how often this account has logged in, including this time; 0 if the login has failed.
+  using Callback = std::function<void(int logins)>;
   static void login(const LoginRequest& request, Callback answer);
   static void loginByDevice(const std::string& inviteCode, Callback answer);
   // Whether the last login here was to the device's own account, and the player hasn't logged out since.
-  static bool isDeviceKnown();
+  static bool isDeviceAccountRemembered();
   // Whether the title screen opens on the online page: the game can log in by itself, or an account was used here and
   // the local slot is empty. This holds even offline, since the local slot may be somebody else's game.
   static bool isLastGameOnline();
   // The stored password of the last account. Empty if there is none, or if the service has just refused it.
-  static std::string keptPassword();
+  static std::string storedPassword();
   // Called when the title screen appears. Logs in to the last account, or opens the login form if a password is needed.
   static void loginAutomatically();
 
@@ -42,7 +42,7 @@ class Login {
   static void logout(std::function<void()> left);
   // Stores the current account as the one to log in to at the next start. `logout` deletes that first, so this is
   // needed if logging out fails and the player goes on playing.
-  static void stay();
+  static void rememberAccount();
   // Changes the nickname. `answer` gets the service's result code; unless it is positive, the old name stays.
   static void rename(const std::string& nickname, std::function<void(int code)> answer);
   // Uploads all pending changes, then calls `done`, but after three seconds at the latest.

@@ -6,7 +6,7 @@
 namespace research {
 namespace {
 
-constexpr double kApart = 36;
+constexpr double kSlotDistance = 36;
 
 const char* tier(int level) { return level < 4 ? "green" : level < 7 ? "yellow" : "red"; }
 
@@ -21,7 +21,7 @@ void CellLevelUpBoard::onCreate() {
   drawing_.picture(*this, "bg");
   for (int level = 0; level < kLevels; ++level) {
     levelBoards_.push_back(drawing_.picture(*this, "dark"));  // the drawing has only the slot of the highest level
-    levelBoards_.back()->setY(levelBoards_.back()->y() + kApart * (kLevels - 1 - level));
+    levelBoards_.back()->setY(levelBoards_.back()->y() + kSlotDistance * (kLevels - 1 - level));
   }
   drawing_.picture(*this, "Lv");
   number_ = drawing_.picture(*this, "level5");
@@ -29,7 +29,7 @@ void CellLevelUpBoard::onCreate() {
 
 base::Ref<media::Bitmap> CellLevelUpBoard::addLamp(int level, bool left) {
   auto lamp = drawing_.picture(*this, "dengDark");
-  lamp->setY(lamp->y() + kApart * (kLevels - 1 - level));
+  lamp->setY(lamp->y() + kSlotDistance * (kLevels - 1 - level));
   if (!left) return lamp;
   const base::Rect& board = drawing_.at("bg").box;
   lamp->setX(2 * board.x + board.width - lamp->x());

@@ -36,18 +36,18 @@ struct Lesson {
 };
 constexpr Lesson kLessons[] = {{0, FormTech::Warriors}, {3, FormTech::Magic}, {8, FormTech::Magic}};
 
-std::string owed(int level) { return "researchOwed" + std::to_string(level); }
-std::string given(int level) { return "research" + std::to_string(level); }
+std::string dueHint(int level) { return "researchOwed" + std::to_string(level); }
+std::string doneHint(int level) { return "research" + std::to_string(level); }
 
 }  // namespace
 
-bool FormTech::oweLesson(int stage, int level) {
+bool FormTech::scheduleLesson(int stage, int level) {
   auto info = Progress::getStageLevelInfo(stage, level);
   bool isFirst = !info || info->second <= 1;
   bool hasLesson = stage == 0 && std::ranges::count(kLessons, level, &Lesson::level) > 0;
   if (!isFirst || !hasLesson || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
-  if (Progress::isKnown(given(level))) return false;
-  Progress::setStageGuided(owed(level));
+  if (Progress::isKnown(doneHint(level))) return false;
+  Progress::setStageGuided(dueHint(level));
   return true;
 }
 
@@ -65,15 +65,15 @@ FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResource
   const Lesson* due = nullptr;
   for (const Lesson& lesson : kLessons) {
     // A lesson is only due in the difficulty mode in which the player has won the gold for it.
-    if (Progress::isKnown(given(lesson.level)) || !Progress::isStageGuided(owed(lesson.level))) continue;
+    if (Progress::isKnown(doneHint(lesson.level)) || !Progress::isStageGuided(dueHint(lesson.level))) continue;
     if (due && due->tab != lesson.tab) continue;
-    Progress::setStageGuided(given(lesson.level));
+    Progress::setStageGuided(doneHint(lesson.level));
     due = &lesson;
   }
   if (!due) return;
   tab_ = Warriors;
   step_ = due->tab == Magic ? ToMagic : ToUpgrade;
-  popups_ = core::FuncOrderManager::hold();
+  popupHold_ = core::FuncOrderManager::hold();
 }
 
 void FormTech::onCreate() {
@@ -95,17 +95,17 @@ void FormTech::build() {
   description_ = drawing_.in("warriors").field(*this, "description");
   gain_ = drawing_.field(*this, "gain");
   upgrade_ = drawing_.group(*this, {"BtnUpgrade", "WordLevelUp"});
-  auto turn = [this](Tab tab) {
+  auto openTab = [this](Tab tab) {
     return [this, tab] {
       if (tab != tab_) showTab(tab);
     };
   };
-  warriors_ = addTab(drawing_, "tab-warriors", "IconWarrior", "TxtWarrior", turn(Warriors));
-  magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", turn(Magic));
+  warriors_ = addTab(drawing_, "tab-warriors", "IconWarrior", "TxtWarrior", openTab(Warriors));
+  magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", openTab(Magic));
   bind(upgrade_, [this] { upgrade(); });
   core::GlobalEventManager::add(
       this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::techUpgraded));
-  if (step_ != Free) hand_ = put(*this, base::make<common::Hand>());
+  if (step_ != NoLesson) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
   common::FormChallengeLevelUp::showIfDue(scope_);
 }
@@ -118,8 +118,8 @@ void FormTech::showTab(Tab tab) {
     techBoxes_.push_back(base::make<TechBox>(line, tab == Warriors ? TechBox::Warrior : TechBox::Magic));
   for (const auto& box : techBoxes_) box->changed = [this] { showDescription(); };
   // During a lesson the row can't be moved, so it must begin with a line that the player can pay for.
-  auto payable = std::ranges::find_if(lines, canResearch);
-  bool leads = step_ != Free && payable != lines.end();
+  auto affordable = std::ranges::find_if(lines, canResearch);
+  bool isLesson = step_ != NoLesson && affordable != lines.end();
   const base::Rect& box = drawing_.in("warriors").at("TechWarriorBack").box;
   row_->removeChildren(true);
   carousel_ =
@@ -128,9 +128,9 @@ void FormTech::showTab(Tab tab) {
                      common::Carousel::Options{
                          .width = box.width,
                          .y = box.y + box.height,
-                         .first = leads ? int(payable - lines.begin()) : 0,
+                         .first = isLesson ? int(affordable - lines.begin()) : 0,
                          .rested = [this] { showDescription(); }}));
-  lead(step_ == ToMagic && tab == Magic ? ToUpgrade : step_);
+  showStep(step_ == ToMagic && tab == Magic ? ToUpgrade : step_);
 }
 
 void FormTech::showDescription() {
@@ -138,20 +138,21 @@ void FormTech::showDescription() {
   description_->setText(box.baseDescription());
   gain_->setText("");
   media::VexelUtil::turnBtnSpriteEnableView(upgrade_.get(), upgrade_->touchable() && !box.isTop());
-  asked_.restart();
-  describeGain(
-      asked_, box.techType(), box.level(), box.isTop(), [this](const std::string& gain) { gain_->setText(gain); });
+  gainRequest_.restart();
+  describeGain(gainRequest_, box.techType(), box.level(), box.isTop(), [this](const std::string& gain) {
+    gain_->setText(gain);
+  });
 }
 
 void FormTech::upgrade() {
   if (carousel_->isFlung()) return;
-  auto told = base::alive(scope_, [this](int result) {
+  auto callback = base::alive(scope_, [this](int result) {
     if (step_ != ToUpgrade) return;
     // If the connection has failed, nothing was bought. The hand stays for another attempt, but the player may leave.
-    mayLeave_ = result == Progress::NOTHING;
-    lead(mayLeave_ ? ToUpgrade : ToReturn);
+    canLeave_ = result == Progress::FAILED;
+    showStep(canLeave_ ? ToUpgrade : ToReturn);
   });
-  techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == Free, told);
+  techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson, callback);
 }
 
 void FormTech::techUpgraded(int techType) {
@@ -162,16 +163,16 @@ void FormTech::techUpgraded(int techType) {
 // --- the lesson ---
 
 // Goes to a step of the lesson: the hand points at one button, and the others are disabled.
-void FormTech::lead(Step step) {
+void FormTech::showStep(Step step) {
   step_ = step;
-  warriors_->setTouchable(step == Free);
-  magic_->setTouchable(step == Free || step == ToMagic);
-  upgrade_->setTouchable(step == Free || step == ToUpgrade);
+  warriors_->setTouchable(step == NoLesson);
+  magic_->setTouchable(step == NoLesson || step == ToMagic);
+  upgrade_->setTouchable(step == NoLesson || step == ToUpgrade);
   setButtonFilter(*warriors_, tab_ == Warriors);
   setButtonFilter(*magic_, tab_ == Magic || step == ToMagic);
-  carousel_->setHeld(step != Free);
+  carousel_->setLocked(step != NoLesson);
   showDescription();
-  if (keepingChanged) keepingChanged();
+  if (guidingChanged) guidingChanged();
   constexpr const char* kPlaces[] = {"", "hand-magic", "hand-upgrade", "hand-return"};
   if (!hand_) return;
   const base::Rect& place = drawing_.at(kPlaces[step]).box;
@@ -181,7 +182,7 @@ void FormTech::lead(Step step) {
 
 // A lesson follows a battle, so it returns to the levels, where the player chooses the next one.
 bool FormTech::back() {
-  if (step_ == Free) return false;
+  if (step_ == NoLesson) return false;
   scenes::services().openPage(scenes::Page::Levels, 0);
   return true;
 }

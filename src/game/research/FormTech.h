@@ -15,28 +15,28 @@ class FormTech : public common::MenuPage {
   // To be called after a win. The first win of some levels brings enough gold for an upgrade, so the page gives a
   // lesson on how to buy it. This function notes in the profile that the lesson is due, and returns false if there is
   // none.
-  static bool oweLesson(int stage, int level);
+  static bool scheduleLesson(int stage, int level);
   // Whether the player can pay for the next level of a line. The line's data must be loaded already.
   static bool canResearch(int line);
 
   explicit FormTech(Tab tab = Warriors);
   void onCreate() override;
   bool back() override;
-  bool keepsPlayer() const override { return !mayLeave_ && (step_ == ToMagic || step_ == ToUpgrade); }
+  bool isGuiding() const override { return !canLeave_ && (step_ == ToMagic || step_ == ToUpgrade); }
 
  private:
-  enum Step { Free, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points
+  enum Step { NoLesson, ToMagic, ToUpgrade, ToReturn };  // where the hand of a lesson points
   void build();
   void showTab(Tab tab);
   void showDescription();
   void upgrade();
   void techUpgraded(int techType);
-  void lead(Step step);
-  void ended() override { popups_ = nullptr; }
+  void showStep(Step step);
+  void onDisposed() override { popupHold_ = nullptr; }
 
   Tab tab_;
-  Step step_ = Free;
-  bool mayLeave_ = false;  // the upgrade of the lesson has failed, because there was no connection
+  Step step_ = NoLesson;
+  bool canLeave_ = false;  // the upgrade of the lesson has failed, because there was no connection
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<TechBox>> techBoxes_;
@@ -44,9 +44,9 @@ class FormTech : public common::MenuPage {
   base::Ref<platform::Container> row_, warriors_, magic_, upgrade_;
   base::Ref<platform::TextField> description_, gain_;
   // For the request that loads the gain of the line in the middle. It restarts when another line is there.
-  base::Scope asked_;
+  base::Scope gainRequest_;
   base::Ref<platform::DisplayObject> hand_;
-  core::FuncOrderManager::Hold popups_;  // delays popups during a lesson, since they would cover it
+  core::FuncOrderManager::Hold popupHold_;  // delays popups during a lesson, since they would cover it
 };
 
 }  // namespace research

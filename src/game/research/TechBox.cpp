@@ -21,9 +21,9 @@ static tables::TechExcelData wordsOf(int techType) {
   return words ? *words : tables::TechExcelData();
 }
 
-TechBox::TechBox(int techType, Look look)
-    : techType_(techType), look_(look), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  drawing_.state = look == Warrior ? "warriors" : "magic";
+TechBox::TechBox(int techType, Style style)
+    : techType_(techType), style_(style), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
+  drawing_.state = style == Warrior ? "warriors" : "magic";
 }
 
 void TechBox::onCreate() {
@@ -39,7 +39,7 @@ void TechBox::onCreate() {
 }
 
 void TechBox::addPictures() {
-  bool warrior = look_ == Warrior;
+  bool warrior = style_ == Warrior;
   back_ = drawing_.picture(*this, warrior ? "TechWarriorBack" : "TechMagicBack");
   auto icon = base::make<media::Bitmap>();
   drawing_.put(*this, icon, "icon");
@@ -75,22 +75,22 @@ void TechBox::show(const tables::XMLTechLineData& line) {
   if (changed) changed();
 }
 
-void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> told) {
+void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> callback) {
   if (!techInfo_ || isTop()) {
     forms::toast(texts::Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV);
-    if (told) told(Progress::TOP_LEVEL);
+    if (callback) callback(Progress::TOP_LEVEL);
     return;
   }
   auto words = wordsOf(techType_);
   auto answered = base::alive(scope_, [=, this](int result) {
-    upgraded(result, offersGold);
-    if (told) told(result);
+    handleResult(result, offersGold);
+    if (callback) callback(result);
   });
   Progress::upgradeTech(techType_, *techInfo_, maxLevel_, words.name, answered);
   if (words.logType > 0) profile::logUsage(profile::Usage::Research, words.logType);
 }
 
-void TechBox::upgraded(int result, bool offersGold) {
+void TechBox::handleResult(int result, bool offersGold) {
   if (result == Progress::UPGRADED) effects::BattleSpecialUtil::addFlashMask(*this, *back_);
   if (result == Progress::GOLD_LACKING && offersGold) offerGold();
 }

@@ -12,8 +12,8 @@ namespace research {
 
 class TechBox : public forms::View {
  public:
-  enum Look { Warrior, Magic };
-  TechBox(int techType, Look look);
+  enum Style { Warrior, Magic };
+  TechBox(int techType, Style style);
   void onCreate() override;
 
   int techType() const { return techType_; }
@@ -22,18 +22,18 @@ class TechBox : public forms::View {
   int level() const { return techInfo_ ? techInfo_->level : -1; }
   bool isTop() const { return techInfo_ && (level() + 1 >= maxLevel_ || techInfo_->gold_required < 0); }
   void refreshBox();
-  // With `offersGold`, the player can buy gold if there isn't enough. `told` is called with the result of
+  // With `offersGold`, the player can buy gold if there isn't enough. `callback` is called with the result of
   // `Progress::upgradeTech`.
-  void upgradeTech(bool offersGold, std::function<void(int result)> told = {});
+  void upgradeTech(bool offersGold, std::function<void(int result)> callback = {});
 
  private:
   void addPictures();
   void show(const tables::XMLTechLineData& line);
-  void upgraded(int result, bool offersGold);
+  void handleResult(int result, bool offersGold);
   void offerGold();
 
   const int techType_;
-  const Look look_;
+  const Style style_;
   resources::Drawing drawing_;
   base::Ref<media::Bitmap> back_;
   base::Ref<platform::TextField> level_, cost_;

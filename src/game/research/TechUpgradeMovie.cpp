@@ -34,18 +34,18 @@ constexpr double kPlaces[][3] = {{}, {380}, {290, 530}, {200, 380, 560}};  // x 
 constexpr double kGround = 530, kLift = 13, kSize = 1.2;
 
 constexpr std::uint32_t kLight = 10014;
-constexpr double kFirst = 1000, kLast = 2000;  // ms before the level rises, and after
-constexpr double kTakesNone = 700;             // ms at the beginning in which taps are ignored
+constexpr double kDelayBeforeMs = 1000, kDelayAfterMs = 2000;  // ms before the level rises, and after
+constexpr double kTapDelayMs = 700;                            // ms at the beginning in which taps are ignored
 
 }  // namespace
 
-void TechUpgradeMovie::play(const Rise& rise, const Over& over) {
-  bool seen = rise.tech < int(std::size(kSoldiers)) || rise.tech == profile::TechConst::TECH_INDEX_ADRENALINE;
-  if (!seen || getExistInstance()) return over();
+void TechUpgradeMovie::play(const TechUpgrade& rise, const Done& over) {
+  bool hasMovie = rise.tech < int(std::size(kSoldiers)) || rise.tech == profile::TechConst::TECH_INDEX_ADRENALINE;
+  if (!hasMovie || getExistInstance()) return over();
   show(rise, over);
 }
 
-TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
+TechUpgradeMovie::TechUpgradeMovie(const TechUpgrade& rise, Done over)
     : Window("techUpgradeRes", {.slide = 0, .seconds = 0, .silent = true}),
       rise_(rise),
       over_(std::move(over)),
@@ -56,7 +56,7 @@ TechUpgradeMovie::TechUpgradeMovie(const Rise& rise, Over over)
 void TechUpgradeMovie::build() {
   put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
   core::Util::callFunctionDelay(
-      scope_, kTakesNone, [this] { bind(this, [this] { close(); }, input::Press::None, ""); });
+      scope_, kTapDelayMs, [this] { bind(this, [this] { close(); }, input::Press::None, ""); });
   if (rise_.tech == profile::TechConst::TECH_INDEX_ADRENALINE) {
     buildFlower();
   } else {
@@ -68,12 +68,12 @@ void TechUpgradeMovie::addLight(base::Point place) {
   put(*this, base::make<resources::Figure>(kLight), place)->play("animation", false);
 }
 
-void TechUpgradeMovie::leave(double delay) {
+void TechUpgradeMovie::closeAfter(double delay) {
   core::Util::callFunctionDelay(scope_, delay, [this] { close(); });
 }
 
-void TechUpgradeMovie::ended() {
-  Window::ended();
+void TechUpgradeMovie::onDisposed() {
+  Window::onDisposed();
   std::exchange(over_, nullptr)();
 }
 
@@ -91,12 +91,12 @@ void TechUpgradeMovie::buildCells() {
   auto board = put(*this, base::make<CellLevelUpBoard>(drawing_.in("cells")));
   board->setCurrentLevelView(rise_.level);
   auto risen = [this] {
-    strike();
+    attack();
     showGain();
-    leave(kLast);
+    closeAfter(kDelayAfterMs);
   };
-  core::Util::callFunctionDelay(scope_, kFirst, [this, board, risen] {
-    strike();
+  core::Util::callFunctionDelay(scope_, kDelayBeforeMs, [this, board, risen] {
+    attack();
     board->doLevelUpHandle(rise_.level + 1, risen);
   });
 }
@@ -104,8 +104,8 @@ void TechUpgradeMovie::buildCells() {
 // Shows below the soldiers what they gain by the new level.
 void TechUpgradeMovie::showGain() {
   static constexpr base::Rect kPlace{130, 552, 500, 56};
-  constexpr bool kAlone = true;
-  describeGain(scope_, rise_.tech, rise_.level + 1, kAlone, [this](const std::string& gain) {
+  constexpr bool kOnlyThisLevel = true;
+  describeGain(scope_, rise_.tech, rise_.level + 1, kOnlyThisLevel, [this](const std::string& gain) {
     auto field = base::make<platform::TextField>(
         kPlace.width, kPlace.height, gain, media::FontManager::BITMAP_FONT_STAGE_TXT, 48, 0xFFE08A);
     field->setTouchable(false);
@@ -114,7 +114,7 @@ void TechUpgradeMovie::showGain() {
   });
 }
 
-void TechUpgradeMovie::strike() {
+void TechUpgradeMovie::attack() {
   for (const auto& soldier : soldiers_) soldier->toAttackAction();
 }
 
@@ -135,7 +135,7 @@ void TechUpgradeMovie::buildFlower() {
   platform::Tween::to(bar.get(), 1, {{platform::prop::scaleX, kStretched}}, platform::ease::quadOut, {.life = scope_});
   platform::Tween::to(
       this, 1, {{hp, double(rise_.nextMaxHp)}}, platform::ease::quadOut,
-      {.life = scope_, .updated = [this] { showHp(); }, .completed = [this] { leave(kFirst); }});
+      {.life = scope_, .updated = [this] { showHp(); }, .completed = [this] { closeAfter(kDelayBeforeMs); }});
 }
 
 void TechUpgradeMovie::showHp() {

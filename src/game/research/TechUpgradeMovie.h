@@ -15,28 +15,28 @@ class CellLevelUpBoard;
 
 class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
  public:
-  using Rise = profile::Ui::Rise;
-  using Over = profile::Ui::Over;
+  using TechUpgrade = profile::Ui::TechUpgrade;
+  using Done = profile::Ui::Done;
   static auto& art() { return TechUpgradeResManager; }
-  static void play(const Rise& rise, const Over& over);
+  static void play(const TechUpgrade& rise, const Done& over);
 
-  TechUpgradeMovie(const Rise& rise, Over over);
+  TechUpgradeMovie(const TechUpgrade& rise, Done over);
 
  private:
   void build() override;
   // The back key does nothing, because the movie is short.
   void back() override {}
-  void ended() override;
+  void onDisposed() override;
   void buildCells();
   void buildFlower();
   void addLight(base::Point place);
-  void strike();
+  void attack();
   void showGain();
   void showHp();
-  void leave(double delay);
+  void closeAfter(double delay);
 
-  const Rise rise_;
-  Over over_;
+  const TechUpgrade rise_;
+  Done over_;
   std::vector<base::Ref<common::UnitFigure>> soldiers_;
   base::Ref<platform::TextField> txtPlayerHp_, txtPlayerMaxHp_;
   double hp_;

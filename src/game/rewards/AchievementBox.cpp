@@ -35,9 +35,9 @@ void AchievementBox::onCreate() {
   icon_ = base::make<media::Bitmap>();
   drawing_.put(*this, icon_, "icon");
   const base::Rect& first = drawing_.at("level").box;
-  constexpr double kApart = 30;
+  constexpr double kDistance = 30;
   for (int i = 0; i < achievementDataSet_.levelCount(); ++i)
-    levels_.push_back(put(*this, base::make<media::Bitmap>(), {first.x + kApart * i, first.y}));
+    levels_.push_back(put(*this, base::make<media::Bitmap>(), {first.x + kDistance * i, first.y}));
   tick_ = drawing_.picture(*this, "IconTick");
   drawing_.picture(*this, "IconGift");
   name_ = drawing_.field(*this, "name");
@@ -108,8 +108,8 @@ void AchievementBox::playStamp() {
   done_->setY(rest - 200);
   auto landed = [this, hold = forms::InputHold::take()] {
     hold.release();
-    forms::sound("bgs_word_drop_screen");
-    effects::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .regular = true, .x = false});
+    forms::playSound("bgs_word_drop_screen");
+    effects::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .alternates = true, .x = false});
     refresh();
     if (done_->visible()) return;
     done_->setVisible(true);

@@ -15,10 +15,10 @@ resources::Drawing drawing() {
   return resources::Drawing(resources::FormDailyAwardResourceManager, "FormDailyTaskAward").of("row");
 }
 
-enum Status { Open, Waiting, Taken };
+enum Status { Unfinished, Claimable, Claimed };
 Status statusOf(const DailyAwardsData& task) {
-  if (!DailyAwardsManager::checkDailyAwardsComplete(task)) return Open;
-  return profile::Statistics::isSpecifiedDailyAwardGained(task.ID) ? Taken : Waiting;
+  if (!DailyAwardsManager::checkDailyAwardsComplete(task)) return Unfinished;
+  return profile::Statistics::isSpecifiedDailyAwardGained(task.ID) ? Claimed : Claimable;
 }
 
 base::Ref<media::Bitmap> makeIcon(const DailyAwardsData& task) {
@@ -33,13 +33,13 @@ DailyAwardsViewBox::DailyAwardsViewBox(const DailyAwardsData& task) : dailyAward
 
 // The origin of this view is the center of its ball.
 void DailyAwardsViewBox::onCreate() {
-  constexpr double kApart = 10;
+  constexpr double kDistance = 10;
   View::onCreate();
   setTouchable(false);
   ball_ = put(*this, base::make<media::Bitmap>());
   refreshBoxView();
   auto icon = put(*this, makeIcon(dailyAwardsData_));
-  icon->setPosition(-icon->width() / 2, ball_->y() - kApart - icon->height());
+  icon->setPosition(-icon->width() / 2, ball_->y() - kDistance - icon->height());
   tick_ = put(*this, base::make<media::Bitmap>(resources::FormDailyAwardResourceManager.picture("icon_tick")));
   tick_->setPosition(0, icon->y() + icon->height() - tick_->height());
   refreshBoxView();
@@ -50,8 +50,8 @@ bool DailyAwardsViewBox::refreshBoxView() {
   Status status = statusOf(dailyAwardsData_);
   ball_->setBitmapData(resources::FormDailyAwardResourceManager.picture(kBalls[status]));
   ball_->setPosition(-ball_->width() / 2, -ball_->height() / 2);
-  if (tick_) tick_->setVisible(status == Taken);
-  return status != Open;
+  if (tick_) tick_->setVisible(status == Claimed);
+  return status != Unfinished;
 }
 
 DailyAwardsBox::DailyAwardsBox(const DailyAwardsData& task, std::function<void()> gained)
@@ -74,11 +74,11 @@ void DailyAwardsBox::onCreate() {
 
 void DailyAwardsBox::refreshBoxView() {
   Status status = statusOf(dailyAwardsData_);
-  get_->setVisible(status == Waiting);
-  grey_->setVisible(status != Waiting);
-  tick_->setVisible(status == Taken);
+  get_->setVisible(status == Claimable);
+  grey_->setVisible(status != Claimable);
+  tick_->setVisible(status == Claimed);
 }
 
-void DailyAwardsBox::onBtnGainAwardHandler() { DailyAwardsManager::gain(dailyAwardsData_, scope_, gained_); }
+void DailyAwardsBox::onBtnGainAwardHandler() { DailyAwardsManager::takeAward(dailyAwardsData_, scope_, gained_); }
 
 }  // namespace rewards

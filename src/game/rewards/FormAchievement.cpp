@@ -18,7 +18,7 @@ namespace {
 
 // Whether the page lists the medal. Those for buying diamonds are left out if the game has no store, unless the player
 // has already earned the first level.
-bool isToBeHad(const tables::AchievementDataSet& set) {
+bool canBeEarned(const tables::AchievementDataSet& set) {
   return set.achieveConditionType != AchievementManager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE ||
          shop::StoreManager::isOpen() || AchievementManager::isComplete(set.type, 0);
 }
@@ -27,24 +27,24 @@ bool isToBeHad(const tables::AchievementDataSet& set) {
 std::vector<base::Ref<AchievementBox>> makeBoxes() {
   std::vector<base::Ref<AchievementBox>> boxes;
   for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0))
-    if (isToBeHad(set)) boxes.push_back(base::make<AchievementBox>(std::move(set)));
+    if (canBeEarned(set)) boxes.push_back(base::make<AchievementBox>(std::move(set)));
   std::ranges::stable_partition(boxes, [](const auto& box) { return box->isGiftWaiting(); });
   return boxes;
 }
 
 common::Carousel::Boxes makePages() {
-  constexpr int kOnPage = 8, kColumns = 2;
-  constexpr double kAcross = 470, kDown = 100;
+  constexpr int kPerPage = 8, kColumns = 2;
+  constexpr double kColumnWidth = 470, kRowHeight = 100;
   common::Carousel::Boxes pages;
   int count = 0;
   for (const auto& box : makeBoxes()) {
-    int place = count++ % kOnPage;
-    if (place == 0) {
+    int index = count++ % kPerPage;
+    if (index == 0) {
       pages.push_back(base::make<media::Sprite>());
       pages.back()->setPivotX(platform::kStageWidth / 2);
     }
     put(static_cast<platform::Container&>(*pages.back()), box,
-        {kAcross * (place % kColumns), kDown * (place / kColumns)});
+        {kColumnWidth * (index % kColumns), kRowHeight * (index / kColumns)});
   }
   return pages;
 }
@@ -74,7 +74,7 @@ void FormAchievement::build() {
                                   .gap = 0,
                                   .smallest = 1,
                                   .beside = 1,
-                                  .pull = 250,
+                                  .overscroll = 250,
                                   .arrows = {.left = {419, 75}, .right = {539, 75}, .scale = 0.5, .range = 15}}));
   resources::Drawing drawing(resources::HudMenuMainResourceManager, "HudMenuMain-medals");
   auto challenges = addTab(drawing, "tab-challenge", "IconAchievementChallenge", "TxtAchievementChallenge", [] {
@@ -84,9 +84,9 @@ void FormAchievement::build() {
   addTab(drawing, "tab-normal", "IconAchievementNormal", "TxtAchievementNormal", [] {});
 }
 
-void FormAchievement::ended() {
+void FormAchievement::onDisposed() {
   resources::FormAchievementResourceManager.clear();
-  MenuPage::ended();
+  MenuPage::onDisposed();
 }
 
 }  // namespace rewards

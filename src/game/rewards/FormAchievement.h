@@ -12,7 +12,7 @@ class FormAchievement : public common::MenuPage {
 
  private:
   void build();
-  void ended() override;
+  void onDisposed() override;
   forms::LoadingAction loading_;
 };
 

@@ -8,7 +8,7 @@
 namespace rewards {
 
 // The gifts of a medal must be claimed level by level, but a later level may be completed before an earlier one.
-static bool canFetchGifts(const tables::AchievementData& medal) {
+static bool canClaimGifts(const tables::AchievementData& medal) {
   for (int level = 0; level < medal.level; ++level)
     if (!AchievementManager::isComplete(medal.type, level)) return false;
   return medal.awardsGifts > 0;
@@ -16,9 +16,9 @@ static bool canFetchGifts(const tables::AchievementData& medal) {
 
 void FormAchievementNotice::build() {
   constexpr int kConfetti = 30;
-  constexpr double kOpens = 400;
+  constexpr double kConfettiDelayMs = 400;
   drawing_.picture(*this, "BgForm");
-  addChild(base::make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kOpens));
+  addChild(base::make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kConfettiDelayMs));
   for (const char* picture : {"TitleAchievement", "IconAchievementFrame"}) drawing_.picture(*this, picture);
   auto icon = base::make<media::Bitmap>();
   drawing_.put(*this, icon, "icon");
@@ -29,7 +29,7 @@ void FormAchievementNotice::build() {
   drawing_.picture(*this, "IconTick");
   drawing_.field(*this, "name", medal_.name);
   drawing_.field(*this, "description", medal_.description);
-  if (canFetchGifts(medal_)) drawing_.field(*this, "gift", texts::Text::TEXT_MEDAL_GIFT_WAITS);
+  if (canClaimGifts(medal_)) drawing_.field(*this, "gift", texts::Text::TEXT_MEDAL_GIFT_WAITS);
   drawing_.picture(*this, "IconDecoration");
   bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
 }

@@ -14,7 +14,7 @@ class FormAchievementNotice : public forms::Window<FormAchievementNotice> {
   FormAchievementNotice(const tables::AchievementData& medal, std::function<void()> closed)
       : Window(
             "FormAchievementNotice",
-            {.slide = 500, .seconds = 0.6, .home = base::Point{270, 533}, .gone = std::move(closed)}),
+            {.slide = 500, .seconds = 0.6, .shrinkTo = base::Point{270, 533}, .onClosed = std::move(closed)}),
         medal_(medal) {}
 
  private:

@@ -31,11 +31,11 @@ void FormDailyAward::build() {
   fill_ = drawing_.in("pictures").picture(*this, "icon_progress");
   progress_ = drawing_.in("versus").field(*this, "progress");
   marks_ = put(*this, base::make<media::Sprite>());
-  list_ =
-      base::make<forms::DragStrip>(drawing_.at("list").box, forms::DragStrip::Options{.vertical = true, .pull = 150});
+  list_ = base::make<forms::DragStrip>(
+      drawing_.at("list").box, forms::DragStrip::Options{.vertical = true, .overscroll = 150});
   addChild(list_);
   addTabs();
-  addWayOut();
+  addBattleButton();
   bind(drawing_.picture(*this, "btn_close"), [this] { close(); });
   auto waits = [](Page page) { return DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>{page}); };
   showPage(!waits(Versus) && waits(Challenge) ? Challenge : Versus);
@@ -64,11 +64,11 @@ void FormDailyAward::addTabs() {
   }
 }
 
-void FormDailyAward::addWayOut() {
-  go_ = drawing_.in("versus").group(*this, {"btnGoToPage", "wordPVPPage"});
-  goWords_[Versus] = go_->childByName("wordPVPPage");
-  goWords_[Challenge] = drawing_.in("challenge").picture(*go_, "wordChallengePage");
-  bind(go_, [this] { onBtnGoToBattle(); });
+void FormDailyAward::addBattleButton() {
+  battleButton_ = drawing_.in("versus").group(*this, {"btnGoToPage", "wordPVPPage"});
+  battleButtonLabels_[Versus] = battleButton_->childByName("wordPVPPage");
+  battleButtonLabels_[Challenge] = drawing_.in("challenge").picture(*battleButton_, "wordChallengePage");
+  bind(battleButton_, [this] { onBtnGoToBattle(); });
 }
 
 void FormDailyAward::showPage(Page page) {
@@ -76,7 +76,7 @@ void FormDailyAward::showPage(Page page) {
   for (Page each : {Versus, Challenge}) {
     tabs_[each].back->setBitmapData(art().picture(each == page ? "btnSelectLight" : "btnSelectDark"));
     media::VexelUtil::light(*tabs_[each].word, each == page);
-    goWords_[each]->setVisible(each == page);
+    battleButtonLabels_[each]->setVisible(each == page);
   }
   auto tasks = tables::DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>{page});
   addMarks(tasks);
@@ -95,14 +95,14 @@ void FormDailyAward::addMarks(const std::vector<tables::DailyAwardsData>& tasks)
 }
 
 void FormDailyAward::addRows(const std::vector<tables::DailyAwardsData>& tasks) {
-  constexpr double kApart = 90;
+  constexpr double kDistance = 90;
   const base::Rect& list = drawing_.at("list").box;
   list_->content().removeChildren(true);
   dailyAwardsBoxArr_.clear();
   double bottom = 0;
   for (const auto& task : tasks) {
     auto row = base::make<DailyAwardsBox>(task, [this] { refresh(); });
-    put(list_->content(), row, {-list.x, kApart * double(dailyAwardsBoxArr_.size()) - list.y});
+    put(list_->content(), row, {-list.x, kDistance * double(dailyAwardsBoxArr_.size()) - list.y});
     bottom = row->bounds(&list_->content()).bottom();
     dailyAwardsBoxArr_.push_back(row);
   }
@@ -122,7 +122,7 @@ std::string FormDailyAward::progress() const {
 void FormDailyAward::refresh() {
   progress_->setText(progress());
   refreshBoxesStatusView();
-  leadPlayer();
+  guidePlayer();
 }
 
 // The progress bar is filled up to the third mark, for example, if three tasks are done.
@@ -136,19 +136,19 @@ void FormDailyAward::refreshBoxesStatusView() {
 
 // A hand points at the award for the player's first versus battle. Until the player has claimed it, everything else is
 // disabled, except the button that closes the form.
-void FormDailyAward::leadPlayer() {
-  bool led = DailyAwardsManager::isPlayerLed();
-  list_->held = led;
-  go_->setTouchable(!led);
-  for (Tab& tab : tabs_) tab.back->parent()->setTouchable(!led);
-  if (led == bool(hand_)) return;
-  if (led) drawing_.in("first").put(*this, hand_ = base::make<common::Hand>(), "pointer");
-  if (!led) std::exchange(hand_, nullptr)->removeFromParent(true);
+void FormDailyAward::guidePlayer() {
+  bool isGuided = DailyAwardsManager::isPlayerLed();
+  list_->isLocked = isGuided;
+  battleButton_->setTouchable(!isGuided);
+  for (Tab& tab : tabs_) tab.back->parent()->setTouchable(!isGuided);
+  if (isGuided == bool(hand_)) return;
+  if (isGuided) drawing_.in("first").put(*this, hand_ = base::make<common::Hand>(), "pointer");
+  if (!isGuided) std::exchange(hand_, nullptr)->removeFromParent(true);
 }
 
 void FormDailyAward::onBtnGoToBattle() {
   auto page = dailyQuestType_ == Versus ? scenes::Page::Versus : scenes::Page::Challenges;
-  close([page] { scenes::ask(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); });
+  close([page] { scenes::callService(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); });
 }
 
 }  // namespace rewards

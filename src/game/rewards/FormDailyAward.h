@@ -11,7 +11,8 @@ namespace rewards {
 class FormDailyAward : public forms::Window<FormDailyAward> {
  public:
   static auto& art() { return resources::FormDailyAwardResourceManager; }
-  explicit FormDailyAward(std::function<void()> closed) : Window("FormDailyTaskAward", {.gone = std::move(closed)}) {}
+  explicit FormDailyAward(std::function<void()> closed)
+      : Window("FormDailyTaskAward", {.onClosed = std::move(closed)}) {}
 
  private:
   enum Page { Versus, Challenge };
@@ -20,21 +21,21 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   };
   void build() override;
   void addTabs();
-  void addWayOut();
+  void addBattleButton();
   void showPage(Page page);
   void addMarks(const std::vector<tables::DailyAwardsData>& tasks);
   void addRows(const std::vector<tables::DailyAwardsData>& tasks);
   std::string progress() const;
   void refresh();
   void refreshBoxesStatusView();
-  void leadPlayer();
+  void guidePlayer();
   void onBtnGoToBattle();
 
   platform::RepeatingTimer second_{1000};  // updates the tasks, since a new day may begin while the form is open
   Page dailyQuestType_ = Versus;
   Tab tabs_[2];
-  base::Ref<media::Sprite> go_, marks_;
-  base::Ref<platform::DisplayObject> goWords_[2], fill_, hand_;
+  base::Ref<media::Sprite> battleButton_, marks_;
+  base::Ref<platform::DisplayObject> battleButtonLabels_[2], fill_, hand_;
   base::Ref<platform::TextField> progress_;
   base::Ref<forms::DragStrip> list_;
   std::vector<base::Ref<DailyAwardsViewBox>> dailyAwardsViewArr_;

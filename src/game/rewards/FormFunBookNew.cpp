@@ -9,7 +9,7 @@
 namespace rewards {
 
 static resources::ScreenAtlas FormFunBookResourceManager{"gemui_vexel/formfunbooknew/formFunBookNew"};
-static constexpr int kSecret = 40000;  // germs with this ID or a higher one have no picture
+static constexpr int kFirstWithoutPicture = 40000;  // germs with this ID or a higher one have no picture
 
 using media::VexelUtil::put;
 using profile::Progress;
@@ -45,30 +45,30 @@ void FormFunBookNew::onCreate() {
 void FormFunBookNew::build() {
   drawing_.picture(*this, "bg");
   drawing_.picture(*this, "titleBook");
-  grid_ =
-      base::make<forms::DragStrip>(drawing_.at("window").box, forms::DragStrip::Options{.vertical = true, .pull = 150});
+  grid_ = base::make<forms::DragStrip>(
+      drawing_.at("window").box, forms::DragStrip::Options{.vertical = true, .overscroll = 150});
   addChild(grid_);
   addDetail();
   resources::Drawing menu(resources::HudMenuMainResourceManager, "HudMenuMain-funbook");
-  auto turn = [this](Tab tab) {
+  auto openTab = [this](Tab tab) {
     return [this, tab] {
       if (tab != tab_) showTab(tab);
     };
   };
-  enemyTab_ = addTab(menu, "tab-enemy", "IconEnemy", "TxtEnemy", turn(Enemy));
-  friendTab_ = addTab(menu, "tab-friend", "IconFriend", "TxtFriend", turn(Friend));
+  enemyTab_ = addTab(menu, "tab-enemy", "IconEnemy", "TxtEnemy", openTab(Enemy));
+  friendTab_ = addTab(menu, "tab-friend", "IconFriend", "TxtFriend", openTab(Friend));
   showTab(Enemy);
 }
 
 void FormFunBookNew::addDetail() {
   resources::Drawing enemy = drawing_.in("enemy");
   name_ = enemy.field(*this, "txtName");
-  stage_ = put(*this, base::make<media::Sprite>());
+  figureHolder_ = put(*this, base::make<media::Sprite>());
   feature_ = put(*this, base::make<media::Sprite>());
   enemy.picture(*feature_, "bgFeature");
   enemy.picture(*feature_, "wordPower");
   detail_ = enemy.field(*feature_, "txtDetail");
-  noStars_ = enemy.field(*feature_, "txtstrongth2", "???");
+  unknownPower_ = enemy.field(*feature_, "txtstrongth2", "???");
   stars_ = put(*feature_, base::make<media::Sprite>());
   enemy.picture(*this, "bgProgress");
   bar_ = enemy.picture(*this, "iconProgress");
@@ -83,7 +83,7 @@ void FormFunBookNew::addDetail() {
     thumb_->setY(line.y + share * (line.height - thumb_->height()));
   };
   page_ = base::make<forms::DragStrip>(
-      enemy.at("description").box, forms::DragStrip::Options{.vertical = true, .pull = 150, .moved = follow});
+      enemy.at("description").box, forms::DragStrip::Options{.vertical = true, .overscroll = 150, .moved = follow});
   addChild(page_);
   description_ = enemy.field(page_->content(), "description");
   description_->setShrink(false);
@@ -92,7 +92,7 @@ void FormFunBookNew::addDetail() {
 
 void FormFunBookNew::showTab(Tab tab) {
   constexpr int kColumns = 3;
-  constexpr double kAcross = 158, kDown = 109, kMargin = 10;
+  constexpr double kColumnWidth = 158, kRowHeight = 109, kMargin = 10;
   tab_ = tab;
   setButtonFilter(*enemyTab_, tab == Enemy);
   setButtonFilter(*friendTab_, tab == Friend);
@@ -104,13 +104,13 @@ void FormFunBookNew::showTab(Tab tab) {
   for (int i = 0; i < int(entries_.size()); ++i) {
     auto box =
         put(grid_->content(), makeBox(entries_[std::size_t(i)]),
-            {kAcross * (i % kColumns) - window.x, kDown * (i / kColumns) - window.y});
+            {kColumnWidth * (i % kColumns) - window.x, kRowHeight * (i / kColumns) - window.y});
     box->name = "entry-" + std::to_string(i);
     bind(box, [this, i] { boxSelectHandle(i); }, input::Press::Fade);
     boxes_.push_back(box);
   }
   int rows = (int(boxes_.size()) + kColumns - 1) / kColumns;
-  grid_->setEnd(kDown * rows + kMargin - window.height);
+  grid_->setEnd(kRowHeight * rows + kMargin - window.height);
   grid_->slideTo(0, 0);
   selected_ = -1;
   boxSelectHandle(0);
@@ -122,7 +122,7 @@ FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
   auto box = base::make<media::Sprite>();
   auto back = pictures.picture(*box, "bgBox");
   std::string face = (tab_ == Enemy ? "enemy" : "patient") + std::to_string(entry.picture);
-  auto picture = entry.isOpen && entry.index < kSecret ? drawing_.atlas().picture(face) : nullptr;
+  auto picture = entry.isOpen && entry.index < kFirstWithoutPicture ? drawing_.atlas().picture(face) : nullptr;
   if (picture) {
     auto head = put(*box, base::make<media::Bitmap>(picture));
     head->setPosition(
@@ -135,9 +135,9 @@ FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
 }
 
 void FormFunBookNew::showProgress() {
-  constexpr int kPatientsEach = 3;  // only stages that can be played count
+  constexpr int kPatientsPerStage = 3;  // only stages that can be played count
   int all = std::max(int(entries_.size()), 1);
-  if (tab_ == Friend) all = std::min(all, Progress::kPlayableStages * kPatientsEach);
+  if (tab_ == Friend) all = std::min(all, Progress::kPlayableStages * kPatientsPerStage);
   int met = std::min(all, int(std::ranges::count_if(entries_, &Entry::isOpen)));
   double width = bar_->ownBounds().width * met / all;
   bar_->setClip(base::Rect{0, 0, width, bar_->ownBounds().height});
@@ -160,45 +160,46 @@ void FormFunBookNew::boxSelectHandle(int index) {
 
 void FormFunBookNew::showFigure(const Entry& entry) {
   constexpr double kGround = 18, kPatientGround = 5, kFrame = 14;
-  stage_->removeChildren(true);
-  auto back = tab_ == Enemy ? drawing_.in("enemy").picture(*stage_, "bgSoldier")
-                            : drawing_.in("patient").picture(*stage_, "bgPaient");
+  figureHolder_->removeChildren(true);
+  auto back = tab_ == Enemy ? drawing_.in("enemy").picture(*figureHolder_, "bgSoldier")
+                            : drawing_.in("patient").picture(*figureHolder_, "bgPaient");
   base::Point ground{back->x() + back->width() / 2, back->y() + back->height() - kGround};
   if (entry.isOpen && tab_ == Friend) {
-    put(*stage_, base::make<common::PatientMovieSpine>(std::uint32_t(entry.picture)),
+    put(*figureHolder_, base::make<common::PatientMovieSpine>(std::uint32_t(entry.picture)),
         {ground.x, ground.y + kGround - kPatientGround});
     return;
   }
-  bool known = entry.isOpen && entry.index < kSecret;
-  base::Point room{back->width() - 2 * kFrame, back->height() - kGround - kFrame};
-  put(*stage_, base::make<common::UnitFigure>(known ? entry.index : common::UnitFigure::kUnknown, room), ground);
+  bool known = entry.isOpen && entry.index < kFirstWithoutPicture;
+  base::Point available{back->width() - 2 * kFrame, back->height() - kGround - kFrame};
+  put(*figureHolder_, base::make<common::UnitFigure>(known ? entry.index : common::UnitFigure::kUnknown, available),
+      ground);
 }
 
 // Shows a star for every two points of power, and half a star for a single point.
 void FormFunBookNew::refreshEnemyStars(int power) {
-  constexpr double kApart = 19;
+  constexpr double kDistance = 19;
   const base::Rect& first = drawing_.in("enemy").at("stars").box;
   stars_->removeChildren(true);
-  noStars_->setVisible(power <= 0);
+  unknownPower_->setVisible(power <= 0);
   for (int i = 0; i < (power + 1) / 2; ++i)
     put(*stars_, base::make<media::Bitmap>(drawing_.atlas().picture(2 * i + 1 < power ? "starFull" : "starEmpty")),
-        {first.x + kApart * i, first.y});
+        {first.x + kDistance * i, first.y});
 }
 
 void FormFunBookNew::refreshDescription(const std::string& text) {
   description_->setText(text);
-  double height = description_->textHeight(), seen = page_->ownBounds().height;
-  page_->setEnd(height - seen);
+  double height = description_->textHeight(), visibleHeight = page_->ownBounds().height;
+  page_->setEnd(height - visibleHeight);
   page_->slideTo(0, 0);
-  page_->held = height <= seen;
-  scroll_->setVisible(height > seen);
-  thumb_->setScale(std::min(seen / height, 1.));
+  page_->isLocked = height <= visibleHeight;
+  scroll_->setVisible(height > visibleHeight);
+  thumb_->setScale(std::min(visibleHeight / height, 1.));
   thumb_->setY(drawing_.in("enemy").at("line").box.y);
 }
 
-void FormFunBookNew::ended() {
+void FormFunBookNew::onDisposed() {
   FormFunBookResourceManager.clear();
-  MenuPage::ended();
+  MenuPage::onDisposed();
 }
 
 }  // namespace rewards

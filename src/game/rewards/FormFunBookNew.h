@@ -24,7 +24,7 @@ class FormFunBookNew : public common::MenuPage {
 
   static std::vector<Entry> entriesOf(Tab tab);
   void build();
-  void ended() override;
+  void onDisposed() override;
   void addDetail();
   void showTab(Tab tab);
   Box makeBox(const Entry& entry);
@@ -42,9 +42,9 @@ class FormFunBookNew : public common::MenuPage {
   int selected_ = -1;
   base::Ref<media::Sprite> enemyTab_, friendTab_;
   base::Ref<forms::DragStrip> grid_, page_;
-  base::Ref<platform::Container> stage_, feature_, stars_, scroll_;
+  base::Ref<platform::Container> figureHolder_, feature_, stars_, scroll_;
   base::Ref<platform::DisplayObject> bar_, flag_, thumb_;
-  base::Ref<platform::TextField> name_, detail_, noStars_, rate_, description_;
+  base::Ref<platform::TextField> name_, detail_, unknownPower_, rate_, description_;
 };
 
 }  // namespace rewards

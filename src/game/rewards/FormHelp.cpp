@@ -3,7 +3,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/forms/Toast.h"
 #include "engine/loading/Pack.h"
 #include "engine/resources/AssetTables.h"
@@ -24,7 +24,7 @@ namespace ease = platform::ease;
 namespace {
 
 constexpr double kSlide = 0.5;
-enum Sign { Arrow, Close };
+enum Icon { Arrow, Close };
 base::Ref<FormHelp> instance;
 
 // The pack with the pages of the current language. If the settings name no server for it, the game uses the pages that
@@ -36,11 +36,11 @@ loading::Pack pack() {
   return {server.empty() ? "" : server + name + ".zip", "help/" + name + ".zip.md5", "help/" + name + "/"};
 }
 
-base::Ref<media::Bitmap> addSign(platform::Container& into, const base::Life& life, Sign sign, const char* place) {
+base::Ref<media::Bitmap> addIcon(platform::Container& into, const base::Life& life, Icon icon, const char* place) {
   auto view = put(into, base::make<media::Bitmap>());
   resources::Places::of("help").put(*view, place);
   view->name = place;
-  resources::FormHelpResource.getSingleData(life, sign, [view](const base::Ref<media::BitmapData>* picture) {
+  resources::FormHelpResource.getSingleData(life, icon, [view](const base::Ref<media::BitmapData>* picture) {
     if (picture) view->setBitmapData(*picture);
   });
   return view;
@@ -48,9 +48,9 @@ base::Ref<media::Bitmap> addSign(platform::Container& into, const base::Life& li
 
 }  // namespace
 
-void FormHelp::open(int page, bool guides) {
+void FormHelp::open(int page, bool isLesson) {
   if (instance) return;
-  instance = base::make<FormHelp>(std::max(page, 0), guides);
+  instance = base::make<FormHelp>(std::max(page, 0), isLesson);
   core::gameEnds().add(base::handler(instance.get(), &View::dispose));
   instance->load();
 }
@@ -63,21 +63,21 @@ void FormHelp::destroy() {
   if (instance) instance->dispose();
 }
 
-FormHelp::FormHelp(int page, bool guides)
-    : Form({.slide = 0, .seconds = kSlide, .silent = true}), page_(page), guides_(guides) {
+FormHelp::FormHelp(int page, bool isLesson)
+    : Form({.slide = 0, .seconds = kSlide, .silent = true}), page_(page), isLesson_(isLesson) {
   name = "FormHelp";
 }
 
 void FormHelp::load() {
-  constexpr int kPatience = 100;
-  loading_ = forms::LoadingAction::start(kPatience);
+  constexpr int kCoverDelayMs = 100;
+  loading_ = forms::LoadingAction::start(kCoverDelayMs);
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return loadPage(page_, 1);
   loading::checkPack(scope_, pack(), [this](loading::PackState state) {
     if (state != loading::PackState::Stale) return loadPage(page_, 1);
     loading_.end();  // the progress bar covers the screen instead
     scenes::services().packBar.show();
     auto installed = [this](bool) {
-      loading_ = forms::LoadingAction::start(kPatience);
+      loading_ = forms::LoadingAction::start(kCoverDelayMs);
       scenes::services().packBar.remove();
       loadPage(page_, 1);
     };
@@ -96,10 +96,10 @@ void FormHelp::loadPage(int page, int side) {
         next_ = base::make<media::Sprite>();
         auto view = put(*next_, base::make<media::Bitmap>(*picture));
         view->setPosition((kStageWidth - view->width()) / 2, (kStageHeight - view->height()) / 2);
-        if (!guides_) bind(addSign(*next_, scope_, Close, "X"), [this] { back(); });
+        if (!isLesson_) bind(addIcon(*next_, scope_, Close, "X"), [this] { back(); });
         loading_.end();
         if (parent()) {
-          enter(next_, side);
+          slideIn(next_, side);
         } else {
           Form::open();
         }
@@ -107,26 +107,26 @@ void FormHelp::loadPage(int page, int side) {
 }
 
 void FormHelp::build() {
-  setTouchable(!guides_);
+  setTouchable(!isLesson_);
   arrows_ = put(*this, base::make<platform::Container>());
-  if (!guides_ && profile::Progress::getOpenHelpArr().size() > 1)
+  if (!isLesson_ && profile::Progress::getOpenHelpArr().size() > 1)
     for (int side : {-1, 1}) addArrow(side);
-  enter(next_, 1);
+  slideIn(next_, 1);
 }
 
 void FormHelp::addArrow(int side) {
   constexpr double kBob = 30;
-  auto arrow = addSign(*arrows_, scope_, Arrow, side < 0 ? "previous" : "IconIndexArrow");
+  auto arrow = addIcon(*arrows_, scope_, Arrow, side < 0 ? "previous" : "IconIndexArrow");
   if (side < 0) {  // the picture points right
     arrow->setX(resources::Places::of("help").at("previous").box.right());
     arrow->setScaleX(-1);
   }
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + side * kBob, arrow->y()}, 0.3);
-  bind(arrow, [this, side] { turn(side); }, input::Press::Fade);
+  bind(arrow, [this, side] { turnPage(side); }, input::Press::Fade);
 }
 
 // Goes to the next or the previous page that the player has unlocked. The first page follows the last one.
-void FormHelp::turn(int side) {
+void FormHelp::turnPage(int side) {
   auto pages = profile::Progress::getOpenHelpArr();
   int count = int(pages.size()), at = int(std::ranges::find(pages, page_) - pages.begin());
   if (count == 0) return;
@@ -134,7 +134,7 @@ void FormHelp::turn(int side) {
   loadPage(pages[std::size_t((at + side + count) % count)], side);
 }
 
-void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
+void FormHelp::slideIn(const base::Ref<media::Sprite>& page, int side) {
   addChildAt(page, 0);
   page->setX(side * kStageWidth);
   auto hold = forms::InputHold::take();
@@ -148,14 +148,16 @@ void FormHelp::enter(const base::Ref<media::Sprite>& page, int side) {
 
 // A form that is still loading is removed without ever opening.
 void FormHelp::back() {
-  auto tell = [] { core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, core::GuideEvent::SYNC_FORM_CLOSED); };
+  auto reportClosed = [] {
+    core::GlobalEventManager::dispatchEvent(core::kGuideActionDone, core::GuideEvent::SYNC_FORM_CLOSED);
+  };
   if (!parent()) {
     dispose();
-    return tell();
+    return reportClosed();
   }
   for (platform::DisplayObject* part : {shown_.get(), arrows_.get()})
     Tween::to(part, kSlide, {{prop::x, -kStageWidth}}, ease::quadOut, {.life = scope_});
-  close(tell);
+  close(reportClosed);
 }
 
 void FormHelp::fail() {
@@ -163,12 +165,12 @@ void FormHelp::fail() {
   dispose();
 }
 
-void FormHelp::ended() {
+void FormHelp::onDisposed() {
   base::Ref self = std::exchange(instance, nullptr);
   loading_.end();
   scenes::services().packBar.remove();
   resources::DataIconHelpResource.recycle();
-  Form::ended();
+  Form::onDisposed();
 }
 
 }  // namespace rewards

@@ -14,22 +14,22 @@ class FormHelp : public forms::Form {
   static void closeGuideFormHelp();
   static void destroy();
 
-  FormHelp(int page, bool guides);
+  FormHelp(int page, bool isLesson);
 
  private:
-  static void open(int page, bool guides);
+  static void open(int page, bool isLesson);
   void load();
   void loadPage(int page, int side);
   void build() override;
   void back() override;
-  void ended() override;
+  void onDisposed() override;
   void addArrow(int side);
-  void turn(int side);
-  void enter(const base::Ref<media::Sprite>& page, int side);
+  void turnPage(int side);
+  void slideIn(const base::Ref<media::Sprite>& page, int side);
   void fail();
 
   int page_;
-  const bool guides_;  // the page belongs to a lesson, and ignores touches
+  const bool isLesson_;  // the page belongs to a lesson, and ignores touches
   forms::LoadingAction loading_;
   base::Ref<media::Sprite> shown_, next_;
   base::Ref<platform::Container> arrows_;

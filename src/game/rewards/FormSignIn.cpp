@@ -26,11 +26,11 @@ using texts::Text;
 namespace {
 
 constexpr int kBoxes = 31;
-constexpr std::uint32_t kHere = 0xFFFFFF, kToCome = 0xDBD2E4, kEarly = 0x555555;
+constexpr std::uint32_t kFullColor = 0xFFFFFF, kFutureColor = 0xDBD2E4, kLockedColor = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
 base::Weak<FormSignIn> instance;
-base::Weak<SignInMonth> offered;  // the month whose calendar is open, or waits in the queue of popups
-struct Offers {                   // how often this account has been offered the calendar on this day
+base::Weak<SignInMonth> offeredMonth;  // the month whose calendar is open, or waits in the queue of popups
+struct Offers {                        // how often this account has been offered the calendar on this day
   int day = 0;
   std::string account = {};
   int times = 0;
@@ -49,7 +49,7 @@ int pictureOf(int item) {
 }
 
 // The image number and the count of the first thing that the award includes.
-std::pair<int, int> faceOf(const SignInAwardData& award) {
+std::pair<int, int> firstPartOf(const SignInAwardData& award) {
   constexpr int kGold = 0, kDiamonds = 1, kEnergy = 2, kGifts = 18;
   for (auto [picture, count] :
        {std::pair(kGold, award.awardsCP),
@@ -67,8 +67,8 @@ static int& offersToday() {
   auto date = core::TimeUtil::localDate(profile::Calendar::milliseconds());
   int today = 100 * date.month + date.day;
   auto* account = profile::Player::account();
-  std::string whose = account ? account->accountName() : "";
-  if (offers.day != today || offers.account != whose) offers = {today, whose};
+  std::string accountName = account ? account->accountName() : "";
+  if (offers.day != today || offers.account != accountName) offers = {today, accountName};
   return offers.times;
 }
 
@@ -80,17 +80,17 @@ void FormSignIn::remind(bool again) {
 }
 
 void FormSignIn::offer() {
-  if (offered) return;
+  if (offeredMonth) return;
   if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser ||
       !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
     return;
   SignInMonth::load(
       base::Scope::program(),
       [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
-        if (!player || !month || offered) return;
+        if (!player || !month || offeredMonth) return;
         ++offersToday();  // counts only now, because without an answer nothing would be offered
         if (!month->isAnythingWaiting()) return;
-        offered = month.get();
+        offeredMonth = month.get();
         core::FuncOrderManager::push([month](auto next) { show(month, next); });
       });
 }
@@ -108,7 +108,7 @@ void FormSignIn::destroy() {
 }
 
 FormSignIn::FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed)
-    : FormBase("gemui_vexel/formsignin/formSignIn.atf", {.gone = std::move(closed)}), month_(std::move(month)) {
+    : FormBase("gemui_vexel/formsignin/formSignIn.atf", {.onClosed = std::move(closed)}), month_(std::move(month)) {
   name = "FormSignIn";
 }
 
@@ -120,21 +120,21 @@ void FormSignIn::initForm() {
   for (int index = 1; index <= int(std::size(kGifts)); ++index) addGift(index);
   bind(base::Ref(child("btnQuit")), [this] { back(); });
   static_cast<platform::TextField*>(child("tapToday"))->setText(Text::TEXT_TAP_TODAYS_GIFT);
-  if (!month_->isTodaySigned()) callToToday(*box(month_->total() + 1));
+  if (!month_->isTodaySigned()) highlightToday(*box(month_->total() + 1));
   refresh();
 }
 
 // Lets the picture of an award pulse while it can be claimed.
 void FormSignIn::pulse(platform::DisplayObject* picture) {
-  constexpr double kSwells = 1.07, kSeconds = 0.5;
+  constexpr double kPulseScale = 1.07, kSeconds = 0.5;
   media::VexelUtil::pivotInMiddle(*picture);
   platform::Tween::to(
-      picture, kSeconds, {{platform::prop::scale, kSwells}}, platform::ease::quadOut,
+      picture, kSeconds, {{platform::prop::scale, kPulseScale}}, platform::ease::quadOut,
       {.life = scope_, .endless = true});
 }
 
 // Lets today's award pulse. The first time, a hand also points at it.
-void FormSignIn::callToToday(platform::Container& today) {
+void FormSignIn::highlightToday(platform::Container& today) {
   constexpr const char* kHint = "calendarGuide";
   pulse(today.childByName("noTick"));
   if (Progress::isKnown(kHint)) return;
@@ -152,7 +152,7 @@ platform::Container* FormSignIn::box(int day) const {
 void FormSignIn::addAward(int day) {
   auto award = SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.find(day);
   if (award == SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.end()) return;
-  auto [number, count] = faceOf(award->second);
+  auto [number, count] = firstPartOf(award->second);
   auto picture = getBitmapDataFromResource("awardIcon" + std::to_string(number));
   if (!picture) return;
   const auto* back = box(day)->childByName("iconBtnBox");
@@ -163,7 +163,7 @@ void FormSignIn::addAward(int day) {
   if (count <= 1) return;
   auto text = base::make<platform::TextField>(
       back->width() - kEdge, kTextHeight, "x" + std::to_string(count), media::FontManager::BITMAP_FONT_BASIC_TXT,
-      kTextSize, kHere);
+      kTextSize, kFullColor);
   text->setAlign(platform::Align::Right);
   media::VexelUtil::put(*box(day), text, {back->x(), back->y() + kTextTop});
 }
@@ -176,7 +176,7 @@ void FormSignIn::addGift(int index) {
   bind(button, [this, index] { takeGift(index); });
   forms::SimpleTipsManager::registerDisplayObjTips(
       button.get(), fmt::format("{}{}{}", month_->daysFor(index), Text::TEXT_WORD_DAY, Text::TEXT_GIFT_NAME),
-      wordsOf(gift));
+      textOf(gift));
 }
 
 void FormSignIn::refresh() {
@@ -196,14 +196,14 @@ void FormSignIn::showDay(int day) {
   view.setTouchable(isNext);
   view.childByName("iconTick")->setVisible(isSigned);
   view.childByName("noTick")->setVisible(isNext);
-  tint(view, isSigned || isNext ? kHere : kToCome);
+  tint(view, isSigned || isNext ? kFullColor : kFutureColor);
 }
 
 void FormSignIn::showGift(int index) {
   std::string name = kGifts[index - 1];
   child(name + "/iconTick")->setVisible(month_->gift(index) == SignInMonth::Taken);
   auto* picture = child(name + "/gift");
-  tint(*picture, month_->gift(index) == SignInMonth::Early ? kEarly : kHere);
+  tint(*picture, month_->gift(index) == SignInMonth::Early ? kLockedColor : kFullColor);
   platform::Tween::stopAll(picture);
   picture->setScale(1);
   if (month_->gift(index) == SignInMonth::Ready) pulse(picture);
@@ -226,11 +226,11 @@ void FormSignIn::back() {
 }
 
 // If something else has closed the calendar, such as a versus match that was found, the next menu offers it again.
-void FormSignIn::ended() {
+void FormSignIn::onDisposed() {
   instance = nullptr;
-  offered = nullptr;
+  offeredMonth = nullptr;
   if (!closing()) offers.times = 0;
-  FormBase::ended();
+  FormBase::onDisposed();
 }
 
 }  // namespace rewards

@@ -21,11 +21,11 @@ class FormSignIn : public forms::FormBase {
  private:
   void initForm() override;
   void back() override;
-  void ended() override;
+  void onDisposed() override;
   void addAward(int day);
   void addGift(int index);
   void pulse(platform::DisplayObject* picture);
-  void callToToday(platform::Container& today);
+  void highlightToday(platform::Container& today);
   void refresh();
   void showDay(int day);
   void showGift(int index);

@@ -28,17 +28,18 @@ bool exists(const Maker<Request>& maker) {
 }
 
 template <class Request>
-Switch describe(Switch::Place place, const Maker<Request>& maker, const Request& request, Then then) {
-  Switch next{.place = place, .then = std::move(then), .opens = maker.opens};
+Switch makeSwitch(
+    Switch::Destination destination, const Maker<Request>& maker, const Request& request, SwitchCallbacks callbacks) {
+  Switch next{.destination = destination, .callbacks = std::move(callbacks), .opensCurtain = maker.opensCurtain};
   if (maker.load) next.load = [=](const base::Life& life, Done done) { maker.load(request, life, std::move(done)); };
   next.make = [=](Done built) { return maker.make(request, std::move(built)); };
   return next;
 }
 
 // Whether the game is returning to the title screen. The old scene can't request another one then.
-bool isGoingToTitle() { return heading() == Switch::ToTitle && isSwitching(); }
+bool isGoingToTitle() { return destination() == Switch::ToTitle && isSwitching(); }
 
-Done both(Done first, Done second) {
+Done runBoth(Done first, Done second) {
   return [=] {
     if (first) first();
     if (second) second();
@@ -53,14 +54,14 @@ base::Signal<>& playerLeft() {
 }
 
 void gotoFormLogin(const Title& request, Done built) {
-  if (exists(services().title)) place(services().title.make(request, both(std::move(built), {})));
+  if (exists(services().title)) place(services().title.make(request, runBoth(std::move(built), {})));
 }
 
-void gotoHudMenuMain(const Menu& request, Then then) {
-  if (heading() == Switch::ToMenu || isGoingToTitle() || !exists(services().menu)) return;
+void gotoHudMenuMain(const Menu& request, SwitchCallbacks callbacks) {
+  if (destination() == Switch::ToMenu || isGoingToTitle() || !exists(services().menu)) return;
   if (request.music)
-    then.built = both([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(then.built));
-  Switch next = describe(Switch::ToMenu, services().menu, request, std::move(then));
+    callbacks.built = runBoth([] { media::SoundManager::getInstance().playLogInBGM(); }, std::move(callbacks.built));
+  Switch next = makeSwitch(Switch::ToMenu, services().menu, request, std::move(callbacks));
   next.delay = 500;
   next.picture = 1;  // the waiting room
   run(std::move(next));
@@ -75,32 +76,33 @@ void returnFromBattle(int stage, int lostLevel) {
   returnBackToMenuForm(AI::judgeStageChallengeModeByStageIndex(stage) ? Page::OldChallenges : Page::Challenges, -1);
 }
 
-void enterGemSceneAction(const Battle& request, Then then) {
-  bool underWay = heading() == Switch::ToBattle && isSwitching();
-  if (underWay || isGoingToTitle() || !exists(services().battle(request.mode))) return;
+void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks) {
+  bool isStarting = destination() == Switch::ToBattle && isSwitching();
+  if (isStarting || isGoingToTitle() || !exists(services().battle(request.mode))) return;
   lastBattle = request;
   shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
   if (request.mode != Mode::Campaign)
-    then.built = both(
-        [mode = int(request.mode)] { profile::logUsage(profile::Usage::NotCampaign, mode); }, std::move(then.built));
-  Switch next = describe(Switch::ToBattle, services().battle(request.mode), request, std::move(then));
+    callbacks.built = runBoth(
+        [mode = int(request.mode)] { profile::logUsage(profile::Usage::NotCampaign, mode); },
+        std::move(callbacks.built));
+  Switch next = makeSwitch(Switch::ToBattle, services().battle(request.mode), request, std::move(callbacks));
   next.picture = request.picture;
-  next.stay = 1500;
+  next.openDelay = 1500;
   run(std::move(next));
 }
 
 void replayBattle() {
-  if (heading() == Switch::ToBattle) enterGemSceneAction({.stage = lastBattle.stage, .level = lastBattle.level});
+  if (destination() == Switch::ToBattle) enterGemSceneAction({.stage = lastBattle.stage, .level = lastBattle.level});
 }
 
-Switch toTitle(Then then) {
-  Switch next{.place = Switch::ToTitle, .then = std::move(then), .stay = 0};
+Switch toTitle(SwitchCallbacks callbacks) {
+  Switch next{.destination = Switch::ToTitle, .callbacks = std::move(callbacks), .openDelay = 0};
   next.make = [](Done built) { return services().title.make({.page = CACHE_LOGIN_TYPE}, std::move(built)); };
   return next;
 }
 
-void exitGameView(Then then) {
-  Switch next = toTitle(std::move(then));
+void exitGameView(SwitchCallbacks callbacks) {
+  Switch next = toTitle(std::move(callbacks));
   next.clear = [] {
     forms::FormConfirm::removeAllForm();
     for (forms::Layer layer : {forms::Layer::Confirm, forms::Layer::Tips}) forms::Layers::empty(layer);
@@ -111,22 +113,22 @@ void exitGameView(Then then) {
 }
 
 bool isTipFor(int tip) {
-  constexpr int kInStage = 15;
+  constexpr int kLevelsPerStage = 15;
   // For each tip, the first level with its subject. Levels are counted from 1, through all stages.
-  constexpr int kComes[] = {2, 3, 4, 10, 5, 1, 1, 3, 14, 2, 16, 26, 11, 6, 13, 2, 2, 1};
-  if (tip >= int(std::size(kComes))) return true;
-  if (!profile::Player::exists()) return kComes[tip] == 1;
+  constexpr int kFirstLevels[] = {2, 3, 4, 10, 5, 1, 1, 3, 14, 2, 16, 26, 11, 6, 13, 2, 2, 1};
+  if (tip >= int(std::size(kFirstLevels))) return true;
+  if (!profile::Player::exists()) return kFirstLevels[tip] == 1;
   auto [stage, level] = profile::Progress::getNewestStageIndex(profile::Progress::levelInfos());
-  return kComes[tip] <= stage * kInStage + level + 1;
+  return kFirstLevels[tip] <= stage * kLevelsPerStage + level + 1;
 }
 
-bool isInHudMenu() { return heading() == Switch::ToMenu && !isSwitching(); }
+bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }
 
 void checkOnlineIfNeed(Done next) {
   const auto& check = services().checkOnline;
   if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData || !check) return next();
-  constexpr int kPatience = 1000;  // ms until the player sees that the game is busy
-  check([next = std::move(next), wait = forms::LoadingAction::start(kPatience)](bool online) {
+  constexpr int kCoverDelayMs = 1000;  // ms until the player sees that the game is busy
+  check([next = std::move(next), wait = forms::LoadingAction::start(kCoverDelayMs)](bool online) {
     wait.end();
     if (online) {
       next();

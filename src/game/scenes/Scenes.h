@@ -64,12 +64,12 @@ struct Battle {
 };
 
 // Functions that are called while one scene replaces another, in this order.
-struct Then {
+struct SwitchCallbacks {
   // The old scene is still visible. It stays until `first` calls the function that it receives.
   std::function<void(Done)> first = {};
   Done covered = {};  // the curtain is closed, and the old scene has been removed
-  // Loading the new scene begins when `behind` calls the function that it receives.
-  std::function<void(Done)> behind = {};
+  // Loading the new scene begins when `beforeLoading` calls the function that it receives.
+  std::function<void(Done)> beforeLoading = {};
   Done built = {};  // the new scene is ready, but the curtain is still closed
   Done shown = {};  // the new scene is visible; not called if a further scene was requested meanwhile
 };
@@ -79,15 +79,15 @@ struct Then {
 // Opens the title screen when the game starts, without a curtain.
 void gotoFormLogin(const Title& request, Done built = {});
 // Does nothing if the menu is already shown or requested, or if the game is returning to the title screen.
-void gotoHudMenuMain(const Menu& request, Then then = {});
+void gotoHudMenuMain(const Menu& request, SwitchCallbacks callbacks = {});
 void returnBackToMenuForm(Page page, int stage);  // after a battle
 inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Shop, stage); }
 // Returns to the page on which the battle was chosen. `lostLevel`: the level to offer again; -1: none.
 void returnFromBattle(int stage, int lostLevel = -1);
-void enterGemSceneAction(const Battle& request, Then then = {});
-void replayBattle();                // the same level, as a campaign battle
-void exitGameView(Then then = {});  // closes the profile and returns to the title screen
-void uncover();                     // opens the curtain, for scenes that don't open it by themselves
+void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks = {});
+void replayBattle();                                // the same level, as a campaign battle
+void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and returns to the title screen
+void uncover();                                     // opens the curtain, for scenes that don't open it by themselves
 
 Scene* current();
 bool isTipFor(int tip);  // whether the player has met the subject of this tip, so that the curtain can show it

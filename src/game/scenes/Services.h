@@ -1,6 +1,6 @@
 #pragma once
 // Functions that modules of the game call in other modules, without including those. `game/shell/Wiring.cpp` sets them.
-// Call them with `ask`, which shows a message if a function isn't set.
+// Call them with `callService`, which shows a message if a function isn't set.
 #include <array>
 #include <functional>
 #include <map>
@@ -26,11 +26,11 @@ struct Maker {
   // Loads the resources of the scene before `make` creates it.
   std::function<void(const Request& request, const base::Life& life, Done done)> load = {};
   std::function<base::Ref<Scene>(const Request& request, Done built)> make = {};
-  bool opens = true;  // the curtain opens when the scene is built; otherwise the scene has to call `uncover`
+  bool opensCurtain = true;  // the curtain opens when the scene is built; otherwise the scene has to call `uncover`
 };
 
 // A result that the player posts on a social network.
-struct Shared {
+struct SharedResult {
   int stage = 0, level = 0;
   int score = -1;   // the score of a challenge with its bonus, or -1 for a cleared level
   int points = -1;  // the score without the bonus
@@ -39,7 +39,7 @@ struct Sharer {
   int network;
   // Logs in to the network first if necessary. `posted` is called only if the result was posted, or if the player has
   // closed Facebook's dialog, which doesn't report whether they have posted it.
-  std::function<void(const Shared& what, Done posted)> post;
+  std::function<void(const SharedResult& what, Done posted)> post;
 };
 
 // The progress bar of a download.
@@ -98,7 +98,8 @@ inline Services& services() {
 }
 
 template <class... Parameters, class... Arguments>
-void ask(const std::function<void(Parameters...)>& service, const std::string& absent, Arguments&&... arguments) {
+void callService(
+    const std::function<void(Parameters...)>& service, const std::string& absent, Arguments&&... arguments) {
   if (service)
     service(std::forward<Arguments>(arguments)...);
   else

@@ -16,10 +16,10 @@ namespace {
 
 using forms::Layer, forms::Layers, forms::SceneTransForm;
 
-class Machine : public base::Object {
+class Switcher : public base::Object {
  public:
   void run(Switch next) {
-    waiting_.push_back(std::move(next));
+    queue_.push_back(std::move(next));
     if (state_ != Busy) begin();
   }
   void place(const base::Ref<Scene>& scene) {
@@ -30,7 +30,7 @@ class Machine : public base::Object {
   void end();
 
   Scene* current() const { return scene_.get(); }
-  Switch::Place heading() const { return waiting_.empty() ? now_.place : waiting_.back().place; }
+  Switch::Destination destination() const { return queue_.empty() ? current_.destination : queue_.back().destination; }
   bool idle() const { return state_ == Idle; }
 
  private:
@@ -43,97 +43,97 @@ class Machine : public base::Object {
   void shown();
 
   enum { Idle, Busy, Built } state_ = Idle;  // `Built`: the new scene is ready, but the curtain is still closed
-  std::deque<Switch> waiting_;
-  Switch now_{};
+  std::deque<Switch> queue_;
+  Switch current_{};
   base::Weak<Scene> scene_;
   base::Scope scope_;  // for callbacks of the current switch; it restarts with the next one
-  core::FuncOrderManager::Hold popups_ = core::FuncOrderManager::hold();  // delays popups until the menu is visible
+  core::FuncOrderManager::Hold popupHold_ = core::FuncOrderManager::hold();  // delays popups until the menu is visible
 };
 
-void Machine::begin() {
+void Switcher::begin() {
   scope_.restart();
   state_ = Busy;
-  popups_ = core::FuncOrderManager::hold();
-  now_ = std::move(waiting_.front());
-  waiting_.pop_front();
-  if (!now_.then.first) return cover();
-  now_.then.first(base::alive(scope_, [this] { cover(); }));
+  popupHold_ = core::FuncOrderManager::hold();
+  current_ = std::move(queue_.front());
+  queue_.pop_front();
+  if (!current_.callbacks.first) return cover();
+  current_.callbacks.first(base::alive(scope_, [this] { cover(); }));
 }
 
-void Machine::cover() {
+void Switcher::cover() {
   if (scene_) scene_->leaving();
   bool closes = SceneTransForm::show(
-      {.covered = base::alive(scope_, [this] { covered(); }), .delay = now_.delay, .image = now_.picture});
+      {.covered = base::alive(scope_, [this] { covered(); }), .delay = current_.delay, .image = current_.picture});
   if (!closes) covered();  // the curtain is still closed since the last switch
 }
 
-void Machine::covered() {
+void Switcher::covered() {
   if (scene_) scene_->dispose();
   for (Layer layer : {Layer::Form, Layer::Effect}) Layers::empty(layer);
-  if (now_.clear) now_.clear();
-  if (now_.then.covered) now_.then.covered();
+  if (current_.clear) current_.clear();
+  if (current_.callbacks.covered) current_.callbacks.covered();
   platform::Device::releaseMemory();
-  if (!now_.then.behind) return load();
-  now_.then.behind(base::alive(scope_, [this] { load(); }));
+  if (!current_.callbacks.beforeLoading) return load();
+  current_.callbacks.beforeLoading(base::alive(scope_, [this] { load(); }));
 }
 
-void Machine::load() {
+void Switcher::load() {
   base::Join join(scope_, "the next scene's loads", [this] { build(); });
-  if (now_.load) now_.load(scope_, [ended = join.part("all")] { ended(true); });
+  if (current_.load) current_.load(scope_, [ended = join.part("all")] { ended(true); });
   join.go();
 }
 
-void Machine::build() {
+void Switcher::build() {
   base::Join join(scope_, "the next scene", [this] { built(); });
-  place(now_.make([ended = join.part("its view")] { ended(true); }));
+  place(current_.make([ended = join.part("its view")] { ended(true); }));
   join.go();
 }
 
-void Machine::built() {
+void Switcher::built() {
   state_ = Built;
-  if (now_.then.built) now_.then.built();
-  if (!waiting_.empty()) return begin();
-  if (now_.opens) core::Util::callFunctionDelay(scope_, now_.stay, [this] { uncover(); });
+  if (current_.callbacks.built) current_.callbacks.built();
+  if (!queue_.empty()) return begin();
+  if (current_.opensCurtain) core::Util::callFunctionDelay(scope_, current_.openDelay, [this] { uncover(); });
 }
 
-void Machine::uncover() {
+void Switcher::uncover() {
   if (state_ != Built) return;
   state_ = Busy;
   SceneTransForm::hide(base::alive(scope_, [this] { shown(); }));
 }
 
-void Machine::shown() {
-  if (!waiting_.empty()) return begin();
+void Switcher::shown() {
+  if (!queue_.empty()) return begin();
   state_ = Idle;
-  if (now_.place == Switch::ToMenu) popups_ = nullptr;
+  if (current_.destination == Switch::ToMenu) popupHold_ = nullptr;
   if (scene_) scene_->shown();
   if (scene_ && forms::FormConfirm::curConfirmNum() > 0) scene_->interrupted();  // a question has opened meanwhile
-  if (now_.then.shown) now_.then.shown();
+  if (current_.callbacks.shown) current_.callbacks.shown();
 }
 
-base::Ref<Machine> one;
+base::Ref<Switcher> instance;
 
-void Machine::end() {
+void Switcher::end() {
   scope_.end();
-  one = nullptr;
+  instance = nullptr;
 }
 
-Machine& machine() {
-  if (!one) {
-    one = base::make<Machine>();
-    core::gameEnds().add(base::handler(one.get(), &Machine::end));
+Switcher& switcher() {
+  if (!instance) {
+    instance = base::make<Switcher>();
+    core::gameEnds().add(base::handler(instance.get(), &Switcher::end));
   }
-  return *one;
+  return *instance;
 }
 
 }  // namespace
 
-void run(Switch next) { machine().run(std::move(next)); }
-void place(const base::Ref<Scene>& scene) { machine().place(scene); }
-void uncover() { machine().uncover(); }
+void run(Switch next) { switcher().run(std::move(next)); }
+void place(const base::Ref<Scene>& scene) { switcher().place(scene); }
+void uncover() { switcher().uncover(); }
 // These getters don't create the machine, since they are also called while the game ends.
-Scene* current() { return one ? one->current() : nullptr; }
-Switch::Place heading() { return one ? one->heading() : Switch::ToTitle; }
-bool isSwitching() { return one && !one->idle(); }
+Scene* current() { return instance ? instance->current() : nullptr; }
+Switch::Destination destination() { return instance ? instance->destination() : Switch::ToTitle; }
+bool isSwitching() { return instance && !instance->idle(); }
 
 }  // namespace scenes

@@ -14,8 +14,8 @@ using platform::kStageWidth, platform::kStageHeight;
 
 using Pictures = resources::BasicUIResourceManager;
 
-constexpr double kTile = 320, kLarger = 2;
-constexpr double kEdge = 22, kPlank = 160;
+constexpr double kTileSize = 320, kTileScale = 2;
+constexpr double kEdgeWidth = 22, kPlankLength = 160;
 
 }  // namespace
 
@@ -27,36 +27,39 @@ void Border::onCreate() {
     *layer = base::make<platform::Batch>();
     addChild(*layer);
   }
-  frame().add(base::handler(this, &Border::follow));
-  follow();
+  frame().add(base::handler(this, &Border::checkWindow));
+  checkWindow();
 }
 
-void Border::follow() {
+void Border::checkWindow() {
   const base::Rect& port = platform::DisplayPlatform::viewPort();
   if (port.width <= 0) return;
-  const double unit = kStageWidth / port.width;
-  const base::Rect seen{
-      -port.x * unit, -port.y * unit, platform::NativeStage::width() * unit, platform::NativeStage::height() * unit};
-  if (seen.x == seen_.x && seen.y == seen_.y && seen.width == seen_.width && seen.height == seen_.height) return;
-  lay(seen_ = seen);
+  const double unitsPerPixel = kStageWidth / port.width;
+  const base::Rect window{
+      -port.x * unitsPerPixel, -port.y * unitsPerPixel, platform::NativeStage::width() * unitsPerPixel,
+      platform::NativeStage::height() * unitsPerPixel};
+  if (window.x == window_.x && window.y == window_.y && window.width == window_.width &&
+      window.height == window_.height)
+    return;
+  rebuild(window_ = window);
 }
 
-void Border::lay(const base::Rect& seen) {
-  constexpr double kSmallest = 1;  // a smaller gap is only a rounding error
+void Border::rebuild(const base::Rect& window) {
+  constexpr double kSmallestGap = 1;  // a smaller gap is only a rounding error
   tiles_->reset();
   edges_->reset();
-  if (seen.width < kStageWidth + kSmallest && seen.height < kStageHeight + kSmallest) return;
-  addTiles(seen);
-  addEdges(seen);
+  if (window.width < kStageWidth + kSmallestGap && window.height < kStageHeight + kSmallestGap) return;
+  addTiles(window);
+  addEdges(window);
 }
 
 // Covers the window with a grid of tiles that is aligned to the stage's corner. It leaves out the stage, whose size is
 // a multiple of a tile's.
-void Border::addTiles(const base::Rect& seen) {
+void Border::addTiles(const base::Rect& window) {
   auto tile = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderTile));
-  tile->setScale(kLarger);
-  for (double y = std::floor(seen.y / kTile) * kTile; y < seen.bottom(); y += kTile)
-    for (double x = std::floor(seen.x / kTile) * kTile; x < seen.right(); x += kTile) {
+  tile->setScale(kTileScale);
+  for (double y = std::floor(window.y / kTileSize) * kTileSize; y < window.bottom(); y += kTileSize)
+    for (double x = std::floor(window.x / kTileSize) * kTileSize; x < window.right(); x += kTileSize) {
       if (x >= 0 && x < kStageWidth && y >= 0 && y < kStageHeight) continue;
       tile->setPosition(x, y);
       tiles_->add(*tile);
@@ -64,26 +67,26 @@ void Border::addTiles(const base::Rect& seen) {
 }
 
 // The image shows a plank of the left edge; it is mirrored and rotated for the other three.
-void Border::addEdges(const base::Rect& seen) {
+void Border::addEdges(const base::Rect& window) {
   auto edge = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderEdge));
   auto add = [&](double x, double y) {
     edge->setPosition(x, y);
     edges_->add(*edge);
   };
-  if (seen.x < 0)
-    for (double y = 0; y < kStageHeight; y += kPlank) {
+  if (window.x < 0)
+    for (double y = 0; y < kStageHeight; y += kPlankLength) {
       edge->setScaleX(1);
-      add(-kEdge, y);
+      add(-kEdgeWidth, y);
       edge->setScaleX(-1);
-      add(kStageWidth + kEdge, y);
+      add(kStageWidth + kEdgeWidth, y);
     }
   edge->setScaleX(1);
-  if (seen.y < 0)
-    for (double x = 0; x < kStageWidth; x += kPlank) {
+  if (window.y < 0)
+    for (double x = 0; x < kStageWidth; x += kPlankLength) {
       edge->setRotation(90);
-      add(x + kPlank, -kEdge);
+      add(x + kPlankLength, -kEdgeWidth);
       edge->setRotation(-90);
-      add(x, kStageHeight + kEdge);
+      add(x, kStageHeight + kEdgeWidth);
     }
 }
 

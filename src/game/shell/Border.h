@@ -11,12 +11,12 @@ class Border : public forms::View {
   void onCreate() override;
 
  private:
-  void follow();
-  void lay(const base::Rect& seen);  // takes the window's area, in coordinates of the stage
-  void addTiles(const base::Rect& seen);
-  void addEdges(const base::Rect& seen);
+  void checkWindow();
+  void rebuild(const base::Rect& window);  // takes the window's area, in coordinates of the stage
+  void addTiles(const base::Rect& window);
+  void addEdges(const base::Rect& window);
 
-  base::Rect seen_;
+  base::Rect window_;
   base::Ref<platform::Batch> tiles_, edges_;
 };
 

@@ -55,22 +55,22 @@ void Entry::readVersion() {
 }
 
 void Entry::readDynamic() {
-  auto kind = Config::IS_DYNAMIC_ENCRYPT ? loading::Kind::SecretXml : loading::Kind::Xml;
+  auto kind = Config::IS_DYNAMIC_ENCRYPT ? loading::Kind::EncryptedXml : loading::Kind::Xml;
   read(
       Config::DYNAMIC_CONFIG_URL, ConfigDynamic::getDefaultDynamicUrl(), kind, ConfigDynamic::apply,
       &Entry::configured);
 }
 
 void Entry::configured() {
-  configured_ = true;
-  if (sized_) init();
+  isConfigured_ = true;
+  if (isSizeKnown_) init();
 }
 
 void Entry::resized() {
-  sized_ = true;
-  if (begun_)
+  isSizeKnown_ = true;
+  if (hasBegun_)
     DisplayPlatform::setViewPort(DisplayPlatform::fit(NativeStage::width(), NativeStage::height()));
-  else if (configured_)
+  else if (isConfigured_)
     init();
   if (loadingMovie_)
     loadingMovie_->setPosition(
@@ -80,22 +80,22 @@ void Entry::resized() {
 
 void Entry::showLoadingMovie() {
   loading::load(scope_, "loading001.movie", loading::Kind::Display, [this](const loading::Content& content) {
-    if (begun_ || content.bytes.empty()) return;
+    if (hasBegun_ || content.bytes.empty()) return;
     loadingMovie_ = platform::NativeMovie::fromBytes(content.bytes);
     if (!loadingMovie_) return base::log("loading001.movie is unreadable");
     addChild(loadingMovie_);
     loadingMovie_->play();
-    if (sized_) resized();
+    if (isSizeKnown_) resized();
   });
 }
 
 void Entry::init() {
-  if (std::exchange(begun_, true)) return;
+  if (std::exchange(hasBegun_, true)) return;
   wire();
   read(Config::RATEBOX_CONFIG_URL, "./config/ratebox.xml", loading::Kind::Xml, config::ConfigRateBox::apply, nullptr);
   texts::LanguageManager::initLanguageType(profile::Player::localLanguageInfo(), platform::Device::language());
 
-  base::Rect port = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
+  base::Rect viewPort = DisplayPlatform::fit(NativeStage::width(), NativeStage::height());
   splash_ = base::make<GameStartLogo>(std::exchange(loadingMovie_, nullptr));
   addChild(splash_);
   auto created = [this] {
@@ -104,7 +104,7 @@ void Entry::init() {
     if (platform::App::active()) DisplayPlatform::start();
   };
   DisplayPlatform::rootCreated().add({scope_, created});
-  DisplayPlatform::create([] { return base::make<Game>(); }, port);
+  DisplayPlatform::create([] { return base::make<Game>(); }, viewPort);
 }
 
 }  // namespace shell

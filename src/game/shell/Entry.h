@@ -31,7 +31,7 @@ class Entry : public platform::Container {  // it stays on the native stage unti
   base::Scope scope_;
   base::Ref<platform::NativeMovie> loadingMovie_;
   base::Ref<GameStartLogo> splash_;
-  bool configured_ = false, sized_ = false, begun_ = false;
+  bool isConfigured_ = false, isSizeKnown_ = false, hasBegun_ = false;
 };
 
 }  // namespace shell

@@ -102,7 +102,7 @@ void Game::initView() {
 
 // Shows the opening movie to a new player before the menu loads. The game counts as played only after the movie, so the
 // player sees it again if the program ends before.
-static void welcome(const scenes::Done& next) {
+static void playMovieForNewPlayer(const scenes::Done& next) {
   if (!Player::exists()) return next();  // the player was logged out while the curtain closed
   auto begin = [next] {
     if (Player::exists() && !Game::life().over()) Statistics::addGamePlayedCount();
@@ -118,10 +118,10 @@ void Game::initPlayer(const scenes::Profile& request) {
   auto loadProfile = [request](const scenes::Done& next) {
     if (request.mode >= 0 && request.account.empty()) Player::setLocalCurDifficultyMode(request.mode);
     Player::open(request.mode, request.account);
-    if (!request.account.empty()) online::Login::stay();
+    if (!request.account.empty()) online::Login::rememberAccount();
     battle::PlayerCareer::recallOpened();
     battle::PlayerCareer::settleRun();
-    shop::StoreManager::settle();
+    shop::StoreManager::deliverPaidOrders();
     // The calendar would hold up a player who goes straight to versus play.
     if (request.page != scenes::Page::Versus) rewards::FormSignIn::offer();
     social::InviteCodeManager::getInviteAndRegisterAwardInfos();
@@ -129,8 +129,10 @@ void Game::initPlayer(const scenes::Profile& request) {
   };
   auto loadBattleArt = [] { common::AssetsManager::preloadBattleAssets(base::Scope::program(), [] {}); };
   scenes::gotoHudMenuMain(
-      {.page = request.page, .music = false},
-      {.first = loadProfile, .covered = request.covered, .behind = welcome, .built = loadBattleArt});
+      {.page = request.page, .music = false}, {.first = loadProfile,
+                                               .covered = request.covered,
+                                               .beforeLoading = playMovieForNewPlayer,
+                                               .built = loadBattleArt});
 }
 
 void Game::deactivate() {
@@ -148,10 +150,10 @@ void Game::activate() {
   platform::Device::keepAwake(true);
   if (Player::exists()) profile::EnergyManager::getInstance().init();  // hearts have grown back meanwhile
   DisplayPlatform::setRootVisible(true);
-  constexpr double kLooksAround = 1000;  // ms until the calendar may be offered
-  core::Util::callFunctionDelay(scope_, kLooksAround, [] { rewards::FormSignIn::remind(true); });
+  constexpr double kReminderDelayMs = 1000;  // ms until the calendar may be offered
+  core::Util::callFunctionDelay(scope_, kReminderDelayMs, [] { rewards::FormSignIn::remind(true); });
 }
 
-void Game::ended() { core::endGame(); }
+void Game::onDisposed() { core::endGame(); }
 
 }  // namespace shell

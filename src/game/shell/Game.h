@@ -15,7 +15,7 @@ class Game : public forms::View {
   static void initPlayer(const scenes::Profile& request);  // opens the profile, then the menu
 
  private:
-  void ended() override;
+  void onDisposed() override;
   void load();
   void initView();
   void applyVolumes();

@@ -32,8 +32,8 @@ void GameStartLogo::onCreate() {
   addChild(backdrop_);
   if (loading_) addChild(loading_);
   usualRate_ = App::frameRate();
-  NativeStage::resized().add(base::handler(this, &GameStartLogo::place));
-  place();
+  NativeStage::resized().add(base::handler(this, &GameStartLogo::layOut));
+  layOut();
 
   core::Util::callFunctionDelay(
       scope_, ConfigDynamic::BRASSWICK_LOGO_STAY_TIME, [this] { conditionMet("shown long enough"); });
@@ -53,25 +53,26 @@ void GameStartLogo::onCreate() {
     picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(content.picture));
     addChildAt(picture_, 1);
     if (logo) App::setFrameRate(kLogoRate);
-    place();
+    layOut();
   });
 }
 
-void GameStartLogo::place() {
+void GameStartLogo::layOut() {
   double width = NativeStage::width(), height = NativeStage::height();
   backdrop_->setScaleX(width);
   backdrop_->setScaleY(height);
-  constexpr double kBelow = 10;
-  if (loading_) loading_->setPosition((width - loading_->size().width) / 2, height - loading_->size().height - kBelow);
+  constexpr double kMarginBelow = 10;
+  if (loading_)
+    loading_->setPosition((width - loading_->size().width) / 2, height - loading_->size().height - kMarginBelow);
   if (!picture_) return;
-  base::Rect port = platform::DisplayPlatform::fit(width, height);
-  picture_->setScale(port.width / picture_->ownBounds().width);
+  base::Rect viewPort = platform::DisplayPlatform::fit(width, height);
+  picture_->setScale(viewPort.width / picture_->ownBounds().width);
   picture_->setPosition((width - picture_->width()) / 2, (height - picture_->height()) / 2);
 }
 
-void GameStartLogo::conditionMet(const std::string& what) {
-  base::log("splash: condition \"{}\" met after {:.0f} ms", what, platform::Clock::now());
-  if (--open_ == 0) fade();
+void GameStartLogo::conditionMet(const std::string& condition) {
+  base::log("splash: condition \"{}\" met after {:.0f} ms", condition, platform::Clock::now());
+  if (--conditionsLeft_ == 0) fade();
 }
 
 void GameStartLogo::fade() {
@@ -87,6 +88,6 @@ void GameStartLogo::fade() {
        }});
 }
 
-void GameStartLogo::ended() { App::setFrameRate(usualRate_); }
+void GameStartLogo::onDisposed() { App::setFrameRate(usualRate_); }
 
 }  // namespace shell

@@ -17,14 +17,14 @@ class GameStartLogo : public forms::View {
 
  private:
   static constexpr double kLogoRate = 12;  // frames per second
-  void place();
+  void layOut();
   void fade();
-  void ended() override;
+  void onDisposed() override;
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
   base::Ref<platform::NativeMovie> loading_;  // the loading animation, which continues at the lower edge
   double usualRate_ = 60;
-  int open_ = 4;
+  int conditionsLeft_ = 4;
 };
 
 }  // namespace shell

@@ -26,7 +26,7 @@ using accounts::LanguageLoadingProgress;
 using resources::BasicUIResourceManager;
 using texts::LanguageManager;
 
-void tellPackUnknown() {
+void showPackUnknown() {
   using forms::FormConfirm;
   FormConfirm::show(
       texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS,
@@ -46,34 +46,34 @@ void disposeLanguageRes() {
 // couldn't use the game, so if these can't be loaded, the language `old` returns. `old` may be empty.
 void resetLanguageRes(std::string code, std::string old, std::function<void(bool good)> done) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = code;
-  auto whole = std::make_shared<bool>(true);
+  auto isComplete = std::make_shared<bool>(true);
   base::Join join(Game::life(), "language " + code, [=] {
-    if (!*whole && !old.empty()) {
+    if (!*isComplete && !old.empty()) {
       disposeLanguageRes();
       return resetLanguageRes(old, "", [done](bool) { done(false); });
     }
     profile::Player::setLocalLanguageInfo(code);
     done(true);
   });
-  auto needed = [&](const char* part) {
-    return [whole, end = join.part(part)](bool good) {
-      *whole &= good;
+  auto requiredPart = [&](const char* part) {
+    return [isComplete, end = join.part(part)](bool good) {
+      *isComplete &= good;
       end(good);
     };
   };
   media::FontManager::initFont([end = join.part("fonts")] { end(true); });
-  texts::Text::loadLanguageXML(needed("texts"));
-  BasicUIResourceManager::initResourceFormConfirm(needed("answers"));
+  texts::Text::loadLanguageXML(requiredPart("texts"));
+  BasicUIResourceManager::initResourceFormConfirm(requiredPart("answers"));
   tables::ExcelFileDataManager::load(join);
   join.go();
   tables::ExcelFileDataManager::loadExcelPromotionData();
 }
 
 void switchLanguagePack(const std::string& code) {
-  if (scenes::heading() != scenes::Switch::ToTitle) return;  // the player has begun to play during the download
+  if (scenes::destination() != scenes::Switch::ToTitle) return;  // the player has begun to play during the download
   auto failed = std::make_shared<bool>(false);
   scenes::Switch next = scenes::toTitle({.shown = [failed] {
-    if (*failed) tellPackUnknown();
+    if (*failed) showPackUnknown();
   }});
   next.clear = [] {
     forms::SceneTransForm::hideTips();
@@ -108,9 +108,9 @@ void download(const std::string& code) {
 
 void changeLanguage(const std::string& code) {
   auto wait = forms::LoadingAction::start();
-  auto checked = [=](bool stale) {
+  auto checked = [=](bool isOutdated) {
     wait.end();
-    if (stale) {
+    if (isOutdated) {
       download(code);
     } else {
       switchLanguagePack(code);

@@ -63,7 +63,7 @@ void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
   movie->play();
 }
 
-void OpeningMovie2::ended() {
+void OpeningMovie2::onDisposed() {
   screen = nullptr;
   media::SoundManager::getInstance().resumeBGM();
   hold_.release();

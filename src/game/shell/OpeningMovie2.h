@@ -15,7 +15,7 @@ class OpeningMovie2 : public forms::View {
   static bool isShown();
 
  private:
-  void ended() override;
+  void onDisposed() override;
   void play(const base::Ref<platform::NativeMovie>& movie);
 
   std::vector<std::function<void()>> ended_;

@@ -17,8 +17,8 @@
 #include "game/accounts/FormSelectLanguage.h"
 #include "game/accounts/FormSetting.h"
 #include "game/battle/GemScene.h"
+#include "game/challenge/ChallengeBehavior.h"
 #include "game/challenge/ChallengeForms.h"
-#include "game/challenge/ChallengeLook.h"
 #include "game/challenge/FormVSNew.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/FormConfirmShop.h"
@@ -55,7 +55,7 @@
 #include "game/social/SnsManager.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
-#include "game/versus/VersusLook.h"
+#include "game/versus/VersusBehavior.h"
 #include "platform/app/App.h"
 #include "platform/display/Renderer.h"
 #include "rules/online/Client.h"
@@ -70,7 +70,7 @@ namespace shell {
 using platform::App;
 
 // Sets the functions by which the rules show messages, questions and effects, and play sounds.
-static void showProfile() {
+static void connectProfile() {
   profile::Ui& ui = profile::ui();
   ui.toast = forms::toast;
   ui.ask = [](const std::string& question, auto yes, auto no) {
@@ -79,8 +79,8 @@ static void showProfile() {
   ui.waiting = [](const std::string& text) {
     return std::make_shared<forms::LoadingAction>(forms::LoadingAction::start(0, text));
   };
-  ui.sound = [](const char* name) { forms::sound(name); };
-  ui.techRises = research::TechUpgradeMovie::play;
+  ui.sound = [](const char* name) { forms::playSound(name); };
+  ui.showTechUpgrade = research::TechUpgradeMovie::play;
   ui.flyItem = effects::flyGain;
   ui.versusRankRose = [](int before) {
     versus::PVPRoomConnectionManager::getInstance().curPVPLevelBeforeLevelUp = before;
@@ -91,7 +91,7 @@ static void showProfile() {
   ui.flyCost = effects::flyCost;
 }
 
-static void flyHome(const tables::ShopData& goods) {
+static void showDelivery(const tables::ShopData& goods) {
   using effects::FlyItem, tables::ShopData;
   int icon = goods.goodsType == ShopData::GoldPack      ? FlyItem::Gold
              : goods.goodsType == ShopData::DiamondPack ? FlyItem::Diamonds
@@ -101,9 +101,9 @@ static void flyHome(const tables::ShopData& goods) {
 
 // Sets the functions by which the rules sell and deliver goods. Only one question can be open; a further one is
 // answered with "no".
-static void openShop() {
+static void connectShop() {
   profile::ui().sellDiamonds = shop::FormRecharge::offer;
-  profile::ui().delivered = flyHome;
+  profile::ui().delivered = showDelivery;
   using common::FormConfirmShop, shop::ShopBox;
   profile::ui().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
@@ -123,7 +123,7 @@ static void openShop() {
 
 static base::Ref<base::Object> medals;
 
-static void tellOfRewards() {
+static void connectRewards() {
   profile::ui().award = effects::AwardShow::show;
   profile::ui().medal = [](const auto& medal, auto closed) {
     rewards::FormAchievementNotice::show(medal, std::move(closed));
@@ -149,7 +149,7 @@ static void loadBattle(const scenes::Battle& request, const base::Life& life, sc
 }
 
 // Registers the factory of each scene.
-static void buildScenes() {
+static void registerScenes() {
   auto& scenes = scenes::services();
   scenes.title.make = [](const scenes::Title& request, scenes::Done built) {
     return accounts::FormLogin::getInstance(request.showDirectly, std::move(built), request.page);
@@ -167,33 +167,33 @@ static void buildScenes() {
     return base::make<battle::GemScene>(request, std::move(built));
   };
   scenes.battle(scenes::Mode::Versus).make = [](const scenes::Battle& request, scenes::Done built) {
-    return base::make<battle::GemScene>(request, std::move(built), versus::versusLook());
+    return base::make<battle::GemScene>(request, std::move(built), versus::versusBehavior());
   };
-  scenes.battle(scenes::Mode::Versus).opens = false;
+  scenes.battle(scenes::Mode::Versus).opensCurtain = false;
   scenes.battle(scenes::Mode::Challenge).make = [](const scenes::Battle& request, scenes::Done built) {
-    return base::make<battle::GemScene>(request, std::move(built), challenge::challengeLook());
+    return base::make<battle::GemScene>(request, std::move(built), challenge::challengeBehavior());
   };
   scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& request, scenes::Done built) {
-    return base::make<battle::GemScene>(request, std::move(built), versus::robotLook());
+    return base::make<battle::GemScene>(request, std::move(built), versus::robotBehavior());
   };
 }
 
-static void hearDevice() {
+static void connectPlatform() {
   const base::Life& program = base::Scope::program();
   input::KeyboardManager::init();
   App::frame().add({program, &core::OEFManager::frame});
-  platform::Renderer::gameSeen = [] {
+  platform::Renderer::isGameVisible = [] {
     return !forms::SceneTransForm::isUp() && !forms::LoadingAction::isUp() && !GameStartLogo::isShown() &&
            !OpeningMovie2::isShown();
   };
   common::URIHandler::listen();
 
-  input::DisplayUtil::setSound([](const std::string& name) { forms::sound(name); });
+  input::DisplayUtil::setSoundPlayer([](const std::string& name) { forms::playSound(name); });
   forms::SceneTransForm::isTipFor = scenes::isTipFor;
 }
 
 // Registers the factories of the menu's pages.
-static void buildPages() {
+static void registerPages() {
   auto& services = scenes::services();
   services.pages[scenes::Page::Shop] = [](int goods) {
     return base::make<shop::FormShop>(goods < 0 ? shop::FormShop::kDiamondGoods : goods);
@@ -212,7 +212,7 @@ static void buildPages() {
 }
 
 // Sets the functions that open forms over the title screen, the menu or a battle.
-static void openForms() {
+static void registerForms() {
   auto& services = scenes::services();
   services.openingMovie = [] { OpeningMovie2::show(); };
   services.settings = [] { accounts::FormSetting::show(accounts::FormSetting::Menu); };
@@ -245,7 +245,7 @@ static void openForms() {
   services.inviteFriends = [] { social::FormInviteDescription::show(); };
 }
 
-static void openAccounts() {
+static void registerAccounts() {
   auto& services = scenes::services();
   services.openLogin = [](int page) { accounts::FormOnlineLogin::show(page); };
   services.showInviteCode = accounts::FormOnlineLogin::showInviteCode;
@@ -262,22 +262,22 @@ static void openAccounts() {
     if (in) {
       manager.loginAccount(in);
     } else {
-      manager.loginAgain();
+      manager.loginAtStart();
     }
   };
-  services.leaveNetworks = social::SnsManager::leaveAll;
+  services.leaveNetworks = social::SnsManager::logoutAll;
 }
 
 // When a player's profile is closed, drops the popups that are still queued for that player.
-static void forgetPlayers() {
+static void dropPopupsAfterPlayer() {
   scenes::playerLeft().add({base::Scope::program(), core::FuncOrderManager::recycle});
   core::atGameEnd([] { scenes::playerLeft().clear(); });
 }
 
 // After a lost graphics context, the game pauses under a cover until all textures are loaded again.
-static void standStillWhileRestoring() {
+static void pauseWhileRestoring() {
   static forms::LoadingAction wait;
-  resources::onRestore(
+  resources::setRestoreCallbacks(
       [] {
         wait = forms::LoadingAction::start(0);
         core::TickManager::instance().pause(core::TickManager::Restore);
@@ -289,11 +289,11 @@ static void standStillWhileRestoring() {
 }
 
 void wire() {
-  hearDevice();
-  buildScenes();
-  buildPages();
-  openForms();
-  openAccounts();
+  connectPlatform();
+  registerScenes();
+  registerPages();
+  registerForms();
+  registerAccounts();
   auto& services = scenes::services();
   services.enterGame = &Game::initPlayer;
   services.exitGame = [] { App::exit(); };
@@ -301,14 +301,14 @@ void wire() {
 
   common::RateBox::init();
   mail::PlacardAndPushListener::addPushEventListener();
-  showProfile();
-  openShop();
-  tellOfRewards();
-  forgetPlayers();
+  connectProfile();
+  connectShop();
+  connectRewards();
+  dropPopupsAfterPlayer();
   profile::Player::initCommonSystemInfo();
 
   services.isSelfPVPLevelUp = [] { return versus::PVPRoomConnectionManager::getInstance().isSelfPVPLevelUp(); };
-  standStillWhileRestoring();
+  pauseWhileRestoring();
 }
 
 }  // namespace shell

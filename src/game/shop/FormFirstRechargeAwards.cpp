@@ -14,7 +14,7 @@ namespace shop {
 using texts::Text;
 
 FormFirstRechargeAwards::FormFirstRechargeAwards(std::function<void()> closed)
-    : Window("FormFirstRechargeAwards", {.gone = std::move(closed)}) {}
+    : Window("FormFirstRechargeAwards", {.onClosed = std::move(closed)}) {}
 
 void FormFirstRechargeAwards::build() {
   const auto* promotion =

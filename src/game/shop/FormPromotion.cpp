@@ -27,15 +27,16 @@ using profile::ActivityConst, profile::Player;
 using tables::PromotionData, tables::PromotionDataManager;
 using texts::Text;
 
-constexpr double kApart = 210, kFirst = 310, kGround = 230;
-// A card has its full size up to the distance `kFull` from the middle, and the scale `kSmallest` from `kSmall` on.
-constexpr double kFull = 40, kSmall = 150, kSmallest = 0.8;
+constexpr double kCardDistance = 210, kFirstCardX = 310, kCardY = 230;
+// A card has its full size up to the distance `kFullSizeDistance` from the middle, and the scale `kSmallestScale` from
+// `kSmallSizeDistance` on.
+constexpr double kFullSizeDistance = 40, kSmallSizeDistance = 150, kSmallestScale = 0.8;
 
-struct Words {
+struct Texts {
   int type;
   const std::string *performance, *notYet, *taken, *success;
 };
-const Words kWords[] = {
+const Texts kTexts[] = {
     {ActivityConst::ACTIVITY_TYPE_PROMOTION, &Text::TEXT_FORM_ACTIVITY_EXTRA_DESCRIPTION_PROMOTION, nullptr,
      &Text::TEXT_PROMOTION_GET_FAILED_FOR_SOLD_OUT, &Text::TEXT_PROMOTION_GET_SUCCESS},
     {ActivityConst::ACTIVITY_TYPE_RECHARGE_AWARDS, &Text::TEXT_FORM_ACTIVITY_EXTRA_DESCRIPTION_RECHARGE,
@@ -44,18 +45,18 @@ const Words kWords[] = {
     {ActivityConst::ACTIVITY_TYPE_CONSUME_AWARDS, &Text::TEXT_FORM_ACTIVITY_EXTRA_DESCRIPTION_CONSUME,
      &Text::TEXT_CONSUME_GET_FAILED_FOR_NOT_YET, &Text::TEXT_CONSUME_GET_FAILED_FOR_GOT_ALREADY,
      &Text::TEXT_CONSUME_GET_SUCCESS}};
-const Words& wordsOf(const PromotionData& promotion) {
-  return *std::ranges::find(kWords, promotion.type, &Words::type);
+const Texts& textsOf(const PromotionData& promotion) {
+  return *std::ranges::find(kTexts, promotion.type, &Texts::type);
 }
 
 // The remaining time in days, or as hours, minutes and seconds on the last day. Empty for an offer that runs for 90
 // more days, which counts as permanent. The offer still runs in the second in which it ends, so that second is added.
 std::string timeLeft(const PromotionData& promotion) {
-  constexpr std::int64_t kDay = 24 * 60 * 60, kStays = 90 * kDay;
-  std::int64_t after = promotion.awardEndTime - profile::Calendar::getServerTime();
-  if (after >= kStays) return "";
-  if (after < kDay) return core::TimeUtil::formatTimeString(double(std::max<std::int64_t>(after + 1, 0)));
-  return texts::fill(Text::TEXT_PROMOTION_DAYS_LEFT, {{"[%count%]", int(after / kDay + 1)}});
+  constexpr std::int64_t kDay = 24 * 60 * 60, kPermanent = 90 * kDay;
+  std::int64_t secondsLeft = promotion.awardEndTime - profile::Calendar::getServerTime();
+  if (secondsLeft >= kPermanent) return "";
+  if (secondsLeft < kDay) return core::TimeUtil::formatTimeString(double(std::max<std::int64_t>(secondsLeft + 1, 0)));
+  return texts::fill(Text::TEXT_PROMOTION_DAYS_LEFT, {{"[%count%]", int(secondsLeft / kDay + 1)}});
 }
 
 }  // namespace
@@ -65,7 +66,8 @@ void FormPromotion::build() {
   drawing_.picture(*this, "BeiJing");
   strip_ = base::make<forms::DragStrip>(
       drawing_.at("window").box,
-      forms::DragStrip::Options{.pull = 220, .step = kApart, .turn = 100, .moved = [this] { moved(); }});
+      forms::DragStrip::Options{
+          .overscroll = 220, .step = kCardDistance, .turnDistance = 100, .moved = [this] { handleMove(); }});
   addChild(strip_);
   for (const char* picture : {"LaoBan", "ShuoMingKuang"}) drawing_.picture(*this, picture);
   addTopic();
@@ -76,7 +78,7 @@ void FormPromotion::build() {
   drawing_.put(
       *this, base::make<media::Bitmap>(resources::HudMenuMainResourceManager.picture("IconElixir")), "IconElixir");
   addButtons();
-  watchTime();
+  refreshEverySecond();
   core::GlobalEventManager::add(this, Player::EVENT_PLAYER_DIAMOND_CHANGED, {scope_, [this] { refresh(); }});
 }
 
@@ -95,7 +97,7 @@ void FormPromotion::addButtons() {
     if (by > 0) media::VexelUtil::mirror(*view);
     view->name = by > 0 ? "next" : "previous";
     input::DisplayUtil::tweenLoopBetweenTwoPoint(view.get(), {view->x() + by * kBob, view->y()}, 0.3);
-    auto turn = [this, by] { strip_->slideTo((strip_->index() + by) * kApart, 0.25, platform::ease::backOut); };
+    auto turn = [this, by] { strip_->slideTo((strip_->index() + by) * kCardDistance, 0.25, platform::ease::backOut); };
     bind(view, turn, input::Press::Fade);
     strip_->addArrow(*view);
     return view;
@@ -117,18 +119,20 @@ void FormPromotion::buildList() {
   strip_->content().removeChildren(true);
   boxes_.clear();
   for (const PromotionData& promotion : Promotions::offered())
-    boxes_.push_back(put(
-        strip_->content(), base::make<PromotionBox>(promotion), {kFirst + kApart * double(boxes_.size()), kGround}));
-  strip_->setEnd(kApart * std::max(double(boxes_.size()) - 1, 0.));
+    boxes_.push_back(
+        put(strip_->content(), base::make<PromotionBox>(promotion),
+            {kFirstCardX + kCardDistance * double(boxes_.size()), kCardY}));
+  strip_->setEnd(kCardDistance * std::max(double(boxes_.size()) - 1, 0.));
   auto middle = std::ranges::find(boxes_, last, [](const auto& box) { return box->promotionData().ID; });
   std::size_t index = middle != boxes_.end() ? std::size_t(middle - boxes_.begin()) : boxes_.size() > 1;
-  strip_->setOffset(kApart * double(index));
+  strip_->setOffset(kCardDistance * double(index));
 }
 
-void FormPromotion::moved() {
+void FormPromotion::handleMove() {
   for (const auto& box : boxes_) {
-    double away = std::clamp(std::abs(box->x() - strip_->offset() - kFirst), kFull, kSmall);
-    box->setScale(1 - (1 - kSmallest) * (away - kFull) / (kSmall - kFull));
+    double distance =
+        std::clamp(std::abs(box->x() - strip_->offset() - kFirstCardX), kFullSizeDistance, kSmallSizeDistance);
+    box->setScale(1 - (1 - kSmallestScale) * (distance - kFullSizeDistance) / (kSmallSizeDistance - kFullSizeDistance));
   }
   showDescription();
 }
@@ -148,7 +152,7 @@ void FormPromotion::showDescription() {
   get_->setVisible(!sold);
   description_->setText(promotion ? promotion->description : "");
   performance_->setText(
-      promotion ? fmt::format("{} {}", *wordsOf(*promotion).performance, Promotions::figureOf(*promotion)) : "");
+      promotion ? fmt::format("{} {}", *textsOf(*promotion).performance, Promotions::progressOf(*promotion)) : "");
   countdown_->setText(promotion ? timeLeft(*promotion) : "");
   timeLeft_->setVisible(!countdown_->text().empty());
 }
@@ -159,19 +163,19 @@ void FormPromotion::refresh() {
 }
 
 // Every second, removes offers that have ended and adds those that have begun.
-void FormPromotion::watchTime() {
+void FormPromotion::refreshEverySecond() {
   auto isShown = [](const auto& box, const PromotionData& promotion) {
     return box->promotionData().ID == promotion.ID;
   };
   if (!strip_->isMoving() && !std::ranges::equal(boxes_, Promotions::offered(), isShown)) buildList();
   showDescription();
-  core::Util::callFunctionDelay(scope_, 1000, [this] { watchTime(); });
+  core::Util::callFunctionDelay(scope_, 1000, [this] { refreshEverySecond(); });
 }
 
 void FormPromotion::buyOrTake() {
   if (!selected() || strip_->isFlung()) return;
   PromotionData promotion = *selected();
-  const Words& words = wordsOf(promotion);
+  const Texts& words = textsOf(promotion);
   switch (Promotions::stateOf(promotion)) {
     case Promotions::Over:
       buildList();
@@ -215,12 +219,12 @@ void FormPromotion::take(const PromotionData& promotion) {
         // The offer has ended while the question was open.
         if (!taken && Promotions::stateOf(promotion) == Promotions::Over) forms::toast(Text::TEXT_PROMOTION_OVER);
       },
-      [&words = wordsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });
+      [&words = textsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });
 }
 
-void FormPromotion::ended() {
+void FormPromotion::onDisposed() {
   core::GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, {});
-  Window::ended();
+  Window::onDisposed();
 }
 
 }  // namespace shop

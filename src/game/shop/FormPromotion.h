@@ -14,14 +14,14 @@ class FormPromotion : public forms::Window<FormPromotion> {
 
  private:
   void build() override;
-  void ended() override;
+  void onDisposed() override;
   void addTopic();
   void addButtons();
   void buildList();
-  void moved();
+  void handleMove();
   void showDescription();
   void refresh();
-  void watchTime();
+  void refreshEverySecond();
   const tables::PromotionData* selected() const;
   void buyOrTake();
   void ask(const tables::PromotionData& promotion);

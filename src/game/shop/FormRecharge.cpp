@@ -11,13 +11,13 @@ namespace {
 
 using texts::Text;
 
-constexpr int kFirst = 1, kPacks = 4;  // row of the first pack in the shop's table, and number of packs
-constexpr double kSlide = 0.6;         // s
+constexpr int kFirstPack = 1, kPacks = 4;  // row of the first pack in the shop's table, and number of packs
+constexpr double kSlide = 0.6;             // s
 
 }  // namespace
 
 void FormRecharge::offer(std::function<void()> closed) {
-  if (!StoreManager::isOpen()) return sayDiamondsLack(closed);
+  if (!StoreManager::isOpen()) return showTooFewDiamonds(closed);
   if (!getExistInstance()) return show(std::move(closed));
   if (closed) closed();
 }
@@ -30,16 +30,16 @@ void FormRecharge::offerInPlaceOf(forms::Form& form, const base::Life& life) {
 }
 
 FormRecharge::FormRecharge(std::function<void()> closed)
-    : Window("formRecharge", {.slide = 500, .seconds = kSlide, .gone = std::move(closed)}) {}
+    : Window("formRecharge", {.slide = 500, .seconds = kSlide, .onClosed = std::move(closed)}) {}
 
 void FormRecharge::build() {
   drawing_.picture(*this, "bg");
   drawing_.picture(*this, "recharge");
   for (int i = 0; i < kPacks; ++i) {
-    auto box = base::make<ShopBox>(kFirst + i, drawing_.of("box0"));
+    auto box = base::make<ShopBox>(kFirstPack + i, drawing_.of("box0"));
     auto drawing = drawing_.of("box" + std::to_string(i));
     const base::Rect& place = drawing.at("ShopBoxBack").box;
-    box->name = "pack" + std::to_string(kFirst + i);
+    box->name = "pack" + std::to_string(kFirstPack + i);
     box->setPosition(place.x + place.width / 2, place.y + place.height);
     box->setTouchable(true);
     bind(box, [this, i] { setSelect(std::size_t(i)); }, input::Press::Fade);
@@ -62,10 +62,10 @@ void FormRecharge::setSelect(std::size_t selected) {
 
 // After a purchase, popups such as a new medal wait until the diamonds have landed in their counter.
 void FormRecharge::buy() {
-  constexpr double kLands = 1500;
+  constexpr double kFlightMs = 1500;
   purchaseInShop(scope_, rechargeBoxes_[currentSelect_]->goodsID(), [this](Outcome outcome) {
     if (outcome != Outcome::Bought) return;
-    core::Util::callFunctionDelay(base::Scope::program(), kLands, [popups = core::FuncOrderManager::hold()] {});
+    core::Util::callFunctionDelay(base::Scope::program(), kFlightMs, [popupHold = core::FuncOrderManager::hold()] {});
     close();
   });
 }

@@ -8,7 +8,7 @@
 #include "game/common/DescriptionBoard.h"
 #include "game/shop/FormShowPurchase.h"
 #include "game/shop/OfferWallButton.h"
-#include "rules/profile/Outside.h"
+#include "rules/profile/ExternalServices.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Ui.h"
 #include "rules/shop/OfferWall.h"
@@ -21,7 +21,7 @@ namespace {
 using media::VexelUtil::put;
 using tables::ShopData, tables::ShopDataManager;
 
-constexpr int kGoods = 25;  // later rows of the shop's table are sold elsewhere
+constexpr int kGoodsCount = 25;  // later rows of the shop's table are sold elsewhere
 
 struct Tab {
   const char *place, *icon, *word;
@@ -41,7 +41,8 @@ bool isSold(int goods) {
 
 }  // namespace
 
-FormShop::FormShop(int goods) : first_(goods), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-shop") {}
+FormShop::FormShop(int goods)
+    : firstGoods_(goods), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-shop") {}
 
 void FormShop::onCreate() {
   View::onCreate();
@@ -62,23 +63,23 @@ void FormShop::build() {
   buy->name = "buy";
   bind(buy, [this] { buyGoods(); });
   addTabs();
-  if (profile::outside().advert->isOfferWallSupported()) {
+  if (profile::externalServices().advert->isOfferWallSupported()) {
     auto wall = base::make<OfferWallButton>();
     wall->name = "offerWall";
     drawing_.put(*this, wall, "offerWall");
     bind(wall, &openOfferWall, input::Press::Fade);
   }
-  for (int goods = 0; goods < kGoods; ++goods)
+  for (int goods = 0; goods < kGoodsCount; ++goods)
     if (isSold(goods)) shopBoxes_.push_back(base::make<ShopBox>(goods, drawing_));
   if (shopBoxes_.empty()) return;
   const base::Rect& box = drawing_.at("ShopBoxBack").box;
-  carousel_ =
-      put(*row, base::make<common::Carousel>(
-                    common::Carousel::Boxes(shopBoxes_.begin(), shopBoxes_.end()),
-                    common::Carousel::Options{
-                        .width = box.width, .y = box.y + box.height, .first = boxOf(first_), .rested = [this] {
-                          showDescription();
-                        }}));
+  carousel_ = put(
+      *row, base::make<common::Carousel>(
+                common::Carousel::Boxes(shopBoxes_.begin(), shopBoxes_.end()),
+                common::Carousel::Options{
+                    .width = box.width, .y = box.y + box.height, .first = boxIndexOf(firstGoods_), .rested = [this] {
+                      showDescription();
+                    }}));
   showDescription();
   core::GlobalEventManager::add(
       this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &FormShop::itemCountChanged));
@@ -93,13 +94,13 @@ void FormShop::addTabs() {
   }
 }
 
-int FormShop::boxOf(int goods) const {
+int FormShop::boxIndexOf(int goods) const {
   auto found = std::ranges::find_if(shopBoxes_, [goods](const auto& box) { return box->goodsID() >= goods; });
   return found == shopBoxes_.end() ? int(shopBoxes_.size()) - 1 : int(found - shopBoxes_.begin());
 }
 
 void FormShop::turnTo(int goods) {
-  if (carousel_ && goods >= 0) carousel_->slideTo(boxOf(goods));
+  if (carousel_ && goods >= 0) carousel_->slideTo(boxIndexOf(goods));
 }
 
 void FormShop::showDescription() {

@@ -10,7 +10,7 @@ namespace shop {
 class FormShop : public common::MenuPage {
  public:
   // Rows of the shop's table with which other modules open the shop.
-  enum Goods { kDiamondGoods = 1, kEnergyGoods = 9, kGoldGoods = 22 };
+  enum Goods { kDiamondGoods = 1, kHeartGoods = 9, kGoldGoods = 22 };
 
   explicit FormShop(int goods = 0);
   void onCreate() override;
@@ -19,12 +19,12 @@ class FormShop : public common::MenuPage {
  private:
   void build();
   void addTabs();
-  int boxOf(int goods) const;  // index of the box with these goods, or of the next one if they aren't sold here
+  int boxIndexOf(int goods) const;  // index of the box with these goods, or of the next one if they aren't sold here
   void showDescription();
   void buyGoods();
   void itemCountChanged(int item);
 
-  const int first_;
+  const int firstGoods_;
   resources::Drawing drawing_;
   forms::LoadingAction loading_;
   std::vector<base::Ref<ShopBox>> shopBoxes_;

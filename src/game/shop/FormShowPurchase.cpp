@@ -15,32 +15,33 @@ constexpr double kFade = 0.5;
 constexpr std::uint32_t kBackdrop = 0xFFFFCC;
 
 // The scene doesn't have to be drawn while this form covers it.
-void showScene(bool shown) {
+void setSceneVisible(bool shown) {
   if (auto* scene = scenes::current()) scene->setVisible(shown);
 }
 
 }  // namespace
 
 FormShowPurchase::FormShowPurchase(std::function<void()> closed)
-    : Window("FormShowPurchase", {.backdrop = false, .slide = 0, .seconds = kFade, .gone = std::move(closed)}) {}
+    : Window("FormShowPurchase", {.backdrop = false, .slide = 0, .seconds = kFade, .onClosed = std::move(closed)}) {}
 
 void FormShowPurchase::build() {
   addChild(base::make<platform::Quad>(kStageWidth, kStageHeight, kBackdrop));
-  strip_ =
-      put(*this, base::make<forms::DragStrip>(
-                     kStageArea, forms::DragStrip::Options{
-                                     .pull = 150, .step = kStageWidth, .turn = 50, .moved = [this] { turned(); }}));
+  strip_ = put(
+      *this, base::make<forms::DragStrip>(
+                 kStageArea,
+                 forms::DragStrip::Options{
+                     .overscroll = 150, .step = kStageWidth, .turnDistance = 50, .moved = [this] { updateArrows(); }}));
   strip_->setEnd(kStageWidth);
   auto leave = [this] { back(); };
   put(strip_->content(), base::make<PageKabiCellHouse>(leave));
   put(strip_->content(), base::make<PageCellShow>(leave), {kStageWidth, 0});
   btnNext_ = addArrow(drawing_.in("draw"), 1);
   btnPre_ = addArrow(drawing_.in("catalogue").of("prev"), 0);
-  turned();
+  updateArrows();
   setAlpha(0);
   platform::Tween::to(
       this, kFade, {{platform::prop::alpha, 1}}, platform::ease::quadOut,
-      {.life = scope_, .completed = [] { showScene(false); }});
+      {.life = scope_, .completed = [] { setSceneVisible(false); }});
 }
 
 base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const resources::Drawing& drawing, int page) {
@@ -56,21 +57,21 @@ base::Ref<platform::DisplayObject> FormShowPurchase::addArrow(const resources::D
   return arrow;
 }
 
-void FormShowPurchase::turned() {
+void FormShowPurchase::updateArrows() {
   if (!btnPre_) return;
   btnNext_->setVisible(strip_->index() == 0);
   btnPre_->setVisible(strip_->index() == 1);
 }
 
 void FormShowPurchase::back() {
-  showScene(true);
+  setSceneVisible(true);
   platform::Tween::to(this, kFade, {{platform::prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_});
   close();
 }
 
-void FormShowPurchase::ended() {
-  showScene(true);
-  Window::ended();
+void FormShowPurchase::onDisposed() {
+  setSceneVisible(true);
+  Window::onDisposed();
 }
 
 }  // namespace shop

@@ -16,9 +16,9 @@ class FormShowPurchase : public forms::Window<FormShowPurchase> {
  private:
   void build() override;
   void back() override;
-  void ended() override;
+  void onDisposed() override;
   base::Ref<platform::DisplayObject> addArrow(const resources::Drawing& drawing, int page);
-  void turned();  // called while the pages move; shows the arrow to the other page
+  void updateArrows();  // called while the pages move; shows the arrow to the other page
 
   base::Ref<forms::DragStrip> strip_;
   base::Ref<platform::DisplayObject> btnNext_, btnPre_;

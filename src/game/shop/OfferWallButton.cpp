@@ -7,10 +7,10 @@
 
 namespace shop {
 
-void OfferWallButton::arrived() {
+void OfferWallButton::onLoaded() {
   constexpr base::Rect kSail{17, -100, 72, 40};
   constexpr double kSize = 36;
-  SpineFigure::arrived();
+  SpineFigure::onLoaded();
   auto word = base::make<platform::TextField>(
       kSail.width, kSail.height, texts::Text::TEXT_VS_CHALLENGE_ITEM_NEW_FREE,
       media::FontManager::BITMAP_FONT_STAGE_TXT, kSize, 0xFFFFFF);

@@ -9,7 +9,7 @@ class OfferWallButton : public common::SpineFigure {
   OfferWallButton() : SpineFigure(resources::DataPatientMovieResource, 10003, 0.1, "Action_00") {}
 
  private:
-  void arrived() override;
+  void onLoaded() override;
 };
 
 }  // namespace shop

@@ -63,7 +63,7 @@ void PageCellShow::showPage(int page) {
   if (page < 0 || page > last) return;
   curPage_ = page;
   for (int i = 0; i < size; ++i) {
-    std::optional<common::ShowItem> show;
+    std::optional<common::CostumePart> show;
     if (int at = page * size + i; at < count) {
       const auto& item = itemShowDatas_[std::size_t(at)];
       show = {item.ID, item.name, item.type, item.subType, item.icon};

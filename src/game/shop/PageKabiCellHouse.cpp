@@ -23,7 +23,7 @@ struct Hammer {
   const char *back, *picture, *word;
   int item, price;
   // Seconds until the hammer hits, and until the costume appears. Both are 0 for a hammer that can't be used yet.
-  double blow, seconds;
+  double secondsToHit, secondsToAward;
 };
 constexpr Hammer kHammers[] = {  // in the order of their numbers in `Items`
     {"bgHammer1", "ironHammer", "iron", ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER, 1, 2.5},
@@ -32,7 +32,7 @@ constexpr Hammer kHammers[] = {  // in the order of their numbers in `Items`
     {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER, 0, 0}};
 
 void show(const std::vector<tables::ItemPack>& won) {
-  std::vector<common::ShowItem> shows;
+  std::vector<common::CostumePart> shows;
   for (const auto& [id, show, count] : won) shows.push_back({id, show.name, show.type, show.subType, show.icon});
   effects::PopOutShow::setShowView(std::move(shows));
 }
@@ -81,12 +81,12 @@ void PageKabiCellHouse::addHammer(int number) {
   auto refresh = [count, &hammer] { count->setText(std::to_string(Items::getItemCount(hammer.item))); };
   refresh();
   core::GlobalEventManager::add(count.get(), profile::Player::EVENT_ITEM_COUNT_CHANGED, {scope_, refresh});
-  media::VexelUtil::light(*button, hammer.seconds > 0);
-  bind(button, [this, number] { knock(number); });
+  media::VexelUtil::light(*button, hammer.secondsToAward > 0);
+  bind(button, [this, number] { useHammer(number); });
 }
 
-void PageKabiCellHouse::knock(int hammer) {
-  if (kHammers[hammer].seconds == 0) return forms::toast(Text::TEXT_COMING_SOON);
+void PageKabiCellHouse::useHammer(int hammer) {
+  if (kHammers[hammer].secondsToAward == 0) return forms::toast(Text::TEXT_COMING_SOON);
   Items::choosePayment(hammer, base::alive(scope_, [this, hammer](int payment) { strike(hammer, payment); }), [] {
     if (StoreManager::isOpen()) offerDiamonds({});
   });
@@ -99,9 +99,10 @@ void PageKabiCellHouse::strike(int hammer, int payment) {
   } else {
     movie_->strikeSilver();
   }
-  core::Util::callFunctionDelay(scope_, kHammers[hammer].blow * 1000, [] { forms::sound("bgs_cell_hammer"); });
   core::Util::callFunctionDelay(
-      base::Scope::program(), kHammers[hammer].seconds * 1000, [=, hold = forms::InputHold::take()] {
+      scope_, kHammers[hammer].secondsToHit * 1000, [] { forms::playSound("bgs_cell_hammer"); });
+  core::Util::callFunctionDelay(
+      base::Scope::program(), kHammers[hammer].secondsToAward * 1000, [=, hold = forms::InputHold::take()] {
         hold.release();
         Items::hammerTheKabiThenGetShow(hammer, payment, show);
       });

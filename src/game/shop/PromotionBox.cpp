@@ -42,7 +42,7 @@ void PromotionBox::onCreate() {
 }
 
 void PromotionBox::refreshDataView() {
-  if (progress_) progress_->setText(fmt::format("{}/{}", Promotions::figureOf(promotion_), promotion_.oldPrice));
+  if (progress_) progress_->setText(fmt::format("{}/{}", Promotions::progressOf(promotion_), promotion_.oldPrice));
   mark_->setVisible(Promotions::stateOf(promotion_) == Promotions::Taken);
 }
 

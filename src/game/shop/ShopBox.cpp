@@ -19,7 +19,7 @@ struct Money {
   const char *state, *icon;
 };
 constexpr Money kGold{0, "gold", "IconCP"}, kDiamonds{0, "diamonds", "IconElixir"};
-constexpr Money kReal[] = {
+constexpr Money kRealMoney[] = {
     {66, "dollar", "IconDollar"},
     {100, "yuan", "IconRMB"},
     {101, "coin-1", "IconKonCoin"},
@@ -29,9 +29,9 @@ constexpr Money kReal[] = {
 const Money& moneyOf(const ShopData& goods) {
   if (goods.moneyType == ShopData::Gold) return kGold;
   if (goods.moneyType == ShopData::Diamonds) return kDiamonds;
-  for (const Money& money : kReal)
+  for (const Money& money : kRealMoney)
     if (money.number == config::ConfigDynamic::CURRENCY_ICON_INDEX) return money;
-  return kReal[0];
+  return kRealMoney[0];
 }
 
 }  // namespace

@@ -12,18 +12,18 @@ using config::ConfigDynamic;
 using Device = FacebookExtension;
 
 void Facebook::onCreate() {
-  if (device_) device_->heard = [this](const Event& event) { heard(event); };
+  if (device_) device_->eventHandler = [this](const Event& event) { handleEvent(event); };
 }
 void Facebook::clear() {
-  if (device_) device_->heard = nullptr;
+  if (device_) device_->eventHandler = nullptr;
   device_ = nullptr;
-  held_ = {};
+  callbacks_ = {};
 }
 
-bool Facebook::hold(Slot slot, Callback callback) {
-  if (!device_) return tell(callback, -1, "Warning: Facebook not supported on this device."), false;
-  tell(
-      std::exchange(held_[slot], std::move(callback)), ERROR_CODE_CALLBACK_INTERRUPTED,
+bool Facebook::storeCallback(Slot slot, Callback callback) {
+  if (!device_) return respond(callback, -1, "Warning: Facebook not supported on this device."), false;
+  respond(
+      std::exchange(callbacks_[slot], std::move(callback)), ERROR_CODE_CALLBACK_INTERRUPTED,
       "Warning: callback interrupted, multi call of this method is not allowed!");
   return true;
 }
@@ -45,7 +45,7 @@ std::vector<Facebook::Slot> Facebook::slotsOf(const Event& event) {
   return {kOfKind[event.kind]};
 }
 
-void Facebook::heard(const Event& event) {
+void Facebook::handleEvent(const Event& event) {
   constexpr int kCodes[] = {1, 0, -1, 1, -1, 1, -1, 1, -1, 1, 0, -1, 1};
   base::Ref<Facebook> self(this);
   if (event.kind == Device::LoggedOut) profile_ = {};
@@ -54,57 +54,58 @@ void Facebook::heard(const Event& event) {
     std::string error = event.kind != Device::DialogCanceled ? event.error
                         : slot == FeedDialog                 ? "feed dialog canceled"
                                                              : "request dialog canceled";
-    tell(std::exchange(held_[slot], nullptr), kCodes[event.kind], error, event.data);
+    respond(std::exchange(callbacks_[slot], nullptr), kCodes[event.kind], error, event.data);
   }
-  if (event.kind == Device::LoggedIn) askMe();
+  if (event.kind == Device::LoggedIn) requestProfile();
 }
 
-void Facebook::askMe() {
+void Facebook::requestProfile() {
   if (device_)
-    device_->graph("me", "GET", Value::record({{"fields", "id,name,gender,bio,location,link,installed,picture"}}), "");
+    device_->callGraph(
+        "me", "GET", Value::record({{"fields", "id,name,gender,bio,location,link,installed,picture"}}), "");
 }
 
 // --- requests ---
 
 void Facebook::login(Callback callback) {
   constexpr const char* kPermissions = "basic_info";
-  if (isLoggedIn()) return tell(callback, 1);
-  if (hold(Login, std::move(callback))) device_->authenticate(kPermissions);
+  if (isLoggedIn()) return respond(callback, 1);
+  if (storeCallback(Login, std::move(callback))) device_->authenticate(kPermissions);
 }
 void Facebook::logout(Callback callback) {
-  if (hold(Logout, std::move(callback))) device_->logOut();
+  if (storeCallback(Logout, std::move(callback))) device_->logOut();
 }
 void Facebook::getProfile(Callback callback) {
-  if (profile_) return tell(callback, 1, "", profile_);
-  if (hold(Profile, std::move(callback))) askMe();
+  if (profile_) return respond(callback, 1, "", profile_);
+  if (storeCallback(Profile, std::move(callback))) requestProfile();
 }
 void Facebook::requestNewPermissions(bool publish, const std::string& permissions, Callback callback) {
-  if (hold(publish ? PublishPermissions : ReadPermissions, std::move(callback)))
+  if (storeCallback(publish ? PublishPermissions : ReadPermissions, std::move(callback)))
     device_->askPermissions(publish, permissions);
 }
 void Facebook::showFeedDialog(const Device::Feed& feed, Callback callback) {
-  if (hold(FeedDialog, std::move(callback))) device_->feedDialog(feed);
+  if (storeCallback(FeedDialog, std::move(callback))) device_->openFeedDialog(feed);
 }
 void Facebook::showRequestDialog(const Device::Requests& requests, Callback callback) {
-  if (hold(RequestDialog, std::move(callback))) device_->requestDialog(requests);
+  if (storeCallback(RequestDialog, std::move(callback))) device_->openRequestDialog(requests);
 }
 void Facebook::postPhoto(const std::string& message, const platform::Picture& picture, Callback callback) {
-  if (hold(Photo, std::move(callback))) device_->postPhoto(message, picture);
+  if (storeCallback(Photo, std::move(callback))) device_->postPhoto(message, picture);
 }
 void Facebook::requestGraphPath(
     const std::string& path, const std::string& method, const Value& parameters, const std::string& permissions,
     Callback callback) {
-  if (hold(Graph, std::move(callback))) device_->graph(path, method, parameters, permissions);
+  if (storeCallback(Graph, std::move(callback))) device_->callGraph(path, method, parameters, permissions);
 }
 void Facebook::postScore(int score, Callback callback) {
   requestGraphPath("/me/scores", "POST", Value::record({{"score", score}}), "publish_actions", std::move(callback));
 }
 
 void Facebook::getScore(Callback callback) {
-  auto answered = [callback](int code, const std::string& error, const Value& scores) {
-    tell(callback, code, error, scores["data"].at(0)["score"].integer());
+  auto handleReply = [callback](int code, const std::string& error, const Value& scores) {
+    respond(callback, code, error, scores["data"].at(0)["score"].integer());
   };
-  requestGraphPath("/me/scores", "GET", {}, "", answered);
+  requestGraphPath("/me/scores", "GET", {}, "", handleReply);
 }
 
 void Facebook::getFriends(Callback callback) {
@@ -112,21 +113,21 @@ void Facebook::getFriends(Callback callback) {
       "SELECT uid, name, pic_big FROM user WHERE is_app_user AND uid IN (SELECT uid2 FROM friend WHERE uid1 = me())";
   fetch(
       ConfigDynamic::FACEBOOK_GRAPH_HOST + "/fql", {{"q", kPlayers}, {"access_token", getAccessToken()}},
-      passOn(std::move(callback)));
+      forwardTo(std::move(callback)));
 }
 
 // The proxy needs the player's id, so the profile is loaded first.
 void Facebook::getAppRequests(Callback callback) {
   auto ask = [this, callback](int, const std::string&, const Value&) {
     std::string id = profile_["id"].text();
-    if (id.empty()) return tell(callback, kNobody, "invalid user id");
-    fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "get_app_request", {{"id", id}}, passOn(callback));
+    if (id.empty()) return respond(callback, kUnknownPlayer, "invalid user id");
+    fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "get_app_request", {{"id", id}}, forwardTo(callback));
   };
   if (profile_) return ask(1, "", profile_);
-  if (hold(UserId, device_ ? Callback(ask) : callback)) askMe();
+  if (storeCallback(UserId, device_ ? Callback(ask) : callback)) requestProfile();
 }
 void Facebook::deleteAppRequest(const std::string& request, Callback callback) {
-  fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "del_app_request", {{"id", request}}, passOn(std::move(callback)));
+  fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "del_app_request", {{"id", request}}, forwardTo(std::move(callback)));
 }
 
 }  // namespace social

@@ -11,14 +11,14 @@ namespace social {
 
 class Facebook : public ISns {
  public:
-  static constexpr int ERROR_CODE_CALLBACK_INTERRUPTED = -100000, kNobody = -2;
+  static constexpr int ERROR_CODE_CALLBACK_INTERRUPTED = -100000, kUnknownPlayer = -2;
   explicit Facebook(base::Ref<FacebookExtension> device) : device_(std::move(device)) {}
   ~Facebook() override { Facebook::clear(); }
   void onCreate() override;
   void clear() override;
 
   void login(Callback callback) override;
-  bool remembers() const override { return device_ && device_->remembers(); }
+  bool remembersLogin() const override { return device_ && device_->remembersLogin(); }
   bool isLoggedIn() const override { return device_ && device_->isLoggedIn(); }
   std::string getAccessToken() const override { return device_ ? device_->accessToken() : ""; }
   void logout(Callback callback) override;
@@ -29,7 +29,7 @@ class Facebook : public ISns {
       bool publish, const std::string& permissions, Callback callback);  // not called by the game today
   void showFeedDialog(const FacebookExtension::Feed& feed, Callback callback);
   void showRequestDialog(const FacebookExtension::Requests& requests, Callback callback);
-  void getAppRequests(Callback callback);  // fails with `kNobody` if the player's id isn't known
+  void getAppRequests(Callback callback);  // fails with `kUnknownPlayer` if the player's id isn't known
   void deleteAppRequest(const std::string& request, Callback callback);
   void postPhoto(const std::string& message, const platform::Picture& picture, Callback callback);
 
@@ -59,13 +59,13 @@ class Facebook : public ISns {
   };
   using Event = FacebookExtension::Event;
   // Stores the callback until the answer comes. False if the device has no extension; the callback then gets an error.
-  bool hold(Slot slot, Callback callback);
-  void heard(const Event& event);
+  bool storeCallback(Slot slot, Callback callback);
+  void handleEvent(const Event& event);
   static std::vector<Slot> slotsOf(const Event& event);
-  void askMe();
+  void requestProfile();
 
   base::Ref<FacebookExtension> device_;
-  std::array<Callback, kSlots> held_;
+  std::array<Callback, kSlots> callbacks_;
   base::Value profile_;
 };
 

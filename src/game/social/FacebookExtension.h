@@ -31,15 +31,15 @@ class FacebookExtension : public base::Object {
     base::Value data = {};
     std::string error = {};
   };
-  std::function<void(const Event&)> heard;
+  std::function<void(const Event&)> eventHandler;
 
   virtual bool isLoggedIn() const = 0;
-  virtual bool remembers() const { return true; }  // see `ISns::remembers`
+  virtual bool remembersLogin() const { return true; }  // see `ISns::remembersLogin`
   virtual std::string accessToken() const = 0;
   virtual void authenticate(const std::string& permissions) = 0;
   virtual void askPermissions(bool publish, const std::string& permissions) = 0;
   virtual void logOut() = 0;
-  virtual void graph(
+  virtual void callGraph(
       const std::string& path, const std::string& method, const base::Value& parameters,
       const std::string& publishPermissions) = 0;
   virtual void postPhoto(const std::string& message, const platform::Picture& picture) = 0;
@@ -47,14 +47,14 @@ class FacebookExtension : public base::Object {
   struct Feed {
     std::string name, title, link, image;
   };
-  virtual void feedDialog(const Feed& feed) = 0;
+  virtual void openFeedDialog(const Feed& feed) = 0;
   struct Requests {
     std::string message, title, data;
     std::string to = {};  // comma-separated ids; "": the player chooses friends
   };
-  virtual void requestDialog(const Requests& requests) = 0;
+  virtual void openRequestDialog(const Requests& requests) = 0;
 
-  inline static std::function<base::Ref<FacebookExtension>(const std::string& application)> ofDevice;
+  inline static std::function<base::Ref<FacebookExtension>(const std::string& application)> createForDevice;
 };
 
 }  // namespace social

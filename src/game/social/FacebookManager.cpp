@@ -27,13 +27,13 @@ void FacebookManager::getFriendsAppRequests(std::function<void(bool, const Frien
   auto end = waits ? wait() : [] {};
   facebook_->getAppRequests([=, this](int code, const std::string&, const Value& reply) {
     end();
-    answer(code > 0, chosen(reply["data"]));
+    answer(code > 0, filterRequests(reply["data"]));
   });
 }
 
 // Returns one request of each type from each sender, the last in the list. All others are deleted on the network, even
 // if they aren't gift requests.
-FriendsRequests FacebookManager::chosen(const Value& requests) {
+FriendsRequests FacebookManager::filterRequests(const Value& requests) {
   FriendsRequests found;
   std::set<std::pair<std::string, std::int64_t>> known;
   for (std::size_t i = requests.size(); i--;) {
@@ -55,18 +55,18 @@ void FacebookManager::deleteFriendsAppRequests(const std::string& request, std::
 }
 
 // One dialog sends a gift to all these friends.
-void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) {
+void FacebookManager::meetFriendsGiftRequest(const FriendsRequests& requests, Done done) {
   std::string to;
-  for (const FriendsRequestInfo& ask : asks) to += (to.empty() ? "" : ",") + ask.from.id;
-  if (to.empty()) return answered();
+  for (const FriendsRequestInfo& request : requests) to += (to.empty() ? "" : ",") + request.from.id;
+  if (to.empty()) return done();
   FacebookExtension::Requests gifts{
       Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, Text::TEXT_REQUST_CHECK_GIFT_TITLE, giftData(Gift), to};
   facebook_->showRequestDialog(gifts, [=, this](int code, const std::string&, const Value&) {
     forms::toast(code > 0 ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
-    if (code <= 0) return answered();
-    log(kGiven);
-    base::Join join(base::Scope::program(), "answered requests", answered);
-    for (const FriendsRequestInfo& ask : asks) deleteFriendsAppRequests(ask.id, join.part(ask.id));
+    if (code <= 0) return done();
+    logUsage(kGiven);
+    base::Join join(base::Scope::program(), "answered requests", done);
+    for (const FriendsRequestInfo& request : requests) deleteFriendsAppRequests(request.id, join.part(request.id));
     join.go();
   });
 }
@@ -77,7 +77,7 @@ void FacebookManager::showRequestToFriendsForGift() {
       {Text::TEXT_ASK_FOR_GIFT_DESCIPTION, Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, giftData(Ask)},
       [=, this, end = wait()](int code, const std::string& error, const Value&) {
         end();
-        asked(code, error);
+        showRequestResult(code, error);
       });
 }
 
@@ -85,23 +85,24 @@ void FacebookManager::showRequestToFriendsForGift() {
 
 static std::string withPage(const std::string& text) { return text + "  " + ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL; }
 
-SnsManager::Post FacebookManager::result(const scenes::Shared& what) const {
+SnsManager::Post FacebookManager::resultPost(const scenes::SharedResult& result) const {
   const std::string& game = Text::gameNameByLanguage();
   Post post{
       .page = ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL,
       .picture = ConfigDynamic::DEFAULT_SOCIAL_PLATFORM_SHARE_IMAGE_URL};
-  if (what.score < 0) {
+  if (result.score < 0) {
     post.name = game;
-    post.text = withPage(texts::fill(Text::TEXT_FACEBOOK_SHARE_CLEAR_STAGE_TITLE, {{"[%name%]", levelName(what)}}));
+    post.text = withPage(texts::fill(Text::TEXT_FACEBOOK_SHARE_CLEAR_STAGE_TITLE, {{"[%name%]", levelName(result)}}));
   } else {
     post.name = texts::fill(Text::TEXT_FACEBOOK_SHARE_VS_CHALLENGE_NAME, {{"[%name%]", game}});
     post.text = withPage(texts::fill(
-        Text::TEXT_FACEBOOK_SHARE_VS_CHALLENGE_TITLE, {{"[%count%]", what.score}, {"[%name%]", challengeName(what)}}));
+        Text::TEXT_FACEBOOK_SHARE_VS_CHALLENGE_TITLE,
+        {{"[%count%]", result.score}, {"[%name%]", challengeName(result)}}));
   }
   return post;
 }
 
-SnsManager::Post FacebookManager::invitation() const {
+SnsManager::Post FacebookManager::invitationPost() const {
   const auto& account = *profile::Player::onlineUserData;
   return {
       account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME,
@@ -118,7 +119,7 @@ void FacebookManager::uploadChallengeScoreToFacebook(int score, Done posted) {
   if (!isLoggedIn()) return;
   facebook_->postScore(score, [=](int code, const std::string& error, const Value&) {
     if (code < 0) {
-      tellFailure(code, error, "", Text::TEXT_NOT_POSTED);
+      showError(code, error, "", Text::TEXT_NOT_POSTED);
       return;
     }
     forms::toast(Text::TEXT_FACEBOOK_POST_CHALLENGE_SCORE_SUCCESS);

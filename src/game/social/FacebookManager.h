@@ -13,21 +13,21 @@ class FacebookManager : public SnsManager {
   void getFriendsAppRequests(
       std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) override;
   void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
-  void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) override;
+  void meetFriendsGiftRequest(const FriendsRequests& requests, Done done) override;
   void showRequestToFriendsForGift() override;
 
-  bool posts() const override { return true; }
+  bool canPost() const override { return true; }
   std::string gamePage() const override { return config::ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL; }
   // Not called by the game today.
   void uploadChallengeScoreToFacebook(int score, Done posted);  // to the network's own ranking
 
  protected:
-  Post result(const scenes::Shared& what) const override;
-  Post invitation() const override;
+  Post resultPost(const scenes::SharedResult& result) const override;
+  Post invitationPost() const override;
   void publish(const Post& post, Callback callback) override;
 
  private:
-  FriendsRequests chosen(const base::Value& requests);
+  FriendsRequests filterRequests(const base::Value& requests);
 
   const base::Ref<Facebook> facebook_;
 };

@@ -24,87 +24,87 @@ void FacebookPages::show(
 // --- login and logout ---
 
 void FacebookPages::authenticate(const std::string& permissions) {
-  signIn(permissions, {LoggedIn, LoginCanceled, LoginFailed});
+  openLoginPage(permissions, {LoggedIn, LoginCanceled, LoginFailed});
 }
 void FacebookPages::askPermissions(bool publish, const std::string& permissions) {
   Kind refused = publish ? PublishFailed : ReadFailed;
-  signIn(permissions, {publish ? PublishUpdated : ReadUpdated, refused, refused});
+  openLoginPage(permissions, {publish ? PublishUpdated : ReadUpdated, refused, refused});
 }
 void FacebookPages::logOut() {
   token_ = "";
-  tell({LoggedOut});
+  sendEvent({LoggedOut});
 }
 
-void FacebookPages::signIn(const std::string& permissions, const Outcome& outcome) {
-  std::string state = online::uniqueNumber();
+void FacebookPages::openLoginPage(const std::string& permissions, const LoginEvents& events) {
+  std::string state = online::randomId();
   online::Fields query{
       {"client_id", application_},
       {"redirect_uri", ConfigDynamic::FACEBOOK_APP_ORIGIN},
       {"state", state},
       {"scope", permissions},
       {"response_type", "code"}};
-  show("oauth", query, state, [=, self = base::Ref(this)](int code, const std::string& error, const Value& back) {
-    std::string given = back["code"].text();
-    if (!given.empty()) return self->exchange(given, outcome);
+  show("oauth", query, state, [=, self = base::Ref(this)](int code, const std::string& error, const Value& returned) {
+    std::string loginCode = returned["code"].text();
+    if (!loginCode.empty()) return self->exchangeCode(loginCode, events);
     bool canceled = code > 0 || error == kCanceled;  // the player refused on the page, or closed it
-    self->tell({canceled ? outcome.canceled : outcome.failed, "", {}, error});
+    self->sendEvent({canceled ? events.canceled : events.failed, "", {}, error});
   });
 }
 
 // Exchanges the code for an access token. This takes the application's secret, which only the proxy knows.
-void FacebookPages::exchange(const std::string& code, const Outcome& outcome) {
-  auto answered = [=, self = base::Ref(this)](const Fetched& got) {
-    std::string token = got.data["access_token"].text();
-    if (token.empty()) return self->tell({outcome.failed, "", {}, "no access token " + got.error});
+void FacebookPages::exchangeCode(const std::string& code, const LoginEvents& events) {
+  auto handleReply = [=, self = base::Ref(this)](const FetchResult& result) {
+    std::string token = result.data["access_token"].text();
+    if (token.empty()) return self->sendEvent({events.failed, "", {}, "no access token " + result.error});
     self->token_ = token;
-    self->tell({outcome.good});
+    self->sendEvent({events.good});
   };
   fetch(
       ConfigDynamic::FACEBOOK_PROXY_URL + "access_token",
-      {{"code", code}, {"redirect_uri", ConfigDynamic::FACEBOOK_APP_ORIGIN}}, answered);
+      {{"code", code}, {"redirect_uri", ConfigDynamic::FACEBOOK_APP_ORIGIN}}, handleReply);
 }
 
 // --- requests ---
 
-void FacebookPages::graph(
+void FacebookPages::callGraph(
     const std::string& path, const std::string& method, const Value& parameters, const std::string&) {
   online::Fields fields{{"access_token", token_}};
   for (auto& [name, value] : parameters.fields()) fields.emplace_back(name, value.text());
   if (method == "DELETE") fields.emplace_back("method", "delete");
-  auto answered = [=, self = base::Ref(this)](const Fetched& got) {
-    bool good = got.data && !got.data.has("error");
-    std::string error = got.error + got.data["error"]["message"].text();
-    self->tell({good ? GraphAnswered : GraphFailed, path, got.data, error});
+  auto handleReply = [=, self = base::Ref(this)](const FetchResult& result) {
+    bool good = result.data && !result.data.has("error");
+    std::string error = result.error + result.data["error"]["message"].text();
+    self->sendEvent({good ? GraphAnswered : GraphFailed, path, result.data, error});
   };
   std::string host = ConfigDynamic::FACEBOOK_GRAPH_HOST + (path.starts_with('/') ? "" : "/");
-  fetch(host + path, fields, answered, method != "GET");
+  fetch(host + path, fields, handleReply, method != "GET");
 }
 
 void FacebookPages::postPhoto(const std::string&, const platform::Picture&) {
-  tell({GraphFailed, "me/photos", {}, "photos can't be posted from a computer"});
+  sendEvent({GraphFailed, "me/photos", {}, "photos can't be posted from a computer"});
 }
 
 // --- dialogs ---
 
-// The network adds the parameter `proof` to the return address only if the player has completed the dialog.
-void FacebookPages::dialog(const std::string& name, online::Fields query, const char* proof) {
-  std::string state = online::uniqueNumber();
+// The network adds the parameter `successParameter` to the return address only if the player has completed the dialog.
+void FacebookPages::openDialog(const std::string& name, online::Fields query, const char* successParameter) {
+  std::string state = online::randomId();
   query.emplace_back("app_id", application_);
   query.emplace_back("redirect_uri", ConfigDynamic::FACEBOOK_APP_ORIGIN + "?state=" + state);
-  show(name, query, state, [=, self = base::Ref(this)](int code, const std::string& error, const Value& back) {
-    if (back.has(proof)) return self->tell({DialogFinished, name, back});
+  show(name, query, state, [=, self = base::Ref(this)](int code, const std::string& error, const Value& returned) {
+    if (returned.has(successParameter)) return self->sendEvent({DialogFinished, name, returned});
     bool canceled = code > 0 || error == kCanceled;
-    self->tell({canceled ? DialogCanceled : DialogFailed, name, back, error});
+    self->sendEvent({canceled ? DialogCanceled : DialogFailed, name, returned, error});
   });
 }
-void FacebookPages::feedDialog(const Feed& feed) {
-  dialog(
+void FacebookPages::openFeedDialog(const Feed& feed) {
+  openDialog(
       "feed", {{"name", feed.name}, {"caption", feed.title}, {"link", feed.link}, {"picture", feed.image}}, "post_id");
 }
-void FacebookPages::requestDialog(const Requests& requests) {
+void FacebookPages::openRequestDialog(const Requests& requests) {
   online::Fields query{{"message", requests.message}, {"title", requests.title}, {"data", requests.data}};
   if (!requests.to.empty()) query.emplace_back("to", requests.to);
-  dialog("apprequests", query, "request");
+  openDialog("apprequests", query, "request");
 }
 
 }  // namespace social

@@ -12,30 +12,30 @@ class FacebookPages : public FacebookExtension {
   explicit FacebookPages(std::string application) : application_(std::move(application)) {}
 
   bool isLoggedIn() const override { return !token_.empty(); }
-  bool remembers() const override { return false; }
+  bool remembersLogin() const override { return false; }
   std::string accessToken() const override { return token_; }
   void authenticate(const std::string& permissions) override;
   void askPermissions(bool publish, const std::string& permissions) override;
   void logOut() override;
   // Ignores `publishPermissions`: the player must have granted them in `askPermissions`.
-  void graph(
+  void callGraph(
       const std::string& path, const std::string& method, const base::Value& parameters,
       const std::string& publishPermissions) override;
   // Always fails: only a device's library can post photos.
   void postPhoto(const std::string& message, const platform::Picture& picture) override;
-  void feedDialog(const Feed& feed) override;
-  void requestDialog(const Requests& requests) override;
+  void openFeedDialog(const Feed& feed) override;
+  void openRequestDialog(const Requests& requests) override;
 
  private:
-  struct Outcome {
+  struct LoginEvents {
     Kind good, canceled, failed;
   };
-  void tell(const Event& event) const {
-    if (heard) heard(event);
+  void sendEvent(const Event& event) const {
+    if (eventHandler) eventHandler(event);
   }
-  void signIn(const std::string& permissions, const Outcome& outcome);
-  void exchange(const std::string& code, const Outcome& outcome);
-  void dialog(const std::string& name, online::Fields query, const char* proof);
+  void openLoginPage(const std::string& permissions, const LoginEvents& events);
+  void exchangeCode(const std::string& code, const LoginEvents& events);
+  void openDialog(const std::string& name, online::Fields query, const char* successParameter);
   void show(const std::string& name, const online::Fields& query, const std::string& state, Callback callback) const;
 
   const std::string application_;

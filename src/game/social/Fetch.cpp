@@ -11,26 +11,27 @@ base::Value readJson(const std::string& text) {
 }
 
 void fetch(
-    const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer, bool post) {
-  constexpr double kPatience = 60000;  // ms without progress; shorter than usual, since the player may be waiting
-  if (!platform::isPrivate(address)) return answer({.error = "the address isn't secure"});
-  auto came = [answer](const platform::Response& reply) {
+    const std::string& address, const online::Fields& fields, std::function<void(const FetchResult&)> answer,
+    bool post) {
+  constexpr double kIdleTimeout = 60000;  // ms without progress; shorter than usual, since the player may be waiting
+  if (!platform::isSecure(address)) return answer({.error = "the address isn't secure"});
+  auto handleResponse = [answer](const platform::Response& reply) {
     if (!reply.good) return answer({.error = reply.error});
     std::string text(base::asText(reply.body));
     answer({.text = text, .data = readJson(text)});
   };
   try {
     platform::Request::start(
-        base::Scope::program(), address, came, {.fields = fields, .post = post, .idleTimeout = kPatience});
+        base::Scope::program(), address, handleResponse, {.fields = fields, .post = post, .idleTimeout = kIdleTimeout});
   } catch (const std::exception& error) {
     answer({.error = error.what()});
   }
 }
 
-std::function<void(const Fetched&)> passOn(Callback callback, const std::string& failed) {
-  return [=](const Fetched& got) {
-    if (got.error.empty()) return tell(callback, 1, "", got.data);
-    tell(callback, -1, failed + got.error);
+std::function<void(const FetchResult&)> forwardTo(Callback callback, const std::string& errorPrefix) {
+  return [=](const FetchResult& result) {
+    if (result.error.empty()) return respond(callback, 1, "", result.data);
+    respond(callback, -1, errorPrefix + result.error);
   };
 }
 

@@ -7,17 +7,17 @@ namespace social {
 
 base::Value readJson(const std::string& text);  // null if the text isn't JSON
 
-struct Fetched {
+struct FetchResult {
   std::string error;  // "": success
   std::string text = {};
   base::Value data = {};  // the parsed text, or null if it isn't JSON
 };
 // Refuses addresses without a secure connection, since the fields may hold access tokens.
 void fetch(
-    const std::string& address, const online::Fields& fields, std::function<void(const Fetched&)> answer,
+    const std::string& address, const online::Fields& fields, std::function<void(const FetchResult&)> answer,
     bool post = false);
 
-// Returns an `answer` for `fetch` that passes the reply on to `callback`, or an error that begins with `failed`.
-std::function<void(const Fetched&)> passOn(Callback callback, const std::string& failed = "");
+// Returns an `answer` for `fetch` that passes the reply on to `callback`, or an error that begins with `errorPrefix`.
+std::function<void(const FetchResult&)> forwardTo(Callback callback, const std::string& errorPrefix = "");
 
 }  // namespace social

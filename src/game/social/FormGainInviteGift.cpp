@@ -18,12 +18,12 @@ void FormGainInviteGift::build() {
   addChild(base::make<ShareButtons>(drawing_.at("share")));
   bind(drawing_.picture(*this, "BtnClose"), [this] { close(); });
   core::GlobalEventManager::add(
-      this, InviteCodeManager::SYNC_AWARDS_CHANGED, base::handler(this, &FormGainInviteGift::changed));
+      this, InviteCodeManager::SYNC_AWARDS_CHANGED, base::handler(this, &FormGainInviteGift::handleAwardsChanged));
   refresh();
 }
 
 // Builds the list again only if the awards have changed, so that the player's ticks stay.
-void FormGainInviteGift::changed() {
+void FormGainInviteGift::handleAwardsChanged() {
   if (InviteCodeManager::awards() != awards_) refresh();
 }
 
@@ -31,22 +31,23 @@ void FormGainInviteGift::refresh() {
   awards_ = InviteCodeManager::awards();
   std::vector<TickRow> rows;
   for (const InviteGiftData& award : awards_)
-    rows.push_back({award.type == InviteGiftData::Register ? TickRow::Welcome : TickRow::Invited, award.name});
+    rows.push_back(
+        {award.type == InviteGiftData::Register ? TickRow::RegisterAward : TickRow::InviteAward, award.name});
   list_->show(rows);
 }
 
 void FormGainInviteGift::accept() {
   std::vector<InviteGiftData> chosen;
-  for (std::size_t i : list_->ticked()) chosen.push_back(awards_[i]);
-  InviteCodeManager::gain(chosen, [this, chosen, life = base::Life(scope_)](bool given) {
+  for (std::size_t i : list_->tickedRows()) chosen.push_back(awards_[i]);
+  InviteCodeManager::takeAwards(chosen, [this, chosen, life = base::Life(scope_)](bool given) {
     if (!given) return;
-    std::vector<std::string> words;
+    std::vector<std::string> messages;
     for (const InviteGiftData& award : chosen)
-      words.push_back(
+      messages.push_back(
           award.type == InviteGiftData::Register
               ? Text::TEXT_GAIN_REGISTER_GIFT_RAISE_TIPS
               : texts::fill(Text::TEXT_GAIN_INVITE_GIFT_RAISE_TIPS, {{"[%name%]", award.name}}));
-    showGifts(InviteCodeManager::kGifts * int(chosen.size()), words);
+    showGifts(InviteCodeManager::kGiftsPerAward * int(chosen.size()), messages);
     if (!life.over()) refresh();
   });
 }

@@ -14,7 +14,7 @@ class FormGainInviteGift : public forms::Window<FormGainInviteGift> {
 
  private:
   void build() override;
-  void changed();
+  void handleAwardsChanged();
   void refresh();
   void accept();
   base::Ref<TickList> list_;

@@ -10,9 +10,9 @@ using platform::kStageWidth, platform::kStageArea;
 using core::GlobalEventManager;
 using forms::DragStrip, forms::PageIndex;
 
-void FormGifts::getInstance(Wish wish) {
-  if (auto* open = getExistInstance()) return open->waiting_.push_back(std::move(wish.closed));
-  show(std::move(wish));
+void FormGifts::getInstance(Request request) {
+  if (auto* open = getExistInstance()) return open->closedCallbacks_.push_back(std::move(request.closed));
+  show(std::move(request));
 }
 
 void FormGifts::build() {
@@ -21,10 +21,10 @@ void FormGifts::build() {
   drawing_.state = "ask";
   strip_ = base::make<DragStrip>(
       kStageArea, DragStrip::Options{
-                      .pull = 150,
-                      .after = 100,
+                      .overscroll = 150,
+                      .startDistance = 100,
                       .step = kStageWidth,
-                      .turn = 150,
+                      .turnDistance = 150,
                       .clip = false,
                       .moved = [this] { showPages(); },
                       .rested =
@@ -33,21 +33,21 @@ void FormGifts::build() {
                           }});
   addChild(strip_);
   if (hasFriends()) strip_->setEnd(kStageWidth);
-  strip_->setOffset(hasFriends() && wish_.page == 1 ? kStageWidth : 0);
+  strip_->setOffset(hasFriends() && request_.page == 1 ? kStageWidth : 0);
 }
 
 // Creates each page when it first comes into view.
 void FormGifts::showPages() {
   auto close = [this] { this->close(); };
   double seen = strip_->offset() / kStageWidth;
-  if (!pages_[0] && seen < 1) pages_[0] = base::make<PageSNSAskForGift>(drawing_, wish_.network, close);
+  if (!pages_[0] && seen < 1) pages_[0] = base::make<PageSNSAskForGift>(drawing_, request_.network, close);
   if (!pages_[1] && seen > 0 && hasFriends())
-    pages_[1] = base::make<PageSNSHelpFriends>(drawing_, wish_.network, close, std::exchange(wish_.requests, {}));
+    pages_[1] = base::make<PageSNSHelpFriends>(drawing_, request_.network, close, std::exchange(request_.requests, {}));
   for (int i : {0, 1})
     if (pages_[i] && !pages_[i]->parent()) media::VexelUtil::put(strip_->content(), pages_[i], {kStageWidth * i, 0});
 }
 
-void FormGifts::landed() {
+void FormGifts::onOpened() {
   if (hasFriends()) {
     arrows_ = base::make<PageIndex>(
         2, PageIndex::Arrows{
@@ -63,13 +63,13 @@ void FormGifts::landed() {
 
 void FormGifts::turnTo(int page) { strip_->slideTo(kStageWidth * page, 0.5, platform::ease::backOut); }
 
-void FormGifts::ended() {
+void FormGifts::onDisposed() {
   if (arrows_) arrows_->dispose();
   GlobalEventManager::dispatchEvent(common::EVENT_HUD_RES_BTNS_STATUS, {});
   GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, true);
-  Window::ended();
-  waiting_.insert(waiting_.begin(), std::move(wish_.closed));
-  for (auto& closed : std::exchange(waiting_, {}))
+  Window::onDisposed();
+  closedCallbacks_.insert(closedCallbacks_.begin(), std::move(request_.closed));
+  for (auto& closed : std::exchange(closedCallbacks_, {}))
     if (closed) closed();
 }
 

@@ -14,27 +14,27 @@ class FormGifts : public forms::Window<FormGifts> {
  public:
   static constexpr int SNS_GIFT = 99;  // no network
 
-  struct Wish {
+  struct Request {
     int network = SNS_GIFT;
     int page = 0;                                  // 0: the player's own gifts; 1: what friends have sent
     std::optional<FriendsRequests> requests = {};  // for page 1, if they have already been loaded
     std::function<void()> closed = {};
   };
   // Opens the form. If it is already open, it stays as it is. In both cases `closed` is called when it closes.
-  static void getInstance(Wish wish);
-  explicit FormGifts(Wish wish) : Window("FormFacebook"), wish_(std::move(wish)) {}
+  static void getInstance(Request request);
+  explicit FormGifts(Request request) : Window("FormFacebook"), request_(std::move(request)) {}
   static auto& art() { return resources::FormSNSResourceManager; }
 
  private:
   void build() override;
-  void landed() override;
-  void ended() override;
-  bool hasFriends() const { return friends().contains(wish_.network); }
+  void onOpened() override;
+  void onDisposed() override;
+  bool hasFriends() const { return friendNetworks().contains(request_.network); }
   void showPages();
   void turnTo(int page);
 
-  Wish wish_;
-  std::vector<std::function<void()>> waiting_;
+  Request request_;
+  std::vector<std::function<void()>> closedCallbacks_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<forms::View> pages_[2];
   base::Ref<forms::PageIndex> arrows_;

@@ -19,7 +19,7 @@ using texts::Text;
 
 namespace {
 
-constexpr std::string_view kMark = " gift://";
+constexpr std::string_view kDataMark = " gift://";
 
 bool isGood(int code) { return code == Client::REQUEST_RESULT_SUCCESS; }
 
@@ -39,24 +39,24 @@ std::optional<FriendsRequestInfo> read(const Value& letter) {
 std::string giftData(GiftType type) { return *platform::writeJson(Value::record({{"type", int(type)}})); }
 
 std::string GiftText::write(const GiftText& gift, Codec encode) {
-  return gift.words + std::string(kMark) + encode(core::LZW::compress(gift.data));
+  return gift.words + std::string(kDataMark) + encode(core::LZW::compress(gift.data));
 }
 
 GiftText GiftText::read(const std::string& message, Codec decode) {
-  constexpr std::size_t kLongest = 64;  // bytes; a stranger's text could decompress to a thousand times its size
-  std::size_t mark = message.find(kMark);
-  if (mark == message.npos || message.size() - mark > kLongest) return {message, ""};
-  return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kMark.size()))).value_or("")};
+  constexpr std::size_t kMaxDataSize = 64;  // bytes; a stranger's text could decompress to a thousand times its size
+  std::size_t mark = message.find(kDataMark);
+  if (mark == message.npos || message.size() - mark > kMaxDataSize) return {message, ""};
+  return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kDataMark.size()))).value_or("")};
 }
 
 bool FriendLetters::hasAccount() { return !profile::Player::isGuest() && Client::getInstance().isLogin(); }
 
 void FriendLetters::getFriendsAppRequests(
     std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {
-  constexpr int kMost = 100;
+  constexpr int kMaxLetters = 100;
   if (!isLoggedIn() || !hasAccount()) return answer(isLoggedIn(), {});  // guests get no letters
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
-  auto received = [=](int code, const Value& reply) {
+  auto handleLetters = [=](int code, const Value& reply) {
     FriendsRequests requests;
     for (const Value& letter : reply["messages_list"].items()) {
       if (auto request = read(letter))
@@ -67,7 +67,7 @@ void FriendLetters::getFriendsAppRequests(
     wait.end();
     answer(isGood(code), requests);
   };
-  Client::getInstance().receiveMessage(Client::PROGRAM, 0, kMost, {base::Scope::program(), received});
+  Client::getInstance().receiveMessage(Client::PROGRAM, 0, kMaxLetters, {base::Scope::program(), handleLetters});
 }
 
 void FriendLetters::deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) {
@@ -94,21 +94,21 @@ void FriendLetters::send(
   join.go();
 }
 
-void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) {
+void FriendLetters::meetFriendsGiftRequest(const FriendsRequests& requests, Done done) {
   auto sent = std::make_shared<int>(0);
   base::Join join(base::Scope::program(), "gifts for friends", [=, network = network_] {
-    constexpr int kSent = 3;
+    constexpr int kGiftSent = 3;
     forms::toast(*sent ? Text::TEXT_REPLY_FRIENDS_REQUST_SUCCESS : Text::TEXT_REPLY_FRIENDS_REQUST_FAILED);
-    if (*sent) profile::logUsage(profile::Usage::Networks, kSent, network);
-    answered();
+    if (*sent) profile::logUsage(profile::Usage::Networks, kGiftSent, network);
+    done();
   });
-  for (const FriendsRequestInfo& ask : asks)
+  for (const FriendsRequestInfo& request : requests)
     send(
-        Gift, Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, {ask.from.id},
-        [=, self = base::Ref<FriendLetters>(this), end = join.part(ask.id)](int reached) {
-          *sent += reached;
-          if (!reached) return end(false);  // the request stays, so that the player can answer it again
-          self->deleteFriendsAppRequests(ask.id, end);
+        Gift, Text::TEXT_REPLY_FOR_GIFT_DESCIPTION, {request.from.id},
+        [=, self = base::Ref<FriendLetters>(this), end = join.part(request.id)](int delivered) {
+          *sent += delivered;
+          if (!delivered) return end(false);  // the request stays, so that the player can answer it again
+          self->deleteFriendsAppRequests(request.id, end);
         });
   join.go();
 }

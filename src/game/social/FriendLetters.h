@@ -23,7 +23,7 @@ class FriendLetters : public IAppRequestHelper {
   void getFriendsAppRequests(
       std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) override;
   void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
-  void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) override;
+  void meetFriendsGiftRequest(const FriendsRequests& requests, Done done) override;
 
  protected:
   static bool hasAccount();  // whether the player has an account that can send and receive letters

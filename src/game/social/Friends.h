@@ -1,6 +1,6 @@
 #pragma once
-// What the gift pages need from a social network: friends' requests and gifts, and a way to answer them. `friends()`
-// holds the networks that are set up, by their numbers.
+// What the gift pages need from a social network: friends' requests and gifts, and a way to answer them.
+// `friendNetworks()` holds the networks that are set up, by their numbers.
 #include <functional>
 #include <map>
 #include <string>
@@ -42,7 +42,7 @@ class IAppRequestHelper : public base::Object {
       std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) = 0;
   virtual void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) = 0;
   // Sends a gift to each friend who asked, and deletes the requests that were answered.
-  virtual void meetFriendsGiftRequest(const FriendsRequests& asks, Done answered) = 0;
+  virtual void meetFriendsGiftRequest(const FriendsRequests& requests, Done done) = 0;
   virtual void showRequestToFriendsForGift() = 0;  // asks friends for a gift; most networks let the player choose them
 
   // The player's friends who have the game, for the rankings. Null if the list can't be loaded. Names can be empty.
@@ -51,18 +51,18 @@ class IAppRequestHelper : public base::Object {
   virtual std::string photo() const { return ""; }  // address of the player's own photo
 };
 
-inline std::map<int, base::Ref<IAppRequestHelper>>& friends() {
+inline std::map<int, base::Ref<IAppRequestHelper>>& friendNetworks() {
   static std::map<int, base::Ref<IAppRequestHelper>> all;
   return all;
 }
 
 // Networks where the player can post an invitation with their own invite code, in the order of their buttons.
-struct Inviter {
+struct InvitationNetwork {
   int network;
   std::function<void()> post;
 };
-inline std::vector<Inviter>& inviters() {
-  static std::vector<Inviter> all;
+inline std::vector<InvitationNetwork>& invitationNetworks() {
+  static std::vector<InvitationNetwork> all;
   return all;
 }
 

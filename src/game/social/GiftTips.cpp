@@ -7,16 +7,16 @@
 
 namespace social {
 
-void showGifts(int count, const std::vector<std::string>& words) {
-  constexpr std::size_t kMany = 3;
-  constexpr double kApart = 1000;  // ms
+void showGifts(int count, const std::vector<std::string>& messages) {
+  constexpr std::size_t kMaxMessages = 3;
+  constexpr double kInterval = 1000;  // ms
   if (count <= 0) return;
   effects::flyGain(effects::FlyItem::Gift, count);
-  if (words.size() > kMany)
+  if (messages.size() > kMaxMessages)
     return forms::toast(texts::fill(texts::Text::TEXT_GIFTS_RECIEVED_SUCCESS, {{"[%count%]", count}}));
-  for (std::size_t i = 0; i < words.size(); ++i)
+  for (std::size_t i = 0; i < messages.size(); ++i)
     core::Util::callFunctionDelay(
-        base::Scope::program(), kApart * double(i), [text = words[i]] { forms::toast(text); });
+        base::Scope::program(), kInterval * double(i), [text = messages[i]] { forms::toast(text); });
 }
 
 }  // namespace social

@@ -22,13 +22,13 @@ using platform::WebView;
 void Google::login(Callback callback) {
   std::string scopes = ConfigDynamic::GOOGLE_API_HOST + "/auth/plus.login " + ConfigDynamic::GOOGLE_API_HOST +
                        "/auth/userinfo.email " + ConfigDynamic::GOOGLE_WEB_HOST + "/m8/feeds";
-  auto answered = [=, this](bool, const Value& reply) {
+  auto handleReply = [=, this](bool, const Value& reply) {
     std::string address = reply["authorize_url"].text();
-    if (address.empty()) return tell(callback, -1, "Get authorize url error");
+    if (address.empty()) return respond(callback, -1, "Get authorize url error");
     authorize(address, callback);
   };
   FetchUrl::getInstance().request(
-      ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL, {.fields = Fields{{"scope", scopes}}}, {asking_, answered});
+      ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL, {.fields = Fields{{"scope", scopes}}}, {loginScope_, handleReply});
 }
 
 void Google::authorize(std::string address, Callback callback) {
@@ -39,58 +39,60 @@ void Google::authorize(std::string address, Callback callback) {
       .notOpened = "Authorize dialog failed to open",
       .failed = "authorize token for google failed "};
   page.state = core::Util::getURLVariables(page.address)["state"];
-  if (page.state.empty()) page.query = {{"state", page.state = online::uniqueNumber()}};
-  page.show([=, this](int code, const std::string& error, const Value& back) {
-    if (code <= 0) return tell(callback, code, error);
-    std::string given = back["code"].text();
-    if (given.empty()) return tell(callback, -1, kCanceled);  // the player has refused on the page
-    verify(given, callback);
+  if (page.state.empty()) page.query = {{"state", page.state = online::randomId()}};
+  page.show([=, this](int code, const std::string& error, const Value& returned) {
+    if (code <= 0) return respond(callback, code, error);
+    std::string loginCode = returned["code"].text();
+    if (loginCode.empty()) return respond(callback, -1, kCanceled);  // the player has refused on the page
+    exchangeCode(loginCode, callback);
   });
 }
 
-void Google::verify(const std::string& code, Callback callback) {
-  auto answered = [=, this](bool, const Value& reply) {
+void Google::exchangeCode(const std::string& code, Callback callback) {
+  auto handleReply = [=, this](bool, const Value& reply) {
     std::string token = reply["access_token"].text();
-    if (token.empty()) return tell(callback, -1, "Get access token for google failed");
+    if (token.empty()) return respond(callback, -1, "Get access token for google failed");
     code_ = code;
     token_ = token;
-    tell(callback, 1);
+    respond(callback, 1);
   };
   FetchUrl::getInstance().request(
-      ConfigDynamic::GOOGLE_AOUTH_VERIFY_TOKEN, {.fields = Fields{{"code", code}}}, {scope_, answered});
+      ConfigDynamic::GOOGLE_AOUTH_VERIFY_TOKEN, {.fields = Fields{{"code", code}}}, {scope_, handleReply});
 }
 
 // A web view within the game remembers the login, so it has to open the network's logout page, too. The login in the
 // player's own browser is left alone.
 void Google::logout(Callback callback) {
-  fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const Fetched&) {});
+  fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const FetchResult&) {});
   code_ = token_ = "";
-  if (!WebView::withinGame) return tell(callback, 1);
+  if (!WebView::openInGame) return respond(callback, 1);
   auto page = std::make_shared<base::Ref<WebView>>();
   auto ended = [=] {
     if (auto view = std::exchange(*page, nullptr)) {
       view->clear();
-      tell(callback, 1);
+      respond(callback, 1);
     }
   };
   *page = WebView::open(
-      {.goes =
+      {.handleAddress =
            [=](const std::string&, bool there) {
              if (there) ended();
              return there;
            },
        .failed = [=](const std::string&) { ended(); }});
   if (*page) return (*page)->load(ConfigDynamic::GOOGLE_ACCOUNTS_HOST + "/Logout");
-  tell(callback, 1);
+  respond(callback, 1);
 }
 
 // --- people ---
 
 void Google::getProfile(Callback callback) {
-  fetch(ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me", {{"access_token", token_}}, [=](const Fetched& got) {
-    if (got.data.isRecord()) return tell(callback, 1, "", got.data);
-    tell(callback, -1, "get user profile failed");
-  });
+  fetch(
+      ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me", {{"access_token", token_}},
+      [=](const FetchResult& result) {
+        if (result.data.isRecord()) return respond(callback, 1, "", result.data);
+        respond(callback, -1, "get user profile failed");
+      });
 }
 
 void Google::getFriends(Callback callback) {
@@ -98,14 +100,14 @@ void Google::getFriends(Callback callback) {
       "totalItems,nextPageToken,items(id, displayName, nickname, gender, image, isPlusUser, kind)";
   fetch(
       ConfigDynamic::GOOGLE_API_HOST + "/plus/v1/people/me/people/visible",
-      {{"access_token", token_}, {"fields", kFields}}, [=](const Fetched& got) {
-        if (got.data.isRecord()) return tell(callback, 1, "", got.data);
-        tell(callback, -1, "list visible circle people failed");
+      {{"access_token", token_}, {"fields", kFields}}, [=](const FetchResult& result) {
+        if (result.data.isRecord()) return respond(callback, 1, "", result.data);
+        respond(callback, -1, "list visible circle people failed");
       });
 }
 
 void Google::pickFriends(const std::string& content, Callback callback) {
-  if (!isLoggedIn()) return tell(callback, -1, "user must login google to send app request");
+  if (!isLoggedIn()) return respond(callback, -1, "user must login google to send app request");
   using C = ConfigDynamic;
   PickerPage{
       {.address = C::GOOGLE_INTENT_SEND_APP_REQUEST_URL,
@@ -117,7 +119,7 @@ void Google::pickFriends(const std::string& content, Callback callback) {
        .end = C::GOOGLE_APP_REQUEST_WINDOW_REDIRECT_URL,
        .own = {C::GOOGLE_INTENT_SEND_APP_REQUEST_URL, C::GOOGLE_INTENT_SEND_APP_REQUEST_HOST},
        .notOpened = "app request dialog failed to open",
-       .astray = "failed to send app request, invalid url redirection",
+       .wrongAddress = "failed to send app request, invalid url redirection",
        .failed = "send app request failed "},
       C::GOOGLE_PROXY_QUERY_CACHE_URL,
       "failed to send app request",
@@ -135,29 +137,29 @@ void Google::mailTo(const std::string& id, const std::string& name, const std::s
        {"GData-Version", "3.0"}});
   std::string contacts =
       ConfigDynamic::GOOGLE_WEB_HOST + "/m8/feeds/contacts/default/full?q=" + platform::formEncode(id) + "&alt=json";
-  auto found = [=, this, life = base::Life(scope_)](const Fetched& got) {
-    if (!got.data) return base::log("get user contacts failed: {}", got.error);
-    for (const Value& contact : got.data["feed"]["entry"].items())
+  auto handleContacts = [=, this, life = base::Life(scope_)](const FetchResult& result) {
+    if (!result.data) return base::log("get user contacts failed: {}", result.error);
+    for (const Value& contact : result.data["feed"]["entry"].items())
       for (const Value& mail : contact["gd$email"].items())
         if (mail.has("address") && !life.over()) sendMail(mail["address"].text(), name, sender);
   };
   fetch(
       ConfigDynamic::GOOGLE_PROXY_TUNNEL_URL,
-      {{"mode", "GET"}, {"url", contacts}, {"header", *platform::writeJson(header)}}, found, true);
+      {{"mode", "GET"}, {"url", contacts}, {"header", *platform::writeJson(header)}}, handleContacts, true);
 }
 
 void Google::sendMail(const std::string& address, const std::string& name, const std::string& sender) {
-  auto composed = [=](const Fetched& info) {
+  auto sendText = [=](const FetchResult& info) {
     if (!info.data) return base::log("google new app request mail info failed: {}", info.error);
     Fields mail{{"to", address}};
     for (const char* part : {"subject", "body", "html"}) mail.emplace_back(part, info.data[part].text());
-    auto sent = [](const Fetched& got) {
-      if (!got.error.empty()) base::log("google send mail failed: {}", got.error);
+    auto logFailure = [](const FetchResult& result) {
+      if (!result.error.empty()) base::log("google send mail failed: {}", result.error);
     };
-    fetch(ConfigDynamic::GOOGLE_API_ENDPOINT_SEND_MAIL, mail, sent, true);
+    fetch(ConfigDynamic::GOOGLE_API_ENDPOINT_SEND_MAIL, mail, logFailure, true);
   };
   fetch(
-      ConfigDynamic::GOOGLE_API_ENDPOINT_NEW_APP_REQUEST_MAIL_INFO, {{"sender", sender}, {"receiver", name}}, composed);
+      ConfigDynamic::GOOGLE_API_ENDPOINT_NEW_APP_REQUEST_MAIL_INFO, {{"sender", sender}, {"receiver", name}}, sendText);
 }
 
 }  // namespace social

@@ -9,7 +9,7 @@ namespace social {
 class Google : public ISns {
  public:
   void login(Callback callback) override;
-  void giveUp() override { asking_.restart(); }
+  void giveUpLogin() override { loginScope_.restart(); }
   bool isLoggedIn() const override { return !token_.empty(); }
   std::string getAccessToken() const override { return token_; }
   void logout(Callback callback) override;
@@ -24,11 +24,11 @@ class Google : public ISns {
 
  private:
   void authorize(std::string address, Callback callback);
-  void verify(const std::string& code, Callback callback);
+  void exchangeCode(const std::string& code, Callback callback);
   void sendMail(const std::string& address, const std::string& name, const std::string& sender);
 
   std::string code_, token_;
-  base::Scope scope_, asking_;  // `asking_` covers a login until its page opens
+  base::Scope scope_, loginScope_;  // `loginScope_` covers a login until its page opens
 };
 
 }  // namespace social

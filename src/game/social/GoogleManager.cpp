@@ -28,9 +28,9 @@ void GoogleManager::showRequestToFriendsForGift() {
     }
     if (code <= 0 || accounts.empty()) {
       end();
-      return asked(-1, code <= 0 ? error : "no friend specified to send app request");
+      return showRequestResult(-1, code <= 0 ? error : "no friend specified to send app request");
     }
-    ask(message["content"].text(), accounts, end);
+    sendRequests(message["content"].text(), accounts, end);
   });
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // The interface of the clients for social networks. Each call runs its callback exactly once, except for a login that
-// `giveUp` has ended.
+// `giveUpLogin` has ended.
 #include <functional>
 #include <string>
 
@@ -12,7 +12,7 @@ namespace social {
 // `code` above 0: success; 0: the player has canceled; below 0: failure, with the reason in `error`. Most clients
 // report a cancel as a failure with the error `kCanceled`.
 using Callback = std::function<void(int code, const std::string& error, const base::Value& data)>;
-inline void tell(const Callback& callback, int code, const std::string& error = "", const base::Value& data = {}) {
+inline void respond(const Callback& callback, int code, const std::string& error = "", const base::Value& data = {}) {
   if (callback) callback(code, error, data);
 }
 // `kBusy`: a browser leads back to the game through a port of this machine, and another program is using that port.
@@ -21,10 +21,10 @@ inline constexpr const char *kCanceled = "user canceled", *kBusy = "another game
 class ISns : public base::Object {
  public:
   virtual void login(Callback callback) = 0;
-  virtual void giveUp() {}  // ends a login that has taken too long, unless its page is already open
+  virtual void giveUpLogin() {}  // ends a login that has taken too long, unless its page is already open
   // Whether the player can be logged in without a question when the game starts again. By default, that is so if the
   // device shows web pages within the game: a page in the player's own browser must never open by itself.
-  virtual bool remembers() const { return bool(platform::WebView::withinGame); }
+  virtual bool remembersLogin() const { return bool(platform::WebView::openInGame); }
   virtual bool isLoggedIn() const = 0;
   virtual std::string getAccessToken() const = 0;  // also proves to the game service who the player is
   virtual void logout(Callback callback) = 0;

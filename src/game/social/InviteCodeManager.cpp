@@ -17,7 +17,7 @@ using profile::Player, profile::Statistics;
 
 namespace {
 
-profile::OfPlayer<std::vector<InviteGiftData>> waiting{{}};  // awards in the service's latest answer
+profile::PerPlayer<std::vector<InviteGiftData>> listedAwards{{}};  // awards in the service's latest answer
 
 // The id of each claim lists the accounts whose awards were taken together, such as "8,9,12".
 rewards::Claims claims() {
@@ -35,11 +35,11 @@ bool isTaken(const InviteGiftData& award) {
 }
 
 void read(const Value& reply) {
-  waiting->clear();
+  listedAwards->clear();
   if (std::string own = reply["regist_awards"].text("0"); own != "0")
-    waiting->push_back({InviteGiftData::Register, own});
+    listedAwards->push_back({InviteGiftData::Register, own});
   for (const Value& row : reply["invite_awards"].items())
-    waiting->push_back({InviteGiftData::Invite, row.at(0).text(), shownName(row.at(2).text(), row.at(1).text())});
+    listedAwards->push_back({InviteGiftData::Invite, row.at(0).text(), shownName(row.at(2).text(), row.at(1).text())});
   core::GlobalEventManager::dispatchEvent(InviteCodeManager::SYNC_AWARDS_CHANGED);
 }
 
@@ -56,40 +56,40 @@ std::string listOf(const std::vector<InviteGiftData>& awards, InviteGiftData::Ty
 void InviteCodeManager::getInviteAndRegisterAwardInfos() {
   Client& client = Client::getInstance();
   if (!Player::account() || !client.isLogin()) return;  // a guest must not take the awards of the account
-  auto answered = [whose = base::Weak<Player>(Player::getInstance())](int code, const Value& reply) {
-    if (code <= 0 || !whose) return;
+  auto handleReply = [asker = base::Weak<Player>(Player::getInstance())](int code, const Value& reply) {
+    if (code <= 0 || !asker) return;
     read(reply);
     saveFriendInviteInfosIntoPlayer();
   };
-  claims().reportAll(base::Scope::program(), [answered] {
-    Client::getInstance().getInviteAwardsInfo({base::Scope::program(), answered});
+  claims().reportAll(base::Scope::program(), [handleReply] {
+    Client::getInstance().getInviteAwardsInfo({base::Scope::program(), handleReply});
   });
 }
 
 void InviteCodeManager::saveFriendInviteInfosIntoPlayer() {
   if (!Player::exists()) return;
   Player::MinorChange change;
-  bool came = false;
-  for (const InviteGiftData& award : *waiting)
+  bool hasInvited = false;
+  for (const InviteGiftData& award : *listedAwards)
     if (award.type == InviteGiftData::Invite) {
       Statistics::addInvitedFriend(int(Value(award.id).integer()));
-      came = true;
+      hasInvited = true;
     }
-  if (came) rewards::AchievementManager::checkAchievementAfterFriendsInvite();
+  if (hasInvited) rewards::AchievementManager::checkAchievementAfterFriendsInvite();
 }
 
 std::vector<InviteGiftData> InviteCodeManager::awards() {
-  std::vector<InviteGiftData> left = *waiting;
+  std::vector<InviteGiftData> left = *listedAwards;
   std::erase_if(left, isTaken);
   return left;
 }
 
 // The service accepts at most a hundred awards per list. There can be a hundred for friends, so the player's own award
 // is sent in a separate list.
-void InviteCodeManager::gain(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer) {
+void InviteCodeManager::takeAwards(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer) {
   std::vector<std::string> lists = {listOf(awards, InviteGiftData::Register), listOf(awards, InviteGiftData::Invite)};
   std::erase(lists, "");
-  auto take = [lists, gifts = kGifts * int(awards.size())] {
+  auto take = [lists, gifts = kGiftsPerAward * int(awards.size())] {
     for (const std::string& ids : lists) claims().note(ids)();
     Player::addGifts(gifts);
   };
@@ -101,9 +101,9 @@ void InviteCodeManager::gain(const std::vector<InviteGiftData>& awards, std::fun
 }
 
 std::string InviteCodeManager::inviteCode() {
-  constexpr const char* kNone = "-2147483648";
+  constexpr const char* kNoCode = "-2147483648";
   std::string code = Player::onlineUserData ? Player::onlineUserData->inviteCode() : "";
-  return code == kNone ? "" : code;
+  return code == kNoCode ? "" : code;
 }
 
 }  // namespace social

@@ -18,14 +18,14 @@ struct InviteGiftData {
 
 class InviteCodeManager {
  public:
-  static constexpr int kGifts = 3;
+  static constexpr int kGiftsPerAward = 3;
   static constexpr core::Event<> SYNC_AWARDS_CHANGED{"sync_invite_awards_changed"};
 
   static void getInviteAndRegisterAwardInfos();   // asks the service, then sends `SYNC_AWARDS_CHANGED`
   static void saveFriendInviteInfosIntoPlayer();  // counts the invited friends for medals
   static std::vector<InviteGiftData> awards();    // those that the player hasn't taken yet
   static bool isInviteOrRegisterAwardExist() { return !awards().empty(); }
-  static void gain(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer);
+  static void takeAwards(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer);
 
   // The code that the player can give to friends, or "".
   static std::string inviteCode();

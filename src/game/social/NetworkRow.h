@@ -19,19 +19,19 @@ struct NetworkRow {
   // out there. Null if the game has no button for the network.
   const std::string *name = nullptr, *tip = nullptr, *rankTip = nullptr;
   // Texts for the player:
-  const std::string &unfinished, &tooLate;             // there is no client; the network doesn't answer
-  const std::string &connecting, &loggedIn, &waiting;  // on the busy cover; after the login; while the game opens
-  const std::string &canceled, &noLogin, &noProfile, &noPlayer;  // reasons why a login failed
-  const std::string &loggedOut, &notLoggedOut;                   // results of a logout
+  const std::string &notAvailable, &timedOut;              // there is no client; the network doesn't answer
+  const std::string &connecting, &loggedIn, &openingGame;  // on the busy cover; after the login; while the game opens
+  const std::string &canceled, &loginFailed, &profileFailed, &gameFailed;  // reasons why a login failed
+  const std::string &loggedOut, &logoutFailed;                             // results of a logout
 
   // Nickname for players who have no name on the network. Null: the game service makes one up.
-  const std::string* nameless = nullptr;
-  bool keepsNames = false;  // a name changed on the network replaces the nickname in the game
+  const std::string* defaultName = nullptr;
+  bool updatesNickname = false;  // a name changed on the network replaces the nickname in the game
   IAppRequestHelper::Events events;
-  PersonPaths player;
-  const char* friends;            // path to the list of friends; "": the reply itself
-  const char* hasGame = nullptr;  // field that is true for friends who have the game; null: list all
-  PersonPaths aFriend;
+  PersonPaths playerPaths;
+  const char* friendsPath;             // path to the list of friends; "": the reply itself
+  const char* hasGameField = nullptr;  // field that is true for friends who have the game; null: list all
+  PersonPaths friendPaths;
 };
 
 const NetworkRow& networkRow(int network);

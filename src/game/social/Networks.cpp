@@ -13,15 +13,15 @@ namespace social {
 using config::ConfigDynamic;
 
 Network getSnsTypeByName(const std::string& code) {
-  auto found = std::ranges::find(profile::kNetworkWords, code, &profile::NetworkWords::code);
-  return code.empty() || found == std::end(profile::kNetworkWords) ? SNS_LOCAL
-                                                                   : Network(found - profile::kNetworkWords);
+  auto found = std::ranges::find(profile::kNetworkNames, code, &profile::NetworkNames::code);
+  return code.empty() || found == std::end(profile::kNetworkNames) ? SNS_LOCAL
+                                                                   : Network(found - profile::kNetworkNames);
 }
 
-std::vector<Network> offered() {
+std::vector<Network> offeredNetworks() {
   std::vector<Network> networks;
   for (const std::string& code : ConfigDynamic::SNS_TYPES)
-    if (Network network = getSnsTypeByName(code); friends().contains(network)) networks.push_back(network);
+    if (Network network = getSnsTypeByName(code); friendNetworks().contains(network)) networks.push_back(network);
   return networks;
 }
 
@@ -54,8 +54,8 @@ std::string getFromInviteCode() { return platform::App::launchParameter("invite"
 
 std::string appendInviteCodeToURL(const std::string& address, const std::string& code) {
   if (address.empty() || code.empty()) return address;
-  const char* joint = address.back() == '?' ? "" : address.find('?') == address.npos ? "?" : "&";
-  return address + joint + "invite=" + platform::escape(code);
+  const char* separator = address.back() == '?' ? "" : address.find('?') == address.npos ? "?" : "&";
+  return address + separator + "invite=" + platform::escape(code);
 }
 
 }  // namespace social

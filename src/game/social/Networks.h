@@ -8,12 +8,12 @@
 
 namespace social {
 
-using profile::Network, profile::kNetworks;
+using profile::Network, profile::kNetworkCount;
 using enum profile::Network;
 
 Network getSnsTypeByName(const std::string& code);
-std::vector<Network> offered();    // the networks in the setting `SNS_TYPES` that are set up
-int getSnsTypeIndex(int network);  // index in `SNS_TYPES`, or -1; not called by the game today
+std::vector<Network> offeredNetworks();  // the networks in the setting `SNS_TYPES` that are set up
+int getSnsTypeIndex(int network);        // index in `SNS_TYPES`, or -1; not called by the game today
 
 base::Ref<media::BitmapData> getSnsIcon(int network);
 base::Ref<media::BitmapData> getSnsBigIcon(int network);

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/config/ConfigDynamic.h"
-#include "game/common/Wheel.h"
+#include "game/common/LoadingWheel.h"
 #include "game/social/Networks.h"
 #include "platform/data/Text.h"
 #include "platform/display/Glyphs.h"
@@ -22,91 +22,91 @@ static bool isReadable(char32_t letter) {
 }
 
 std::string shownName(const std::string& nickname, const std::string& account) {
-  constexpr int kWide = 0x1100, kLongest = 24;  // characters from `kWide` on, such as Chinese, count twice
+  constexpr int kFirstWide = 0x1100, kMaxColumns = 24;  // characters from `kFirstWide` on, such as Chinese, count twice
   std::u32string name = platform::codePoints(nickname);
   name.erase(name.begin(), std::ranges::find_if(name, isReadable));
   name.erase(std::find_if(name.rbegin(), name.rend(), isReadable).base(), name.end());
   if (name.empty()) name = platform::codePoints(account.substr(0, account.rfind('_')));
-  int places = 0;
+  int columns = 0;
   for (std::size_t i = 0; i < name.size(); ++i) {
-    places += name[i] < kWide ? 1 : 2;
-    if (places > kLongest) return platform::utf8(name.substr(0, i)) + "...";
+    columns += name[i] < kFirstWide ? 1 : 2;
+    if (columns > kMaxColumns) return platform::utf8(name.substr(0, i)) + "...";
   }
   return platform::utf8(name);
 }
 
 // --- pictures ---
 
-class HeadPicture::Gallery : public std::enable_shared_from_this<Gallery> {
+class HeadPicture::PictureCache : public std::enable_shared_from_this<PictureCache> {
  public:
-  using Seen = std::function<void(const base::Ref<media::BitmapData>& picture)>;  // null: it can't be loaded
+  using Callback = std::function<void(const base::Ref<media::BitmapData>& picture)>;  // null: it can't be loaded
 
-  static std::shared_ptr<Gallery> present() {
-    static std::weak_ptr<Gallery> one;
-    auto gallery = one.lock();
-    if (!gallery) one = gallery = std::make_shared<Gallery>();
-    return gallery;
+  static std::shared_ptr<PictureCache> current() {
+    static std::weak_ptr<PictureCache> one;
+    auto cache = one.lock();
+    if (!cache) one = cache = std::make_shared<PictureCache>();
+    return cache;
   }
-  void ask(const std::string& address, const base::Life& life, Seen seen) {
-    auto [found, isNew] = heads_.try_emplace(address);
-    if (found->second.known) return seen(found->second.picture);
-    found->second.waiting.emplace_back(life, std::move(seen));
+  void request(const std::string& address, const base::Life& life, Callback callback) {
+    auto [found, isNew] = entries_.try_emplace(address);
+    if (found->second.isLoaded) return callback(found->second.picture);
+    found->second.callbacks.emplace_back(life, std::move(callback));
     if (isNew) fetch(address);
   }
 
  private:
-  struct Head {
-    bool known = false;
+  struct Entry {
+    bool isLoaded = false;
     base::Ref<media::BitmapData> picture;
-    std::vector<std::pair<base::Life, Seen>> waiting;
+    std::vector<std::pair<base::Life, Callback>> callbacks;
   };
   void fetch(const std::string& address);
   void decode(const std::string& address, const base::Bytes& file);
-  void keep(const std::string& address, const base::Ref<media::BitmapData>& picture) {
-    Head& head = heads_[address];
-    head.known = true;
-    head.picture = picture;
-    for (auto& [life, seen] : std::exchange(head.waiting, {}))
-      if (!life.over()) seen(picture);
+  void store(const std::string& address, const base::Ref<media::BitmapData>& picture) {
+    Entry& entry = entries_[address];
+    entry.isLoaded = true;
+    entry.picture = picture;
+    for (auto& [life, callback] : std::exchange(entry.callbacks, {}))
+      if (!life.over()) callback(picture);
   }
-  std::map<std::string, Head> heads_;
+  std::map<std::string, Entry> entries_;
   base::Scope scope_;
 };
 
 // Pictures must come over https, or from this machine if the game service runs here, too.
 static bool isAllowed(const std::string& address) {
   return address.starts_with("https://") ||
-         (platform::isPrivate(address) && config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http://"));
+         (platform::isSecure(address) && config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http://"));
 }
 
-void HeadPicture::Gallery::fetch(const std::string& address) {
-  constexpr double kPatience = 10000;
-  constexpr std::size_t kLargest = 512 << 10;
-  auto answered = [this, address](const platform::Response& answer) {
+void HeadPicture::PictureCache::fetch(const std::string& address) {
+  constexpr double kIdleTimeout = 10000;
+  constexpr std::size_t kMaxSize = 512 << 10;
+  auto handleReply = [this, address](const platform::Response& answer) {
     if (answer.good) return decode(address, answer.body);
-    keep(address, nullptr);
+    store(address, nullptr);
   };
   try {
-    if (!isAllowed(address)) return keep(address, nullptr);
-    platform::Request::start(scope_, address, answered, {.idleTimeout = kPatience, .largest = kLargest});
+    if (!isAllowed(address)) return store(address, nullptr);
+    platform::Request::start(scope_, address, handleReply, {.idleTimeout = kIdleTimeout, .maxBodySize = kMaxSize});
   } catch (const std::exception&) {  // not a valid address
-    keep(address, nullptr);
+    store(address, nullptr);
   }
 }
 
-void HeadPicture::Gallery::decode(const std::string& address, const base::Bytes& file) {
-  constexpr int kLargest = 1024;
+void HeadPicture::PictureCache::decode(const std::string& address, const base::Bytes& file) {
+  constexpr int kMaxSize = 1024;
   auto picture = std::make_shared<std::optional<platform::Picture>>();
   platform::inBackground(
       scope_,
       [=] {
-        if (!platform::isPackedPicture(file.data(), file.size())) *picture = platform::decodePicture(file, kLargest);
+        if (!platform::isPackedPicture(file.data(), file.size())) *picture = platform::decodePicture(file, kMaxSize);
       },
-      [=, this] { keep(address, *picture ? media::BitmapData::fromPicture(std::move(**picture)) : nullptr); });
+      [=, this] { store(address, *picture ? media::BitmapData::fromPicture(std::move(**picture)) : nullptr); });
 }
 
 HeadPicture::HeadPicture(std::string address, double size)
-    : address_(std::move(address)), size_(size), gallery_(Gallery::present()) {}
+    : address_(std::move(address)), size_(size), cache_(PictureCache::current()) {}
 
 void HeadPicture::onCreate() {
   View::onCreate();
@@ -122,9 +122,9 @@ void HeadPicture::show(const base::Ref<media::BitmapData>& picture) {
 }
 
 void HeadPicture::load() {
-  if (address_.empty() || std::exchange(asked_, true)) return;
-  wheel_ = media::VexelUtil::put(*this, base::make<common::Wheel>(), {size_ / 2, size_ / 2});
-  gallery_->ask(address_, scope_, [this](const base::Ref<media::BitmapData>& picture) {
+  if (address_.empty() || std::exchange(isRequested_, true)) return;
+  wheel_ = media::VexelUtil::put(*this, base::make<common::LoadingWheel>(), {size_ / 2, size_ / 2});
+  cache_->request(address_, scope_, [this](const base::Ref<media::BitmapData>& picture) {
     wheel_->dispose();
     if (picture) show(picture);
   });

@@ -21,14 +21,14 @@ class HeadPicture : public forms::View {
   void load();
 
  private:
-  class Gallery;
+  class PictureCache;
   void show(const base::Ref<media::BitmapData>& picture);
   std::string address_;
   const double size_;
-  const std::shared_ptr<Gallery> gallery_;
+  const std::shared_ptr<PictureCache> cache_;
   base::Ref<media::Bitmap> picture_;
   base::Ref<forms::View> wheel_;
-  bool asked_ = false;
+  bool isRequested_ = false;
 };
 
 }  // namespace social

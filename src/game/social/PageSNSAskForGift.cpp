@@ -22,13 +22,13 @@ static std::string nameOf(int award) {
   return item == items.end() ? "" : item->second.name;
 }
 
-static std::string whatIsInside() {
-  constexpr int kInLine = 3;
+static std::string listContents() {
+  constexpr int kNamesPerLine = 3;
   std::string words = Text::TEXT_GIFT_TIPS_CONTENT_START;
-  int things = 0;
+  int count = 0;
   for (const Items::GiftInfo& gift : Items::SOCIAL_PLATFORM_GIFT_INFOS)
     if (std::string name = nameOf(gift.award); !name.empty())
-      words += fmt::format("{}{} x{}", things++ % kInLine ? "  " : "\n", name, gift.count);
+      words += fmt::format("{}{} x{}", count++ % kNamesPerLine ? "  " : "\n", name, gift.count);
   return words + "  " + Text::TEXT_GIFT_TIPS_CONTENT_END;
 }
 
@@ -39,9 +39,9 @@ void PageSNSAskForGift::onCreate() {
   drawing_.picture(*this, "GiftRowBack");
   drawing_.picture(*this, "TopicAskForGifts");
   forms::SimpleTipsManager::registerDisplayObjTips(
-      drawing_.picture(*this, "IconGiftBig").get(), Text::TEXT_GIFT_TIPS_TITLE, whatIsInside(), kTipWidth, kTipHeight);
+      drawing_.picture(*this, "IconGiftBig").get(), Text::TEXT_GIFT_TIPS_TITLE, listContents(), kTipWidth, kTipHeight);
   addGifts();
-  if (friends_) {
+  if (friendNetwork_) {
     drawing_.field(*this, "description", Text::TEXT_SOCIAL_PLATFORM_GIFT_DESCIPTION);
     addNetwork();
   } else {
@@ -85,10 +85,10 @@ void PageSNSAskForGift::addNetwork() {
   logout_ = drawing_.group(*this, {"logout/BtnLogout", "logout/BtnLogout_Zi"});
   auto changed = base::alive(scope_, [this] { setSignInState(); });
   bind(button, [this, changed] {
-    if (isLoggedIn()) return friends_->showRequestToFriendsForGift();
-    friends_->login(changed);
+    if (isLoggedIn()) return friendNetwork_->showRequestToFriendsForGift();
+    friendNetwork_->login(changed);
   });
-  bind(logout_, [this, changed] { friends_->logout(changed); });
+  bind(logout_, [this, changed] { friendNetwork_->logout(changed); });
   setSignInState();
 }
 

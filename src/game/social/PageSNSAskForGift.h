@@ -17,12 +17,13 @@ class PageSNSAskForGift : public forms::View {
   void addNetwork();
   void setGiftState();
   void setSignInState();
-  bool isLoggedIn() const { return friends_ && friends_->isLoggedIn(); }
+  bool isLoggedIn() const { return friendNetwork_ && friendNetwork_->isLoggedIn(); }
 
   const resources::Drawing drawing_;
   const int network_;
   const std::function<void()> close_;
-  const base::Ref<IAppRequestHelper> friends_ = friends().contains(network_) ? friends()[network_] : nullptr;
+  const base::Ref<IAppRequestHelper> friendNetwork_ =
+      friendNetworks().contains(network_) ? friendNetworks()[network_] : nullptr;
   base::Ref<platform::TextField> count_;
   base::Ref<media::Sprite> open_, exchange_, logout_;
   base::Ref<platform::DisplayObject> connect_, ask_;

@@ -18,8 +18,8 @@ PageSNSHelpFriends::PageSNSHelpFriends(
     std::optional<FriendsRequests> preloaded)
     : drawing_(drawing.in("requests")),
       network_(network),
-      post_(network),
-      friends_(friends().at(network)),
+      inbox_(network),
+      friendNetwork_(friendNetworks().at(network)),
       close_(std::move(close)),
       preloaded_(std::move(preloaded)) {}
 
@@ -35,8 +35,8 @@ void PageSNSHelpFriends::onCreate() {
   addChild(list_);
   bind(drawing_.picture(*this, "BtnClose"), close_);
   core::GlobalEventManager::add(
-      this, friends_->events().loggedIn, base::handler(this, &PageSNSHelpFriends::getFriendsAppRequests));
-  core::GlobalEventManager::add(this, friends_->events().loggedOut, {scope_, [this] { show({}); }});
+      this, friendNetwork_->events().loggedIn, base::handler(this, &PageSNSHelpFriends::getFriendsAppRequests));
+  core::GlobalEventManager::add(this, friendNetwork_->events().loggedOut, {scope_, [this] { show({}); }});
   if (preloaded_)
     show(*std::exchange(preloaded_, std::nullopt));
   else
@@ -44,21 +44,23 @@ void PageSNSHelpFriends::onCreate() {
 }
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
-  post_.load(base::alive(scope_, [this](bool good, const FriendsRequests& requests) { show(requests, good); }));
+  inbox_.load(base::alive(scope_, [this](bool good, const FriendsRequests& requests) { show(requests, good); }));
 }
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
   requests_ = requests;
   const std::string &none = good ? Text::TEXT_FRIENDS_POST_EMPTY : Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED,
                     &signedOut = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
-  list_->setWords(friends_->isLoggedIn() ? none : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
+  list_->setEmptyText(
+      friendNetwork_->isLoggedIn() ? none : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
   std::vector<TickRow> rows;
   for (const FriendsRequestInfo& request : requests)
     rows.push_back(
-        {GiftPost::isAsk(request) ? TickRow::Asks : TickRow::Gave, shownName(request.from.name, request.from.id)});
+        {GiftInbox::isGiftRequest(request) ? TickRow::GiftRequest : TickRow::Gift,
+         shownName(request.from.name, request.from.id)});
   list_->show(rows);
   if (rows.empty()) return;
-  friends_->getFriendsList(base::alive(scope_, [this](const IAppRequestHelper::People* people) {
+  friendNetwork_->getFriendsList(base::alive(scope_, [this](const IAppRequestHelper::People* people) {
     if (people) showPhotos(*people);
   }));
 }
@@ -79,9 +81,9 @@ void PageSNSHelpFriends::showPhotos(const IAppRequestHelper::People& people) {
 
 void PageSNSHelpFriends::accept() {
   FriendsRequests chosen;
-  for (std::size_t i : list_->ticked()) chosen.push_back(requests_[i]);
-  if (!friends_->isLoggedIn()) return;
-  post_.accept(chosen, [this, life = base::Life(scope_), wait = forms::LoadingAction::start(0)](bool changed) {
+  for (std::size_t i : list_->tickedRows()) chosen.push_back(requests_[i]);
+  if (!friendNetwork_->isLoggedIn()) return;
+  inbox_.accept(chosen, [this, life = base::Life(scope_), wait = forms::LoadingAction::start(0)](bool changed) {
     wait.end();
     if (changed && !life.over()) getFriendsAppRequests();
   });

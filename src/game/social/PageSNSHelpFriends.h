@@ -3,7 +3,7 @@
 // which can be answered with a gift.
 #include <optional>
 
-#include "game/social/GiftPost.h"
+#include "game/social/GiftInbox.h"
 #include "game/social/TickList.h"
 
 namespace social {
@@ -24,8 +24,8 @@ class PageSNSHelpFriends : public forms::View {
 
   const resources::Drawing drawing_;
   const int network_;
-  const GiftPost post_;
-  const base::Ref<IAppRequestHelper> friends_;
+  const GiftInbox inbox_;
+  const base::Ref<IAppRequestHelper> friendNetwork_;
   const std::function<void()> close_;
   std::optional<FriendsRequests> preloaded_;
   FriendsRequests requests_;

@@ -7,19 +7,19 @@
 namespace social {
 
 void ShareButtons::onCreate() {
-  constexpr int kMost = 3;
+  constexpr int kMaxButtons = 3;
   View::onCreate();
   name = "share";
   const base::Rect& box = place_.box;
-  for (const Inviter& inviter : inviters()) {
-    if (numChildren() == kMost) break;
-    auto button = base::make<media::Bitmap>(getSnsIcon(inviter.network));
-    button->name = "share " + std::to_string(inviter.network);
+  for (const InvitationNetwork& invitation : invitationNetworks()) {
+    if (numChildren() == kMaxButtons) break;
+    auto button = base::make<media::Bitmap>(getSnsIcon(invitation.network));
+    button->name = "share " + std::to_string(invitation.network);
     button->setWidth(box.height);
     button->setHeight(box.height);
-    button->setPosition(box.x + (box.width - box.height) / (kMost - 1) * numChildren(), box.y);
+    button->setPosition(box.x + (box.width - box.height) / (kMaxButtons - 1) * numChildren(), box.y);
     addChild(button);
-    bind(button, inviter.post);
+    bind(button, invitation.post);
   }
 }
 

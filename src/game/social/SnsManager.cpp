@@ -31,16 +31,16 @@ using profile::Player, texts::Text;
 
 namespace {
 
-std::array<base::Ref<SnsManager>, kNetworks> managers;
+std::array<base::Ref<SnsManager>, kNetworkCount> managers;
 
 void add(int network, const base::Ref<SnsManager>& manager) {
-  friends()[network] = managers[std::size_t(network)] = manager;
+  friendNetworks()[network] = managers[std::size_t(network)] = manager;
 }
 
 base::Ref<FacebookExtension> facebookOfDevice() {
   const std::string& application = ConfigDynamic::FACEBOOK_APP_ID;
   if (application.empty()) return nullptr;
-  if (FacebookExtension::ofDevice) return FacebookExtension::ofDevice(application);
+  if (FacebookExtension::createForDevice) return FacebookExtension::createForDevice(application);
   if (ConfigDynamic::FACEBOOK_WEB_HOST.empty()) return nullptr;
   return base::make<FacebookPages>(application);
 }
@@ -49,29 +49,29 @@ base::Ref<FacebookExtension> facebookOfDevice() {
 
 void SnsManager::begin() {
   using C = ConfigDynamic;
-  for (int network = 0; network < kNetworks; ++network)
+  for (int network = 0; network < kNetworkCount; ++network)
     managers[std::size_t(network)] = base::make<SnsManager>(network, nullptr);
   if (auto device = facebookOfDevice()) add(SNS_FACEBOOK, base::make<FacebookManager>(base::make<Facebook>(device)));
   if (!C::TWITTER_PROXY_URL.empty()) add(SNS_TWITTER, base::make<TwitterManager>(base::make<Twitter>()));
   if (!C::GOOGLE_AOUTH_GET_AUTHORIZE_URL.empty()) add(SNS_GOOGLE, base::make<GoogleManager>(base::make<Google>()));
-  for (auto& [network, client] : ofDevice) add(network, base::make<SnsManager>(network, client()));
-  inviters().clear();
-  for (Network network : offered())
+  for (auto& [network, client] : clientFactories) add(network, base::make<SnsManager>(network, client()));
+  invitationNetworks().clear();
+  for (Network network : offeredNetworks())
     if (!of(network).gamePage().empty())
-      inviters().push_back({network, [network] { of(network).postInviteFriendsShare(nullptr); }});
+      invitationNetworks().push_back({network, [network] { of(network).postInviteFriendsShare(nullptr); }});
   core::atGameEnd([] {
     managers = {};
-    friends().clear();
-    inviters().clear();
+    friendNetworks().clear();
+    invitationNetworks().clear();
     online::FetchUrl::destroy();
   });
 }
 
 std::vector<scenes::Sharer> SnsManager::sharers() {
   std::vector<scenes::Sharer> all;
-  for (Network network : offered())
-    if (of(network).posts())
-      all.push_back({network, [network](auto& what, auto posted) { of(network).share(what, posted); }});
+  for (Network network : offeredNetworks())
+    if (of(network).canPost())
+      all.push_back({network, [network](auto& result, auto posted) { of(network).share(result, posted); }});
   return all;
 }
 
@@ -83,20 +83,20 @@ namespace {
 
 struct Waiting {
   forms::LoadingAction cover;
-  double left = ConfigDynamic::SNS_TIMEOUT_LIMIT;  // ms
+  double timeLeft = ConfigDynamic::SNS_TIMEOUT_LIMIT;  // ms
   base::Scope scope = {};
 };
 
 // Ends the wait when the network has taken too long. While one of its web pages is open, the time doesn't run;
 // afterwards it starts anew.
-void limit(const std::shared_ptr<Waiting>& waiting, const std::function<void()>& tooLate) {
-  constexpr double kLook = 1000;  // ms
-  core::Util::callFunctionDelay(waiting->scope, kLook, [weak = std::weak_ptr(waiting), tooLate] {
+void limitWait(const std::shared_ptr<Waiting>& waiting, const std::function<void()>& timedOut) {
+  constexpr double kCheckInterval = 1000;  // ms
+  core::Util::callFunctionDelay(waiting->scope, kCheckInterval, [weak = std::weak_ptr(waiting), timedOut] {
     auto waiting = weak.lock();
-    waiting->left = WebPage::isUp() ? ConfigDynamic::SNS_TIMEOUT_LIMIT : waiting->left - kLook;
-    if (waiting->left > 0) return limit(waiting, tooLate);
+    waiting->timeLeft = WebPage::isUp() ? ConfigDynamic::SNS_TIMEOUT_LIMIT : waiting->timeLeft - kCheckInterval;
+    if (waiting->timeLeft > 0) return limitWait(waiting, timedOut);
     waiting->cover.end();
-    tooLate();
+    timedOut();
   });
 }
 
@@ -104,9 +104,9 @@ void limit(const std::shared_ptr<Waiting>& waiting, const std::function<void()>&
 
 std::function<void()> SnsManager::wait(const std::string& text) const {
   auto waiting = std::make_shared<Waiting>(forms::LoadingAction::start(0, text));
-  limit(waiting, [client = client_, &sentence = row().tooLate] {
-    forms::toast(sentence);
-    client->giveUp();
+  limitWait(waiting, [client = client_, &message = row().timedOut] {
+    forms::toast(message);
+    client->giveUpLogin();
   });
   return [waiting] {
     waiting->cover.end();
@@ -114,46 +114,46 @@ std::function<void()> SnsManager::wait(const std::string& text) const {
   };
 }
 
-void SnsManager::log(Log what) const { profile::logUsage(profile::Usage::Networks, what, network_); }
+void SnsManager::logUsage(UsageKind kind) const { profile::logUsage(profile::Usage::Networks, kind, network_); }
 
-bool SnsManager::tellFailure(
-    int code, const std::string& error, const std::string& canceled, const std::string& sentence) {
+bool SnsManager::showError(
+    int code, const std::string& error, const std::string& canceled, const std::string& message) {
   bool failed = code != 0 && error != kCanceled && error != kBusy;
   if (failed) base::log("social network request failed: {}", error);
   if (error == kBusy)
     forms::toast(Text::TEXT_WEB_PAGE_BUSY);
   else
-    forms::toast(failed ? sentence : canceled);
+    forms::toast(failed ? message : canceled);
   return failed;
 }
 
-void SnsManager::asked(int code, const std::string& error) const {
-  log(kAsked);
+void SnsManager::showRequestResult(int code, const std::string& error) const {
+  logUsage(kAsked);
   if (code > 0)
     forms::toast(Text::TEXT_FACEBOOK_REQUEST_POST_SUCCESS);
   else
-    tellFailure(code, error, "", Text::TEXT_FRIENDS_NOT_ASKED);
+    showError(code, error, "", Text::TEXT_FRIENDS_NOT_ASKED);
 }
 
 // --- game account ---
 
-void SnsManager::loginAccount(Done in) {
-  if (!client_) return forms::toast(row().noPlayer);
+void SnsManager::loginAccount(Done done) {
+  if (!client_) return forms::toast(row().gameFailed);
   auto end = wait(row().connecting);
-  const base::Weak<base::Object> before = Player::onlineUserData.get();
-  if (isLoggedIn()) return identify(before, in, end);
+  const base::Weak<base::Object> previousAccount = Player::onlineUserData.get();
+  if (isLoggedIn()) return loginWithProfile(previousAccount, done, end);
   client_->login([=, this](int code, const std::string& error, const Value&) {
     if (code > 0) {
-      forms::toast(row().waiting);
-      return identify(before, in, end);
+      forms::toast(row().openingGame);
+      return loginWithProfile(previousAccount, done, end);
     }
     end();
-    if (tellFailure(code, error, row().canceled, row().noLogin)) forms::toast(row().noPlayer);
+    if (showError(code, error, row().canceled, row().loginFailed)) forms::toast(row().gameFailed);
   });
 }
 
-void SnsManager::loginAgain() {
-  if (client_ && client_->remembers()) return loginAccount(nullptr);
+void SnsManager::loginAtStart() {
+  if (client_ && client_->remembersLogin()) return loginAccount(nullptr);
   if (const auto& open = scenes::services().openLogin) open(0);
 }
 
@@ -163,39 +163,40 @@ static bool hasOtherGame(const std::string& account) {
   return !Player::localIsNew() || online::DeviceAccount::hasPlayed() || (!last.empty() && last != account);
 }
 
-// Reads the player's profile on the network, and logs in to the game account that belongs to it. `before`: the account
-// that was logged in when the player asked for this one.
-void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::function<void()> end) {
+// Reads the player's profile on the network, and logs in to the game account that belongs to it. `previousAccount`: the
+// account that was logged in when the player asked for this one.
+void SnsManager::loginWithProfile(
+    const base::Weak<base::Object>& previousAccount, Done done, std::function<void()> end) {
   auto failed = [=, this](const std::string& reason) {
     forms::toast(reason);
-    forms::toast(row().noPlayer);
+    forms::toast(row().gameFailed);
     client_->logout({});
-    forget();
+    clearProfile();
     end();
   };
   client_->getProfile([=, this](int code, const std::string&, const Value& profile) {
-    FriendsRequestInfo::Person player = row().player.read(profile);
-    if (code < 0 || player.id.empty()) return failed(row().noProfile);
-    if (player.name.empty() && row().nameless) player.name = *row().nameless;
-    bool isElsewhere = Player::onlineUserData && Player::onlineUserData.get() != before.get();
-    if (Player::exists() || isElsewhere) return end();  // the player has opened another game meanwhile
+    FriendsRequestInfo::Person player = row().playerPaths.read(profile);
+    if (code < 0 || player.id.empty()) return failed(row().profileFailed);
+    if (player.name.empty() && row().defaultName) player.name = *row().defaultName;
+    bool isOtherAccount = Player::onlineUserData && Player::onlineUserData.get() != previousAccount.get();
+    if (Player::exists() || isOtherAccount) return end();  // the player has opened another game meanwhile
     profile_ = profile;
     online::LoginRequest request{
-        .kind = online::LoginRequest::Either,
+        .kind = online::LoginRequest::ExistingOrNew,
         .name = Player::transformSocialPlatformUserID(player.id, network_),
         .password = client_->getAccessToken(),
         .inviteCode = getFromInviteCode(),
         .nickname = player.name,
-        .keepsName = row().keepsNames,
+        .updatesNickname = row().updatesNickname,
         .network = network_,
-        .byHand = false};
+        .showsSuccess = false};
     bool hasOther = hasOtherGame(request.name);
-    online::Login::login(request, [=, this](int signIns) {
-      if (!signIns) return failed("");  // `Login` has already shown the reason
+    online::Login::login(request, [=, this](int logins) {
+      if (!logins) return failed("");  // `Login` has already shown the reason
       friends_.reset();
       end();
-      auto next = [in] {
-        if (in) in();
+      auto next = [done] {
+        if (done) done();
       };
       bool isNewGame = Player::onlineUserData->curDifficultyMode() < 0;
       if (!hasOther || !isNewGame) return next();
@@ -204,25 +205,25 @@ void SnsManager::identify(const base::Weak<base::Object>& before, Done in, std::
   });
 }
 
-void SnsManager::logoutAccount(Done out) {
-  if (!isLoggedIn()) return out();
+void SnsManager::logoutAccount(Done done) {
+  if (!isLoggedIn()) return done();
   client_->logout([=, this](int code, const std::string&, const Value&) {
-    if (code < 0) return forms::toast(row().notLoggedOut);
-    forget();
-    out();
+    if (code < 0) return forms::toast(row().logoutFailed);
+    clearProfile();
+    done();
   });
 }
 
 // Logs out of the other networks, too. Otherwise the next player on this device could open this player's game there.
 // Clients that remember the login are left out, since that login belongs to the owner of the device.
-void SnsManager::leaveAll(int own, Done left) {
-  auto leaveOthers = [left] {
+void SnsManager::logoutAll(int own, Done done) {
+  auto logoutOthers = [done] {
     for (const auto& manager : managers)
-      if (manager->isLoggedIn() && !manager->client_->remembers()) manager->logoutAccount([] {});
-    left();
+      if (manager->isLoggedIn() && !manager->client_->remembersLogin()) manager->logoutAccount([] {});
+    done();
   };
-  if (own == scenes::kOwnAccount) return leaveOthers();
-  of(own).logoutAccount(leaveOthers);
+  if (own == scenes::kOwnAccount) return logoutOthers();
+  of(own).logoutAccount(logoutOthers);
 }
 
 // --- network account ---
@@ -230,12 +231,12 @@ void SnsManager::leaveAll(int own, Done left) {
 SnsManager::Events SnsManager::events() const { return row().events; }
 
 void SnsManager::login(Done done) {
-  if (!client_) return forms::toast(row().unfinished);
+  if (!client_) return forms::toast(row().notAvailable);
   if (isLoggedIn()) return;
   client_->login([=, this, end = wait(row().connecting)](int code, const std::string& error, const Value&) {
     end();
     if (code <= 0) {
-      tellFailure(code, error, row().canceled, row().noLogin);
+      showError(code, error, row().canceled, row().loginFailed);
       return;
     }
     core::GlobalEventManager::dispatchEvent(events().loggedIn);
@@ -248,22 +249,22 @@ void SnsManager::logout(Done done) {
   if (!client_) return;
   client_->logout([=, this, end = wait()](int code, const std::string&, const Value&) {
     end();
-    if (code <= 0) return forms::toast(row().notLoggedOut);
-    forget();
+    if (code <= 0) return forms::toast(row().logoutFailed);
+    clearProfile();
     core::GlobalEventManager::dispatchEvent(events().loggedOut);
     forms::toast(row().loggedOut);
     if (done) done();
   });
 }
 
-void SnsManager::forget() {
+void SnsManager::clearProfile() {
   profile_ = {};
   friends_.reset();
 }
 
 // --- people ---
 
-std::string SnsManager::photo() const { return row().player.read(profile_).photo; }
+std::string SnsManager::photo() const { return row().playerPaths.read(profile_).photo; }
 
 void SnsManager::getPhoto(std::function<void(const std::string&)> answer) {
   if (profile_ || !isLoggedIn()) return answer(photo());
@@ -275,17 +276,17 @@ void SnsManager::getPhoto(std::function<void(const std::string&)> answer) {
 
 void SnsManager::getFriendsList(std::function<void(const People*)> answer) {
   if (!isLoggedIn()) return answer(nullptr);
-  auto known = [=, this] {
+  auto answerWithCopy = [=, this] {
     People all = *friends_;  // a copy, since `answer` may log the player out
     answer(&all);
   };
-  if (friends_) return known();
+  if (friends_) return answerWithCopy();
   client_->getFriends([=, this](int code, const std::string&, const Value& reply) {
     if (code <= 0 || !isLoggedIn()) return answer(nullptr);
     friends_.emplace();
-    for (const Value& one : online::find(reply, row().friends).items())
-      if (!row().hasGame || one[row().hasGame].boolean()) friends_->push_back(row().aFriend.read(one));
-    known();
+    for (const Value& one : online::find(reply, row().friendsPath).items())
+      if (!row().hasGameField || one[row().hasGameField].boolean()) friends_->push_back(row().friendPaths.read(one));
+    answerWithCopy();
   });
 }
 
@@ -296,28 +297,29 @@ void SnsManager::showRequestToFriendsForGift() {
     std::vector<std::string> accounts;
     if (people)
       for (const auto& one : *people) accounts.push_back(Player::transformSocialPlatformUserID(one.id, network_));
-    ask(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, accounts, end);
+    sendRequests(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, accounts, end);
   });
 }
 
-void SnsManager::ask(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end) {
+void SnsManager::sendRequests(
+    const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end) {
   send(Ask, words, accounts, [=, this](int sent) {
     end();
-    asked(sent ? 1 : -1, "no request could be delivered");
+    showRequestResult(sent ? 1 : -1, "no request could be delivered");
   });
 }
 
 // --- posts ---
 
-void SnsManager::share(const scenes::Shared& what, Done posted) {
-  if (!isLoggedIn()) return login([=, this] { share(what, posted); });
-  post(result(what), posted);
+void SnsManager::share(const scenes::SharedResult& result, Done posted) {
+  if (!isLoggedIn()) return login([=, this] { share(result, posted); });
+  post(resultPost(result), posted);
 }
 
 void SnsManager::postInviteFriendsShare(Done posted) {
   if (!Player::onlineUserData) return forms::toast(Text::TEXT_FACEBOOK_POST_INVITE_NO_ONLINE_ACCOUNT_TIPS);
   if (!isLoggedIn()) return login([=, this] { postInviteFriendsShare(posted); });
-  post(invitation(), posted, [this] { log(kInvited); });
+  post(invitationPost(), posted, [this] { logUsage(kInvited); });
 }
 
 void SnsManager::post(const Post& post, Done posted, std::function<void()> answered) {
@@ -325,19 +327,19 @@ void SnsManager::post(const Post& post, Done posted, std::function<void()> answe
     end();
     if (answered) answered();
     if (code < 0) {
-      tellFailure(code, error, "", Text::TEXT_NOT_POSTED);
+      showError(code, error, "", Text::TEXT_NOT_POSTED);
       return;
     }
-    forms::toast(post.done);
+    forms::toast(post.successText);
     if (posted) posted();
   });
 }
 
-std::string levelName(const scenes::Shared& what) {
-  return std::to_string(what.stage + 1) + "-" + std::to_string(what.level + 1);
+std::string levelName(const scenes::SharedResult& result) {
+  return std::to_string(result.stage + 1) + "-" + std::to_string(result.level + 1);
 }
-std::string challengeName(const scenes::Shared& what) {
-  const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(what.stage, what.level);
+std::string challengeName(const scenes::SharedResult& result) {
+  const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(result.stage, result.level);
   return mode ? mode->name : "";
 }
 

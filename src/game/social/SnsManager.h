@@ -13,21 +13,21 @@ namespace social {
 class SnsManager : public FriendLetters {
  public:
   // Factories for clients that the device itself provides, by network.
-  inline static std::map<int, std::function<base::Ref<ISns>()>> ofDevice;
-  static void begin();                 // fills `friends()` with the networks that are set up
+  inline static std::map<int, std::function<base::Ref<ISns>()>> clientFactories;
+  static void begin();                 // fills `friendNetworks()` with the networks that are set up
   static SnsManager& of(int network);  // any network; one that isn't set up shows the player a message
   static std::vector<scenes::Sharer> sharers();
   // Logs out of the networks when the player logs out of the game. `own`: the network of the player's account, or
-  // `scenes::kOwnAccount`. `left` isn't called if the player stays logged in.
-  static void leaveAll(int own, Done left);
+  // `scenes::kOwnAccount`. `done` isn't called if the player stays logged in.
+  static void logoutAll(int own, Done done);
 
   SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
   ISns* client() const { return client_.get(); }
 
   // Login to the game with the player's account on the network. The game service checks the access token there.
-  void loginAccount(Done in);
-  void loginAgain();             // when the game starts: without a question if possible, otherwise with the login form
-  void logoutAccount(Done out);  // logs out of the network; `out` isn't called if that fails
+  void loginAccount(Done done);
+  void loginAtStart();            // when the game starts: without a question if possible, otherwise with the login form
+  void logoutAccount(Done done);  // logs out of the network; `done` isn't called if that fails
 
   // Login to the network only. The game account stays as it is.
   bool isLoggedIn() const override { return client_ && client_->isLoggedIn(); }
@@ -40,39 +40,39 @@ class SnsManager : public FriendLetters {
 
   void showRequestToFriendsForGift() override;  // asks all friends; subclasses let the player choose
 
-  virtual bool posts() const { return false; }         // whether results can be posted on this network
+  virtual bool canPost() const { return false; }       // whether results can be posted on this network
   virtual std::string gamePage() const { return ""; }  // address in invitations; "": the network has no invitations
   // These two log the player in first if necessary. They call `posted` only if the post was sent. Closing Facebook's
   // dialog counts as sent.
-  void share(const scenes::Shared& what, Done posted);
+  void share(const scenes::SharedResult& result, Done posted);
   void postInviteFriendsShare(Done posted);
 
  protected:
-  enum Log { kInvited = 1, kAsked = 2, kGiven = 3 };
-  void log(Log what) const;
+  enum UsageKind { kInvited = 1, kAsked = 2, kGiven = 3 };
+  void logUsage(UsageKind kind) const;
   // Blocks input until the returned function is called, or until the network hasn't answered for `SNS_TIMEOUT_LIMIT`
   // ms. An answer that comes later is still used.
   std::function<void()> wait(const std::string& text = "") const;
-  void ask(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end);
-  void asked(int code, const std::string& error) const;  // tells the player whether the requests were sent
-  // Shows `sentence` after a failure, or `canceled` if the player has canceled. The client's own error only goes to the
+  void sendRequests(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end);
+  void showRequestResult(int code, const std::string& error) const;  // tells the player whether the requests were sent
+  // Shows `message` after a failure, or `canceled` if the player has canceled. The client's own error only goes to the
   // log. Returns true for a failure.
-  static bool tellFailure(int code, const std::string& error, const std::string& canceled, const std::string& sentence);
+  static bool showError(int code, const std::string& error, const std::string& canceled, const std::string& message);
 
   struct Post {
     std::string name, text, page, picture;
-    std::string done = {};  // toast after the post was sent
+    std::string successText = {};  // toast after the post was sent
   };
-  virtual Post result(const scenes::Shared&) const { return {}; }
-  virtual Post invitation() const { return {}; }
+  virtual Post resultPost(const scenes::SharedResult&) const { return {}; }
+  virtual Post invitationPost() const { return {}; }
   virtual void publish(const Post&, Callback) {}
   std::string photo() const override;
 
  private:
   const NetworkRow& row() const { return networkRow(network_); }
-  void identify(const base::Weak<base::Object>& before, Done in, std::function<void()> end);
+  void loginWithProfile(const base::Weak<base::Object>& previousAccount, Done done, std::function<void()> end);
   void post(const Post& post, Done posted, std::function<void()> answered = {});
-  void forget();
+  void clearProfile();
 
   const int network_;
   const base::Ref<ISns> client_;
@@ -81,7 +81,7 @@ class SnsManager : public FriendLetters {
 };
 
 // "3-5", and the name of this level's challenge.
-std::string levelName(const scenes::Shared& what);
-std::string challengeName(const scenes::Shared& what);
+std::string levelName(const scenes::SharedResult& result);
+std::string challengeName(const scenes::SharedResult& result);
 
 }  // namespace social

@@ -6,7 +6,7 @@
 namespace social {
 
 struct TickRow {
-  enum Kind { Asks, Gave, Invited, Welcome } kind;  // determines title, icon and text
+  enum Kind { GiftRequest, Gift, InviteAward, RegisterAward } kind;  // determines title, icon and text
   std::string name = {};
 };
 
@@ -16,9 +16,9 @@ class TickBox : public forms::View {
   TickBox(const resources::Drawing& drawing, const TickRow& row) : drawing_(drawing), row_(row) {}
   void onCreate() override;
   void onTap(std::function<void()> tapped) { bind(base::Ref(this), std::move(tapped), input::Press::Fade, ""); }
-  void seen() { head_->load(); }
+  void loadPhoto() { head_->load(); }
   void setPhoto(const std::string& address) { head_->setAddress(address); }
-  bool ticked() const { return tick_->visible(); }
+  bool isTicked() const { return tick_->visible(); }
   void setTicked(bool ticked) { tick_->setVisible(ticked); }
 
  private:
@@ -30,30 +30,30 @@ class TickBox : public forms::View {
 
 class TickList : public forms::View {
  public:
-  // `drawing`: in the state that has the list's parts. `none`: text of an empty list. `accept` runs when the player
-  // accepts the ticked rows.
-  TickList(const resources::Drawing& drawing, const std::string& none, std::function<void()> accept)
-      : drawing_(drawing), none_(none), accept_(std::move(accept)) {}
+  // `drawing`: in the state that has the list's parts. `emptyText`: text of an empty list. `accept` runs when the
+  // player accepts the ticked rows.
+  TickList(const resources::Drawing& drawing, const std::string& emptyText, std::function<void()> accept)
+      : drawing_(drawing), emptyText_(emptyText), accept_(std::move(accept)) {}
   void onCreate() override;
 
   void show(const std::vector<TickRow>& rows);  // replaces all rows; none is ticked
-  void setWords(const std::string& words) { words_->setText(words); }
-  std::vector<std::size_t> ticked() const;
+  void setEmptyText(const std::string& words) { emptyField_->setText(words); }
+  std::vector<std::size_t> tickedRows() const;
   void setPhotos(const std::vector<std::string>& addresses);  // one for each row; can follow later
 
  private:
   void add(const TickRow& row);
   void toggleAll();
   void showTicks();
-  void moved();
+  void showVisibleRows();
 
   const resources::Drawing drawing_;
-  const std::string none_;
+  const std::string emptyText_;
   const std::function<void()> accept_;
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<TickBox>> boxes_;
-  base::Ref<platform::TextField> words_;
-  base::Ref<platform::DisplayObject> letter_, all_, take_, track_, grip_;
+  base::Ref<platform::TextField> emptyField_;
+  base::Ref<platform::DisplayObject> emptyImage_, allTick_, acceptButton_, track_, grip_;
 };
 
 }  // namespace social

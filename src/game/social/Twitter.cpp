@@ -70,14 +70,14 @@ const Twitter::Call Twitter::kProfile{
         "delete direct message at twitter failed "};
 
 void Twitter::relay(const Call& call, Value parameters, Callback callback) {
-  if (call.signedOut && !isLoggedIn()) return tell(callback, -1, call.signedOut);
-  auto answered = [&call, callback](const Fetched& got) {
-    if (!got.error.empty()) return tell(callback, -1, call.failed + got.error);
-    if (const Value refusal = got.data["errors"].at(0))
-      return tell(callback, std::min(-1, -int(refusal["code"].integer())), refusal["message"].text());
-    bool good = call.needed ? got.data.has(call.needed) : bool(got.data);
-    if (good) return tell(callback, 1, "", got.data);
-    tell(callback, -1, call.invalid);
+  if (call.notLoggedIn && !isLoggedIn()) return respond(callback, -1, call.notLoggedIn);
+  auto handleReply = [&call, callback](const FetchResult& result) {
+    if (!result.error.empty()) return respond(callback, -1, call.failed + result.error);
+    if (const Value refusal = result.data["errors"].at(0))
+      return respond(callback, std::min(-1, -int(refusal["code"].integer())), refusal["message"].text());
+    bool good = call.neededField ? result.data.has(call.neededField) : bool(result.data);
+    if (good) return respond(callback, 1, "", result.data);
+    respond(callback, -1, call.invalid);
   };
   online::Fields fields{
       {"access_token", token_},
@@ -85,7 +85,7 @@ void Twitter::relay(const Call& call, Value parameters, Callback callback) {
       {"http_method", call.method},
       {"resource_url", ConfigDynamic::TWITTER_API_HOST + call.resource}};
   if (parameters) fields.emplace_back("request_data", *platform::writeJson(parameters));
-  fetch(ConfigDynamic::TWITTER_PROXY_URL + "do", fields, answered, true);
+  fetch(ConfigDynamic::TWITTER_PROXY_URL + "do", fields, handleReply, true);
 }
 
 void Twitter::getProfile(Callback callback) {
@@ -99,7 +99,7 @@ void Twitter::getUsers(const Call& call, Callback callback) {
 }
 void Twitter::lookupUsers(const std::string& ids, const std::string& names, Callback callback) {
   if (ids.empty() && names.empty())
-    return tell(callback, -1, "lookup user parameters either user_id or screen_name must be specified");
+    return respond(callback, -1, "lookup user parameters either user_id or screen_name must be specified");
   relay(
       kLookup, Value::record({{"include_entities", false}, {"user_id", ids}, {"screen_name", names}}),
       std::move(callback));
@@ -111,8 +111,8 @@ void Twitter::deleteDirectMessage(const std::string& message, Callback callback)
   relay(kDelete, Value::record({{"include_entities", false}, {"id", message}}), std::move(callback));
 }
 void Twitter::doSendDirectMessage(const std::string& content, const Value& receiver, Callback callback) {
-  if (content.empty()) return tell(callback, -1, "direct message content must be specified");
-  if (!receiver.size()) return tell(callback, -1, "either user id or screen name must be specified");
+  if (content.empty()) return respond(callback, -1, "direct message content must be specified");
+  if (!receiver.size()) return respond(callback, -1, "either user id or screen name must be specified");
   Value parameters = receiver.copy();
   parameters.set("text", content);
   relay(kSend, parameters, std::move(callback));
@@ -121,13 +121,13 @@ void Twitter::doSendDirectMessage(const std::string& content, const Value& recei
 // --- login and logout ---
 
 void Twitter::login(Callback callback) {
-  auto answered = [=, this](const Fetched& got) {
-    if (!got.error.empty()) return tell(callback, -1, "get request token from twitter failed " + got.error);
-    std::string token = got.data["oauth_token"].text();
-    const Value& confirmed = got.data["oauth_callback_confirmed"];
+  auto handleReply = [=, this](const FetchResult& result) {
+    if (!result.error.empty()) return respond(callback, -1, "get request token from twitter failed " + result.error);
+    std::string token = result.data["oauth_token"].text();
+    const Value& confirmed = result.data["oauth_callback_confirmed"];
     bool good = confirmed.isText() ? !confirmed.text().empty() : confirmed.boolean();
-    if (token.empty() || !got.data.has("oauth_token_secret") || !good)
-      return tell(callback, -1, "can not get request token for twitter");
+    if (token.empty() || !result.data.has("oauth_token_secret") || !good)
+      return respond(callback, -1, "can not get request token for twitter");
     std::string page = ConfigDynamic::TWITTER_API_HOST + "/oauth/authorize";
     WebPage{
         .address = page + "?oauth_token=" + platform::escape(token),
@@ -136,53 +136,53 @@ void Twitter::login(Callback callback) {
         .state = token,
         .inset = {160, 25},
         .notOpened = "authorize dialog failed to open",
-        .astray = "no oauth token got for twitter",
+        .wrongAddress = "no oauth token got for twitter",
         .failed = "authorize token for twitter failed "}
-        .show([=, this, asked = got.data](int code, const std::string& error, const Value& back) {
-          if (code > 0) return exchange(asked, back, callback);
-          tell(callback, code, error);
+        .show([=, this, requestToken = result.data](int code, const std::string& error, const Value& returned) {
+          if (code > 0) return exchangeToken(requestToken, returned, callback);
+          respond(callback, code, error);
         });
   };
   fetch(
       ConfigDynamic::TWITTER_PROXY_URL + "request_token", {{"callback", ConfigDynamic::TWITTER_AUTHORIZE_CALLBACK_URL}},
-      base::alive(asking_, answered));
+      base::alive(loginScope_, handleReply));
 }
 
-// Gets an access token. `back` has the parameters with which the login page returned. They must include the player's
-// consent.
-void Twitter::exchange(const Value& asked, const Value& back, Callback callback) {
-  if (!back.has("oauth_token") || !back.has("oauth_verifier"))
-    return tell(callback, -1, back.has("denied") ? kCanceled : "no oauth token got for twitter");
-  auto answered = [=, this](const Fetched& got) {
-    if (!got.error.empty()) return tell(callback, -1, "get access token from twitter failed " + got.error);
-    if (!got.data.has("oauth_token") || !got.data.has("oauth_token_secret"))
-      return tell(callback, -1, "can not get access token for twitter");
-    token_ = got.data["oauth_token"].text();
-    secret_ = got.data["oauth_token_secret"].text();
-    userId_ = got.data["user_id"].text();
-    tell(callback, 1);
+// Gets an access token. `returned` has the parameters with which the login page returned. They must include the
+// player's consent.
+void Twitter::exchangeToken(const Value& requestToken, const Value& returned, Callback callback) {
+  if (!returned.has("oauth_token") || !returned.has("oauth_verifier"))
+    return respond(callback, -1, returned.has("denied") ? kCanceled : "no oauth token got for twitter");
+  auto handleReply = [=, this](const FetchResult& result) {
+    if (!result.error.empty()) return respond(callback, -1, "get access token from twitter failed " + result.error);
+    if (!result.data.has("oauth_token") || !result.data.has("oauth_token_secret"))
+      return respond(callback, -1, "can not get access token for twitter");
+    token_ = result.data["oauth_token"].text();
+    secret_ = result.data["oauth_token_secret"].text();
+    userId_ = result.data["user_id"].text();
+    respond(callback, 1);
   };
   fetch(
       ConfigDynamic::TWITTER_PROXY_URL + "access_token",
-      {{"oauth_token", asked["oauth_token"].text()},
-       {"oauth_token_secret", asked["oauth_token_secret"].text()},
-       {"oauth_verifier", back["oauth_verifier"].text()}},
-      answered);
+      {{"oauth_token", requestToken["oauth_token"].text()},
+       {"oauth_token_secret", requestToken["oauth_token_secret"].text()},
+       {"oauth_verifier", returned["oauth_verifier"].text()}},
+      handleReply);
 }
 
-void Twitter::forget() {
-  static constexpr Call kEnd{"POST", "/1.1/account/end_session.json", "", ""};
-  relay(kEnd, {}, {});
+void Twitter::endSession() {
+  static constexpr Call kEndSession{"POST", "/1.1/account/end_session.json", "", ""};
+  relay(kEndSession, {}, {});
   token_ = secret_ = userId_ = "";
 }
 
 // A web view within the game remembers the login, so it has to open the network's logout page, too. The login in the
 // player's own browser is left alone.
 void Twitter::logout(Callback callback) {
-  if (!isLoggedIn()) return tell(callback, 1);
-  if (!platform::WebView::withinGame) {
-    forget();
-    return tell(callback, 1);
+  if (!isLoggedIn()) return respond(callback, 1);
+  if (!platform::WebView::openInGame) {
+    endSession();
+    return respond(callback, 1);
   }
   std::string page = ConfigDynamic::TWITTER_WEB_HOST + "/logout";
   WebPage{
@@ -191,11 +191,11 @@ void Twitter::logout(Callback callback) {
       .inset = {40, 25},
       .notOpened = "logout dialog failed to open",
       .failed = "logout of twitter failed "}
-      .show([=, this](int code, const std::string& error, const Value& back) {
-        if (code <= 0) return tell(callback, code, error);
-        if (!back["logged_out"].integer()) return tell(callback, -1, "user don't want to logout");
-        forget();
-        tell(callback, 1);
+      .show([=, this](int code, const std::string& error, const Value& returned) {
+        if (code <= 0) return respond(callback, code, error);
+        if (!returned["logged_out"].integer()) return respond(callback, -1, "user don't want to logout");
+        endSession();
+        respond(callback, 1);
       });
 }
 
@@ -204,7 +204,7 @@ void Twitter::logout(Callback callback) {
 static std::string tweetPage() { return ConfigDynamic::TWITTER_WEB_HOST + "/intent/tweet"; }
 
 void Twitter::tweet(const std::string& page, const std::string& text, Callback callback) {
-  if (!isLoggedIn()) return tell(callback, -1, "user must login twitter to tweet");
+  if (!isLoggedIn()) return respond(callback, -1, "user must login twitter to tweet");
   WebPage{
       .address = tweetPage(),
       .query = {{"url", page}, {"text", text}},
@@ -212,21 +212,21 @@ void Twitter::tweet(const std::string& page, const std::string& text, Callback c
       .own = {tweetPage()},
       .question = Text::TEXT_WEB_PAGE_POSTED,
       .notOpened = "tweet dialog failed to open",
-      .astray = "failed to tweet, invalid url redirection",
+      .wrongAddress = "failed to tweet, invalid url redirection",
       .failed = "tweet failed "}
-      .show([=](int code, const std::string& error, const Value& back) {
-        if (code <= 0) return tell(callback, code, error);
-        if (back && !back["latest_status_id"].integer()) return tell(callback, -1, "failed to tweet");
-        tell(callback, 1);  // confirmed by the page or, if it was open in a browser, by the player
+      .show([=](int code, const std::string& error, const Value& returned) {
+        if (code <= 0) return respond(callback, code, error);
+        if (returned && !returned["latest_status_id"].integer()) return respond(callback, -1, "failed to tweet");
+        respond(callback, 1);  // confirmed by the page or, if it was open in a browser, by the player
       });
 }
 
 void Twitter::sendDirectMessage(const std::string& content, const std::string& mark, Callback callback) {
-  if (!isLoggedIn()) return tell(callback, -1, "user must login twitter to send direct message");
+  if (!isLoggedIn()) return respond(callback, -1, "user must login twitter to send direct message");
   using C = ConfigDynamic;
   auto picked = [=, this](int code, const std::string& error, const Value& message) {
     if (code > 0) return sendToEach(message, mark, callback);
-    tell(callback, code, error);
+    respond(callback, code, error);
   };
   PickerPage{
       {.address = C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL,
@@ -240,7 +240,7 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
        .end = C::TWITTER_DIRECT_MESSAGE_WINDOW_REDIRECT_URL,
        .own = {C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_URL, C::TWITTER_INTENT_SEND_DIRECT_MESSAGE_HOST},
        .notOpened = "direct message dialog failed to open",
-       .astray = "failed to send direct message, invalid url redirection",
+       .wrongAddress = "failed to send direct message, invalid url redirection",
        .failed = "send direct message failed "},
       C::TWITTER_PROXY_QUERY_CACHE_URL,
       "failed to send direct message",
@@ -256,11 +256,11 @@ void Twitter::sendToEach(const Value& message, const std::string& mark, Callback
   };
   auto sent = std::make_shared<Sent>();
   base::Join join(base::Scope::program(), "direct messages", [=] {
-    if (sent->count) return tell(callback, 1);
-    tell(callback, -1, sent->error);
+    if (sent->count) return respond(callback, 1);
+    respond(callback, -1, sent->error);
   });
   std::string text = message["content"].text() + mark, names = message["friends_name"].text();
-  for (std::string_view word : online::words(names, ',')) {
+  for (std::string_view word : online::split(names, ',')) {
     std::string name(word);
     auto end = [sent, part = join.part(name)](int code, const std::string& error, const Value&) {
       if (code > 0) {
@@ -280,30 +280,30 @@ void Twitter::sendToEach(const Value& message, const std::string& mark, Callback
 
 // The network finds messages by number, not by time, so the proxy first converts `since` to such a number.
 void Twitter::searchDirectMessages(const std::string& text, std::size_t count, double since, Callback callback) {
-  auto answered = [=, this](const Fetched& got) {
-    if (!got.error.empty()) return tell(callback, -1, "convert timestamp to snowflake failed");
-    search(text, count, got.text, Value::list(), callback);
+  auto handleReply = [=, this](const FetchResult& result) {
+    if (!result.error.empty()) return respond(callback, -1, "convert timestamp to snowflake failed");
+    search(text, count, result.text, Value::list(), callback);
   };
   fetch(
       ConfigDynamic::TWITTER_PROXY_URL + "utc2snowflake", {{"timestamp", std::to_string(std::int64_t(since))}},
-      answered);
+      handleReply);
 }
 
 void Twitter::search(
     const std::string& text, std::size_t count, const std::string& since, Value found, Callback callback) {
-  auto answered = [=, this](int code, const std::string& error, const Value& page) mutable {
-    if (code <= 0) return found.size() ? tell(callback, 1, "", found) : tell(callback, code, error);
+  auto handleReply = [=, this](int code, const std::string& error, const Value& page) mutable {
+    if (code <= 0) return found.size() ? respond(callback, 1, "", found) : respond(callback, code, error);
     for (std::size_t i = page.size(); i-- && found.size() < count;)
       if (page.at(i)["text"].text().find(text) != std::string::npos) found.push(page.at(i));
     std::string newest = page.at(0)["id_str"].text();
     bool done = found.size() >= count || newest.empty() || newest == since;
-    if (done) return tell(callback, 1, "", found);
+    if (done) return respond(callback, 1, "", found);
     search(text, count, newest, found, callback);
   };
   relay(
       kMessages,
       Value::record({{"include_entities", false}, {"skip_status", true}, {"count", 50}, {"since_id", since}}),
-      answered);
+      handleReply);
 }
 
 }  // namespace social

@@ -8,7 +8,7 @@ namespace social {
 class Twitter : public ISns {
  public:
   void login(Callback callback) override;
-  void giveUp() override { asking_.restart(); }
+  void giveUpLogin() override { loginScope_.restart(); }
   bool isLoggedIn() const override { return !token_.empty(); }
   std::string getAccessToken() const override { return token_; }
   void logout(Callback callback) override;
@@ -37,23 +37,23 @@ class Twitter : public ISns {
  private:
   struct Call {
     const char *method, *resource;
-    const char *invalid, *failed;     // errors: invalid reply; no reply (the reason is appended)
-    const char* signedOut = nullptr;  // error if the player isn't logged in; null: not checked
-    const char* needed = nullptr;     // field that a valid reply must have
+    const char *invalid, *failed;       // errors: invalid reply; no reply (the reason is appended)
+    const char* notLoggedIn = nullptr;  // error if the player isn't logged in; null: not checked
+    const char* neededField = nullptr;  // field that a valid reply must have
   };
   static const Call kProfile, kFriendsIDs, kFriendsInfos, kFollowersIDs, kFollowersInfos, kLookup, kFollow, kMessages,
       kSend, kDelete;
   void relay(const Call& call, base::Value parameters, Callback callback);
   void getUsers(const Call& call, Callback callback);
-  void exchange(const base::Value& asked, const base::Value& back, Callback callback);
+  void exchangeToken(const base::Value& requestToken, const base::Value& returned, Callback callback);
   void follow(const std::string& name, Callback callback);
   void sendToEach(const base::Value& message, const std::string& mark, Callback callback);
   void search(
       const std::string& text, std::size_t count, const std::string& since, base::Value found, Callback callback);
-  void forget();
+  void endSession();
 
   std::string token_, secret_, userId_;
-  base::Scope asking_;  // covers a login until its page opens
+  base::Scope loginScope_;  // covers a login until its page opens
 };
 
 }  // namespace social

@@ -70,32 +70,33 @@ void TwitterManager::showRequestToFriendsForGift() {
       GiftText::write({"", giftData(Ask)}, platform::escape),
       [=, this, end = wait()](int code, const std::string& error, const Value&) {
         end();
-        asked(code, error);
+        showRequestResult(code, error);
       });
 }
 
 // --- posts ---
 
-SnsManager::Post TwitterManager::result(const scenes::Shared& what) const {
+SnsManager::Post TwitterManager::resultPost(const scenes::SharedResult& result) const {
   Post post{.page = ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL};
-  if (what.score < 0) {
-    post.text = texts::fill(Text::TEXT_TWITTER_SHARE_CLEAR_STAGE_TITLE, {{"[%name%]", levelName(what)}});
-    post.done = Text::TEXT_TWITTER_SHARE_STAGE_PASS_INFO_SUCCESS;
+  if (result.score < 0) {
+    post.text = texts::fill(Text::TEXT_TWITTER_SHARE_CLEAR_STAGE_TITLE, {{"[%name%]", levelName(result)}});
+    post.successText = Text::TEXT_TWITTER_SHARE_STAGE_PASS_INFO_SUCCESS;
   } else {
     post.text = texts::fill(
-        Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_TITLE, {{"[%count%]", what.points}, {"[%name%]", challengeName(what)}});
-    post.done = Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_SUCCESS;
+        Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_TITLE,
+        {{"[%count%]", result.points}, {"[%name%]", challengeName(result)}});
+    post.successText = Text::TEXT_TWITTER_SHARE_VS_CHALLENGE_SUCCESS;
   }
   return post;
 }
 
-SnsManager::Post TwitterManager::invitation() const {
+SnsManager::Post TwitterManager::invitationPost() const {
   const auto& account = *profile::Player::onlineUserData;
   return {
       .text = account.nickName() + Text::TEXT_FACEBOOK_POST_INVITE_SHARE_NAME + "  " +
               Text::TEXT_TWITTER_POST_INVITE_SHARE_TITLE,
       .page = appendInviteCodeToURL(gamePage(), InviteCodeManager::inviteCode()),
-      .done = Text::TEXT_TWITTER_POST_INVITE_SHAREE_SUCCESS};
+      .successText = Text::TEXT_TWITTER_POST_INVITE_SHAREE_SUCCESS};
 }
 
 }  // namespace social

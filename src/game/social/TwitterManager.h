@@ -15,15 +15,15 @@ class TwitterManager : public SnsManager {
   void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
   void showRequestToFriendsForGift() override;
 
-  bool posts() const override { return true; }
+  bool canPost() const override { return true; }
   std::string gamePage() const override { return config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL; }
 
  protected:
   void send(
       GiftType type, const std::string& words, const std::vector<std::string>& people,
       std::function<void(int sent)> answer) override;
-  Post result(const scenes::Shared& what) const override;
-  Post invitation() const override;
+  Post resultPost(const scenes::SharedResult& result) const override;
+  Post invitationPost() const override;
   void publish(const Post& post, Callback callback) override {
     twitter_->tweet(post.page, post.text, std::move(callback));
   }

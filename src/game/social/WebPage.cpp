@@ -31,7 +31,7 @@ std::string withQuery(std::string address, const online::Fields& query) {
 // Lies on the window's own stage above the game, since the game's stage takes no input meanwhile.
 class Dialog : public forms::View {
  public:
-  Dialog(const WebPage& page, Callback callback) : page_(page), told_(std::move(callback)) {}
+  Dialog(const WebPage& page, Callback callback) : page_(page), callback_(std::move(callback)) {}
 
   void onCreate() override {
     constexpr double kWidth = 500, kHeight = 250, kEdge = 35;
@@ -39,19 +39,19 @@ class Dialog : public forms::View {
     name = "web page";
     auto cover = media::VexelUtil::coverMaskToStage();
     addChild(cover);
-    auto board = forms::makePanel(kWidth, kHeight);
-    board->setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2);
-    addChild(board);
+    auto panel = forms::makePanel(kWidth, kHeight);
+    panel->setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2);
+    addChild(panel);
     addChild(forms::makePanelText(
-        {board->x() + kEdge, board->y() + kEdge, kWidth - 2 * kEdge, 100},
-        asks() ? page_.question : Text::TEXT_WEB_PAGE_OPEN, 36));
-    if (asks()) {
-      addButton(forms::Answer::Yes, {board->x() + 75, board->y() + 165}, [this] { finish(1, ""); });
-      addButton(forms::Answer::No, {board->x() + 285, board->y() + 165}, [this] { cancel(); });
+        {panel->x() + kEdge, panel->y() + kEdge, kWidth - 2 * kEdge, 100},
+        hasQuestion() ? page_.question : Text::TEXT_WEB_PAGE_OPEN, 36));
+    if (hasQuestion()) {
+      addButton(forms::Answer::Yes, {panel->x() + 75, panel->y() + 165}, [this] { finish(1, ""); });
+      addButton(forms::Answer::No, {panel->x() + 285, panel->y() + 165}, [this] { cancel(); });
     } else {
-      addButton(forms::Answer::No, {board->x() + 180, board->y() + 165}, [this] { cancel(); });
+      addButton(forms::Answer::No, {panel->x() + 180, panel->y() + 165}, [this] { cancel(); });
     }
-    if (WebView::withinGame) bind(cover, [this] { cancel(); }, input::Press::None);  // a tap beside the page cancels
+    if (WebView::openInGame) bind(cover, [this] { cancel(); }, input::Press::None);  // a tap beside the page cancels
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Dialog::cancel));
   }
 
@@ -59,60 +59,60 @@ class Dialog : public forms::View {
     const base::Rect& game = platform::DisplayPlatform::viewPort();
     const auto& [x, y] = page_.inset;
     std::string address = withQuery(page_.address, page_.query);
-    bool isPrivate = platform::isPrivate(address);
-    if (isPrivate && asks()) return platform::Device::browse(address);
-    if (isPrivate)
+    bool isSecure = platform::isSecure(address);
+    if (isSecure && hasQuestion()) return platform::Device::browse(address);
+    if (isSecure)
       view_ = WebView::open(
           {.place = {game.x + x, game.y + y, game.width - 2 * x, game.height - 2 * y},
            .end = page_.end,
            .goodbye = Text::TEXT_WEB_PAGE_DONE,
-           .goes = [this](const std::string& next, bool there) { return goes(next, there); },
+           .handleAddress = [this](const std::string& next, bool there) { return handleAddress(next, there); },
            .failed = [this](const std::string& error) { finish(-1, page_.failed + error); }});
     base::Ref<WebView> view = view_;  // keeps the view alive, since `load` may finish the dialog
     if (view)
       view->load(address);
     else
-      finish(-1, isPrivate && WebView::sees(page_.end) && !WebView::withinGame ? kBusy : page_.notOpened);
+      finish(-1, isSecure && WebView::canNoticeEnd(page_.end) && !WebView::openInGame ? kBusy : page_.notOpened);
   }
   void cancel() { finish(-1, kCanceled); }
 
  private:
-  bool asks() const { return !page_.question.empty() && !WebView::withinGame; }
+  bool hasQuestion() const { return !page_.question.empty() && !WebView::openInGame; }
   void addButton(forms::Answer answer, base::Point place, std::function<void()> tapped) {
     auto button = forms::makeAnswerButton(answer, place.x, place.y);
     addChild(button);
     bind(button, std::move(tapped));
   }
-  bool goes(const std::string& address, bool there) {
+  bool handleAddress(const std::string& address, bool there) {
     auto begins = [&](const std::string& beginning) { return !beginning.empty() && address.starts_with(beginning); };
     bool own = page_.own.empty() || std::ranges::any_of(page_.own, begins);
-    if (page_.end.empty() ? !own : begins(page_.end)) return ends(address);
-    if (there && !own) finish(-1, page_.astray);
+    if (page_.end.empty() ? !own : begins(page_.end)) return finishAt(address);
+    if (there && !own) finish(-1, page_.wrongAddress);
     return false;
   }
-  bool ends(const std::string& address) {
-    auto carried = core::Util::getURLVariables(address);
+  bool finishAt(const std::string& address) {
+    auto parameters = core::Util::getURLVariables(address);
     // The state is found by its value, since the parameter's name depends on the network.
     auto isState = [this](auto& variable) { return variable.second == page_.state; };
-    if (!page_.state.empty() && std::ranges::none_of(carried, isState)) return false;
+    if (!page_.state.empty() && std::ranges::none_of(parameters, isState)) return false;
     Value values = Value::record();
-    for (auto& [name, value] : carried) values.set(name, value);
+    for (auto& [name, value] : parameters) values.set(name, value);
     finish(1, "", values);
     return true;
   }
   void finish(int code, const std::string& error, const Value& values = {}) {
     base::Ref<Dialog> self(this);
-    Callback callback = std::exchange(told_, nullptr);
+    Callback callback = std::exchange(callback_, nullptr);
     dispose();  // first, since the callback may open the next page
-    tell(callback, code, error, values);
+    respond(callback, code, error, values);
   }
-  void ended() override {
-    told_ = nullptr;
+  void onDisposed() override {
+    callback_ = nullptr;
     if (auto view = std::exchange(view_, nullptr)) view->clear();
   }
 
   const WebPage page_;
-  Callback told_;
+  Callback callback_;
   base::Ref<WebView> view_;
 };
 
@@ -131,18 +131,18 @@ void WebPage::show(Callback callback) const {
 }
 
 void PickerPage::pick(Callback callback) const {
-  WebPage asked = *this;
-  asked.state = online::uniqueNumber();
-  asked.query.emplace_back("state", asked.state);
-  asked.show([=, page = *this](int code, const std::string& error, const Value& back) {
-    if (code <= 0) return tell(callback, code, error);
-    std::string key = back["cache_key"].text();
-    if (key.empty()) return tell(callback, -1, page.withoutKey);
-    fetch(page.cache, {{"cache_key", key}}, [=](const Fetched& got) {
-      if (!got.error.empty()) return tell(callback, -1, page.failed + got.error);
-      bool kept = got.data["result"].text() == "SUCCESS" && got.data["cache_value"].isRecord();
-      if (kept) return tell(callback, 1, "", got.data["cache_value"]);
-      tell(callback, -1, page.notKept);
+  WebPage pageWithState = *this;
+  pageWithState.state = online::randomId();
+  pageWithState.query.emplace_back("state", pageWithState.state);
+  pageWithState.show([=, page = *this](int code, const std::string& error, const Value& returned) {
+    if (code <= 0) return respond(callback, code, error);
+    std::string key = returned["cache_key"].text();
+    if (key.empty()) return respond(callback, -1, page.noKey);
+    fetch(page.cacheAddress, {{"cache_key", key}}, [=](const FetchResult& result) {
+      if (!result.error.empty()) return respond(callback, -1, page.failed + result.error);
+      bool isStored = result.data["result"].text() == "SUCCESS" && result.data["cache_value"].isRecord();
+      if (isStored) return respond(callback, 1, "", result.data["cache_value"]);
+      respond(callback, -1, page.notStored);
     });
   });
 }

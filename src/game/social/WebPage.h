@@ -17,7 +17,7 @@ struct WebPage {
   std::string question = {};          // asked if the page is in a browser and can't report its end
   base::Point inset = {40, 50};       // margins within the game's window, in pixels
   // Errors: the page can't be opened; it leads to a wrong address; it can't be loaded (the reason is appended).
-  std::string notOpened, astray = {}, failed;
+  std::string notOpened, wrongAddress = {}, failed;
 
   void show(Callback callback) const;  // `data` has the parameters of the last address
   static bool isUp();
@@ -26,8 +26,8 @@ struct WebPage {
 // A page on which the player edits a message and chooses its receivers. The page's service stores both and returns a
 // key, with which the game fetches them as {content, friends_name}.
 struct PickerPage : WebPage {
-  std::string cache;                // address where the game fetches them
-  std::string withoutKey, notKept;  // errors: the page returned no key; the service has nothing under this key
+  std::string cacheAddress;      // address where the game fetches them
+  std::string noKey, notStored;  // errors: the page returned no key; the service has nothing under this key
   void pick(Callback callback) const;
 };
 

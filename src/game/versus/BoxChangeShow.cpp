@@ -58,36 +58,36 @@ void BoxCellShowForPlayer::setItemPack(std::optional<ItemPack> pack) {
   txtCount_->setText(pack_ ? "x" + std::to_string(pack_->count) : "");
   if (!pack_) return setItemShowData({});
   const auto& item = pack_->itemData;
-  setItemShowData(common::ShowItem{item.ID, item.name, item.type, item.subType, item.icon});
+  setItemShowData(common::CostumePart{item.ID, item.name, item.type, item.subType, item.icon});
 }
 
 // --- the chooser ---
 
-BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellShow::Shows&)> tried)
+BoxChangeShow::BoxChangeShow(int tab, std::function<void(const BoxCellShow::Costume&)> preview)
     : Form({.backdrop = false}),
       drawing_(resources::FormPVPResourceManager, "BoxChangeShow"),
-      words_(resources::Drawing(resources::FormPVPResourceManager, "FormPVP").in("chooser")),
+      textDrawing_(resources::Drawing(resources::FormPVPResourceManager, "FormPVP").in("chooser")),
       tab_(tab),
-      tried_(std::move(tried)) {
+      preview_(std::move(preview)) {
   name = "BoxChangeShow";
 }
 
-BoxCellShow::Shows BoxChangeShow::worn() {
+BoxCellShow::Costume BoxChangeShow::worn() {
   return {.scene = Versus::getPVPSceneShowID(), .character = Versus::getPVPCharacterShowID()};
 }
 
 void BoxChangeShow::build() {
-  constexpr double kFar = 500;  // extra height: the shield covers the lobby even while the form slides in
-  auto shield = base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight + kFar, 0, 0);
+  constexpr double kExtraHeight = 500;  // extra height: the shield covers the lobby even while the form slides in
+  auto shield = base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight + kExtraHeight, 0, 0);
   addChild(shield);
   addTabs();
   drawing_.picture(*this, "BgChangeShow");
   drawing_.picture(*this, "iconChangeTips");
   drawing_.of("afterBack").picture(*this, "iconChangeTips");
   drawing_.picture(*this, "iconArrowTo");
-  for (const char* word : {"wordBefore", "wordAfter"}) words_.picture(*this, word);
-  before_ = drawing_.field(*this, "before");
-  after_ = drawing_.field(*this, "after");
+  for (const char* word : {"wordBefore", "wordAfter"}) textDrawing_.picture(*this, word);
+  wornName_ = drawing_.field(*this, "before");
+  chosenName_ = drawing_.field(*this, "after");
   addPages();
   addButtons();
   core::GlobalEventManager::add(
@@ -124,12 +124,12 @@ void BoxChangeShow::addPages() {
 void BoxChangeShow::addButtons() {
   auto button = [this](const char* back, const char* word) {
     auto made = drawing_.picture(*this, back);
-    words_.picture(*this, word)->setTouchable(false);
+    textDrawing_.picture(*this, word)->setTouchable(false);
     return made;
   };
-  bind(button("btnComfirm", "wordConfirm"), [this] { leave(true); });
-  bind(button("btnCanel", "wordCanel"), [this] { leave(false); });
-  bind(words_.picture(*this, "BtnCellerShowBuy"), [] { shop::FormShowPurchase::show(); });
+  bind(button("btnComfirm", "wordConfirm"), [this] { finish(true); });
+  bind(button("btnCanel", "wordCanel"), [this] { finish(false); });
+  bind(textDrawing_.picture(*this, "BtnCellerShowBuy"), [] { shop::FormShowPurchase::show(); });
 }
 
 void BoxChangeShow::openTab(int tab) {
@@ -161,8 +161,8 @@ void BoxChangeShow::showPage(int page) {
 
 void BoxChangeShow::showNames() {
   const auto& chosen = chosen_[std::size_t(tab_)];
-  before_->setText(nameOf(kKinds[tab_].worn()));
-  after_->setText(chosen ? nameOf(*chosen) : "");
+  wornName_->setText(nameOf(kKinds[tab_].worn()));
+  chosenName_->setText(chosen ? nameOf(*chosen) : "");
 }
 
 // A tap on the costume that the player already wears undoes an earlier choice.
@@ -170,28 +170,28 @@ void BoxChangeShow::tryOn(const BoxCellShowForPlayer& box) {
   if (!box.itemPack()) return;
   int id = box.itemPack()->ID;
   chosen_[std::size_t(tab_)] = id == kKinds[tab_].worn() ? std::nullopt : std::optional(id);
-  BoxCellShow::Shows looks{
+  BoxCellShow::Costume costumes{
       .scene = chosen_[Scene].value_or(Versus::getPVPSceneShowID()),
       .character = chosen_[Character].value_or(Versus::getPVPCharacterShowID())};
   if (tab_ == Base) {
-    looks.character = -1;
-    looks.flower = id;
+    costumes.character = -1;
+    costumes.flower = id;
   }
-  tried_(looks);
+  preview_(costumes);
   showNames();
 }
 
-void BoxChangeShow::leave(bool confirmed) {
+void BoxChangeShow::finish(bool confirmed) {
   if (confirmed)
     for (int i = 0; i < kTabs; ++i)
       if (chosen_[std::size_t(i)]) kKinds[i].wear(*chosen_[std::size_t(i)]);
   close();
-  tried_(worn());
+  preview_(worn());
 }
 
-void BoxChangeShow::ended() {
-  tried_ = nullptr;
-  Form::ended();
+void BoxChangeShow::onDisposed() {
+  preview_ = nullptr;
+  Form::onDisposed();
 }
 
 }  // namespace versus

@@ -27,15 +27,15 @@ class BoxCellShowForPlayer : public common::BoxCellShowForSale {
 
 class BoxChangeShow : public forms::Form {
  public:
-  // `tried` gets the costumes that the lobby should show on the player: after each tap, and when the chooser closes.
-  BoxChangeShow(int tab, std::function<void(const common::BoxCellShow::Shows&)> tried);
-  static common::BoxCellShow::Shows worn();
+  // `preview` gets the costumes that the lobby should show on the player: after each tap, and when the chooser closes.
+  BoxChangeShow(int tab, std::function<void(const common::BoxCellShow::Costume&)> preview);
+  static common::BoxCellShow::Costume worn();
 
  private:
   static constexpr int kTabs = 3;
   void build() override;
-  void back() override { leave(false); }
-  void ended() override;
+  void back() override { finish(false); }
+  void onDisposed() override;
   void addTabs();
   void addPages();
   void addButtons();
@@ -44,17 +44,17 @@ class BoxChangeShow : public forms::Form {
   void showPage(int page);
   void showNames();
   void tryOn(const BoxCellShowForPlayer& box);
-  void leave(bool confirmed);
+  void finish(bool confirmed);
 
-  const resources::Drawing drawing_, words_;
+  const resources::Drawing drawing_, textDrawing_;
   int tab_, page_ = 0;
-  std::function<void(const common::BoxCellShow::Shows&)> tried_;
+  std::function<void(const common::BoxCellShow::Costume&)> preview_;
   std::array<std::optional<int>, kTabs> chosen_;
   std::vector<tables::ItemPack> owned_;
   std::array<base::Ref<media::Bitmap>, kTabs> tabs_;
   std::array<base::Ref<BoxCellShowForPlayer>, 3> boxes_;
   base::Ref<platform::DisplayObject> next_, previous_;
-  base::Ref<platform::TextField> before_, after_, pages_;
+  base::Ref<platform::TextField> wornName_, chosenName_, pages_;
 };
 
 }  // namespace versus

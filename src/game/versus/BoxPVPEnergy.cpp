@@ -17,34 +17,34 @@ void BoxPVPEnergy::onCreate() {
   drawing_.picture(*this, "PVPEnergyBottom");
   bar_ = drawing_.picture(*this, "PVPEnergy");
   drawing_.picture(*this, "IconPVPEnergy");
-  energy_ = drawing_.field(*this, "energy");
+  hearts_ = drawing_.field(*this, "energy");
   timer_ = drawing_.field(*this, "timer");
   auto use = drawing_.group(*this, {"BtnAddEnergy", "WordShiYong"});
-  bottles_ = drawing_.field(*use, "bottles");
+  heartBottles_ = drawing_.field(*use, "bottles");
   bind(use, [] { EnergyManager::getInstance().useEnergyBottleWithConfirmBottleCount(); });
 
   using Bus = core::GlobalEventManager;
-  Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showEnergy));
+  Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showHearts));
   Bus::add(this, EnergyManager::SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, base::handler(this, &BoxPVPEnergy::showTimer));
   Bus::add(this, EnergyManager::SYNC_ENERGY_COUNT_DOWN_OVER, base::handler(this, &BoxPVPEnergy::showTimer));
-  Bus::add(this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showBottles));
-  showEnergy();
+  Bus::add(this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &BoxPVPEnergy::showHeartBottles));
+  showHearts();
   showTimer();
-  showBottles();
+  showHeartBottles();
 }
 
-void BoxPVPEnergy::setFilled(double share) {
-  filled_ = share;
+void BoxPVPEnergy::setFillShare(double share) {
+  fillShare_ = share;
   bar_->setClip(base::Rect{0, 0, bar_->ownBounds().width * std::clamp(share, 0., 1.), bar_->ownBounds().height});
 }
 
-void BoxPVPEnergy::showEnergy() {
-  constexpr double kSliver = 0.01;
-  constexpr const platform::Member& filled = platform::member<&BoxPVPEnergy::filled, &BoxPVPEnergy::setFilled>;
+void BoxPVPEnergy::showHearts() {
+  constexpr double kMinShare = 0.01;
+  constexpr const platform::Member& fillShare = platform::member<&BoxPVPEnergy::fillShare, &BoxPVPEnergy::setFillShare>;
   int points = EnergyManager::getInstance().getEnergyPoints();
-  energy_->setText(std::to_string(points));
-  double share = std::max(points / double(EnergyManager::PVP_ACTION_POINTS_MAX), kSliver);
-  platform::Tween::to(this, 0.5, {{filled, share}}, platform::ease::elasticOut, {.life = scope_});
+  hearts_->setText(std::to_string(points));
+  double share = std::max(points / double(EnergyManager::PVP_ACTION_POINTS_MAX), kMinShare);
+  platform::Tween::to(this, 0.5, {{fillShare, share}}, platform::ease::elasticOut, {.life = scope_});
 }
 
 void BoxPVPEnergy::showTimer() {
@@ -53,8 +53,8 @@ void BoxPVPEnergy::showTimer() {
   timer_->setText(core::TimeUtil::formatSecondString(energy.timeRemain()));
 }
 
-void BoxPVPEnergy::showBottles() {
-  bottles_->setText(std::to_string(profile::Items::getItemCount(profile::ItemConst::ITEM_ID_ENERGY_BOTTLE)));
+void BoxPVPEnergy::showHeartBottles() {
+  heartBottles_->setText(std::to_string(profile::Items::getItemCount(profile::ItemConst::ITEM_ID_ENERGY_BOTTLE)));
 }
 
 }  // namespace versus

@@ -10,18 +10,18 @@ class BoxPVPEnergy : public forms::View {
   explicit BoxPVPEnergy(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
 
-  double filled() const { return filled_; }
-  void setFilled(double share);  // the filled part of the bar, from 0 to 1
+  double fillShare() const { return fillShare_; }
+  void setFillShare(double share);  // the filled part of the bar, from 0 to 1
 
  private:
-  void showEnergy();
+  void showHearts();
   void showTimer();
-  void showBottles();
+  void showHeartBottles();
 
   const resources::Drawing drawing_;
   base::Ref<media::Bitmap> bar_;
-  base::Ref<platform::TextField> energy_, timer_, bottles_;
-  double filled_ = 1;
+  base::Ref<platform::TextField> hearts_, timer_, heartBottles_;
+  double fillShare_ = 1;
 };
 
 }  // namespace versus

@@ -19,7 +19,7 @@ namespace {
 base::Point middleOf(const base::Rect& box) { return {box.x + box.width / 2, box.y + box.height / 2}; }
 
 // Repeats an effect at this point until `life` or the container ends.
-void keepPlaying(
+void playRepeatedly(
     const base::Life& life, resources::Effect effect, const Ref<platform::Container>& into, base::Point at) {
   effects::makeLooping(
       life, resources::DataGameEffectResource, effect, [into, at](const Ref<media::BitmapMovie_Timer>& movie) {
@@ -62,11 +62,11 @@ void BoxPVPLevel::setPVPLevel(int level) {
       });
 }
 
-void BoxPVPLevel::playIconPVPLevelShadowEffect(Done over) {
-  constexpr double kInterval = 50, kFade = 1500, kGrowth = 2.5, kTime = 2000;
+void BoxPVPLevel::playIconPVPLevelShadowEffect(Done done) {
+  constexpr double kInterval = 50, kFade = 1500, kGrowth = 2.5, kDuration = 2000;
   glow_ = make<media::TweenShadowVexel>(icon_.get(), kInterval, kFade, kGrowth);
-  glow_->start({.duration = kTime});
-  core::Util::callFunctionDelay(scope_, kTime, std::move(over));
+  glow_->start({.duration = kDuration});
+  core::Util::callFunctionDelay(scope_, kDuration, std::move(done));
 }
 
 // --- player ---
@@ -77,15 +77,15 @@ BoxPVPPlayer::BoxPVPPlayer(const resources::Drawing& drawing, Side side, Buttons
 void BoxPVPPlayer::onCreate() {
   View::onCreate();
   name = side_ == Left ? "player" : "opponent";
-  addBoard();
+  addPanel();
   addShow();
   underLevel_ = put(*this, make<platform::Container>());
   level_ = put(*this, make<BoxPVPLevel>(drawing_));
   for (const auto& layer : {effects_, underLevel_}) layer->setTouchable(false);
-  addCloud();
+  addSpeechBubble();
 }
 
-void BoxPVPPlayer::addBoard() {
+void BoxPVPPlayer::addPanel() {
   auto back = (side_ == Left ? drawing_ : drawing_.of("rightBox")).picture(*this, "BoxPlayer");
   if (side_ == Right) media::VexelUtil::mirror(*back);
   grid_ = drawing_.picture(*this, "MatchEffectBack");
@@ -93,7 +93,7 @@ void BoxPVPPlayer::addBoard() {
   addButton("Action_00", Character);
   addButton("Action_01", Scene);
   drawing_.picture(*this, "WordShiJiePaiMing");
-  bind(drawing_.picture(*this, "BtnCheckRank"), buttons_.ranks);
+  bind(drawing_.picture(*this, "BtnCheckRank"), buttons_.openRanking);
   name_ = drawing_.field(*this, "name", "????");
   rank_ = drawing_.field(*this, "rank", "????");
 }
@@ -105,22 +105,22 @@ void BoxPVPPlayer::addShow() {
   drawing_.put(*this, window, "show");
   window->setClip(base::Rect{0, 0, drawing_.at("show").box.width, drawing_.at("show").box.height});
   show_ = put(*window, make<common::BoxCellShow>(side_ == Left));
-  bind(show_, [this] { buttons_.dress(Base); }, input::Press::Fade);
+  bind(show_, [this] { buttons_.openCostumes(Base); }, input::Press::Fade);
   searching_ = drawing_.in("matching").picture(*this, "WordPiPeiZhong");
   searching_->setVisible(false);
 }
 
-void BoxPVPPlayer::addCloud() {
+void BoxPVPPlayer::addSpeechBubble() {
   auto greeting = drawing_.in("greeting");
-  cloud_ = greeting.group(*this, {"DialogCloud"});
-  greeting.field(*cloud_, "greeting", texts::Text::TEXT_PVP_GREETING);
+  speechBubble_ = greeting.group(*this, {"DialogCloud"});
+  greeting.field(*speechBubble_, "greeting", texts::Text::TEXT_PVP_GREETING);
   if (side_ == Right) {
     const base::Rect& place = drawing_.at("cloud").box;
-    cloud_->setPosition(place.x, place.y);
+    speechBubble_->setPosition(place.x, place.y);
   }
-  media::VexelUtil::pivotInMiddle(*cloud_);
-  cloud_->setTouchable(false);
-  cloud_->setVisible(false);
+  media::VexelUtil::pivotInMiddle(*speechBubble_);
+  speechBubble_->setTouchable(false);
+  speechBubble_->setVisible(false);
 }
 
 // The opponent's costumes can't be changed, so on the right these are only images.
@@ -128,45 +128,45 @@ void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
   auto button = make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie(frames));
   drawing_.put(*this, button, frames);
   button->gotoAndStop(1);
-  if (side_ == Left) bind(button, [this, tab] { buttons_.dress(tab); }, input::Press::Frame);
+  if (side_ == Left) bind(button, [this, tab] { buttons_.openCostumes(tab); }, input::Press::Frame);
 }
 
 void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {
-  constexpr double kWay = 300;
+  constexpr double kSlideDistance = 300;
   if (!userID_.empty() && userID_ == player.userID) return;
   clearPlayerData();  // another opponent may still be shown
   userID_ = player.userID;
   name_->setText(player.nickName);
   setRank(player.rank);
   setPVPLevel(player.level);
-  show_->setShows({.scene = player.sceneShow, .character = player.characterShow});
+  show_->setCostume({.scene = player.sceneShow, .character = player.characterShow});
   stopMatchingView();
   if (!slidesIn) {
-    prepared_ = true;
+    isPrepared_ = true;
     return;
   }
-  show_->setX(kWay);
+  show_->setX(kSlideDistance);
   Tween::to(
-      show_.get(), 1.5, {{prop::x, 0}}, ease::bounceOut, {.life = scope_, .completed = [this] { prepared_ = true; }});
+      show_.get(), 1.5, {{prop::x, 0}}, ease::bounceOut, {.life = scope_, .completed = [this] { isPrepared_ = true; }});
 }
 
 void BoxPVPPlayer::clearPlayerData() {
   Tween::completeAll(show_.get());
-  prepared_ = false;
+  isPrepared_ = false;
   userID_ = "";
   name_->setText("????");
   setRank(0);
   setPVPLevel(-1);
-  show_->setShows({});
+  show_->setCostume({});
 }
 
 void BoxPVPPlayer::setRank(int rank) { rank_->setText(rank > 0 ? std::to_string(rank) : "????"); }
 
 void BoxPVPPlayer::startMatchingView() {
-  search_.restart();
+  searchScope_.restart();
   searching_->setVisible(true);
   effects::makeLooping(
-      search_, resources::DataGameEffectResource, resources::Search,
+      searchScope_, resources::DataGameEffectResource, resources::Search,
       [this](const Ref<media::BitmapMovie_Timer>& movie) {
         if (!movie || effects_->disposed()) return;
         grid_->setVisible(false);
@@ -175,25 +175,25 @@ void BoxPVPPlayer::startMatchingView() {
 }
 
 void BoxPVPPlayer::stopMatchingView() {
-  search_.end();
+  searchScope_.end();
   effects_->removeChildren(true);
   searching_->setVisible(false);
   grid_->setVisible(true);
 }
 
-void BoxPVPPlayer::playBattlePrepareDialog(Done over) {
-  constexpr double kTalk = 2500;  // ms
+void BoxPVPPlayer::playBattlePrepareDialog(Done done) {
+  constexpr double kGreetingTime = 2500;  // ms
   show_->toFun();
-  cloud_->setVisible(true);
-  cloud_->setScale(0);
-  Tween::to(cloud_.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_, .replaceAll = true});
-  core::Util::callFunctionDelay(scope_, kTalk, std::move(over));
+  speechBubble_->setVisible(true);
+  speechBubble_->setScale(0);
+  Tween::to(speechBubble_.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.life = scope_, .replaceAll = true});
+  core::Util::callFunctionDelay(scope_, kGreetingTime, std::move(done));
 }
 
 // --- after a battle ---
 
 void BoxPVPPlayer::showResult(Verdict verdict) {
-  constexpr std::uint32_t kWords[] = {5, 6, 7};  // images of the results, in the order of `Verdict`
+  constexpr std::uint32_t kBannerImages[] = {5, 6, 7};  // images of the results, in the order of `Verdict`
   constexpr base::Point kArrow[] = {{155, 270}, {105, 270}};
   if (verdict == Verdict::Won) {
     show_->toCheer();
@@ -205,48 +205,49 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
     arrow_ = put(*this, make<EffectArrowUpDown>(verdict == Verdict::Won), base::Point{box.x, box.y} + kArrow[side_]);
   }
   resources::DataIconSpecialResource.getSingleData(
-      scope_, kWords[int(verdict)], [this](const std::vector<Ref<media::BitmapData>>* pictures) {
-        if (!pictures || pictures->empty() || badge_) return;
-        badge_ = make<media::Bitmap>(pictures->front());
-        addBadge();
+      scope_, kBannerImages[int(verdict)], [this](const std::vector<Ref<media::BitmapData>>* pictures) {
+        if (!pictures || pictures->empty() || banner_) return;
+        banner_ = make<media::Bitmap>(pictures->front());
+        addBanner();
       });
 }
 
 // The lower edge of the banner overlaps the upper part of the character.
-void BoxPVPPlayer::addBadge() {
+void BoxPVPPlayer::addBanner() {
   constexpr double kScale = 0.25, kBelow = 63;
   const base::Rect& show = drawing_.at("show").box;
-  badge_->setScale(kScale);
-  badge_->setTouchable(false);
-  put(*this, badge_, {show.x + (show.width - badge_->width()) / 2, show.y + kBelow - badge_->height()});
-  badge_->setVisible(false);
-  if (seen_) dropResult();
+  banner_->setScale(kScale);
+  banner_->setTouchable(false);
+  put(*this, banner_, {show.x + (show.width - banner_->width()) / 2, show.y + kBelow - banner_->height()});
+  banner_->setVisible(false);
+  if (isLobbyVisible_) dropResult();
 }
 
 void BoxPVPPlayer::dropResult() {
-  constexpr double kHigh = 100;
-  seen_ = true;
-  if (!badge_ || badge_->visible()) return;
-  badge_->setVisible(true);
-  Tween::to(badge_.get(), 1.2, {{prop::y, badge_->y() - kHigh}}, ease::bounceOut, {.life = scope_, .from = true});
+  constexpr double kDropHeight = 100;
+  isLobbyVisible_ = true;
+  if (!banner_ || banner_->visible()) return;
+  banner_->setVisible(true);
+  Tween::to(
+      banner_.get(), 1.2, {{prop::y, banner_->y() - kDropHeight}}, ease::bounceOut, {.life = scope_, .from = true});
 }
 
 void BoxPVPPlayer::clearPVPBattleResultView() {
   for (const Ref<platform::DisplayObject>& mark :
-       {Ref<platform::DisplayObject>(badge_), Ref<platform::DisplayObject>(arrow_)})
+       {Ref<platform::DisplayObject>(banner_), Ref<platform::DisplayObject>(arrow_)})
     if (mark) mark->removeFromParent(true);
-  badge_ = nullptr;
+  banner_ = nullptr;
   arrow_ = nullptr;
-  seen_ = false;
+  isLobbyVisible_ = false;
   show_->toIdle();
 }
 
 // The old level stays until the light above it has faded.
-void BoxPVPPlayer::playLevelUp(int level, Done over) {
-  keepPlaying(scope_, resources::LevelUpBelow, underLevel_, level_->middle());
+void BoxPVPPlayer::playLevelUp(int level, Done done) {
+  playRepeatedly(scope_, resources::LevelUpBelow, underLevel_, level_->middle());
   effects::playEffect(scope_, resources::LevelUpAbove, Ref<platform::Container>(this), level_->middle(), {}, [=, this] {
     setPVPLevel(level);
-    level_->playIconPVPLevelShadowEffect(over);
+    level_->playIconPVPLevelShadowEffect(done);
   });
 }
 
@@ -257,13 +258,13 @@ void BoxVSEffect::onCreate() {
   setTouchable(false);
   auto flames = put(*this, make<platform::Container>());
   drawing_.picture(*this, "IconVS");
-  keepPlaying(scope_, resources::Flame, flames, middleOf(drawing_.at("flame").box));
+  playRepeatedly(scope_, resources::Flame, flames, middleOf(drawing_.at("flame").box));
 }
 
-void BoxVSEffect::playEffectElectro(Done over) {
+void BoxVSEffect::playEffectElectro(Done done) {
   effects::playEffect(
       scope_, resources::Electricity, Ref<platform::Container>(this), middleOf(drawing_.at("IconVS").box), {},
-      std::move(over));
+      std::move(done));
 }
 
 }  // namespace versus

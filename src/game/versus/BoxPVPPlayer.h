@@ -16,7 +16,7 @@ class BoxPVPLevel : public forms::View {
   explicit BoxPVPLevel(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
   void setPVPLevel(int level);
-  void playIconPVPLevelShadowEffect(Done over);
+  void playIconPVPLevelShadowEffect(Done done);
   base::Point middle() const;
 
  private:
@@ -32,52 +32,52 @@ class BoxPVPPlayer : public forms::View {
   enum Side { Left, Right };
   enum Tab { Character, Scene, Base };  // kinds of costumes
   struct Buttons {
-    std::function<void(Tab tab)> dress;
-    std::function<void()> ranks;
+    std::function<void(Tab tab)> openCostumes;
+    std::function<void()> openRanking;
   };
   BoxPVPPlayer(const resources::Drawing& drawing, Side side, Buttons buttons);
   void onCreate() override;
 
-  bool isPlayerPrepared() const { return prepared_; }
-  bool isSomebodyThere() const { return !userID_.empty(); }
+  bool isPlayerPrepared() const { return isPrepared_; }
+  bool hasPlayer() const { return !userID_.empty(); }
   void setPlayer(const Contestant& player, bool slidesIn = false);  // does nothing if this player is already shown
   void clearPlayerData();
   void setRank(int rank);  // 0: unknown
   void setPVPLevel(int level) { level_->setPVPLevel(level); }
-  void setShows(const common::BoxCellShow::Shows& shows) { show_->setShows(shows); }
+  void setCostume(const common::BoxCellShow::Costume& costume) { show_->setCostume(costume); }
 
   void startMatchingView();
   void stopMatchingView();
-  void playBattlePrepareDialog(Done over);  // shows the greeting
-  void hideDialog() { cloud_->setVisible(false); }
+  void playBattlePrepareDialog(Done done);  // shows the greeting
+  void hideDialog() { speechBubble_->setVisible(false); }
 
   // After a battle, `showResult` prepares the banner with the result, and `dropResult` lets it fall once the lobby is
   // visible.
   void showResult(Verdict verdict);
   void dropResult();
   void clearPVPBattleResultView();
-  void playLevelUp(int level, Done over);
+  void playLevelUp(int level, Done done);
 
  private:
   void addButton(const char* frames, Tab tab);
-  void addBoard();
+  void addPanel();
   void addShow();
-  void addCloud();
-  void addBadge();
+  void addSpeechBubble();
+  void addBanner();
 
   const resources::Drawing drawing_;
   const Side side_;
   const Buttons buttons_;
   std::string userID_;  // the player who is shown
-  bool prepared_ = false, seen_ = false;
+  bool isPrepared_ = false, isLobbyVisible_ = false;
   base::Ref<platform::DisplayObject> grid_, searching_;
-  base::Ref<platform::Container> underLevel_, effects_, cloud_;
+  base::Ref<platform::Container> underLevel_, effects_, speechBubble_;
   base::Ref<platform::TextField> name_, rank_;
   base::Ref<common::BoxCellShow> show_;
   base::Ref<BoxPVPLevel> level_;
-  base::Ref<media::Bitmap> badge_;
+  base::Ref<media::Bitmap> banner_;
   base::Ref<forms::View> arrow_;
-  base::Scope search_;
+  base::Scope searchScope_;
 };
 
 // The burning "VS" between the two players.
@@ -85,7 +85,7 @@ class BoxVSEffect : public forms::View {
  public:
   explicit BoxVSEffect(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
-  void playEffectElectro(Done over);
+  void playEffectElectro(Done done);
 
  private:
   const resources::Drawing drawing_;

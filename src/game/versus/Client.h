@@ -28,17 +28,17 @@ class Client : public base::Object {
     int usersOnline;
   };
   // `rooms` is null if the request failed.
-  using Listed = std::function<void(const std::vector<Room>* rooms)>;
+  using RoomsCallback = std::function<void(const std::vector<Room>* rooms)>;
   void listRooms(
       const base::Life& life, const std::string& type, const base::Value& criteria, int offset, int limit,
-      Listed listed);
+      RoomsCallback callback);
   // `error` is "" once the player has joined the room and received its info. If `life` ends before the service has
   // answered, the player leaves the room again.
   using Callback = std::function<void(const std::string& error)>;
   void createRoom(
       const base::Life& life, const std::string& type, const base::Value& roomData, const base::Value& joinData,
-      Callback joined, bool visible = true);
-  void joinRoom(const base::Life& life, const std::string& room, const base::Value& joinData, Callback joined);
+      Callback callback, bool visible = true);
+  void joinRoom(const base::Life& life, const std::string& room, const base::Value& joinData, Callback callback);
   void disconnect();  // leaves the room without calling any listener
 
   bool isConnected() const { return bool(connection_); }
@@ -53,9 +53,10 @@ class Client : public base::Object {
 
   // Does nothing if the player isn't in a room.
   void send(const std::string& type, const base::Value& values);
-  // `reply` is null if there was no answer within `patience` ms.
-  using Reply = std::function<void(const base::Value& reply)>;
-  void sendRequest(const std::string& type, int patience, Reply reply, const std::vector<base::Value>& arguments = {});
+  // `reply` is null if there was no answer within `timeout` ms.
+  using ReplyCallback = std::function<void(const base::Value& reply)>;
+  void sendRequest(
+      const std::string& type, int timeout, ReplyCallback reply, const std::vector<base::Value>& arguments = {});
 
   // Reads a text from a message. The value at `flagIndex` tells whether the text is compressed (-1: it isn't).
   static std::string getStringFromMessage(const base::Value& values, std::size_t index, int flagIndex = -1);
@@ -63,19 +64,19 @@ class Client : public base::Object {
   void clear() override;
 
  private:
-  void enter(const base::Ref<online::RoomConnection>& seat, const std::string& room, const Callback& joined);
+  void enterRoom(const base::Ref<online::RoomConnection>& seat, const std::string& room, const Callback& callback);
   void handle(const std::string& type, const base::Value& values);
-  void answer(std::uint32_t request, const base::Value& reply);
-  void lost();
+  void finishRequest(std::uint32_t request, const base::Value& reply);
+  void handleLostConnection();
   void forgetRoom();
 
   base::Ref<online::Client> service_;
   base::Ref<online::RoomConnection> connection_;
   std::string roomID_;
   std::map<std::string, base::Signal<const base::Value&>> listeners_;
-  std::map<std::uint32_t, Reply> requests_;
+  std::map<std::uint32_t, ReplyCallback> requests_;
   std::uint32_t lastRequest_ = 0;
-  base::Scope room_;  // for the timeouts of requests; ends with the connection
+  base::Scope roomScope_;  // for the timeouts of requests; ends with the connection
 };
 
 }  // namespace versus

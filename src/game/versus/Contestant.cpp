@@ -15,13 +15,13 @@ using base::Value;
 using profile::ItemConst, profile::Player, profile::Versus;
 
 // Reads the id of a costume that another device has sent. The id becomes part of a file name, so an unknown one is
-// replaced by the default costume `usual`.
-static int show(const Value& id, int kind, int usual) {
+// replaced by the default costume `fallback`.
+static int readCostume(const Value& id, int kind, int fallback) {
   const auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
-  auto item = items.find(profile::whole(id));
-  bool isShow =
+  auto item = items.find(profile::toInt(id));
+  bool isCostume =
       item != items.end() && item->second.type == ItemConst::ITEM_TYPE_CELL_SHOW && item->second.subType == kind;
-  return isShow ? item->first : usual;
+  return isCostume ? item->first : fallback;
 }
 
 static Contestant read(const Value& entry) {
@@ -31,21 +31,21 @@ static Contestant read(const Value& entry) {
   return {
       .userID = data["userID"].text(),
       .nickName = social::shownName(data["nickName"].text(), data["userID"].text()),
-      .characterShow = show(
+      .characterShow = readCostume(
           data["pvpCharacterShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_CHARACTER,
           common::PVPCharacterShowMovie::kUsualCharacter),
-      .sceneShow =
-          show(data["pvpSceneShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_SCENE, Versus::PVP_DEFAULT_SCENE_SHOW_ID),
-      .baseShow =
-          show(data["pvpBaseShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_FLOWER, Versus::PVP_DEFAULT_FLOWER_SHOW_ID),
-      .level = std::clamp(profile::whole(data["pvpScoreLevel"]), 0, highest),
-      .rank = std::max(profile::whole(data["pvpScoreTotalRank"]), 0),
+      .sceneShow = readCostume(
+          data["pvpSceneShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_SCENE, Versus::PVP_DEFAULT_SCENE_SHOW_ID),
+      .baseShow = readCostume(
+          data["pvpBaseShowID"], ItemConst::ITEM_SUBTYPE_CELL_SHOW_FLOWER, Versus::PVP_DEFAULT_FLOWER_SHOW_ID),
+      .level = std::clamp(profile::toInt(data["pvpScoreLevel"]), 0, highest),
+      .rank = std::max(profile::toInt(data["pvpScoreTotalRank"]), 0),
       .isHost = entry["IsHost"].boolean(),
-      .verdict = Verdict(std::clamp(profile::whole(entry["IsWinner"]), 0, 2)),
-      .reward = std::max(profile::whole(entry["RewardScore"]), 0)};
+      .verdict = Verdict(std::clamp(profile::toInt(entry["IsWinner"]), 0, 2)),
+      .reward = std::max(profile::toInt(entry["RewardScore"]), 0)};
 }
 
-std::optional<Contestant> contestant(const Value& roomInfo, bool isSelf) {
+std::optional<Contestant> findContestant(const Value& roomInfo, bool isSelf) {
   if (!Player::onlineUserData) return {};
   for (const Value& entry : roomInfo["Players"].items())
     if (entry["JoinData"].isRecord() && (entry["JoinData"]["userID"].text() == Player::getOnlineUserID()) == isSelf)

@@ -19,7 +19,7 @@ struct Contestant {
   int reward = 0;                  // points
 };
 
-std::optional<Contestant> contestant(const base::Value& roomInfo, bool isSelf);
+std::optional<Contestant> findContestant(const base::Value& roomInfo, bool isSelf);
 Contestant thisPlayer();
 
 base::Value newPVPPlayerData();  // describes this player to the others in a room

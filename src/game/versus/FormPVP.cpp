@@ -47,26 +47,28 @@ PVPRobotManager& robot() { return PVPRobotManager::getInstance(); }
 // Asks the service for the player's rank. The answer is ignored if another account has logged in meanwhile.
 void askRank(int board, int index, void (*store)(int), const std::function<void()>& changed) {
   auto& client = online::Client::getInstance();
-  auto answered = [=, asking = client.accountID()](int code, const Value& reply) {
+  auto handleReply = [=, asking = client.accountID()](int code, const Value& reply) {
     if (code < 0 || reply["result"].text() != "SUCCESS" || asking != online::Client::getInstance().accountID()) return;
     profile::Player::MinorChange change;
-    store(profile::whole(reply["ranking_user"], -1) + 1);
+    store(profile::toInt(reply["ranking_user"], -1) + 1);
     changed();
   };
-  client.getRankingUser(board, index, 1, {base::Scope::program(), answered});
+  client.getRankingUser(board, index, 1, {base::Scope::program(), handleReply});
 }
 
 }  // namespace
 
 FormPVP::FormPVP(int initStatus)
-    : isBack_(initStatus > 0), rooms_(&Rooms::getInstance()), drawing_(resources::FormPVPResourceManager, "FormPVP") {
-  if (isBack_) popups_ = FuncOrderManager::hold();
+    : isAfterBattle_(initStatus > 0),
+      rooms_(&Rooms::getInstance()),
+      drawing_(resources::FormPVPResourceManager, "FormPVP") {
+  if (isAfterBattle_) popupHold_ = FuncOrderManager::hold();
 }
 
 void FormPVP::onCreate() {
   View::onCreate();
   name = "FormPVP";
-  rooms_->forgetMatch();
+  rooms_->cancelMatch();
   loading_ = forms::LoadingAction::start(0);
   resources::FormPVPResourceManager.initResource(scope_, [this] {
     loading_.end();
@@ -76,8 +78,8 @@ void FormPVP::onCreate() {
 
 void FormPVP::build() {
   drawing_.picture(*this, "BackGround");
-  rest_ = put(*this, make<platform::Container>());
-  put(*rest_, make<BoxPVPEnergy>(drawing_));
+  content_ = put(*this, make<platform::Container>());
+  put(*content_, make<BoxPVPEnergy>(drawing_));
   addPlayers();
   addPages();
   addCover();
@@ -86,28 +88,28 @@ void FormPVP::build() {
   askRanks();
 
   using Bus = core::GlobalEventManager;
-  Bus::add(this, Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, base::handler(this, &FormPVP::roomInfosChanged));
+  Bus::add(this, Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, base::handler(this, &FormPVP::handleRoomInfo));
   Bus::add(this, Rooms::NOTIFY_ENTER_BATTLE_PREPARE, base::handler(this, &FormPVP::enterBattlePrepare));
-  Bus::add(this, Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP, base::handler(this, &FormPVP::welcome));
-  seconds_.fired().add(base::handler(this, &FormPVP::passSecond));
-  points_.fired().add({scope_, [this, points = 1]() mutable { showWord(points = points % 5 + 1); }});
+  Bus::add(this, Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP, base::handler(this, &FormPVP::handleReturn));
+  secondTimer_.fired().add(base::handler(this, &FormPVP::passSecond));
+  dotTimer_.fired().add({scope_, [this, dots = 1]() mutable { showSearchText(dots = dots % 5 + 1); }});
   // If the menu has appeared while the lobby's images were loading, the lobby has missed the event.
-  if (isBack_ && scenes::isInHudMenu()) welcome();
+  if (isAfterBattle_ && scenes::isInHudMenu()) handleReturn();
 }
 
 void FormPVP::addPlayers() {
   BoxPVPPlayer::Buttons buttons{
       [this](BoxPVPPlayer::Tab tab) { openBoxChangeShow(tab); },
       [] { FormLeaderBoard::show(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE); }};
-  player_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Left, buttons));
-  opponent_ = put(*rest_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Right, buttons));
-  emblem_ = put(*rest_, make<BoxVSEffect>(drawing_));
+  player_ = put(*content_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Left, buttons));
+  opponent_ = put(*content_, make<BoxPVPPlayer>(drawing_, BoxPVPPlayer::Right, buttons));
+  emblem_ = put(*content_, make<BoxVSEffect>(drawing_));
   Contestant own = thisPlayer();
   if (rooms_->isSelfPVPLevelUp()) own.level = rooms_->curPVPLevelBeforeLevelUp;
   player_->setPlayer(own);
-  if (!isBack_) return;
-  if (auto one = contestant(rooms_->battleResultRoomInfo, true)) player_->showResult(one->verdict);
-  if (auto one = contestant(rooms_->battleResultRoomInfo, false)) {
+  if (!isAfterBattle_) return;
+  if (auto one = findContestant(rooms_->battleResultRoomInfo, true)) player_->showResult(one->verdict);
+  if (auto one = findContestant(rooms_->battleResultRoomInfo, false)) {
     opponent_->setPlayer(*one);
     opponent_->showResult(one->verdict);
   }
@@ -117,59 +119,61 @@ void FormPVP::addPages() {
   constexpr double kPull = 150, kTurn = 50;
   const base::Rect& page = drawing_.at("BottomStatus").box;
   strip_ = put(
-      *rest_,
+      *content_,
       make<forms::DragStrip>(
           base::Rect{0, page.y, kStageWidth, page.height},
-          forms::DragStrip::Options{.pull = kPull, .step = kStageWidth, .turn = kTurn, .rested = [this] { turned(); }}),
+          forms::DragStrip::Options{
+              .overscroll = kPull, .step = kStageWidth, .turnDistance = kTurn, .rested = [this] { updatePages(); }}),
       {0, page.y});
   strip_->setEnd(kStageWidth);
   std::optional<Contestant> battle;
-  if (isBack_) battle = contestant(rooms_->battleResultRoomInfo, true);
+  if (isAfterBattle_) battle = findContestant(rooms_->battleResultRoomInfo, true);
   for (int i : {0, 1}) {
-    auto dress = [this, i] { openBoxChangeShow(i); };
-    pages_[i] = make<ScorePage>(drawing_, ScorePage::Kind(i), battle, dress);
+    auto openCostumes = [this, i] { openBoxChangeShow(i); };
+    pages_[i] = make<ScorePage>(drawing_, ScorePage::Kind(i), battle, openCostumes);
     put(strip_->content(), pages_[i], {i * kStageWidth, -page.y});
   }
   addArrow("arrow", 1);
   addArrow("previous", 0);
-  turned();
+  updatePages();
 }
 
-void FormPVP::addArrow(const char* place, int page) {
+void FormPVP::addArrow(const char* group, int page) {
   constexpr double kBob = 20;
-  resources::Drawing drawing = page ? drawing_.in("score") : drawing_.in("records").of(place);
-  auto arrow = drawing.picture(*rest_, "arrow");
-  arrow->name = place;
+  resources::Drawing drawing = page ? drawing_.in("score") : drawing_.in("records").of(group);
+  auto arrow = drawing.picture(*content_, "arrow");
+  arrow->name = group;
   if (page == 0) media::VexelUtil::mirror(*arrow);
   input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
-  auto turn = [this, page] {
+  auto turnPage = [this, page] {
     forms::ignoreDoubleTap();
     strip_->slideTo(page * kStageWidth, 0.5, platform::ease::backOut);
     for (const auto& one : arrows_) one->setVisible(false);
   };
-  bind(arrow, turn, input::Press::Fade);
+  bind(arrow, turnPage, input::Press::Fade);
   strip_->addArrow(*arrow);
   arrows_[page] = arrow;
 }
 
-void FormPVP::turned() {
+void FormPVP::updatePages() {
   for (int i : {0, 1}) {
-    pages_[i]->setAwake(i == strip_->index());
+    pages_[i]->setAnimated(i == strip_->index());
     arrows_[i]->setVisible(i != strip_->index());
   }
 }
 
 // The cover darkens everything except the button, which reads "Stop" during a search.
 void FormPVP::addCover() {
-  constexpr double kLine = 3;
+  constexpr double kBorder = 3;
   constexpr std::uint32_t kWhite = 0xFFFFFF;
   cover_ = put(*this, make<platform::Container>());
   cover_->addChild(media::VexelUtil::coverMaskToStage(0, 0.7));
   const base::Rect& box = drawing_.in("matching").at("matchingBox").box;
   put(*cover_, make<platform::Quad>(box.width, box.height, kWhite), {box.x, box.y});
-  put(*cover_, make<platform::Quad>(box.width - 2 * kLine, box.height - 2 * kLine, 0), {box.x + kLine, box.y + kLine});
-  forms::addFriend(*cover_, {box.x + box.width, box.y});
-  word_ = drawing_.in("matching").field(*cover_, "matching");
+  put(*cover_, make<platform::Quad>(box.width - 2 * kBorder, box.height - 2 * kBorder, 0),
+      {box.x + kBorder, box.y + kBorder});
+  forms::addPeekingFriend(*cover_, {box.x + box.width, box.y});
+  searchText_ = drawing_.in("matching").field(*cover_, "matching");
   const base::Rect& below = drawing_.in("matching").at("tip").box;
   put(*cover_, make<platform::Quad>(below.width, below.height, 0, 0.6), {below.x, below.y});
   tip_ = drawing_.in("matching").field(*cover_, "tip");
@@ -178,10 +182,10 @@ void FormPVP::addCover() {
 // Players who have reached stage 2 but never fought a versus match see a hand on the button. Everything else is
 // disabled.
 void FormPVP::addMatchButton() {
-  match_ = drawing_.group(*this, {"BtnMatch"});
-  fight_ = drawing_.in("score").picture(*match_, "WordPiPei");
-  stop_ = drawing_.in("matching").picture(*match_, "WordTingZhi");
-  bind(match_, [this] { onBtnMatch(); });
+  matchButton_ = drawing_.group(*this, {"BtnMatch"});
+  fightLabel_ = drawing_.in("score").picture(*matchButton_, "WordPiPei");
+  stopLabel_ = drawing_.in("matching").picture(*matchButton_, "WordTingZhi");
+  bind(matchButton_, [this] { onBtnMatch(); });
   bool isNew = Versus::getPVPBattleCountTotal() == 0 && profile::Progress::getLastStageIndex() > 0;
   if (!isNew) return;
   const base::Rect& button = drawing_.at("BtnMatch").box;
@@ -190,15 +194,15 @@ void FormPVP::addMatchButton() {
 
 // Asks for the ranks on every fifth visit, beginning with the first, and whenever a player with points has no rank yet.
 void FormPVP::askRanks() {
-  constexpr int kEach = 5, kLastWeek = 2;
-  static profile::OfPlayer<int> visits{0};
+  constexpr int kVisitInterval = 5, kLastWeek = 2;
+  static profile::PerPlayer<int> visits{0};
   bool isUnknown = (Versus::getPVPScoreTotal() > 0 && Versus::getPVPScoreTotalRank() == 0) ||
                    (Versus::getPVPScoreLastWeek() > 0 && Versus::getPVPScoreLastWeekRank() == 0);
-  bool isDue = (*visits)++ % kEach == 0 || isUnknown;
+  bool isDue = (*visits)++ % kVisitInterval == 0 || isUnknown;
   if (!isDue || !online::Client::getInstance().isLogin()) return;
   auto changed = base::alive(scope_, [this] {
     player_->setRank(Versus::getPVPScoreTotalRank());
-    pages_[0]->showFigures();
+    pages_[0]->showStatistics();
   });
   askRank(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 0, Versus::setPVPScoreTotalRank, changed);
   askRank(Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, kLastWeek, Versus::setPVPScoreLastWeekRank, changed);
@@ -206,15 +210,15 @@ void FormPVP::askRanks() {
 
 // --- after a battle ---
 
-void FormPVP::welcome() {
-  constexpr double kPointsCount = 3000;  // ms in which the player sees the points that were won, before popups open
-  core::Util::callFunctionDelay(scope_, kPointsCount, [popups = std::move(popups_)] {});
+void FormPVP::handleReturn() {
+  constexpr double kResultTime = 3000;  // ms in which the player sees the points that were won, before popups open
+  core::Util::callFunctionDelay(scope_, kResultTime, [popups = std::move(popupHold_)] {});
   player_->dropResult();
   opponent_->dropResult();
-  if (rooms_->isSelfPVPLevelUp()) riseInLevel();
+  if (rooms_->isSelfPVPLevelUp()) showLevelUp();
 }
 
-void FormPVP::riseInLevel() {
+void FormPVP::showLevelUp() {
   rooms_->curPVPLevelBeforeLevelUp = -1;
   int level = Versus::getPVPScoreLevel();
   auto show = [level](const FuncOrderManager::Next& next) {
@@ -238,55 +242,55 @@ void FormPVP::onBtnMatch() {
 }
 
 void FormPVP::startMatching() {
-  popups_ = FuncOrderManager::hold();
-  rooms_->forgetMatch();
+  popupHold_ = FuncOrderManager::hold();
+  rooms_->cancelMatch();
   player_->clearPVPBattleResultView();
   opponent_->clearPVPBattleResultView();
   opponent_->clearPlayerData();
   showMatching(true);
-  passed_ = 0;
+  secondsPassed_ = 0;
   tip_->setText(forms::SceneTransForm::nextTip());
-  seconds_.restart();
-  rooms_->matching.search(rooms_->startJoinOrCreateVersusRoom([this] { roomInfosChanged(rooms_->client->roomInfo); }));
+  secondTimer_.restart();
+  rooms_->matching.search(rooms_->startJoinOrCreateVersusRoom([this] { handleRoomInfo(rooms_->client->roomInfo); }));
 }
 
 void FormPVP::stopMatching() {
-  rooms_->forgetMatch();
+  rooms_->cancelMatch();
   rooms_->leaveVersusRoom();
-  seconds_.stop();
+  secondTimer_.stop();
   opponent_->clearPlayerData();
   for (const auto& box : {player_, opponent_}) box->hideDialog();
   showMatching(false);
-  popups_ = nullptr;
+  popupHold_ = nullptr;
 }
 
 void FormPVP::showMatching(bool matching) {
-  match_->setVisible(!rooms_->matching.isUnderWay());
+  matchButton_->setVisible(!rooms_->matching.isUnderWay());
   cover_->setVisible(matching);
-  fight_->setVisible(!matching);
-  stop_->setVisible(matching);
-  showWord(1);
+  fightLabel_->setVisible(!matching);
+  stopLabel_->setVisible(matching);
+  showSearchText(1);
   if (matching) {
     // A finger may still be down on a costume. Lifting it would open the chooser over the "Stop" button.
     input::DisplayUtil::cancelPresses(this);
-    points_.start();
+    dotTimer_.start();
     opponent_->startMatchingView();
   } else {
-    points_.stop();
+    dotTimer_.stop();
     opponent_->stopMatchingView();
   }
   if (hand_) hand_->setVisible(!matching);
-  rest_->setTouchable(!hand_);
+  content_->setTouchable(!hand_);
   if (setBtnMouseAll) setBtnMouseAll(!matching);
 }
 
-void FormPVP::showWord(int points) {
-  word_->setText(Text::TEXT_PVP_MATCHING_WORD + std::string(std::size_t(points), '.'));
+void FormPVP::showSearchText(int dots) {
+  searchText_->setText(Text::TEXT_PVP_MATCHING_WORD + std::string(std::size_t(dots), '.'));
 }
 
 void FormPVP::passSecond() {
-  if (++passed_ == Rooms::PVP_MATCHING_TIME_PREPARE_ROBOT) robot().randomRobotNameFromServer();
-  if (passed_ > Rooms::PVP_MATCHING_TIME_LIMIT) fightRobot();
+  if (++secondsPassed_ == Rooms::PVP_MATCHING_TIME_PREPARE_ROBOT) robot().randomRobotNameFromServer();
+  if (secondsPassed_ > Rooms::PVP_MATCHING_TIME_LIMIT) fightRobot();
 }
 
 void FormPVP::fightRobot() {
@@ -294,35 +298,37 @@ void FormPVP::fightRobot() {
   stopMatching();
   if (!robot().createRobotRoomInfo())
     return forms::toast(isConnected ? Text::TEXT_PVP_MATCHING_TIME_OUT : Text::TEXT_NEED_NETWORK_TIPS);
-  meet(rooms_->battleResultRoomInfo, Matching::Rival::Robot);
+  handleOpponent(rooms_->battleResultRoomInfo, Matching::OpponentKind::Robot);
 }
 
 // --- starting the battle ---
 
-void FormPVP::roomInfosChanged(const Value& roomInfo) {
+void FormPVP::handleRoomInfo(const Value& roomInfo) {
   if (!Player::onlineUserData) return forms::toast(Text::TEXT_PVP_NETWORK_DISCONNECT_PROMOT);
-  if (auto other = contestant(roomInfo, false)) return opponent_->setPlayer(*other, true);
-  if (!opponent_->isSomebodyThere() || !rooms_->matching.isSearching()) return;
+  if (auto other = findContestant(roomInfo, false)) return opponent_->setPlayer(*other, true);
+  if (!opponent_->hasPlayer() || !rooms_->matching.isSearching()) return;
   opponent_->clearPlayerData();
   opponent_->startMatchingView();
 }
 
-void FormPVP::enterBattlePrepare(const Value& roomInfo) { meet(roomInfo, Matching::Rival::Player); }
+void FormPVP::enterBattlePrepare(const Value& roomInfo) { handleOpponent(roomInfo, Matching::OpponentKind::Player); }
 
-void FormPVP::meet(const Value& roomInfo, Matching::Rival rival) {
-  constexpr int kEvery = 100;  // ms
-  constexpr double kLongest = 60000;
-  auto own = contestant(roomInfo, true);
-  if (!own || !contestant(roomInfo, false) || !rooms_->matching.meet(rival, own->isHost)) return;
-  popups_ = FuncOrderManager::hold();
-  roomInfosChanged(roomInfo);
-  seconds_.stop();
+void FormPVP::handleOpponent(const Value& roomInfo, Matching::OpponentKind kind) {
+  constexpr int kCheckInterval = 100;  // ms
+  constexpr double kTimeout = 60000;
+  auto own = findContestant(roomInfo, true);
+  if (!own || !findContestant(roomInfo, false) || !rooms_->matching.setOpponent(kind, own->isHost)) return;
+  popupHold_ = FuncOrderManager::hold();
+  handleRoomInfo(roomInfo);
+  secondTimer_.stop();
   showMatching(false);
   if (hand_) hand_->setVisible(false);
   core::Util::waitDo(
-      rooms_->matching.life(), kEvery,
-      [this] { return opponent_->isPlayerPrepared() || rooms_->matching.lostLine() != Matching::Lost::Nobodys; },
-      [this] { startBattlePrepareAction(); }, kLongest,
+      rooms_->matching.life(), kCheckInterval,
+      [this] {
+        return opponent_->isPlayerPrepared() || rooms_->matching.lostConnection() != Matching::LostConnection::None;
+      },
+      [this] { startBattlePrepareAction(); }, kTimeout,
       [this] {
         stopMatching();
         forms::toast(Text::TEXT_PVP_MATCHING_TIME_OUT);
@@ -332,14 +338,14 @@ void FormPVP::meet(const Value& roomInfo, Matching::Rival rival) {
 void FormPVP::startBattlePrepareAction() {
   auto stop = [this] { stopMatching(); };
   if (rooms_->remindPlayerWhenOpponentDisconnected(stop)) return;
-  if (!rooms_->matching.pay()) return stopMatching();
+  if (!rooms_->matching.takeHeart()) return stopMatching();
   playIconEnergyFlyEffect(base::alive(rooms_->matching.life(), [this] { greet(); }));
 }
 
-void FormPVP::playIconEnergyFlyEffect(Done over) {
+void FormPVP::playIconEnergyFlyEffect(Done done) {
   constexpr base::Point kPlayer{240, 314};
   effects::FlyingHeart::fly(
-      *this, kPlayer, std::move(over), {.from = drawing_.in("greeting"), .seconds = 0.5, .growth = 20});
+      *this, kPlayer, std::move(done), {.from = drawing_.in("greeting"), .seconds = 0.5, .growth = 20});
 }
 
 void FormPVP::greet() {
@@ -355,7 +361,7 @@ void FormPVP::enterBattleScenePVP() {
   if (rooms_->remindPlayerWhenOpponentDisconnected(stop)) return;
   bool isRobot = rooms_->matching.isAgainstRobot();
   rooms_->matching.enterBattle();
-  scenes::Then then;
+  scenes::SwitchCallbacks then;
   if (!isRobot) then.built = [rooms = rooms_] { rooms->awaitOpponent(); };
   scenes::enterGemSceneAction(
       {.stage = PVP_SCENE_STAGE_INDEX,
@@ -370,7 +376,8 @@ void FormPVP::enterBattleScenePVP() {
 
 void FormPVP::openBoxChangeShow(int tab) {
   if (chooser_) return;
-  auto chooser = make<BoxChangeShow>(tab, base::alive(scope_, [this](const auto& looks) { player_->setShows(looks); }));
+  auto chooser =
+      make<BoxChangeShow>(tab, base::alive(scope_, [this](const auto& costumes) { player_->setCostume(costumes); }));
   chooser_ = chooser.get();
   chooser->open();
 }
@@ -381,20 +388,20 @@ bool FormPVP::back() {
 }
 
 void FormPVP::interrupted() {
-  if (rooms_->matching.isMeeting()) stopMatching();
+  if (rooms_->matching.isPreparing()) stopMatching();
 }
 
 // Leaves the match immediately, so that the opponent doesn't wait in vain.
 void FormPVP::leaving() {
-  if (!rooms_->matching.isLeftToBattle()) rooms_->forgetMatch();
+  if (!rooms_->matching.hasLeftLobby()) rooms_->cancelMatch();
 }
 
-void FormPVP::ended() {
+void FormPVP::onDisposed() {
   loading_.end();
-  popups_ = nullptr;
+  popupHold_ = nullptr;
   if (chooser_) chooser_->dispose();
-  if (!rooms_->matching.isLeftToBattle()) {
-    rooms_->forgetMatch();
+  if (!rooms_->matching.hasLeftLobby()) {
+    rooms_->cancelMatch();
     rooms_->battleResultRoomInfo = {};
   }
   if (setBtnMouseAll) setBtnMouseAll(true);

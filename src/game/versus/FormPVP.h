@@ -28,50 +28,50 @@ class FormPVP : public common::MenuPage {
   void build();
   void addPlayers();
   void addPages();
-  void addArrow(const char* place, int page);
+  void addArrow(const char* group, int page);
   void addMatchButton();
   void addCover();
-  void turned();
+  void updatePages();
   void askRanks();
-  void welcome();
-  void riseInLevel();
+  void handleReturn();
+  void showLevelUp();
 
   void onBtnMatch();
   void startMatching();
   void stopMatching();
   void showMatching(bool matching);
-  void showWord(int points);
+  void showSearchText(int dots);
   void passSecond();
   void fightRobot();
-  void roomInfosChanged(const base::Value& roomInfo);
+  void handleRoomInfo(const base::Value& roomInfo);
   void enterBattlePrepare(const base::Value& roomInfo);
-  void meet(const base::Value& roomInfo, Matching::Rival rival);
+  void handleOpponent(const base::Value& roomInfo, Matching::OpponentKind kind);
   void startBattlePrepareAction();
-  void playIconEnergyFlyEffect(Done over);
+  void playIconEnergyFlyEffect(Done done);
   void greet();
   void enterBattleScenePVP();
 
   void openBoxChangeShow(int tab);
-  void ended() override;
+  void onDisposed() override;
 
-  const bool isBack_;  // the player has just finished a battle
+  const bool isAfterBattle_;  // the player has just finished a battle
   const base::Ref<PVPRoomConnectionManager> rooms_;
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;
-  core::FuncOrderManager::Hold popups_;  // keeps popups closed after a battle, during a search and before a battle
-  base::Ref<platform::Container> rest_;  // everything except the "Fight!" button
+  core::FuncOrderManager::Hold popupHold_;  // keeps popups closed after a battle, during a search and before a battle
+  base::Ref<platform::Container> content_;  // everything except the "Fight!" button
   base::Ref<BoxVSEffect> emblem_;
   base::Ref<BoxPVPPlayer> player_, opponent_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<ScorePage> pages_[2];
   base::Ref<platform::DisplayObject> arrows_[2], hand_;
-  base::Ref<platform::Container> match_, cover_;
-  base::Ref<media::Bitmap> fight_, stop_;
-  base::Ref<platform::TextField> word_, tip_;
+  base::Ref<platform::Container> matchButton_, cover_;
+  base::Ref<media::Bitmap> fightLabel_, stopLabel_;
+  base::Ref<platform::TextField> searchText_, tip_;
   base::Weak<BoxChangeShow> chooser_;
 
-  platform::RepeatingTimer seconds_{1000}, points_{500};
-  int passed_ = 0;  // seconds since the search began
+  platform::RepeatingTimer secondTimer_{1000}, dotTimer_{500};
+  int secondsPassed_ = 0;  // seconds since the search began
 };
 
 }  // namespace versus

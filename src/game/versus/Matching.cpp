@@ -8,26 +8,26 @@ using Status = PVPMatchingStatus;
 
 bool Matching::isUnderWay() const { return status_ > Status::STATUS_NOT_START && status_ < Status::STATUS_BATTLE_END; }
 
-bool Matching::isLeftToBattle() const { return status_ >= Status::STATUS_PREPARE_TO_BATTLE_SCENE; }
+bool Matching::hasLeftLobby() const { return status_ >= Status::STATUS_PREPARE_TO_BATTLE_SCENE; }
 
-bool Matching::isMeeting() const { return !isLeftToBattle() && (search_ || isUnderWay()); }
+bool Matching::isPreparing() const { return !hasLeftLobby() && (search_ || isUnderWay()); }
 
 void Matching::search(base::Ref<RoomSearch> search) {
-  forget();
+  cancel();
   search_ = std::move(search);
 }
 
-bool Matching::meet(Rival rival, bool isHost) {
+bool Matching::setOpponent(OpponentKind kind, bool isHost) {
   if (status_ != Status::STATUS_NOT_START) return false;
   status_ = Status::STATUS_OPPONENT_COME_WITHOUT_ENERGY_CONSUMED;
-  rival_ = rival;
+  opponentKind_ = kind;
   isHost_ = isHost;
-  hold_ = forms::InputHold::take();
+  inputHold_ = forms::InputHold::take();
   return true;
 }
 
-bool Matching::pay() {
-  if (!profile::EnergyManager::getInstance().payMatch()) return false;
+bool Matching::takeHeart() {
+  if (!profile::EnergyManager::getInstance().payForMatch()) return false;
   status_ = std::max(status_, Status::STATUS_OPPONENT_COME_WITH_ENERGY_CONSUMED);
   return true;
 }
@@ -35,40 +35,40 @@ bool Matching::pay() {
 void Matching::enterBattle() {
   status_ = Status::STATUS_PREPARE_TO_BATTLE_SCENE;
   search_ = nullptr;
-  hold_.release();
+  inputHold_.release();
 }
 
-void Matching::awaitOther() { isAwaiting_ = true; }
+void Matching::setWaiting() { isWaiting_ = true; }
 
 bool Matching::startBattle() {
-  if (!std::exchange(isAwaiting_, false)) return false;
+  if (!std::exchange(isWaiting_, false)) return false;
   status_ = Status::STATUS_BATTLE_START;
   return true;
 }
 
-bool Matching::end() {
+bool Matching::finish() {
   if (status_ == Status::STATUS_BATTLE_END) return false;
   status_ = Status::STATUS_BATTLE_END;
   return true;
 }
 
-void Matching::giveHeartBack() { profile::EnergyManager::getInstance().giveMatchBack(); }
+void Matching::giveHeartBack() { profile::EnergyManager::getInstance().refundMatch(); }
 
-void Matching::forget() {
+void Matching::cancel() {
   if (auto search = std::exchange(search_, nullptr)) search->stop();
   giveHeartBack();
-  hold_.release();
+  inputHold_.release();
   scope_.restart();
   status_ = Status::STATUS_NOT_START;
-  rival_ = Rival::Player;
-  lost_ = Lost::Nobodys;
-  isHost_ = isAwaiting_ = false;
+  opponentKind_ = OpponentKind::Player;
+  lostConnection_ = LostConnection::None;
+  isHost_ = isWaiting_ = false;
 }
 
-void Matching::loseLine(Lost whose) {
+void Matching::handleLostConnection(LostConnection whose) {
   if (isUnderWay())
-    lost_ = whose;
-  else if (search_ && whose == Lost::Own)
+    lostConnection_ = whose;
+  else if (search_ && whose == LostConnection::Own)
     search_->begin();
 }
 

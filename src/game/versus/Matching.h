@@ -20,40 +20,40 @@ struct PVPMatchingStatus {
 
 class Matching {
  public:
-  enum class Rival { Player, Robot };
+  enum class OpponentKind { Player, Robot };
 
   PVPMatchingStatus::Status status() const { return status_; }
   bool isSearching() const { return bool(search_); }
-  bool isUnderWay() const;      // there is an opponent, but no verdict yet
-  bool isMeeting() const;       // in the lobby: searching, or getting ready with an opponent
-  bool isLeftToBattle() const;  // the battle is being loaded, or has begun or ended
+  bool isUnderWay() const;    // there is an opponent, but no verdict yet
+  bool isPreparing() const;   // in the lobby: searching, or getting ready with an opponent
+  bool hasLeftLobby() const;  // the battle is being loaded, or has begun or ended
   bool isHost() const { return isHost_; }
-  bool isAgainstRobot() const { return rival_ == Rival::Robot; }
+  bool isAgainstRobot() const { return opponentKind_ == OpponentKind::Robot; }
 
   void search(base::Ref<RoomSearch> search);
-  bool meet(Rival rival, bool isHost);               // an opponent was found; false: there is one already
-  const base::Life& life() const { return scope_; }  // ends with `forget`
-  bool pay();                                        // one heart per match; false: the player has none
+  bool setOpponent(OpponentKind kind, bool isHost);  // an opponent was found; false: there is one already
+  const base::Life& life() const { return scope_; }  // ends with `cancel`
+  bool takeHeart();                                  // one heart per match; false: the player has none
   void enterBattle();                                // the battle is being loaded, and the curtain blocks input
-  void awaitOther();                                 // this player's battle is ready, and waits for the opponent's
-  bool startBattle();                                // the battle begins; false: `awaitOther` wasn't called before
-  bool end();                                        // there is a verdict; false: there was one already
+  void setWaiting();                                 // this player's battle is ready, and waits for the opponent's
+  bool startBattle();                                // the battle begins; false: `setWaiting` wasn't called before
+  bool finish();                                     // there is a verdict; false: there was one already
   void giveHeartBack();
-  void forget();  // ends the match, whatever its state
+  void cancel();  // ends the match, whatever its state
 
-  enum class Lost { Nobodys, Own, Opponents };
+  enum class LostConnection { None, Own, Opponent };
   // If this player loses the connection during a search, the search starts again.
-  void loseLine(Lost whose);
-  Lost lostLine() const { return lost_; }
+  void handleLostConnection(LostConnection whose);
+  LostConnection lostConnection() const { return lostConnection_; }
 
  private:
   PVPMatchingStatus::Status status_ = PVPMatchingStatus::STATUS_NOT_START;
-  Rival rival_ = Rival::Player;
-  Lost lost_ = Lost::Nobodys;
-  bool isHost_ = false, isAwaiting_ = false;
+  OpponentKind opponentKind_ = OpponentKind::Player;
+  LostConnection lostConnection_ = LostConnection::None;
+  bool isHost_ = false, isWaiting_ = false;
   base::Scope scope_;
   base::Ref<RoomSearch> search_;
-  forms::InputHold hold_;
+  forms::InputHold inputHold_;
 };
 
 }  // namespace versus

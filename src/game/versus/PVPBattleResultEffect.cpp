@@ -10,34 +10,34 @@ using platform::Tween;
 namespace ease = platform::ease;
 namespace prop = platform::prop;
 
-static base::Weak<PVPBattleResultEffect> present;
+static base::Weak<PVPBattleResultEffect> current;
 
-void PVPBattleResultEffect::show(Word word, Entrance entrance, Done entered) {
+void PVPBattleResultEffect::show(Banner banner, Entrance entrance, Done entered) {
   auto* stage = platform::Stage::current();
-  if (present) present->dispose();
-  auto effect = base::make<PVPBattleResultEffect>(word, entrance, std::move(entered));
+  if (current) current->dispose();
+  auto effect = base::make<PVPBattleResultEffect>(banner, entrance, std::move(entered));
   if (!stage || effect->disposed()) return;
-  present = effect.get();
+  current = effect.get();
   media::VexelUtil::put(*stage, effect, {stage->stageWidth() / 2, stage->stageHeight() / 2});
 }
 
 void PVPBattleResultEffect::hide(Done gone) {
-  if (!present) return gone();
+  if (!current) return gone();
   auto faded = [gone = std::move(gone)] {
-    if (present) present->dispose();
+    if (current) current->dispose();
     gone();
   };
-  Tween::to(present.get(), 1, {{prop::alpha, 0}}, ease::quadOut, {.life = present->scope_, .completed = faded});
+  Tween::to(current.get(), 1, {{prop::alpha, 0}}, ease::quadOut, {.life = current->scope_, .completed = faded});
 }
 
 void PVPBattleResultEffect::onCreate() {
   View::onCreate();
   setTouchable(false);
   resources::DataIconSpecialResource.getSingleData(
-      scope_, std::uint32_t(word_), [this](const std::vector<base::Ref<media::BitmapData>>* pictures) {
-        if (!pictures || pictures->empty()) return answer();
+      scope_, std::uint32_t(banner_), [this](const std::vector<base::Ref<media::BitmapData>>* pictures) {
+        if (!pictures || pictures->empty()) return finishEntrance();
         constexpr int kConfetti = 45;
-        if (word_ == Win) addChild(base::make<effects::Confetti>(base::Rect{-480, -330, 960, 660}, kConfetti));
+        if (banner_ == Win) addChild(base::make<effects::Confetti>(base::Rect{-480, -330, 960, 660}, kConfetti));
         image_ = base::make<media::Bitmap>(pictures->front());
         media::VexelUtil::put(*this, image_, {-image_->width() / 2, -image_->height() / 2});
         if (entrance_ == DropIn) return tweenToAppear();
@@ -46,28 +46,28 @@ void PVPBattleResultEffect::onCreate() {
 }
 
 void PVPBattleResultEffect::tweenToAppear() {
-  constexpr double kHigh = 500;
+  constexpr double kDropHeight = 500;
   Tween::to(
-      image_.get(), 1.2, {{prop::y, image_->y() - kHigh}}, ease::bounceOut,
-      {.life = scope_, .from = true, .completed = [this] { answer(); }});
+      image_.get(), 1.2, {{prop::y, image_->y() - kDropHeight}}, ease::bounceOut,
+      {.life = scope_, .from = true, .completed = [this] { finishEntrance(); }});
 }
 
 void PVPBattleResultEffect::tweenShadow() {
-  constexpr double kInterval = 50, kFade = 1500, kGrowth = 4, kTime = 500;  // ms; `kGrowth` is a factor
+  constexpr double kInterval = 50, kFade = 1500, kGrowth = 4, kDuration = 500;  // ms; `kGrowth` is a factor
   trail_ = base::make<media::TweenShadowVexel>(image_.get(), kInterval, kFade, kGrowth);
   image_->setAlpha(0);
-  core::Util::callFunctionDelay(scope_, 0, [this] { trail_->start({.duration = kTime}); });
-  core::Util::callFunctionDelay(scope_, kTime, [this] { answer(); });
-  core::Util::callFunctionDelay(scope_, kTime + kFade, [this] { dispose(); });
+  core::Util::callFunctionDelay(scope_, 0, [this] { trail_->start({.duration = kDuration}); });
+  core::Util::callFunctionDelay(scope_, kDuration, [this] { finishEntrance(); });
+  core::Util::callFunctionDelay(scope_, kDuration + kFade, [this] { dispose(); });
 }
 
-void PVPBattleResultEffect::answer() {
+void PVPBattleResultEffect::finishEntrance() {
   if (auto entered = std::exchange(entered_, nullptr)) entered();
 }
 
-void PVPBattleResultEffect::ended() {
+void PVPBattleResultEffect::onDisposed() {
   trail_ = nullptr;
-  if (present.get() == this) present = nullptr;
+  if (current.get() == this) current = nullptr;
 }
 
 }  // namespace versus

@@ -7,25 +7,25 @@ namespace versus {
 
 class PVPBattleResultEffect : public forms::View {
  public:
-  enum Word { Go = 4, Win, Lose, Draw };
+  enum Banner { Go = 4, Win, Lose, Draw };
   enum Entrance { DropIn, Burst };  // `DropIn` stays until `hide`; `Burst` disappears by itself
   using Done = std::function<void()>;
 
   // Calls `entered` when the banner has appeared, or if its image can't be loaded.
-  static void show(Word word, Entrance entrance, Done entered = {});
+  static void show(Banner banner, Entrance entrance, Done entered = {});
   static void hide(Done gone);  // fades it out
 
-  PVPBattleResultEffect(Word word, Entrance entrance, Done entered)
-      : word_(word), entrance_(entrance), entered_(std::move(entered)) {}
+  PVPBattleResultEffect(Banner banner, Entrance entrance, Done entered)
+      : banner_(banner), entrance_(entrance), entered_(std::move(entered)) {}
   void onCreate() override;
 
  private:
   void tweenToAppear();
   void tweenShadow();
-  void answer();
-  void ended() override;
+  void finishEntrance();
+  void onDisposed() override;
 
-  const Word word_;
+  const Banner banner_;
   const Entrance entrance_;
   Done entered_;
   base::Ref<media::Bitmap> image_;

@@ -19,67 +19,67 @@ using core::MathUtil::getRandomIntByRange;
 using profile::ItemConst, profile::Player, profile::Versus;
 using Rooms = PVPRoomConnectionManager;
 
-static base::Ref<PVPRobotManager> one;
-static void endRobot() { one = nullptr; }
+static base::Ref<PVPRobotManager> instance;
+static void destroyInstance() { instance = nullptr; }
 
 PVPRobotManager& PVPRobotManager::getInstance() {
-  if (!one) {
-    one = base::make<PVPRobotManager>();
-    core::atGameEnd(&endRobot);
+  if (!instance) {
+    instance = base::make<PVPRobotManager>();
+    core::atGameEnd(&destroyInstance);
   }
-  return *one;
+  return *instance;
 }
 
 void PVPRobotManager::onCreate() {
   Object::onCreate();
-  scenes::playerLeft().add({asking_, &endRobot});
+  scenes::playerLeft().add({scope_, &destroyInstance});
 }
 
 // --- a name ---
 
 void PVPRobotManager::randomRobotNameFromServer() {
-  constexpr int kTimes = 5;
+  constexpr int kAttempts = 5;
   randomRobotName_.clear();
-  if (Player::account()) ask(kTimes);
+  if (Player::account()) requestName(kAttempts);
 }
 
-void PVPRobotManager::ask(int times) {
-  if (times == 0) return;
-  auto answered = [this, times](int code, const Value& reply) {
+void PVPRobotManager::requestName(int attempts) {
+  if (attempts == 0) return;
+  auto handleReply = [this, attempts](int code, const Value& reply) {
     std::string name = reply["account_info"]["nickname"].text();
     bool isReadable = !social::shownName(name, "").empty();
-    bool isSomebody = code > 0 && isReadable && name != Player::getOnlineNickName();
-    if (isSomebody) {
+    bool isUsable = code > 0 && isReadable && name != Player::getOnlineNickName();
+    if (isUsable) {
       randomRobotName_ = name;
     } else {
-      ask(times - 1);
+      requestName(attempts - 1);
     }
   };
-  online::Client::getInstance().getAccountRand({asking_, answered});
+  online::Client::getInstance().getAccountRand({scope_, handleReply});
 }
 
 // --- costumes and record ---
 
 namespace {
 
-int randomShow(int kind, int usual) {
+int randomShow(int kind, int fallback) {
   constexpr int kInCatalogue = 2;
   auto shows =
       tables::ItemPropertyManager::getSpecifiedTypeItems(ItemConst::ITEM_TYPE_CELL_SHOW, kind, -1, kInCatalogue);
-  return shows.empty() ? usual : shows[std::size_t(core::MathUtil::getRandomInt(int(shows.size())))].ID;
+  return shows.empty() ? fallback : shows[std::size_t(core::MathUtil::getRandomInt(int(shows.size())))].ID;
 }
 
 int randomLevel() {
-  constexpr int kApart = 3, kHighest = 34;
+  constexpr int kMaxDifference = 3, kHighest = 34;
   int own = Versus::getPVPScoreLevel();
-  return getRandomIntByRange(std::max(own - kApart, 0), std::min(own + kApart, kHighest) + 1);
+  return getRandomIntByRange(std::max(own - kMaxDifference, 0), std::min(own + kMaxDifference, kHighest) + 1);
 }
 
 int randomRank() {
-  constexpr int kApart = 100, kUnknown = 100000;
+  constexpr int kMaxDifference = 100, kLowRank = 100000;
   int own = Versus::getPVPScoreTotalRank();
-  return own > 0 ? getRandomIntByRange(std::max(own - kApart, 0), own + kApart + 1)
-                 : getRandomIntByRange(kUnknown, 2 * kUnknown);
+  return own > 0 ? getRandomIntByRange(std::max(own - kMaxDifference, 0), own + kMaxDifference + 1)
+                 : getRandomIntByRange(kLowRank, 2 * kLowRank);
 }
 
 Value robotData(const std::string& name) {
@@ -99,7 +99,7 @@ Value robotData(const std::string& name) {
        {"pvpScoreTotalRank", randomRank()}});
 }
 
-Value entry(const Value& joinData, bool isHost) {
+Value playerEntry(const Value& joinData, bool isHost) {
   std::string account = isHost ? joinData["userID"].text() : "0";
   return Value::record(
       {{"BattleProcessDeadUnitInfos", Value::list()},
@@ -115,16 +115,16 @@ Value entry(const Value& joinData, bool isHost) {
        {"JoinData", joinData}});
 }
 
-int grade(int value, std::span<const int> above) {
-  return int(std::ranges::count_if(above, [value](int limit) { return value > limit; }));
+int countExceeded(int value, std::span<const int> limits) {
+  return int(std::ranges::count_if(limits, [value](int limit) { return value > limit; }));
 }
 
 }  // namespace
 
 int PVPRobotManager::difficultyLevel(int battles, int winningStreak, int losingStreak) {
-  constexpr int kBattles[] = {50, 200, 500, 1000, 2000}, kStreaks[] = {1, 3, 5, 8, 12}, kSeasoned = 100;
-  int losses = grade(losingStreak, kStreaks) * (battles >= kSeasoned ? 2 : 1);
-  return std::max(grade(battles, kBattles) + grade(winningStreak, kStreaks) - losses, 0);
+  constexpr int kBattles[] = {50, 200, 500, 1000, 2000}, kStreaks[] = {1, 3, 5, 8, 12}, kExperienced = 100;
+  int losses = countExceeded(losingStreak, kStreaks) * (battles >= kExperienced ? 2 : 1);
+  return std::max(countExceeded(battles, kBattles) + countExceeded(winningStreak, kStreaks) - losses, 0);
 }
 
 bool PVPRobotManager::createRobotRoomInfo() {
@@ -136,7 +136,8 @@ bool PVPRobotManager::createRobotRoomInfo() {
   Rooms::getInstance().battleResultRoomInfo = Value::record(
       {{"BattleState", 0},
        {"RoomData", room},
-       {"Players", Value::list({entry(newPVPPlayerData(), true), entry(robotData(randomRobotName_), false)})}});
+       {"Players",
+        Value::list({playerEntry(newPVPPlayerData(), true), playerEntry(robotData(randomRobotName_), false)})}});
   return true;
 }
 
@@ -145,11 +146,11 @@ void PVPRobotManager::setResult(Verdict verdict) {
   static constexpr int kRewards[] = {
       Rooms::PVP_ROBOT_PLAYER_WIN_SCORE_AWARD, Rooms::PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD,
       Rooms::PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD};
-  constexpr Verdict kOther[] = {Verdict::Lost, Verdict::Won, Verdict::Drawn};
+  constexpr Verdict kOpponentVerdict[] = {Verdict::Lost, Verdict::Won, Verdict::Drawn};
   Value info = Rooms::getInstance().battleResultRoomInfo.copy();
   for (Value player : info["Players"].items()) {  // not a copy: it shares its fields with the list
     bool isOwn = player["JoinData"]["userID"].text() == Player::getOnlineUserID();
-    int own = int(isOwn ? verdict : kOther[int(verdict)]);
+    int own = int(isOwn ? verdict : kOpponentVerdict[int(verdict)]);
     player.set("IsWinner", own);
     player.set("RewardScore", kRewards[own]);
   }

@@ -25,9 +25,9 @@ class PVPRobotManager : public base::Object {
   static int difficultyLevel(int battles, int winningStreak, int losingStreak);
 
  private:
-  void ask(int times);
+  void requestName(int attempts);
   std::string randomRobotName_;
-  base::Scope asking_;
+  base::Scope scope_;
 };
 
 }  // namespace versus

@@ -22,7 +22,7 @@ using Manager = PVPRoomConnectionManager;
 struct Manager::Notice {
   const char* type;
   int flagIndex;  // index of the value that tells whether the text after it is compressed
-  void (*heard)(Manager& manager, const Value& roomInfo);
+  void (*handler)(Manager& manager, const Value& roomInfo);
 };
 const Manager::Notice Manager::kNotices[] = {
     {"NTF_USER_JOINED", 1,
@@ -30,35 +30,36 @@ const Manager::Notice Manager::kNotices[] = {
     {"NTF_USER_LEFT", 1,
      [](auto& manager, auto& info) {
        GlobalEventManager::dispatchEvent(NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
-       manager.lineLost(Matching::Lost::Opponents);
+       manager.handleLostConnection(Matching::LostConnection::Opponent);
        GlobalEventManager::dispatchEvent(NOTIFY_USER_LEFT, info);
      }},
     {"NTF_ENTER_BATTLE_PREPARE", 0,
      [](auto&, auto& info) { GlobalEventManager::dispatchEvent(NOTIFY_ENTER_BATTLE_PREPARE, info); }},
-    {"NTF_CLIENT_BATTLE_SCENE_OK", 0, [](auto& manager, auto&) { manager.opponentReady(); }},
+    {"NTF_CLIENT_BATTLE_SCENE_OK", 0, [](auto& manager, auto&) { manager.openCurtainIfReady(); }},
     {"NTF_BATTLE_RESULT", 0, [](auto& manager, auto& info) { manager.setBattleResult(info); }},
     {"NTF_BATTLE_TIMING_LIMIT", 0, [](auto& manager, auto& info) { manager.setBattleResult(info); }},
 };
 
-static base::Ref<Manager> one;
+static base::Ref<Manager> instance;
 
 Manager& Manager::getInstance() {
-  if (!one) {
-    one = base::make<Manager>();
+  if (!instance) {
+    instance = base::make<Manager>();
     core::atGameEnd(&Manager::destroy);
   }
-  return *one;
+  return *instance;
 }
 
 void Manager::destroy() {
-  if (auto manager = std::exchange(one, nullptr)) manager->client->clear();
+  if (auto manager = std::exchange(instance, nullptr)) manager->client->clear();
 }
 
 void Manager::onCreate() {
   Object::onCreate();
   for (const Notice& notice : kNotices)
     client->addNotifyListener(notice.type, {scope_, [this, &notice](const Value& values) { handle(notice, values); }});
-  client->addNotifyListener(Client::NOTIFY_SERVER_DISCONNECTED, {scope_, [this] { lineLost(Matching::Lost::Own); }});
+  client->addNotifyListener(
+      Client::NOTIFY_SERVER_DISCONNECTED, {scope_, [this] { handleLostConnection(Matching::LostConnection::Own); }});
   scenes::playerLeft().add({scope_, &Manager::destroy});
 }
 
@@ -67,79 +68,80 @@ void Manager::handle(const Notice& notice, const Value& values) {
       platform::parseJson(Client::getStringFromMessage(values, std::size_t(notice.flagIndex) + 1, notice.flagIndex));
   if (!info || !info->isRecord()) return;
   client->roomInfo = *info;
-  notice.heard(*this, *info);
+  notice.handler(*this, *info);
 }
 
 // --- finding an opponent ---
 
-base::Ref<RoomSearch> Manager::search(
-    std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& rival) {
+base::Ref<RoomSearch> Manager::makeSearch(
+    std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& opponentID) {
   const std::string& type = config::ConfigDynamic::MULTIPLAY_PVP_ROOM_TYPE;
   Value own = newPVPPlayerData();
-  if (!rival.empty()) own.set("waitingFor", rival);
+  if (!opponentID.empty()) own.set("waitingFor", opponentID);
   return base::make<RoomSearch>(client, type, own, std::move(goals), std::move(found));
 }
 
 // First looks for a room whose owner waits for this player.
 base::Ref<RoomSearch> Manager::startJoinOrCreateVersusRoom(std::function<void()> found) {
   Value reserved = Value::record({{"waitingFor", profile::Player::getOnlineUserID()}});
-  return search({{reserved}, {Value::record(), newPVPRoomData()}}, std::move(found));
+  return makeSearch({{reserved}, {Value::record(), newPVPRoomData()}}, std::move(found));
 }
 
-base::Ref<RoomSearch> Manager::versusPlayer(const std::string& rival, std::function<void()> found) {
+base::Ref<RoomSearch> Manager::versusPlayer(const std::string& opponentID, std::function<void()> found) {
   Value own = newPVPRoomData();
-  own.set("waitingFor", rival);
-  Value his = Value::record({{"userID", rival}, {"waitingFor", profile::Player::getOnlineUserID()}});
-  return search({{his, own}}, std::move(found), rival);
+  own.set("waitingFor", opponentID);
+  Value opponentsRoom = Value::record({{"userID", opponentID}, {"waitingFor", profile::Player::getOnlineUserID()}});
+  return makeSearch({{opponentsRoom, own}}, std::move(found), opponentID);
 }
 
 // --- the match ---
 
-void Manager::forgetMatch() {
-  matching.forget();
-  waiting_.end();
+void Manager::cancelMatch() {
+  matching.cancel();
+  waitScope_.end();
 }
 
-void Manager::lineLost(Matching::Lost whose) {
-  matching.loseLine(whose);
-  if (whose == Matching::Lost::Own) GlobalEventManager::dispatchEvent(NOTIFY_SERVER_DISCONNECTED);
-  opponentReady();
+void Manager::handleLostConnection(Matching::LostConnection whose) {
+  matching.handleLostConnection(whose);
+  if (whose == Matching::LostConnection::Own) GlobalEventManager::dispatchEvent(NOTIFY_SERVER_DISCONNECTED);
+  openCurtainIfReady();
 }
 
 void Manager::awaitOpponent() {
-  waiting_.restart();
-  matching.awaitOther();
+  waitScope_.restart();
+  matching.setWaiting();
   battleResultRoomInfo = {};
-  if (!client->isConnected()) matching.loseLine(Matching::Lost::Own);
-  if (matching.lostLine() != Matching::Lost::Nobodys) return opponentReady();
-  platform::Timers::set(waiting_, PVP_BATTLE_SCENE_OK_TIMEOUT, [this] { lineLost(Matching::Lost::Opponents); });
+  if (!client->isConnected()) matching.handleLostConnection(Matching::LostConnection::Own);
+  if (matching.lostConnection() != Matching::LostConnection::None) return openCurtainIfReady();
+  platform::Timers::set(
+      waitScope_, PVP_BATTLE_SCENE_OK_TIMEOUT, [this] { handleLostConnection(Matching::LostConnection::Opponent); });
   client->send("NTF_CLIENT_BATTLE_SCENE_OK", Value::list({""}));
 }
 
-void Manager::opponentReady() {
+void Manager::openCurtainIfReady() {
   if (!matching.startBattle()) return;
-  waiting_.end();
+  waitScope_.end();
   scenes::uncover();
 }
 
 bool Manager::remindPlayerWhenOpponentDisconnected(
-    const std::function<void()>& first, const std::function<void()>& answered) {
-  const Matching::Lost lost = matching.lostLine();
-  if (!matching.isUnderWay() || lost == Matching::Lost::Nobodys) return false;
-  const std::string& text = lost == Matching::Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
-                                                        : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
+    const std::function<void()>& beforeMessage, const std::function<void()>& closed) {
+  const Matching::LostConnection lost = matching.lostConnection();
+  if (!matching.isUnderWay() || lost == Matching::LostConnection::None) return false;
+  const std::string& text = lost == Matching::LostConnection::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
+                                                                  : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT;
   matching.giveHeartBack();
   leaveVersusRoom();  // otherwise an opponent who is only late would start to fight alone
-  if (first) first();
+  if (beforeMessage) beforeMessage();
   using forms::FormConfirm;
   FormConfirm::show(
-      text, {.yes = answered, .no = answered, .type = FormConfirm::Type::LineLost, .needBtnCancel = false});
+      text, {.yes = closed, .no = closed, .type = FormConfirm::Type::ConnectionLost, .needBtnCancel = false});
   return true;
 }
 
 // Saves the result immediately, since the player may leave before seeing it.
 void Manager::setBattleResult(Value roomInfo) {
-  if (!matching.end()) return;
+  if (!matching.finish()) return;
   roomInfo.set(profile::Versus::PVP_BATTLE_FINISHED, true);
   battleResultRoomInfo = roomInfo;
   profile::Versus::setPVPBattleResultInfos(roomInfo);

@@ -28,7 +28,7 @@ class PVPRoomConnectionManager : public base::Object {
   // --- finding an opponent ---
   base::Ref<RoomSearch> startJoinOrCreateVersusRoom(std::function<void()> found);
   // Not called by the game today.
-  base::Ref<RoomSearch> versusPlayer(const std::string& rival, std::function<void()> found);
+  base::Ref<RoomSearch> versusPlayer(const std::string& opponentID, std::function<void()> found);
   void leaveVersusRoom() { client->disconnect(); }
 
   // --- the match ---
@@ -37,14 +37,14 @@ class PVPRoomConnectionManager : public base::Object {
   int curPVPLevelBeforeLevelUp = -1;  // the old level if the last battle has raised it, otherwise -1
   bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
 
-  void forgetMatch();  // cancels the match, if there is one
+  void cancelMatch();  // cancels the match, if there is one
   // Called when this player's battle is ready behind the curtain. The curtain opens once the opponent's battle is
   // ready, too, or the opponent is gone.
   void awaitOpponent();
-  // If a player's connection was lost during the match, gives the heart back, leaves the room, calls `first`, and shows
-  // a message, which calls `answered` when it closes. Returns false if both are connected.
+  // If a player's connection was lost during the match, gives the heart back, leaves the room, calls `beforeMessage`,
+  // and shows a message, which calls `closed` when it closes. Returns false if both are connected.
   bool remindPlayerWhenOpponentDisconnected(
-      const std::function<void()>& first, const std::function<void()>& answered = {});
+      const std::function<void()>& beforeMessage, const std::function<void()>& closed = {});
   void setBattleResult(base::Value roomInfo);  // later calls for the same match are ignored
   static void goBackToFormPVP(int status);     // 1: shows the result there; -1: doesn't
 
@@ -54,12 +54,12 @@ class PVPRoomConnectionManager : public base::Object {
   struct Notice;
   static const Notice kNotices[];
   void handle(const Notice& notice, const base::Value& values);
-  void lineLost(Matching::Lost whose);
-  void opponentReady();
-  base::Ref<RoomSearch> search(
-      std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& rival = "");
+  void handleLostConnection(Matching::LostConnection whose);
+  void openCurtainIfReady();
+  base::Ref<RoomSearch> makeSearch(
+      std::vector<RoomSearch::Goal> goals, std::function<void()> found, const std::string& opponentID = "");
 
-  base::Scope waiting_;  // the wait for the opponent's battle
+  base::Scope waitScope_;  // the wait for the opponent's battle
   base::Scope scope_;
 };
 

@@ -8,8 +8,8 @@ namespace versus {
 
 using base::Value;
 
-constexpr int kPage = 100, kEnough = 100;
-constexpr double kPause = 1000;  // ms before the next attempt
+constexpr int kRoomsPerRequest = 100, kMaxCandidates = 100;
+constexpr double kRetryDelay = 1000;  // ms before the next attempt
 
 void RoomSearch::onCreate() {
   Object::onCreate();
@@ -29,51 +29,55 @@ void RoomSearch::stop() {
 void RoomSearch::tryGoal(std::size_t goal) {
   goal_ = goal;
   candidates_.clear();
-  look(0);
+  findRooms(0);
 }
 
-void RoomSearch::look(int offset) {
+void RoomSearch::findRooms(int offset) {
   client_->listRooms(
-      scope_, type_, goals_[goal_].criteria, offset, kPage, [this, offset](const std::vector<Client::Room>* rooms) {
-        if (!rooms) return joined("", "no answer");
+      scope_, type_, goals_[goal_].criteria, offset, kRoomsPerRequest,
+      [this, offset](const std::vector<Client::Room>* rooms) {
+        if (!rooms) return finishAttempt("", "no answer");
         for (const Client::Room& room : *rooms)
           if (isJoinable(room)) candidates_.push_back(room);
-        bool isEnd = rooms->size() < std::size_t(kPage) || candidates_.size() >= std::size_t(kEnough);
-        if (isEnd) return choose();
-        look(offset + kPage);
+        bool isEnd = rooms->size() < std::size_t(kRoomsPerRequest) || candidates_.size() >= std::size_t(kMaxCandidates);
+        if (isEnd) return joinClosest();
+        findRooms(offset + kRoomsPerRequest);
       });
 }
 
 bool RoomSearch::isJoinable(const Client::Room& room) const {
-  const Value& awaited = room.data["waitingFor"];
-  return room.data["state"].integer() == 0 && (!awaited || awaited.text() == joinData_["userID"].text()) &&
-         room.usersOnline < 2 && room.data["level"] && !closed_.contains(room.id);
+  const Value& expectedPlayer = room.data["waitingFor"];
+  return room.data["state"].integer() == 0 &&
+         (!expectedPlayer || expectedPlayer.text() == joinData_["userID"].text()) && room.usersOnline < 2 &&
+         room.data["level"] && !failedRooms_.contains(room.id);
 }
 
 // Joins the room whose player has the closest level.
-void RoomSearch::choose() {
+void RoomSearch::joinClosest() {
   std::int64_t own = joinData_["pvpScoreLevel"].integer();
-  auto apart = [own](const Client::Room& room) { return std::abs(room.data["level"].integer() - own); };
-  auto nearest = std::ranges::min_element(candidates_, {}, apart);
-  if (nearest == candidates_.end()) return open();
-  client_->joinRoom(scope_, nearest->id, joinData_, [this, id = nearest->id](auto& error) { joined(id, error); });
+  auto levelDistance = [own](const Client::Room& room) { return std::abs(room.data["level"].integer() - own); };
+  auto nearest = std::ranges::min_element(candidates_, {}, levelDistance);
+  if (nearest == candidates_.end()) return openRoom();
+  client_->joinRoom(
+      scope_, nearest->id, joinData_, [this, id = nearest->id](auto& error) { finishAttempt(id, error); });
 }
 
-void RoomSearch::open() {
+void RoomSearch::openRoom() {
   const Value& data = goals_[goal_].newRoom;
-  if (data) return client_->createRoom(scope_, type_, data, joinData_, [this](auto& error) { joined("", error); });
+  if (data)
+    return client_->createRoom(scope_, type_, data, joinData_, [this](auto& error) { finishAttempt("", error); });
   if (goal_ + 1 < goals_.size()) return tryGoal(goal_ + 1);
-  joined("", "no room");
+  finishAttempt("", "no room");
 }
 
-void RoomSearch::joined(const std::string& room, const std::string& error) {
+void RoomSearch::finishAttempt(const std::string& room, const std::string& error) {
   if (error.empty()) {
     auto found = found_;  // a copy, since the call may destroy this search
     return found();
   }
   base::log("no versus room yet: {}", error);
-  if (!room.empty()) closed_.insert(room);
-  platform::Timers::set(scope_, kPause, [this] { begin(); });
+  if (!room.empty()) failedRooms_.insert(room);
+  platform::Timers::set(scope_, kRetryDelay, [this] { begin(); });
 }
 
 }  // namespace versus

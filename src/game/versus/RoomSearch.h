@@ -29,11 +29,11 @@ class RoomSearch : public base::Object {
 
  private:
   void tryGoal(std::size_t goal);
-  void look(int offset);
+  void findRooms(int offset);
   bool isJoinable(const Client::Room& room) const;
-  void choose();
-  void open();
-  void joined(const std::string& room, const std::string& error);
+  void joinClosest();
+  void openRoom();
+  void finishAttempt(const std::string& room, const std::string& error);
 
   const base::Ref<Client> client_;
   const std::string type_;
@@ -42,7 +42,7 @@ class RoomSearch : public base::Object {
   const std::function<void()> found_;
   std::size_t goal_ = 0;
   std::vector<Client::Room> candidates_;
-  std::set<std::string> closed_;  // rooms that could not be joined
+  std::set<std::string> failedRooms_;  // rooms that could not be joined
   base::Scope scope_;
 };
 

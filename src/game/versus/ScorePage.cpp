@@ -13,35 +13,35 @@ using profile::Versus;
 
 namespace {
 
-enum Change { None, ByReward, ByOne, Bare };
+enum Change { None, ByReward, ByOne, ArrowOnly };
 
 }  // namespace
 
-struct ScorePage::Figure {
+struct ScorePage::Statistic {
   const char* field;
   int (*value)();
   int (*highest)() = nullptr;  // the highest value so far, in brackets
-  base::Point mark = {};       // position of the arrow on the page
+  base::Point arrow = {};      // position of the arrow on the page
   Change change = None;
-  std::optional<Verdict> after = {};  // the verdict that changes this value; none: any
+  std::optional<Verdict> verdict = {};  // the verdict that changes this value; none: any
   bool isRank = false;
 };
 
 struct ScorePage::Table {
   const char* state;
   std::initializer_list<const char*> pictures;
-  std::span<const Figure> figures;
-  int board = -1;  // the ranking that a button opens; -1: no button
+  std::span<const Statistic> statistics;
+  int ranking = -1;  // the ranking that a button opens; -1: no button
 };
 
 const ScorePage::Table& ScorePage::table(Kind kind) {
-  static const Figure kScores[] = {
+  static const Statistic kScores[] = {
       {"total", Versus::getPVPScoreTotal, nullptr, {444, 48}, ByReward},
       {"fights", Versus::getPVPBattleCountTotal, nullptr, {704, 48}, ByOne},
       {"week", Versus::getPVPScoreWeek, nullptr, {444, 87}, ByReward},
       {"lastWeek", Versus::getPVPScoreLastWeek},
       {.field = "lastRank", .value = Versus::getPVPScoreLastWeekRank, .isRank = true}};
-  static const Figure kRecords[] = {
+  static const Statistic kRecords[] = {
       {"won", Versus::getPVPWinCountTotal, nullptr, {347, 48}, ByOne, Verdict::Won},
       {"lost", Versus::getPVPLoseCountTotal, nullptr, {512, 48}, ByOne, Verdict::Lost},
       {"drawn", Versus::getPVPDrawCountTotal, nullptr, {677, 48}, ByOne, Verdict::Drawn},
@@ -49,13 +49,13 @@ const ScorePage::Table& ScorePage::table(Kind kind) {
        Versus::getPVPWinningStreakCurrent,
        Versus::getPVPWinningStreakHighest,
        {455, 102},
-       Bare,
+       ArrowOnly,
        Verdict::Won},
       {"loseStreak",
        Versus::getPVPLosingStreakCurrent,
        Versus::getPVPLosingStreakHighest,
        {720, 102},
-       Bare,
+       ArrowOnly,
        Verdict::Lost}};
   static const Table kTables[] = {
       {"score",
@@ -71,70 +71,70 @@ const ScorePage::Table& ScorePage::table(Kind kind) {
 }
 
 ScorePage::ScorePage(
-    const resources::Drawing& drawing, Kind kind, std::optional<Contestant> battle, std::function<void()> dress)
+    const resources::Drawing& drawing, Kind kind, std::optional<Contestant> battle, std::function<void()> openCostumes)
     : drawing_(drawing.in(table(kind).state)),
       table_(table(kind)),
       battle_(std::move(battle)),
-      dress_(std::move(dress)) {}
+      openCostumes_(std::move(openCostumes)) {}
 
 void ScorePage::onCreate() {
   View::onCreate();
   for (const char* picture : table_.pictures) drawing_.picture(*this, picture)->setTouchable(false);
-  for (const Figure& figure : table_.figures) fields_.push_back(drawing_.field(*this, figure.field));
+  for (const Statistic& statistic : table_.statistics) fields_.push_back(drawing_.field(*this, statistic.field));
   if (battle_)
-    for (const Figure& figure : table_.figures) addMark(figure);
-  showFigures();
+    for (const Statistic& statistic : table_.statistics) addArrow(statistic);
+  showStatistics();
   addMascot();
-  if (table_.board < 0) return;
+  if (table_.ranking < 0) return;
   auto ranks = drawing_.of("weekRank").picture(*this, "BtnCheckRank");
   ranks->name = "weekRank";
-  bind(ranks, [this] { challenge::FormLeaderBoard::show(table_.board); });
+  bind(ranks, [this] { challenge::FormLeaderBoard::show(table_.ranking); });
 }
 
-void ScorePage::showFigures() {
+void ScorePage::showStatistics() {
   Versus::startWeek();  // a new week may have begun since the page was opened
   for (std::size_t i = 0; i < fields_.size(); ++i) {
-    const Figure& figure = table_.figures[i];
-    int value = figure.value();
-    std::string text = figure.isRank && value <= 0 ? "-" : std::to_string(value);
-    if (figure.highest) text += fmt::format(" ({})", figure.highest());
+    const Statistic& statistic = table_.statistics[i];
+    int value = statistic.value();
+    std::string text = statistic.isRank && value <= 0 ? "-" : std::to_string(value);
+    if (statistic.highest) text += fmt::format(" ({})", statistic.highest());
     fields_[i]->setText(text);
     // Hides the arrow if a new week has reset the value since the battle.
-    if (auto mark = marks_.find(&figure); mark != marks_.end()) mark->second->setVisible(value > 0);
+    if (auto arrow = arrows_.find(&statistic); arrow != arrows_.end()) arrow->second->setVisible(value > 0);
   }
 }
 
-void ScorePage::addMark(const Figure& figure) {
-  if (figure.change == None || (figure.after && *figure.after != battle_->verdict)) return;
+void ScorePage::addArrow(const Statistic& statistic) {
+  if (statistic.change == None || (statistic.verdict && *statistic.verdict != battle_->verdict)) return;
   const base::Rect& page = drawing_.at("BottomStatus").box;
-  int count = figure.change == ByReward ? battle_->reward : figure.change == ByOne;
-  marks_[&figure] = media::VexelUtil::put(
-      *this, base::make<EffectArrowUpDown>(true, count), {page.x + figure.mark.x, page.y + figure.mark.y});
+  int count = statistic.change == ByReward ? battle_->reward : statistic.change == ByOne;
+  arrows_[&statistic] = media::VexelUtil::put(
+      *this, base::make<EffectArrowUpDown>(true, count), {page.x + statistic.arrow.x, page.y + statistic.arrow.y});
 }
 
 void ScorePage::addMascot() {
   constexpr std::uint32_t kMolar = 10008;
   constexpr double kMix = 0.01, kScale = 0.7;
-  constexpr int kRhythm = 10000;  // ms
+  constexpr int kInterval = 10000;  // ms
   mascot_ = base::make<common::SpineFigure>(resources::DataPatientMovieResource, kMolar, kMix);
   const base::Rect& place = drawing_.at("mascot").box;
   media::VexelUtil::put(*this, mascot_, {place.x + place.width / 2, place.y + place.height});
   mascot_->name = "mascot";
   mascot_->setScale(kScale);
   mascot_->setScaleX(-kScale);
-  bind(mascot_, dress_, input::Press::Fade);
+  bind(mascot_, openCostumes_, input::Press::Fade);
   core::TickTimerManager::add(
       {scope_,
        [this] {
-         showFigures();
-         if (awake_) mascot_->once("QuWei");
+         showStatistics();
+         if (isAnimated_) mascot_->once("QuWei");
        }},
-      kRhythm);
+      kInterval);
 }
 
-void ScorePage::setAwake(bool awake) {
-  if (std::exchange(awake_, awake) == awake) return;
-  if (awake) return mascot_->play();
+void ScorePage::setAnimated(bool animated) {
+  if (std::exchange(isAnimated_, animated) == animated) return;
+  if (animated) return mascot_->play();
   mascot_->stop();
 }
 

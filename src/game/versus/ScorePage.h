@@ -15,26 +15,27 @@ class ScorePage : public forms::View {
   enum Kind { BoxScoresLevel, BoxBattleRecords };
   // `battle`: the player's result, if a battle has just ended.
   ScorePage(
-      const resources::Drawing& drawing, Kind kind, std::optional<Contestant> battle, std::function<void()> dress);
+      const resources::Drawing& drawing, Kind kind, std::optional<Contestant> battle,
+      std::function<void()> openCostumes);
   void onCreate() override;
-  void setAwake(bool awake);  // whether the mascot moves
-  void showFigures();
+  void setAnimated(bool animated);  // whether the mascot moves
+  void showStatistics();
 
  private:
-  struct Figure;
+  struct Statistic;
   struct Table;
   static const Table& table(Kind kind);
   void addMascot();
-  void addMark(const Figure& figure);
+  void addArrow(const Statistic& statistic);
 
   const resources::Drawing drawing_;
   const Table& table_;
   const std::optional<Contestant> battle_;
-  const std::function<void()> dress_;
+  const std::function<void()> openCostumes_;
   std::vector<base::Ref<platform::TextField>> fields_;
-  std::map<const Figure*, base::Ref<platform::DisplayObject>> marks_;
+  std::map<const Statistic*, base::Ref<platform::DisplayObject>> arrows_;
   base::Ref<common::SpineFigure> mascot_;
-  bool awake_ = false;
+  bool isAnimated_ = false;
 };
 
 }  // namespace versus

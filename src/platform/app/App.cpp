@@ -28,7 +28,7 @@
 namespace platform {
 namespace {
 
-std::unique_ptr<AppState>& state = AppState::present;
+std::unique_ptr<AppState>& state = AppState::current;
 base::Signal<> activatedSignal, deactivatedSignal;
 base::Signal<> resizedSignal, tappedSignal;
 
@@ -41,7 +41,7 @@ bool hasDisplay() { return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet
 
 // Chooses between images of single and double density, by the largest size that the game can have: a visible window can
 // become as large as its screen.
-void choosePictures() {
+void chooseImageDensity() {
   constexpr double kLines = 800;  // height of the view port in pixels, up to which single density is enough
   double wide = std::max(state->width, state->height), high = std::min(state->width, state->height);
   SDL_DisplayMode screen;
@@ -55,18 +55,18 @@ void choosePictures() {
 
 // Ends all touches. There is no event for a finger that is lifted after the window has lost the focus. And when the
 // window changes its size, the game moves away under the finger.
-void liftFingers() {
-  for (const auto& stage : {state->native, state->stage}) stage->inputCut().send();
+void interruptTouches() {
+  for (const auto& stage : {state->native, state->stage}) stage->touchesInterrupted().send();
 }
 
 void sizeChanged(int width, int height) {
-  if (width != state->width || height != state->height) liftFingers();
+  if (width != state->width || height != state->height) interruptTouches();
   state->width = width;
   state->height = height;
-  choosePictures();
+  chooseImageDensity();
   Renderer::resize(width, height);
   state->native->setStageSize(width, height);
-  state->nativeTouches->setPlace({0, 0, double(width), double(height)});
+  state->nativeTouches->setViewPort({0, 0, double(width), double(height)});
   resizedSignal.send();
 }
 
@@ -79,22 +79,22 @@ KeyEvent keyEvent(const SDL_KeyboardEvent& key) {
   return {code, held(KMOD_CTRL), held(KMOD_SHIFT), held(KMOD_ALT)};
 }
 
-bool asksForWholeScreen(const SDL_Keysym& key) {
+bool isFullScreenKey(const SDL_Keysym& key) {
   return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
 }
 
 // Switches between window and full screen. A maximized window is restored before, and maximized again afterwards: X11
 // would forget that it was maximized, and Wayland would end the game when it leaves full screen.
-void switchWholeScreen() {
+void toggleFullScreen() {
   const std::uint32_t now = SDL_GetWindowFlags(state->window);
   const bool fills = now & SDL_WINDOW_FULLSCREEN;
   if (!fills) {
-    state->maximised = now & SDL_WINDOW_MAXIMIZED;
+    state->wasMaximized = now & SDL_WINDOW_MAXIMIZED;
     SDL_RestoreWindow(state->window);
   }
   if (SDL_SetWindowFullscreen(state->window, fills ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
     base::log("cannot switch between window and full screen: {}", SDL_GetError());
-  else if (fills && state->maximised)
+  else if (fills && state->wasMaximized)
     SDL_MaximizeWindow(state->window);
 }
 
@@ -105,7 +105,7 @@ void windowChanged(const SDL_WindowEvent& change) {
       break;
     case SDL_WINDOWEVENT_MINIMIZED:
     case SDL_WINDOWEVENT_HIDDEN:
-      App::minimise();
+      App::minimize();
       break;
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_SHOWN:
@@ -115,8 +115,8 @@ void windowChanged(const SDL_WindowEvent& change) {
       tzset();  // the time zone may have changed while a laptop was asleep
       break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
-      liftFingers();
-      Keys::left().send();
+      interruptTouches();
+      Keys::focusLost().send();
       break;
   }
 }
@@ -130,10 +130,10 @@ void handle(const SDL_Event& event) {
       Renderer::dropContext();
       break;
     case SDL_KEYDOWN:
-      if (!asksForWholeScreen(event.key.keysym))
+      if (!isFullScreenKey(event.key.keysym))
         Keys::press(keyEvent(event.key));
       else if (!event.key.repeat)
-        switchWholeScreen();
+        toggleFullScreen();
       break;
     case SDL_KEYUP:
       Keys::release(keyEvent(event.key).code);
@@ -178,12 +178,12 @@ void handle(const SDL_Event& event) {
 }
 
 // Does everything that needn't wait for the next frame: window events, sounds, timers, and finished loads.
-void pump() {
+void handleEvents() {
   Store::BatchWrite saves;
   SDL_Event event;
   while (SDL_PollEvent(&event)) base::guarded("event", [&] { handle(event); });
-  if (!state->sized) {
-    state->sized = true;
+  if (!state->isSizeSent) {
+    state->isSizeSent = true;
     sizeChanged(state->width, state->height);
   }
   Mixer::deliver();  // first: it mixes the time since the last frame, without sounds that start now
@@ -243,7 +243,7 @@ void showIcon() {
 
 // Turns off the graphics driver's cache if the disk is almost full. The driver maps the cache file into memory, and the
 // program would crash if the disk had no room for it.
-void spareFullDisk() {
+void limitShaderCache() {
   constexpr std::uintmax_t kRoom = 16 << 20;
   std::error_code error;
   const auto disk = std::filesystem::space(*Files::path(Files::Place::Storage, ""), error);
@@ -271,7 +271,7 @@ bool openWindow(const App::Options& options) {
   SDL_FlushEvent(SDL_WINDOWEVENT);
   SDL_GetWindowSize(state->window, &state->width, &state->height);
   showIcon();
-  choosePictures();
+  chooseImageDensity();
   // SDL has started text input by default. Input methods would then take keys even if no text field has the focus.
   SDL_StopTextInput();
   return true;
@@ -279,7 +279,7 @@ bool openWindow(const App::Options& options) {
 
 // Draws without a window. The software renderer of the graphics library sometimes crashes if it uses several threads,
 // so that is turned off.
-void drawUnseen() {
+void useOffscreenDriver() {
   SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
   SDL_setenv("LP_NUM_THREADS", "0", 0);
 }
@@ -292,14 +292,14 @@ void drawUnseen() {
   std::_Exit(1);
 }
 
-int hearError(Display*, XErrorEvent* error) {
+int handleXError(Display*, XErrorEvent* error) {
   bool opens = state && !state->native;
   // The graphics driver can't draw. The function that `open` has passed to `atexit` shows a message.
   if (opens && error->error_code != BadWindow) std::exit(1);
   endWithoutDisplay(fmt::format("X11 error {} in request {}", error->error_code, error->request_code));
 }
 
-void tellNothingDraws() {
+void showGraphicsError() {
   state = nullptr;
   App::showMessage("The game can't draw here: it needs OpenGL, and the graphics driver offers none.");
 }
@@ -307,7 +307,7 @@ void tellNothingDraws() {
 }  // namespace
 
 bool App::open(const Options& options) {
-  if (!options.visible) drawUnseen();
+  if (!options.visible) useOffscreenDriver();
   // Give the memory of freed images back to the system immediately. By default, a small block above them in the heap
   // can prevent that.
   mallopt(M_MMAP_THRESHOLD, 1 << 20);
@@ -315,7 +315,7 @@ bool App::open(const Options& options) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-  spareFullDisk();
+  limitShaderCache();
   if (!openDisplay()) {
     base::log("cannot open a display");
     SDL_Quit();
@@ -323,18 +323,18 @@ bool App::open(const Options& options) {
   }
   state = std::make_unique<AppState>();
   // Some broken graphics drivers call `exit` while the window opens. The player gets a message then.
-  [[maybe_unused]] static const int heard = std::atexit([] {
-    if (state && !state->native) tellNothingDraws();
+  [[maybe_unused]] static const int registered = std::atexit([] {
+    if (state && !state->native) showGraphicsError();
   });
   XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("the connection was closed"); });
-  XSetErrorHandler(hearError);
+  XSetErrorHandler(handleXError);
   if (!openWindow(options)) {
     base::log("cannot open the window: {}", SDL_GetError());
     SDL_Quit();
-    tellNothingDraws();
+    showGraphicsError();
     return false;
   }
-  XSetErrorHandler(hearError);  // again, since SDL has replaced it
+  XSetErrorHandler(handleXError);  // again, since SDL has replaced it
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)
@@ -365,7 +365,7 @@ void App::close() {
   state = nullptr;
   for (auto* signal :
        {&activatedSignal, &deactivatedSignal, &Loop::frame(), &resizedSignal, &tappedSignal,
-        &DisplayPlatform::contextCreated(), &DisplayPlatform::rootCreated(), &Keys::left()})
+        &DisplayPlatform::contextCreated(), &DisplayPlatform::rootCreated(), &Keys::focusLost()})
     signal->clear();
   Keys::down().clear();
   Keys::up().clear();
@@ -378,15 +378,15 @@ void App::close() {
 }
 
 int App::run() {
-  Renderer::followScreen();
+  Renderer::enableVsync();
   double next = Clock::now();
   while (!state->exiting) {
-    pump();
+    handleEvents();
     double now = Clock::now();
     if (now >= next) {
       showFrame();
       const double screen = state->active ? Renderer::screenRate() : 0;
-      next = nextPicture({next, Clock::now(), Renderer::held()}, screen, state->frameRate);
+      next = nextFrameTime({next, Clock::now(), Renderer::presentTime()}, screen, state->frameRate);
       next = std::max(next, now);  // don't catch up on late frames
     } else {
       double nap = std::min(next - now, Timers::nextDue());
@@ -398,12 +398,12 @@ int App::run() {
 }
 
 void App::runOnce() {
-  pump();
+  handleEvents();
   showFrame();
 }
 
 void App::exit(std::function<void()> first) {
-  if (!state || state->exiting || state->refusing) return;
+  if (!state || state->exiting || state->refusesExit) return;
   if (auto finish = std::exchange(state->beforeExit, nullptr)) return finish([first] { exit(first); });
   state->exiting = true;
   if (first) base::guarded("exit", first);
@@ -420,7 +420,7 @@ void App::showMessage(const std::string& text) {
   if (hasDisplay() && !Clock::steppedByHand())
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Velbrook", text.c_str(), state ? state->window : nullptr);
 }
-void App::refuseExit(bool refuse) { state->refusing = refuse; }
+void App::refuseExit(bool refuse) { state->refusesExit = refuse; }
 bool App::exiting() { return !state || state->exiting; }
 
 base::Signal<>& App::activated() { return activatedSignal; }
@@ -458,9 +458,9 @@ void App::resize(int width, int height) {
 }
 
 bool App::active() { return state && state->active; }
-void App::minimise() {
+void App::minimize() {
   if (!std::exchange(state->active, false)) return;
-  liftFingers();
+  interruptTouches();
   deactivatedSignal.send();
   Store::writePending();
 }

@@ -57,7 +57,7 @@ class App {
   static void touch(FingerId finger, Finger change, base::Point window);
   static void resize(int width, int height);
   static bool active();  // false while the window is minimized or hidden
-  static void minimise();
+  static void minimize();
   static void restore();
 };
 

@@ -20,16 +20,16 @@ struct AppState {
   base::Ref<DisplayObject> root;
   base::Rect viewPort = kStageArea;
   base::Scope display;
-  bool refusing = false, started = false, stopped = false, active = true, exiting = false, failed = false,
-       sized = false, maximised = false;
+  bool refusesExit = false, started = false, stopped = false, active = true, exiting = false, failed = false,
+       isSizeSent = false, wasMaximized = false;
   double frameRate = kUsualFrameRate, lastFrame = -1;
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;
   base::Handler<const std::vector<std::string>&> onInvoke;
   std::function<void(std::function<void()> go)> beforeExit;
 
-  static std::unique_ptr<AppState> present;
+  static std::unique_ptr<AppState> current;
 };
-inline std::unique_ptr<AppState> AppState::present;
+inline std::unique_ptr<AppState> AppState::current;
 
 }  // namespace platform

@@ -9,7 +9,7 @@
 
 namespace platform {
 
-static std::unique_ptr<AppState>& state = AppState::present;
+static std::unique_ptr<AppState>& state = AppState::current;
 static base::Signal<> contextSignal, rootSignal;
 
 void DisplayPlatform::create(std::function<base::Ref<DisplayObject>()> makeRoot, const base::Rect& viewPort) {
@@ -54,7 +54,7 @@ void DisplayPlatform::setRootVisible(bool visible) {
 
 void DisplayPlatform::setViewPort(const base::Rect& viewPort) {
   state->viewPort = viewPort;
-  state->touches->setPlace(viewPort);
+  state->touches->setViewPort(viewPort);
   state->overlay->setPosition(viewPort.x, viewPort.y);
   state->overlay->setScaleX(viewPort.width / kStageWidth);
   state->overlay->setScaleY(viewPort.height / kStageHeight);

@@ -4,21 +4,21 @@
 
 namespace platform {
 
-double nextPicture(const LastPicture& last, double screen, double wanted) {
+double nextFrameTime(const LastFrame& last, double screen, double wanted) {
   // Motion is only even if every frame is shown for the same number of screen refreshes. This takes the largest number
   // that leaves at least 5/6 of the wanted frame rate: instead of 60, common screens show 50 to 90 frames per second.
-  constexpr double kEnough = 5. / 6;
+  constexpr double kMinShare = 5. / 6;
   if (screen <= 0) return last.due + 1000 / wanted;
-  const double beat = 1000 / screen;
-  const int beats = std::max(1, int(screen / (wanted * kEnough)));
-  const double whole = beats * beat;
+  const double refreshTime = 1000 / screen;
+  const int refreshes = std::max(1, int(screen / (wanted * kMinShare)));
+  const double frameTime = refreshes * refreshTime;
   // The next frame begins slightly early, and presenting it then waits for the screen. If a driver doesn't wait, this
   // interval still limits the frame rate.
-  if (beats == 1) return last.due + whole * 0.98;
+  if (refreshes == 1) return last.due + frameTime * 0.98;
   // If presenting hasn't waited for the screen, the time of its refreshes is unknown.
-  if (last.held < beat / 8) return last.due + whole;
+  if (last.presentTime < refreshTime / 8) return last.due + frameTime;
   // Otherwise `shown` is the time of a refresh. The next frame begins one refresh before it is to be shown.
-  return std::max(last.shown + whole - beat, last.due + whole - beat / 4);
+  return std::max(last.shown + frameTime - refreshTime, last.due + frameTime - refreshTime / 4);
 }
 
 }  // namespace platform

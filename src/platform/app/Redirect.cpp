@@ -13,7 +13,7 @@ Redirect::Socket::~Socket() {
   if (number_ >= 0) ::close(number_);
 }
 
-base::Ref<Redirect> Redirect::listen(std::uint16_t port, std::string goodbye, Heard heard) {
+base::Ref<Redirect> Redirect::listen(std::uint16_t port, std::string goodbye, RequestHandler handler) {
   Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
   int yes = 1;
   ::setsockopt(*socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -25,7 +25,7 @@ base::Ref<Redirect> Redirect::listen(std::uint16_t port, std::string goodbye, He
   auto made = base::make<Redirect>();
   made->socket_ = std::move(socket);
   made->goodbye_ = std::move(goodbye);
-  made->heard_ = std::move(heard);
+  made->handler_ = std::move(handler);
   made->timer_.fired().add({made->scope_, [redirect = made.get()] { redirect->serve(); }});
   made->timer_.start();
   return made;
@@ -34,34 +34,34 @@ base::Ref<Redirect> Redirect::listen(std::uint16_t port, std::string goodbye, He
 void Redirect::clear() {
   timer_.stop();
   scope_.end();
-  guests_.clear();
+  connections_.clear();
   socket_ = Socket();
 }
 
 void Redirect::serve() {
-  constexpr std::size_t kMost = 16;
-  base::Ref<Redirect> self(this);  // keeps this object alive, since `heard_` may release it
-  while (guests_.size() < kMost) {
-    int guest = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-    if (guest < 0) break;
-    guests_.push_back({Socket(guest), Clock::now()});
+  constexpr std::size_t kMaxConnections = 16;
+  base::Ref<Redirect> self(this);  // keeps this object alive, since `handler_` may release it
+  while (connections_.size() < kMaxConnections) {
+    int connection = ::accept4(*socket_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (connection < 0) break;
+    connections_.push_back({Socket(connection), Clock::now()});
   }
-  for (Guest& guest : std::exchange(guests_, {}))
-    if (!isServed(guest) && !scope_.over()) guests_.push_back(std::move(guest));
+  for (Connection& connection : std::exchange(connections_, {}))
+    if (!isDone(connection) && !scope_.over()) connections_.push_back(std::move(connection));
 }
 
-bool Redirect::isServed(Guest& guest) {
-  constexpr std::size_t kLongest = 16 << 10;
-  constexpr double kPatience = 10000;
+bool Redirect::isDone(Connection& connection) {
+  constexpr std::size_t kMaxRequestSize = 16 << 10;
+  constexpr double kTimeout = 10000;
   char piece[4096];
   ssize_t got = 1;
-  while (guest.request.size() <= kLongest && (got = ::recv(*guest.socket, piece, sizeof piece, 0)) > 0)
-    guest.request.append(piece, std::size_t(got));
-  if (guest.request.find("\r\n\r\n") == std::string::npos)
-    return got == 0 || guest.request.size() > kLongest || Clock::now() - guest.since > kPatience;
+  while (connection.request.size() <= kMaxRequestSize && (got = ::recv(*connection.socket, piece, sizeof piece, 0)) > 0)
+    connection.request.append(piece, std::size_t(got));
+  if (connection.request.find("\r\n\r\n") == std::string::npos)
+    return got == 0 || connection.request.size() > kMaxRequestSize || Clock::now() - connection.since > kTimeout;
   constexpr std::string_view kGet = "GET ";
-  std::string path = guest.request.substr(kGet.size(), guest.request.find(' ', kGet.size()) - kGet.size());
-  bool awaited = guest.request.starts_with(kGet) && !scope_.over() && heard_(path);
+  std::string path = connection.request.substr(kGet.size(), connection.request.find(' ', kGet.size()) - kGet.size());
+  bool awaited = connection.request.starts_with(kGet) && !scope_.over() && handler_(path);
   std::string page = fmt::format(
       "<!doctype html><meta charset=utf-8><title>Velbrook</title>"
       "<body style='background:#fff6e3;color:#4a1f42;font:bold 28px sans-serif;text-align:center;padding-top:30vh'>{}",
@@ -69,7 +69,7 @@ bool Redirect::isServed(Guest& guest) {
   std::string answer = fmt::format(
       "HTTP/1.1 {}\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
       awaited ? "200 OK" : "404 Not Found", page.size(), page);
-  ::send(*guest.socket, answer.data(), answer.size(), MSG_NOSIGNAL);
+  ::send(*connection.socket, answer.data(), answer.size(), MSG_NOSIGNAL);
   return true;
 }
 

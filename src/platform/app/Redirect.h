@@ -13,9 +13,9 @@ class Redirect : public base::Object {
  public:
   // Returns whether a request for this path is the expected one. If so, the browser shows the text `goodbye`. Other
   // requests get an error 404.
-  using Heard = std::function<bool(const std::string& path)>;
+  using RequestHandler = std::function<bool(const std::string& path)>;
   // Null if the port is in use.
-  static base::Ref<Redirect> listen(std::uint16_t port, std::string goodbye, Heard heard);
+  static base::Ref<Redirect> listen(std::uint16_t port, std::string goodbye, RequestHandler handler);
   void clear() override;
 
  private:
@@ -33,18 +33,18 @@ class Redirect : public base::Object {
    private:
     int number_;
   };
-  struct Guest {
+  struct Connection {
     Socket socket;
     double since;
     std::string request = {};
   };
   void serve();
-  bool isServed(Guest& guest);  // answers a request; true if it is answered, closed by the browser, or too slow
+  bool isDone(Connection& connection);  // answers a request; true if it is answered, closed by the browser, or too slow
 
   Socket socket_;
   std::string goodbye_;
-  Heard heard_;
-  std::vector<Guest> guests_;
+  RequestHandler handler_;
+  std::vector<Connection> connections_;
   RepeatingTimer timer_{50};
   base::Scope scope_;
 };

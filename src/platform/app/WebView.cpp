@@ -28,15 +28,16 @@ class Browser : public WebView {
 
 }  // namespace
 
-bool WebView::sees(const std::string& end) { return withinGame || portOf(end); }
+bool WebView::canNoticeEnd(const std::string& end) { return openInGame || portOf(end); }
 
 base::Ref<WebView> WebView::open(const Options& options) {
-  if (withinGame) return withinGame(options);
+  if (openInGame) return openInGame(options);
   std::uint16_t port = portOf(options.end);
   if (!port) return nullptr;
-  auto back = Redirect::listen(port, options.goodbye, [=, goes = options.goes](const std::string& path) {
-    return goes(std::string(kHere) + std::to_string(port) + path, false);
-  });
+  auto back =
+      Redirect::listen(port, options.goodbye, [=, handleAddress = options.handleAddress](const std::string& path) {
+        return handleAddress(std::string(kHere) + std::to_string(port) + path, false);
+      });
   return back ? base::make<Browser>(back) : nullptr;
 }
 

@@ -7,7 +7,7 @@
 namespace platform {
 namespace {
 
-std::string folded(std::string_view name) {
+std::string lowerCase(std::string_view name) {
   std::string text(name);
   for (char& c : text) c = char(std::tolower(static_cast<unsigned char>(c)));
   return text;
@@ -41,10 +41,10 @@ std::shared_ptr<const AtlasFile> AtlasFile::read(const Xml& root) {
     regions.insert_or_assign(region.name, region);
   }
   for (auto& [name, region] : regions) {
-    file->folded_.emplace_back(folded(name), file->regions.size());
+    file->lowerCaseNames_.emplace_back(lowerCase(name), file->regions.size());
     file->regions.push_back(std::move(region));
   }
-  std::ranges::sort(file->folded_);
+  std::ranges::sort(file->lowerCaseNames_);
   for (const Xml& group : root.children("BitmapMovieInfo"))
     for (const Xml& node : group.children("SubMovieInfo")) {
       Movie movie;
@@ -64,11 +64,11 @@ std::optional<std::size_t> AtlasFile::find(std::string_view name) const {
   return std::size_t(at - regions.begin());
 }
 
-std::vector<std::size_t> AtlasFile::allThatBegin(std::string_view prefix) const {
+std::vector<std::size_t> AtlasFile::findByPrefix(std::string_view prefix) const {
   std::vector<std::size_t> found;
-  std::string start = folded(prefix);
-  for (auto at = std::ranges::lower_bound(folded_, std::pair(start, std::size_t(0)));
-       at != folded_.end() && at->first.starts_with(start); ++at)
+  std::string start = lowerCase(prefix);
+  for (auto at = std::ranges::lower_bound(lowerCaseNames_, std::pair(start, std::size_t(0)));
+       at != lowerCaseNames_.end() && at->first.starts_with(start); ++at)
     found.push_back(at->second);
   return found;
 }

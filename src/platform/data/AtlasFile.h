@@ -32,13 +32,13 @@ struct AtlasFile {
   // Reads the `SubTexture` elements in the root, or in its element `TextureAtlas`.
   static std::shared_ptr<const AtlasFile> read(const Xml& root);
   std::optional<std::size_t> find(std::string_view name) const;          // index in `regions`
-  std::vector<std::size_t> allThatBegin(std::string_view prefix) const;  // sorted by name; ignores case
+  std::vector<std::size_t> findByPrefix(std::string_view prefix) const;  // sorted by name; ignores case
 
   std::vector<Region> regions;  // sorted by name
   std::map<std::string, Movie> movies;
 
  private:
-  std::vector<std::pair<std::string, std::size_t>> folded_;  // lower-case names with their index, sorted
+  std::vector<std::pair<std::string, std::size_t>> lowerCaseNames_;  // lower-case names with their index, sorted
 };
 
 }  // namespace platform

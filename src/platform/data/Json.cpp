@@ -38,7 +38,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
   Value result;
 
  private:
-  static constexpr std::size_t kDeepest = 200;  // limits nesting, since the input is untrusted
+  static constexpr std::size_t kMaxDepth = 200;  // limits nesting, since the input is untrusted
   struct Level {
     Value value;
     std::string key;
@@ -56,7 +56,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
   bool open(Value value) {
     add(value);
     levels_.push_back({std::move(value), {}});
-    return levels_.size() < kDeepest;
+    return levels_.size() < kMaxDepth;
   }
   bool close() {
     levels_.pop_back();

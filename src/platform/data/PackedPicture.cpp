@@ -15,7 +15,7 @@ struct Header {  // little-endian, like all machines that we build for
 };
 static_assert(sizeof(Header) == 12);
 
-Picture halved(const Picture& picture) {
+Picture halve(const Picture& picture) {
   Picture half(picture.width / 2, picture.height / 2);
   half.density = picture.density / 2;
   for (int y = 0; y < half.height; ++y)
@@ -34,7 +34,7 @@ Picture halved(const Picture& picture) {
   return half;
 }
 
-void squeeze(const Picture& picture, base::Bytes& bytes) {
+void compress(const Picture& picture, base::Bytes& bytes) {
   std::size_t start = bytes.size(), raw = picture.pixels.size() * 4;
   bytes.resize(start + ZSTD_compressBound(raw));
   bytes.resize(start + ZSTD_compress(bytes.data() + start, bytes.size() - start, picture.pixels.data(), raw, 3));
@@ -50,8 +50,8 @@ base::Bytes packPicture(const Picture& picture, bool withSmall) {
   header.hasSmall = withSmall && picture.density >= 2 && picture.width % 2 == 0 && picture.height % 2 == 0;
   base::Bytes bytes(sizeof header);
   std::memcpy(bytes.data(), &header, sizeof header);
-  squeeze(picture, bytes);
-  if (header.hasSmall) squeeze(halved(picture), bytes);
+  compress(picture, bytes);
+  if (header.hasSmall) compress(halve(picture), bytes);
   return bytes;
 }
 

@@ -25,14 +25,14 @@ bool sizeAllowed(long width, long height, int limit) {
 // Checks that no chunk is longer than the file, since libpng allocates as much memory as a chunk claims to need.
 bool chunksFit(const std::uint8_t* data, std::size_t size) {
   // Bytes of the file's signature, and of a chunk without its data.
-  constexpr std::size_t kMark = 8, kFrame = 12;
-  std::size_t place = kMark;
-  while (place + kFrame <= size) {
+  constexpr std::size_t kSignature = 8, kChunkOverhead = 12;
+  std::size_t place = kSignature;
+  while (place + kChunkOverhead <= size) {
     const std::uint8_t* at = data + place;
     std::size_t length = std::size_t(at[0]) << 24 | std::size_t(at[1]) << 16 | std::size_t(at[2]) << 8 | at[3];
-    if (length > size - place - kFrame) return false;
+    if (length > size - place - kChunkOverhead) return false;
     if (std::memcmp(at + 4, "IEND", 4) == 0) return true;
-    place += kFrame + length;
+    place += kChunkOverhead + length;
   }
   return false;
 }
@@ -52,20 +52,20 @@ std::optional<Picture> decodePng(const std::uint8_t* data, std::size_t size, int
   return picture;
 }
 
-struct JpegTrouble : jpeg_error_mgr {
-  std::jmp_buf way;
+struct JpegError : jpeg_error_mgr {
+  std::jmp_buf jumpBuffer;
 };
 
 // `longjmp` skips destructors, so the caller owns all objects that have one.
 bool readJpeg(const std::uint8_t* data, std::size_t size, int limit, Picture& picture, base::Bytes& row) {
   jpeg_decompress_struct jpeg;
-  JpegTrouble trouble;
-  jpeg.err = jpeg_std_error(&trouble);
-  trouble.error_exit = [](j_common_ptr info) { std::longjmp(static_cast<JpegTrouble*>(info->err)->way, 1); };
-  trouble.emit_message = [](j_common_ptr info, int level) {
+  JpegError error;
+  jpeg.err = jpeg_std_error(&error);
+  error.error_exit = [](j_common_ptr info) { std::longjmp(static_cast<JpegError*>(info->err)->jumpBuffer, 1); };
+  error.emit_message = [](j_common_ptr info, int level) {
     if (level < 0 && info->err->msg_code != JWRN_EXTRANEOUS_DATA) ++info->err->num_warnings;
   };
-  if (setjmp(trouble.way)) {
+  if (setjmp(error.jumpBuffer)) {
     jpeg_destroy_decompress(&jpeg);
     return false;
   }
@@ -85,7 +85,7 @@ bool readJpeg(const std::uint8_t* data, std::size_t size, int limit, Picture& pi
       for (std::size_t x = 0; x < row.size(); x += 3)
         *out++ = 0xFF000000u | unsigned(line[x]) << 16 | unsigned(line[x + 1]) << 8 | line[x + 2];
     }
-    good = trouble.num_warnings == 0;  // an incomplete file is an error
+    good = error.num_warnings == 0;  // an incomplete file is an error
   }
   jpeg_destroy_decompress(&jpeg);
   return good;

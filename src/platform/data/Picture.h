@@ -22,7 +22,7 @@ struct Picture {
 
 // Uploads a part of an image to the GPU. Call it once per frame until it returns true. It is `Renderer::send`, and only
 // set while the renderer is open.
-inline std::function<bool(const std::shared_ptr<const Picture>&)> sendPicture;
+inline std::function<bool(const std::shared_ptr<const Picture>&)> uploadPicture;
 
 inline std::atomic<bool> smallScreen = false;  // `decodePicture` then reads the smaller image if a file has two
 

@@ -9,11 +9,11 @@
 namespace platform {
 namespace {
 
-constexpr char32_t kBroken = 0xFFFD;
+constexpr char32_t kReplacement = 0xFFFD;
 constexpr char kHex[] = "0123456789ABCDEF";
 
 void append(std::string& out, char32_t c) {
-  if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) c = kBroken;
+  if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) c = kReplacement;
   if (c < 0x80) {
     out += char(c);
   } else if (c < 0x800) {
@@ -40,15 +40,15 @@ std::pair<char32_t, std::size_t> next(std::string_view text) {
                        : (lead & 0xF0) == 0xE0       ? 3
                        : lead >= 0xF0 && lead < 0xF5 ? 4
                                                      : 0;
-  if (length == 0 || length > text.size()) return {kBroken, 1};
+  if (length == 0 || length > text.size()) return {kReplacement, 1};
   if (length == 1) return {lead, 1};
   char32_t c = lead & (0x7F >> length);
   for (std::size_t i = 1; i < length; ++i) {
-    if ((byte(i) & 0xC0) != 0x80) return {kBroken, 1};
+    if ((byte(i) & 0xC0) != 0x80) return {kReplacement, 1};
     c = c << 6 | (byte(i) & 0x3F);
   }
   constexpr char32_t kSmallest[] = {0, 0, 0x80, 0x800, 0x10000};
-  if (c < kSmallest[length] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) return {kBroken, 1};
+  if (c < kSmallest[length] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) return {kReplacement, 1};
   return {c, length};
 }
 
@@ -111,7 +111,7 @@ std::string utf8(std::u32string_view codes) {
 
 bool isBlank(char32_t c) { return c == ' ' || c == '\t'; }
 
-std::vector<std::u32string> breakable(std::u32string_view text) {
+std::vector<std::u32string> splitForWrapping(std::u32string_view text) {
   auto isEastern = [](char32_t c) { return (c >= 0x2E80 && c <= 0xABFF) || (c >= 0xFF00 && c <= 0xFFFF); };
   auto closes = [](char32_t c) {
     return std::u32string_view(U"，。！？、：；）》」』】”’…)]").find(c) != std::u32string_view::npos;

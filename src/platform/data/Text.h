@@ -20,7 +20,7 @@ std::string utf8(std::u32string_view codePoints);
 
 // Splits text into pieces between which a line can break: words, blanks, and single Chinese or Japanese characters with
 // their punctuation.
-std::vector<std::u32string> breakable(std::u32string_view text);
+std::vector<std::u32string> splitForWrapping(std::u32string_view text);
 bool isBlank(char32_t character);
 
 std::string escape(std::string_view utf8);  // %XX and %uXXXX, upper-case hex

@@ -24,13 +24,13 @@ std::string_view local(std::string_view name) { return name.substr(name.find(':'
 
 pugi::xml_node node(pugi::xml_node_struct* raw) { return pugi::xml_node(raw); }
 
-constexpr int kDeepest = 200;  // limits nesting, since the input is untrusted, and code that reads it is recursive
+constexpr int kMaxDepth = 200;  // limits nesting, since the input is untrusted, and code that reads it is recursive
 
 bool tooDeep(pugi::xml_node top) {
   int depth = 0;
   for (pugi::xml_node at = top.first_child(); at;) {
     if (at.first_child()) {
-      if (++depth > kDeepest) return true;
+      if (++depth > kMaxDepth) return true;
       at = at.first_child();
       continue;
     }
@@ -72,7 +72,7 @@ std::string Xml::name() const { return node(node_).name(); }
 
 std::string Xml::localName() const { return std::string(local(node(node_).name())); }
 
-std::string Xml::space() const {
+std::string Xml::namespaceUri() const {
   std::string_view full = node(node_).name();
   std::size_t colon = full.find(':');
   std::string declared = colon == full.npos ? "xmlns" : "xmlns:" + std::string(full.substr(0, colon));
@@ -158,7 +158,7 @@ double realNumber(std::string_view text) {
   return number;
 }
 
-int wholeNumber(std::string_view text) { return base::cut<int>(realNumber(text)); }
+int wholeNumber(std::string_view text) { return base::truncate<int>(realNumber(text)); }
 
 int leadingNumber(std::string_view text) {
   text = trimmed(text);

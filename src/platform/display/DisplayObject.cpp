@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-base::Walk<base::Weak<DisplayObject>> frameListeners;
+base::ReentrantList<base::Weak<DisplayObject>> frameListeners;
 base::Weak<Stage> currentStage;
 
 }  // namespace
@@ -17,8 +17,8 @@ DisplayObject::DisplayObject() = default;
 DisplayObject::~DisplayObject() = default;
 
 const base::Matrix& DisplayObject::matrix() const {
-  if (!placed_) {
-    placed_ = true;
+  if (!isMatrixCurrent_) {
+    isMatrixCurrent_ = true;
     double cos = 1, sin = 0;
     if (rotation_ != 0) {
       double angle = rotation_ * base::kPi / 180;
@@ -57,14 +57,14 @@ DisplayObject* DisplayObject::root() const {
 
 Stage* DisplayObject::stage() const {
   DisplayObject* top = root();
-  return top->leaving_ ? top->leaving_ : top->asStage();
+  return top->stageBeingLeft_ ? top->stageBeingLeft_ : top->asStage();
 }
 
-bool DisplayObject::arrived() const {
+bool DisplayObject::isOnStage() const {
   const DisplayObject* top = this;
-  for (; !top->leaving_ && top->parent_; top = top->parent_) {
+  for (; !top->stageBeingLeft_ && top->parent_; top = top->parent_) {
   }
-  return !top->leaving_ && const_cast<DisplayObject*>(top)->asStage();
+  return !top->stageBeingLeft_ && const_cast<DisplayObject*>(top)->asStage();
 }
 
 bool DisplayObject::isInside(const DisplayObject* other) const {
@@ -90,7 +90,7 @@ void DisplayObject::dispose() {
   base::Ref<DisplayObject> self(this);
   disposed_ = true;
   removeFromParent();
-  looks_ = nullptr;
+  extra_ = nullptr;
   shaking = nullptr;  // the effect may hold a reference to this object
   if (signals_) {
     signals_->touched.clear();
@@ -103,7 +103,7 @@ void DisplayObject::dispose() {
 
 base::Matrix DisplayObject::stageMatrix() const {
   base::Matrix result = matrix();
-  if (looks_ && looks_->scroll) result = result * base::Matrix{1, 0, 0, 1, -looks_->scroll->x, -looks_->scroll->y};
+  if (extra_ && extra_->scroll) result = result * base::Matrix{1, 0, 0, 1, -extra_->scroll->x, -extra_->scroll->y};
   return parent_ ? parent_->stageMatrix() * result : result;
 }
 
@@ -115,64 +115,64 @@ base::Rect DisplayObject::bounds(const DisplayObject* in) const {
   return (in->stageMatrix().inverse() * stageMatrix()).bounds(ownBounds());
 }
 
-base::Rect DisplayObject::window() const {
+base::Rect DisplayObject::visibleBounds() const {
   base::Rect own = ownBounds();
-  if (looks_) {
-    if (looks_->clip) own = own.cutBy(*looks_->clip);
-    if (looks_->scroll) {
-      own = own.cutBy(*looks_->scroll);
-      own.x -= looks_->scroll->x;
-      own.y -= looks_->scroll->y;
+  if (extra_) {
+    if (extra_->clip) own = own.intersection(*extra_->clip);
+    if (extra_->scroll) {
+      own = own.intersection(*extra_->scroll);
+      own.x -= extra_->scroll->x;
+      own.y -= extra_->scroll->y;
     }
   }
   return own.empty() ? base::Rect() : matrix().bounds(own);
 }
 
-bool DisplayObject::toOwn(base::Point& point) const {
+bool DisplayObject::toLocal(base::Point& point) const {
   point = matrix().inverse().apply(point);
-  if (!looks_) return true;
-  if (looks_->scroll) {
-    point = point + base::Point{looks_->scroll->x, looks_->scroll->y};
-    if (!looks_->scroll->contains(point)) return false;
+  if (!extra_) return true;
+  if (extra_->scroll) {
+    point = point + base::Point{extra_->scroll->x, extra_->scroll->y};
+    if (!extra_->scroll->contains(point)) return false;
   }
-  if (looks_->clip && !looks_->clip->contains(point)) return false;
-  if (looks_->mask) {
+  if (extra_->clip && !extra_->clip->contains(point)) return false;
+  if (extra_->mask) {
     base::Point inMask = point;
-    if (!looks_->mask->toOwn(inMask) || !looks_->mask->ownBounds().contains(inMask)) return false;
+    if (!extra_->mask->toLocal(inMask) || !extra_->mask->ownBounds().contains(inMask)) return false;
   }
   return true;
 }
 
 DisplayObject* DisplayObject::hit(base::Point local) { return ownBounds().contains(local) ? this : nullptr; }
 
-DisplayObject::Looks& DisplayObject::looks() {
-  if (!looks_) looks_ = std::make_unique<Looks>();
-  return *looks_;
+DisplayObject::ExtraProperties& DisplayObject::extra() {
+  if (!extra_) extra_ = std::make_unique<ExtraProperties>();
+  return *extra_;
 }
 
 const std::optional<base::Rect>& DisplayObject::clip() const {
   static const std::optional<base::Rect> none;
-  return looks_ ? looks_->clip : none;
+  return extra_ ? extra_->clip : none;
 }
 const std::optional<base::Rect>& DisplayObject::scroll() const {
   static const std::optional<base::Rect> none;
-  return looks_ ? looks_->scroll : none;
+  return extra_ ? extra_->scroll : none;
 }
 const std::optional<Glow>& DisplayObject::glow() const {
   static const std::optional<Glow> none;
-  return looks_ ? looks_->glow : none;
+  return extra_ ? extra_->glow : none;
 }
-void DisplayObject::setBlend(Blend blend) { looks().blend = blend; }
-void DisplayObject::setClip(std::optional<base::Rect> own) { looks().clip = own; }
+void DisplayObject::setBlend(Blend blend) { extra().blend = blend; }
+void DisplayObject::setClip(std::optional<base::Rect> own) { extra().clip = own; }
 void DisplayObject::setScroll(std::optional<base::Rect> own) {
   if (own) {
-    auto whole = [](double value) { return double(base::cut(value)); };
+    auto whole = [](double value) { return double(base::truncate(value)); };
     own = base::Rect{whole(own->x), whole(own->y), whole(own->width), whole(own->height)};
   }
-  looks().scroll = own;
+  extra().scroll = own;
 }
-void DisplayObject::setMask(base::Ref<DisplayObject> mask) { looks().mask = std::move(mask); }
-void DisplayObject::setGlow(std::optional<Glow> glow) { looks().glow = glow; }
+void DisplayObject::setMask(base::Ref<DisplayObject> mask) { extra().mask = std::move(mask); }
+void DisplayObject::setGlow(std::optional<Glow> glow) { extra().glow = glow; }
 
 DisplayObject::Signals& DisplayObject::signals() {
   if (!signals_) signals_ = std::make_unique<Signals>();
@@ -195,7 +195,7 @@ void DisplayObject::sendFrames() {
   });
 }
 
-void DisplayObject::notice(base::Signal<> Signals::* signal) {
+void DisplayObject::sendToSubtree(base::Signal<> Signals::* signal) {
   // Collect the listeners first, since a callback can change the tree. If it removes an object, that removal sends the
   // object its own signal.
   std::vector<base::Ref<DisplayObject>> listeners;
@@ -206,7 +206,7 @@ void DisplayObject::notice(base::Signal<> Signals::* signal) {
   };
   collect(collect, this);
   for (auto& listener : listeners)
-    if (listener->signals_ && listener->isInside(this) && (signal == &Signals::removed || listener->arrived()))
+    if (listener->signals_ && listener->isInside(this) && (signal == &Signals::removed || listener->isOnStage()))
       (listener->signals_.get()->*signal).send();
 }
 
@@ -214,15 +214,15 @@ void DisplayObject::render(Painter& painter) {
   if (!visible_ || alpha_ <= 0 || disposed_) return;
   Painter::State before = painter.state();
   painter.enter(matrix(), alpha_);
-  if (!looks_) {
+  if (!extra_) {
     draw(painter);
   } else {
     base::Ref<DisplayObject> self(this);
-    if (looks_->scroll) painter.scroll(*looks_->scroll);
-    if (looks_->clip) painter.clip(*looks_->clip);
-    if (looks_->blend != Blend::Normal) painter.setBlend(looks_->blend);
-    if (looks_->mask)
-      painter.masked(*looks_->mask, [&] { draw(painter); });
+    if (extra_->scroll) painter.scroll(*extra_->scroll);
+    if (extra_->clip) painter.clip(*extra_->clip);
+    if (extra_->blend != Blend::Normal) painter.setBlend(extra_->blend);
+    if (extra_->mask)
+      painter.drawMasked(*extra_->mask, [&] { draw(painter); });
     else
       draw(painter);
   }
@@ -245,7 +245,7 @@ void Container::addChildAt(const base::Ref<DisplayObject>& given, int index) {
   index = std::clamp(index, 0, numChildren());
   children_.insert(children_.begin() + index, child);
   child->parent_ = this;
-  if (arrived()) child->notice(&Signals::added);
+  if (isOnStage()) child->sendToSubtree(&Signals::added);
 }
 
 void Container::removeChild(DisplayObject* child, bool dispose) {
@@ -254,10 +254,10 @@ void Container::removeChild(DisplayObject* child, bool dispose) {
   // A listener of `removedFromStage` can remove the child itself. That inner call then does the removal, without
   // sending the signal again.
   base::Ref<Stage> from = child->stage();
-  if (from && !child->leaving_) {
-    child->leaving_ = from.get();
-    child->notice(&Signals::removed);
-    child->leaving_ = nullptr;
+  if (from && !child->stageBeingLeft_) {
+    child->stageBeingLeft_ = from.get();
+    child->sendToSubtree(&Signals::removed);
+    child->stageBeingLeft_ = nullptr;
   }
   if (child->parent_ == this) {
     children_.erase(children_.begin() + childIndex(child));
@@ -316,14 +316,14 @@ void Container::dispose() {
 base::Rect Container::ownBounds() const {
   base::Rect all;
   for (auto& child : children_)
-    if (child->visible()) all = all.united(child->window());
+    if (child->visible()) all = all.united(child->visibleBounds());
   return all;
 }
 
 DisplayObject* Container::hit(base::Point local) {
   for (auto child = children_.rbegin(); child != children_.rend(); ++child) {
     base::Point own = local;
-    if (!(*child)->visible() || !(*child)->touchable() || !(*child)->toOwn(own)) continue;
+    if (!(*child)->visible() || !(*child)->touchable() || !(*child)->toLocal(own)) continue;
     if (DisplayObject* target = (*child)->hit(own)) return childrenTouchable_ ? target : this;
   }
   return nullptr;
@@ -341,7 +341,7 @@ void Stage::becomeCurrent() { currentStage = this; }
 void Stage::setInput(bool on) {
   if (on == input_) return;
   input_ = on;
-  if (!on) inputCut_.send();
+  if (!on) touchesInterrupted_.send();
 }
 
 DisplayObject* Stage::hit(base::Point local) {

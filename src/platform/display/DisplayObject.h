@@ -143,7 +143,7 @@ class DisplayObject : public Animated {
     base::Signal<const TouchEvent&> touched;
     base::Signal<> added, removed, frame;
   };
-  struct Looks {  // rarely used properties, allocated only for objects that set one
+  struct ExtraProperties {  // rarely used properties, allocated only for objects that set one
     Blend blend = Blend::Normal;
     std::optional<base::Rect> clip, scroll;
     base::Ref<DisplayObject> mask;
@@ -151,24 +151,24 @@ class DisplayObject : public Animated {
   };
   void replace(double& member, double value) {
     member = value;
-    placed_ = false;
+    isMatrixCurrent_ = false;
   }
   Signals& signals();
-  Looks& looks();
+  ExtraProperties& extra();
   void render(Painter& painter);
-  base::Rect window() const;                      // bounds of the visible part, in the parent's coordinates
-  bool toOwn(base::Point& inParent) const;        // converts parent to own coordinates; false if clipped there
-  void notice(base::Signal<> Signals::* signal);  // sends the signal to the whole subtree
-  bool arrived() const;                           // true if it is on a stage and isn't being removed
+  base::Rect visibleBounds() const;                      // bounds of the visible part, in the parent's coordinates
+  bool toLocal(base::Point& inParent) const;             // converts parent to own coordinates; false if clipped there
+  void sendToSubtree(base::Signal<> Signals::* signal);  // sends the signal to the whole subtree
+  bool isOnStage() const;                                // true if it is on a stage and isn't being removed
 
   double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
   mutable base::Matrix matrix_;
-  mutable bool placed_ = true;  // the matrix is up to date
+  mutable bool isMatrixCurrent_ = true;  // the matrix is up to date
   bool visible_ = true, touchable_ = true, disposed_ = false;
-  Container* parent_ = nullptr;  // not owned; the parent resets it
-  Stage* leaving_ = nullptr;     // while `removedFromStage` is being sent: the stage that the object leaves
+  Container* parent_ = nullptr;      // not owned; the parent resets it
+  Stage* stageBeingLeft_ = nullptr;  // while `removedFromStage` is being sent: the stage that the object leaves
   std::unique_ptr<Signals> signals_;
-  std::unique_ptr<Looks> looks_;
+  std::unique_ptr<ExtraProperties> extra_;
 };
 
 namespace prop {
@@ -238,7 +238,7 @@ class Stage : public Container {
   // as cancelled. Calls aren't counted: a single call turns input on again.
   void setInput(bool on);
   bool input() const { return input_; }
-  base::Signal<>& inputCut() { return inputCut_; }
+  base::Signal<>& touchesInterrupted() { return touchesInterrupted_; }
 
   DisplayObject* hit(base::Point local) override;  // the stage itself if there is no other object
   Stage* asStage() override { return this; }
@@ -246,7 +246,7 @@ class Stage : public Container {
  private:
   double stageWidth_, stageHeight_;
   bool input_ = true;
-  base::Signal<> inputCut_;
+  base::Signal<> touchesInterrupted_;
 };
 
 }  // namespace platform

@@ -15,7 +15,7 @@ namespace platform {
 namespace {
 
 constexpr int kPageSize = 1024;
-constexpr std::size_t kMostPages = 12;  // 48 MB
+constexpr std::size_t kMaxPages = 12;  // 48 MB
 
 FT_Library library() {
   static FT_Library instance = [] {
@@ -47,20 +47,20 @@ std::shared_ptr<Picture> nextPage;  // prepared in the background, and already u
 struct Page {
   std::shared_ptr<Picture> picture = nextPage ? std::exchange(nextPage, nullptr) : emptyPage();  // shared with `root`
   base::Ref<TextureRoot> root = base::make<TextureRoot>(TextureRoot::Pixels(picture));
-  int staleFrom = kPageSize, staleTo = 0;  // range of rows with letters that aren't uploaded yet
+  int firstNewRow = kPageSize, endOfNewRows = 0;  // range of rows with letters that aren't uploaded yet
   int x = 1, y = 1, row = 0;
 };
 
 struct Key {
   const Typeface* face;
   unsigned glyph;
-  int size, look, line;
+  int size, style, line;
   friend bool operator==(const Key&, const Key&) = default;
 };
 struct KeyHash {
   std::size_t operator()(const Key& key) const {
     std::size_t hash = std::size_t(key.face);
-    for (int part : {int(key.glyph), key.size, key.look, key.line}) hash = hash * 1000003 ^ std::size_t(part);
+    for (int part : {int(key.glyph), key.size, key.style, key.line}) hash = hash * 1000003 ^ std::size_t(part);
     return hash;
   }
 };
@@ -74,7 +74,7 @@ struct Coverage {  // a letter as a grayscale image
   std::vector<std::uint8_t> shades;
 };
 
-Coverage rasterised(FT_Face face, unsigned index, int size, bool bold) {
+Coverage rasterize(FT_Face face, unsigned index, int size, bool bold) {
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
   if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
   if (bold) FT_Outline_Embolden(&face->glyph->outline, size * 2);
@@ -90,9 +90,10 @@ Coverage rasterised(FT_Face face, unsigned index, int size, bool bold) {
 
 // Adds an outline to a letter by drawing a disc around each pixel of its edge. This is ten times as fast as letting
 // FreeType widen the letter.
-Coverage grown(const Coverage& letter, double line) {
-  constexpr int kFull = 255, kTogether = 8;  // pixels per step of the innermost loop
-  const int reach = int(std::ceil(line)), side = 2 * reach + 1, stride = (side + kTogether - 1) / kTogether * kTogether;
+Coverage withOutline(const Coverage& letter, double line) {
+  constexpr int kFull = 255, kPixelsPerStep = 8;  // pixels per step of the innermost loop
+  const int reach = int(std::ceil(line)), side = 2 * reach + 1,
+            stride = (side + kPixelsPerStep - 1) / kPixelsPerStep * kPixelsPerStep;
   Coverage result{letter.left - reach, letter.top - reach, letter.width + 2 * reach, letter.height + 2 * reach, {}};
   if (letter.width <= 0 || std::max(result.width, result.height) > kPageSize) return {};
   std::vector<std::int16_t> disc(std::size_t(side * stride), -kFull);
@@ -105,15 +106,15 @@ Coverage grown(const Coverage& letter, double line) {
     bool within = x >= 0 && y >= 0 && x < letter.width && y < letter.height;
     return within ? int(letter.shades[std::size_t(y * letter.width + x)]) : 0;
   };
-  std::vector<std::int16_t> shades(std::size_t(result.width * result.height + kTogether));
+  std::vector<std::int16_t> shades(std::size_t(result.width * result.height + kPixelsPerStep));
   auto draw = [&](int left, int top, int own) {
     for (int row = 0; row < side; ++row) {
       std::int16_t* to = &shades[std::size_t((top + row) * result.width + left)];
       const std::int16_t* from = &disc[std::size_t(row * stride)];
-      for (int first = 0; first < stride; first += kTogether) {
-        std::int16_t part[kTogether];
-        for (int i = 0; i < kTogether; ++i) part[i] = std::max(to[first + i], std::int16_t(from[first + i] + own));
-        std::copy_n(part, kTogether, to + first);
+      for (int first = 0; first < stride; first += kPixelsPerStep) {
+        std::int16_t part[kPixelsPerStep];
+        for (int i = 0; i < kPixelsPerStep; ++i) part[i] = std::max(to[first + i], std::int16_t(from[first + i] + own));
+        std::copy_n(part, kPixelsPerStep, to + first);
       }
     }
   };
@@ -131,7 +132,7 @@ Coverage grown(const Coverage& letter, double line) {
 }
 
 // Blurs a letter twice in each direction, then doubles its opacity.
-Coverage blurred(const Coverage& sharp, int radius) {
+Coverage blur(const Coverage& sharp, int radius) {
   Coverage soft{
       sharp.left - 2 * radius, sharp.top - 2 * radius, sharp.width + 4 * radius, sharp.height + 4 * radius, {}};
   std::vector<int> from(std::size_t(soft.width * soft.height)), to(from.size());
@@ -156,7 +157,7 @@ Coverage blurred(const Coverage& sharp, int radius) {
   return soft;
 }
 
-Glyph placed(const Coverage& letter) {
+Glyph addToPage(const Coverage& letter) {
   if (letter.width <= 0 || letter.width + 2 > kPageSize || letter.height + 2 > kPageSize) return {};
   auto fits = [&](Page& page) {
     if (page.x + letter.width + 1 > kPageSize) {
@@ -178,8 +179,8 @@ Glyph placed(const Coverage& letter) {
           letter.shades[std::size_t(y * letter.width + x)] * 0x01010101u;
   page.x += letter.width + 1;
   page.row = std::max(page.row, letter.height);
-  page.staleFrom = std::min(page.staleFrom, page.y);
-  page.staleTo = std::max(page.staleTo, page.y + letter.height);
+  page.firstNewRow = std::min(page.firstNewRow, page.y);
+  page.endOfNewRows = std::max(page.endOfNewRows, page.y + letter.height);
   return glyph;
 }
 
@@ -191,7 +192,7 @@ void prepareNextPage() {
   coming = made;
   inBackground(
       base::Scope::program(), [made] { *made = emptyPage(); }, [made] { nextPage = *made; },
-      [made] { return !sendPicture || sendPicture(*made); });
+      [made] { return !uploadPicture || uploadPicture(*made); });
 }
 
 }  // namespace
@@ -202,23 +203,24 @@ std::shared_ptr<Typeface> Typeface::open(const std::filesystem::path& file) {
 }
 
 const Glyph& glyphPicture(
-    const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphLook look, double line, bool bold) {
-  Key key{face.get(), index, size, int(look) * 2 + bold, int(line * 16)};
+    const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphStyle style, double line, bool bold) {
+  Key key{face.get(), index, size, int(style) * 2 + bold, int(line * 16)};
   if (auto known = glyphs.find(key); known != glyphs.end()) return known->second;
-  if (pages.size() >= kMostPages) forgetGlyphs();
+  if (pages.size() >= kMaxPages) forgetGlyphs();
   if (std::find(faces.begin(), faces.end(), face) == faces.end()) faces.push_back(face);
   FT_Face raw = static_cast<FreeTypeFace*>(face.get())->face;
-  Coverage letter = rasterised(raw, index, size, bold);
-  if (look == GlyphLook::Line) letter = grown(letter, line);
-  if (look == GlyphLook::Soft) letter = blurred(letter, std::max(1, int(line)));
-  return glyphs.emplace(key, placed(letter)).first->second;
+  Coverage letter = rasterize(raw, index, size, bold);
+  if (style == GlyphStyle::Outlined) letter = withOutline(letter, line);
+  if (style == GlyphStyle::Blurred) letter = blur(letter, std::max(1, int(line)));
+  return glyphs.emplace(key, addToPage(letter)).first->second;
 }
 
 void uploadGlyphs() {
   for (Page& page : pages) {
-    if (page.staleFrom < page.staleTo) page.root->uploadRows(page.staleFrom, page.staleTo - page.staleFrom);
-    page.staleFrom = kPageSize;
-    page.staleTo = 0;
+    if (page.firstNewRow < page.endOfNewRows)
+      page.root->uploadRows(page.firstNewRow, page.endOfNewRows - page.firstNewRow);
+    page.firstNewRow = kPageSize;
+    page.endOfNewRows = 0;
   }
   if (!pages.empty() && pages.back().y > kPageSize / 2) prepareNextPage();
 }

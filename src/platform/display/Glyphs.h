@@ -24,17 +24,17 @@ struct Glyph {
   base::Rect area;              // where to draw it, in pixels relative to the pen position
 };
 
-enum class GlyphLook {
+enum class GlyphStyle {
   Fill,
-  Line,  // the letter with an outline around it
-  Soft,  // the letter blurred, without an outline
+  Outlined,  // the letter with an outline around it
+  Blurred,   // the letter blurred, without an outline
 };
 
 // Returns the cached letter, or rasterizes it. `size`: font size in window pixels. `line`: width of the outline, or for
-// `Soft` the radius of the blur, in window pixels.
+// `Blurred` the radius of the blur, in window pixels.
 const Glyph& glyphPicture(
-    const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphLook look = GlyphLook::Fill, double line = 0,
-    bool bold = false);
+    const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphStyle style = GlyphStyle::Fill,
+    double line = 0, bool bold = false);
 void uploadGlyphs();  // uploads new letters; called before a frame is drawn
 // Empties the cache: when it is full, when a font is unregistered, and at the end of the program.
 void forgetGlyphs();

@@ -15,7 +15,7 @@ void Image::setTexture(base::Ref<Texture> texture) {
 }
 
 void Image::fitToTexture() {
-  if (centre_) return;
+  if (center_) return;
   naturalWidth_ = texture_ ? texture_->width() : 0;
   naturalHeight_ = texture_ ? texture_->height() : 0;
 }
@@ -23,14 +23,14 @@ void Image::fitToTexture() {
 void Image::setTint(std::uint32_t color) { tint_ = color; }
 void Image::setSmoothing(bool smooth) { smoothing_ = smooth; }
 
-void Image::stretch(const base::Rect& centre, double width, double height) {
-  centre_ = centre;
+void Image::stretch(const base::Rect& center, double width, double height) {
+  center_ = center;
   naturalWidth_ = width;
   naturalHeight_ = height;
 }
 
 void Image::setWidth(double value) {
-  if (centre_) {
+  if (center_) {
     naturalWidth_ = value;
   } else {
     DisplayObject::setWidth(value);
@@ -38,7 +38,7 @@ void Image::setWidth(double value) {
 }
 
 void Image::setHeight(double value) {
-  if (centre_) {
+  if (center_) {
     naturalHeight_ = value;
   } else {
     DisplayObject::setHeight(value);
@@ -56,7 +56,7 @@ base::Rect Image::ownBounds() const {
 
 void Image::draw(Painter& painter) {
   if (!texture_) return;
-  if (centre_) {
+  if (center_) {
     drawStretched(painter);
     return;
   }
@@ -73,14 +73,14 @@ void Image::drawStretched(Painter& painter) {
     double end = size - from - middle, fit = std::min(1., target / std::max(1e-9, from + end));
     return std::array{0., from * fit, target - end * fit, target};
   };
-  auto x = places(centre_->x, centre_->width, w, naturalWidth_),
-       y = places(centre_->y, centre_->height, h, naturalHeight_);
-  double u[] = {0, centre_->x, centre_->right(), w}, v[] = {0, centre_->y, centre_->bottom(), h};
+  auto x = places(center_->x, center_->width, w, naturalWidth_),
+       y = places(center_->y, center_->height, h, naturalHeight_);
+  double u[] = {0, center_->x, center_->right(), w}, v[] = {0, center_->y, center_->bottom(), h};
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
       // The texture lacks transparent borders that were trimmed, so draw only the part that it has.
       base::Rect wanted{u[i], v[j], u[i + 1] - u[i], v[j + 1] - v[j]};
-      base::Rect there = wanted.cutBy({left, top, region.width, region.height});
+      base::Rect there = wanted.intersection({left, top, region.width, region.height});
       if (there.empty()) continue;
       double sx = (x[std::size_t(i) + 1] - x[std::size_t(i)]) / wanted.width;
       double sy = (y[std::size_t(j) + 1] - y[std::size_t(j)]) / wanted.height;

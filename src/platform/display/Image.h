@@ -17,8 +17,8 @@ class Image : public DisplayObject {
   std::uint32_t tint() const { return tint_; }
   void setSmoothing(bool smooth);
   // Turns on nine-slice scaling: the corners of the image keep their size, its edges stretch in one direction, and the
-  // rectangle `centre` in both. From then on, `setWidth` and `setHeight` stretch the image instead of scaling it.
-  void stretch(const base::Rect& centre, double width, double height);
+  // rectangle `center` in both. From then on, `setWidth` and `setHeight` stretch the image instead of scaling it.
+  void stretch(const base::Rect& center, double width, double height);
 
   void setWidth(double value) override;
   void setHeight(double value) override;
@@ -33,7 +33,7 @@ class Image : public DisplayObject {
 
   base::Ref<Texture> texture_;
   double naturalWidth_ = 0, naturalHeight_ = 0;
-  std::optional<base::Rect> centre_;  // only with nine-slice scaling: the part that stretches in both directions
+  std::optional<base::Rect> center_;  // only with nine-slice scaling: the part that stretches in both directions
   std::uint32_t tint_ = 0xFFFFFF;
   bool smoothing_ = true;
 };
@@ -41,9 +41,9 @@ class Image : public DisplayObject {
 // An image with nine-slice scaling, such as a panel of any size.
 class NineSlice : public Image {
  public:
-  NineSlice(base::Ref<Texture> texture, const base::Rect& centre, double width, double height)
+  NineSlice(base::Ref<Texture> texture, const base::Rect& center, double width, double height)
       : Image(std::move(texture)) {
-    stretch(centre, width, height);
+    stretch(center, width, height);
   }
 };
 

@@ -45,95 +45,95 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
   std::vector<Draw> draws;
   for (std::size_t i = 0; i + 7 < flat.size(); i += 8) {
     auto n = [&](std::size_t k) { return flat.at(i + k).real(); };
-    draws.push_back({base::cut(n(0)), {n(1), n(2), n(3), n(4), n(5), n(6)}, n(7)});
+    draws.push_back({base::truncate(n(0)), {n(1), n(2), n(3), n(4), n(5), n(6)}, n(7)});
   }
   return draws;
 }
 
 // The content of the file while it is loaded. Worker threads fill it, but no two use the same member at the same time.
-struct NativeMovie::Film {
+struct NativeMovie::Content {
   Value data;  // null if the file is unreadable
   std::vector<std::vector<Draw>> frames;
-  std::vector<base::Bytes> packed;  // the pages, before they are decoded
+  std::vector<base::Bytes> encodedPages;  // the pages, before they are decoded
   std::vector<TextureRoot::Pixels> pages;
   std::map<std::string, std::shared_ptr<const Sound>> sounds;
 
-  explicit Film(const base::Bytes& file) {
+  explicit Content(const base::Bytes& file) {
     auto zip = Zip::open(file);
     auto json = zip ? zip->read("movie.json") : std::nullopt;
     data = json ? parseJson(base::asText(*json)).value_or(Value()) : Value();
     for (const Value& frame : data["frames"].items()) frames.push_back(readDraws(frame));
     for (const Value& row : data["pictures"].items()) {
-      auto page = std::size_t(std::clamp<std::int64_t>(row.at(0).integer(), 0, kMostPages - 1));
-      if (packed.size() <= page) packed.resize(page + 1);
+      auto page = std::size_t(std::clamp<std::int64_t>(row.at(0).integer(), 0, kMaxPages - 1));
+      if (encodedPages.size() <= page) encodedPages.resize(page + 1);
     }
-    for (std::size_t i = 0; i < packed.size(); ++i)
-      packed[i] = zip->read("page-" + std::to_string(i)).value_or(base::Bytes());
-    pages.resize(packed.size());
+    for (std::size_t i = 0; i < encodedPages.size(); ++i)
+      encodedPages[i] = zip->read("page-" + std::to_string(i)).value_or(base::Bytes());
+    pages.resize(encodedPages.size());
   }
   void decodePage(std::size_t i) {
-    auto picture = decodePicture(packed[i]);
+    auto picture = decodePicture(encodedPages[i]);
     if (picture) pages[i] = std::make_shared<const Picture>(std::move(*picture));
-    packed[i] = {};
+    encodedPages[i] = {};
   }
 
  private:
-  static constexpr std::int64_t kMostPages = 64;
+  static constexpr std::int64_t kMaxPages = 64;
 };
 
-static std::shared_ptr<const Sound> soundOf(const std::string& file) {
+static std::shared_ptr<const Sound> readSound(const std::string& file) {
   auto bytes = Files::read(Files::Place::Installation, file);
   return bytes ? Sound::fromMp3(std::move(*bytes)) : nullptr;
 }
 
 base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std::string& language, Volume volume) {
-  Film film(file);
-  for (std::size_t i = 0; i < film.pages.size(); ++i) film.decodePage(i);
-  return make(film, language, std::move(volume));
+  Content content(file);
+  for (std::size_t i = 0; i < content.pages.size(); ++i) content.decodePage(i);
+  return make(content, language, std::move(volume));
 }
 
 void NativeMovie::load(
     const base::Life& life, const base::Bytes& file, const std::string& language, Volume volume,
     std::function<void(base::Ref<NativeMovie>)> done) {
-  auto film = std::make_shared<std::unique_ptr<Film>>();
+  auto content = std::make_shared<std::unique_ptr<Content>>();
   auto parts = [=] {
-    if (!*film) return done(nullptr);
-    Film& read = **film;
-    base::Join join(life, "movie", [=] { done(make(**film, language, volume)); });
+    if (!*content) return done(nullptr);
+    Content& read = **content;
+    base::Join join(life, "movie", [=] { done(make(**content, language, volume)); });
     for (std::size_t i = 0; i < read.pages.size(); ++i)
       inBackground(
-          life, [film, i] { (*film)->decodePage(i); },
-          [film, i, ended = join.part("page " + std::to_string(i))] { ended(bool((*film)->pages[i])); },
-          [film, i] { return !(*film)->pages[i] || !sendPicture || sendPicture((*film)->pages[i]); });
+          life, [content, i] { (*content)->decodePage(i); },
+          [content, i, ended = join.part("page " + std::to_string(i))] { ended(bool((*content)->pages[i])); },
+          [content, i] { return !(*content)->pages[i] || !uploadPicture || uploadPicture((*content)->pages[i]); });
     for (const Value& row : read.data["sounds"].items()) {
       std::string name = row.at(1).text();
       if (read.sounds.contains(name) || (volume && volume(name) <= 0)) continue;
       auto& sound = read.sounds[name];
       inBackground(
-          life, [film, &sound, name] { sound = soundOf(name); },
-          [film, &sound, ended = join.part(name)] { ended(bool(sound)); });
+          life, [content, &sound, name] { sound = readSound(name); },
+          [content, &sound, ended = join.part(name)] { ended(bool(sound)); });
     }
     join.go();
   };
-  inBackground(life, [film, file] { *film = std::make_unique<Film>(file); }, parts);
+  inBackground(life, [content, file] { *content = std::make_unique<Content>(file); }, parts);
 }
 
-base::Ref<NativeMovie> NativeMovie::make(Film& film, const std::string& language, Volume volume) {
-  const Value& data = film.data;
+base::Ref<NativeMovie> NativeMovie::make(Content& content, const std::string& language, Volume volume) {
+  const Value& data = content.data;
   if (!data) return nullptr;
   auto movie = base::make<NativeMovie>();
   movie->width_ = data["width"].real();
   movie->height_ = data["height"].real();
   movie->rate_ = std::clamp(data["rate"].real(15), 1., 120.);
   movie->loop_ = data["loop"].boolean();
-  movie->readPictures(film);
-  movie->frames_ = std::move(film.frames);
-  movie->decoded_ = std::move(film.sounds);
-  if (!std::ranges::all_of(movie->frames_, [&](auto& frame) { return movie->knows(frame); })) return nullptr;
+  movie->readPictures(content);
+  movie->frames_ = std::move(content.frames);
+  movie->decoded_ = std::move(content.sounds);
+  if (!std::ranges::all_of(movie->frames_, [&](auto& frame) { return movie->hasAllPictures(frame); })) return nullptr;
   if (movie->frames_.empty()) return nullptr;
-  movie->changePictures(data["languages"][language]);
+  movie->localizePictures(data["languages"][language]);
   for (const Value& value : data["children"].items()) {
-    if (!movie->knows(readDraws(value["draws"]))) return nullptr;
+    if (!movie->hasAllPictures(readDraws(value["draws"]))) return nullptr;
     auto part = base::make<Part>(movie.get(), value);
     movie->parts_.push_back(part);
     movie->addChild(part);
@@ -141,14 +141,14 @@ base::Ref<NativeMovie> NativeMovie::make(Film& film, const std::string& language
   for (const Value& sound : data["sounds"].items())
     movie->sounds_.emplace(int(sound.at(0).integer()) - 1, sound.at(1).text());
   movie->volume_ = std::move(volume);
-  movie->enter(0);
+  movie->showFrame(0);
   return movie;
 }
 
-void NativeMovie::readPictures(const Film& film) {
+void NativeMovie::readPictures(const Content& content) {
   std::vector<base::Ref<Texture>> pages;
-  for (const TextureRoot::Pixels& page : film.pages) pages.push_back(page ? Texture::fromPicture(page) : nullptr);
-  for (const Value& row : film.data["pictures"].items()) {
+  for (const TextureRoot::Pixels& page : content.pages) pages.push_back(page ? Texture::fromPicture(page) : nullptr);
+  for (const Value& row : content.data["pictures"].items()) {
     auto page = row.at(0).integer();
     base::Ref<Texture> whole = page >= 0 && page < std::int64_t(pages.size()) ? pages[std::size_t(page)] : nullptr;
     double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
@@ -160,7 +160,7 @@ void NativeMovie::readPictures(const Film& film) {
   }
 }
 
-void NativeMovie::changePictures(const Value& changes) {
+void NativeMovie::localizePictures(const Value& changes) {
   for (const Value& change : changes.items()) {
     auto from = std::size_t(change.at(0).integer()), to = std::size_t(change.at(1).integer());
     if (from >= pictures_.size() || to >= pictures_.size()) continue;
@@ -170,7 +170,7 @@ void NativeMovie::changePictures(const Value& changes) {
   }
 }
 
-bool NativeMovie::knows(const std::vector<Draw>& draws) const {
+bool NativeMovie::hasAllPictures(const std::vector<Draw>& draws) const {
   return std::ranges::all_of(draws, [&](const Draw& d) { return d.picture >= 0 && d.picture < int(pictures_.size()); });
 }
 
@@ -181,17 +181,17 @@ void NativeMovie::stop() { AnimationClock::remove(this); }
 
 void NativeMovie::gotoAndStop(int frame) {
   stop();
-  enter(std::clamp(frame - 1, 0, totalFrames() - 1));
+  showFrame(std::clamp(frame - 1, 0, totalFrames() - 1));
 }
 
-void NativeMovie::enter(int frame) {
+void NativeMovie::showFrame(int frame) {
   current_ = frame;
   for (auto& part : parts_) part->setVisible(currentFrame() >= part->from && currentFrame() <= part->to);
   for (auto [at, end] = sounds_.equal_range(frame); at != end; ++at) {
     double volume = volume_ ? volume_(at->second) : 1;
     if (volume <= 0) continue;
     auto& sound = decoded_[at->second];
-    if (!sound) sound = soundOf(at->second);
+    if (!sound) sound = readSound(at->second);
     if (auto channel = Channel::start(base::Scope::program(), sound, 0, 1, volume)) playing_.push_back(channel);
   }
 }
@@ -202,9 +202,9 @@ void NativeMovie::advanceTime(double seconds) {
   while (time_ >= 1 && !disposed()) {
     time_ -= 1;
     if (current_ + 1 < totalFrames())
-      enter(current_ + 1);
+      showFrame(current_ + 1);
     else if (loop_)
-      enter(0);
+      showFrame(0);
     else
       stop();
     entered_.send();  // a listener may dispose of the movie
@@ -237,8 +237,8 @@ void NativeMovie::draw(Painter& painter) {
 void NativeMovie::dispose() {
   if (disposed()) return;
   stop();
-  constexpr double kFades = 300;  // ms; a sound that stops abruptly clicks
-  for (auto& channel : playing_) channel->leave(kFades);
+  constexpr double kFadeOut = 300;  // ms; a sound that stops abruptly clicks
+  for (auto& channel : playing_) channel->fadeOut(kFadeOut);
   playing_.clear();
   entered_.clear();
   parts_.clear();

@@ -57,15 +57,15 @@ class NativeMovie : public Container {
     double alpha;
   };
   class Part;
-  struct Film;
+  struct Content;
   static std::vector<Draw> readDraws(const base::Value& flat);
-  static base::Ref<NativeMovie> make(Film& film, const std::string& language, Volume volume);
-  void readPictures(const Film& film);
-  void changePictures(const base::Value& changes);  // replaces images by those of a language
-  bool knows(const std::vector<Draw>& draws) const;
+  static base::Ref<NativeMovie> make(Content& content, const std::string& language, Volume volume);
+  void readPictures(const Content& content);
+  void localizePictures(const base::Value& changes);  // replaces images by those of a language
+  bool hasAllPictures(const std::vector<Draw>& draws) const;
   base::Rect area(std::size_t picture) const;  // of an image, before a draw transforms it; empty if it is missing
   void paint(Painter& painter, const std::vector<Draw>& draws);
-  void enter(int frame);
+  void showFrame(int frame);
 
   std::vector<base::Ref<Texture>> pictures_;
   std::vector<base::Point> corners_;  // upper left corner of each of the `pictures_`

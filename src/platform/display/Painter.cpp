@@ -9,11 +9,11 @@ using Vertex = DrawList::Vertex;
 
 constexpr int kColumns = 64, kRows = std::tuple_size_v<DrawList::Cells>;
 
-double sizeOf(const base::Matrix& map) { return std::max(1e-6, std::sqrt(std::abs(map.determinant()))); }
+double scaleOf(const base::Matrix& map) { return std::max(1e-6, std::sqrt(std::abs(map.determinant()))); }
 
 std::uint8_t byte(double value) { return std::uint8_t(std::clamp(value, 0., 1.) * 255 + 0.5); }
 
-Vertex between(const Vertex& a, const Vertex& b, float share) {
+Vertex interpolate(const Vertex& a, const Vertex& b, float share) {
   Vertex result = a;  // all corners of a quad have the same color
   result.x += (b.x - a.x) * share;
   result.y += (b.y - a.y) * share;
@@ -30,7 +30,7 @@ int cutPolygon(const Vertex* in, int count, const Painter::Plane& plane, Vertex*
     const Vertex &a = in[i], &b = in[(i + 1) % count];
     double ha = height(a), hb = height(b);
     if (ha >= 0) out[kept++] = a;
-    if ((ha >= 0) != (hb >= 0)) out[kept++] = between(a, b, float(ha / (ha - hb)));
+    if ((ha >= 0) != (hb >= 0)) out[kept++] = interpolate(a, b, float(ha / (ha - hb)));
   }
   return kept;
 }
@@ -41,7 +41,7 @@ void DrawList::reset() {
   vertices.clear();
   draws.clear();
   roots.clear();
-  touched.clear();
+  coveredCells.clear();
   drawOf.clear();
 }
 
@@ -53,15 +53,15 @@ Painter::Painter(DrawList& list, const base::Matrix& toWindow)
     : list_(list),
       firstDraw_(std::uint32_t(list.draws.size())),
       firstQuad_(std::uint32_t(list.drawOf.size())),
-      corner_{toWindow.tx, toWindow.ty},
-      cell_{kStageWidth / kColumns * sizeOf(toWindow), kStageHeight / kRows * sizeOf(toWindow)} {
+      gridOrigin_{toWindow.tx, toWindow.ty},
+      cellSize_{kStageWidth / kColumns * scaleOf(toWindow), kStageHeight / kRows * scaleOf(toWindow)} {
   state_.matrix = toWindow;
 }
 
 // Quads are stored in the order in which they were painted, but the quads of one draw must follow each other. So if any
 // quad has joined an earlier draw, all are sorted by draw here.
 Painter::~Painter() {
-  if (!joined_) return;
+  if (!needsSorting_) return;
   std::uint32_t next = firstQuad_;
   for (std::size_t i = firstDraw_; i < list_.draws.size(); ++i) {
     list_.draws[i].first = next;
@@ -70,8 +70,8 @@ Painter::~Painter() {
   list_.sorted.resize(list_.vertices.size() - firstQuad_ * 4);
   for (std::size_t quad = firstQuad_; quad < list_.drawOf.size(); ++quad) {
     DrawList::Draw& draw = list_.draws[list_.drawOf[quad]];
-    auto place = draw.first + draw.count++ - firstQuad_;
-    std::copy_n(&list_.vertices[quad * 4], 4, &list_.sorted[std::size_t(place) * 4]);
+    auto index = draw.first + draw.count++ - firstQuad_;
+    std::copy_n(&list_.vertices[quad * 4], 4, &list_.sorted[std::size_t(index) * 4]);
   }
   std::copy(list_.sorted.begin(), list_.sorted.end(), list_.vertices.begin() + firstQuad_ * 4);
 }
@@ -85,12 +85,12 @@ void Painter::clip(const base::Rect& own) {
   const base::Matrix& m = state_.matrix;
   bool upright = (m.b == 0 && m.c == 0) || (m.a == 0 && m.d == 0);
   if (upright)
-    state_.box = state_.box.cutBy(m.bounds(own));
+    state_.box = state_.box.intersection(m.bounds(own));
   else
-    planesOf(own);
+    addPlanes(own);
 }
 
-void Painter::planesOf(const base::Rect& own) {
+void Painter::addPlanes(const base::Rect& own) {
   planes_.resize(state_.planes);
   base::Point corners[] = {{own.x, own.y}, {own.right(), own.y}, {own.right(), own.bottom()}, {own.x, own.bottom()}};
   double side = state_.matrix.determinant() < 0 ? -1 : 1;
@@ -109,9 +109,9 @@ void Painter::scroll(const base::Rect& own) {
 
 // Draws the content into one layer and the mask into another, multiplies the content by the mask's alpha, and draws the
 // result.
-void Painter::masked(DisplayObject& mask, const std::function<void()>& content) {
+void Painter::drawMasked(DisplayObject& mask, const std::function<void()>& content) {
   base::Matrix toWindow = state_.matrix * mask.matrix();
-  base::Rect area = toWindow.bounds(mask.ownBounds()).cutBy(state_.box);
+  base::Rect area = toWindow.bounds(mask.ownBounds()).intersection(state_.box);
   if (area.empty() || !mask.visible()) return;
   double left = std::floor(area.x), top = std::floor(area.y);
   area = {left, top, std::ceil(area.right()) - left, std::ceil(area.bottom()) - top};
@@ -165,12 +165,12 @@ void Painter::quad(
   if (inside && !state_.planes)
     emit(root, smooth, corners);
   else
-    emitCut(root, smooth, corners);
+    emitClipped(root, smooth, corners);
 }
 
 void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
-  std::uint32_t draw = drawFor(root, smooth, corners);
-  joined_ |= draw + 1 < list_.draws.size();
+  std::uint32_t draw = findDraw(root, smooth, corners);
+  needsSorting_ |= draw + 1 < list_.draws.size();
   ++list_.draws[draw].count;
   list_.drawOf.push_back(draw);
   list_.vertices.insert(list_.vertices.end(), corners, corners + 4);
@@ -179,17 +179,17 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
 // Finds the draw that a quad joins: the earliest one with the same texture and blend mode, provided that the quad
 // overlaps nothing that is drawn after it. If there is none, inserts a new draw directly after the last one that the
 // quad overlaps. Inserted at the end instead, it would keep more of the later quads from joining earlier draws.
-std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* corners) {
+std::uint32_t Painter::findDraw(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
   auto [top, bottom] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
   auto cell = [](double at, int count) { return std::uint32_t(std::clamp(at, 0., count - 1.)); };
-  auto column = [&](double x) { return cell((x - corner_.x) / cell_.x, kColumns); };
-  auto row = [&](double y) { return cell((y - corner_.y) / cell_.y, kRows); };
-  constexpr std::uint64_t kAll = ~std::uint64_t(0);
-  constexpr double kInside = 0.01;  // so that a quad that ends at the edge of a cell doesn't cover the next one
-  std::uint64_t columns = kAll << column(left) & kAll >> (kColumns - 1 - column(right - kInside));
-  std::uint32_t first = row(top), last = row(bottom - kInside);
+  auto column = [&](double x) { return cell((x - gridOrigin_.x) / cellSize_.x, kColumns); };
+  auto row = [&](double y) { return cell((y - gridOrigin_.y) / cellSize_.y, kRows); };
+  constexpr std::uint64_t kAllColumns = ~std::uint64_t(0);
+  constexpr double kEdgeTolerance = 0.01;  // so that a quad that ends at the edge of a cell doesn't cover the next one
+  std::uint64_t columns = kAllColumns << column(left) & kAllColumns >> (kColumns - 1 - column(right - kEdgeTolerance));
+  std::uint32_t first = row(top), last = row(bottom - kEdgeTolerance);
 
   auto joins = [&](const Draw& draw) {
     return draw.kind == Draw::Quads && draw.root == &root && draw.blend == state_.blend && draw.smooth == smooth;
@@ -202,7 +202,7 @@ std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* cor
   auto count = std::uint32_t(list_.draws.size()), found = count, after = count;
   for (std::uint32_t i = count; i-- > firstDraw_;) {
     if (joins(list_.draws[i])) found = i;
-    if (!touches(list_.touched[i])) continue;
+    if (!touches(list_.coveredCells[i])) continue;
     after = i + 1;
     break;
   }
@@ -210,32 +210,32 @@ std::uint32_t Painter::drawFor(TextureRoot& root, bool smooth, const Vertex* cor
     insert(after, {.blend = state_.blend, .smooth = smooth, .root = &root});
     found = after;
   }
-  for (std::uint32_t i = first; i <= last; ++i) list_.touched[found][i] |= columns;
+  for (std::uint32_t i = first; i <= last; ++i) list_.coveredCells[found][i] |= columns;
   return found;
 }
 
-void Painter::insert(std::uint32_t place, DrawList::Draw draw) {
+void Painter::insert(std::uint32_t index, DrawList::Draw draw) {
   draw.first = std::uint32_t(list_.vertices.size() / 4);
   list_.roots.emplace_back(draw.root);
-  if (place < list_.draws.size())
+  if (index < list_.draws.size())
     for (std::size_t quad = firstQuad_; quad < list_.drawOf.size(); ++quad)
-      list_.drawOf[quad] += list_.drawOf[quad] >= place;
-  list_.draws.insert(list_.draws.begin() + place, draw);
-  list_.touched.insert(list_.touched.begin() + place, DrawList::Cells{});
+      list_.drawOf[quad] += list_.drawOf[quad] >= index;
+  list_.draws.insert(list_.draws.begin() + index, draw);
+  list_.coveredCells.insert(list_.coveredCells.begin() + index, DrawList::Cells{});
 }
 
 // Marks the whole grid as covered, so that later quads can't join draws from before this point.
 void Painter::pushLayer(const DrawList::Draw& draw) {
   list_.draws.push_back(draw);
-  list_.touched.emplace_back().fill(~std::uint64_t(0));
+  list_.coveredCells.emplace_back().fill(~std::uint64_t(0));
 }
 
-void Painter::emitCut(TextureRoot& root, bool smooth, const Vertex* corners) {
-  constexpr int kMost = 64;
-  Vertex a[kMost] = {corners[0], corners[1], corners[3], corners[2]}, b[kMost];
+void Painter::emitClipped(TextureRoot& root, bool smooth, const Vertex* corners) {
+  constexpr int kMaxCorners = 64;
+  Vertex a[kMaxCorners] = {corners[0], corners[1], corners[3], corners[2]}, b[kMaxCorners];
   int count = 4;
   auto cut = [&](const Plane& plane) {
-    if (count + 1 >= kMost) return;
+    if (count + 1 >= kMaxCorners) return;
     count = cutPolygon(a, count, plane, b);
     std::copy(b, b + count, a);
   };

@@ -36,7 +36,7 @@ struct DrawList {
   // The rest is only needed while painting. `Cells` is a coarse grid over the window, with a number for each row and a
   // bit for each column.
   using Cells = std::array<std::uint64_t, 48>;
-  std::vector<Cells> touched;         // for each draw, the grid cells that it covers
+  std::vector<Cells> coveredCells;    // for each draw, the grid cells that it covers
   std::vector<std::uint32_t> drawOf;  // for each quad, the index of its draw
   std::vector<Vertex> sorted;         // buffer for sorting `vertices`
 };
@@ -59,7 +59,7 @@ class Painter {
   Painter(const Painter&) = delete;
 
   void paint(DisplayObject& tree) { tree.render(*this); }
-  void clipWindow(const base::Rect& area) { state_.box = state_.box.cutBy(area); }  // in window pixels
+  void clipWindow(const base::Rect& area) { state_.box = state_.box.intersection(area); }  // in window pixels
 
   // Draws the rectangle `source` of a texture, in stage units, onto `area`, in the current object's coordinates.
   // `map` transforms `area` first.
@@ -73,7 +73,7 @@ class Painter {
   void rect(const base::Rect& area, std::uint32_t color, double alpha);
 
   const State& state() const { return state_; }
-  bool sees(const base::Rect& own) const { return !state_.matrix.bounds(own).cutBy(state_.box).empty(); }
+  bool isVisible(const base::Rect& own) const { return !state_.matrix.bounds(own).intersection(state_.box).empty(); }
   // Window pixels per unit of the current object. Text and shapes are rasterized for this scale.
   double scale() const { return std::sqrt(std::abs(state_.matrix.determinant())); }
 
@@ -84,19 +84,19 @@ class Painter {
   void clip(const base::Rect& own);
   void scroll(const base::Rect& own);
   void setBlend(Blend blend) { state_.blend = blend; }
-  void masked(DisplayObject& mask, const std::function<void()>& content);
+  void drawMasked(DisplayObject& mask, const std::function<void()>& content);
   void emit(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
-  std::uint32_t drawFor(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
-  void insert(std::uint32_t place, DrawList::Draw draw);
+  std::uint32_t findDraw(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
+  void insert(std::uint32_t index, DrawList::Draw draw);
   void pushLayer(const DrawList::Draw& draw);
-  void emitCut(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
-  void planesOf(const base::Rect& own);
+  void emitClipped(TextureRoot& root, bool smooth, const DrawList::Vertex* corners);
+  void addPlanes(const base::Rect& own);
 
   DrawList& list_;
   const std::uint32_t firstDraw_, firstQuad_;
   // Upper left corner of the grid of `DrawList::Cells` in the window, and the size of one cell.
-  const base::Point corner_, cell_;
-  bool joined_ = false;  // a quad has joined an earlier draw, so the quads must be sorted at the end
+  const base::Point gridOrigin_, cellSize_;
+  bool needsSorting_ = false;  // a quad has joined an earlier draw, so the quads must be sorted at the end
   State state_;
   std::vector<Plane> planes_;
 };

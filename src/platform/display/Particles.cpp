@@ -11,12 +11,12 @@ ParticleSystem::ParticleSystem(base::Ref<Texture> texture, const Xml& xml) : tex
   auto range = [&](const char* name, double fallback) {
     return Range{xml.number(name, fallback), xml.number(std::string(name) + "Spread")};
   };
-  most_ = std::size_t(std::clamp(xml.number("max", 40), 0., 1000.));
+  maxParticles_ = std::size_t(std::clamp(xml.number("max", 40), 0., 1000.));
   life_ = range("life", 1);
-  rate_ = xml.number("rate", double(most_) / std::max(0.01, life_.value));
+  rate_ = xml.number("rate", double(maxParticles_) / std::max(0.01, life_.value));
   area_ = xml.number("area");
   angle_ = xml.number("angle");
-  fan_ = xml.number("spread", 360);
+  spreadAngle_ = xml.number("spread", 360);
   speed_ = range("speed", 0);
   gravity_ = xml.number("gravity");
   size_ = {xml.number("sizeFrom", 16), xml.number("sizeSpread")};
@@ -25,13 +25,13 @@ ParticleSystem::ParticleSystem(base::Ref<Texture> texture, const Xml& xml) : tex
   alphaTo_ = xml.number("alphaTo");
   turn_ = range("turn", 0);
   spin_ = range("spin", 0);
-  particles_.reserve(most_);
+  particles_.reserve(maxParticles_);
 }
 
 void ParticleSystem::start() {
   emitting_ = true;
   finishing_ = false;
-  due_ = 0;
+  pendingParticles_ = 0;
 }
 
 void ParticleSystem::stop(bool dropLiving) {
@@ -45,10 +45,10 @@ void ParticleSystem::finish() {
   if (particles_.empty()) dispose();
 }
 
-void ParticleSystem::bear() {
-  if (particles_.size() >= most_) return;
+void ParticleSystem::emitParticle() {
+  if (particles_.size() >= maxParticles_) return;
   auto random = [] { return base::Random::views().next(); };
-  double direction = (angle_ + (random() - 0.5) * fan_) * base::kPi / 180, speed = speed_.draw();
+  double direction = (angle_ + (random() - 0.5) * spreadAngle_) * base::kPi / 180, speed = speed_.draw();
   double size = size_.value > 0 ? size_.draw() / size_.value : 1;
   double around = random() * 2 * base::kPi, far = std::sqrt(random()) * area_;
   particles_.push_back(
@@ -73,9 +73,9 @@ void ParticleSystem::advanceTime(double seconds) {
   }
   if (finishing_ && particles_.empty()) return dispose();
   if (!emitting_) return;
-  constexpr double kLongest = 0.25;  // s; a longer pause doesn't cause a burst of particles
-  due_ = std::min(due_ + std::min(seconds, kLongest) * rate_, double(most_) + 1);
-  for (; due_ >= 1; --due_) bear();
+  constexpr double kMaxStep = 0.25;  // s; a longer pause doesn't cause a burst of particles
+  pendingParticles_ = std::min(pendingParticles_ + std::min(seconds, kMaxStep) * rate_, double(maxParticles_) + 1);
+  for (; pendingParticles_ >= 1; --pendingParticles_) emitParticle();
 }
 
 void ParticleSystem::draw(Painter& painter) {

@@ -27,7 +27,7 @@ class ParticleSystem : public DisplayObject {
   void setEmitterX(double value) { emitterX_ = value; }
   void setEmitterY(double value) { emitterY_ = value; }
 
-  void thin(double share) { rate_ *= share; }  // multiplies the number of new particles per second
+  void scaleRate(double share) { rate_ *= share; }  // multiplies the number of new particles per second
   void start();
   void stop(bool dropLiving = false);
   void finish();  // creates no more particles, and disposes of itself after the last one
@@ -48,14 +48,14 @@ class ParticleSystem : public DisplayObject {
   struct Particle {
     double age, life, x, y, speedX, speedY, size, turn, spin;
   };
-  void bear();
+  void emitParticle();
 
   base::Ref<Texture> texture_;
-  std::size_t most_;
-  double rate_, area_, angle_, fan_, gravity_, sizeTo_, alphaFrom_, alphaTo_;
+  std::size_t maxParticles_;
+  double rate_, area_, angle_, spreadAngle_, gravity_, sizeTo_, alphaFrom_, alphaTo_;
   Range life_, speed_, size_, turn_, spin_;
   std::vector<Particle> particles_;
-  double emitterX_ = 0, emitterY_ = 0, due_ = 0;
+  double emitterX_ = 0, emitterY_ = 0, pendingParticles_ = 0;
   bool emitting_ = false, finishing_ = false;
 };
 

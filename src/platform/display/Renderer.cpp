@@ -17,7 +17,7 @@ namespace {
 
 SDL_Renderer* device = nullptr;
 SDL_Window* window = nullptr;
-bool unseen = false;  // SDL draws offscreen, without a visible window
+bool isOffscreen = false;  // SDL draws offscreen, without a visible window
 bool shown = true;
 int width = 0, height = 0;
 DrawList frames[2];
@@ -80,21 +80,21 @@ void sendRows(SDL_Texture* texture, const Picture& picture, int first, int count
 }
 
 // Limits how much image data is uploaded per frame, so that no frame takes long.
-class Allowance {
+class UploadLimit {
  public:
-  bool left() {
-    if (std::abs(Clock::now() - since_) >= kTurn) {
+  bool allowsMore() {
+    if (std::abs(Clock::now() - since_) >= kFrameTime) {
       since_ = Clock::now();
       time_ = 0;
       bytes_ = 0;
     }
-    bool seen = Renderer::gameSeen && Renderer::gameSeen();
+    bool seen = Renderer::isGameVisible && Renderer::isGameVisible();
     // If tests or scripts step the clock, the limit is a number of bytes instead of a time, so that every run is the
     // same.
     if (Clock::steppedByHand()) return bytes_ < (seen ? 1u << 20 : 4u << 20);
     return time_ < (seen ? 1 : 8);
   }
-  void use(std::size_t bytes, const std::function<void()>& work) {
+  void measure(std::size_t bytes, const std::function<void()>& work) {
     double start = Clock::now();
     work();
     time_ += Clock::now() - start;
@@ -102,68 +102,69 @@ class Allowance {
   }
 
  private:
-  static constexpr double kTurn = 15;  // ms after which the limit starts anew
-  double since_ = -kTurn, time_ = 0;
+  static constexpr double kFrameTime = 15;  // ms after which the limit starts anew
+  double since_ = -kFrameTime, time_ = 0;
   std::size_t bytes_ = 0;
 };
-Allowance allowance;
+UploadLimit uploadLimit;
 
 // An image that is partly or completely uploaded, and not yet used by a `TextureRoot`.
-struct Sent {
+struct PartialUpload {
   std::weak_ptr<const Picture> picture;
   SDL_Texture* texture;
   int rows;
 };
-std::vector<Sent> sent;
+std::vector<PartialUpload> partialUploads;
 
-void forgetUnwanted() {
-  std::erase_if(sent, [](const Sent& one) {
+void dropUnusedUploads() {
+  std::erase_if(partialUploads, [](const PartialUpload& one) {
     if (!one.picture.expired()) return false;
     destroyTexture(one.texture);
     return true;
   });
 }
 
-SDL_Texture* takeSent(const std::shared_ptr<const Picture>& picture) {
-  auto found = std::ranges::find_if(sent, [&](const Sent& one) { return one.picture.lock() == picture; });
-  if (found == sent.end()) return nullptr;
+SDL_Texture* takeUploaded(const std::shared_ptr<const Picture>& picture) {
+  auto found =
+      std::ranges::find_if(partialUploads, [&](const PartialUpload& one) { return one.picture.lock() == picture; });
+  if (found == partialUploads.end()) return nullptr;
   SDL_Texture* texture = found->texture;
   if (found->rows < picture->height) sendRows(texture, *picture, found->rows, picture->height - found->rows);
-  sent.erase(found);
+  partialUploads.erase(found);
   return texture;
 }
 
 // Presents frames with vertical synchronization. If presenting blocks for too long, because other windows cover the
 // game, synchronization is turned off for some seconds.
-struct Screen {
-  bool wanted = false, waits = false;
-  double again = 0, held = 0;  // ms: when to turn it on again; how long the last frame took to present
+struct Presenter {
+  bool wanted = false, isSynchronized = false;
+  double retryTime = 0, presentTime = 0;  // ms: when to turn it on again; how long the last frame took to present
 
   void wait(bool on) {
-    constexpr int kLateAtOnce = -1;  // a late frame doesn't wait for the next refresh, if the driver supports that
-    waits = SDL_RenderSetVSync(device, on) == 0 && on;
-    if (waits)
-      SDL_GL_SetSwapInterval(kLateAtOnce);
+    constexpr int kAdaptive = -1;  // a late frame doesn't wait for the next refresh, if the driver supports that
+    isSynchronized = SDL_RenderSetVSync(device, on) == 0 && on;
+    if (isSynchronized)
+      SDL_GL_SetSwapInterval(kAdaptive);
     else if (on)
       wanted = false;
   }
   void present() {
-    constexpr double kCovered = 250, kWhile = 10000;  // ms
+    constexpr double kBlocked = 250, kRetryDelay = 10000;  // ms
     const double start = Clock::now();
-    if (wanted && !waits && start >= again) wait(true);
+    if (wanted && !isSynchronized && start >= retryTime) wait(true);
     SDL_RenderPresent(device);
-    held = Clock::now() - start;
-    if (!waits || held < kCovered) return;
+    presentTime = Clock::now() - start;
+    if (!isSynchronized || presentTime < kBlocked) return;
     wait(false);
-    again = Clock::now() + kWhile;
+    retryTime = Clock::now() + kRetryDelay;
   }
 };
-Screen screen;
+Presenter presenter;
 
 bool makeDevice() {
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // by default, SDL turns it off if a render driver is chosen
   device = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
-  screen.waits = false;
+  presenter.isSynchronized = false;
   if (!device) return check(-1, "cannot use the graphics device");
   SDL_RendererInfo info;
   SDL_GetRendererInfo(device, &info);
@@ -272,7 +273,7 @@ void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
 
 // Without a visible window, the game never waits for the graphics driver, which could then queue thousands of frames.
 // So every 30th frame, this reads a pixel, which waits until all of them are drawn.
-void catchUp() {
+void finishQueuedFrames() {
   constexpr int kFrames = 30;
   static int behind = 0;
   if (++behind < kFrames) return;
@@ -304,19 +305,19 @@ Picture pixels(const DrawList& list, int width, int height, bool clear) {
 bool Renderer::open(SDL_Window* target) {
   window = target;
   const char* driver = SDL_GetCurrentVideoDriver();
-  unseen = driver && std::string_view(driver) == "offscreen";
+  isOffscreen = driver && std::string_view(driver) == "offscreen";
   if (!makeDevice()) {
     close();
     return false;
   }
   SDL_GetWindowSize(window, &width, &height);
-  for (TextureRoot* root = newestRoot; root; root = root->next_) changed(*root);
-  sendPicture = send;
+  for (TextureRoot* root = newestRoot; root; root = root->next_) uploadTexture(*root);
+  uploadPicture = send;
   return true;
 }
 
 void Renderer::close() {
-  sendPicture = nullptr;
+  uploadPicture = nullptr;
   for (DrawList& list : frames) list.reset();
   forgetGlyphs();
   TextureRoot::forgetWhite();
@@ -325,8 +326,8 @@ void Renderer::close() {
   for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;
   usedMemory = 0;
   layers.clear();
-  sent.clear();  // its textures are freed with the renderer
-  screen = {};
+  partialUploads.clear();  // its textures are freed with the renderer
+  presenter = {};
   if (device) SDL_DestroyRenderer(device);
   device = nullptr;
 }
@@ -349,21 +350,22 @@ void Renderer::endFrame() {
   uploadGlyphs();
   if (!shown) return;
   submit(frames[current], nullptr);
-  screen.present();
-  if (unseen) catchUp();
+  presenter.present();
+  if (isOffscreen) finishQueuedFrames();
 }
 
-void Renderer::followScreen() { screen.wanted = !unseen; }
+void Renderer::enableVsync() { presenter.wanted = !isOffscreen; }
 
 double Renderer::screenRate() {
-  constexpr double kUsual = 60;
+  constexpr double kDefaultRate = 60;
   SDL_DisplayMode mode;
-  if (!screen.waits) return 0;
-  const bool told = SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 && mode.refresh_rate > 0;
-  return told ? mode.refresh_rate : kUsual;
+  if (!presenter.isSynchronized) return 0;
+  const bool isKnown =
+      SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 && mode.refresh_rate > 0;
+  return isKnown ? mode.refresh_rate : kDefaultRate;
 }
 
-double Renderer::held() { return screen.held; }
+double Renderer::presentTime() { return presenter.presentTime; }
 
 void Renderer::showFrames(bool wanted) { shown = wanted; }
 
@@ -378,7 +380,7 @@ Picture Renderer::picture() {
 
 Picture Renderer::picture(DisplayObject& tree, double density) {
   base::Rect area = tree.ownBounds();
-  auto side = [&](double length) { return std::clamp(base::cut(std::ceil(length * density)), 1, kPictureLimit); };
+  auto side = [&](double length) { return std::clamp(base::truncate(std::ceil(length * density)), 1, kPictureLimit); };
   int w = side(area.width), h = side(area.height);
   if (!device) return Picture(w, h);
   DrawList list;
@@ -405,7 +407,7 @@ void Renderer::dropContext() {
   SDL_DestroyRenderer(device);  // also frees its textures, so below only the pointers are reset
   device = nullptr;
   layers.clear();
-  sent.clear();  // these images are uploaded again, by `send` or with their root
+  partialUploads.clear();  // these images are uploaded again, by `send` or with their root
   usedMemory = 0;
   std::vector<base::Ref<TextureRoot>> living;
   for (TextureRoot* root = newestRoot; root; root = root->next_) {
@@ -417,14 +419,14 @@ void Renderer::dropContext() {
     if (root->restore_)
       base::guarded("restoring a texture", [&] { root->restore_(*root); });
     else if (!root->disposed_)
-      changed(*root);
+      uploadTexture(*root);
   }
   created.send();
 }
 
 base::Signal<>& Renderer::contextCreated() { return created; }
 
-void Renderer::changed(TextureRoot& root) {
+void Renderer::uploadTexture(TextureRoot& root) {
   if (!root.previous_ && newestRoot != &root) {
     root.next_ = newestRoot;
     if (newestRoot) newestRoot->previous_ = &root;
@@ -433,7 +435,7 @@ void Renderer::changed(TextureRoot& root) {
   if (!device || !root.copy_ || root.copy_->pixels.empty()) return;
   const Picture& picture = *root.copy_;
   auto* texture = static_cast<SDL_Texture*>(root.device_);
-  SDL_Texture* ready = takeSent(root.copy_);
+  SDL_Texture* ready = takeUploaded(root.copy_);
   int w = 0, h = 0;
   if (texture) SDL_QueryTexture(texture, nullptr, nullptr, &w, &h);
   if (texture && (ready || w != picture.width || h != picture.height)) {
@@ -449,32 +451,33 @@ void Renderer::changed(TextureRoot& root) {
   if (texture) sendRows(texture, picture, 0, picture.height);
 }
 
-void Renderer::changedRows(TextureRoot& root, int first, int count) {
+void Renderer::uploadTextureRows(TextureRoot& root, int first, int count) {
   if (!device || !root.copy_) return;
   if (root.device_)
     sendRows(static_cast<SDL_Texture*>(root.device_), *root.copy_, first, count);
   else
-    changed(root);
+    uploadTexture(root);
 }
 
 bool Renderer::send(const std::shared_ptr<const Picture>& picture) {
   constexpr int kPortion = 256 << 10;  // bytes
   if (!device || picture->pixels.empty()) return true;
-  forgetUnwanted();
-  auto found = std::ranges::find_if(sent, [&](const Sent& one) { return one.picture.lock() == picture; });
-  if (found == sent.end()) {
-    if (!allowance.left()) return false;
+  dropUnusedUploads();
+  auto found =
+      std::ranges::find_if(partialUploads, [&](const PartialUpload& one) { return one.picture.lock() == picture; });
+  if (found == partialUploads.end()) {
+    if (!uploadLimit.allowsMore()) return false;
     SDL_Texture* texture = nullptr;
-    allowance.use(0, [&] { texture = makeTexture(*picture); });
+    uploadLimit.measure(0, [&] { texture = makeTexture(*picture); });
     if (!texture) return true;  // creating the `TextureRoot` tries again
-    sent.push_back({picture, texture, 0});
-    found = sent.end() - 1;
+    partialUploads.push_back({picture, texture, 0});
+    found = partialUploads.end() - 1;
   }
   const int portion = std::max(1, kPortion / (picture->width * 4));
   while (found->rows < picture->height) {
-    if (!allowance.left()) return false;
+    if (!uploadLimit.allowsMore()) return false;
     int count = std::min(portion, picture->height - found->rows);
-    allowance.use(std::size_t(count) * std::size_t(picture->width) * 4, [&] {
+    uploadLimit.measure(std::size_t(count) * std::size_t(picture->width) * 4, [&] {
       sendRows(found->texture, *picture, found->rows, count);
     });
     found->rows += count;

@@ -22,9 +22,9 @@ class Renderer {
   static void showFrames(bool shown);         // false: frames aren't shown, but screenshots still work
 
   // Turns on vertical synchronization, if the driver supports it: `endFrame` then waits for the screen's next refresh.
-  static void followScreen();
-  static double screenRate();  // refreshes per second; 0 while vertical synchronization is off
-  static double held();        // time in ms that the last `endFrame` took to present the frame
+  static void enableVsync();
+  static double screenRate();   // refreshes per second; 0 while vertical synchronization is off
+  static double presentTime();  // time in ms that the last `endFrame` took to present the frame
 
   static const DrawList& lastFrame();
   static Picture picture();  // the last frame
@@ -36,7 +36,7 @@ class Renderer {
   // `TextureRoot` made from that image then takes over the uploaded texture.
   static bool send(const std::shared_ptr<const Picture>& picture);
   // Set by the game. Returns false while a loading screen covers the game, so that `send` can upload more per frame.
-  static inline std::function<bool()> gameSeen;
+  static inline std::function<bool()> isGameVisible;
 
   // Replaces the graphics context and uploads all textures again.
   static void dropContext();
@@ -44,8 +44,8 @@ class Renderer {
 
  private:
   friend class TextureRoot;
-  static void changed(TextureRoot& root);
-  static void changedRows(TextureRoot& root, int first, int count);
+  static void uploadTexture(TextureRoot& root);
+  static void uploadTextureRows(TextureRoot& root, int first, int count);
   static void forget(TextureRoot& root);
 };
 

@@ -13,7 +13,8 @@ namespace {
 // changes along the row then gives the coverage of each pixel.
 constexpr int kLines = 8;
 
-void cover(const std::vector<std::vector<base::Point>>& outlines, int width, int height, std::vector<float>& shades) {
+void calculateCoverage(
+    const std::vector<std::vector<base::Point>>& outlines, int width, int height, std::vector<float>& shades) {
   std::size_t stride = std::size_t(width) + 2;
   shades.assign(stride * std::size_t(height), 0);
   std::vector<double> crossings;
@@ -45,7 +46,7 @@ void cover(const std::vector<std::vector<base::Point>>& outlines, int width, int
 }
 
 // Moves an outline outward by a distance, or inward if it is negative. The outline must be convex and clockwise.
-std::vector<base::Point> grown(const std::vector<base::Point>& outline, double distance) {
+std::vector<base::Point> offsetOutline(const std::vector<base::Point>& outline, double distance) {
   std::vector<base::Point> result;
   std::size_t count = outline.size();
   auto normal = [&](base::Point a, base::Point b) {
@@ -81,7 +82,7 @@ void Shape::reset() {
   fills_.clear();
   bounds_ = {};
   filling_ = false;
-  drawn_ = nullptr;
+  rasterized_ = nullptr;
 }
 
 void Shape::add(Outline outline, bool rectangle) {
@@ -94,7 +95,7 @@ void Shape::add(Outline outline, bool rectangle) {
   bounds_ = bounds_.united({x0->x - edge, y0->y - edge, x1->x - x0->x + line_.width, y1->y - y0->y + line_.width});
   fill.outlines.push_back(std::move(outline));
   fill.lines.push_back(line_);
-  drawn_ = nullptr;
+  rasterized_ = nullptr;
 }
 
 void Shape::drawRect(double x, double y, double w, double h) {
@@ -138,11 +139,11 @@ Picture Shape::picture(double density) const {
   Picture result(width, height);
   result.density = density;
   std::vector<float> shades;
-  auto lay = [&](const std::vector<Outline>& outlines, std::uint32_t color, double alpha) {
+  auto drawOver = [&](const std::vector<Outline>& outlines, std::uint32_t color, double alpha) {
     std::vector<Outline> moved = outlines;
     for (Outline& outline : moved)
       for (base::Point& p : outline) p = {(p.x - bounds_.x) * density, (p.y - bounds_.y) * density};
-    cover(moved, width, height, shades);
+    calculateCoverage(moved, width, height, shades);
     std::uint32_t known = 0, source = 0;  // reused, since many neighboring pixels are equal
     for (std::size_t i = 0; i < result.pixels.size(); ++i) {
       auto a = std::uint32_t(std::min(1.f, shades[i]) * float(alpha * 255) + 0.5f);
@@ -157,10 +158,10 @@ Picture Shape::picture(double density) const {
     }
   };
   for (const Fill& fill : fills_) {
-    if (fill.alpha > 0) lay(fill.outlines, fill.color, fill.alpha);
+    if (fill.alpha > 0) drawOver(fill.outlines, fill.color, fill.alpha);
     for (std::size_t i = 0; i < fill.lines.size(); ++i)
       if (auto [width, color] = fill.lines[i]; width > 0)
-        lay({grown(fill.outlines[i], width / 2), grown(fill.outlines[i], -width / 2)}, color, 1);
+        drawOver({offsetOutline(fill.outlines[i], width / 2), offsetOutline(fill.outlines[i], -width / 2)}, color, 1);
   }
   return result;
 }
@@ -174,12 +175,12 @@ void Shape::draw(Painter& painter) {
     return;
   }
   double scale = std::clamp(std::ceil(painter.scale() * 2) / 2, 0.5, 4.);
-  if (!drawn_ || drawnFor_ != scale) {
-    drawn_ = Texture::fromPicture(picture(scale));
-    drawnFor_ = scale;
+  if (!rasterized_ || rasterizedScale_ != scale) {
+    rasterized_ = Texture::fromPicture(picture(scale));
+    rasterizedScale_ = scale;
   }
   base::Matrix place{1, 0, 0, 1, bounds_.x, bounds_.y};
-  painter.picture(*drawn_, drawn_->width(), drawn_->height(), 0xFFFFFF, 1, true, &place);
+  painter.picture(*rasterized_, rasterized_->width(), rasterized_->height(), 0xFFFFFF, 1, true, &place);
 }
 
 }  // namespace platform

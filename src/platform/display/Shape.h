@@ -43,8 +43,8 @@ class Shape : public DisplayObject {
   bool filling_ = false;
   Line line_;
   base::Rect bounds_;
-  base::Ref<Texture> drawn_;  // the rasterized shape; replaced when an outline or the scale changes
-  double drawnFor_ = 0;
+  base::Ref<Texture> rasterized_;  // the rasterized shape; replaced when an outline or the scale changes
+  double rasterizedScale_ = 0;
 };
 
 }  // namespace platform

@@ -12,17 +12,17 @@ namespace {
 using base::Value;
 constexpr const char* kNames[SkeletonData::kChannels] = {"x", "y", "turn", "wide", "tall", "alpha"};
 
-double shortestTurn(double from, double to) { return std::remainder(to - from, 360); }
+double shortestRotation(double from, double to) { return std::remainder(to - from, 360); }
 
 }  // namespace
 
 base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json, const base::Ref<TextureAtlas>& atlas) {
   auto data = fromJson(json);
-  if (data) data->dress(atlas);
+  if (data) data->setTextures(atlas);
   return data;
 }
 
-void SkeletonData::dress(const base::Ref<TextureAtlas>& atlas) {
+void SkeletonData::setTextures(const base::Ref<TextureAtlas>& atlas) {
   if (!atlas) return;
   for (Piece& piece : pieces) piece.texture = atlas->texture(piece.name);
 }
@@ -34,9 +34,9 @@ base::Ref<SkeletonData> SkeletonData::fromJson(const base::Bytes& json) {
   const Value& box = (*read)["box"];
   data->box = {box.at(0).real(), box.at(1).real(), box.at(2).real(), box.at(3).real()};
   for (const Value& part : (*read)["parts"].items()) {
-    int in = int(part["in"].integer(-1));
-    if (in >= int(data->parts.size())) return nullptr;  // the parent must come first
-    data->parts.push_back({in, part["x"].real(), part["y"].real(), part["alpha"].real(1)});
+    int parentIndex = int(part["in"].integer(-1));
+    if (parentIndex >= int(data->parts.size())) return nullptr;  // the parent must come first
+    data->parts.push_back({parentIndex, part["x"].real(), part["y"].real(), part["alpha"].real(1)});
   }
   auto known = [&](std::int64_t part) { return part >= 0 && part < std::int64_t(data->parts.size()); };
   for (const Value& piece : (*read)["pictures"].items())
@@ -75,10 +75,10 @@ double SkeletonData::Track::at(double time) const {
 
 SkeletonAnimation::SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix)
     : data_(std::move(data)), mix_(std::move(mix)) {
-  poses_ = rest();
+  poses_ = restPoses();
 }
 
-std::vector<SkeletonData::Pose> SkeletonAnimation::rest() const {
+std::vector<SkeletonData::Pose> SkeletonAnimation::restPoses() const {
   std::vector<SkeletonData::Pose> poses;
   if (data_)
     for (const SkeletonData::Part& part : data_->parts) poses.push_back({0, 0, 0, 1, 1, part.alpha});
@@ -87,16 +87,16 @@ std::vector<SkeletonData::Pose> SkeletonAnimation::rest() const {
 
 void SkeletonAnimation::clearTracks() {
   entries_.clear();
-  fading_.reset();
+  previous_.reset();
 }
 
 void SkeletonAnimation::setAnimation(const std::string& name, bool loop) {
   const SkeletonData::Animation* animation = data_ ? data_->animation(name) : nullptr;
   if (!animation) return;
   if (!entries_.empty()) {
-    fading_ = entries_[0];
-    fade_ = mix_.get(entries_[0].name, name);
-    faded_ = 0;
+    previous_ = entries_[0];
+    fadeDuration_ = mix_.get(entries_[0].name, name);
+    fadeElapsed_ = 0;
   }
   entries_.assign(1, {name, animation, loop, 0, 0});
   pose();
@@ -118,19 +118,19 @@ void SkeletonAnimation::addAnimation(const std::string& name, bool loop, double 
 void SkeletonAnimation::advanceTime(double seconds) {
   if (entries_.empty() || disposed()) return;
   entries_[0].time += seconds;
-  faded_ += seconds;
-  if (fading_) fading_->time += seconds;
+  fadeElapsed_ += seconds;
+  if (previous_) previous_->time += seconds;
   while (entries_.size() > 1) {
     Entry& now = entries_[0];
     Entry& next = entries_[1];
     if (now.time < next.start) break;
     next.time = now.time - next.start;
-    fading_ = now;
-    fade_ = mix_.get(now.name, next.name);
-    faded_ = next.time;
+    previous_ = now;
+    fadeDuration_ = mix_.get(now.name, next.name);
+    fadeElapsed_ = next.time;
     entries_.erase(entries_.begin());
   }
-  if (fading_ && faded_ >= fade_) fading_.reset();
+  if (previous_ && fadeElapsed_ >= fadeDuration_) previous_.reset();
   pose();
 }
 
@@ -144,16 +144,16 @@ void SkeletonAnimation::apply(const Entry& entry, std::vector<SkeletonData::Pose
 
 void SkeletonAnimation::pose() {
   apply(entries_[0], poses_);
-  if (!fading_ || fade_ <= 0) return;
-  from_.resize(poses_.size());
-  apply(*fading_, from_);
-  double share = std::min(1., faded_ / fade_);
+  if (!previous_ || fadeDuration_ <= 0) return;
+  previousPoses_.resize(poses_.size());
+  apply(*previous_, previousPoses_);
+  double share = std::min(1., fadeElapsed_ / fadeDuration_);
   for (std::size_t i = 0; i < poses_.size(); ++i)
     for (int c = 0; c < SkeletonData::kChannels; ++c) {
-      double from = from_[i][std::size_t(c)], &to = poses_[i][std::size_t(c)];
+      double from = previousPoses_[i][std::size_t(c)], &to = poses_[i][std::size_t(c)];
       // Alpha changes immediately. If one face faded out while the next one fades in, both would be transparent.
       if (c == SkeletonData::kAlpha) continue;
-      to = from + (c == SkeletonData::kTurn ? shortestTurn(from, to) : to - from) * share;
+      to = from + (c == SkeletonData::kRotation ? shortestRotation(from, to) : to - from) * share;
     }
 }
 
@@ -166,15 +166,16 @@ void SkeletonAnimation::draw(Painter& painter) {
   for (std::size_t i = 0; i < poses_.size(); ++i) {
     const SkeletonData::Part& part = data_->parts[i];
     const SkeletonData::Pose& pose = poses_[i];
-    double angle = pose[SkeletonData::kTurn] * base::kPi / 180, cos = std::cos(angle), sin = std::sin(angle);
-    double wide = pose[SkeletonData::kWide], tall = pose[SkeletonData::kTall];
-    base::Matrix own{cos * wide,
-                     sin * wide,
-                     -sin * tall,
-                     cos * tall,
-                     part.x + pose[SkeletonData::kX],
-                     part.y + pose[SkeletonData::kY]};
-    places.push_back(part.in >= 0 ? places[std::size_t(part.in)] * own : own);
+    double angle = pose[SkeletonData::kRotation] * base::kPi / 180, cos = std::cos(angle), sin = std::sin(angle);
+    double scaleX = pose[SkeletonData::kScaleX], scaleY = pose[SkeletonData::kScaleY];
+    base::Matrix own{
+        cos * scaleX,
+        sin * scaleX,
+        -sin * scaleY,
+        cos * scaleY,
+        part.x + pose[SkeletonData::kX],
+        part.y + pose[SkeletonData::kY]};
+    places.push_back(part.parentIndex >= 0 ? places[std::size_t(part.parentIndex)] * own : own);
   }
   for (const SkeletonData::Piece& piece : data_->pieces) {
     double alpha = poses_[std::size_t(piece.part)][SkeletonData::kAlpha];

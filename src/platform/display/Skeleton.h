@@ -21,14 +21,14 @@ class SkeletonData : public base::Object {
  public:
   // Null if the JSON is invalid. Images that the atlas lacks aren't drawn.
   static base::Ref<SkeletonData> fromJson(const base::Bytes& json, const base::Ref<TextureAtlas>& atlas);
-  // Can be called on any thread, but doesn't set the images: call `dress` on the main thread afterwards.
+  // Can be called on any thread, but doesn't set the images: call `setTextures` on the main thread afterwards.
   static base::Ref<SkeletonData> fromJson(const base::Bytes& json);
-  void dress(const base::Ref<TextureAtlas>& atlas);
+  void setTextures(const base::Ref<TextureAtlas>& atlas);
 
-  enum Channel { kX, kY, kTurn, kWide, kTall, kAlpha, kChannels };
+  enum Channel { kX, kY, kRotation, kScaleX, kScaleY, kAlpha, kChannels };
   using Pose = std::array<double, kChannels>;
   struct Part {
-    int in = -1;
+    int parentIndex = -1;
     double x = 0, y = 0, alpha = 1;
   };
   struct Piece {
@@ -60,15 +60,15 @@ class SkeletonData : public base::Object {
 // How long the change from one animation to another takes. It can contain names that a skeleton lacks.
 class SkeletonMix {
  public:
-  SkeletonMix(double seconds = 0) : usual_(seconds) {}  // default for pairs without their own time
+  SkeletonMix(double seconds = 0) : defaultTime_(seconds) {}  // default for pairs without their own time
   void set(const std::string& from, const std::string& to, double seconds) { times_[{from, to}] = seconds; }
   double get(const std::string& from, const std::string& to) const {
     auto time = times_.find({from, to});
-    return time == times_.end() ? usual_ : time->second;
+    return time == times_.end() ? defaultTime_ : time->second;
   }
 
  private:
-  double usual_;
+  double defaultTime_;
   std::map<std::pair<std::string, std::string>, double> times_;
 };
 
@@ -95,16 +95,16 @@ class SkeletonAnimation : public DisplayObject {
     bool loop;
     double start, time = 0;  // in s: when it starts, relative to the previous entry; elapsed time
   };
-  std::vector<SkeletonData::Pose> rest() const;
+  std::vector<SkeletonData::Pose> restPoses() const;
   void apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const;
   void pose();
 
   base::Ref<SkeletonData> data_;
   SkeletonMix mix_;
-  std::vector<Entry> entries_;   // the current animation, then the queued ones
-  std::optional<Entry> fading_;  // the previous animation, during the change to the current one
-  double fade_ = 0, faded_ = 0;  // duration of that change, and time since it began, in s
-  std::vector<SkeletonData::Pose> poses_, from_;
+  std::vector<Entry> entries_;                 // the current animation, then the queued ones
+  std::optional<Entry> previous_;              // the previous animation, during the change to the current one
+  double fadeDuration_ = 0, fadeElapsed_ = 0;  // duration of that change, and time since it began, in s
+  std::vector<SkeletonData::Pose> poses_, previousPoses_;
 };
 
 }  // namespace platform

@@ -120,41 +120,41 @@ void TextField::setText(std::string text) {
   if (!html_ && text == text_) return;
   text_ = std::move(text);
   html_ = false;
-  change();
+  resetLayout();
 }
 void TextField::setHtml(std::string html) {
   text_ = std::move(html);
   html_ = true;
-  change();
+  resetLayout();
 }
 void TextField::setSize(double size) {
   size_ = size;
-  change();
+  resetLayout();
 }
 void TextField::setColor(std::uint32_t color) {
-  if (std::exchange(color_, color) != color) change();
+  if (std::exchange(color_, color) != color) resetLayout();
 }
 void TextField::setTint(std::uint32_t color) { tint_ = color; }
 void TextField::setAlign(Align align) {
   align_ = align;
-  change();
+  resetLayout();
 }
 void TextField::setVerticalAlign(VerticalAlign align) {
   verticalAlign_ = align;
-  change();
+  resetLayout();
 }
 void TextField::setShrink(bool shrink) {
   shrink_ = shrink;
-  change();
+  resetLayout();
 }
 void TextField::setAutoHeight(bool autoHeight) {
   autoHeight_ = autoHeight;
-  change();
+  resetLayout();
 }
 void TextField::setBox(double width, double height) {
   width_ = width;
   height_ = height;
-  change();
+  resetLayout();
 }
 
 double TextField::textWidth() const { return layout().width; }
@@ -163,11 +163,11 @@ double TextField::usedSize() const { return layout().size; }
 
 base::Rect TextField::ownBounds() const { return {0, 0, width_, autoHeight_ ? textHeight() : height_}; }
 
-void TextField::change() { layout_ = nullptr; }
+void TextField::resetLayout() { layout_ = nullptr; }
 
 void TextField::dispose() {
   text_.clear();
-  change();
+  resetLayout();
   DisplayObject::dispose();
 }
 
@@ -180,7 +180,7 @@ const TextLayout& TextField::layout() const {
   if (!layout.font) layout.font = Font::system();
   if (!layout.font || text_.empty()) return layout;
   constexpr double kSmallest = 6, kTwoLines = 2.2;
-  double size = saneSize(size_ == kOwnSize ? layout.font->size : size_);
+  double size = clampFontSize(size_ == kOwnSize ? layout.font->size : size_);
   bool breaksWords = !shrink_ && (autoHeight_ || height_ >= size * layout.font->scale * kTwoLines);
   Typesetter setter(*layout.font, {width_, height_, autoHeight_, breaksWords, align_, verticalAlign_});
   auto text = pieces(*layout.font);
@@ -193,7 +193,7 @@ const TextLayout& TextField::layout() const {
 
 std::vector<TextPiece> TextField::pieces(const Font& font) const {
   TextPiece plain{{}, color_, 1, bold_, false};
-  if (html_) return readHtml(text_, plain, saneSize(size_ == kOwnSize ? font.size : size_));
+  if (html_) return readHtml(text_, plain, clampFontSize(size_ == kOwnSize ? font.size : size_));
   plain.text = codePoints(text_);
   return {plain};
 }
@@ -203,7 +203,7 @@ namespace {
 using Letter = TextLayout::Letter;
 
 // Letters are rasterized at a few scales only. Otherwise text that grows on the screen would fill the cache.
-double rasterFor(double device) {
+double rasterScaleFor(double device) {
   static constexpr double kSteps[] = {0.5, 0.75, 1, 1.25, 1.5, 2, 2.5, 3, 4, 6};
   double raster = kSteps[0];
   for (double step : kSteps)
@@ -212,20 +212,20 @@ double rasterFor(double device) {
 }
 
 struct Layer {  // one pass over all letters, such as for their outlines
-  GlyphLook look;
+  GlyphStyle style;
   std::function<double(const Letter&)> line;  // width of the outline; negative: skips the letter
   std::function<std::uint32_t(const Letter&)> color;
   double alpha = 1;
 };
 
 void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& layer) {
-  double raster = rasterFor(painter.scale());
+  double raster = rasterScaleFor(painter.scale());
   for (const Letter& letter : all) {
     double line = layer.line(letter), room = letter.size + 2 * std::abs(line);
     // Letters outside of the visible area aren't even rasterized.
-    if (line < 0 || !painter.sees({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
+    if (line < 0 || !painter.isVisible({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
     int size = std::max(1, int(std::lround(letter.size * raster)));
-    Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.look, line * raster, letter.bold);
+    Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.style, line * raster, letter.bold);
     if (!glyph.page) continue;
     base::Rect area{
         letter.x + glyph.area.x / raster, letter.y + glyph.area.y / raster, glyph.area.width / raster,
@@ -234,24 +234,24 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& 
   }
 }
 
-Layer shadeOf(const Glow& glow) {
-  constexpr double kCrisp = 8;  // a glow of at least this strength is drawn as a sharp outline
+Layer glowLayer(const Glow& glow) {
+  constexpr double kSharpStrength = 8;  // a glow of at least this strength is drawn as a sharp outline
   return {
-      glow.strength >= kCrisp ? GlyphLook::Line : GlyphLook::Soft, [&](const Letter&) { return glow.blur; },
-      [&](const Letter&) { return glow.color; }, glow.alpha};
+      glow.strength >= kSharpStrength ? GlyphStyle::Outlined : GlyphStyle::Blurred,
+      [&](const Letter&) { return glow.blur; }, [&](const Letter&) { return glow.color; }, glow.alpha};
 }
 
-Layer outlineOf(const Font& font) {
+Layer outlineLayer(const Font& font) {
   auto line = [&](const Letter& letter) {
     bool plain = std::find(font.plain.begin(), font.plain.end(), letter.color) != font.plain.end();
     return plain ? -1 : letter.size * font.line / 2;
   };
-  return {GlyphLook::Line, line, [&](const Letter&) { return font.ink; }};
+  return {GlyphStyle::Outlined, line, [&](const Letter&) { return font.ink; }};
 }
 
 }  // namespace
 
-std::uint32_t TextField::drawn(std::uint32_t color) const {
+std::uint32_t TextField::drawnColor(std::uint32_t color) const {
   for (auto& [code, own] : layout_->font->colors)
     if (code == color) color = own;
   auto part = [&](int shift) { return (color >> shift & 255) * (tint_ >> shift & 255) / 255 << shift; };
@@ -263,12 +263,12 @@ void TextField::draw(Painter& painter) {
   const TextLayout& set = layout();
   if (set.letters.empty()) return;
   if (glow())
-    drawLetters(painter, set.letters, shadeOf(*glow()));
+    drawLetters(painter, set.letters, glowLayer(*glow()));
   else if (set.font->line > 0)
-    drawLetters(painter, set.letters, outlineOf(*set.font));
-  auto color = [this](const Letter& letter) { return drawn(letter.color); };
-  drawLetters(painter, set.letters, {GlyphLook::Fill, [](const Letter&) { return 0.; }, color});
-  for (auto& [area, underlined] : set.underlines) painter.rect(area, drawn(underlined), 1);
+    drawLetters(painter, set.letters, outlineLayer(*set.font));
+  auto color = [this](const Letter& letter) { return drawnColor(letter.color); };
+  drawLetters(painter, set.letters, {GlyphStyle::Fill, [](const Letter&) { return 0.; }, color});
+  for (auto& [area, underlined] : set.underlines) painter.rect(area, drawnColor(underlined), 1);
 }
 
 }  // namespace platform

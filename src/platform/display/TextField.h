@@ -78,10 +78,10 @@ class TextField : public DisplayObject {
 
  private:
   const TextLayout& layout() const;
-  void change();
+  void resetLayout();
   std::vector<TextPiece> pieces(const Font& font) const;
   // The color that is drawn instead of `color`, after the replacements of the font and the tint.
-  std::uint32_t drawn(std::uint32_t color) const;
+  std::uint32_t drawnColor(std::uint32_t color) const;
 
   double width_, height_;
   std::string text_, font_;

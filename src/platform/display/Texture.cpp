@@ -28,11 +28,11 @@ void TextureRoot::upload(Pixels picture) {
   density_ = picture->density;
   releaseCopy();
   copy_ = std::move(picture);
-  Renderer::changed(*this);
+  Renderer::uploadTexture(*this);
 }
 
 void TextureRoot::uploadRows(int first, int count) {
-  if (!disposed_) Renderer::changedRows(*this, first, count);
+  if (!disposed_) Renderer::uploadTextureRows(*this, first, count);
 }
 
 void TextureRoot::fill(std::uint32_t color, double alpha) {

@@ -8,9 +8,9 @@
 namespace platform {
 namespace {
 
-constexpr double kStep = 1.18;      // line height, relative to the font size
-constexpr double kBaseline = 0.94;  // relative to the font size; centers capital letters in the line
-constexpr double kSlack = 0.5;      // by which a line can exceed its maximum width
+constexpr double kLineHeight = 1.18;     // line height, relative to the font size
+constexpr double kBaseline = 0.94;       // relative to the font size; centers capital letters in the line
+constexpr double kWidthTolerance = 0.5;  // by which a line can exceed its maximum width
 
 std::u32string entity(std::string_view name) {
   static constexpr std::pair<std::string_view, char32_t> kNames[] = {
@@ -51,7 +51,7 @@ class Html {
         i = end + 1;
       } else if (opensTag(html.substr(i))) {
         end = std::min(end, html.size());
-        mark(Tag(html.substr(i + 1, end - i - 1)));
+        handleTag(Tag(html.substr(i + 1, end - i - 1)));
         i = end + 1;
       } else {
         run_ += html[i++];
@@ -83,7 +83,7 @@ class Html {
     }
     return false;
   }
-  void mark(const Tag& tag) {
+  void handleTag(const Tag& tag) {
     flush();
     auto styles = [&](std::string_view name) { return name == "b" || name == "u" || name == "font"; };
     if (tag.name == "br" || tag.name == "/p") run_ += '\n';
@@ -96,7 +96,8 @@ class Html {
     inner.bold |= tag.name == "b";
     inner.underlined |= tag.name == "u";
     if (std::string color = tag.attribute("color"); !color.empty()) inner.color = colorNumber(color);
-    if (double size = std::atof(tag.attribute("size").c_str()); size > 0) inner.size = saneSize(size) / nominalSize_;
+    if (double size = std::atof(tag.attribute("size").c_str()); size > 0)
+      inner.size = clampFontSize(size) / nominalSize_;
     return inner;
   }
 
@@ -107,7 +108,7 @@ class Html {
 
 }  // namespace
 
-double saneSize(double size) { return std::clamp(size, 1., 400.); }
+double clampFontSize(double size) { return std::clamp(size, 1., 400.); }
 
 std::vector<TextPiece> readHtml(std::string_view html, const TextPiece& plain, double nominalSize) {
   return Html(plain, nominalSize).read(html);
@@ -121,53 +122,53 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
   lines_ = {{}};
   wrapped_ = false;
   pen_ = 0;
-  full_ = nominalSize * font_.scale;
+  textSize_ = nominalSize * font_.scale;
   for (const TextPiece& piece : pieces) setPiece(piece);
-  if (lines_.back().size == 0) lines_.back().size = full_;
+  if (lines_.back().size == 0) lines_.back().size = textSize_;
   out_->width = out_->height = 0;
   for (const Line& line : lines_) {
     out_->width = std::max(out_->width, line.width);
-    out_->height += line.size * kStep;
+    out_->height += line.size * kLineHeight;
   }
   placeLines();
 }
 
 void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   if (!wrapped_) return;
-  constexpr double kExact = 8, kAlone = .2;
+  constexpr double kPrecision = 8, kShortLine = .2;
   const bool isPlain = pieces.size() == 1 && pieces[0].text.find(U'\n') == std::u32string::npos;
-  const bool endsAlone = isPlain && lines_.back().width < kAlone * box_.width;
+  const bool endsAlone = isPlain && lines_.back().width < kShortLine * box_.width;
   if (box_.align != Align::Center && !endsAlone) return;
   const std::size_t lines = lines_.size();
   const double size = layout.size;
-  if (isPlain && !part(pieces, U".!?。！？", lines)) part(pieces, U",:，：", lines);
+  if (isPlain && !breakAtPause(pieces, U".!?。！？", lines)) breakAtPause(pieces, U",:，：", lines);
   set(pieces, size, layout);
   const double longest = layout.width;
   double narrow = longest / 2, wide = longest;
-  while (wrapped_ && wide - narrow > kExact) {
-    room_ = (narrow + wide) / 2;
+  while (wrapped_ && wide - narrow > kPrecision) {
+    maxWidth_ = (narrow + wide) / 2;
     set(pieces, size, layout);
-    const bool fits = lines_.size() == lines && layout.width <= room_ + kSlack;
-    (fits ? wide : narrow) = room_;
+    const bool fits = lines_.size() == lines && layout.width <= maxWidth_ + kWidthTolerance;
+    (fits ? wide : narrow) = maxWidth_;
   }
-  room_ = wide < longest ? wide : box_.width;
+  maxWidth_ = wide < longest ? wide : box_.width;
   set(pieces, size, layout);
-  room_ = box_.width;
+  maxWidth_ = box_.width;
 }
 
 // Tries a line break after each of the characters in `pauses`, and keeps the one with which the longest line becomes
 // shortest. Returns false if every break would lead to more than `lines` lines, or to very uneven ones.
-bool Typesetter::part(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines) {
-  constexpr std::size_t kMostUneven = 3;
+bool Typesetter::breakAtPause(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines) {
+  constexpr std::size_t kMaxLengthRatio = 3;
   const double size = out_->size;
   const std::u32string text = pieces[0].text;
   std::u32string best = text;
-  double narrowest = box_.width + kSlack;
+  double narrowest = box_.width + kWidthTolerance;
   for (std::size_t at = text.find_first_of(pauses); at != text.npos; at = text.find_first_of(pauses, at + 1)) {
     const std::size_t end = at + 1, next = std::min(text.find_first_not_of(U' ', end), text.size());
     const bool isInWord = next == end && text[at] < 0x80;  // such as in "1.5"
     const std::size_t rest = text.size() - next;
-    if (isInWord || std::min(end, rest) * kMostUneven < std::max(end, rest)) continue;
+    if (isInWord || std::min(end, rest) * kMaxLengthRatio < std::max(end, rest)) continue;
     pieces[0].text = text.substr(0, end) + U'\n' + text.substr(next);
     set(pieces, size, *out_);
     if (lines_.size() > lines || out_->width >= narrowest) continue;
@@ -180,7 +181,7 @@ bool Typesetter::part(std::vector<TextPiece>& pieces, std::u32string_view pauses
 
 // --- letters into lines ---
 
-Typesetter::Face Typesetter::faceOf(char32_t letter) const {
+Typesetter::Face Typesetter::findFace(char32_t letter) const {
   auto in = [letter](const Font& font) -> Face {
     for (auto& face : font.faces)
       if (unsigned glyph = face->glyph(letter)) return {face, glyph, face->advance(glyph)};
@@ -195,16 +196,16 @@ Typesetter::Face Typesetter::faceOf(char32_t letter) const {
 
 double Typesetter::widthOf(std::u32string_view word, double size) const {
   double width = 0;
-  for (char32_t letter : word) width += faceOf(letter).advance * size;
+  for (char32_t letter : word) width += findFace(letter).advance * size;
   return width;
 }
 
 void Typesetter::setPiece(const TextPiece& piece) {
-  size_ = full_ * piece.size;
+  pieceSize_ = textSize_ * piece.size;
   std::u32string_view rest = piece.text;
   while (true) {
     std::size_t end = std::min(rest.find_first_of(U"\r\n"), rest.size());
-    for (const std::u32string& word : breakable(rest.substr(0, end))) setWord(word, piece);
+    for (const std::u32string& word : splitForWrapping(rest.substr(0, end))) setWord(word, piece);
     if (end == rest.size()) return;
     breakLine();
     rest.remove_prefix(end + (rest.substr(end, 2) == U"\r\n" ? 2 : 1));
@@ -213,25 +214,25 @@ void Typesetter::setPiece(const TextPiece& piece) {
 
 void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
   bool blank = isBlank(word[0]);
-  const bool mayBreak = box_.breaksWords && room_ == box_.width;  // `balance` doesn't split words
-  double most = room_ + kSlack, start = pen_;
+  const bool mayBreak = box_.breaksWords && maxWidth_ == box_.width;  // `balance` doesn't split words
+  double most = maxWidth_ + kWidthTolerance, start = pen_;
   auto next = [&] {
     wrapped_ = true;
     breakLine();
     start = 0;
   };
-  if (!blank && pen_ > 0 && pen_ + widthOf(word, size_) > most) next();
+  if (!blank && pen_ > 0 && pen_ + widthOf(word, pieceSize_) > most) next();
   // Skip blanks at the beginning of a line, except in the first one.
   if (blank && pen_ == 0 && lines_.size() > 1) return;
   for (char32_t letter : word) {
-    auto [face, glyph, advance] = faceOf(letter);
+    auto [face, glyph, advance] = findFace(letter);
     if (!glyph) continue;
-    if (mayBreak && !blank && pen_ > 0 && pen_ + advance * size_ > most) {
+    if (mayBreak && !blank && pen_ > 0 && pen_ + advance * pieceSize_ > most) {
       endRun(start, blank, piece);
       next();
     }
-    if (!blank) out_->letters.push_back({face, glyph, pen_, 0, size_, piece.color, piece.bold});
-    pen_ += advance * size_;
+    if (!blank) out_->letters.push_back({face, glyph, pen_, 0, pieceSize_, piece.color, piece.bold});
+    pen_ += advance * pieceSize_;
   }
   endRun(start, blank, piece);
 }
@@ -239,13 +240,13 @@ void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
 void Typesetter::endRun(double start, bool blank, const TextPiece& piece) {
   Line& line = lines_.back();
   if (piece.underlined)
-    out_->underlines.push_back({{start, double(lines_.size() - 1), pen_ - start, size_}, piece.color});
+    out_->underlines.push_back({{start, double(lines_.size() - 1), pen_ - start, pieceSize_}, piece.color});
   if (!blank) line.width = pen_;
-  line.size = std::max(line.size, size_);
+  line.size = std::max(line.size, pieceSize_);
 }
 
 void Typesetter::breakLine() {
-  if (lines_.back().size == 0) lines_.back().size = full_;
+  if (lines_.back().size == 0) lines_.back().size = textSize_;
   lines_.push_back({out_->letters.size(), 0, 0});
   pen_ = 0;
 }
@@ -253,7 +254,7 @@ void Typesetter::breakLine() {
 // --- lines into the box ---
 
 void Typesetter::placeLines() {
-  double room = box_.growsDown ? 0 : box_.height - out_->height;
+  double room = box_.growsWithText ? 0 : box_.height - out_->height;
   double top = box_.verticalAlign == VerticalAlign::Top      ? 0
                : box_.verticalAlign == VerticalAlign::Bottom ? room
                                                              : room / 2;
@@ -268,7 +269,7 @@ void Typesetter::placeLines() {
       out_->letters[k].y = baseline;
     }
     starts.push_back({x, baseline});
-    top += line.size * kStep;
+    top += line.size * kLineHeight;
   }
   // So far, the `y` of an underline is the index of its line.
   for (auto& [area, color] : out_->underlines) {

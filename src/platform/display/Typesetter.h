@@ -23,7 +23,7 @@ struct TextLayout {
   int registrations = 0;  // how many fonts had been registered; if that changes, the layout is outdated
 };
 
-double saneSize(double size);  // limits a font size, since sizes also come from files and news
+double clampFontSize(double size);  // limits a font size, since sizes also come from files and news
 
 struct TextPiece {
   std::u32string text;
@@ -40,8 +40,9 @@ class Typesetter {
  public:
   struct Box {
     double width, height;
-    // `growsDown`: the box takes the height of its text. `breaksWords`: words that are too long for a line are split.
-    bool growsDown, breaksWords;
+    // `growsWithText`: the box takes the height of its text. `breaksWords`: words that are too long for a line are
+    // split.
+    bool growsWithText, breaksWords;
     Align align;
     VerticalAlign verticalAlign;
   };
@@ -62,8 +63,8 @@ class Typesetter {
     std::size_t first = 0;  // index of its first letter
     double width = 0, size = 0;
   };
-  bool part(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines);
-  Face faceOf(char32_t letter) const;
+  bool breakAtPause(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines);
+  Face findFace(char32_t letter) const;
   double widthOf(std::u32string_view word, double size) const;
   void setPiece(const TextPiece& piece);
   void setWord(std::u32string_view word, const TextPiece& piece);
@@ -73,12 +74,12 @@ class Typesetter {
 
   const Font& font_;
   const Box box_;
-  double room_ = box_.width;  // maximum width of a line; `balance` reduces it
-  bool wrapped_ = false;      // a line was too long and has been broken
+  double maxWidth_ = box_.width;  // maximum width of a line; `balance` reduces it
+  bool wrapped_ = false;          // a line was too long and has been broken
   TextLayout* out_ = nullptr;
   std::vector<Line> lines_;
   // Position in the current line; font size of the whole text; font size of the current piece.
-  double pen_ = 0, full_ = 0, size_ = 0;
+  double pen_ = 0, textSize_ = 0, pieceSize_ = 0;
 };
 
 }  // namespace platform

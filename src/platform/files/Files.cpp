@@ -28,8 +28,8 @@ fs::path ownProgram() {
 }
 
 struct Folders {
-  fs::path installation = Files::packageOf(ownProgram()), storage = userFolder();
-  fs::path written() const { return storage / "installed"; }  // written versions of installed files
+  fs::path installation = Files::findPackage(ownProgram()), storage = userFolder();
+  fs::path writtenFiles() const { return storage / "installed"; }  // written versions of installed files
   const fs::path& root(Files::Place place) const { return place == Files::Place::Storage ? storage : installation; }
 } folders;
 
@@ -51,7 +51,7 @@ void Files::setFolders(fs::path installation, fs::path storage) {
   folders.storage = fs::absolute(storage);
 }
 
-fs::path Files::packageOf(const fs::path& program) {
+fs::path Files::findPackage(const fs::path& program) {
   std::error_code error;
   for (fs::path at = program.parent_path(); at.has_relative_path(); at = at.parent_path())
     if (fs::exists(at / "package/config", error)) return at / "package";
@@ -64,12 +64,12 @@ bool Files::lockStorage() {
   return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
-void Files::keepWrittenFor(std::string_view version) {
+void Files::removeOutdatedFiles(std::string_view version) {
   constexpr const char* kVersion = ".version";
-  auto last = readWhole(folders.written() / kVersion);
+  auto last = readWhole(folders.writtenFiles() / kVersion);
   if (last && base::asText(*last) == version) return;
   std::error_code error;
-  fs::remove_all(folders.written(), error);
+  fs::remove_all(folders.writtenFiles(), error);
   write(Place::Installation, kVersion, base::asBytes(version));
 }
 
@@ -82,9 +82,9 @@ std::optional<fs::path> Files::join(const fs::path& root, std::string_view relat
 
 std::optional<fs::path> Files::path(Place place, std::string_view relative) {
   if (place == Place::Installation) {
-    auto written = join(folders.written(), relative);
+    auto writtenFile = join(folders.writtenFiles(), relative);
     std::error_code error;
-    if (written && fs::is_regular_file(*written, error)) return written;
+    if (writtenFile && fs::is_regular_file(*writtenFile, error)) return writtenFile;
   }
   return join(folders.root(place), relative);
 }
@@ -101,7 +101,7 @@ std::optional<base::Bytes> Files::read(Place place, std::string_view relative) {
 }
 
 std::optional<fs::path> Files::writableFolder(Place place, std::string_view relative) {
-  auto folder = join(place == Place::Storage ? folders.storage : folders.written(), relative);
+  auto folder = join(place == Place::Storage ? folders.storage : folders.writtenFiles(), relative);
   std::error_code error;
   if (folder) fs::create_directories(*folder, error);
   return error ? std::nullopt : folder;
@@ -116,7 +116,7 @@ bool Files::write(Place place, std::string_view relative, const base::Bytes& byt
 }
 
 bool Files::remove(Place place, std::string_view relative) {
-  auto file = join(place == Place::Storage ? folders.storage : folders.written(), relative);
+  auto file = join(place == Place::Storage ? folders.storage : folders.writtenFiles(), relative);
   std::error_code error;
   return file && fs::remove(*file, error);
 }
@@ -133,23 +133,23 @@ std::string Files::safeName(std::string_view text) {
 }
 
 bool Files::replace(const fs::path& file, const base::Bytes& bytes) {
-  fs::path fresh = file;
-  fresh += ".new";
-  int out = ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+  fs::path temporary = file;
+  temporary += ".new";
+  int out = ::open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
   std::size_t done = 0;
   while (out >= 0 && done < bytes.size()) {
     ssize_t count = ::write(out, bytes.data() + done, bytes.size() - done);
     if (count <= 0) break;
     done += std::size_t(count);
   }
-  bool good = out >= 0 && done == bytes.size() && ::fdatasync(out) == 0;
-  if (out >= 0) good = ::close(out) == 0 && good;
-  good = good && ::rename(fresh.c_str(), file.c_str()) == 0;
-  if (!good) {
-    ::unlink(fresh.c_str());
+  bool isWritten = out >= 0 && done == bytes.size() && ::fdatasync(out) == 0;
+  if (out >= 0) isWritten = ::close(out) == 0 && isWritten;
+  isWritten = isWritten && ::rename(temporary.c_str(), file.c_str()) == 0;
+  if (!isWritten) {
+    ::unlink(temporary.c_str());
     base::log("cannot write {}", file.filename().string());
   }
-  return good;
+  return isWritten;
 }
 
 }  // namespace platform

@@ -18,14 +18,14 @@ class Files {
   // Call this before anything is read. The defaults are the package next to the program, and the user's data folder.
   static void setFolders(std::filesystem::path installation, std::filesystem::path storage);
   // Finds the folder "package" that belongs to a program. It is next to the program, or in one of the folders above.
-  static std::filesystem::path packageOf(const std::filesystem::path& program);
+  static std::filesystem::path findPackage(const std::filesystem::path& program);
 
   // Locks the storage until the program ends. Returns false if another running copy of the game has locked it: two
   // copies would overwrite each other's saves.
   static bool lockStorage();
   // Deletes the files that the game has written in place of installed ones, unless this `version` of the game wrote
   // them.
-  static void keepWrittenFor(std::string_view version);
+  static void removeOutdatedFiles(std::string_view version);
 
   // Returns the full path of a relative one such as "./config/config.xml", or nothing if that leads out of the folder.
   // For an installed file that the game has written anew, returns the path of the new version.

@@ -22,7 +22,7 @@
 namespace platform {
 namespace {
 
-bool forgetting = false;  // true during `forgetAll`: requests that are destroyed then must not start new ones
+bool isForgetting = false;  // true during `forgetAll`: requests that are destroyed then must not start new ones
 
 // Runs jobs on a few worker threads. Their callbacks run on the main thread, in the order in which the jobs were
 // started.
@@ -47,7 +47,7 @@ class Background {
   void begin(
       const base::Life& life, std::function<void()> work, std::function<void()> done,
       std::function<bool()> portion = {}) {
-    if (forgetting) return;
+    if (isForgetting) return;
     auto job = std::make_shared<Job>(Job{life, std::move(work), std::move(done), std::move(portion)});
     jobs_.push_back(job);
     std::lock_guard lock(mutex_);
@@ -59,7 +59,7 @@ class Background {
   void deliver() {
     // Only look at the jobs that exist now. Those that the callbacks start are delivered in a later iteration.
     for (std::size_t left = jobs_.size(); left && ended(*jobs_.front()); --left) {
-      if (!finished(*jobs_.front())) return;
+      if (!runPortion(*jobs_.front())) return;
       std::shared_ptr<Job> job = std::move(jobs_.front());
       jobs_.pop_front();
       if (!job->life.over()) base::guarded("load", job->done);
@@ -92,7 +92,7 @@ class Background {
     return job.ended;
   }
 
-  static bool finished(const Job& job) {
+  static bool runPortion(const Job& job) {
     bool all = true;  // if `portion` throws an exception, the job is over as well
     if (job.portion && !job.life.over()) base::guarded("load", [&] { all = job.portion(); });
     return all;
@@ -135,25 +135,25 @@ class FileRequest : public Request {
       : life_(life), path_(std::move(path)), done_(std::move(done)), options_(std::move(options)) {}
 
   void onCreate() override {
-    auto answer = std::make_shared<Response>();
+    auto response = std::make_shared<Response>();
     background().begin(
         life_,
-        [answer, path = path_] {
+        [response, path = path_] {
           auto bytes = Files::read(Files::Place::Installation, path);
-          answer->good = bytes.has_value();
+          response->good = bytes.has_value();
           if (bytes)
-            answer->body = std::move(*bytes);
+            response->body = std::move(*bytes);
           else
-            answer->error = "no such file";
+            response->error = "no such file";
         },
-        [self = base::Ref(this), answer] { self->finish(*answer); });
+        [self = base::Ref(this), response] { self->finish(*response); });
   }
   void close() override { done_ = nullptr; }
 
  private:
-  void finish(const Response& answer) {
-    if (done_ && answer.good && options_.progress) options_.progress(answer.body.size(), answer.body.size());
-    if (Done done = std::exchange(done_, nullptr); done && !life_.over()) done(answer);
+  void finish(const Response& response) {
+    if (done_ && response.good && options_.progress) options_.progress(response.body.size(), response.body.size());
+    if (Done done = std::exchange(done_, nullptr); done && !life_.over()) done(response);
   }
 
   base::Life life_;
@@ -176,7 +176,7 @@ class WebRequest : public Request {
   void close() override;
 
   void receive(const char* data, std::size_t size) {
-    answer_.body.insert(answer_.body.end(), data, data + size);
+    response_.body.insert(response_.body.end(), data, data + size);
     progress();
   }
   void progress() { lastProgress_ = Clock::now(); }
@@ -186,24 +186,24 @@ class WebRequest : public Request {
   void finish(const char* error) {
     long status = 0;
     curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
-    answer_.status = int(status);
-    answer_.good = !error && status >= 200 && status < 300;
-    if (!answer_.good) answer_.error = error ? error : fmt::format("status {}", status);
+    response_.status = int(status);
+    response_.good = !error && status >= 200 && status < 300;
+    if (!response_.good) response_.error = error ? error : fmt::format("status {}", status);
     if (Done done = std::exchange(done_, nullptr); done && !life_.over())
-      base::guarded("request", [&] { done(answer_); });
+      base::guarded("request", [&] { done(response_); });
   }
 
  private:
   static std::size_t write(char* data, std::size_t, std::size_t size, void* self) {
     auto& request = *static_cast<WebRequest*>(self);
-    if (request.answer_.body.size() + size > request.options_.largest) return 0;
+    if (request.response_.body.size() + size > request.options_.maxBodySize) return 0;
     request.receive(data, size);
     return size;
   }
   static int report(void* self, curl_off_t total, curl_off_t loaded, curl_off_t, curl_off_t sent) {
     auto& request = *static_cast<WebRequest*>(self);
-    if (loaded + sent == request.moved_) return 0;
-    request.moved_ = loaded + sent;
+    if (loaded + sent == request.bytesMoved_) return 0;
+    request.bytesMoved_ = loaded + sent;
     request.progress();
     if (!request.over() && request.options_.progress)
       base::guarded("progress", [&] { request.options_.progress(std::size_t(loaded), std::size_t(total)); });
@@ -212,7 +212,7 @@ class WebRequest : public Request {
   // libcurl calls this once the request has a connection. If that is a reused one and proves to be dead, libcurl tries
   // again. Then it should open a new connection, since the other reused ones are probably dead as well. So this forbids
   // it to reuse any that are older than a second.
-  static int connected(void* curl, char*, char*, int, int) {
+  static int limitReuse(void* curl, char*, char*, int, int) {
     curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, 1L);  // in s
     return CURL_PREREQFUNC_OK;
   }
@@ -221,10 +221,10 @@ class WebRequest : public Request {
   std::string address_;
   Done done_;
   Options options_;
-  Response answer_;
+  Response response_;
   CURL* curl_ = nullptr;
   curl_slist *headers_ = nullptr, *ports_ = nullptr;
-  curl_off_t moved_ = 0;
+  curl_off_t bytesMoved_ = 0;
   double lastProgress_ = 0;
 };
 
@@ -250,7 +250,7 @@ class Web {
     for (auto& [curl, request] : dropped) curl_multi_remove_handle(multi_, curl);
   }
   void add(CURL* curl, base::Ref<WebRequest> request) {
-    if (!forgetting) waiting_.push_back({curl, std::move(request)});
+    if (!isForgetting) waiting_.push_back({curl, std::move(request)});
   }
   bool isBusy() const { return !waiting_.empty() || !running_.empty(); }
   void deliver() {
@@ -263,12 +263,12 @@ class Web {
     std::vector<std::pair<base::Ref<WebRequest>, const char*>> ended;
     while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
       const char* error = message->data.result == CURLE_OK ? nullptr : curl_easy_strerror(message->data.result);
-      limitSilence(message->easy_handle);
+      limitUnconfirmedTime(message->easy_handle);
       ended.emplace_back(take(message->easy_handle), error);
     }
     for (std::size_t i = running_.size(); i-- > 0;)
       if (auto& request = running_[i].second; request->over() || request->idleTooLong()) {
-        if (!request->over()) silentAt_ = Clock::now();
+        if (!request->over()) lastTimeoutAt_ = Clock::now();
         ended.emplace_back(take(running_[i].first), "no answer in time");
       }
     for (auto& [request, error] : ended) request->finish(error);
@@ -277,10 +277,10 @@ class Web {
  private:
   // Limits how long the system waits for a kept connection on which sent data isn't confirmed, such as after a change
   // of network. This is only set after the first response: opening a connection may take longer on a slow network.
-  static void limitSilence(CURL* answered) {
+  static void limitUnconfirmedTime(CURL* handle) {
     constexpr int kLongest = 6000;  // ms
     curl_socket_t kept = CURL_SOCKET_BAD;
-    curl_easy_getinfo(answered, CURLINFO_ACTIVESOCKET, &kept);
+    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &kept);
     setsockopt(kept, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLongest, sizeof kLongest);
   }
   void sendWaiting() {
@@ -292,8 +292,8 @@ class Web {
       request->progress();  // the timeout starts now
       // A request has timed out, probably because the network has changed. Then all connections from before are dead,
       // and must not be reused. Otherwise, each retry would hang on another one.
-      const double sinceSilence = (Clock::now() - silentAt_) / 1000;
-      if (silentAt_) curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(sinceSilence)));
+      const double sinceTimeout = (Clock::now() - lastTimeoutAt_) / 1000;
+      if (lastTimeoutAt_) curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(sinceTimeout)));
       curl_multi_add_handle(multi_, curl);
       running_.emplace_back(curl, std::move(request));
     }
@@ -314,7 +314,7 @@ class Web {
     std::optional<int> write = {};
   };
   std::deque<Waiting> waiting_;
-  double silentAt_ = 0;  // when a request last timed out, in ms
+  double lastTimeoutAt_ = 0;  // when a request last timed out, in ms
   std::vector<std::pair<CURL*, base::Ref<WebRequest>>> running_;
 };
 
@@ -354,7 +354,7 @@ void WebRequest::onCreate() {
   curl_easy_setopt(curl_, CURLOPT_DNS_CACHE_TIMEOUT, 5L);
   // If a name has several addresses, libcurl divides this time between them.
   curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, long(options_.idleTimeout));
-  curl_easy_setopt(curl_, CURLOPT_PREREQFUNCTION, &WebRequest::connected);
+  curl_easy_setopt(curl_, CURLOPT_PREREQFUNCTION, &WebRequest::limitReuse);
   curl_easy_setopt(curl_, CURLOPT_PREREQDATA, curl_);
   curl_easy_setopt(curl_, CURLOPT_ACCEPT_ENCODING, "");
   curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &WebRequest::write);
@@ -383,7 +383,7 @@ bool isWebAddress(std::string_view address) {
   return address.starts_with("http://") || address.starts_with("https://");
 }
 
-bool isPrivate(std::string_view address) {
+bool isSecure(std::string_view address) {
   constexpr std::string_view kSecure = "https://", kOpen = "http://";
   if (address.starts_with(kSecure)) return true;
   if (!address.starts_with(kOpen)) return false;
@@ -411,10 +411,10 @@ bool Request::running() { return background().isBusy() || web().isBusy(); }
 void Request::finishFiles() { background().finish(); }
 
 void Request::forgetAll() {
-  forgetting = true;
+  isForgetting = true;
   web().forgetAll();
   background().forgetAll();
-  forgetting = false;
+  isForgetting = false;
 }
 
 void inBackground(

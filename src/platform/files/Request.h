@@ -28,7 +28,7 @@ class Request : public base::Object {
     std::vector<std::pair<std::string, std::string>> headers = {};
     double idleTimeout = 120000;  // in ms; starts anew whenever data is sent or received
     std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // `total` is 0 if it isn't known
-    std::size_t largest = 512u << 20;  // limit for the body of an HTTP response, in bytes
+    std::size_t maxBodySize = 512u << 20;  // limit for the body of an HTTP response, in bytes
   };
   using Done = std::function<void(const Response&)>;
 
@@ -53,7 +53,7 @@ class Request : public base::Object {
 
 bool isWebAddress(std::string_view address);
 // Whether a request to this address can't be read or changed on its way: it uses https, or stays on this machine.
-bool isPrivate(std::string_view address);
+bool isSecure(std::string_view address);
 
 // Runs `work` on a worker thread, and then `done` on the main thread. If several jobs run, their `done` functions are
 // called in the order in which the jobs were started. `work` may create objects, but must not use any that the main

@@ -48,7 +48,7 @@ Value withDates(const Value& value, bool writing) {
   return value;
 }
 
-int waiting = 0;  // number of existing `BatchWrite` objects
+int openBatches = 0;  // number of existing `BatchWrite` objects
 
 class FileStore : public Store {
  public:
@@ -88,7 +88,7 @@ class FileStore : public Store {
     if (value.isNone()) {
       if (values_.remove(key)) state = Changed;
     } else {
-      BatchWrite turn;
+      BatchWrite batch;
       values_.set(key, value);
       state = Changed;
       if (size_ == 0) size_ = 1;  // the store is no longer new, even if its file doesn't exist yet
@@ -97,7 +97,7 @@ class FileStore : public Store {
   }
 
   void empty() override {
-    BatchWrite turn;
+    BatchWrite batch;
     values_ = Value::record();
     size_ = 0;
     state = Changed;
@@ -106,13 +106,13 @@ class FileStore : public Store {
   std::string takeText() {
     std::string text = writeJson(withDates(values_, true)).value();
     size_ = values_.size() ? text.size() : 0;  // an empty store counts as new
-    state = Taken;
+    state = Saved;
     return text;
   }
 
-  // `Taken`: the latest save includes all changes of this store. `Failed`: that save has failed. It isn't repeated in
+  // `Saved`: the latest save includes all changes of this store. `Failed`: that save has failed. It isn't repeated in
   // every frame, but together with the next change, or when the game goes to the background or ends.
-  enum { Taken, Changed, Failed } state = Taken;
+  enum { Saved, Changed, Failed } state = Saved;
 
  private:
   std::string file_;
@@ -139,7 +139,7 @@ using Texts = std::map<std::string, std::string>;  // contents by file name
 constexpr const char* kUnfinished = "unfinished.json";
 
 // Returns the files that couldn't be written.
-std::vector<std::string> finish(const Texts& texts) {
+std::vector<std::string> writeFiles(const Texts& texts) {
   std::vector<std::string> failed;
   for (auto& [file, text] : texts)
     if (!Files::write(kStorage, file, base::asBytes(text))) failed.push_back(file);
@@ -147,52 +147,53 @@ std::vector<std::string> finish(const Texts& texts) {
   return failed;
 }
 
-std::vector<std::string> writeTogether(const Texts& texts) {
+std::vector<std::string> writeAtomically(const Texts& texts) {
   Value all = Value::record();
   for (auto& [file, text] : texts) all.set(file, text);
   bool kept = texts.size() > 1 && Files::write(kStorage, kUnfinished, base::asBytes(writeJson(all).value()));
   if (!kept) Files::remove(kStorage, kUnfinished);  // the next start would restore old contents from an earlier one
-  return finish(texts);
+  return writeFiles(texts);
 }
 
-void finishStores() {
+void completeLastSave() {
   auto bytes = Files::read(kStorage, kUnfinished);
   auto all = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
   if (!all) return;
   Texts texts;
   for (auto& [file, text] : all->fields()) texts[file] = text.text();
-  for (const std::string& file : finish(texts)) stores()[file] = base::make<FileStore>(file, texts[file]);
+  for (const std::string& file : writeFiles(texts)) stores()[file] = base::make<FileStore>(file, texts[file]);
 }
 
 // Saves run in the background, one at a time, so that no frame waits for the disk. Changes that are made during a save
 // are combined in the next one.
-std::future<std::vector<std::string>> running;
-int begun = 0;
+std::future<std::vector<std::string>> currentSave;
+int savesBegun = 0;
 
 void awaitWrite() {
-  if (!running.valid()) return;
-  for (const std::string& file : running.get())
-    if (auto& state = stores()[file]->state; state == FileStore::Taken) state = FileStore::Failed;
+  if (!currentSave.valid()) return;
+  for (const std::string& file : currentSave.get())
+    if (auto& state = stores()[file]->state; state == FileStore::Saved) state = FileStore::Failed;
 }
 
 bool isWriting() {
-  if (running.valid() && running.wait_for(std::chrono::seconds(0)) != std::future_status::timeout) awaitWrite();
-  return running.valid();
+  if (currentSave.valid() && currentSave.wait_for(std::chrono::seconds(0)) != std::future_status::timeout) awaitWrite();
+  return currentSave.valid();
 }
 
 void beginWrite() {
-  ++begun;
+  ++savesBegun;
   Texts texts;
   for (auto& [file, store] : stores())
-    if (store->state != FileStore::Taken) texts[file] = store->takeText();
-  bool isStepped = Clock::steppedByHand();  // tests and scripts save immediately, so that every run is the same
-  running = std::async(isStepped ? std::launch::deferred : std::launch::async, writeTogether, std::move(texts));
-  if (isStepped) awaitWrite();
+    if (store->state != FileStore::Saved) texts[file] = store->takeText();
+  bool isClockStepped = Clock::steppedByHand();  // tests and scripts save immediately, so that every run is the same
+  currentSave =
+      std::async(isClockStepped ? std::launch::deferred : std::launch::async, writeAtomically, std::move(texts));
+  if (isClockStepped) awaitWrite();
 }
 
 // `kSecret` contains the secret, XORed with the random bytes in `kPad`. Earlier versions kept it as plain text in
-// `kClear`.
-constexpr const char *kSecret = "secret.sealed", *kPad = "secret.pad", *kClear = "secret";
+// `kPlainText`.
+constexpr const char *kSecret = "secret.sealed", *kPad = "secret.pad", *kPlainText = "secret";
 
 // Returns at least `size` random bytes. They are created once, with some to spare for longer secrets. If they were
 // replaced later, a crash before the new secret is written would make the old one unreadable.
@@ -207,50 +208,50 @@ base::Bytes padFor(std::size_t size) {
   return pad;
 }
 
-base::Bytes mixed(base::Bytes text) {
+base::Bytes xorWithPad(base::Bytes text) {
   base::Bytes pad = padFor(text.size());
   std::ranges::transform(text, pad, text.begin(), std::bit_xor());
   return text;
 }
 
-bool isSave(const std::filesystem::path& file) {
+bool isSaveFile(const std::filesystem::path& file) {
   return file.extension() == ".json" || file.filename() == kSecret || file.filename() == kPad;
 }
 
 // Whether this user lacks these permissions for an existing file or folder.
-bool isClosed(const std::filesystem::path& path, int rights) {
+bool isForbidden(const std::filesystem::path& path, int rights) {
   return ::faccessat(AT_FDCWD, path.c_str(), rights, AT_EACCESS) != 0 && errno == EACCES;
 }
 
 }  // namespace
 
-Store::BatchWrite::BatchWrite() { ++waiting; }
+Store::BatchWrite::BatchWrite() { ++openBatches; }
 Store::BatchWrite::~BatchWrite() {
-  if (--waiting == 0 && !isWriting() && isAny(FileStore::Changed)) beginWrite();
+  if (--openBatches == 0 && !isWriting() && isAny(FileStore::Changed)) beginWrite();
 }
 
 base::Ref<Store> Store::open(std::string_view name) {
-  if (stores().empty()) finishStores();
+  if (stores().empty()) completeLastSave();
   base::Ref<FileStore>& store = stores()["stores/" + Files::safeName(name) + ".json"];
   if (!store) store = base::make<FileStore>("stores/" + Files::safeName(name) + ".json");
   return store;
 }
 
-std::optional<std::filesystem::path> Store::locked() {
+std::optional<std::filesystem::path> Store::findForbiddenSave() {
   namespace fs = std::filesystem;
   std::error_code error;
   for (const char* name : {"", "stores"}) {
     fs::path folder = *Files::path(kStorage, name);
-    if (isClosed(folder, R_OK | W_OK | X_OK)) return folder;
+    if (isForbidden(folder, R_OK | W_OK | X_OK)) return folder;
     for (auto& file : fs::directory_iterator(folder, error))
-      if (isSave(file.path()) && isClosed(file.path(), R_OK)) return file.path();
+      if (isSaveFile(file.path()) && isForbidden(file.path(), R_OK)) return file.path();
   }
   return {};
 }
 
-bool Store::isKept() { return !isAny(FileStore::Failed); }
-int Store::newestWrite() { return begun + isAny(FileStore::Changed); }
-bool Store::isWritten(int write) { return write < begun || (write == begun && !isWriting()); }
+bool Store::canSave() { return !isAny(FileStore::Failed); }
+int Store::newestWrite() { return savesBegun + isAny(FileStore::Changed); }
+bool Store::isWritten(int write) { return write < savesBegun || (write == savesBegun && !isWriting()); }
 
 void Store::writePending() {
   awaitWrite();
@@ -264,17 +265,17 @@ void Store::forgetAll() {
 }
 
 std::string CredentialStore::read() {
-  if (auto clear = Files::read(kStorage, kClear)) write(base::asText(*clear));
+  if (auto clear = Files::read(kStorage, kPlainText)) write(base::asText(*clear));
   auto bytes = Files::read(kStorage, kSecret);
-  return bytes ? std::string(base::asText(mixed(*bytes))) : "";
+  return bytes ? std::string(base::asText(xorWithPad(*bytes))) : "";
 }
 
 void CredentialStore::write(std::string_view text) {
   if (text.empty())
     Files::remove(kStorage, kSecret);
-  else if (!Files::write(kStorage, kSecret, mixed(base::asBytes(text))))
+  else if (!Files::write(kStorage, kSecret, xorWithPad(base::asBytes(text))))
     return;
-  Files::remove(kStorage, kClear);
+  Files::remove(kStorage, kPlainText);
 }
 
 }  // namespace platform

@@ -34,10 +34,10 @@ class Store : public base::Object {
   // Returns a save file or folder that this user has no permission to open, for example because it was copied with
   // `sudo`. Returns nothing if there is none. Check this before you open a store: one whose file can't be read starts
   // empty.
-  static std::optional<std::filesystem::path> locked();
+  static std::optional<std::filesystem::path> findForbiddenSave();
 
   // false after a failed save, such as on a full disk: the latest changes would be lost if the program ended now
-  static bool isKept();
+  static bool canSave();
   // Saves are numbered. `newestWrite` returns the number of the save that includes all changes so far. It may not have
   // started yet.
   static int newestWrite();

@@ -23,7 +23,7 @@ class Keys {
  public:
   static base::Signal<const KeyEvent&>& down();  // except keys that the focused text input uses
   static base::Signal<const KeyEvent&>& up();
-  static base::Signal<>& left();  // the window has lost the keyboard focus
+  static base::Signal<>& focusLost();  // the window has lost the keyboard focus
   // Text for text inputs, in UTF-8. `typed` is sent for finished text. `composed` is sent while an input method, such
   // as for Korean or Chinese, composes text: at each change with the whole text so far, and with "" at the end.
   static base::Signal<std::string_view>& typed();
@@ -33,7 +33,7 @@ class Keys {
   static void press(const KeyEvent& event);
   static void release(int code);
   // Set while a text input has the focus. The function returns true for keys that the input uses itself.
-  static void setTaker(std::function<bool(const KeyEvent&)> taker);
+  static void setTextInputHandler(std::function<bool(const KeyEvent&)> textInputHandler);
 };
 
 }  // namespace platform

@@ -17,13 +17,13 @@ namespace {
 
 constexpr double kCaretWidth = 2, kBlink = 500;  // stage units; ms
 base::Weak<TextInput> current, latest;
-base::Rect told;  // the rectangle of the focused input that SDL was last given
+base::Rect reportedArea;  // the rectangle of the focused input that SDL was last given
 // Text that was still being composed when the input lost the focus, and that stays in it. The input method may send it
 // again as typed text, which is then ignored.
-std::string kept;
+std::string keptText;
 
 // Whether the key writes a character, including the keys of the number pad.
-bool writes(const KeyEvent& event) {
+bool writesCharacter(const KeyEvent& event) {
   if (event.ctrl || event.alt) return false;
   return (event.code >= key::kSpace && event.code < key::kBack && event.code != SDLK_DELETE) ||
          (event.code >= SDLK_KP_DIVIDE && event.code <= SDLK_KP_PERIOD);
@@ -66,14 +66,14 @@ void TextInput::onCreate() {
   addChild(letters_);
   addChild(caret_);
   setChildrenTouchable(false);
-  addedToStage().add(base::handler(this, &TextInput::arrive));
-  removedFromStage().add(base::handler(this, &TextInput::leave));
+  addedToStage().add(base::handler(this, &TextInput::handleAdded));
+  removedFromStage().add(base::handler(this, &TextInput::handleRemoved));
 }
 
-void TextInput::arrive() { stage()->touched().add(base::handler(this, &TextInput::press)); }
+void TextInput::handleAdded() { stage()->touched().add(base::handler(this, &TextInput::handlePress)); }
 
-void TextInput::leave() {
-  stage()->touched().remove(base::handler(this, &TextInput::press));
+void TextInput::handleRemoved() {
+  stage()->touched().remove(base::handler(this, &TextInput::handlePress));
   blur();
 }
 
@@ -94,18 +94,19 @@ void TextInput::focus() {
   changed_ = Clock::now();
   Keys::typed().add(base::handler(this, &TextInput::type));
   Keys::composed().add(base::handler(this, &TextInput::compose));
-  Keys::left().add(base::handler(this, &TextInput::keepComposed));
-  Keys::setTaker([self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->use(event); });
+  Keys::focusLost().add(base::handler(this, &TextInput::keepComposed));
+  Keys::setTextInputHandler(
+      [self = base::Weak<TextInput>(this)](const KeyEvent& event) { return self && self->handleKey(event); });
   frame().add(base::handler(this, &TextInput::showCaret));
-  tellPlace();
+  reportArea();
   SDL_StartTextInput();
 }
 
 // Tells the system where the input is, so that on-screen keyboards and the lists of input methods don't cover it.
 // Called every frame, since the position changes with the window's size.
-void TextInput::tellPlace() {
+void TextInput::reportArea() {
   const base::Rect place = stageBounds();
-  if (place == std::exchange(told, place)) return;
+  if (place == std::exchange(reportedArea, place)) return;
   SDL_Rect beside{int(place.x), int(place.y), int(place.width), int(place.height)};
   SDL_SetTextInputRect(&beside);
 }
@@ -116,8 +117,8 @@ void TextInput::blur() {
   keepComposed();
   Keys::typed().remove(base::handler(this, &TextInput::type));
   Keys::composed().remove(base::handler(this, &TextInput::compose));
-  Keys::left().remove(base::handler(this, &TextInput::keepComposed));
-  Keys::setTaker({});
+  Keys::focusLost().remove(base::handler(this, &TextInput::keepComposed));
+  Keys::setTextInputHandler({});
   frame().remove(base::handler(this, &TextInput::showCaret));
   caret_->setVisible(false);
   SDL_StopTextInput();
@@ -126,7 +127,7 @@ void TextInput::blur() {
 bool TextInput::focused() const { return current.get() == this; }
 TextInput* TextInput::last() { return latest.get(); }
 
-void TextInput::press(const TouchEvent& event) {
+void TextInput::handlePress(const TouchEvent& event) {
   for (const Touch& touch : event.touches) {
     if (touch.phase != TouchPhase::Began) continue;
     if (!touch.target->isInside(this)) {
@@ -140,8 +141,8 @@ void TextInput::press(const TouchEvent& event) {
 }
 
 void TextInput::type(std::string_view typed) {
-  if (kept.starts_with(typed)) {
-    kept.erase(0, typed.size());
+  if (keptText.starts_with(typed)) {
+    keptText.erase(0, typed.size());
     return;
   }
   add(typed);
@@ -149,7 +150,7 @@ void TextInput::type(std::string_view typed) {
 }
 
 void TextInput::compose(std::string_view state) {
-  if (!state.empty()) kept.clear();
+  if (!state.empty()) keptText.clear();
   const std::size_t before = codePoints(text_).size() - composed_;
   add(state);
   composed_ = codePoints(text_).size() - before;
@@ -158,7 +159,7 @@ void TextInput::compose(std::string_view state) {
 
 void TextInput::keepComposed() {
   if (composing_.empty()) return;
-  kept = std::exchange(composing_, "");
+  keptText = std::exchange(composing_, "");
   composed_ = 0;
 }
 
@@ -173,16 +174,16 @@ void TextInput::add(std::string_view typed) {
   setText(utf8(text));
 }
 
-bool TextInput::use(const KeyEvent& event) {
+bool TextInput::handleKey(const KeyEvent& event) {
   if (!stage() || !isShown(this)) {  // it was hidden or removed since the last frame
     blur();
     return false;
   }
-  kept.clear();
+  keptText.clear();
   const bool pastes = event.ctrl && event.code == 'V';
   // If an input method doesn't use such a key, it sends the text that it was composing only after the text of the key.
   // So that text is kept now.
-  if (event.code == key::kTab || pastes || writes(event))
+  if (event.code == key::kTab || pastes || writesCharacter(event))
     keepComposed();
   else if (!composing_.empty())
     return true;  // the input method uses the key
@@ -192,7 +193,7 @@ bool TextInput::use(const KeyEvent& event) {
     if (!text.empty()) text.pop_back();
     setText(utf8(text));
   } else if (event.code == key::kTab) {
-    handOn(event.shift);
+    moveFocus(event.shift);
   } else if (pastes) {
     std::unique_ptr<char, void (*)(void*)> pasted(SDL_GetClipboardText(), SDL_free);
     if (pasted) add(pasted.get());
@@ -200,7 +201,7 @@ bool TextInput::use(const KeyEvent& event) {
   return true;
 }
 
-void TextInput::handOn(bool back) {
+void TextInput::moveFocus(bool back) {
   std::vector<TextInput*> shown;
   for (int i = 0; i < parent()->numChildren(); ++i)
     if (auto* input = dynamic_cast<TextInput*>(parent()->childAt(i)); input && isShown(input)) shown.push_back(input);
@@ -211,7 +212,7 @@ void TextInput::handOn(bool back) {
 
 void TextInput::showCaret() {
   if (!isShown(this)) return blur();
-  tellPlace();
+  reportArea();
   caret_->setX(std::min(options_.width - kCaretWidth, (options_.width + letters_->textWidth()) / 2 + 1));
   caret_->setVisible(std::fmod(Clock::now() - changed_, 2 * kBlink) < kBlink);
 }

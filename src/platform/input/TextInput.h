@@ -35,16 +35,16 @@ class TextInput : public Container {
   static TextInput* last();  // the input that got the focus last; null if it no longer exists
 
  private:
-  void arrive();
-  void leave();
-  void press(const TouchEvent& event);  // handles presses anywhere on the stage
+  void handleAdded();
+  void handleRemoved();
+  void handlePress(const TouchEvent& event);  // handles presses anywhere on the stage
   void type(std::string_view utf8);
   void compose(std::string_view utf8);
   void keepComposed();
-  void add(std::string_view utf8);  // replaces the text that is being composed
-  bool use(const KeyEvent& event);  // false if the input doesn't use the key
-  void handOn(bool back);
-  void tellPlace();
+  void add(std::string_view utf8);        // replaces the text that is being composed
+  bool handleKey(const KeyEvent& event);  // false if the input doesn't use the key
+  void moveFocus(bool back);
+  void reportArea();
   void showCaret();
 
   Options options_;

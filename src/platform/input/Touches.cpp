@@ -13,7 +13,7 @@ static void cancel(Touch& touch) {
 }
 
 void Touches::onCreate() {
-  if (stage_) stage_->inputCut().add(base::handler(this, &Touches::cutShort));
+  if (stage_) stage_->touchesInterrupted().add(base::handler(this, &Touches::interrupt));
 }
 
 void Touches::change(FingerId finger, Finger change, base::Point window) { queue_.push_back({finger, change, window}); }
@@ -26,8 +26,8 @@ void Touches::deliver() {
 }
 
 void Touches::apply(const Raw& raw) {
-  double scaleX = stage_->stageWidth() / place_.width, scaleY = stage_->stageHeight() / place_.height;
-  base::Point position{(raw.position.x - place_.x) * scaleX, (raw.position.y - place_.y) * scaleY};
+  double scaleX = stage_->stageWidth() / viewPort_.width, scaleY = stage_->stageHeight() / viewPort_.height;
+  base::Point position{(raw.position.x - viewPort_.x) * scaleX, (raw.position.y - viewPort_.y) * scaleY};
   auto known =
       std::find_if(touches_.begin(), touches_.end(), [&](const Touch& touch) { return touch.id == raw.finger; });
   bool isDown = known != touches_.end() && known->phase != TouchPhase::Hover && known->phase != TouchPhase::Ended;
@@ -37,21 +37,21 @@ void Touches::apply(const Raw& raw) {
                                                 : TouchPhase::Hover;
   if (phase == TouchPhase::Ended && !isDown) return;  // this touch began while the input was off
   // Several movements of a finger are sent as one event. If its phase changes, the event so far is sent first.
-  bool told = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
-  bool lost = phase == TouchPhase::Began && isDown;  // the end of the previous touch was never reported
-  if (!told && (lost || known->phase != phase)) {
+  bool isSent = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
+  bool isEndMissing = phase == TouchPhase::Began && isDown;  // the end of the previous touch was never reported
+  if (!isSent && (isEndMissing || known->phase != phase)) {
     flush();
     // Start again with this change, since a listener may have ended the touch.
     if (stage_ && stage_->input()) apply(raw);
     return;
   }
-  if (lost) {
+  if (isEndMissing) {
     cancel(*known);
     changed_.push_back(raw.finger);
     return apply(raw);
   }
   if (known == touches_.end()) known = touches_.insert(known, Touch{.id = raw.finger, .position = position});
-  if (told) {
+  if (isSent) {
     known->previous = known->position;
     changed_.push_back(raw.finger);
   }
@@ -75,12 +75,12 @@ void Touches::flush() {
   }
   changed_.clear();
   std::erase_if(touches_, [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Hover; });
-  tell(event);
+  sendEvent(event);
 }
 
-void Touches::cutShort() {
-  if (telling_) {
-    cut_ = true;  // `tell` calls this again once the current event is sent
+void Touches::interrupt() {
+  if (isSending_) {
+    isInterrupted_ = true;  // `sendEvent` calls this again once the current event is sent
     return;
   }
   queue_.clear();
@@ -88,10 +88,10 @@ void Touches::cutShort() {
   TouchEvent event;
   event.touches = std::exchange(touches_, {});
   for (Touch& touch : event.touches) cancel(touch);
-  if (!event.touches.empty()) tell(event);
+  if (!event.touches.empty()) sendEvent(event);
 }
 
-void Touches::tell(TouchEvent& event) {
+void Touches::sendEvent(TouchEvent& event) {
   struct Listener {
     base::Ref<DisplayObject> object;
     int depth;
@@ -108,14 +108,14 @@ void Touches::tell(TouchEvent& event) {
   if (std::none_of(listeners.begin(), listeners.end(), [&](auto& l) { return l.object == stage_.get(); }))
     listeners.push_back({stage_.get(), 0});
   std::stable_sort(listeners.begin(), listeners.end(), [](auto& a, auto& b) { return a.depth > b.depth; });
-  bool outermost = !std::exchange(telling_, true);
+  bool outermost = !std::exchange(isSending_, true);
   for (Listener& listener : listeners) {
     event.currentTarget = listener.object.get();
     base::guarded("touch", [&] { listener.object->sendTouch(event); });
   }
   if (!outermost) return;
-  telling_ = false;
-  if (std::exchange(cut_, false)) cutShort();
+  isSending_ = false;
+  if (std::exchange(isInterrupted_, false)) interrupt();
 }
 
 }  // namespace platform

@@ -14,7 +14,7 @@ class Touches : public base::Object {
   void onCreate() override;
 
   // Sets the rectangle of the window that shows the stage.
-  void setPlace(const base::Rect& viewPort) { place_ = viewPort; }
+  void setViewPort(const base::Rect& viewPort) { viewPort_ = viewPort; }
 
   void change(FingerId finger, Finger change, base::Point window);  // `window`: position in window pixels
   void deliver();                                                   // called by the main loop
@@ -27,15 +27,15 @@ class Touches : public base::Object {
   };
   void apply(const Raw& raw);
   void flush();
-  void cutShort();
-  void tell(TouchEvent& event);
+  void interrupt();
+  void sendEvent(TouchEvent& event);
 
   base::Weak<Stage> stage_;
-  base::Rect place_ = kStageArea;
+  base::Rect viewPort_ = kStageArea;
   std::vector<Raw> queue_;
   std::vector<Touch> touches_;     // the current touches, oldest first
   std::vector<FingerId> changed_;  // fingers with a change that hasn't been sent yet
-  bool telling_ = false, cut_ = false;
+  bool isSending_ = false, isInterrupted_ = false;
 };
 
 }  // namespace platform

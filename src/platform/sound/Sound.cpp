@@ -18,7 +18,7 @@
 namespace platform {
 namespace {
 
-constexpr std::size_t kVoices = 32, kKept = 2;
+constexpr std::size_t kVoices = 32, kReserved = 2;
 constexpr int kBlock = 512;  // samples per request of the sound device: 12 ms
 
 struct Voice {
@@ -27,19 +27,19 @@ struct Voice {
   std::size_t position = 0, from = 0;  // in samples, counting left and right
   int playsLeft = 0;
   double volume = 1;
-  double heard = 1, step = 0;  // current loudness, and its change per sample until it reaches `volume`
-  bool leaving = false;        // stops when its loudness is 0
+  double loudness = 1, step = 0;  // current loudness, and its change per sample until it reaches `volume`
+  bool leaving = false;           // stops when its loudness is 0
 
-  void glide(double to, double milliseconds) {
+  void changeVolume(double to, double milliseconds) {
     volume = std::clamp(to, 0., 1.);
     if (milliseconds > 0)
-      step = std::abs(volume - heard) / (milliseconds * Sound::kRate / 1000 * 2);
+      step = std::abs(volume - loudness) / (milliseconds * Sound::kRate / 1000 * 2);
     else
-      heard = volume;
+      loudness = volume;
   }
-  void nearVolume(std::size_t samples) {
+  void approachVolume(std::size_t samples) {
     const double most = step * double(samples);
-    heard += std::clamp(volume - heard, -most, most);
+    loudness += std::clamp(volume - loudness, -most, most);
   }
 };
 
@@ -52,18 +52,18 @@ std::span<const std::int16_t> samplesOf(const Sound& sound, std::size_t place) {
 
 std::mutex mutex;  // protects the following variables and `Sound::tune`
 Voice voices[kVoices];
-bool standing = false;
-double awake = 1;  // volume of the whole mix: 0 while paused, otherwise 1
+bool isPaused = false;
+double mixVolume = 1;  // volume of the whole mix: 0 while paused, otherwise 1
 std::uint32_t lastNumber = 0;
 std::ofstream recording;
 std::uint32_t recorded = 0;
 
-std::atomic<bool> asked = false;  // the device has requested samples since `isHeard` last checked
+std::atomic<bool> hasRequestedSamples = false;  // the device has requested samples since `isDeviceMixing` last checked
 
 // Main thread only.
 std::promise<void> leaving;  // tells the thread of the sound device to end
 std::future<void> closed;    // ready when that thread has ended; invalid if the clock is stepped by hand
-double lastAsked = 0;        // when the device last requested samples, in ms
+double lastRequest = 0;      // when the device last requested samples, in ms
 double clockStart = 0;       // since when the mixer follows the clock, in ms
 std::int64_t mixed = 0;      // samples per channel since then
 std::vector<base::Weak<Channel>> channels;
@@ -75,7 +75,7 @@ Voice* find(std::uint32_t number) {
 }
 
 // Amplifies the mix, since phones are quiet, and compresses its peaks, which would be clipped otherwise.
-std::int16_t finish(double sum) {
+std::int16_t compressPeaks(double sum) {
   constexpr double kFull = 32768, kLouder = 1.41, kKnee = 0.7;
   double loud = sum / kFull * kLouder, over = std::abs(loud) - kKnee;
   if (over > 0) loud = std::copysign(kKnee + (1 - kKnee) * std::tanh(over / (1 - kKnee)), loud);
@@ -86,11 +86,11 @@ std::int16_t finish(double sum) {
 // only advances.
 std::size_t play(Voice& voice, std::int32_t* to, std::size_t count) {
   std::span<const std::int16_t> samples;
-  if (to && (voice.heard > 0 || voice.volume > 0)) samples = samplesOf(*voice.sound, voice.position);
+  if (to && (voice.loudness > 0 || voice.volume > 0)) samples = samplesOf(*voice.sound, voice.position);
   if (!samples.empty()) count = std::min(count, samples.size());
-  const auto from = float(voice.heard);
-  voice.nearVolume(count);
-  const float step = (float(voice.heard) - from) / float(count);
+  const auto from = float(voice.loudness);
+  voice.approachVolume(count);
+  const float step = (float(voice.loudness) - from) / float(count);
   for (std::size_t i = 0; i < std::min(count, samples.size()); ++i)
     to[i] += std::int32_t(float(samples[i]) * (from + step * float(i)));
   return count;
@@ -101,9 +101,9 @@ void mix(std::int16_t* out, std::size_t count) {
   static thread_local std::vector<std::int32_t> buffer;
   buffer.assign(out ? count : 0, 0);
   std::lock_guard lock(mutex);
-  const double before = std::exchange(awake, standing ? 0 : 1);  // fades within this block to avoid a click
+  const double before = std::exchange(mixVolume, isPaused ? 0 : 1);  // fades within this block to avoid a click
   for (Voice& voice : voices) {
-    if (!voice.number || before + awake == 0) continue;
+    if (!voice.number || before + mixVolume == 0) continue;
     const std::size_t size = sizeOf(*voice.sound);
     for (std::size_t i = 0; i < count && voice.number;) {
       std::size_t part = play(voice, out ? &buffer[i] : nullptr, std::min(count - i, size - voice.position));
@@ -114,11 +114,11 @@ void mix(std::int16_t* out, std::size_t count) {
       // `deliver` frees its memory later, since that would take too long on the thread of the sound device.
       if (--voice.playsLeft <= 0 || voice.from >= size) voice.number = 0;
     }
-    if (voice.leaving && voice.heard <= 0) voice.number = 0;
+    if (voice.leaving && voice.loudness <= 0) voice.number = 0;
   }
   if (!out) return;
   for (std::size_t i = 0; i < count; ++i)
-    out[i] = finish(buffer[i] * (before + (awake - before) * double(i) / double(count)));
+    out[i] = compressPeaks(buffer[i] * (before + (mixVolume - before) * double(i) / double(count)));
   if (recording.is_open()) {
     recording.write(reinterpret_cast<const char*>(out), std::streamsize(count * 2));
     recorded += std::uint32_t(count * 2);
@@ -127,15 +127,15 @@ void mix(std::int16_t* out, std::size_t count) {
 
 // Opens and closes the sound device, on a thread of its own: if the system's sound service doesn't answer, each of
 // these calls can block forever.
-void attendDevice(std::future<void> left) {
-  constexpr std::chrono::seconds kLook(2);  // how often to check whether the sound service was restarted
+void runDevice(std::future<void> left) {
+  constexpr std::chrono::seconds kCheckInterval(2);  // how often to check whether the sound service was restarted
   SDL_AudioSpec wanted{};
   wanted.freq = Sound::kRate;
   wanted.format = AUDIO_S16SYS;
   wanted.channels = 2;
   wanted.samples = kBlock;
   wanted.callback = [](void*, Uint8* out, int size) {
-    asked = true;
+    hasRequestedSamples = true;
     mix(reinterpret_cast<std::int16_t*>(out), std::size_t(size) / 2);
   };
   auto open = [&wanted] {
@@ -145,7 +145,7 @@ void attendDevice(std::future<void> left) {
   };
   SDL_AudioDeviceID device = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? open() : 0;
   if (!device) return base::log("cannot open the sound device: {}", SDL_GetError());
-  while (left.wait_for(kLook) == std::future_status::timeout) {
+  while (left.wait_for(kCheckInterval) == std::future_status::timeout) {
     if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
     SDL_CloseAudioDevice(device);
     device = open();
@@ -156,10 +156,10 @@ void attendDevice(std::future<void> left) {
 
 // Whether the sound device plays the mix. If it hasn't requested samples for two seconds, sounds advance without it.
 // Otherwise, all sounds started meanwhile would be heard together once the device works again.
-bool isHeard() {
+bool isDeviceMixing() {
   constexpr double kPatience = 2000;  // ms
-  if (asked.exchange(false)) lastAsked = Clock::now();
-  return closed.valid() && Clock::now() - lastAsked < kPatience;
+  if (hasRequestedSamples.exchange(false)) lastRequest = Clock::now();
+  return closed.valid() && Clock::now() - lastRequest < kPatience;
 }
 
 void writeHeader() {
@@ -206,16 +206,16 @@ std::shared_ptr<const Sound> Sound::fromMp3(base::Bytes mp3) {
   return sound;
 }
 
-static std::size_t placeAt(double milliseconds, const Sound& sound) {
+static std::size_t indexAt(double milliseconds, const Sound& sound) {
   return std::min(std::size_t(std::max(0., milliseconds) * Sound::kRate / 1000) * 2, sizeOf(sound) - 2);
 }
 
-static std::uint32_t startIn(
+static std::uint32_t startVoice(
     std::span<Voice> free, std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
   if (!sound || !sizeOf(*sound)) return 0;
-  const std::size_t place = placeAt(from, *sound);
+  const std::size_t place = indexAt(from, *sound);
   Voice made{0, sound, place, place, std::max(1, plays)};
-  made.glide(volume, 0);
+  made.changeVolume(volume, 0);
   std::lock_guard lock(mutex);
   auto voice = std::ranges::find(free, 0u, &Voice::number);
   if (voice == free.end()) return 0;
@@ -226,7 +226,7 @@ static std::uint32_t startIn(
 }
 
 std::uint32_t Voices::start(std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
-  return startIn(std::span(voices).first(kVoices - kKept), std::move(sound), from, plays, volume);
+  return startVoice(std::span(voices).first(kVoices - kReserved), std::move(sound), from, plays, volume);
 }
 
 void Voices::stop(std::uint32_t number) {
@@ -235,17 +235,17 @@ void Voices::stop(std::uint32_t number) {
   if (Voice* voice = find(number)) std::swap(stopped, *voice);
 }
 
-void Voices::leave(std::uint32_t number, double within) {
+void Voices::fadeOut(std::uint32_t number, double within) {
   std::lock_guard lock(mutex);
   Voice* voice = find(number);
   if (!voice) return;
-  voice->glide(0, within);
+  voice->changeVolume(0, within);
   voice->leaving = true;
 }
 
 void Voices::setVolume(std::uint32_t number, double volume, double within) {
   std::lock_guard lock(mutex);
-  if (Voice* voice = find(number)) voice->glide(volume, within);
+  if (Voice* voice = find(number)) voice->changeVolume(volume, within);
 }
 
 double Voices::position(std::uint32_t number) {
@@ -256,7 +256,7 @@ double Voices::position(std::uint32_t number) {
 
 void Voices::seek(std::uint32_t number, double position) {
   std::lock_guard lock(mutex);
-  if (Voice* voice = find(number)) voice->position = placeAt(position, *voice->sound);
+  if (Voice* voice = find(number)) voice->position = indexAt(position, *voice->sound);
 }
 
 bool Voices::playing(std::uint32_t number) {
@@ -267,7 +267,7 @@ bool Voices::playing(std::uint32_t number) {
 base::Ref<Channel> Channel::start(
     const base::Life& life, std::shared_ptr<const Sound> sound, double from, int plays, double volume,
     std::function<void()> ended) {
-  std::uint32_t voice = startIn(voices, std::move(sound), from, plays, volume);
+  std::uint32_t voice = startVoice(voices, std::move(sound), from, plays, volume);
   if (!voice) return nullptr;
   auto channel = base::make<Channel>(voice);
   channel->life_ = life;
@@ -281,17 +281,17 @@ void Channel::stop() {
   ended_ = nullptr;
 }
 
-void Channel::leave(double within) {
-  Voices::leave(std::exchange(voice_, 0), within);
+void Channel::fadeOut(double within) {
+  Voices::fadeOut(std::exchange(voice_, 0), within);
   ended_ = nullptr;
 }
 
 void Mixer::open() {
-  clockStart = lastAsked = Clock::now();
+  clockStart = lastRequest = Clock::now();
   mixed = 0;
   if (Clock::steppedByHand() || closed.valid()) return;
   leaving = {};
-  std::packaged_task<void(std::future<void>)> attend(attendDevice);
+  std::packaged_task<void(std::future<void>)> attend(runDevice);
   closed = attend.get_future();
   std::thread(std::move(attend), leaving.get_future()).detach();
 }
@@ -305,12 +305,12 @@ void Mixer::close() {
   record("");
   std::lock_guard lock(mutex);
   for (Voice& voice : voices) voice = Voice();
-  standing = false;
+  isPaused = false;
 }
 
 void Mixer::pause(bool paused) {
   std::lock_guard lock(mutex);
-  standing = paused;
+  isPaused = paused;
 }
 
 void Mixer::record(const std::string& file) {
@@ -324,7 +324,7 @@ void Mixer::record(const std::string& file) {
 }
 
 void Mixer::deliver() {
-  if (isHeard()) {
+  if (isDeviceMixing()) {
     clockStart = Clock::now();
     mixed = 0;
   } else {

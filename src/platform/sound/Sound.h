@@ -31,7 +31,7 @@ class Voices {
   // while the old one fades out.
   static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
   static void stop(std::uint32_t voice);
-  static void leave(std::uint32_t voice, double within);  // fades out within this time in ms, then stops
+  static void fadeOut(std::uint32_t voice, double within);  // fades out within this time in ms, then stops
   static void setVolume(std::uint32_t voice, double volume, double within = 0);
   static double position(std::uint32_t voice);             // position in the sound, in ms
   static void seek(std::uint32_t voice, double position);  // doesn't change where the next repetition begins
@@ -41,8 +41,8 @@ class Voices {
 // A playing sound, only for the main thread. It stops when its last reference is released.
 class Channel : public base::Object {
  public:
-  // Calls `ended` once, after the last repetition, but not after `stop` or `leave`. Returns null if too many sounds are
-  // playing.
+  // Calls `ended` once, after the last repetition, but not after `stop` or `fadeOut`. Returns null if too many sounds
+  // are playing.
   static base::Ref<Channel> start(
       const base::Life& life, std::shared_ptr<const Sound> sound, double from = 0, int plays = 1, double volume = 1,
       std::function<void()> ended = {});
@@ -53,7 +53,7 @@ class Channel : public base::Object {
   // Changes the volume gradually within this time in ms.
   void setVolume(double volume, double within = 0) { Voices::setVolume(voice_, volume, within); }
   void stop();
-  void leave(double within);  // fades out within this time in ms, even if the channel is released
+  void fadeOut(double within);  // fades out within this time in ms, even if the channel is released
 
  private:
   friend class Mixer;

@@ -11,7 +11,7 @@ struct Entry {
   friend bool operator==(const Entry& a, const Entry& b) { return a.member == b.member; }
   friend bool operator==(const Entry& a, const Animated* b) { return a.member.get() == b; }
 };
-base::Walk<Entry> members;
+base::ReentrantList<Entry> members;
 
 }  // namespace
 

@@ -27,12 +27,12 @@ double Clock::now() {
 }
 
 // Begins at 1, since the game clock uses 0 for "there was no frame yet".
-std::uint32_t Clock::milliseconds() { return std::uint32_t(base::cut<std::int64_t>(now())) + 1; }
+std::uint32_t Clock::milliseconds() { return std::uint32_t(base::truncate<std::int64_t>(now())) + 1; }
 
-std::int64_t Clock::wall() { return (byHand ? base::cut<std::int64_t>(steppedNow) : systemWall()) + wallOffset; }
+std::int64_t Clock::wall() { return (byHand ? base::truncate<std::int64_t>(steppedNow) : systemWall()) + wallOffset; }
 
 std::int64_t Clock::sinceBoot() {
-  if (byHand) return base::cut<std::int64_t>(steppedNow / 1000);
+  if (byHand) return base::truncate<std::int64_t>(steppedNow / 1000);
   std::timespec time{};
   clock_gettime(CLOCK_BOOTTIME, &time);  // unlike `steady_clock`, it also counts while the device sleeps
   return time.tv_sec;

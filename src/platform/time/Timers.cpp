@@ -10,76 +10,76 @@
 namespace platform {
 namespace {
 
-struct Waiting {
+struct Timer {
   base::Life life;
   std::function<void()> function;
 };
-using Place = std::pair<double, std::uint64_t>;  // due time; number in order of creation
+using QueueKey = std::pair<double, std::uint64_t>;  // due time; number in order of creation
 
-std::map<Place, std::pair<std::uint32_t, Waiting>> queue;
-std::unordered_map<std::uint32_t, Place> places;
+std::map<QueueKey, std::pair<std::uint32_t, Timer>> queue;
+std::unordered_map<std::uint32_t, QueueKey> queueKeys;
 // Map nodes of the last timer that ran. The next timer reuses them, so that repeating timers don't allocate memory.
-decltype(queue)::node_type spare;
-decltype(places)::node_type sparePlace;
-std::uint64_t made = 0;
+decltype(queue)::node_type spareNode;
+decltype(queueKeys)::node_type spareKeyNode;
+std::uint64_t createdCount = 0;
 std::uint32_t lastKey = 0;
 
 }  // namespace
 
 std::uint32_t Timers::set(const base::Life& life, double delay, std::function<void()> function) {
   do ++lastKey;
-  while (lastKey == 0 || places.count(lastKey));
-  Place place{Clock::now() + (delay > 0 ? delay : 0), ++made};
-  std::pair entry{lastKey, Waiting{life, std::move(function)}};
-  if (spare) {
-    spare.key() = place;
-    spare.mapped() = std::move(entry);
-    queue.insert(std::move(spare));
+  while (lastKey == 0 || queueKeys.count(lastKey));
+  QueueKey queueKey{Clock::now() + (delay > 0 ? delay : 0), ++createdCount};
+  std::pair entry{lastKey, Timer{life, std::move(function)}};
+  if (spareNode) {
+    spareNode.key() = queueKey;
+    spareNode.mapped() = std::move(entry);
+    queue.insert(std::move(spareNode));
   } else {
-    queue.emplace(place, std::move(entry));
+    queue.emplace(queueKey, std::move(entry));
   }
-  if (sparePlace) {
-    sparePlace.key() = lastKey;
-    sparePlace.mapped() = place;
-    places.insert(std::move(sparePlace));
+  if (spareKeyNode) {
+    spareKeyNode.key() = lastKey;
+    spareKeyNode.mapped() = queueKey;
+    queueKeys.insert(std::move(spareKeyNode));
   } else {
-    places.emplace(lastKey, place);
+    queueKeys.emplace(lastKey, queueKey);
   }
   return lastKey;
 }
 
 bool Timers::cancel(std::uint32_t key) {
-  auto place = places.find(key);
-  if (place == places.end()) return false;
-  auto dead = queue.extract(place->second);  // destroying the function may cancel further timers
-  places.erase(place);
+  auto queueKey = queueKeys.find(key);
+  if (queueKey == queueKeys.end()) return false;
+  auto dead = queue.extract(queueKey->second);  // destroying the function may cancel further timers
+  queueKeys.erase(queueKey);
   return true;
 }
 
 void Timers::forgetAll() {
-  places.clear();
+  queueKeys.clear();
   std::exchange(queue, {});
 }
 
 void Timers::runDue() {
   // Timers that are set while these run wait for the next call. Otherwise a function that always sets a new timer with
   // a delay of 0 would block the game.
-  std::uint64_t newest = made;
+  std::uint64_t newest = createdCount;
   double now = Clock::now();
   for (auto next = queue.begin(); next != queue.end() && next->first.first <= now;) {
     if (next->first.second > newest) {
       ++next;
       continue;
     }
-    Place place = next->first;
+    QueueKey queueKey = next->first;
     auto due = queue.extract(next);
-    auto itsPlace = places.extract(due.mapped().first);
-    Waiting& waiting = due.mapped().second;
-    if (waiting.function && !waiting.life.over()) base::guarded("timer", waiting.function);
-    waiting = {};
-    spare = std::move(due);
-    sparePlace = std::move(itsPlace);
-    next = queue.upper_bound(place);
+    auto keyNode = queueKeys.extract(due.mapped().first);
+    Timer& timer = due.mapped().second;
+    if (timer.function && !timer.life.over()) base::guarded("timer", timer.function);
+    timer = {};
+    spareNode = std::move(due);
+    spareKeyNode = std::move(keyNode);
+    next = queue.upper_bound(queueKey);
   }
 }
 

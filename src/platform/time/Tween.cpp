@@ -44,16 +44,16 @@ double elasticOut(double t) {
 namespace {
 
 std::vector<base::Ref<Tween>> running;  // in order of creation
-int walks = 0;  // depth of nested `eachRunning` calls; meanwhile, no tween is removed from the list
+int iterationDepth = 0;  // depth of nested `eachRunning` calls; meanwhile, no tween is removed from the list
 
 template <class Function>
 void eachRunning(Function&& function) {
-  ++walks;
+  ++iterationDepth;
   for (std::size_t i = 0, end = running.size(); i < end; ++i) {
     base::Ref<Tween> tween = running[i];
     function(*tween);
   }
-  --walks;
+  --iterationDepth;
 }
 
 }  // namespace
@@ -169,7 +169,7 @@ void Tween::forgetAll() { std::exchange(running, {}); }
 
 void Tween::advance(double seconds) {
   eachRunning([&](Tween& tween) { base::guarded("tween", [&] { tween.step(seconds); }); });
-  if (walks) return;
+  if (iterationDepth) return;
   // Destroying a tween can start or stop others, so the ended ones are moved out of the list first.
   auto dead = std::stable_partition(
       running.begin(), running.end(), [](const base::Ref<Tween>& tween) { return !tween->over_; });

@@ -5,7 +5,7 @@
 namespace arena {
 namespace {
 
-thread_local Arena* theCurrent = nullptr;
+thread_local Arena* currentArena = nullptr;
 
 // All definitions are loaded before a battle begins, so the callback runs before `getSingleData` returns.
 template <class Definition, class Table>
@@ -18,10 +18,10 @@ Definition* cached(Table& table, int id) {
 
 }  // namespace
 
-Arena* Arena::current() { return theCurrent; }
+Arena* Arena::current() { return currentArena; }
 
-Arena::Turn::Turn(Arena& arena) : before_(std::exchange(theCurrent, &arena)) {}
-Arena::Turn::~Turn() { theCurrent = before_; }
+Arena::CurrentGuard::CurrentGuard(Arena& arena) : previous_(std::exchange(currentArena, &arena)) {}
+Arena::CurrentGuard::~CurrentGuard() { currentArena = previous_; }
 
 Arena::Arena(Options o)
     : options(std::move(o)),

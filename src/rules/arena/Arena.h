@@ -79,15 +79,15 @@ class Arena : public base::Object {
   };
   explicit Arena(Options options);
 
-  // The battle whose code is running now, as marked by `Turn`; null outside of battles.
+  // The battle whose code is running now, as marked by `CurrentGuard`; null outside of battles.
   static Arena* current();
-  class Turn {  // makes a battle the current one while this object exists
+  class CurrentGuard {  // makes a battle the current one while this object exists
    public:
-    explicit Turn(Arena& arena);
-    ~Turn();
+    explicit CurrentGuard(Arena& arena);
+    ~CurrentGuard();
 
    private:
-    Arena* before_;
+    Arena* previous_;
   };
 
   const Options options;

@@ -8,7 +8,7 @@ struct Difficulty {
   struct Ratios {
     double hp = 1;          // hit points of a new unit
     double hurt = 1;        // damage that units take from attacks
-    double baseDirect = 1;  // damage that the base takes from hazards
+    double baseDamage = 1;  // damage that the base takes from hazards
   };
   Ratios left, right;
   double speed = 1;  // walking and attack speed of both sides

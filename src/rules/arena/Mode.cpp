@@ -8,23 +8,23 @@ const Mode& Mode::of(Kind kind) {
   static const Mode online{
       .kind = Online,
       .research = false,
-      .manaMost = 100,
-      .manaAtStart = 50,
+      .maxMana = 100,
+      .startMana = 50,
       .sun = 10,
       .smallSun = 5,
       .baseHp = 5000,
       .entryColumn = 16,
       .superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_PVP,
       .troopsByResearch = false,
-      .floods = false,
+      .hasLevelEnemies = false,
       .stars = false,
-      .troopsEachSecond = true,
-      .wishesPunish = false,
+      .sendsTroopsEachSecond = true,
+      .hasWishPenalty = false,
       .seconds = 360};
   static const Mode robot = [] {
     Mode mode = online;
     mode.kind = Robot;
-    mode.troopsEachSecond = false;
+    mode.sendsTroopsEachSecond = false;
     mode.seconds = 300;
     return mode;
   }();

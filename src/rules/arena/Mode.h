@@ -12,7 +12,7 @@ struct Mode {
 
   // Maximum mana (0: taken from the profile), mana at the start (0: half the maximum), and the mana that a sun and a
   // small sun give (0: depends on research).
-  int manaMost = 0, manaAtStart = 0, sun = 0, smallSun = 0;
+  int maxMana = 0, startMana = 0, sun = 0, smallSun = 0;
 
   // Hit points of each base (0: taken from the level and the profile), and the column where the left side's units enter
   // the lane.
@@ -24,12 +24,12 @@ struct Mode {
   // Whether research decides which soldiers matches of three can send. If not, all kinds can come.
   bool troopsByResearch = true;
 
-  bool floods = true;  // whether the level's enemies come
-  bool stars = true;   // whether stars can be won on the board
+  bool hasLevelEnemies = true;  // whether the level's enemies come
+  bool stars = true;            // whether stars can be won on the board
   // Soldiers are sent every second, instead of at the end of the turn.
-  bool troopsEachSecond = false;
-  bool wishesPunish = true;  // whether a failed wish has a penalty
-  int seconds = 0;           // time limit of the battle; 0: the level's own
+  bool sendsTroopsEachSecond = false;
+  bool hasWishPenalty = true;  // whether a failed wish has a penalty
+  int seconds = 0;             // time limit of the battle; 0: the level's own
 
   bool isVersus() const { return kind == Online || kind == Robot; }
   static const Mode& of(Kind kind);

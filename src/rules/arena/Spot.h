@@ -6,11 +6,11 @@ namespace arena {
 // The start of a flight across the screen: a point, or the patient beside the board, whose position only the views
 // know.
 struct Spot {
-  enum Who { Point, Patient } who = Point;
+  enum Kind { Point, Patient } kind = Point;
   base::Point point;
 
   Spot(base::Point at) : point(at) {}
-  Spot(Who someone) : who(someone) {}
+  Spot(Kind k) : kind(k) {}
 };
 
 }  // namespace arena

@@ -12,7 +12,7 @@ Battle::Battle(Options o)
       run(std::move(o.run)) {}
 
 void Battle::onCreate() {
-  Turn turn(*this);
+  CurrentGuard guard(*this);
   pause(PauseReason::Start);
   ownLane_ = base::make<lane::LanxManager>(*this);
   lane = ownLane_.get();
@@ -52,14 +52,14 @@ void Battle::clear() {
   laneTime.clear();
   if (board) board->clear();
   if (lane) lane->clear();
-  holds_.fill(~0u);
+  pauseReasons_.fill(~0u);
 }
 
 // --- Each frame, and the end of a turn ---
 
 void Battle::tick(int milliseconds) {
   base::Ref<Battle> self(this);
-  Turn turn(*this);
+  CurrentGuard guard(*this);
   if (runs(Lane)) lane->tick(milliseconds);
   if (runs(Board) || ownBoard_->isOver()) ownBoard_->tick(milliseconds);
   if (!runs(Rest)) return;
@@ -86,29 +86,29 @@ void Battle::endTurn() {
 // --- Pausing ---
 
 void Battle::pause(PauseReason who, unsigned parts) {
-  bool stood = isGamePaused();
-  for (unsigned part = 0; part < holds_.size(); ++part)
-    if (parts & 1u << part) holds_[part] |= 1u << unsigned(who);
-  if (!stood && isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, true);
+  bool wasPaused = isGamePaused();
+  for (unsigned part = 0; part < pauseReasons_.size(); ++part)
+    if (parts & 1u << part) pauseReasons_[part] |= 1u << unsigned(who);
+  if (!wasPaused && isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, true);
 }
 
 void Battle::resume(PauseReason who, unsigned parts) {
-  bool stood = isGamePaused();
-  for (unsigned part = 0; part < holds_.size(); ++part)
-    if (parts & 1u << part) holds_[part] &= ~(1u << unsigned(who));
-  if (stood && !isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, false);
+  bool wasPaused = isGamePaused();
+  for (unsigned part = 0; part < pauseReasons_.size(); ++part)
+    if (parts & 1u << part) pauseReasons_[part] &= ~(1u << unsigned(who));
+  if (wasPaused && !isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, false);
 }
 
 bool Battle::runs(Part part) const {
-  for (unsigned i = 0; i < holds_.size(); ++i)
-    if (part & 1u << i && holds_[i]) return false;
+  for (unsigned i = 0; i < pauseReasons_.size(); ++i)
+    if (part & 1u << i && pauseReasons_[i]) return false;
   return true;
 }
 
-bool Battle::isStill(Part part) const {
-  constexpr unsigned kActing = 1u << unsigned(PauseReason::Start) | 1u << unsigned(PauseReason::Result);
-  for (unsigned i = 0; i < holds_.size(); ++i)
-    if (part & 1u << i && holds_[i] & ~kActing) return true;
+bool Battle::isShownFrozen(Part part) const {
+  constexpr unsigned kAnimatedReasons = 1u << unsigned(PauseReason::Start) | 1u << unsigned(PauseReason::Result);
+  for (unsigned i = 0; i < pauseReasons_.size(); ++i)
+    if (part & 1u << i && pauseReasons_[i] & ~kAnimatedReasons) return true;
   return false;
 }
 
@@ -187,7 +187,8 @@ void Battle::onGemAdded(board::ModelGem& gem) {
 void Battle::onMatchesFound() {
   using Fragments = challenge::TimeFragmentManager;
   if (fragments && fragments->onMatchesFound())
-    laneTime.after(Fragments::kFlight, [this] { judge->increaseTimeRemain(Fragments::TIME_FRAGMENT_CANCEL_GET_TIME); });
+    laneTime.after(
+        Fragments::kFlightMs, [this] { judge->increaseTimeRemain(Fragments::TIME_FRAGMENT_CANCEL_GET_TIME); });
   if (stars) stars->onMatchesFound();
   for (const auto& hazard : hazards->all) hazard->onMatchesFound();
 }
@@ -206,17 +207,17 @@ void Battle::onCombosChanged(int count) {
 
 // The first soldier enters immediately, and each of the others a second after the one before.
 void Battle::sendTroops(std::vector<int> kinds) {
-  if (hooks.troops) return hooks.troops(std::move(kinds));
+  if (hooks.sendTroops) return hooks.sendTroops(std::move(kinds));
   for (std::size_t i = 0; i < kinds.size(); ++i)
     laneTime.after(int(i) * 1000, [this, kind = kinds[i]] { lane->summonSelfSoldier(kind); });
 }
 
 void Battle::summon(const arena::Summons& who) {
-  constexpr int kTime = 500, kToRoom = 300;
-  bool isOwn = who.side == Side::Right, isAsked = isOwn && hooks.troops;
+  constexpr int kTime = 500, kTimeToRoom = 300;
+  bool isOwn = who.side == Side::Right, isSentToRoom = isOwn && hooks.sendTroops;
   auto arrive = [=, this] {
-    if (isAsked)
-      hooks.troops({who.kind});
+    if (isSentToRoom)
+      hooks.sendTroops({who.kind});
     else if (isOwn)
       lane->summonSelfSoldier(who.kind, {.appearType = Arrival::Bursts, .specialFlag = who.flag});
     else
@@ -224,7 +225,7 @@ void Battle::summon(const arena::Summons& who) {
   };
   if (!who.from) return arrive();
   send(SYNC_FLIGHT, {Flight::Soldier, who.side, *who.from, kTime});
-  laneTime.after(isAsked ? kToRoom : kTime, arrive);
+  laneTime.after(isSentToRoom ? kTimeToRoom : kTime, arrive);
 }
 
 void Battle::hurtBase(Side side, int damage, arena::Spot from) {

@@ -54,7 +54,7 @@ struct VersusHooks {
   // Whether this device decides where units are, how much damage they take and when they die.
   bool decides = true;
   // Receives the kinds of the soldiers that the player sends, including awards for wishes.
-  std::function<void(std::vector<int>)> troops;
+  std::function<void(std::vector<int>)> sendTroops;
   std::function<void(const arena::CastRequest&)> cast;
   std::function<void(Side)> onBaseFell;
 };
@@ -94,7 +94,7 @@ class Battle : public arena::Arena {
   bool isGamePaused() const { return !runs(Board) && !runs(Lane) && !runs(Rest); }
   // Whether this part should look frozen. While the opening banner or the result is shown, the battle is paused, but
   // its figures keep moving.
-  bool isStill(Part part) const;
+  bool isShownFrozen(Part part) const;
 
   // Whether the player can hardly win any more: there are no moves left, and no soldiers on the lane.
   bool isHopeless() const;
@@ -140,7 +140,7 @@ class Battle : public arena::Arena {
   void hurtMarked(int mark, int damage, base::Point from) override;
   bool decides() const override { return hooks.decides; }
   double soldierStrengthening() const override { return run ? run->strengthening : 0; }
-  void onEnemyMet(int kind) override { career->unitMet(kind); }
+  void onEnemyMet(int kind) override { career->onEnemyMet(kind); }
   void onUnitDied(int type, int mark, Side side, base::Point at) override;
   void onBaseHurt(Side side, double hp) override;
   void onBaseFell(Side side) override;
@@ -154,7 +154,7 @@ class Battle : public arena::Arena {
 
   base::Ref<board::GemMapData> ownBoard_;
   base::Ref<lane::LanxManager> ownLane_;
-  std::array<unsigned, 3> holds_{};  // for each part, one bit for each `PauseReason` that pauses it
+  std::array<unsigned, 3> pauseReasons_{};  // for each part, one bit for each `PauseReason` that pauses it
 };
 
 }  // namespace battle

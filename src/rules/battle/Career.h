@@ -15,7 +15,7 @@ struct WinAward {
 };
 
 // The result of a challenge run.
-struct Run {
+struct RunResult {
   int stage = 0, level = 0;
   int score = 0;  // including the bonus of the player's challenge level
   int levelBefore = 0, expBefore = 0, expGained = 0;
@@ -26,11 +26,11 @@ class Career : public base::Object {
  public:
   virtual int itemCount(int /*item*/) const { return 0; }
   virtual void useItem(int /*item*/) {}
-  virtual void unitMet(int /*kind*/) {}
+  virtual void onEnemyMet(int /*kind*/) {}
 
   virtual WinAward won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
   virtual void lost(int /*stage*/, int /*level*/) {}
-  virtual Run ran(int stage, int level, int points, int /*milliseconds*/) {
+  virtual RunResult saveRun(int stage, int level, int points, int /*milliseconds*/) {
     return {.stage = stage, .level = level, .score = points, .points = points};
   }
   virtual void left(const StatisticsManager&) {}                      // the player has left the battle
@@ -42,10 +42,10 @@ class PlayerCareer : public Career {
  public:
   int itemCount(int item) const override;
   void useItem(int item) override;
-  void unitMet(int kind) override;
+  void onEnemyMet(int kind) override;
   WinAward won(int stage, int level, int stars, int awardCP) override;
   void lost(int stage, int level) override;
-  Run ran(int stage, int level, int points, int milliseconds) override;
+  RunResult saveRun(int stage, int level, int points, int milliseconds) override;
   void left(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 

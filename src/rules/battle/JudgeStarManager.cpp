@@ -6,7 +6,7 @@ void JudgeStarManager::onMatchesFound() {
   if (!star_ || star_->isStarViewed || !star_->gem->isRemoving) return;
   star_->isStarViewed = true;
   arena_.send(EVENT_JUDGE_STAR_ADD, *star_);
-  board_.steps.makeGemStepsChange(kMoves, star_->gem->position());
+  board_.steps.makeGemStepsChange(kMovesPerStar, star_->gem->position());
 }
 
 void JudgeStarManager::onTurnEnded() {
@@ -15,7 +15,7 @@ void JudgeStarManager::onTurnEnded() {
   if (roundInterval_ > 0)
     --roundInterval_;
   else if (!star_)
-    place();
+    placeStar();
 }
 
 void JudgeStarManager::update() {
@@ -28,7 +28,7 @@ void JudgeStarManager::update() {
   star_ = nullptr;
 }
 
-void JudgeStarManager::place() {
+void JudgeStarManager::placeStar() {
   const auto& scene = arena_.scene();
   const int rounds[] = {scene.Star1ContinueRound, scene.Star2ContinueRound, scene.Star3ContinueRound};
   if (won_ >= 3 || currentRound_ < scene.StarStartRound) return;

@@ -20,7 +20,7 @@ class JudgeStarManager {
   static constexpr core::Event<StarModel&> EVENT_JUDGE_STAR_PLACED{"event_judge_star_placed"},
       EVENT_JUDGE_STAR_ADD{"event_judge_star_add"}, EVENT_JUDGE_STAR_OVER{"event_judge_star_over"};
   // The number of turns between two stars, and of moves that the player gets for winning one.
-  static constexpr int STAR_ROUND_INTERVAL = 2, kMoves = 2;
+  static constexpr int STAR_ROUND_INTERVAL = 2, kMovesPerStar = 2;
 
   JudgeStarManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
 
@@ -31,7 +31,7 @@ class JudgeStarManager {
 
  private:
   void update();
-  void place();
+  void placeStar();
 
   arena::Arena& arena_;
   board::GemMapData& board_;

@@ -18,7 +18,7 @@ constexpr int kLastStage = 4, kLastLevel = 14;
 
 int PlayerCareer::itemCount(int item) const { return Items::getItemCount(item); }
 void PlayerCareer::useItem(int item) { Items::useItem(item); }
-void PlayerCareer::unitMet(int kind) { Progress::addFunBookBattleUnitInfo(kind); }
+void PlayerCareer::onEnemyMet(int kind) { Progress::addFunBookBattleUnitInfo(kind); }
 
 // The first win of a level brings the full award, the second 70 %, the third 40 %, and later ones 10 %.
 int PlayerCareer::goldAward(int awardCP, int wins) {
@@ -72,11 +72,11 @@ void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage
 
 // Saves the score and the experience of a challenge run, but doesn't raise the player's challenge level. The experience
 // depends on that level and not on the score.
-static Run book(int stage, int level, int points, int milliseconds) {
+static RunResult saveRunScore(int stage, int level, int points, int milliseconds) {
   constexpr int kNewSeries = 30000;
   platform::Store::BatchWrite batch;
   Challenge::setRunOpen(false);
-  Run run{
+  RunResult run{
       .stage = stage,
       .level = level,
       .score = points,
@@ -84,7 +84,7 @@ static Run book(int stage, int level, int points, int milliseconds) {
       .expBefore = Challenge::getVSChallengeExp(),
       .points = points};
   const auto* rank = tables::ChallengeLevelDataManager::getLevelData(run.levelBefore);
-  if (rank) run.score = base::cut(points * (1 + rank->scoreGainRatio));
+  if (rank) run.score = base::truncate(points * (1 + rank->scoreGainRatio));
   const auto* mode = Progress::getStageLevelVSModeInfos(stage, level);
   Challenge::setVSChallengeResultInfos(mode ? mode->mode % kNewSeries : 0, run.score, milliseconds);
   run.expGained = Challenge::getVSChallengeExpObtainedAfterBattle(run.levelBefore);
@@ -92,9 +92,9 @@ static Run book(int stage, int level, int points, int milliseconds) {
   return run;
 }
 
-Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
+RunResult PlayerCareer::saveRun(int stage, int level, int points, int milliseconds) {
   platform::Store::BatchWrite batch;
-  Run run = book(stage, level, points, milliseconds);
+  RunResult run = saveRunScore(stage, level, points, milliseconds);
   Challenge::calculatePlayerChallengeLevel();
   return run;
 }
@@ -104,7 +104,7 @@ Run PlayerCareer::ran(int stage, int level, int points, int milliseconds) {
 void PlayerCareer::settleRun() {
   constexpr int kStage = 100;
   Player::MinorChange change;
-  if (Challenge::isRunOpen()) book(kStage, 0, 0, 0);
+  if (Challenge::isRunOpen()) saveRunScore(kStage, 0, 0, 0);
 }
 
 void PlayerCareer::left(const StatisticsManager& statistics) {

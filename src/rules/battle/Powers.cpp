@@ -1,6 +1,6 @@
 #include "rules/battle/Powers.h"
 
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "rules/battle/Battle.h"
 #include "rules/hazards/Patient.h"
 #include "rules/profile/Codes.h"
@@ -16,7 +16,7 @@ struct Powers::Row {
   int tech, item;
   int mana, manaByTwoLevels;  // cost, and what it rises by for every two levels of research
   int coolDown, coolDownByLevel;
-  int opens = 0;                           // ID of the first level in which it is available
+  int firstLevelId = 0;                    // ID of the first level in which it is available
   int versusCoolDown = 0, versusUses = 0;  // for versus play; 0: the usual cooldown, unlimited uses
 };
 const Powers::Row& Powers::row(Power power) {
@@ -36,7 +36,7 @@ const Powers::Row& Powers::row(Power power) {
 Powers::Powers(Battle& battle) : superTime(battle), battle_(battle) {}
 
 int Powers::level(int tech) const { return battle_.mode.research ? battle_.techs->getTechLevel(tech) : -1; }
-bool Powers::isOpen(Power power) const { return row(power).opens <= battle_.scene().ID; }
+bool Powers::isOpen(Power power) const { return row(power).firstLevelId <= battle_.scene().ID; }
 int Powers::itemOf(Power power) const { return row(power).item; }
 int Powers::cost(Power power) const {
   return row(power).mana + row(power).manaByTwoLevels * std::min(level(row(power).tech) + 1, 10) / 2;
@@ -46,7 +46,7 @@ int Powers::coolDown(Power power) const {
   return row(power).coolDown + row(power).coolDownByLevel * std::min(level(row(power).tech) + 1, 10);
 }
 
-bool Powers::canStirBoard() const {
+bool Powers::canStillClearGems() const {
   return battle_.board->steps.canMove() || battle_.career->itemCount(itemOf(KnockHammer)) > 0;
 }
 bool Powers::isUsedUp(Power power) const {
@@ -59,12 +59,12 @@ bool Powers::isUsedUp(Power power) const {
 Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
-  if (left_[power] > 0) return Answer::CoolingDown;
+  if (timeLeft_[power] > 0) return Answer::CoolingDown;
   bool changesCells = power == Catalyzer || power == CellGenerator;
   if (changesCells && !(battle_.board->clickEnable() && targets_.empty())) return Answer::Busy;
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
-  if ((changesCells || power == SuperTime) && !canStirBoard()) return Answer::NoMovesLeft;
+  if ((changesCells || power == SuperTime) && !canStillClearGems()) return Answer::NoMovesLeft;
   if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1)
     return Answer::NoSoldiers;  // excluding the base
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
@@ -74,19 +74,20 @@ Powers::Answer Powers::refusal(Power power) const {
 }
 
 Powers::Answer Powers::use(Power power) {
-  if (hammer_) {
+  if (isHoldingHammer_) {
     putHammerAway();
     return Answer::Busy;
   }
   Answer answer = refusal(power);
   if (answer == Answer::Done) answer = act(power);
   namespace Event = core::GuideEvent;
-  if (isTold(power, answer))
-    battle_.send(core::kLinkInGuide, itemOf(power) < 0 ? Event::SYNC_MAGIC_BOX_CLICKED : Event::SYNC_ITEM_BOX_CLICKED);
+  if (isReported(power, answer))
+    battle_.send(
+        core::kGuideActionDone, itemOf(power) < 0 ? Event::SYNC_MAGIC_BOX_CLICKED : Event::SYNC_ITEM_BOX_CLICKED);
   return answer;
 }
 
-bool Powers::isTold(Power power, Answer answer) {
+bool Powers::isReported(Power power, Answer answer) {
   if (power == KnockHammer) return false;  // the player still has to choose a cell
   if (answer == Answer::Done) return true;
   bool changesCells = power == Catalyzer || power == CellGenerator;
@@ -105,7 +106,7 @@ Powers::Answer Powers::act(Power power) {
       break;
     case Catalyzer:
     case CellGenerator:
-      if (bool byMagic = power == Catalyzer; !change(byMagic ? getCellChangeMagicCount() : 6, byMagic))
+      if (bool byMagic = power == Catalyzer; !makeGemsSpecial(byMagic ? getCellChangeMagicCount() : 6, byMagic))
         return Answer::NoNormalCell;
       break;
     case SuperTime:
@@ -121,7 +122,7 @@ Powers::Answer Powers::act(Power power) {
       battle_.cast({.magic = MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, .target = Cell{}});
       break;
     default:  // the hammer is only used up when it strikes
-      hammer_ = true;
+      isHoldingHammer_ = true;
       battle_.pause(PauseReason::Hammer, Lane | Rest);
       return Answer::Done;
   }
@@ -130,7 +131,7 @@ Powers::Answer Powers::act(Power power) {
 }
 
 void Powers::spend(Power power) {
-  left_[power] = coolDown(power);
+  timeLeft_[power] = coolDown(power);
   ++uses_[power];
   int item = itemOf(power);
   if (item < 0)
@@ -153,7 +154,7 @@ void Powers::throwDice() {
 }
 
 void Powers::tick(int milliseconds) {
-  for (int& left : left_) left = std::max(0, left - milliseconds);
+  for (int& left : timeLeft_) left = std::max(0, left - milliseconds);
   superTime.tick(milliseconds);
 }
 
@@ -168,10 +169,10 @@ int Powers::getCellChangeMagicCount() const {
   return count;
 }
 
-bool Powers::change(int count, bool byMagic) {
+bool Powers::makeGemsSpecial(int count, bool byMagic) {
   targets_ = battle_.board->getRandomGeneralNormalGemArr(count);
   battle_.boardTime.after(
-      kFlight, [this, gems = targets_, byMagic] { changeGemToSpecialByMagicOrItemAction(gems, byMagic); });
+      kFlightMs, [this, gems = targets_, byMagic] { changeGemToSpecialByMagicOrItemAction(gems, byMagic); });
   return !targets_.empty();
 }
 
@@ -180,12 +181,12 @@ void Powers::changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool
   using Map = board::GemMapData;
   for (std::size_t i = 0; i < gems.size(); ++i) {
     Map::Change byItem = i == 0 ? Map::ToColorful : i < 3 ? Map::ToLType : Map::ToStripe;
-    battle_.board->changeGemToSpecial({gems[i]}, kPraise, byMagic ? draw() : byItem);
+    battle_.board->changeGemToSpecial({gems[i]}, kPraise, byMagic ? drawSpecialKind() : byItem);
   }
   targets_.clear();
 }
 
-board::GemMapData::Change Powers::draw() {
+board::GemMapData::Change Powers::drawSpecialKind() {
   // Doesn't use `level`, since this research has an effect in versus play as well.
   int grade = battle_.techs->getTechLevel(kCatalyzerTech) + 1;
   int colorful = 1000 + 100 * grade, bomb = 2000 + 200 * grade;
@@ -197,24 +198,24 @@ board::GemMapData::Change Powers::draw() {
 // --- The hammer ---
 
 void Powers::cancelKnockHammer() {
-  if (base::Ref<board::ModelGem> gem = std::exchange(struck_, nullptr)) {
+  if (base::Ref<board::ModelGem> gem = std::exchange(hammerTarget_, nullptr)) {
     battle_.board->knock(*gem);
     spend(KnockHammer);
   }
-  hammer_ = false;
+  isHoldingHammer_ = false;
   battle_.resume(PauseReason::Hammer, Lane | Rest);
 }
 
 void Powers::putHammerAway() {
-  if (!struck_) cancelKnockHammer();
+  if (!hammerTarget_) cancelKnockHammer();
 }
 
 bool Powers::knock(arena::Cell cell) {
   base::Ref<board::ModelGem> gem = battle_.board->gem(cell);
-  if (!hammer_ || struck_ || !battle_.board->clickEnable() || gem->isRemoving) return false;
-  struck_ = gem;
-  battle_.boardTime.after(kBlow, [this, gem] {
-    if (struck_ == gem) cancelKnockHammer();
+  if (!isHoldingHammer_ || hammerTarget_ || !battle_.board->clickEnable() || gem->isRemoving) return false;
+  hammerTarget_ = gem;
+  battle_.boardTime.after(kHammerStrikeMs, [this, gem] {
+    if (hammerTarget_ == gem) cancelKnockHammer();
   });
   return true;
 }
@@ -222,20 +223,20 @@ bool Powers::knock(arena::Cell cell) {
 // --- Super time ---
 
 bool TickSuperManTimeManager::startSuperManTime() {
-  if (left_ > 0) return false;
-  left_ = TOTAL_SUPER_MAN_TIME;
-  word_ = kWord;
+  if (timeLeft_ > 0) return false;
+  timeLeft_ = TOTAL_SUPER_MAN_TIME;
+  bannerTimeLeft_ = kBannerMs;
   arena_.send(kSuperTimeBanner);
   return true;
 }
 
 void TickSuperManTimeManager::tick(int milliseconds) {
-  if (word_ > 0) {
-    word_ -= milliseconds;
-    if (word_ <= 0) arena_.send(EVENT_ADD_SUPER_MAN_TIME_PARTICLE);
-  } else if (left_ > 0 && !isSuperManTimeStop) {
-    left_ -= milliseconds;
-    if (left_ <= 0) arena_.send(EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE);
+  if (bannerTimeLeft_ > 0) {
+    bannerTimeLeft_ -= milliseconds;
+    if (bannerTimeLeft_ <= 0) arena_.send(EVENT_ADD_SUPER_MAN_TIME_PARTICLE);
+  } else if (timeLeft_ > 0 && !isSuperManTimeStop) {
+    timeLeft_ -= milliseconds;
+    if (timeLeft_ <= 0) arena_.send(EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE);
   }
 }
 

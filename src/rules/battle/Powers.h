@@ -10,21 +10,21 @@ class Battle;
 
 class TickSuperManTimeManager {
  public:
-  static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kWord = 750;  // in ms; `kWord`: banner before it
+  static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kBannerMs = 750;  // in ms; `kBannerMs`: banner before it
   static constexpr core::Event<> EVENT_ADD_SUPER_MAN_TIME_PARTICLE{"event_add_super_man_time_particle"},
       EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE{"event_remove_super_man_time_particle"},
       kSuperTimeBanner{"event_super_man_time_word"};
 
   explicit TickSuperManTimeManager(arena::Arena& arena) : arena_(arena) {}
-  bool isSuperTimeOn() const { return left_ > 0 && word_ <= 0; }
+  bool isSuperTimeOn() const { return timeLeft_ > 0 && bannerTimeLeft_ <= 0; }
   bool startSuperManTime();  // false: it was already running
-  void resetSuperManTime() { left_ = left_ > 0 ? TOTAL_SUPER_MAN_TIME : 0; }
+  void resetSuperManTime() { timeLeft_ = timeLeft_ > 0 ? TOTAL_SUPER_MAN_TIME : 0; }
   void tick(int milliseconds);
   bool isSuperManTimeStop = false;  // a lesson has paused super time
 
  private:
   arena::Arena& arena_;
-  int left_ = 0, word_ = 0;
+  int timeLeft_ = 0, bannerTimeLeft_ = 0;
 };
 
 class Powers {
@@ -57,7 +57,7 @@ class Powers {
   };
   // In ms of battle time: how long the effect flies to the gems that it changes, and how long the hammer takes to
   // strike.
-  static constexpr int kFlight = 500, kBlow = 550;
+  static constexpr int kFlightMs = 500, kHammerStrikeMs = 550;
 
   explicit Powers(Battle& battle);
 
@@ -66,17 +66,17 @@ class Powers {
   Answer use(Power power);
   // Whether a use with this result is reported to the guide and to the usage log. These are the successful ones and,
   // for powers that make gems special, those that lacked mana or found no gem.
-  static bool isTold(Power power, Answer answer);
+  static bool isReported(Power power, Answer answer);
   bool isOpen(Power power) const;   // available in this level
   int cost(Power power) const;      // in mana
   int itemOf(Power power) const;    // ID of the item that it uses up; -1: it is a magic
   int coolDown(Power power) const;  // full length in ms
-  int coolDownLeft(Power power) const { return left_[power]; }
+  int coolDownLeft(Power power) const { return timeLeft_[power]; }
   bool isUsedUp(Power power) const;  // the limit for versus play is reached
   // The gems that are about to become special, while the effect is flying to them.
   const board::Gems& targets() const { return targets_; }
 
-  bool isKnockingHammer() const { return hammer_; }
+  bool isKnockingHammer() const { return isHoldingHammer_; }
   void putHammerAway();          // does nothing if the hammer is already striking
   void cancelKnockHammer();      // puts the hammer away; if it is already striking, it hits the gem immediately
   bool knock(arena::Cell cell);  // false: this cell can't be struck now
@@ -93,20 +93,20 @@ class Powers {
   // has no effect in this battle.
   int level(int tech) const;
   Answer refusal(Power power) const;
-  bool canStirBoard() const;  // the player has a move or a hammer left
+  bool canStillClearGems() const;  // the player has a move or a hammer left
   Answer act(Power power);
-  bool change(int count, bool byMagic);
+  bool makeGemsSpecial(int count, bool byMagic);
   int getCellChangeMagicCount() const;
   void changeGemToSpecialByMagicOrItemAction(const board::Gems& gems, bool byMagic);
-  board::GemMapData::Change draw();
+  board::GemMapData::Change drawSpecialKind();
   void spend(Power power);
   void throwDice();
 
   Battle& battle_;
-  std::array<int, Count> left_{}, uses_{};
+  std::array<int, Count> timeLeft_{}, uses_{};
   board::Gems targets_;
-  bool hammer_ = false;
-  base::Ref<board::ModelGem> struck_;  // the gem that the hammer is about to hit
+  bool isHoldingHammer_ = false;
+  base::Ref<board::ModelGem> hammerTarget_;  // the gem that the hammer is about to hit
 };
 
 }  // namespace battle

@@ -16,15 +16,15 @@ using tables::DataLanx, tables::DataLanxMagic, tables::DataLanxScene, tables::Da
 namespace {
 
 // Loads every unit and magic that a level refers to, then the bullets, magics and summoned units of these, and so on.
-class Reader : public base::Object {
+class DefinitionLoader : public base::Object {
  public:
-  Reader(const base::Life& life, std::function<void(Scene)> done) : life_(life), done_(std::move(done)) {}
+  DefinitionLoader(const base::Life& life, std::function<void(LevelData)> done) : life_(life), done_(std::move(done)) {}
 
   void begin(int scene) {
-    DataLanxScene::instance().getSingleData(life_, scene, [self = base::Ref<Reader>(this)](auto* found) {
+    DataLanxScene::instance().getSingleData(life_, scene, [self = base::Ref<DefinitionLoader>(this)](auto* found) {
       self->scene_ = found;
-      if (found) self->follow(*found);
-      self->ended();
+      if (found) self->loadReferences(*found);
+      self->requestEnded();
     });
   }
 
@@ -33,11 +33,11 @@ class Reader : public base::Object {
       unit(hero.modelType);
       magic(hero.magicID);
     }
-    ended();
+    requestEnded();
   }
 
  private:
-  void follow(const tables::XmlLanxSceneData& scene) {
+  void loadReferences(const tables::XmlLanxSceneData& scene) {
     // Definitions that a battle can need even if the level doesn't name them.
     constexpr std::pair<int, int> kUnits[] = {{1, Soldier::Last}, {10001, 10017}, {11005, 11005}, {11010, 11010},
                                               {11014, 11017},     {13012, 13012}, {13014, 13017}, {50001, 50002}};
@@ -60,7 +60,7 @@ class Reader : public base::Object {
     }
   }
 
-  void follow(const DataLanx& data) {
+  void loadReferences(const DataLanx& data) {
     unit(data.atkBulletType);
     magic(data.autoMagicID);
     magic(data.deadUseMagicID);
@@ -71,27 +71,27 @@ class Reader : public base::Object {
     for (const auto& type : types) unit(type.type);
   }
   void unit(int id) {
-    read(DataLanxUnit::instance(), id, [this](const auto& unit) { follow(*unit.dataLanx); });
+    read(DataLanxUnit::instance(), id, [this](const auto& unit) { loadReferences(*unit.dataLanx); });
   }
   void magic(int id) {
     read(DataLanxMagic::instance(), id, [this](const auto& magic) {
       unit(magic.magicData->summonID);
-      follow(*magic.magicData->data);
+      loadReferences(*magic.magicData->data);
     });
   }
 
-  template <class Table, class Follow>
-  void read(Table& table, int id, Follow follow) {
-    if (id <= 0 || !asked_.insert({&table, id}).second) return;
-    ++open_;
-    table.getSingleData(life_, id, [self = base::Ref<Reader>(this), follow](auto* found) {
-      if (found) follow(*found);
-      self->ended();
+  template <class Table, class LoadReferences>
+  void read(Table& table, int id, LoadReferences loadReferences) {
+    if (id <= 0 || !requested_.insert({&table, id}).second) return;
+    ++openRequests_;
+    table.getSingleData(life_, id, [self = base::Ref<DefinitionLoader>(this), loadReferences](auto* found) {
+      if (found) loadReferences(*found);
+      self->requestEnded();
     });
   }
 
-  void ended() {
-    if (--open_) return;
+  void requestEnded() {
+    if (--openRequests_) return;
     for (int base : {lane::LanxManager::SELF_BASE_MODEL_TYPE, lane::LanxManager::ENEMY_BASE_MODEL_TYPE})
       // A battle needs the definitions of both bases.
       if (!DataLanxUnit::instance().hasKey(std::uint32_t(base))) scene_ = nullptr;
@@ -99,10 +99,10 @@ class Reader : public base::Object {
   }
 
   base::Life life_;
-  std::function<void(Scene)> done_;
-  Scene scene_;
-  std::set<std::pair<const void*, int>> asked_;
-  int open_ = 1;  // number of unfinished requests, plus one until `begin` has made them all
+  std::function<void(LevelData)> done_;
+  LevelData scene_;
+  std::set<std::pair<const void*, int>> requested_;
+  int openRequests_ = 1;  // number of unfinished requests, plus one until `begin` has made them all
 };
 
 arena::Difficulty difficultyOf(int stage, int level) {
@@ -115,14 +115,14 @@ arena::Difficulty difficultyOf(int stage, int level) {
 
 }  // namespace
 
-void loadLevel(const base::Life& life, int stage, int level, std::function<void(Scene)> done) {
-  base::make<Reader>(life, std::move(done))->begin(tables::StageDataManager::getStageLevelID(stage, level));
+void loadLevel(const base::Life& life, int stage, int level, std::function<void(LevelData)> done) {
+  base::make<DefinitionLoader>(life, std::move(done))->begin(tables::StageDataManager::getStageLevelID(stage, level));
 }
 
 void loadHeroes(const base::Life& life, std::function<void()> done) {
   tables::HeroTable::load(life, [=](std::vector<tables::HeroDataLanx> heroes) {
-    lane::HeroPlacement::heroesOwn = std::move(heroes);
-    base::make<Reader>(life, [done](Scene) { done(); })->begin(lane::HeroPlacement::heroesOwn);
+    lane::HeroPlacement::ownedHeroes = std::move(heroes);
+    base::make<DefinitionLoader>(life, [done](LevelData) { done(); })->begin(lane::HeroPlacement::ownedHeroes);
   });
 }
 
@@ -143,7 +143,7 @@ static Battle::Options optionsFromProfile(int stage, int level, Mode::Kind mode,
 void readOptions(
     const base::Life& life, int stage, int level, Mode::Kind mode, const std::vector<int>& items,
     std::function<void(Battle::Options)> done) {
-  loadLevel(life, stage, level, [=](Scene scene) {
+  loadLevel(life, stage, level, [=](LevelData scene) {
     if (!scene) return done({});
     research::TechManager::load(life, [=](base::Ref<research::TechManager> techs) {
       auto options = optionsFromProfile(stage, level, mode, items);

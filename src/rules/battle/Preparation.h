@@ -6,8 +6,8 @@
 namespace battle {
 
 // Calls `done` once, with null if the level can't be loaded.
-using Scene = base::Ref<tables::XmlLanxSceneData>;
-void loadLevel(const base::Life& life, int stage, int level, std::function<void(Scene)> done);
+using LevelData = base::Ref<tables::XmlLanxSceneData>;
+void loadLevel(const base::Life& life, int stage, int level, std::function<void(LevelData)> done);
 
 // Loads all heroes that the game has, and gives them to the player.
 void loadHeroes(const base::Life& life, std::function<void()> done);

@@ -59,7 +59,7 @@ void WinLossManager::decide(Result result) {
   if (result_ == Result::Lost && !isVersus) battle_.career->lost(battle_.options.stage, battle_.options.level);
   battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
   // After a victory over the computer, the lane still runs while its enemies die. Otherwise all units stop immediately.
-  battle_.laneTime.after(isWon && !isVersus ? kFlash : 0, [this] {
+  battle_.laneTime.after(isWon && !isVersus ? kResultDelayMs : 0, [this] {
     battle_.pause(PauseReason::Result);
     battle_.send(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, result_);
   });
@@ -77,7 +77,7 @@ void WinLossManager::settleRun() {
   for (Side side : {Side::Left, Side::Right}) battle_.lane->doAllUnitsDead(side);
   const auto& special = battle_.hazards->special;
   int score = special ? special->score.score() : 0, time = special ? special->totalTime() : 0;
-  run_ = battle_.career->ran(battle_.options.stage, battle_.options.level, score, time);
+  run_ = battle_.career->saveRun(battle_.options.stage, battle_.options.level, score, time);
 }
 
 bool WinLossManager::doRebornHandle() {

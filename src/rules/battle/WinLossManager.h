@@ -17,7 +17,7 @@ class WinLossManager {
   enum Requirement { BreakBase, HoldOut, CancelCells, BreakBoards };
   static constexpr int kRebornPrice = profile::ItemConst::PLAYER_REVIVE_DIAMOND_COST,
                        kRebornItem = profile::ItemConst::ITEM_ID_PLAYER_REVIVE;
-  static constexpr int kFlash = 500;  // how long after a win the result appears, in ms
+  static constexpr int kResultDelayMs = 500;  // how long after a win the result appears, in ms
 
   explicit WinLossManager(Battle& battle);
 
@@ -29,7 +29,7 @@ class WinLossManager {
 
   Result result() const { return result_; }
   const WinAward& winAward() const { return winAward_; }
-  const Run& run() const { return run_; }  // result of a challenge run, once it is over
+  const RunResult& run() const { return run_; }  // result of a challenge run, once it is over
   void playerWin() { decide(Result::Won); }
   void playerLoss() { decide(Result::Lost); }
   void decide(Result result);  // sets the result; later calls change nothing
@@ -50,7 +50,7 @@ class WinLossManager {
   int limit_, curTimeTotal_ = 0;
   Result result_ = Result::None;
   WinAward winAward_;
-  Run run_;
+  RunResult run_;
 };
 
 }  // namespace battle

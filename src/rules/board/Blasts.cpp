@@ -5,30 +5,30 @@
 namespace board {
 namespace {
 
-constexpr int kStripeDelay = 200, kLTypeDelay = 50, kRing = 150;  // ms on the battle's clock
+constexpr int kStripeDelay = 200, kLTypeDelay = 50, kRingDelay = 150;  // ms on the battle's clock
 
 // Kinds of gems for `kPairs`. In each pair of the table, the one with the higher value comes first.
-enum Rank { OfColor, Bomb, Stripe, Rainbow };
-Rank rankOf(const ModelGem& gem) {
+enum PairRole { Plain, Bomb, Stripe, Rainbow };
+PairRole pairRoleOf(const ModelGem& gem) {
   if (gem.isGemColorful()) return Rainbow;
   if (gem.isGemStripe()) return Stripe;
-  return gem.isGemLType() ? Bomb : OfColor;
+  return gem.isGemLType() ? Bomb : Plain;
 }
 
-enum class Goes { Fades, Fires, FiresStrongly, TakesColor, Sweeps };
+enum class Action { Fade, Fire, FireStrongly, RemoveColor, RemoveAll };
 struct Pair {
-  Rank first, second;
+  PairRole first, second;
   int matchKind;  // -1: isn't counted as a match
-  Goes firstGoes, secondGoes;
+  Action firstAction, secondAction;
 };
 constexpr Pair kPairs[] = {
-    {Rainbow, Rainbow, arena::TwoColorful, Goes::Sweeps, Goes::Fades},
-    {Rainbow, Stripe, arena::ColorfulAndStripe, Goes::TakesColor, Goes::FiresStrongly},
-    {Rainbow, Bomb, arena::ColorfulAndBomb, Goes::TakesColor, Goes::FiresStrongly},
-    {Rainbow, OfColor, -1, Goes::TakesColor, Goes::Fades},
-    {Stripe, Stripe, arena::TwoStripes, Goes::FiresStrongly, Goes::Fades},
-    {Stripe, Bomb, arena::StripeAndBomb, Goes::Fires, Goes::Fires},
-    {Bomb, Bomb, arena::TwoBombs, Goes::FiresStrongly, Goes::Fades},
+    {Rainbow, Rainbow, arena::TwoColorful, Action::RemoveAll, Action::Fade},
+    {Rainbow, Stripe, arena::ColorfulAndStripe, Action::RemoveColor, Action::FireStrongly},
+    {Rainbow, Bomb, arena::ColorfulAndBomb, Action::RemoveColor, Action::FireStrongly},
+    {Rainbow, Plain, -1, Action::RemoveColor, Action::Fade},
+    {Stripe, Stripe, arena::TwoStripes, Action::FireStrongly, Action::Fade},
+    {Stripe, Bomb, arena::StripeAndBomb, Action::Fire, Action::Fire},
+    {Bomb, Bomb, arena::TwoBombs, Action::FireStrongly, Action::Fade},
 };
 
 }  // namespace
@@ -36,7 +36,7 @@ constexpr Pair kPairs[] = {
 void Blasts::remove(ModelGem& gem, bool waits) {
   if (gem.isGemStripe()) return fireStripe(gem);
   if (gem.isGemLType()) return fireLType(gem);
-  if (gem.isGemColorful()) return fireColorful(gem, anyColor());
+  if (gem.isGemColorful()) return fireColorful(gem, randomColor());
   if (gem.isGemMirage()) return cancelAsMirage(gem, waits);
   cancelAsNormal(gem, waits);
 }
@@ -59,8 +59,8 @@ void Blasts::vanish(ModelGem& gem) {
 void Blasts::fade(ModelGem& gem, bool waits) {
   gem.cancel();
   if (!waits) return;
-  board_.hold();
-  board_.arena.boardTime.after(ModelGem::kFade, [this] { board_.letGo(); });
+  board_.beginRemoval();
+  board_.arena.boardTime.after(ModelGem::kFade, [this] { board_.endRemoval(); });
 }
 
 void Blasts::fireStripe(ModelGem& gem, bool strengthen) {
@@ -93,7 +93,7 @@ void Blasts::fireColorful(ModelGem& gem, int color) {
   Cell cell = gem.cell;
   cancelAsNormal(gem, false);
   board_.suns.makeBombOutSunshine(cell, SunshineManager::Colorful);
-  Gems struck = ofColor(color);
+  Gems struck = gemsOfColor(color);
   Cells range;
   for (const Gem& target : struck) {
     board_.show({.what = GemEffect::Lightning, .cell = cell, .target = target->cell});
@@ -104,7 +104,7 @@ void Blasts::fireColorful(ModelGem& gem, int color) {
 }
 
 // Removes all gems of the board in growing rings around this one. Special gems don't fire.
-void Blasts::sweep(ModelGem& gem) {
+void Blasts::removeAll(ModelGem& gem) {
   Cell cell = gem.cell;
   cancelAsNormal(gem, false);
   int reach = std::max({cell.row, GemCoord::rowMax - 1 - cell.row, cell.col, GemCoord::colMax - 1 - cell.col});
@@ -113,11 +113,11 @@ void Blasts::sweep(ModelGem& gem) {
     board_.arena.onCellsHit(range);
     for (Cell each : range) cancelAsNormal(*board_.gem(each), false);
   };
-  board_.hold();
+  board_.beginRemoval();
   ring(1);
   for (int distance = 2; distance <= reach; ++distance)
-    board_.arena.boardTime.after((distance - 1) * kRing, [=] { ring(distance); });
-  board_.arena.boardTime.after(reach * kRing, [this] { board_.letGo(); });
+    board_.arena.boardTime.after((distance - 1) * kRingDelay, [=] { ring(distance); });
+  board_.arena.boardTime.after(reach * kRingDelay, [this] { board_.endRemoval(); });
 }
 
 Gems Blasts::targets(const Cells& cells) const {
@@ -127,7 +127,7 @@ Gems Blasts::targets(const Cells& cells) const {
   return found;
 }
 
-Gems Blasts::ofColor(int color) const {
+Gems Blasts::gemsOfColor(int color) const {
   Gems found;
   for (const Gem& gem : board_.getMapData())
     if (gem->isGemGeneral() && gem->type() == color && !gem->isRemoving && !gem->isNewborn && gem->isViewPosMatched())
@@ -135,10 +135,10 @@ Gems Blasts::ofColor(int color) const {
   return found;
 }
 
-int Blasts::anyColor() const {
+int Blasts::randomColor() const {
   std::vector<int> colors;
   for (int color = 0; color < ModelGem::kColors; ++color)
-    if (!ofColor(color).empty()) colors.push_back(color);
+    if (!gemsOfColor(color).empty()) colors.push_back(color);
   return colors.empty() ? -1 : colors[std::size_t(board_.arena.random.below(int(colors.size())))];
 }
 
@@ -146,11 +146,11 @@ int Blasts::anyColor() const {
 void Blasts::blast(const Cells& range, Gems targets, int delay) {
   for (const Gem& gem : targets) gem->isRemoving = true;
   board_.arena.onCellsHit(range);
-  board_.hold();
+  board_.beginRemoval();
   auto strike = [this, targets = std::move(targets)] {
     for (const Gem& gem : targets)
       if (gem->isValid()) remove(*gem, false);
-    board_.letGo();
+    board_.endRemoval();
   };
   if (delay > 0)
     board_.arena.boardTime.after(delay, std::move(strike));
@@ -162,12 +162,12 @@ bool Blasts::isPair(const ModelGem& gem1, const ModelGem& gem2) {
   return gem1.isGemColorful() || gem2.isGemColorful() || (gem1.isGemSpecial() && gem2.isGemSpecial());
 }
 
-bool Blasts::pair(ModelGem& gem1, ModelGem& gem2) {
+bool Blasts::firePair(ModelGem& gem1, ModelGem& gem2) {
   if (!isPair(gem1, gem2)) return false;
-  bool swapped = rankOf(gem2) > rankOf(gem1);
+  bool swapped = pairRoleOf(gem2) > pairRoleOf(gem1);
   ModelGem &first = swapped ? gem2 : gem1, &second = swapped ? gem1 : gem2;
   const Pair* pair = std::ranges::find_if(
-      kPairs, [&](const Pair& row) { return row.first == rankOf(first) && row.second == rankOf(second); });
+      kPairs, [&](const Pair& row) { return row.first == pairRoleOf(first) && row.second == pairRoleOf(second); });
 
   int color = first.isGemColorful() ? second.type() : first.type();
   gem1.isRemoving = gem2.isRemoving = true;
@@ -176,18 +176,18 @@ bool Blasts::pair(ModelGem& gem1, ModelGem& gem2) {
     board_.gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, gem1.position());
   }
 
-  auto go = [&](ModelGem& gem, Goes how) {
-    if (how == Goes::Fades) return cancelAsNormal(gem);
-    if (how == Goes::Fires) return remove(gem);
-    if (how == Goes::TakesColor) return fireColorful(gem, color);
-    if (how == Goes::Sweeps) return sweep(gem);
+  auto act = [&](ModelGem& gem, Action action) {
+    if (action == Action::Fade) return cancelAsNormal(gem);
+    if (action == Action::Fire) return remove(gem);
+    if (action == Action::RemoveColor) return fireColorful(gem, color);
+    if (action == Action::RemoveAll) return removeAll(gem);
     if (gem.isGemStripe())
       fireStripe(gem, true);
     else
       fireLType(gem, true);
   };
-  go(first, pair->firstGoes);
-  go(second, pair->secondGoes);
+  act(first, pair->firstAction);
+  act(second, pair->secondAction);
   return true;
 }
 

@@ -25,17 +25,17 @@ class Blasts {
   // special gems.
   static bool isPair(const ModelGem& gem1, const ModelGem& gem2);
   // Triggers the combined effect of such a pair. Returns false and does nothing for other gems.
-  bool pair(ModelGem& gem1, ModelGem& gem2);
+  bool firePair(ModelGem& gem1, ModelGem& gem2);
 
  private:
   void fireStripe(ModelGem& gem, bool strengthen = false);
   void fireLType(ModelGem& gem, bool strengthen = false);
   void fireColorful(ModelGem& gem, int color);
-  void sweep(ModelGem& gem);
+  void removeAll(ModelGem& gem);
 
   Gems targets(const Cells& cells) const;  // gems in these cells that can still be removed
-  Gems ofColor(int color) const;
-  int anyColor() const;  // a random color that is on the board; -1: none is
+  Gems gemsOfColor(int color) const;
+  int randomColor() const;  // a random color that is on the board; -1: none is
   void blast(const Cells& range, Gems targets, int delay);
   void fade(ModelGem& gem, bool waits);
 

@@ -12,12 +12,12 @@ ModelGem* CancelManager::GemCancelSet::crossing(const GemCancelSet& other) const
 }
 
 bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecialGemsMatch) {
-  base::Point place = gem1.position();
-  if (canTwoSpecialGemsMatch && board_.blasts.pair(gem1, gem2)) {
+  base::Point position = gem1.position();
+  if (canTwoSpecialGemsMatch && board_.blasts.firePair(gem1, gem2)) {
     board_.combos.addCombos();
     // A pair costs no move, but the caller deducts one for each successful swap. It is given back here.
-    board_.steps.makeGemStepsChange(1, place);
-    send();
+    board_.steps.makeGemStepsChange(1, position);
+    reportMatches();
     return true;
   }
   auto [top, bottom] = std::minmax(gem1.cell.row, gem2.cell.row);
@@ -25,7 +25,7 @@ bool CancelManager::findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecia
   return search({top, left}, {bottom, right});
 }
 
-void CancelManager::send() {
+void CancelManager::reportMatches() {
   board_.arena.onMatchesFound();
   board_.arena.send(SYNC_ONCE_CANCEL_OVER_EVENT);
 }
@@ -40,7 +40,7 @@ bool CancelManager::search(Cell from, Cell to) {
   for (const GemCancelSet& set : sets)
     for (const Gem& gem : set.gems) gem->isRemoving = true;
   cancelSets(std::move(sets));
-  send();
+  reportMatches();
   return true;
 }
 
@@ -96,7 +96,7 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   std::size_t size = set.gems.size();
   if (size == 4) {
     ModelGem& at = target(set);
-    bool sideways = at.moved == ModelGem::Moved::Sideways;  // that of the swap, not of the match
+    bool sideways = at.lastSwap == ModelGem::SwapDirection::Sideways;  // that of the swap, not of the match
     makeSpecial(set.type, sideways ? ModelGem::StripeHorizontal : ModelGem::StripeVertical, at.cell, set.gems);
   } else if (size > 4) {
     Cell cell = target(set).cell;
@@ -113,7 +113,7 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
 ModelGem& CancelManager::target(const GemCancelSet& set) const {
   Gems swapped;
   for (const Gem& gem : set.gems)
-    if (gem->moved != ModelGem::Moved::No) swapped.push_back(gem);
+    if (gem->lastSwap != ModelGem::SwapDirection::No) swapped.push_back(gem);
   auto any = [this](int count) { return std::size_t(board_.arena.random.below(count)); };
   if (!swapped.empty()) return *swapped[any(int(swapped.size()))];
   return *set.gems[set.gems.size() == 4 ? 1 + any(2) : 2];
@@ -126,10 +126,10 @@ void CancelManager::makeSpecial(int type, int subType, Cell cell, const Gems& me
   board_.show({.what = GemEffect::SpecialBorn, .cell = cell});
   for (const Gem& gem : members)
     if (gem->cell != cell) gem->gatherTo(cell);
-  board_.hold();
+  board_.beginRemoval();
   board_.arena.boardTime.after(ModelGem::kFade, [this, gem = Gem(&made)] {
     board_.addGemToStage(*gem);
-    board_.letGo();
+    board_.endRemoval();
   });
 }
 

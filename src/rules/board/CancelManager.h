@@ -17,10 +17,11 @@ class CancelManager {
   explicit CancelManager(GemMapData& board) : board_(board) {}
 
   // `findCancel` searches the whole board, or after a swap only the rows and columns of the two gems. It returns true
-  // if it has begun to remove gems. `canTwoSpecialGemsMatch`: the two gems may also act as a pair, see `Blasts::pair`.
+  // if it has begun to remove gems. `canTwoSpecialGemsMatch`: the two gems may also act as a pair, see
+  // `Blasts::firePair`.
   bool findCancel() { return search({0, 0}, {GemCoord::rowMax - 1, GemCoord::colMax - 1}); }
   bool findCancel(ModelGem& gem1, ModelGem& gem2, bool canTwoSpecialGemsMatch);
-  void send();
+  void reportMatches();
 
  private:
   struct GemCancelSet {

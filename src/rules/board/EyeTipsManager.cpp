@@ -1,30 +1,30 @@
 #include "rules/board/EyeTipsManager.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "rules/board/GemMapData.h"
 
 namespace board {
 
-bool EyeTipsManager::isReady() const { return board_.arena.boardTime.now() >= next_; }
+bool EyeTipsManager::isReady() const { return board_.arena.boardTime.now() >= nextHintTime_; }
 
 bool EyeTipsManager::doEyeTips() {
   arena::Arena& arena = board_.arena;
   if (!isReady()) return false;
   int price = config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT;
   if (price > 0 && !arena.useMagic(price)) return false;
-  next_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;
-  arena.send(core::kLinkInGuide, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
+  nextHintTime_ = arena.boardTime.now() + EYE_CHECK_INTERVAL_TIME;
+  arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GEM_EYE_CLICKED);
 
   std::vector<CancelGemGroup> found = specialPairs();
   if (found.empty()) found = colorfulPairs();
-  if (found.empty()) found = threes();
+  if (found.empty()) found = matchesOfThree();
   if (found.empty()) {
-    shown_.clear();
+    lastHint_.clear();
     return false;
   }
-  if (!std::ranges::count(found, shown_)) shown_ = found[std::size_t(arena.random.below(int(found.size())))];
-  for (const Gem& gem : shown_) gem->events.send(ModelGem::Event::Tips);
+  if (!std::ranges::count(found, lastHint_)) lastHint_ = found[std::size_t(arena.random.below(int(found.size())))];
+  for (const Gem& gem : lastHint_) gem->events.send(ModelGem::Event::Hinted);
   return true;
 }
 
@@ -49,7 +49,7 @@ std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() cons
 }
 
 // A move that `Patterns::moves` lists twice is twice as likely to be chosen.
-std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::threes() const {
+std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::matchesOfThree() const {
   std::vector<CancelGemGroup> groups;
   for (const Move& move : Patterns::moves(board_.types(), board_.locks()))
     groups.push_back({board_.gem(move.anchor), board_.gem(move.partner), board_.gem(move.third)});

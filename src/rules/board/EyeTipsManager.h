@@ -24,11 +24,11 @@ class EyeTipsManager {
   using CancelGemGroup = Gems;  // the gems of a move, which are highlighted together
   std::vector<CancelGemGroup> specialPairs() const;
   std::vector<CancelGemGroup> colorfulPairs() const;
-  std::vector<CancelGemGroup> threes() const;
+  std::vector<CancelGemGroup> matchesOfThree() const;
 
   GemMapData& board_;
-  CancelGemGroup shown_;  // the last hint; shown again while that move is still possible
-  std::int64_t next_ = 0;
+  CancelGemGroup lastHint_;  // the last hint; shown again while that move is still possible
+  std::int64_t nextHintTime_ = 0;
 };
 
 }  // namespace board

@@ -6,7 +6,7 @@ namespace board {
 namespace {
 
 template <class Condition>
-Cells where(Condition condition) {
+Cells cellsWhere(Condition condition) {
   Cells cells;
   for (int row = 0; row < GemCoord::rowMax; ++row)
     for (int col = 0; col < GemCoord::colMax; ++col)
@@ -23,17 +23,17 @@ Cell GemCoord::getCellCoordFromXY(base::Point point) {
 }
 
 Cells GemCoord::getRowGrids(int wanted) {
-  return where([&](int row, int) { return row == wanted; });
+  return cellsWhere([&](int row, int) { return row == wanted; });
 }
 Cells GemCoord::getColGrids(int wanted) {
-  return where([&](int, int col) { return col == wanted; });
+  return cellsWhere([&](int, int col) { return col == wanted; });
 }
 Cells GemCoord::getSquareGrids(Cell middle, int length) {
   if (length % 2 == 0) return {};
-  return where([&](int row, int col) { return distance(middle, row, col) <= length / 2; });
+  return cellsWhere([&](int row, int col) { return distance(middle, row, col) <= length / 2; });
 }
 Cells GemCoord::getBorderGrids(Cell middle, int wanted) {
-  return where([&](int row, int col) { return distance(middle, row, col) == wanted; });
+  return cellsWhere([&](int row, int col) { return distance(middle, row, col) == wanted; });
 }
 
 }  // namespace board

@@ -20,8 +20,8 @@ struct GemCoord {
   static Cell getCellCoordFromXY(base::Point point);  // the result can be outside the board
 
   // Position of a gem at rest in a cell, in whole pixels. It is 3 px to the right of the cell's center.
-  static int getXLocFromCol(int col) { return base::cut(INIT_X + (col + .5) * GAP_X + 3); }
-  static int getYLocFromRow(int row) { return base::cut(INIT_Y + (row + .5) * GAP_Y); }
+  static int getXLocFromCol(int col) { return base::truncate(INIT_X + (col + .5) * GAP_X + 3); }
+  static int getYLocFromRow(int row) { return base::truncate(INIT_Y + (row + .5) * GAP_Y); }
   static base::Point getStandLocFromCoord(Cell c) {
     return {double(getXLocFromCol(c.col)), double(getYLocFromRow(c.row))};
   }

@@ -6,23 +6,23 @@ namespace {
 constexpr int kFree = -1;  // marks a cell that can get any color
 // Limit for the arrangements that are tried, which takes some milliseconds. If half of the gems have one type, it
 // usually isn't enough, and `shuffle` changes colors instead.
-constexpr int kDeals = 4000;
-constexpr int kRepairs = 100;  // how often the matches of one arrangement are recolored
+constexpr int kMaxAttempts = 4000;
+constexpr int kMaxRecolorings = 100;  // how often the matches of one arrangement are recolored
 
-bool isGood(const Types& types, const Patterns::Locks& locks) {
+bool isPlayable(const Types& types, const Patterns::Locks& locks) {
   return !Patterns::hasMatch(types) && Patterns::hasMove(types, locks);
 }
 
-Types color(const Types& fixed, const Patterns::Locks& locks, base::Random& random) {
+Types chooseColors(const Types& fixed, const Patterns::Locks& locks, base::Random& random) {
   Types types = fixed;
   if (!std::ranges::count(fixed, kFree)) return types;
-  for (int deal = 0; deal < kDeals; ++deal) {
+  for (int attempt = 0; attempt < kMaxAttempts; ++attempt) {
     for (std::size_t i = 0; i < types.size(); ++i)
       types[i] = fixed[i] == kFree ? random.below(ModelGem::kColors) : fixed[i];
-    for (int repair = 0; repair < kRepairs && Patterns::hasMatch(types); ++repair)
-      for (Cell cell : Patterns::lineCells(types))
+    for (int recoloring = 0; recoloring < kMaxRecolorings && Patterns::hasMatch(types); ++recoloring)
+      for (Cell cell : Patterns::matchCells(types))
         if (std::size_t i = Patterns::index(cell); fixed[i] == kFree) types[i] = random.below(ModelGem::kColors);
-    if (isGood(types, locks)) break;
+    if (isPlayable(types, locks)) break;
   }
   return types;
 }
@@ -34,24 +34,24 @@ Types GemInitDataManager::getStageInitGemDataMap(const std::vector<tables::Openi
   types.fill(kFree);
   for (const tables::OpeningCell& cell : fixed)
     if (GemCoord::isCellValid({cell.row, cell.col})) types[Patterns::index({cell.row, cell.col})] = cell.type;
-  return color(types, {}, random);
+  return chooseColors(types, {}, random);
 }
 
 void GemInitDataManager::shuffle(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random) {
   Types types;
   Patterns::Locks locks;
-  for (int deal = 0; deal < kDeals; ++deal) {
+  for (int attempt = 0; attempt < kMaxAttempts; ++attempt) {
     for (std::size_t left = gems.size(); left > 1; --left)
       std::swap(gems[left - 1], gems[std::size_t(random.below(int(left)))]);
     for (std::size_t i = 0; i < types.size(); ++i) {
       types[i] = gems[i]->type();
       locks[i] = cells[i] || gems[i]->isGemMirage();
     }
-    if (isGood(types, locks)) return;
+    if (isPlayable(types, locks)) return;
   }
   for (std::size_t i = 0; i < types.size(); ++i)
     if (gems[i]->isGemGeneralNormal()) types[i] = kFree;
-  types = color(types, locks, random);
+  types = chooseColors(types, locks, random);
   for (std::size_t i = 0; i < types.size(); ++i)
     if (gems[i]->isGemGeneralNormal()) gems[i]->resetGemType(types[i], ModelGem::Plain);
 }

@@ -1,6 +1,6 @@
 #include "rules/board/GemMapData.h"
 
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "rules/board/GemInitDataManager.h"
 
 namespace board {
@@ -42,12 +42,12 @@ void GemMapData::clear() {
 
 void GemMapData::tick(int milliseconds) {
   if (arena.board != this) return;
-  if (isOver_) return settle(milliseconds);
+  if (isOver_) return tickAfterEnd(milliseconds);
   arena.boardTime.tick(milliseconds);
   for (const Gem& gem : gems_) gem->tick(milliseconds);
-  if (swap_ && moveSwap(milliseconds)) swapOver();
+  if (swap_ && moveSwap(milliseconds)) finishSwap();
   gemToLanx.tick(milliseconds);
-  if (turning_ && !swap_ && holds_ == 0) goOn();
+  if (isTurnRunning_ && !swap_ && removals_ == 0) continueTurn();
 }
 
 // --- Swaps ---
@@ -73,7 +73,7 @@ Patterns::Locks GemMapData::locks() const {
   return locks;
 }
 
-static MoveLimit wayBetween(Cell from, Cell to) {
+static MoveLimit directionBetween(Cell from, Cell to) {
   if (to.row < from.row) return MoveLimit::Up;
   if (to.row > from.row) return MoveLimit::Down;
   return to.col < from.col ? MoveLimit::Left : MoveLimit::Right;
@@ -81,7 +81,7 @@ static MoveLimit wayBetween(Cell from, Cell to) {
 
 bool GemMapData::isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const {
   MoveLimit limit = limits_[Patterns::index(gem1.cell)];
-  return limit != MoveLimit::None && limit != wayBetween(gem1.cell, gem2.cell);
+  return limit != MoveLimit::None && limit != directionBetween(gem1.cell, gem2.cell);
 }
 
 void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
@@ -92,8 +92,8 @@ void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
 void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
   bool upright = gem1->cell.col == gem2->cell.col;
   for (const Gem& gem : {gem1, gem2}) {
-    gem->moved = upright ? ModelGem::Moved::Upright : ModelGem::Moved::Sideways;
-    if (back) gem->moved = ModelGem::Moved::No;
+    gem->lastSwap = upright ? ModelGem::SwapDirection::Upright : ModelGem::SwapDirection::Sideways;
+    if (back) gem->lastSwap = ModelGem::SwapDirection::No;
     gem->events.send(upright ? ModelGem::Event::StretchedUpright : ModelGem::Event::StretchedSideways);
   }
   std::swap(at(gem1->cell), at(gem2->cell));
@@ -104,15 +104,15 @@ void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
 
 bool GemMapData::moveSwap(int milliseconds) {
   swap_->time += milliseconds;
-  double way = std::min(1., double(swap_->time) / kSwap);
+  double progress = std::min(1., double(swap_->time) / kSwap);
   base::Point from = GemCoord::getStandLocFromCoord(swap_->gem2->cell),
               to = GemCoord::getStandLocFromCoord(swap_->gem1->cell);
-  swap_->gem1->place(way < 1 ? from + (to - from) * way : to);
-  swap_->gem2->place(way < 1 ? to + (from - to) * way : from);
-  return way == 1;
+  swap_->gem1->setPosition(progress < 1 ? from + (to - from) * progress : to);
+  swap_->gem2->setPosition(progress < 1 ? to + (from - to) * progress : from);
+  return progress == 1;
 }
 
-void GemMapData::swapOver() {
+void GemMapData::finishSwap() {
   Swap swap = *std::exchange(swap_, std::nullopt);
   if (swap.back) {
     cancels.findCancel(*swap.gem1, *swap.gem2, false);
@@ -124,14 +124,14 @@ void GemMapData::swapOver() {
   else
     startSwap(swap.gem1, swap.gem2, true);
   if (may)
-    arena.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
+    arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
   else
     show({.what = GemEffect::NoMovesLeft});
 }
 
 // --- The turn ---
 
-void GemMapData::goOn() {
+void GemMapData::continueTurn() {
   auto gone = [](const Gem& gem) { return !gem->isValid(); };
   if (std::ranges::any_of(gems_, gone)) return gemFall();
   if (std::ranges::all_of(gems_, &ModelGem::isViewPosMatched, &Gem::operator*) && !cancels.findCancel()) oneTurnPast();
@@ -147,7 +147,7 @@ void GemMapData::end() {
     if (gem->isNewborn) arena.send(SYNC_MODEL_GEM_VIEW_ADDED, *gem);
 }
 
-void GemMapData::settle(int milliseconds) {
+void GemMapData::tickAfterEnd(int milliseconds) {
   suns.tick(milliseconds);
   if (swap_) {
     if (moveSwap(milliseconds)) swap_.reset();
@@ -187,7 +187,7 @@ double GemMapData::speedAbove(const ModelGem& gem) const {
   for (int row = gem.cell.row - 1; row >= 0; --row) {
     const ModelGem& above = *at({row, gem.cell.col});
     if (!above.isValid() || !above.isFalling()) continue;
-    return gem.position().y - above.position().y < GemCoord::GAP_Y ? base::cut(above.speed()) : 0;
+    return gem.position().y - above.position().y < GemCoord::GAP_Y ? base::truncate(above.speed()) : 0;
   }
   return 0;
 }
@@ -203,7 +203,7 @@ void GemMapData::fillMap() {
       if (at({row, col})->isValid()) continue;
       ModelGem& gem = createRanGem({row, col});
       y = std::min<double>(GemCoord::getYLocFromRow(above--), y - GemCoord::GAP_Y);
-      gem.place({gem.position().x, y});
+      gem.setPosition({gem.position().x, y});
       addGemToStage(gem);
       waiting.push_back(&gem);
     }
@@ -225,11 +225,11 @@ ModelGem& GemMapData::createRanGem(Cell cell) {
 
 void GemMapData::oneTurnPast() {
   ++totalTurnCount_;
-  turning_ = false;
+  isTurnRunning_ = false;
   combos.clearCombos();
   arena.onTurnEnded();
-  if (arena.board != this || isOver_ || turning_ || hasMove()) return;
-  dealing_ = true;
+  if (arena.board != this || isOver_ || isTurnRunning_ || hasMove()) return;
+  isShufflePending_ = true;
   show({.what = GemEffect::Shuffle});
   arena.boardTime.after(GemEffect::kShuffle, [this] { shuffle(); });
 }
@@ -238,19 +238,19 @@ void GemMapData::oneTurnPast() {
 // and its end checks for moves again. If so many cells are locked that no arrangement has a move, turns pass without
 // the player until a lock opens.
 void GemMapData::shuffle() {
-  dealing_ = false;
-  if (turning_) return;
+  isShufflePending_ = false;
+  if (isTurnRunning_) return;
   Patterns::Locks cells;
   for (const Gem& gem : gems_) cells[Patterns::index(gem->cell)] = arena.isCellLocked(gem->cell);
   GemInitDataManager::shuffle(gems_, cells, arena.random);
   for (int row = 0; row < rowMax; ++row)
     for (int col = 0; col < colMax; ++col) {
       at({row, col})->cell = {row, col};
-      at({row, col})->place(GemCoord::getStandLocFromCoord({row, col}));
+      at({row, col})->setPosition(GemCoord::getStandLocFromCoord({row, col}));
     }
   arena.onBoardShuffled();
   bool goes = cancels.findCancel();  // a mirage may have moved to the bottom row, where it is removed
-  turning_ = goes || !hasMove();
+  isTurnRunning_ = goes || !hasMove();
 }
 
 Types GemMapData::types() const {
@@ -336,14 +336,14 @@ void GemMapData::changeGemToSpecial(const Gems& gems, int praise, Change change)
     show({.what = GemEffect::SpecialBorn, .cell = gem->cell});
     show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = praise});
   }
-  arena.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_CELL_CHANGED);
+  arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_CELL_CHANGED);
 }
 
 void GemMapData::knock(ModelGem& gem) {
   Cell cell = gem.cell;
   blasts.remove(gem);
   arena.onCellsHit({&cell, 1});
-  cancels.send();
+  cancels.reportMatches();
 }
 
 }  // namespace board

@@ -51,7 +51,7 @@ class GemMapData : public base::Object {
 
   // --- For the player's moves ---
   // Whether the board accepts a swap now: no swap, turn or shuffle is in progress.
-  bool clickEnable() const { return arena.board == this && !swap_ && !turning_ && !dealing_; }
+  bool clickEnable() const { return arena.board == this && !swap_ && !isTurnRunning_ && !isShufflePending_; }
   bool hasMove() const;  // whether any swap would remove gems; ignores the limits of lessons
   bool isMovable(const ModelGem& gem) const;
   void refreshLocks();            // updates the padlock on each gem after a hazard has locked or released cells
@@ -98,12 +98,12 @@ class GemMapData : public base::Object {
   }
 
   // --- Only for the board's own classes ---
-  // Every removal calls `hold` first, and `letGo` when it is done. Gems fall once no removal is left.
-  void hold() {
-    ++holds_;
-    turning_ = true;
+  // Every removal calls `beginRemoval` first, and `endRemoval` when it is done. Gems fall once no removal is left.
+  void beginRemoval() {
+    ++removals_;
+    isTurnRunning_ = true;
   }
-  void letGo() { --holds_; }
+  void endRemoval() { --removals_; }
   ModelGem& createGem(int type, int subType, Cell cell);  // replaces the gem in this cell
   void addGemToStage(ModelGem& gem);
   void show(const GemEffect& effect);
@@ -138,9 +138,9 @@ class GemMapData : public base::Object {
 
   void startSwap(Gem gem1, Gem gem2, bool back);
   bool moveSwap(int milliseconds);  // returns true when both gems have arrived
-  void swapOver();
-  void goOn();
-  void settle(int milliseconds);
+  void finishSwap();
+  void continueTurn();
+  void tickAfterEnd(int milliseconds);
   void gemFall();
   double speedAbove(const ModelGem& gem) const;
   void fillMap();
@@ -154,9 +154,9 @@ class GemMapData : public base::Object {
   std::vector<NewGem> appointed_;
   std::vector<SpecialGem> specified_;
   std::optional<Swap> swap_;
-  int holds_ = 0;
-  bool turning_ = false;  // a turn is in progress: from the first removal until nothing matches any more
-  bool dealing_ = false;  // no move is left, and the board is about to be shuffled
+  int removals_ = 0;
+  bool isTurnRunning_ = false;     // a turn is in progress: from the first removal until nothing matches any more
+  bool isShufflePending_ = false;  // no move is left, and the board is about to be shuffled
   bool isOver_ = false;
   int totalTurnCount_ = 0;
 };

@@ -5,12 +5,12 @@
 namespace board {
 
 GemStepsManager::GemStepsManager(GemMapData& board)
-    : board_(board), most_(board.arena.scene().canHandleStep), left_(most_) {}
+    : board_(board), maxSteps_(board.arena.scene().canHandleStep), stepsLeft_(maxSteps_) {}
 
 void GemStepsManager::change(int left) {
   if (!isGemStepsLimit()) return;
-  left_ = std::clamp(left, 0, most_);
-  board_.arena.send(SYNC_GEM_STEPS_CHANGED, left_);
+  stepsLeft_ = std::clamp(left, 0, maxSteps_);
+  board_.arena.send(SYNC_GEM_STEPS_CHANGED, stepsLeft_);
 }
 
 void GemStepsManager::makeGemStepsChange(int count, base::Point from) {

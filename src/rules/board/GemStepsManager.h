@@ -13,20 +13,20 @@ class GemStepsManager {
 
   explicit GemStepsManager(GemMapData& board);
 
-  bool isGemStepsLimit() const { return most_ > 0; }
-  int curGemSteps() const { return left_; }
-  int maxGemSteps() const { return most_; }
-  bool canMove() const { return !isGemStepsLimit() || left_ > 0; }
+  bool isGemStepsLimit() const { return maxSteps_ > 0; }
+  int curGemSteps() const { return stepsLeft_; }
+  int maxGemSteps() const { return maxSteps_; }
+  bool canMove() const { return !isGemStepsLimit() || stepsLeft_ > 0; }
 
-  void increaseGemSteps(int count) { change(left_ + count); }
-  void decreaseGemSteps(int count) { change(left_ - count); }
+  void increaseGemSteps(int count) { change(stepsLeft_ + count); }
+  void decreaseGemSteps(int count) { change(stepsLeft_ - count); }
   void makeGemStepsChange(int count, base::Point from);  // increases the count after an animation from `from`
 
  private:
   void change(int left);
 
   GemMapData& board_;
-  int most_, left_;
+  int maxSteps_, stepsLeft_;
 };
 
 }  // namespace board

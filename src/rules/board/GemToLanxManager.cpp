@@ -11,15 +11,15 @@ using profile::MagicConst;
 using profile::TechConst;
 using enum profile::Soldier::Kind;
 
-constexpr int kCellsHurt = 1;  // value of a level's `battleType`: matches hurt marked enemies directly
-constexpr int kSecond = 1000;
+constexpr int kMatchesHurtEnemies = 1;  // value of a level's `battleType`: matches hurt marked enemies directly
+constexpr int kTroopInterval = 1000;
 
 struct Troop {
   int soldier = 0, picture = soldier;
 };
 struct Magic {
   int id = 0, tech = 0;  // `tech`: the research that makes it stronger
-  GemEffect::What seen = {};
+  GemEffect::What effect = {};
 };
 constexpr Magic kBuff{
     MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, TechConst::TECH_INDEX_STRIPE_ENERGY, GemEffect::MagicOfStripes};
@@ -65,9 +65,9 @@ const GemToLanxManager::Row& GemToLanxManager::rowOf(int matchKind) {
 void GemToLanxManager::statisCancelSet(arena::MatchKind matchKind, int color, base::Point point) {
   const Row& row = rowOf(matchKind);
   arena_.onMatchCleared(matchKind, color, point);
-  if (matchKind == arena::Three) ++threes_;
+  if (matchKind == arena::Three) ++matchesOfThree_;
   if (row.troop.picture && !arena_.scene().noTroops) queueTroop(row, matchKind - row.matchKind, point);
-  if (arena_.scene().battleType == kCellsHurt)
+  if (arena_.scene().battleType == kMatchesHurtEnemies)
     arena_.hurtMarked(row.hurtsAll ? -1 : color, row.damage, point);
   else if (row.magic.id)
     castMagic(row, point);
@@ -89,13 +89,13 @@ void GemToLanxManager::queueTroop(const Row& row, int color, base::Point point) 
 }
 
 void GemToLanxManager::castMagic(const Row& row, base::Point point) {
-  board_.show({.what = row.magic.seen, .point = point});
+  board_.show({.what = row.magic.effect, .point = point});
   arena_.cast({.magic = row.magic.id + level(row.magic.tech) + 1, .target = Cell{0, 0}});
 }
 
 // The board resets its count before `roundHandler` runs, so the highest number of the turn is kept here.
 void GemToLanxManager::onCombosChanged(int combos) {
-  combos_ = std::max(combos_, combos);
+  highestCombos_ = std::max(highestCombos_, combos);
   if (combos == 3) combosChangeGem(GemMapData::ToStripe);
   if (combos == 5) combosChangeGem(GemMapData::ToLType);
   if (combos == 8) combosChangeGem(GemMapData::ToColorful);
@@ -109,23 +109,23 @@ void GemToLanxManager::combosChangeGem(int change) {
 }
 
 void GemToLanxManager::roundHandler() {
-  if (!arena_.mode.troopsEachSecond) send();
-  combos_ = 0;
+  if (!arena_.mode.sendsTroopsEachSecond) sendSoldiers();
+  highestCombos_ = 0;
 }
 
 void GemToLanxManager::tick(int milliseconds) {
-  if (!arena_.mode.troopsEachSecond) return;
-  sinceSent_ += milliseconds;
-  if (sinceSent_ < kSecond) return;
-  sinceSent_ -= kSecond;
-  send();
+  if (!arena_.mode.sendsTroopsEachSecond) return;
+  timeSinceSent_ += milliseconds;
+  if (timeSinceSent_ < kTroopInterval) return;
+  timeSinceSent_ -= kTroopInterval;
+  sendSoldiers();
 }
 
-void GemToLanxManager::send() {
+void GemToLanxManager::sendSoldiers() {
   std::vector<int> troops;
   if (!arena_.scene().noTroops) troops = cancel3Handler();
   troops.insert(troops.end(), summonSoldierTypeArr_.begin(), summonSoldierTypeArr_.end());
-  threes_ = 0;
+  matchesOfThree_ = 0;
   summonSoldierTypeArr_.clear();
   if (!troops.empty()) arena_.sendTroops(std::move(troops));
 }
@@ -133,18 +133,18 @@ void GemToLanxManager::send() {
 // Returns the soldiers for this turn's matches of three, the strongest first. Uncles need three combos, super soldiers
 // five, and both need research, except in modes without `troopsByResearch`.
 std::vector<int> GemToLanxManager::cancel3Handler() {
-  if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(threes_), SuperCell);
+  if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(matchesOfThree_), SuperCell);
   std::vector<int> troops;
-  if (threes_ > 0 && combosGiveSuper()) {
+  if (matchesOfThree_ > 0 && combosGiveSuper()) {
     troops.push_back(SuperCell);
-    --threes_;
+    --matchesOfThree_;
   }
   bool all = !arena_.mode.troopsByResearch;
   int level = all ? 0 : this->level(TechConst::TECH_INDEX_BABY_FAMILY);
-  bool supers = combos_ >= 5 && (all || level >= 4), uncles = combos_ >= 3 && (all || level >= 2);
+  bool supers = highestCombos_ >= 5 && (all || level >= 4), uncles = highestCombos_ >= 3 && (all || level >= 2);
   int superBelow = supers ? 5 + level + 1 : 0;  // draws below this number of 100 give a super soldier
   int uncleBelow = supers ? 15 + 2 * (level + 1) : uncles ? 20 + 2 * (level + 1) : 0;
-  for (int i = 0; i < threes_; ++i) {
+  for (int i = 0; i < matchesOfThree_; ++i) {
     int draw = arena_.random.below(100);
     if (supers && i < 2) draw = i == 0 ? 0 : superBelow;  // the first two are always a super soldier and an uncle
     if (!supers && uncles && i == 0) draw = 0;
@@ -157,7 +157,7 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
 // With a certain item of the challenge, two to four combos can add a super soldier.
 bool GemToLanxManager::combosGiveSuper() {
   constexpr int kChances[] = {0, 0, 1500, 5000, 10000};
-  return arena_.isCombosSuperUsing() && combos_ < int(std::size(kChances)) && chance(kChances[combos_]);
+  return arena_.isCombosSuperUsing() && highestCombos_ < int(std::size(kChances)) && chance(kChances[highestCombos_]);
 }
 
 }  // namespace board

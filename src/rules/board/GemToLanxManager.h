@@ -16,8 +16,9 @@ class GemToLanxManager {
   // Soldiers and damage fly to the lane from `point`.
   void statisCancelSet(arena::MatchKind matchKind, int color, base::Point point);
   void onCombosChanged(int combos);
-  void roundHandler();          // called by `Battle::endTurn`: sends this turn's soldiers to the lane
-  void tick(int milliseconds);  // called by the board: sends soldiers every second in modes with `troopsEachSecond`
+  void roundHandler();  // called by `Battle::endTurn`: sends this turn's soldiers to the lane
+  void tick(
+      int milliseconds);  // called by the board: sends soldiers every second in modes with `sendsTroopsEachSecond`
 
  private:
   int level(int tech) const { return arena_.mode.research ? arena_.techs->getTechLevel(tech) : -1; }
@@ -32,13 +33,13 @@ class GemToLanxManager {
   void combosChangeGem(int change);
   bool combosGiveSuper();
   std::vector<int> cancel3Handler();
-  void send();
+  void sendSoldiers();
 
   arena::Arena& arena_;
   GemMapData& board_;
-  int threes_ = 0, combos_ = 0;            // in this turn: matches of three, highest number of combos
-  std::vector<int> summonSoldierTypeArr_;  // soldiers from larger matches, in the order of the matches
-  int sinceSent_ = 0;                      // ms since soldiers were last sent, if they are sent every second
+  int matchesOfThree_ = 0, highestCombos_ = 0;  // in this turn: matches of three, highest number of combos
+  std::vector<int> summonSoldierTypeArr_;       // soldiers from larger matches, in the order of the matches
+  int timeSinceSent_ = 0;                       // ms since soldiers were last sent, if they are sent every second
 };
 
 }  // namespace board

@@ -10,7 +10,7 @@ constexpr double kGravity = 3000;  // px/s²
 void ModelGem::resetGemType(int type, int subType) {
   if (type != Cancelled) type_ = type;
   subType_ = isGemGeneral() && subType >= Plain && subType <= LType ? subType : Plain;
-  events.send(Event::Kind);
+  events.send(Event::TypeChanged);
 }
 
 void ModelGem::cancel() {
@@ -41,10 +41,10 @@ void ModelGem::tick(int milliseconds) {
   events.send(Event::Landed);
 }
 
-void ModelGem::mark(bool& flag, bool value) {
+void ModelGem::setMark(bool& flag, bool value) {
   if (flag == value) return;
   flag = value;
-  events.send(Event::Marks);
+  events.send(Event::MarksChanged);
 }
 
 }  // namespace board

@@ -16,13 +16,13 @@ class ModelGem : public base::Object {
 
   // Changes that views of the gem react to.
   enum class Event {
-    Kind,               // type or sub-type has changed: see resIndex()
+    TypeChanged,        // type or sub-type has changed: see resIndex()
     StretchedUpright,   // a vertical swap begins
     StretchedSideways,  // a horizontal swap begins
     Falls,
     Landed,
-    Tips,   // the gem is part of the move that a hint shows
-    Marks,  // isLocked() or callsHelp() has changed
+    Hinted,        // the gem is part of the move that a hint shows
+    MarksChanged,  // isLocked() or callsHelp() has changed
     // The gem has been removed from the board. It moves to gatherCell() and fades out within `kFade`. This is its last
     // event.
     Cancelled,
@@ -58,9 +58,9 @@ class ModelGem : public base::Object {
   bool isAttached = false;  // has an affliction, or had one that the player didn't cure in time
   bool isLocked() const { return isLocked_; }
   bool callsHelp() const { return callsHelp_; }
-  void setLocked(bool value) { mark(isLocked_, value); }
-  void callHelp() { mark(callsHelp_, true); }
-  void pauseHelp() { mark(callsHelp_, false); }
+  void setLocked(bool value) { setMark(isLocked_, value); }
+  void callHelp() { setMark(callsHelp_, true); }
+  void pauseHelp() { setMark(callsHelp_, false); }
 
   // --- Only for the board's own classes ---
   // Type -1 keeps the current type. A sub-type that doesn't exist for the type becomes `Plain`. A falling gem keeps
@@ -68,7 +68,7 @@ class ModelGem : public base::Object {
   void resetGemType(int type, int subType);
   void cancel();
   void gatherTo(Cell target) { gatherCell_ = target; }  // sets gatherCell()
-  void place(base::Point position) { position_ = position; }
+  void setPosition(base::Point position) { position_ = position; }
   void startFreelyFall(double speed);  // toward its cell, at this speed in px/s; no effect if it is already falling
   void tick(int milliseconds);
   double speed() const { return speed_; }
@@ -80,10 +80,10 @@ class ModelGem : public base::Object {
 
   // Direction of the gem's last swap. It decides where a match creates its special gem, and the direction of a striped
   // one.
-  enum class Moved { No, Upright, Sideways } moved = Moved::No;
+  enum class SwapDirection { No, Upright, Sideways } lastSwap = SwapDirection::No;
 
  private:
-  void mark(bool& flag, bool value);
+  void setMark(bool& flag, bool value);
 
   int type_ = Cancelled, subType_ = Plain;
   base::Point position_;

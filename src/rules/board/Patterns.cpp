@@ -71,7 +71,7 @@ bool scan(const Types& types, const Patterns::Locks& locks, Found found) {
 
 }  // namespace
 
-Cells Patterns::lineCells(const Types& types) {
+Cells Patterns::matchCells(const Types& types) {
   Cells cells;
   auto add = [&](int row, int col, int down, int right) {
     const int* type = &types[index({row, col})];

@@ -20,8 +20,8 @@ struct Move {
 struct Patterns {
   using Locks = std::bitset<std::tuple_size_v<Types>>;  // cells whose gem can't be swapped
   static constexpr std::size_t index(Cell c) { return std::size_t(c.row * GemCoord::colMax + c.col); }
-  static bool hasMatch(const Types& types) { return !lineCells(types).empty(); }
-  static Cells lineCells(const Types& types);  // cells of all matches; a cell can be listed more than once
+  static bool hasMatch(const Types& types) { return !matchCells(types).empty(); }
+  static Cells matchCells(const Types& types);  // cells of all matches; a cell can be listed more than once
 
   // Lists all moves, first those that complete a column, then those that complete a row. The same swap can be listed
   // twice.

@@ -3,9 +3,9 @@
 namespace board {
 namespace {
 
-constexpr double kGravity = 800;                // px/s²
-constexpr double kDescent = 30;                 // px/s, while sinking slowly
-constexpr int kLife = 10, kLifeFromAbove = 15;  // seconds that a sun sinks before it expires
+constexpr double kGravity = 800;                        // px/s²
+constexpr double kSinkingSpeed = 30;                    // px/s, while sinking slowly
+constexpr int kLifeSeconds = 10, kSkyLifeSeconds = 15;  // seconds that a sun sinks before it expires
 
 struct Burst {
   int chance;  // of 10,000, that all `count` suns appear
@@ -24,7 +24,7 @@ constexpr Burst kBursts[] = {
 // Suns from gems fade to half their opacity during the second half of their life.
 double ModelSunshine::alpha() const {
   if (!burst_ || taken_) return 1;
-  return std::min(1., (kLife - age_ / 1000. + 5) / kLife);
+  return std::min(1., (kLifeSeconds - age_ / 1000. + 5) / kLifeSeconds);
 }
 
 void ModelSunshine::tick(int milliseconds) {
@@ -38,8 +38,8 @@ void ModelSunshine::tick(int milliseconds) {
   }
   age_ += milliseconds;
   if (taken_) return;
-  position_.y += kDescent * seconds;
-  gone_ |= age_ >= (burst_ ? kLife : kLifeFromAbove) * 1000;
+  position_.y += kSinkingSpeed * seconds;
+  gone_ |= age_ >= (burst_ ? kLifeSeconds : kSkyLifeSeconds) * 1000;
 }
 
 void SunshineManager::tick(int milliseconds) {

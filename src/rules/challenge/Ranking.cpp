@@ -58,23 +58,23 @@ int Ranking::index() const { return lastWeek_ ? kLastWeek : row_.index; }
 
 void Ranking::showEverybody() {
   friends_.reset();
-  known_ = false;
+  isOwnPageFound_ = false;
   entries_.clear();
   page_ = total_ = 0;
-  ask(0);
+  requestPage(0);
 }
 
 void Ranking::showFriends(Friends friends) {
   friends_ = std::move(friends);
   entries_.clear();
   page_ = total_ = 0;
-  ask(0);
+  requestPage(0);
 }
 
 void Ranking::showWeek(bool last) {
   lastWeek_ = last;
   entries_.clear();
-  ask(page_);
+  requestPage(page_);
 }
 
 void Ranking::startWeek() {
@@ -84,7 +84,7 @@ void Ranking::startWeek() {
 
 void Ranking::turnTo(int page) {
   page = std::clamp(page, 0, lastPage());
-  if (page != nextPage_) ask(page);
+  if (page != nextPage_) requestPage(page);
 }
 
 Ranking::Entries Ranking::entries() const {
@@ -94,12 +94,12 @@ Ranking::Entries Ranking::entries() const {
   return {entries_.begin() + std::ptrdiff_t(from), entries_.begin() + std::ptrdiff_t(end)};
 }
 
-void Ranking::ask(int page) {
+void Ranking::requestPage(int page) {
   request_.restart();
   nextPage_ = page;
   waiting_ = failed_ = false;
   if (!client_) return showOwnAlone();
-  if (!friends_) return askEverybody(page);
+  if (!friends_) return requestAllPlayers(page);
   if (!friends_->list) return show(0);
   if (auto read = friendsEntries_.find({network(), lastWeek_}); read != friendsEntries_.end()) {
     entries_ = read->second;
@@ -109,7 +109,7 @@ void Ranking::ask(int page) {
   waiting_ = true;
   changed();
   friends_->list(base::alive(request_, [this](const std::vector<Friends::Person>* all) {
-    if (all) return askFriends(*all);
+    if (all) return requestFriendsScores(*all);
     fail();
   }));
 }
@@ -128,7 +128,7 @@ void Ranking::fail() {
   changed();
 }
 
-base::Handler<int, const Value&> Ranking::answer(std::function<void(const Value& reply)> good) {
+base::Handler<int, const Value&> Ranking::replyHandler(std::function<void(const Value& reply)> good) {
   return {request_, [this, good = std::move(good)](int code, const Value& reply) {
             if (code > 0 && reply["ranking_list"].isList())
               good(reply);
@@ -139,21 +139,21 @@ base::Handler<int, const Value&> Ranking::answer(std::function<void(const Value&
 
 // --- All players ---
 
-void Ranking::askEverybody(int page) {
+void Ranking::requestAllPlayers(int page) {
   waiting_ = true;
   changed();
-  auto good = answer([this, page](const Value& reply) { received(reply, page); });
-  if (known_)
+  auto good = replyHandler([this, page](const Value& reply) { handlePage(reply, page); });
+  if (isOwnPageFound_)
     client_->getRanking(key(), index(), page * perPage_, perPage_, good);
   else
     client_->getRankingUser(key(), index(), perPage_, good);
 }
 
 // Shows the page that has arrived. If the ranking has become shorter and the page is gone, requests the last one.
-void Ranking::received(const Value& reply, int page) {
-  total_ = std::max(0, profile::whole(reply["ranking_total"]));
-  if (!std::exchange(known_, true)) page = std::max(0, profile::whole(reply["ranking_user"], -1)) / perPage_;
-  if (page > lastPage()) return ask(lastPage());
+void Ranking::handlePage(const Value& reply, int page) {
+  total_ = std::max(0, profile::toInt(reply["ranking_total"]));
+  if (!std::exchange(isOwnPageFound_, true)) page = std::max(0, profile::toInt(reply["ranking_user"], -1)) / perPage_;
+  if (page > lastPage()) return requestPage(lastPage());
   entries_.clear();
   for (const Value& row : reply["ranking_list"].items())
     if (int(entries_.size()) < perPage_) entries_.push_back(entryOf(row));
@@ -161,7 +161,7 @@ void Ranking::received(const Value& reply, int page) {
 }
 
 OnlineScoreObject Ranking::entryOf(const Value& row) const {
-  auto number = [&](int place) { return profile::whole(row.at(std::size_t(place))); };
+  auto number = [&](int place) { return profile::toInt(row.at(std::size_t(place))); };
   OnlineScoreObject entry{
       .userID = row.at(0).text(),
       .accountName = row.at(1).text(),
@@ -194,17 +194,18 @@ void Ranking::showOwnAlone() {
 
 // --- Friends ---
 
-void Ranking::askFriends(const std::vector<Friends::Person>& friends) {
+void Ranking::requestFriendsScores(const std::vector<Friends::Person>& friends) {
   std::string users;
   for (const auto& person : friends) users += person.account + ',';
   if (Player::onlineUserData) users += Player::onlineUserData->accountName();
-  client_->getRankingUserList(
-      key(), index(), users, answer([this, friends](const Value& reply) { receivedFriends(reply, friends); }));
+  client_->getRankingUserList(key(), index(), users, replyHandler([this, friends](const Value& reply) {
+                                handleFriendsScores(reply, friends);
+                              }));
 }
 
 // Lists the friends with a score and the player in the service's order, and then the friends without a score whose
 // names are known. A player without a score comes between the two groups.
-void Ranking::receivedFriends(const Value& reply, std::vector<Friends::Person> friends) {
+void Ranking::handleFriendsScores(const Value& reply, std::vector<Friends::Person> friends) {
   entries_.clear();
   bool isRanked = false;
   for (const Value& row : reply["ranking_list"].items()) {

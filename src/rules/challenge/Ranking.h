@@ -27,7 +27,7 @@ struct Friends {
   std::string picture = {};  // the player's own
   // Requests the list of friends, which is null if the request fails. This function is empty while the player isn't
   // logged in to the network.
-  std::function<void(std::function<void(const std::vector<Person>* all)> answer)> list;
+  std::function<void(std::function<void(const std::vector<Person>* all)> replyHandler)> list;
 };
 
 class Ranking {
@@ -65,15 +65,15 @@ class Ranking {
  private:
   struct Row;
   static const Row kRows[];
-  void ask(int page);
-  void askEverybody(int page);
-  void askFriends(const std::vector<Friends::Person>& friends);
-  void received(const base::Value& reply, int page);
-  void receivedFriends(const base::Value& reply, std::vector<Friends::Person> friends);
+  void requestPage(int page);
+  void requestAllPlayers(int page);
+  void requestFriendsScores(const std::vector<Friends::Person>& friends);
+  void handlePage(const base::Value& reply, int page);
+  void handleFriendsScores(const base::Value& reply, std::vector<Friends::Person> friends);
   void showOwnAlone();
   void fail();
   void show(int page);
-  base::Handler<int, const base::Value&> answer(std::function<void(const base::Value& reply)> good);
+  base::Handler<int, const base::Value&> replyHandler(std::function<void(const base::Value& reply)> good);
   int key() const;
   int index() const;
   OnlineScoreObject entryOf(const base::Value& row) const;
@@ -86,8 +86,8 @@ class Ranking {
   // The friends' scores that have been loaded, by network and by `lastWeek_`.
   std::map<std::pair<int, bool>, Entries> friendsEntries_;
   Entries entries_;  // of all friends, or of the current page
-  // `known_`: the page with the player's own score has been found.
-  bool lastWeek_ = false, waiting_ = false, failed_ = false, known_ = false;
+  // `isOwnPageFound_`: the page with the player's own score has been found.
+  bool lastWeek_ = false, waiting_ = false, failed_ = false, isOwnPageFound_ = false;
   int page_ = 0, nextPage_ = 0, total_ = 0;
   base::Scope request_;
 };

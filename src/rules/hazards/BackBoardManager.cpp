@@ -11,11 +11,11 @@ using core::MathUtil::getRandomIntByRange;
 
 std::span<const Hazard::Kind> BackBoardManager::kinds() {
   static constexpr Kind kinds[] = {
-      {.word = "board",
+      {.keyword = "board",
        .element = "BackBoardObj",
        .clock = Kind::Turns,
        .attributes = "type=kind count=most hp=hp round=for damage=hurt backHP=pay numMin=least numMax=most",
-       .befall = befalls<BackBoardManager, &BackBoardManager::makeBackBoards>,
+       .trigger = triggerWith<BackBoardManager, &BackBoardManager::makeBackBoards>,
        .choices = "0 1 2 3 4",
        .list = "DeBuffrList"}};
   return kinds;
@@ -65,38 +65,38 @@ void BackBoardManager::strike(std::span<const Cell> range) {
     if (!board) continue;
     --board->hp_;
     board->events.send(ModelBackBoard::Event::Hit);
-    if (board->hp_ <= 0) breakUp(board);
+    if (board->hp_ <= 0) breakBoard(board);
   }
 }
 
-void BackBoardManager::breakUp(Board board) {
-  leave(board);
+void BackBoardManager::breakBoard(Board board) {
+  remove(board);
   arena_.onBackBoardBroken(board->type);
   const int before = onRoundRemoveCount_++;
   if (mastered) mastered(Success::BackBoard, before, board->position());
   board->outcome.reward(arena_, board->position());
 }
 
-void BackBoardManager::leave(const Board& board) {
+void BackBoardManager::remove(const Board& board) {
   std::erase(boards_, board);
   board->events.send(ModelBackBoard::Event::Gone);
 }
 
 void BackBoardManager::onTurnEnded() {
   onRoundRemoveCount_ = 0;
-  auto walked = boards_;  // from the bottom up, so that none falls into an occupied cell
-  std::stable_sort(walked.begin(), walked.end(), [](auto& a, auto& b) { return a->cell_.row > b->cell_.row; });
-  std::vector<Board> ended;
-  for (const Board& board : walked)
-    if (stepEnds(*board)) ended.push_back(board);
-  for (const Board& board : ended) leave(board);
-  harm();
-  eat(ended);
+  auto fromBottom = boards_;  // from the bottom up, so that none falls into an occupied cell
+  std::stable_sort(fromBottom.begin(), fromBottom.end(), [](auto& a, auto& b) { return a->cell_.row > b->cell_.row; });
+  std::vector<Board> expired;
+  for (const Board& board : fromBottom)
+    if (advance(*board)) expired.push_back(board);
+  for (const Board& board : expired) remove(board);
+  doNightcapDamage();
+  removeGems(expired);
   refreshMarks();
 }
 
 // Moves a falling board, or counts down another one. Returns true if the countdown is over.
-bool BackBoardManager::stepEnds(ModelBackBoard& board) {
+bool BackBoardManager::advance(ModelBackBoard& board) {
   if (board.canMove()) {
     fall(board);
     return false;
@@ -119,7 +119,7 @@ void BackBoardManager::fall(ModelBackBoard& board) {
 }
 
 // While there is a nightcap, all back boards do damage each turn.
-void BackBoardManager::harm() {
+void BackBoardManager::doNightcapDamage() {
   auto isNightcap = [](const Board& board) { return board->type == ModelBackBoard::BACKBOARD_NIGHTCAP; };
   if (std::none_of(boards_.begin(), boards_.end(), isNightcap)) return;
   for (const Board& board : boards_) {
@@ -130,17 +130,17 @@ void BackBoardManager::harm() {
 
 // Each expired board removes its gem and punishes the player. A nightcap punishes twice: when it expires, and with the
 // gem. But if other kinds expire in the same turn, it leaves its gem alone.
-void BackBoardManager::eat(const std::vector<Board>& ended) {
-  bool othersEat = false;
-  for (const Board& board : ended)
+void BackBoardManager::removeGems(const std::vector<Board>& expired) {
+  bool othersExpired = false;
+  for (const Board& board : expired)
     if (board->type == ModelBackBoard::BACKBOARD_NIGHTCAP)
       board->outcome.punish(arena_, board->position());
     else
-      othersEat = true;
-  for (const Board& board : ended) {
+      othersExpired = true;
+  for (const Board& board : expired) {
     bool isNightcap = board->type == ModelBackBoard::BACKBOARD_NIGHTCAP;
     auto* gem = board_.gem(board->cell_);
-    if ((isNightcap && othersEat) || !gem || gem->isRemoving) continue;
+    if ((isNightcap && othersExpired) || !gem || gem->isRemoving) continue;
     GemEffect::What effects[] = {GemEffect::GoldPlateEats, GemEffect::WardrobeEats, GemEffect::NightcapEats};
     board_.show({.what = effects[isNightcap ? 2 : board->type - 1], .cell = board->cell_});
     board_.blasts.cancelAsNormal(*gem);

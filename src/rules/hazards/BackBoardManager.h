@@ -71,12 +71,12 @@ class BackBoardManager : public Hazard {
  private:
   using Board = base::Ref<ModelBackBoard>;
   ModelBackBoard* at(Cell cell) const;
-  void breakUp(Board board);
-  bool stepEnds(ModelBackBoard& board);
+  void breakBoard(Board board);
+  bool advance(ModelBackBoard& board);
   void fall(ModelBackBoard& board);
-  void leave(const Board& board);
-  void harm();
-  void eat(const std::vector<Board>& ended);
+  void remove(const Board& board);
+  void doNightcapDamage();
+  void removeGems(const std::vector<Board>& expired);
 
   std::vector<Board> boards_;
   int onRoundRemoveCount_ = 0;  // how many were broken in this turn

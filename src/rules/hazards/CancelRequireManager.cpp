@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/core/MathUtil.h"
 #include "rules/hazards/Patient.h"
 
@@ -21,21 +21,21 @@ int CancelRequire::icon() const {
 
 std::span<const Hazard::Kind> CancelRequireManager::kinds() {
   static constexpr Kind kinds[] = {
-      {.word = "want",
+      {.keyword = "want",
        .element = "PrincessObj",
        .clock = Kind::Time,
        .attributes = "upperLimit=least lowerLimit=most+ time=for damage=hurt backHP=pay",
-       .befall = befalls<CancelRequireManager, &CancelRequireManager::need>},
-      {.word = "spare",
+       .trigger = triggerWith<CancelRequireManager, &CancelRequireManager::wishForColor>},
+      {.keyword = "spare",
        .element = "LovesicknessObj",
        .clock = Kind::Time,
        .attributes = "upperLimit=least lowerLimit=most time=for damage=hurt backHP=pay",
-       .befall = befalls<CancelRequireManager, &CancelRequireManager::forbid>},
-      {.word = "shape",
+       .trigger = triggerWith<CancelRequireManager, &CancelRequireManager::wishAgainstColor>},
+      {.keyword = "shape",
        .element = "ObsessionObj",
        .clock = Kind::Time,
        .attributes = "count=least damage=hurt time=for backHP=pay",
-       .befall = befalls<CancelRequireManager, &CancelRequireManager::obsess>,
+       .trigger = triggerWith<CancelRequireManager, &CancelRequireManager::wishForShapeOrCombos>,
        .choices = "4 T 5 combos",
        .list = "compleTypeList",
        .entry = "compelType"}};
@@ -43,17 +43,17 @@ std::span<const Hazard::Kind> CancelRequireManager::kinds() {
 }
 
 // Draws the number of gems from `rangeBegin` to `rangeEnd` - 1. If both are equal, it is that number.
-void CancelRequireManager::need(const tables::HazardData& data) {
+void CancelRequireManager::wishForColor(const tables::HazardData& data) {
   int count = data.rangeEnd + int(std::floor(arena_.random.next() * (data.rangeBegin - data.rangeEnd)));
   needCancelGemByType(arena_.random.below(board::ModelGem::kColors), data.time, count, Outcome(data));
 }
 
-void CancelRequireManager::forbid(const tables::HazardData& data) {
+void CancelRequireManager::wishAgainstColor(const tables::HazardData& data) {
   int count = core::MathUtil::getRandomIntByRange(data.rangeBegin, data.rangeEnd + 1, arena_.random);
   forbiddenCancelGemByType(arena_.random.below(board::ModelGem::kColors), data.time, count, Outcome(data));
 }
 
-void CancelRequireManager::obsess(const tables::HazardData& data) {
+void CancelRequireManager::wishForShapeOrCombos(const tables::HazardData& data) {
   if (data.compelTypes.empty()) return;
   const std::string& kind = data.compelTypes[std::size_t(arena_.random.below(int(data.compelTypes.size())))];
   if (kind == "combos")
@@ -77,8 +77,8 @@ void CancelRequireManager::needCombos(int count, int timeLimit, Outcome outcome)
 
 void CancelRequireManager::begin(base::Ref<CancelRequire> wish) {
   unsigned kind = 1u << std::min<int>(wish->kind, CancelRequire::Shape);
-  if (busy_ & kind) return;
-  busy_ |= kind;
+  if (blockedKinds_ & kind) return;
+  blockedKinds_ |= kind;
   wishes_.push_back(wish);
   arena_.send(SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, *wish);
 }
@@ -94,13 +94,13 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   base::Ref<CancelRequire> self(&wish);
   wish.state = isMet ? CancelRequire::Met : CancelRequire::Failed;
   std::erase(wishes_, self);
-  if (wishes_.empty()) busy_ = 0;
+  if (wishes_.empty()) blockedKinds_ = 0;
   if (isMet && mastered) mastered(Success::Wish, 0, arena::Spot::Patient);
   arena_.send(isMet ? SYNC_WISH_MET : SYNC_WISH_FAILED, wish);
   arena_.send(SYNC_GEM_AI_TO_PATIENT_AMAZING, isMet ? WishMet : WishFailed);
   if (isMet) return wish.outcome.reward(arena_, arena::Spot::Patient);
-  if (arena_.mode.wishesPunish) wish.outcome.punish(arena_, arena::Spot::Patient);
-  arena_.send(core::kLinkInGuide, core::GuideEvent::SYNC_WISH_FAILED);
+  if (arena_.mode.hasWishPenalty) wish.outcome.punish(arena_, arena::Spot::Patient);
+  arena_.send(core::kGuideActionDone, core::GuideEvent::SYNC_WISH_FAILED);
 }
 
 void CancelRequireManager::setCancelGem(int color) {

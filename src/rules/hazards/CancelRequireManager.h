@@ -61,16 +61,16 @@ class CancelRequireManager : public Hazard {
   const std::vector<base::Ref<CancelRequire>>& wishes() const { return wishes_; }
 
  private:
-  void need(const tables::HazardData& data);
-  void forbid(const tables::HazardData& data);
-  void obsess(const tables::HazardData& data);
+  void wishForColor(const tables::HazardData& data);
+  void wishAgainstColor(const tables::HazardData& data);
+  void wishForShapeOrCombos(const tables::HazardData& data);
   void begin(base::Ref<CancelRequire> wish);
   void end(CancelRequire& wish, bool met);
   template <class Step>
   void each(Step step);
 
   std::vector<base::Ref<CancelRequire>> wishes_;
-  unsigned busy_ = 0;  // one bit per kind that can't begin again until no wish is open
+  unsigned blockedKinds_ = 0;  // one bit per kind that can't begin again until no wish is open
 };
 
 }  // namespace hazards

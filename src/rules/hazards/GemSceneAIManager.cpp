@@ -44,12 +44,12 @@ GemSceneAIManager::GemSceneAIManager(arena::Arena& arena, board::GemMapData& boa
   if (scene_.sceneAIType < 0) return;
   special.emplace(scene_.sceneAIType, arena, lane, *this);
   for (const auto& hazard : all)
-    hazard->mastered = [this](Success what, int before, arena::Spot at) { special->succeeded(what, before, at); };
+    hazard->mastered = [this](Success what, int before, arena::Spot at) { special->onMastered(what, before, at); };
 }
 
 void GemSceneAIManager::add(const Hazard::Kind& kind, Hazard& hazard, const tables::HazardData& data) {
   auto& clock = kind.clock == Hazard::Kind::Time ? aiTickVec_ : aiRoundVec_;
-  clock.push_back({data, [&kind, &hazard](const tables::HazardData& now) { kind.befall(hazard, now); }, &kind});
+  clock.push_back({data, [&kind, &hazard](const tables::HazardData& now) { kind.trigger(hazard, now); }, &kind});
 }
 
 void GemSceneAIManager::setEnemyTech(std::vector<tables::EnemyTechInfo> techs) {
@@ -60,7 +60,7 @@ void GemSceneAIManager::setEnemyTech(std::vector<tables::EnemyTechInfo> techs) {
 void GemSceneAIManager::addPrincess(const tables::HazardData& data) { add(princessKind(), wishes, data); }
 
 tables::HazardData* GemSceneAIManager::princess() {
-  for (SceneAI& ai : aiTickVec_)
+  for (ScheduledHazard& ai : aiTickVec_)
     if (ai.kind == &princessKind()) return &ai.data;
   return nullptr;
 }
@@ -73,14 +73,14 @@ void GemSceneAIManager::tick(int milliseconds) {
 
 void GemSceneAIManager::onTurnEnded() { update(aiRoundVec_, 1); }
 
-void GemSceneAIManager::update(std::vector<SceneAI>& all, int passed) {
-  for (SceneAI& ai : all) {
+void GemSceneAIManager::update(std::vector<ScheduledHazard>& all, int passed) {
+  for (ScheduledHazard& ai : all) {
     if (!ai.due.update(passed, ai.data) || arena_.random.below(10000) >= ai.data.ratio) continue;
     if (ai.kind) {
       arena_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
       arena_.send(SYNC_GEM_AI_TO_PATIENT_AMAZING, HazardComes);
     }
-    ai.befall(ai.data);
+    ai.trigger(ai.data);
   }
 }
 

@@ -39,18 +39,18 @@ class GemSceneAIManager {
   std::optional<AISpecialManager> special;  // most levels have none
 
  private:
-  struct SceneAI {
+  struct ScheduledHazard {
     tables::HazardData data;  // a copy, since the special changes the one of `princess`
-    std::function<void(const tables::HazardData&)> befall;
+    std::function<void(const tables::HazardData&)> trigger;
     const Hazard::Kind* kind = nullptr;  // null for suns, to which joker and patient don't react
     DuePoint due;
   };
   void add(const Hazard::Kind& kind, Hazard& hazard, const tables::HazardData& data);
-  void update(std::vector<SceneAI>& all, int passed);
+  void update(std::vector<ScheduledHazard>& all, int passed);
 
   arena::Arena& arena_;
   const tables::XmlLanxSceneData& scene_;
-  std::vector<SceneAI> aiTickVec_, aiRoundVec_;
+  std::vector<ScheduledHazard> aiTickVec_, aiRoundVec_;
 };
 
 }  // namespace hazards

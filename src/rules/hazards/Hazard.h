@@ -18,14 +18,14 @@ class Hazard {
  public:
   struct Kind {
     enum Clock { Time, Turns };
-    std::string_view word;  // in `levels.tsv`
-    const char* element;    // name of its element in the compiled level
-    Clock clock;            // unit of its start, interval and duration
+    std::string_view keyword;  // in `levels.tsv`
+    const char* element;       // name of its element in the compiled level
+    Clock clock;               // unit of its start, interval and duration
     // The element's attributes besides start, interval and ratio, each with the option in `levels.tsv` that sets it,
     // such as "round=for hp=hp". The option `n=2-4` sets "least" to 2, "most" to 4 and "most+" to 5.
     std::string_view attributes;
-    void (*befall)(Hazard&, const tables::HazardData&);  // makes the hazard happen; see `befalls`
-    std::string_view choices = {};                       // values that the option `kind=` accepts
+    void (*trigger)(Hazard&, const tables::HazardData&);  // makes the hazard happen; see `triggerWith`
+    std::string_view choices = {};                        // values that the option `kind=` accepts
     // Name of a child element that lists the values of `kind=`. It comes before the list of enemies.
     const char* list = nullptr;
     // Name of that list's entries, one per value. Null: the list stays empty.
@@ -59,10 +59,10 @@ class Hazard {
   board::GemMapData& board_;
 };
 
-// Turns a member function of a hazard into a plain function for `Kind::befall`.
-template <class Type, void (Type::*befall)(const tables::HazardData&)>
-void befalls(Hazard& hazard, const tables::HazardData& data) {
-  (static_cast<Type&>(hazard).*befall)(data);
+// Turns a member function of a hazard into a plain function for `Kind::trigger`.
+template <class Type, void (Type::*trigger)(const tables::HazardData&)>
+void triggerWith(Hazard& hazard, const tables::HazardData& data) {
+  (static_cast<Type&>(hazard).*trigger)(data);
 }
 
 // A flu or a mirage on a gem. It lasts for a limited number of turns.
@@ -79,7 +79,7 @@ struct Affliction : base::Object {
 
   int curRound = 0;
   int roundsLeft() const { return roundLimit - curRound; }
-  bool isStillSick() const { return !targetGem->isRemoving; }
+  bool isUncured() const { return !targetGem->isRemoving; }
 };
 // Sent for each new affliction; its view then reads `roundsLeft`.
 inline constexpr core::Event<Affliction&> SYNC_GEM_SICK_ADDED{"sync_gem_sick_added"};

@@ -12,16 +12,16 @@ using core::MathUtil::getRandomIntByRange;
 
 std::span<const Hazard::Kind> InfluenzaAndMirageManager::kinds() {
   static constexpr Kind kinds[] = {
-      {.word = "flu",
+      {.keyword = "flu",
        .element = "InfluenzaObj",
        .clock = Kind::Turns,
        .attributes = "round=for damage=hurt backHP=pay numMin=least numMax=most+",
-       .befall = befalls<InfluenzaAndMirageManager, &InfluenzaAndMirageManager::addInfluenza>},
-      {.word = "mirage",
+       .trigger = triggerWith<InfluenzaAndMirageManager, &InfluenzaAndMirageManager::addInfluenza>},
+      {.keyword = "mirage",
        .element = "MirageObj",
        .clock = Kind::Turns,
        .attributes = "count=most round=for damage=hurt backHP=pay numMin=least numMax=most+",
-       .befall = befalls<InfluenzaAndMirageManager, &InfluenzaAndMirageManager::makeMirages>}};
+       .trigger = triggerWith<InfluenzaAndMirageManager, &InfluenzaAndMirageManager::makeMirages>}};
   return kinds;
 }
 
@@ -54,23 +54,23 @@ void InfluenzaAndMirageManager::add(Affliction::Kind kind, ModelGem* gem, int ro
   } else {
     gem->callHelp();
   }
-  sicks_.push_back(base::make<Affliction>(kind, *gem, rounds, std::move(outcome)));
-  arena_.send(SYNC_GEM_SICK_ADDED, *sicks_.back());
+  active_.push_back(base::make<Affliction>(kind, *gem, rounds, std::move(outcome)));
+  arena_.send(SYNC_GEM_SICK_ADDED, *active_.back());
   board_.show({.what = GemEffect::Fog, .cell = gem->cell});
 }
 
-void InfluenzaAndMirageManager::leave(const Sick& affliction) {
-  std::erase(sicks_, affliction);
+void InfluenzaAndMirageManager::remove(const AfflictionRef& affliction) {
+  std::erase(active_, affliction);
   if (affliction->kind == Affliction::Influenza) affliction->targetGem->pauseHelp();
 }
 
 // Gems that are being removed are cured, the newest affliction first.
 void InfluenzaAndMirageManager::onMatchesFound() {
   std::map<Affliction::Kind, int> before;
-  auto sicks = sicks_;
-  for (auto affliction = sicks.rbegin(); affliction != sicks.rend(); ++affliction) {
-    if ((*affliction)->isStillSick()) continue;
-    leave(*affliction);
+  auto active = active_;
+  for (auto affliction = active.rbegin(); affliction != active.rend(); ++affliction) {
+    if ((*affliction)->isUncured()) continue;
+    remove(*affliction);
     if ((*affliction)->kind == Affliction::Influenza)  // for mirages, `Blasts` shows the ghost
       board_.show({.what = GemEffect::DeadGhost, .point = (*affliction)->targetGem->position()});
     if (mastered) {
@@ -84,22 +84,22 @@ void InfluenzaAndMirageManager::onMatchesFound() {
 // First counts down all afflictions, then lets the expired ones fail together: a mirage can hide a flu on the same gem,
 // and removing the gem would otherwise cure the flu.
 void InfluenzaAndMirageManager::onTurnEnded() {
-  std::vector<Sick> sicks = sicks_, over;
-  for (auto affliction = sicks.rbegin(); affliction != sicks.rend(); ++affliction) {
+  std::vector<AfflictionRef> active = active_, over;
+  for (auto affliction = active.rbegin(); affliction != active.rend(); ++affliction) {
     ++(*affliction)->curRound;
-    if (!(*affliction)->isStillSick())
-      leave(*affliction);  // a back board has just removed the gem, which is neither a cure nor a failure
+    if (!(*affliction)->isUncured())
+      remove(*affliction);  // a back board has just removed the gem, which is neither a cure nor a failure
     else if ((*affliction)->roundsLeft() <= 0)
       over.push_back(*affliction);
   }
-  for (const Sick& affliction : over) fail(affliction);
+  for (const AfflictionRef& affliction : over) fail(affliction);
 }
 
-void InfluenzaAndMirageManager::fail(const Sick& affliction) {
-  leave(affliction);
-  base::Point place = affliction->targetGem->position();
+void InfluenzaAndMirageManager::fail(const AfflictionRef& affliction) {
+  remove(affliction);
+  base::Point position = affliction->targetGem->position();
   if (affliction->kind == Affliction::Mirage) board_.blasts.vanish(*affliction->targetGem);
-  affliction->outcome.punish(arena_, place);
+  affliction->outcome.punish(arena_, position);
 }
 
 }  // namespace hazards

@@ -18,15 +18,15 @@ class InfluenzaAndMirageManager : public Hazard {
   void onMatchesFound() override;  // cures the gems that are being removed
   void onTurnEnded() override;
 
-  const std::vector<base::Ref<Affliction>>& sicks() const { return sicks_; }
+  const std::vector<base::Ref<Affliction>>& active() const { return active_; }
 
  private:
-  using Sick = base::Ref<Affliction>;
+  using AfflictionRef = base::Ref<Affliction>;
   void add(Affliction::Kind kind, board::ModelGem* gem, int rounds, Outcome outcome);
-  void leave(const Sick& affliction);
-  void fail(const Sick& affliction);
+  void remove(const AfflictionRef& affliction);
+  void fail(const AfflictionRef& affliction);
 
-  std::vector<Sick> sicks_;
+  std::vector<AfflictionRef> active_;
 };
 
 }  // namespace hazards

@@ -4,7 +4,7 @@
 
 namespace hazards {
 
-enum Amazing { Combos3, Combos5, Combos10, WishMet, WishFailed, HazardComes };
-inline constexpr core::Event<Amazing> SYNC_GEM_AI_TO_PATIENT_AMAZING{"syncgemaitopatientamazing"};
+enum PatientEvent { Combos3, Combos5, Combos10, WishMet, WishFailed, HazardComes };
+inline constexpr core::Event<PatientEvent> SYNC_GEM_AI_TO_PATIENT_AMAZING{"syncgemaitopatientamazing"};
 
 }  // namespace hazards

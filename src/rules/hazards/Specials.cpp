@@ -71,11 +71,11 @@ constexpr int kMix[kLevels][13] = {
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5},
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5}};
 
-struct Demand {
+struct WishRules {
   int rangeBegin, rangeEnd, time;
 };
-constexpr int kDemandInterval = 15000;
-constexpr Demand kDemands[kLevels] = {
+constexpr int kWishInterval = 15000;
+constexpr WishRules kWishRules[kLevels] = {
     {},
     {3, 3, 11000},
     {3, 3, 10000},
@@ -94,7 +94,7 @@ int ENEMY_DEAD_TYPE_POINT(int type) {
     int first, last, points;
   };
   using enum profile::Soldier::Kind;
-  static constexpr Range kOwn[] = {
+  static constexpr Range kSoldiers[] = {
       {Baby, Baby, 100},
       {Uncle, Uncle, 350},
       {SuperCell, SuperCell, 1000},
@@ -109,12 +109,12 @@ int ENEMY_DEAD_TYPE_POINT(int type) {
       {50001, 50002, 300},
       {99999, 99999, 300}};
   static constexpr int kEnemies[] = {150, 250, 400, 400, 500, 750, 750, 1000, 1500, 1250, 1800, 2500, 2500};
-  static constexpr int kGreat[] = {10000, 15000, 12000, 18000};  // for types ending in 014 to 017
-  for (const Range& range : kOwn)
+  static constexpr int kEliteEnemies[] = {10000, 15000, 12000, 18000};  // for types ending in 014 to 017
+  for (const Range& range : kSoldiers)
     if (type >= range.first && type <= range.last) return range.points;
   int family = type / 1000, member = type % 1000;
   if (family < 10 || family > 13) return 0;
-  if (member >= 14 && member <= 17) return kGreat[member - 14];
+  if (member >= 14 && member <= 17) return kEliteEnemies[member - 14];
   return family % 2 == 0 && member >= 1 && member <= 13 ? kEnemies[member - 1] : 0;
 }
 
@@ -138,39 +138,39 @@ const AISpecialManager::Scoring* AISpecialManager::scoringOf(int type) {
   return nullptr;
 }
 
-struct AISpecialManager::Angry {
+struct AISpecialManager::JokerRules {
   int type;
-  int patience;        // how often he is hurt before he gets angry
-  bool bySets;         // counts swapped pairs of special gems instead of hits on the enemy's base
-  const Kinds* sends;  // enemies that he sends when angry, for each difficulty level
-  enum Deaths { None, Unmarked, Marked } scores;
-  enum Level { Never, ByTime, ByScore } rises;
-  void (*harder)(AISpecialManager&, int level);
+  int patience;          // how often he is hurt before he gets angry
+  bool byPairs;          // counts swapped pairs of special gems instead of hits on the enemy's base
+  const Kinds* enemies;  // enemies that he sends when angry, for each difficulty level
+  enum Deaths { None, Unmarked, Marked } scoringDeaths;
+  enum Level { Never, ByTime, ByScore } levelRises;
+  void (*makeHarder)(AISpecialManager&, int level);
 };
-const AISpecialManager::Angry* AISpecialManager::angryOf(int type) {
-  static const Angry rows[] = {
-      {0, 20, false, kDefenders, Angry::Unmarked, Angry::ByTime,
-       [](AISpecialManager& self, int level) { self.director_.setEnemyTech(kDefenceTechs[level]); }},
-      {1, 3, true, kMarked, Angry::Marked, Angry::ByTime,
+const AISpecialManager::JokerRules* AISpecialManager::jokerRulesOf(int type) {
+  static const JokerRules rows[] = {
+      {0, 20, false, kDefenders, JokerRules::Unmarked, JokerRules::ByTime,
+       [](AISpecialManager& self, int level) { self.scheduler_.setEnemyTech(kDefenceTechs[level]); }},
+      {1, 3, true, kMarked, JokerRules::Marked, JokerRules::ByTime,
        [](AISpecialManager& self, int level) {
-         if (auto* princess = self.director_.princess()) {
-           auto [upper, lower, time] = kDemands[level];
-           princess->interval = kDemandInterval;
+         if (auto* princess = self.scheduler_.princess()) {
+           auto [upper, lower, time] = kWishRules[level];
+           princess->interval = kWishInterval;
            princess->rangeBegin = upper;
            princess->rangeEnd = lower;
            princess->time = time;
          }
        }},
-      {100, 20, false, kDefenders, Angry::Unmarked, Angry::ByScore,
+      {100, 20, false, kDefenders, JokerRules::Unmarked, JokerRules::ByScore,
        [](AISpecialManager& self, int level) {
-         self.director_.setEnemyTech({{21000, level - 1}});
+         self.scheduler_.setEnemyTech({{21000, level - 1}});
          Enemies mix;
          for (int member = 0; member < 13; ++member)
            if (int ratio = kMix[level][member]) mix.push_back({.type = 10001 + member, .level = 1, .ratio = ratio});
          self.lane_.schedules.randomEnemyTypes = std::move(mix);
        }},
-      {999, 10, false, kHeavyFly, Angry::None, Angry::Never, nullptr}};
-  for (const Angry& row : rows)
+      {999, 10, false, kHeavyFly, JokerRules::None, JokerRules::Never, nullptr}};
+  for (const JokerRules& row : rows)
     if (row.type == type) return &row;
   return nullptr;
 }
@@ -181,14 +181,19 @@ void ScoreManager::addScore(int points) {
   arena_.send(EVENT_SYNC_SPECIAL_SCENE_POINT, currentScore_);
 }
 
-AISpecialManager::AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director)
-    : score(arena), arena_(arena), lane_(lane), director_(director), scoring_(scoringOf(type)), angry_(angryOf(type)) {}
+AISpecialManager::AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& scheduler)
+    : score(arena),
+      arena_(arena),
+      lane_(lane),
+      scheduler_(scheduler),
+      scoring_(scoringOf(type)),
+      jokerRules_(jokerRulesOf(type)) {}
 
 // --- Difficulty level ---
 
 void AISpecialManager::update(int milliseconds) {
   totalChallengeTime_ += milliseconds;
-  if (angry_ && angry_->rises != Angry::ByTime) return;
+  if (jokerRules_ && jokerRules_->levelRises != JokerRules::ByTime) return;
   int next = curChallengeLevel_ + 1;
   if (next < kLevels && totalChallengeTime_ > CHALLENGE_LEVEL_TO_TIME[next]) setCurChallengeLevel(next);
 }
@@ -201,16 +206,16 @@ void AISpecialManager::calculateChallengeLevelByScore() {
 void AISpecialManager::setCurChallengeLevel(int level) {
   curChallengeLevel_ = level;
   arena_.send(SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, level);
-  if (angry_ && angry_->harder) angry_->harder(*this, level);
+  if (jokerRules_ && jokerRules_->makeHarder) jokerRules_->makeHarder(*this, level);
 }
 
 // --- Points ---
 
 void AISpecialManager::award(int points, arena::Spot at) { arena_.send(SYNC_SPECIAL_AWARD, {points, at}); }
 
-void AISpecialManager::succeeded(Success what, int before, arena::Spot at) {
+void AISpecialManager::onMastered(Success what, int before, arena::Spot at) {
   if (!scoring_ || scoring_->by != what) return;
-  int points = base::cut(scoring_->points * (1 + .5 * before) * (curChallengeLevel_ + 1));
+  int points = base::truncate(scoring_->points * (1 + .5 * before) * (curChallengeLevel_ + 1));
   score.addScore(points);
   award(points, at);
 }
@@ -221,39 +226,39 @@ void AISpecialManager::onMatchCleared(arena::MatchKind matchKind, base::Point at
 
 void AISpecialManager::onUnitDied(int type, int mark, base::Point at) {
   bool isMarked = mark >= 0 && mark <= 5;
-  if (!angry_ || angry_->scores != (isMarked ? Angry::Marked : Angry::Unmarked)) return;
+  if (!jokerRules_ || jokerRules_->scoringDeaths != (isMarked ? JokerRules::Marked : JokerRules::Unmarked)) return;
   int base = ENEMY_DEAD_TYPE_POINT(type);
-  bool byScore = angry_->rises == Angry::ByScore;
+  bool byScore = jokerRules_->levelRises == JokerRules::ByScore;
   if (byScore && base == 0) return;
   double points = base * (curChallengeLevel_ * .2 + 1);
   if (byScore) points *= 1 + challengeItemScoreGainRatio;
-  score.addScore(base::cut(points));
+  score.addScore(base::truncate(points));
   if (byScore) calculateChallengeLevelByScore();
-  arena_.send(SYNC_RAISE_ICON_SCORE_TXT, base::cut(points), at);
+  arena_.send(SYNC_RAISE_ICON_SCORE_TXT, base::truncate(points), at);
 }
 
 // --- The joker ---
 
 void AISpecialManager::onEnemyBaseHurt() {
-  if (angry_ && !angry_->bySets) makeAngrier();
+  if (jokerRules_ && !jokerRules_->byPairs) makeAngrier();
 }
 void AISpecialManager::onAllEnemiesHurt() {
-  if (angry_ && angry_->bySets) makeAngrier();
+  if (jokerRules_ && jokerRules_->byPairs) makeAngrier();
 }
 
 void AISpecialManager::makeAngrier() {
-  if (++jokerHurtCount_ < angry_->patience) return;
+  if (++jokerHurtCount_ < jokerRules_->patience) return;
   jokerHurtCount_ = 0;
   ++totalJokerAngryCount_;
-  jokerAngryAction(angry_->rises == Angry::ByTime && totalJokerAngryCount_ % 5 == 0);
+  jokerAngryAction(jokerRules_->levelRises == JokerRules::ByTime && totalJokerAngryCount_ % 5 == 0);
 }
 
 void AISpecialManager::jokerAngryAction(bool strong) {
   using profile::MagicConst;
   constexpr int kFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_LOW,
                 kStrongestByLevel = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH,
-                kEternalFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, kCompany = 13012;
-  bool marked = angry_->bySets;
+                kEternalFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, kCompanion = 13012;
+  bool marked = jokerRules_->byPairs;
   if (!marked) arena_.send(SYNC_JOKER_ANGRY);
   arena_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
   int magic = strong ? kEternalFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
@@ -263,11 +268,11 @@ void AISpecialManager::jokerAngryAction(bool strong) {
     if (type / 1000 % 2) return lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
     return -1;
   };
-  for (int type : angry_->sends[curChallengeLevel_]) {
+  for (int type : jokerRules_->enemies[curChallengeLevel_]) {
     summon(type, flag(type));
     if (isChallengeItemGhostDancerUsing) summon(type, flag(type));
   }
-  if (marked && strong) summon(kCompany, flag(kCompany));
+  if (marked && strong) summon(kCompanion, flag(kCompanion));
 }
 
 void AISpecialManager::summon(int type, int flag) {

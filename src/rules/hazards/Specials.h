@@ -1,6 +1,6 @@
 #pragma once
 // The special rules of some stages. In some, the player scores points by mastering one kind of hazard (`Scoring`). In
-// others, the joker gets angry when he is hurt often, and sends enemies whose deaths score points (`Angry`). The
+// others, the joker gets angry when he is hurt often, and sends enemies whose deaths score points (`JokerRules`). The
 // difficulty level rises with time or points.
 #include "rules/hazards/Hazard.h"
 
@@ -42,7 +42,7 @@ class AISpecialManager {
   static constexpr core::Event<const Award&> SYNC_SPECIAL_AWARD{"sync_special_award"};
   static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the view turns the stage red for a moment
 
-  AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& director);
+  AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& scheduler);
 
   void update(int milliseconds);
   int totalTime() const { return totalChallengeTime_; }  // ms that the battle has lasted
@@ -50,7 +50,7 @@ class AISpecialManager {
 
   // --- Events of the battle ---
   // `before`: how many of the same kind were already mastered in this round.
-  void succeeded(Success what, int before, arena::Spot at);
+  void onMastered(Success what, int before, arena::Spot at);
   void onMatchCleared(arena::MatchKind matchKind, base::Point at);
   void onUnitDied(int type, int mark, base::Point at);
   void onEnemyBaseHurt();
@@ -62,9 +62,9 @@ class AISpecialManager {
 
  private:
   struct Scoring;
-  struct Angry;
+  struct JokerRules;
   static const Scoring* scoringOf(int type);
-  static const Angry* angryOf(int type);
+  static const JokerRules* jokerRulesOf(int type);
   void setCurChallengeLevel(int level);
   void calculateChallengeLevelByScore();
   void makeAngrier();
@@ -74,9 +74,9 @@ class AISpecialManager {
 
   arena::Arena& arena_;
   lane::LanxManager& lane_;
-  GemSceneAIManager& director_;
+  GemSceneAIManager& scheduler_;
   const Scoring* scoring_;
-  const Angry* angry_;
+  const JokerRules* jokerRules_;
   int totalChallengeTime_ = 0, curChallengeLevel_ = 0;
   int jokerHurtCount_ = 0, totalJokerAngryCount_ = 0;
 };

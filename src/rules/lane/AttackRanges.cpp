@@ -8,16 +8,16 @@ namespace {
 using tables::LanxStats;
 
 enum Reach { Touching, Ahead, Around, Anywhere };
-enum Answer { All, First, Random, FewestBuffs };
+enum Choice { All, First, Random, FewestBuffs };
 // A magic area belongs to the side opposite the one it affects, so even a healing area targets its `Opponents`.
-enum Whom { Opponents, Everybody };
+enum Sides { Opponents, BothSides };
 
 struct Shape {
   int type;
   Reach reach;
   int LanxStats::* size;  // reach in columns; null: no limit
-  Answer answer;
-  Whom whom = Opponents;
+  Choice choice;
+  Sides sides = Opponents;
   bool sparesBases = false;
 };
 
@@ -33,10 +33,10 @@ constexpr Shape kShapes[] = {
     {LanxStats::SquareAround, Around, &LanxStats::atkRangeSize, All},
     {LanxStats::StarAround, Around, &LanxStats::atkRangeSize, All},
     {LanxStats::Anywhere, Anywhere, nullptr, All},
-    {LanxStats::BothSidesInCross, Around, &LanxStats::atkDamageSize, All, Everybody},
-    {LanxStats::BothSidesInSquare, Around, &LanxStats::atkRangeSize, All, Everybody},
-    {LanxStats::BothSidesInStar, Around, &LanxStats::atkDamageSize, All, Everybody},
-    {LanxStats::BothSidesAnywhere, Anywhere, nullptr, All, Everybody},
+    {LanxStats::BothSidesInCross, Around, &LanxStats::atkDamageSize, All, BothSides},
+    {LanxStats::BothSidesInSquare, Around, &LanxStats::atkRangeSize, All, BothSides},
+    {LanxStats::BothSidesInStar, Around, &LanxStats::atkDamageSize, All, BothSides},
+    {LanxStats::BothSidesAnywhere, Anywhere, nullptr, All, BothSides},
     {LanxStats::AroundWithoutBases, Around, &LanxStats::atkRangeSize, All, Opponents, true},
     {LanxStats::AroundFewestBuffs, Around, &LanxStats::atkRangeSize, FewestBuffs, Opponents, true},
 };
@@ -76,7 +76,7 @@ bool reaches(const Shape& shape, const ModelLanx& owner, const ModelLanx& other)
 template <class Function>
 bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough) {
   for (Side side : {Side::Left, Side::Right}) {
-    if (shape.whom == Opponents && side == owner.side()) continue;
+    if (shape.sides == Opponents && side == owner.side()) continue;
     for (const auto& unit : owner.manager()->units(side))
       if (reaches(shape, owner, *unit) && isEnough(*unit)) return true;
   }
@@ -84,11 +84,11 @@ bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough)
 }
 
 // A boss in reach is listed first if its body begins nearer than the first target's, otherwise last.
-void placeBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets& found) {
+void insertBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets& found) {
   ModelLanx* boss = owner.manager()->getBoss();
-  if (!boss || (shape.whom == Opponents && owner.side() == Side::Right) || !reaches(shape, owner, *boss)) return;
+  if (!boss || (shape.sides == Opponents && owner.side() == Side::Right) || !reaches(shape, owner, *boss)) return;
   std::erase(found, boss);
-  bool isFirst = found.empty() || (shape.whom == Opponents && boss->standsOutBefore(*found[0]));
+  bool isFirst = found.empty() || (shape.sides == Opponents && boss->extendsFartherLeft(*found[0]));
   found.insert(isFirst ? found.begin() : found.end(), boss);
 }
 
@@ -98,7 +98,7 @@ void placeBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets
 // `FewestBuffs` does it walk on.
 bool AttackRanges::hasTargetInRange(const ModelLanx& owner) {
   const Shape& shape = shapeOf(owner);
-  return anyInReach(shape, owner, [&](const ModelLanx& unit) { return shape.answer != FewestBuffs || !unit.isBase(); });
+  return anyInReach(shape, owner, [&](const ModelLanx& unit) { return shape.choice != FewestBuffs || !unit.isBase(); });
 }
 
 AttackRanges::Targets AttackRanges::targetsInRange(const ModelLanx& owner) {
@@ -106,13 +106,13 @@ AttackRanges::Targets AttackRanges::targetsInRange(const ModelLanx& owner) {
   Targets found;
   anyInReach(shape, owner, [&](ModelLanx& unit) {
     if (!shape.sparesBases || !unit.isBase()) found.push_back(&unit);
-    return shape.answer == First;
+    return shape.choice == First;
   });
-  placeBoss(shape, owner, found);
-  if (found.size() < 2 || shape.answer == All) return found;
+  insertBoss(shape, owner, found);
+  if (found.size() < 2 || shape.choice == All) return found;
   std::size_t chosen = 0;
-  if (shape.answer == Random) chosen = std::size_t(owner.manager()->battle.random.below(int(found.size())));
-  if (shape.answer == FewestBuffs)
+  if (shape.choice == Random) chosen = std::size_t(owner.manager()->battle.random.below(int(found.size())));
+  if (shape.choice == FewestBuffs)
     for (std::size_t i = 1; i < found.size(); ++i)
       if (found[i]->buffs.buffCount() < found[chosen]->buffs.buffCount()) chosen = i;
   return {found[chosen]};

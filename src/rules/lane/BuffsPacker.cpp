@@ -4,7 +4,7 @@
 
 namespace lane {
 
-double BuffsPacker::ratio(int type) const { return std::max(0., 1 + plus_[type] + minus_[type]); }
+double BuffsPacker::ratio(int type) const { return std::max(0., 1 + increases_[type] + decreases_[type]); }
 
 void BuffsPacker::attachBuff(const tables::BuffAtkAttached& offer) {
   LanxManager* lane = unit_.manager();
@@ -43,7 +43,7 @@ int BuffsPacker::takeDamageByShield(int damage) {
     shield_.effect -= damage;
     return 0;
   }
-  return damage - base::cut(std::exchange(shield_, {}).effect);
+  return damage - base::truncate(std::exchange(shield_, {}).effect);
 }
 
 // After a removal no effect is shown, until `checkBuffOutTime` chooses one in the next tick.
@@ -96,15 +96,15 @@ void BuffsPacker::syncBuffLanxs(std::vector<BuffLanx> buffs) {
 }
 
 void BuffsPacker::statisBuffs() {
-  std::fill(std::begin(plus_), std::end(plus_), 0.);
-  std::fill(std::begin(minus_), std::end(minus_), 0.);
+  std::fill(std::begin(increases_), std::end(increases_), 0.);
+  std::fill(std::begin(decreases_), std::end(decreases_), 0.);
   isPoisoned_ = isStunned_ = false;
   for (const BuffLanx& buff : buffs_) {
     if (buff.type == BuffLanx::BUFF_POISON_TYPE) isPoisoned_ = true;
     if (buff.type == BuffLanx::BUFF_STUN_TYPE) isStunned_ = true;
-    if (buff.type < 0 || buff.type >= int(std::size(plus_))) continue;
-    plus_[buff.type] = std::max(plus_[buff.type], buff.effect);
-    minus_[buff.type] = std::min(minus_[buff.type], buff.effect);
+    if (buff.type < 0 || buff.type >= int(std::size(increases_))) continue;
+    increases_[buff.type] = std::max(increases_[buff.type], buff.effect);
+    decreases_[buff.type] = std::min(decreases_[buff.type], buff.effect);
   }
 }
 

@@ -66,7 +66,7 @@ class BuffsPacker {
   ModelLanx& unit_;
   std::vector<BuffLanx> buffs_;
   BuffLanx shield_;  // doesn't expire; ends when it has absorbed its damage
-  double plus_[7] = {}, minus_[7] = {};
+  double increases_[7] = {}, decreases_[7] = {};
   bool isPoisoned_ = false, isStunned_ = false;
   int shown_ = -1;
 };

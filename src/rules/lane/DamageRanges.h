@@ -4,13 +4,13 @@
 
 namespace lane {
 
-struct Blow {
+struct AttackOptions {
   bool isBullet = false;                                    // a bullet has already hit, so there is no delay
   bool knocksBack = false, forbiddenSelfKnockBack = false;  // force it, or ignore the attacker's `isAtkKnockBack`
 };
 
 struct DamageRanges {
-  static void toAttack(ModelLanx& attacker, const AttackRanges::Targets& targets, Blow blow = {});
+  static void toAttack(ModelLanx& attacker, const AttackRanges::Targets& targets, AttackOptions options = {});
 };
 
 }  // namespace lane

@@ -19,7 +19,7 @@ void EnemySchedulesManager::initEnemySchedules(const tables::XmlLanxSceneData& s
   next_ = 0;
   for (const auto& wave : scene.waveArr)
     for (tables::EnemySchedule entry : wave->enemySchedules) {
-      entry.appearTime = base::cut(wave->AppearTime + entry.appearTime);
+      entry.appearTime = base::truncate(wave->AppearTime + entry.appearTime);
       enemySchedules_.push_back(entry);
     }
   std::stable_sort(enemySchedules_.begin(), enemySchedules_.end(), [](const auto& a, const auto& b) {
@@ -43,7 +43,7 @@ void EnemySchedulesManager::intervalCheckEnemySchedule() {
                                 .specialFlag = entry.specialFlag,
                                 .column = entry.appearCol,
                                 .isSummon = false,
-                                .isHasty = true,
+                                .appliesSpeedTwice = true,
                             });
   }
 }

@@ -5,7 +5,7 @@
 namespace lane {
 
 std::vector<HeroDataLanx>& HeroPlacement::heroes() {
-  if (heroes_.empty()) heroes_ = heroesOwn;
+  if (heroes_.empty()) heroes_ = ownedHeroes;
   return heroes_;
 }
 
@@ -14,15 +14,15 @@ const HeroDataLanxPosition* HeroPlacement::getHeroInLocation(int col) const {
   constexpr double kFinger = 24;
   const HeroDataLanxPosition* found = nullptr;
   double nearest = 0;
-  for (const HeroDataLanxPosition& place : heroesLocation_) {
-    const ModelLanx* unit = lane_.unit(place.heroData->id);
+  for (const HeroDataLanxPosition& position : heroesLocation_) {
+    const ModelLanx* unit = lane_.unit(position.heroData->id);
     if (!unit) continue;
     auto body = unit->body->getHorizBoundary();
     double reach = kFinger;
     if (body) reach = std::max<double>(kFinger, body->second);
     double distance = std::abs(unit->x() - LanxCoord::getXLocFromCol(col));
     if (distance > reach || (found && distance >= nearest)) continue;
-    found = &place;
+    found = &position;
     nearest = distance;
   }
   return found;
@@ -41,43 +41,43 @@ bool HeroPlacement::canStand(const HeroDataLanx& hero, int col) const {
   auto overlaps = [&](const ModelLanx* unit) {
     return unit && kind->collisionDef.hitTestObject(*unit->body, at, {unit->x(), at.y});
   };
-  auto isTaken = [&](const HeroDataLanxPosition& place) { return overlaps(lane_.unit(place.heroData->id)); };
+  auto isTaken = [&](const HeroDataLanxPosition& position) { return overlaps(lane_.unit(position.heroData->id)); };
   return !overlaps(lane_.baseOf(Side::Left)) && !overlaps(lane_.baseOf(Side::Right)) &&
          std::ranges::none_of(heroesLocation_, isTaken);
 }
 
-bool HeroPlacement::pushHeroToLocation(const HeroDataLanxPosition& place) {
-  const HeroDataLanx& hero = *place.heroData;
-  if (hero.hasFallen() || lane_.unit(hero.id) || !canStand(hero, place.col)) return false;
-  heroesLocation_.push_back(place);
-  UnitProduceManager(lane_).createModelHero(place);
+bool HeroPlacement::pushHeroToLocation(const HeroDataLanxPosition& position) {
+  const HeroDataLanx& hero = *position.heroData;
+  if (hero.hasFallen() || lane_.unit(hero.id) || !canStand(hero, position.col)) return false;
+  heroesLocation_.push_back(position);
+  UnitProduceManager(lane_).createModelHero(position);
   return true;
 }
 
 void HeroPlacement::removeHeroFromLocation(HeroDataLanx& hero) {
   base::Ref<ModelLanx> unit = lane_.unit(hero.id);
   if (!unit || !isIntoBattle(hero)) return;
-  std::erase_if(heroesLocation_, [&](const auto& place) { return place.heroData == &hero; });
+  std::erase_if(heroesLocation_, [&](const auto& position) { return position.heroData == &hero; });
   hero.hp = unit->hp();
   unit->leave();
 }
 
-void HeroPlacement::unitLeft(const ModelLanx& unit) {
-  auto isHis = [&](const HeroDataLanxPosition& place) { return place.heroData->id == unit.id; };
-  auto place = std::ranges::find_if(heroesLocation_, isHis);
-  if (place == heroesLocation_.end()) return;
-  place->heroData->hp = 0;
-  heroesLocation_.erase(place);
+void HeroPlacement::onUnitLeft(const ModelLanx& unit) {
+  auto isSameHero = [&](const HeroDataLanxPosition& position) { return position.heroData->id == unit.id; };
+  auto position = std::ranges::find_if(heroesLocation_, isSameHero);
+  if (position == heroesLocation_.end()) return;
+  position->heroData->hp = 0;
+  heroesLocation_.erase(position);
   lane_.battle.send(SYNC_HERO_DEAD_EVENT, unit.id);
 }
 
-double HeroPlacement::magicCooled(const HeroDataLanx& hero) const {
+double HeroPlacement::cooldownProgress(const HeroDataLanx& hero) const {
   double time = hero.magicCoolingEndTime - hero.magicCoolingStartTime;
   return time > 0 ? std::min(1., (lane_.totalMissionTime - hero.magicCoolingStartTime) / time) : 1;
 }
 
 bool HeroPlacement::useMagic(HeroDataLanx& hero, int col) {
-  if (!isIntoBattle(hero) || magicCooled(hero) < 1) return false;
+  if (!isIntoBattle(hero) || cooldownProgress(hero) < 1) return false;
   hero.magicCoolingStartTime = lane_.totalMissionTime;
   hero.magicCoolingEndTime = hero.magicCoolingStartTime + hero.magicCoolTime;
   lane_.battle.cast({.caster = hero.id, .magic = hero.magicID, .side = Side::Right, .target = Cell{0, col}});

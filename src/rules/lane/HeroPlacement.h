@@ -18,11 +18,11 @@ struct HeroDataLanxPosition {
 class HeroPlacement {
  public:
   static constexpr core::Event<int> SYNC_HERO_DEAD_EVENT{"syncherodaraevent"};  // id of a hero that has died
-  inline static std::vector<HeroDataLanx> heroesOwn;                            // all heroes that the player owns
+  inline static std::vector<HeroDataLanx> ownedHeroes;                          // all heroes that the player owns
 
   explicit HeroPlacement(LanxManager& lane) : lane_(lane) {}
 
-  std::vector<HeroDataLanx>& heroes();  // this battle's copies of `heroesOwn`; their addresses stay valid
+  std::vector<HeroDataLanx>& heroes();  // this battle's copies of `ownedHeroes`; their addresses stay valid
   const std::vector<HeroDataLanxPosition>& getHeroLocations() const { return heroesLocation_; }
   // The hero that a touch in this column selects, or null.
   const HeroDataLanxPosition* getHeroInLocation(int col) const;
@@ -32,14 +32,14 @@ class HeroPlacement {
   bool canStand(const HeroDataLanx& hero, int col) const;
 
   // False if the hero can't stand there, is on the lane already or has died.
-  bool pushHeroToLocation(const HeroDataLanxPosition& place);
+  bool pushHeroToLocation(const HeroDataLanxPosition& position);
   // The player takes the hero off the lane; the hero keeps the current hit points.
   void removeHeroFromLocation(HeroDataLanx& hero);
   // Called by the lane when a unit dies or leaves; a hero counts as dead then.
-  void unitLeft(const ModelLanx& unit);
+  void onUnitLeft(const ModelLanx& unit);
 
   // The part of the cool-down time that has passed; 1: the magic is ready.
-  double magicCooled(const HeroDataLanx& hero) const;
+  double cooldownProgress(const HeroDataLanx& hero) const;
   bool useMagic(HeroDataLanx& hero, int col);  // false if the magic isn't ready or the hero isn't on the lane
 
  private:

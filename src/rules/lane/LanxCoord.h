@@ -22,8 +22,8 @@ struct LanxCoord {
   // Where the player's soldiers enter; for enemies see `Mode::entryColumn`.
   static constexpr int SELF_UNIT_INIT_COL = 648;
 
-  static int getColCoordFromX(double x) { return base::cut(x) - INIT_X; }
-  static int getRowCoordFromY(double y) { return int(std::floor((base::cut(y) - INIT_Y) / double(GAP_Y))); }
+  static int getColCoordFromX(double x) { return base::truncate(x) - INIT_X; }
+  static int getRowCoordFromY(double y) { return int(std::floor((base::truncate(y) - INIT_Y) / double(GAP_Y))); }
   static Cell getCellCoordFromXY(base::Point at) { return {getRowCoordFromY(at.y), getColCoordFromX(at.x)}; }
   static bool isCellValid(Cell cell) { return cell.row == 0 && cell.col >= 0 && cell.col < GRID_COUNT_X; }
 
@@ -46,13 +46,13 @@ struct LanxCoord {
 struct MathLanx {
   static constexpr int GRAVITY_ACCELERATION = 400;  // for bullets that fly in an arc, px/s²
 
-  static int getBasicDamage(double attack) { return std::max(0, base::cut(attack)); }  // defense isn't considered
+  static int getBasicDamage(double attack) { return std::max(0, base::truncate(attack)); }  // defense isn't considered
 
   // The next four are for battles with speed, accuracy and critical hits, which the game doesn't have today. Chances
   // and factors are in 10,000ths.
   static int getActionInterval(int speed, int othersSpeed) {  // ms between two attacks
     int both = speed + othersSpeed;
-    return both > 0 ? base::cut(double(othersSpeed) / both * 1000) : std::numeric_limits<int>::max();
+    return both > 0 ? base::truncate(double(othersSpeed) / both * 1000) : std::numeric_limits<int>::max();
   }
   static int getHitRate(int hit, int dodge) { return share(hit, dodge); }
   static int getCriticalRate(int critical, int resistance) { return share(critical - resistance, resistance); }
@@ -65,11 +65,13 @@ struct MathLanx {
   static int getParabolaYSpd(int dX, int dY, int dV) {
     if (dX == 0 || dV == 0) return 0;
     double x = dX, v = dV;
-    return base::cut((2. * dY * v * v - GRAVITY_ACCELERATION * x * x) / (2 * x * v));
+    return base::truncate((2. * dY * v * v - GRAVITY_ACCELERATION * x * x) / (2 * x * v));
   }
 
  private:
-  static int share(int part, int whole) { return whole > 0 ? std::min(10000, base::cut(part * 10000. / whole)) : 0; }
+  static int share(int part, int whole) {
+    return whole > 0 ? std::min(10000, base::truncate(part * 10000. / whole)) : 0;
+  }
 };
 
 }  // namespace lane

@@ -18,7 +18,7 @@ LanxManager::LanxManager(arena::Arena& arena)
       heroes(*this),
       totalRoleIndex_(arena.decides() ? OWN_IDS : GUESTS_OWN_IDS) {
   arena.lane = this;
-  if (arena.mode.floods) schedules.initEnemySchedules(arena.scene());
+  if (arena.mode.hasLevelEnemies) schedules.initEnemySchedules(arena.scene());
 }
 
 LanxManager* LanxManager::getExistInstance() {
@@ -112,9 +112,9 @@ void LanxManager::removeFromManager(ModelLanx& unit) {
   std::erase_if(flights_, [&](const Flight& flight) { return flight.unit == &unit; });
 }
 
-void LanxManager::takeOff(ModelLanx& unit) {
+void LanxManager::removeEarly(ModelLanx& unit) {
   removeFromManager(unit);
-  unit.isTakenOff = true;
+  unit.isRemovedEarly = true;
   unit.events.send(UnitEvent::Leaves);
 }
 

@@ -32,11 +32,11 @@ struct Arrival {
   enum Type { Walks, Drops, Bursts };
   int appearType = Walks;
   int deadNotifyType = -1, specialFlag = -1;
-  int column = -1;               // -1: the usual column of its side
-  int id = -1;                   // -1: the next free id
-  std::optional<bool> isSummon;  // appears with an explosion; unset: only enemies do
-  bool isHasty = false;          // applies the battle's speed factor twice, as for all of the player's soldiers
-  bool isForBook = true;         // an enemy of this kind counts as met, and appears in the Fun Book
+  int column = -1;                 // -1: the usual column of its side
+  int id = -1;                     // -1: the next free id
+  std::optional<bool> isSummon;    // appears with an explosion; unset: only enemies do
+  bool appliesSpeedTwice = false;  // applies the battle's speed factor twice, as for all of the player's soldiers
+  bool countsAsMet = true;         // an enemy of this kind counts as met, and appears in the Fun Book
   // The stats of a hero. Null: the unit has the usual stats of its type.
   base::Ref<tables::DataLanx> record = {};
 };
@@ -100,7 +100,7 @@ class LanxManager : public core::PhysicsManager {
   void doAllUnitsDead(Side side, bool withBase = false);
   void knockBack(ModelLanx& unit);
   void dropIn(ModelLanx& unit);
-  void takeOff(ModelLanx& unit);  // removes a unit from the lane while its last attack is still in progress
+  void removeEarly(ModelLanx& unit);  // removes a unit from the lane while its last attack is still in progress
 
   // Calls the function after this time on `Arena::laneTime`, or immediately if the time is 0.
   void later(int milliseconds, std::function<void()> function);

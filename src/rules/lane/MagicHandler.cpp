@@ -28,10 +28,11 @@ void MagicHandler::useMagicAction() {
     if (!isSummoning)
       produce.createModelMagic(*magic_, arena::opposite(targetSide()), column);
     else if (!isTaken(column))
-      produce.createSoldier(magic_->summonID, request_.side, {.column = column, .isHasty = true, .isForBook = false});
+      produce.createSoldier(
+          magic_->summonID, request_.side, {.column = column, .appliesSpeedTwice = true, .countsAsMet = false});
   }
-  bool isTold = request_.side == Side::Left || lane_.heroes.isHero(request_.caster);
-  if (!columns.empty() && isTold) lane_.battle.send(SYNC_MAGIC_USED_SUCCESS, request_.magic);
+  bool isReported = request_.side == Side::Left || lane_.heroes.isHero(request_.caster);
+  if (!columns.empty() && isReported) lane_.battle.send(SYNC_MAGIC_USED_SUCCESS, request_.magic);
 }
 
 // On the left side, summoning needs a free column. Some attacks need a unit in the target's column.
@@ -64,17 +65,17 @@ std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
     return LanxCoord::getCellCoordFromXY(caster_->position() + base::Point{50. * LanxCoord::ahead(caster_->side()), 0});
   if (type != LessHp && type != LessBuff) return LanxCoord::getCellCoordFromXY(caster_->position());
   if (lane_.units(targetSide()).empty()) return {};
-  if (type == LessHp) return LanxCoord::getCellCoordFromXY(mostHurt()->position());
+  if (type == LessHp) return LanxCoord::getCellCoordFromXY(mostDamaged()->position());
   return LanxCoord::getCellCoordFromXY(leastBuffed()->position() + base::Point{3, 0});
 }
 
-// `mostHurt` and `leastBuffed` return the foremost unit if none is in the caster's reach.
-ModelLanx* MagicHandler::mostHurt() const {
+// `mostDamaged` and `leastBuffed` return the foremost unit if none is in the caster's reach.
+ModelLanx* MagicHandler::mostDamaged() const {
   const auto& units = lane_.units(targetSide());
   ModelLanx* chosen = units.front().get();
   int most = 0;
   for (const auto& unit : units) {
-    int loss = base::cut(unit->data->maxHp_final() - unit->hp());
+    int loss = base::truncate(unit->data->maxHp_final() - unit->hp());
     if (loss > most && isInReach(*unit)) {
       chosen = unit.get();
       most = loss;
@@ -92,7 +93,7 @@ ModelLanx* MagicHandler::leastBuffed() const {
 }
 
 bool MagicHandler::isInReach(const ModelLanx& unit) const {
-  return !unit.isBase() && base::cut(std::abs(unit.x() - caster_->x())) <= caster_->data->atkRangeSize;
+  return !unit.isBase() && base::truncate(std::abs(unit.x() - caster_->x())) <= caster_->data->atkRangeSize;
 }
 
 // Adds the caster's strength to the magic's stats. All casts of this magic share them, so later ones keep it, whoever

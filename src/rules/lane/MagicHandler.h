@@ -18,7 +18,7 @@ class MagicHandler {
   bool isForEnemies() const { return magic_->magicTargetType == 0; }
   Side targetSide() const { return isForEnemies() ? arena::opposite(request_.side) : request_.side; }
   std::optional<Cell> getAutoTargetPoint() const;
-  ModelLanx* mostHurt() const;
+  ModelLanx* mostDamaged() const;
   ModelLanx* leastBuffed() const;
   bool isInReach(const ModelLanx& unit) const;
   bool isMagicForbidden(Cell target) const;

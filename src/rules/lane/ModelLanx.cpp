@@ -40,7 +40,7 @@ double ModelLanx::atkMagic() const { return data->atkMagic_final() * buffs.buffA
 
 int ModelLanx::atkFreq() const {
   double speed = buffs.buffSpd() * (lane_ ? battle().difficulty.speed : 1);
-  return speed > 0 ? base::cut(data->atkFreq / speed) : std::numeric_limits<int>::max();
+  return speed > 0 ? base::truncate(data->atkFreq / speed) : std::numeric_limits<int>::max();
 }
 
 void ModelLanx::physicsHandler(double seconds, std::optional<base::Point>) {
@@ -51,7 +51,7 @@ void ModelLanx::physicsHandler(double seconds, std::optional<base::Point>) {
 }
 
 void ModelLanx::tickHandler(int milliseconds) {
-  glide_ = std::max(0, glide_ - milliseconds);
+  glideTimeLeft_ = std::max(0, glideTimeLeft_ - milliseconds);
   if (battle().decides()) {
     buffs.checkBuffOutTime();
     buffs.checkBuffDot();
@@ -67,7 +67,7 @@ bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
   if (blow.isHealing) {
     recover(raw);
   } else {
-    int damage = base::cut(MathLanx::getBasicDamage(raw) * battle().difficulty.of(side_).hurt);
+    int damage = base::truncate(MathLanx::getBasicDamage(raw) * battle().difficulty.of(side_).hurt);
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
     if (blow.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);
@@ -86,7 +86,7 @@ bool ModelLanx::beHurtDirectly(int damage) {
 }
 
 int ModelLanx::bePoisonHurt(double ratio) {
-  int damage = base::cut(data->maxHp_final() * ratio);
+  int damage = base::truncate(data->maxHp_final() * ratio);
   beHurtDirectly(damage);
   return damage;
 }
@@ -113,7 +113,7 @@ void ModelLanx::beDeadAction() {
   base::Ref<ModelLanx> self = this;  // keeps the unit alive, since the lane may hold the last reference
   isDead_ = true;
   lane_->removeFromManager(*this);
-  lane_->heroes.unitLeft(*this);
+  lane_->heroes.onUnitLeft(*this);
   events.send(UnitEvent::Dies);
   arena::Arena& battle = this->battle();
   battle.onUnitDied(data->type, specialFlag, side_, position());
@@ -126,8 +126,8 @@ void ModelLanx::beDeadAction() {
 void ModelLanx::correct(double hp, double x) {
   isDead_ = false;
   setHp(hp);
-  aside_ = shownX() - x;
-  glide_ = kGlide;
+  glideDistance_ = shownX() - x;
+  glideTimeLeft_ = kGlide;
   setX(x);
 }
 
@@ -139,7 +139,7 @@ void ModelLanx::leave() {
   if (!lane_) return;
   base::Ref<ModelLanx> self = this;
   lane_->removeFromManager(*this);
-  lane_->heroes.unitLeft(*this);
+  lane_->heroes.onUnitLeft(*this);
   events.send(UnitEvent::Leaves);
   clear();
 }
@@ -154,7 +154,7 @@ bool ModelLanx::hitTestAttackObject(const ModelLanx& other) const {
   return reach && other.body && reach->hitTestObject(*other.body, position(), other.position());
 }
 
-bool ModelLanx::standsOutBefore(const ModelLanx& other) const {
+bool ModelLanx::extendsFartherLeft(const ModelLanx& other) const {
   auto own = body ? body->getHorizBoundary() : std::nullopt;
   auto others = other.body ? other.body->getHorizBoundary() : std::nullopt;
   return own && others && own->first <= others->first;
@@ -169,7 +169,7 @@ void ModelLanx::clear() {
 }
 
 void ModelBase::takeDamageDirectly(int damage) {
-  if (manager()) beHurtDirectly(base::cut(damage * battle().difficulty.of(side()).baseDirect));
+  if (manager()) beHurtDirectly(base::truncate(damage * battle().difficulty.of(side()).baseDamage));
 }
 
 void ModelBase::dispatchBaseHpEvent() {

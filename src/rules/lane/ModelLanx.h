@@ -44,7 +44,7 @@ class ModelLanx : public core::PhysicsItem {
   double hp() const { return hp_; }
   bool isDead() const { return isDead_; }
   // False once the unit has died or left the lane, even if its last attack is still in progress.
-  bool canBeHurt() const { return lane_ && !isTakenOff; }
+  bool canBeHurt() const { return lane_ && !isRemovedEarly; }
   bool isBase() const;
   int column() const { return LanxCoord::getColCoordFromX(x()); }
   int columnsFrom(int column) const;  // distance to the nearest column that the unit covers; negative to the left
@@ -73,7 +73,7 @@ class ModelLanx : public core::PhysicsItem {
   // Sets hit points and position as reported by the device that decides the battle, which also revives the unit if it
   // counted as dead here. On the screen, the unit glides to its new position.
   void correct(double hp, double x);
-  double shownX() const { return x() + aside_ * glide_ / kGlide; }
+  double shownX() const { return x() + glideDistance_ * glideTimeLeft_ / kGlide; }
 
   void physicsHandler(double seconds, std::optional<base::Point> gravity) override;
   void tickHandler(int milliseconds) override;
@@ -81,14 +81,14 @@ class ModelLanx : public core::PhysicsItem {
   bool hitTestObject(const ModelLanx& other) const;        // whether the bodies overlap
   bool hitTestAttackObject(const ModelLanx& other) const;  // whether the other's body is in reach
   // Whether its body extends at least as far to the left of its own position as the other's does.
-  bool standsOutBefore(const ModelLanx& other) const;
+  bool extendsFartherLeft(const ModelLanx& other) const;
   void clear() override;
 
   int deadNotifyType = -1;  // sent with `SYNC_MODEL_LANX_DEAD_NOTIFY` when the unit dies
   int specialFlag = -1;     // 0 to 5: marked with this color, whose matches hurt it; 6: can't be knocked back
   bool isPushIn = false;    // listed in `LanxManager::units`, where others find it; false for areas and bullets
   bool isBoss = false;
-  bool isTakenOff = false;  // removed from the lane before its last attack takes effect
+  bool isRemovedEarly = false;  // removed from the lane before its last attack takes effect
   const core::Collision* body = nullptr;
   const core::Collision* reach = nullptr;
   BuffsPacker buffs;
@@ -105,8 +105,8 @@ class ModelLanx : public core::PhysicsItem {
   double hp_ = 0;
   bool isDead_ = false;
   static constexpr int kGlide = 200;  // ms that the glide after `correct` lasts
-  int glide_ = 0;                     // ms that are left of it
-  double aside_ = 0;                  // distance between shown and real position when it began
+  int glideTimeLeft_ = 0;             // ms that are left of it
+  double glideDistance_ = 0;          // distance between shown and real position when it began
 };
 
 // One of the two bases. The battle ends when one has no hit points left. A base neither moves nor attacks, and stays on

@@ -6,8 +6,8 @@ namespace lane {
 
 MpManager::MpManager(arena::Arena& battle) : battle_(battle) {
   const arena::Mode& mode = battle.mode;
-  maxMp_ = mode.manaMost ? mode.manaMost : battle.options.playerMana;
-  currentMp_ = mode.manaAtStart ? mode.manaAtStart : maxMp_ / 2;
+  maxMp_ = mode.maxMana ? mode.maxMana : battle.options.playerMana;
+  currentMp_ = mode.startMana ? mode.startMana : maxMp_ / 2;
   sun_ = mode.sun ? mode.sun : battle.techs->getTechLevel(profile::TechConst::TECH_INDEX_PSI_ENERGY) + 11;
   smallSun_ = mode.smallSun ? mode.smallSun : sun_ / 2;
 }

@@ -47,7 +47,7 @@ bool UnitAI::isStrikeDue() const { return age_ - lastAtkTime_ > unit_.atkFreq();
 
 // While a unit is fighting, each attack is timed from when the last one was due, so the length of ticks doesn't matter.
 // In a new fight, the first attack is timed from now.
-void UnitAI::strikeOnTheBeat() {
+void UnitAI::updateStrikeTime() {
   lastAtkTime_ = isAttacking_ ? lastAtkTime_ + unit_.atkFreq() : age_;
   isAttacking_ = true;
 }
@@ -58,7 +58,7 @@ void UnitAI::attackLogic() {
     unit_.pausedMoving = true;
     return;
   }
-  strikeOnTheBeat();
+  updateStrikeTime();
   auto targets = AttackRanges::targetsInRange(unit_);
   if (unit_.data->atkStyleType == 0)
     DamageRanges::toAttack(unit_, targets);
@@ -68,29 +68,29 @@ void UnitAI::attackLogic() {
 
 void UnitAI::throwBullet(ModelLanx& target) {
   LanxManager* lane = unit_.manager();
-  bool goesToo = unit_.data->isAtkSelfDestruction;
+  bool selfDestructs = unit_.data->isAtkSelfDestruction;
   unit_.pausedMoving = true;
   unit_.events.send(UnitEvent::Strikes);
-  if (goesToo) lane->takeOff(unit_);
+  if (selfDestructs) lane->removeEarly(unit_);
   lane->later(unit_.data->atkDelay, [=, host = base::Ref<ModelLanx>(&unit_), target = base::Ref<ModelLanx>(&target)] {
     lane->syncModelLanxBulletAdded(*host, *target);
-    if (goesToo) host->clear();
+    if (selfDestructs) host->clear();
   });
 }
 
 // An area can attack `effectiveCounts` times. Attempts without a target count as well. Only the last one knocks units
 // back; if the number is unlimited, every one does.
 void UnitAI::attackLogicOfArea() {
-  int chances = unit_.data->effectiveCounts;
-  bool isUnlimited = chances < 0;
-  if (!isStrikeDue() || (!isUnlimited && chances_ >= chances)) return;
-  bool isLast = isUnlimited || ++chances_ >= chances;
+  int maxAttempts = unit_.data->effectiveCounts;
+  bool isUnlimited = maxAttempts < 0;
+  if (!isStrikeDue() || (!isUnlimited && areaAttempts_ >= maxAttempts)) return;
+  bool isLast = isUnlimited || ++areaAttempts_ >= maxAttempts;
   if (!AttackRanges::hasTargetInRange(unit_)) return toDefaultAction();
-  strikeOnTheBeat();
+  updateStrikeTime();
   if (unit_.data->atkStyleType != 0) return;
-  bool beatsBack = isLast && unit_.data->isAtkKnockBack;
+  bool knocksBack = isLast && unit_.data->isAtkKnockBack;
   DamageRanges::toAttack(
-      unit_, AttackRanges::targetsInRange(unit_), {.knocksBack = beatsBack, .forbiddenSelfKnockBack = !isLast});
+      unit_, AttackRanges::targetsInRange(unit_), {.knocksBack = knocksBack, .forbiddenSelfKnockBack = !isLast});
 }
 
 // Hits the first enemy that the bullet touches or has passed since the last tick.
@@ -106,7 +106,7 @@ void UnitAI::fly() {
     if (!touches) bullet->setX(enemy->x());
     base::Ref<ModelLanx> struck = enemy;
     ModelLanx* boss = bullet->side() == Side::Left ? unit_.manager()->getBoss() : nullptr;
-    if (boss && bullet->hitTestObject(*boss) && boss->standsOutBefore(*enemy)) struck = boss;
+    if (boss && bullet->hitTestObject(*boss) && boss->extendsFartherLeft(*enemy)) struck = boss;
     bullet->events.send(UnitEvent::Explodes);
     bullet->leave();
     return DamageRanges::toAttack(*host, {struck}, {.isBullet = true});
@@ -114,7 +114,7 @@ void UnitAI::fly() {
 }
 
 // The time is counted from the unit's first cast. If the random draw fails, the next tick draws again.
-bool UnitAI::isPeriodDue() {
+bool UnitAI::startPeriodicAction() {
   const tables::DataLanx& data = *unit_.data;
   if (magicUsedTimes_ >= data.autoUseMagicEffectiveCounts) return false;
   std::int64_t due =
@@ -130,7 +130,7 @@ void UnitAI::autoUseMagic() {
   if (!alreadyUseMagicWhenComeOut_ && data.autoUseMagicDelayWhenComeOut > -1 &&
       age_ >= data.autoUseMagicDelayWhenComeOut)
     alreadyUseMagicWhenComeOut_ = castOwnMagic();
-  if (unit_.manager() && isPeriodDue()) castOwnMagic();
+  if (unit_.manager() && startPeriodicAction()) castOwnMagic();
 }
 
 bool UnitAI::castOwnMagic() {
@@ -146,7 +146,7 @@ bool UnitAI::castOwnMagic() {
 }
 
 void UnitAI::autoSelfCopy() {
-  if (!isPeriodDue()) return;
+  if (!startPeriodicAction()) return;
   LanxManager& lane = *unit_.manager();
   std::vector<int> free;
   for (int column : {unit_.column() - 1, unit_.column() + 1})

@@ -22,17 +22,17 @@ class UnitAI {
   void autoSelfCopy();
 
   bool isStrikeDue() const;
-  void strikeOnTheBeat();
+  void updateStrikeTime();
   void throwBullet(ModelLanx& target);
   bool castOwnMagic();  // false when the unit has no magic to choose from
-  bool isPeriodDue();
+  bool startPeriodicAction();
 
   ModelLanx& unit_;
   int age_ = 0, lastAtkTime_ = 0;  // ms
   bool isAttacking_ = false;       // has a target, and attacks at regular intervals
   bool alreadyUseMagicWhenComeOut_ = false;
   int magicUsedTimes_ = 0;  // number of casts after the first one, or of copies
-  int chances_ = 0;         // how many of its `effectiveCounts` an area has used
+  int areaAttempts_ = 0;    // how many of its `effectiveCounts` an area has used
 };
 
 }  // namespace lane

@@ -9,7 +9,7 @@ core::Event<ModelLanx&> addedEvent(const ModelLanx& unit) {
   return unit.side() == Side::Left ? SYNC_MODEL_PLANT_VIEW_ADDED : SYNC_MODEL_ZOMBIE_VIEW_ADDED;
 }
 
-void position(ModelLanx& unit, base::Point at) {
+void setPosition(ModelLanx& unit, base::Point at) {
   unit.setX(at.x);
   unit.setY(at.y);
 }
@@ -36,34 +36,34 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
   base->data->maxHp = hp;
   base->setHp(hp);
   base->setSide(side);
-  position(*base, {double(LanxCoord::getXLocFromCol(kBaseColumn[int(side)])), double(kBaseY)});
+  setPosition(*base, {double(LanxCoord::getXLocFromCol(kBaseColumn[int(side)])), double(kBaseY)});
   base->pausedMoving = base->pausedTickFunc = true;
   base->isPushIn = true;
-  bool isGuests = (side == Side::Right) != lane_.battle.decides();
-  pushUnitToManager(base, {.id = LanxManager::BASE_IDS[isGuests]}, addedEvent(*base));
+  bool belongsToGuest = (side == Side::Right) != lane_.battle.decides();
+  pushUnitToManager(base, {.id = LanxManager::BASE_IDS[belongsToGuest]}, addedEvent(*base));
   return base.get();
 }
 
 ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
   // Most soldiers per side in versus play, to limit the load on the devices; normal play never reaches it.
-  constexpr int kCrowd = 100;
+  constexpr int kMaxSoldiers = 100;
   if (side == Side::Left && lane_.isEnemyBaseShut) return nullptr;
-  if (lane_.battle.mode.isVersus() && lane_.countSoldiers(side) >= kCrowd) return nullptr;
+  if (lane_.battle.mode.isVersus() && lane_.countSoldiers(side) >= kMaxSoldiers) return nullptr;
   auto unit = build<ModelLanx>(type);
   if (!unit) return nullptr;
   if (arrival.record) unit->data = arrival.record;
   arena::Arena& battle = lane_.battle;
-  if (side == Side::Right || arrival.isHasty) unit->setSide(side);
+  if (side == Side::Right || arrival.appliesSpeedTwice) unit->setSide(side);
   if (side == Side::Right)
     for (auto& gain : unit->data->gains) gain.mode = battle.soldierStrengthening();
-  else if (arrival.isForBook)
+  else if (arrival.countsAsMet)
     // A stronger variant also counts as the type that it looks like.
     for (int met : {type, unit->data->resIndex}) battle.onEnemyMet(met);
   unit->setHp(unit->data->maxHp_final() * battle.difficulty.of(side).hp);
   int column = arrival.column >= 0  ? arrival.column
                : side == Side::Left ? battle.mode.entryColumn
                                     : LanxCoord::SELF_UNIT_INIT_COL;
-  position(*unit, LanxCoord::getStandLocFromCoord(column, LanxCoord::Edge(side == Side::Right), battle.random));
+  setPosition(*unit, LanxCoord::getStandLocFromCoord(column, LanxCoord::Edge(side == Side::Right), battle.random));
   unit->deadNotifyType = arrival.deadNotifyType;
   unit->specialFlag = arrival.specialFlag;
   unit->isPushIn = true;
@@ -93,7 +93,7 @@ ModelBoss* UnitProduceManager::createModelBoss(int type, int column) {
   if (!boss) return nullptr;
   boss->setSide(Side::Right);
   boss->setHp(boss->data->maxHp_final());
-  position(*boss, {double(LanxCoord::getXLocFromCol(column, LanxCoord::Right)), double(LanxCoord::STAND_Y)});
+  setPosition(*boss, {double(LanxCoord::getXLocFromCol(column, LanxCoord::Right)), double(LanxCoord::STAND_Y)});
   boss->isPushIn = true;
   pushUnitToManager(boss, {}, addedEvent(*boss));
   return boss.get();
@@ -111,7 +111,7 @@ void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {
   bullet->setSide(host.side());
   base::Point from = data.atkEmitterPoint();
   from = host.position() + base::Point{from.x * LanxCoord::ahead(host.side()), from.y};
-  position(*bullet, {std::trunc(from.x), std::trunc(from.y)});
+  setPosition(*bullet, {std::trunc(from.x), std::trunc(from.y)});
   if (isLobbed) aim(static_cast<BulletWaterMelon&>(*bullet), target);
   pushUnitToManager(bullet, {}, SYNC_MODEL_BULLET_VIEW_ADDED);
 }
@@ -120,9 +120,10 @@ void UnitProduceManager::createModelBullet(ModelLanx& host, ModelLanx& target) {
 void UnitProduceManager::aim(BulletWaterMelon& bullet, const ModelLanx& target) const {
   constexpr int kMiddleOfBody = 40;
   bullet.atkTarget = const_cast<ModelLanx*>(&target);
-  base::Point way = target.position() - bullet.position();
+  base::Point distance = target.position() - bullet.position();
   double speed = bullet.velocity.x - (target.pausedMoving ? 0 : target.velocity.x);
-  bullet.velocity.y = MathLanx::getParabolaYSpd(base::cut(way.x), base::cut(way.y - kMiddleOfBody), base::cut(speed));
+  bullet.velocity.y = MathLanx::getParabolaYSpd(
+      base::truncate(distance.x), base::truncate(distance.y - kMiddleOfBody), base::truncate(speed));
   bullet.acceleration.y = MathLanx::GRAVITY_ACCELERATION;
   bullet.setYBoundary(-1000, LanxCoord::STAND_Y);
 }
@@ -131,7 +132,7 @@ void UnitProduceManager::createModelMagic(const tables::MagicData& magic, Side s
   auto area = base::make<ModelLanx>(lane_, magic.data);
   area->data->resIndex = magic.resIndex;
   area->setSide(side);
-  position(*area, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
+  setPosition(*area, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
   pushUnitToManager(area, {}, SYNC_MODEL_MAGIC_VIEW_ADDED);
 }
 
@@ -144,7 +145,7 @@ void UnitProduceManager::copyModelLanx(const ModelLanx& source, int column) {
   copy->velocity = source.velocity;
   copy->pausedMoving = source.pausedMoving;
   copy->isPushIn = source.isPushIn;
-  position(*copy, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
+  setPosition(*copy, {double(LanxCoord::getXLocFromCol(column)), double(LanxCoord::STAND_Y)});
   pushUnitToManager(copy, {}, addedEvent(*copy));
 }
 

@@ -12,7 +12,7 @@ class UnitProduceManager {
   // (`isEnemyBaseShut`) or the lane is too crowded.
   ModelBase* createModelBase(int hp, Side side);
   ModelLanx* createSoldier(int type, Side side, const Arrival& arrival);
-  ModelLanx* createModelHero(const HeroDataLanxPosition& place);
+  ModelLanx* createModelHero(const HeroDataLanxPosition& position);
   ModelBoss* createModelBoss(int type, int column);
   void createModelBullet(ModelLanx& host, ModelLanx& target);
   void createModelMagic(const tables::MagicData& magic, Side side, int column);

@@ -25,29 +25,29 @@ using platform::Clock;
 
 base::Ref<Client> client;
 
-void overTheNet(const Request& request, const Fields& fields, Client::TransportCallback answered) {
+void sendByHttp(const Request& request, const Fields& fields, Client::TransportCallback callback) {
   const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
-  if (!platform::isPrivate(service))
+  if (!platform::isSecure(service))
     throw std::invalid_argument("the address of the game service must begin with https");
   platform::Request::start(
       base::Scope::program(), service + std::string(request.path),
-      [request, answered = std::move(answered)](const platform::Response& answer) {
-        if (!answer.good) base::log("{}: {}", request.path, answer.error);
-        answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
+      [request, callback = std::move(callback)](const platform::Response& response) {
+        if (!response.good) base::log("{}: {}", request.path, response.error);
+        callback(response.good ? std::optional(std::string(base::asText(response.body))) : std::nullopt);
       },
-      {.fields = fields, .post = !(request.flags & Plain), .idleTimeout = request.patience});
+      {.fields = fields, .post = !(request.flags & Plain), .idleTimeout = request.timeout});
 }
 
 }  // namespace
 
-struct Client::Sending {
+struct Client::PendingRequest {
   Request request;
   Fields fields;
-  Outcome callback;
+  RequestCallback callback;
   int session;
-  double asked = platform::Clock::now();  // ms
+  double firstSentAt = platform::Clock::now();  // ms
   int failures = 0;
-  std::int64_t begun = 0;  // when the current attempt was sent, in s since the device was switched on
+  std::int64_t sentAt = 0;  // when the current attempt was sent, in s since the device was switched on
 };
 
 Client& Client::getInstance() {
@@ -58,7 +58,7 @@ Client& Client::getInstance() {
   return *client;
 }
 Client::Transport& Client::gameTransport() {
-  static Transport transport = overTheNet;
+  static Transport transport = sendByHttp;
   return transport;
 }
 void Client::destroy() {
@@ -75,7 +75,7 @@ void Client::onCreate() {
 void Client::requestConfig(int errorCountLimit, int retryLimit, double retryTime) {
   errorLimit_ = errorCountLimit;
   retryLimit_ = retryLimit;
-  resends_.setPeriod(retryTime);
+  retryQueue_.setPeriod(retryTime);
 }
 void Client::heartbeatConfig(double time, bool autoLogout) {
   heartbeat_.setPeriod(time);
@@ -84,130 +84,131 @@ void Client::heartbeatConfig(double time, bool autoLogout) {
 
 // --- sending ---
 
-void Client::ask(const Request& request, const Values& values, Callback answer) {
-  begin(request, values, [answer](int code, const Value& reply, const Sending&) { answer(code, reply); });
+void Client::ask(const Request& request, const Values& values, Callback callback) {
+  startRequest(
+      request, values, [callback](int code, const Value& reply, const PendingRequest&) { callback(code, reply); });
 }
 
-void Client::askWithList(const Request& request, const Value& data, Callback answer) {
+void Client::askWithList(const Request& request, const Value& data, Callback callback) {
   auto text = platform::writeJson(data);
-  if (!text) return answer(REQUEST_RESULT_INTERNAL_ERROR, {});
-  ask(request, {*text}, answer);
+  if (!text) return callback(REQUEST_RESULT_INTERNAL_ERROR, {});
+  ask(request, {*text}, callback);
 }
 
-void Client::begin(const Request& request, const Values& values, Outcome callback) {
-  auto sending = std::make_shared<Sending>(Sending{request, {}, std::move(callback), session_.number});
-  Fields& fields = sending->fields;
+void Client::startRequest(const Request& request, const Values& values, RequestCallback callback) {
+  auto pending = std::make_shared<PendingRequest>(PendingRequest{request, {}, std::move(callback), session_.number});
+  Fields& fields = pending->fields;
   // While a guest plays, an account may still be logged in. Requests that guests can send are then sent without the
   // account.
   bool isGuest = request.flags & Guests && profile::Player::isGuest();
-  const Session& asker = isGuest ? Session{} : session_;
+  const Session& session = isGuest ? Session{} : session_;
   std::size_t next = 0;
-  for (std::string_view name : words(request.fields)) {
+  for (std::string_view name : split(request.fields)) {
     if (name == "*") {
-      fields.emplace_back("account_id", std::to_string(asker.account));
-      fields.emplace_back("login_token", asker.token);
+      fields.emplace_back("account_id", std::to_string(session.account));
+      fields.emplace_back("login_token", session.token);
     } else if (const Value& value = values.at(next++); value) {
       fields.emplace_back(name, value.text());
     }
   }
   if (!(request.flags & Plain)) fields.emplace_back("sign", sign(fields));
-  if (request.flags & Device) fields.emplace_back("_device", device_);
-  if (request.flags & Once) fields.emplace_back("_request", numberOf(request, fields));
-  if (request.flags & Ordered) {
-    fields.emplace_back("_order", std::to_string(++order_));
-    fields.emplace_back("_word", word_);
+  if (request.flags & WithDevice) fields.emplace_back("_device", device_);
+  if (request.flags & Once) fields.emplace_back("_request", requestId(request, fields));
+  if (request.flags & Upload) {
+    fields.emplace_back("_order", std::to_string(++uploadCount_));
+    fields.emplace_back("_word", revision_);
   }
-  if (request.flags & OfWeek) {
+  if (request.flags & WithWeek) {
     int week = profile::Calendar::week(profile::Calendar::milliseconds());
     fields.emplace_back("_week", std::to_string(week));
   }
-  sendRequest(sending);
+  sendRequest(pending);
 }
 
 // Returns the ID of a request that the service must execute only once. If the same request was sent before and got no
 // reply, it keeps its ID, because the service may already have executed it.
-std::string Client::numberOf(const Request& request, const Fields& fields) {
-  auto silent = unanswered_.extract({request.path, fields});
-  return silent ? silent.mapped() : uniqueNumber();
+std::string Client::requestId(const Request& request, const Fields& fields) {
+  auto repeated = unanswered_.extract({request.path, fields});
+  return repeated ? repeated.mapped() : randomId();
 }
 
-void Client::sendRequest(const std::shared_ptr<Sending>& sending) {
-  Fields fields = sending->fields;
+void Client::sendRequest(const std::shared_ptr<PendingRequest>& pending) {
+  Fields fields = pending->fields;
   fields.emplace_back("_random", base::numberText(base::Random::views().next()));
-  if (!(sending->request.flags & Plain))
+  if (!(pending->request.flags & Plain))
     fields.emplace_back("_language", texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
-  sending->begun = Clock::sinceBoot();
-  auto answered = base::alive(scope_, [this, sending](const std::optional<std::string>& body) {
+  pending->sentAt = Clock::sinceBoot();
+  auto callback = base::alive(scope_, [this, pending](const std::optional<std::string>& body) {
     if (body)
-      read(sending, *body);
+      handleResponse(pending, *body);
     else
-      handleRequestError(sending);
+      handleRequestError(pending);
   });
   try {
-    transport(sending->request, fields, answered);
+    transport(pending->request, fields, callback);
   } catch (const std::exception& error) {
-    base::log("{}: {}", sending->request.path, error.what());
-    finish(*sending, REQUEST_RESULT_INTERNAL_ERROR, {});  // it wasn't even sent, so a retry would fail as well
+    base::log("{}: {}", pending->request.path, error.what());
+    finish(*pending, REQUEST_RESULT_INTERNAL_ERROR, {});  // it wasn't even sent, so a retry would fail as well
   }
 }
 
 // --- replies ---
 
-void Client::read(const std::shared_ptr<Sending>& sending, const std::string& body) {
-  if (sending->request.flags & Plain) return finish(*sending, REQUEST_RESULT_SUCCESS, body);
+void Client::handleResponse(const std::shared_ptr<PendingRequest>& pending, const std::string& body) {
+  if (pending->request.flags & Plain) return finish(*pending, REQUEST_RESULT_SUCCESS, body);
   auto text = xxteaDecode(body);
   if (!text) {
-    base::log("{}: the reply isn't encrypted with the game's key", sending->request.path);
-    return handleRequestError(sending);
+    base::log("{}: the reply isn't encrypted with the game's key", pending->request.path);
+    return handleRequestError(pending);
   }
   auto reply = platform::parseJson(*text);
   if (reply) {
     errors_ = 0;
-    network_ = true;
+    isConnected_ = true;
   }
   std::string result = reply ? (*reply)["result"].text() : "";
-  base::log("{}: {}, {} bytes", sending->request.path, result, text->size());
-  if (!reply || !*reply) return finish(*sending, REQUEST_RESULT_SERVER_ERROR, {});
-  if (result == "SUCCESS") return finish(*sending, REQUEST_RESULT_SUCCESS, *reply);
-  if (result != "TOKEN_ERROR") return finish(*sending, REQUEST_RESULT_LOGIC_ERROR, *reply);
-  finish(*sending, REQUEST_RESULT_TOKEN_ERROR, *reply);
-  autoLogout(*sending, true);
+  base::log("{}: {}, {} bytes", pending->request.path, result, text->size());
+  if (!reply || !*reply) return finish(*pending, REQUEST_RESULT_SERVER_ERROR, {});
+  if (result == "SUCCESS") return finish(*pending, REQUEST_RESULT_SUCCESS, *reply);
+  if (result != "TOKEN_ERROR") return finish(*pending, REQUEST_RESULT_LOGIC_ERROR, *reply);
+  finish(*pending, REQUEST_RESULT_TOKEN_ERROR, *reply);
+  autoLogout(*pending, true);
 }
 
-void Client::finish(const Sending& sending, int code, const Value& reply) {
-  if (code == REQUEST_RESULT_NETWORK_ERROR && sending.request.flags & Once) {
-    Fields asked = sending.fields;
-    std::string number = asked.back().second;
-    asked.pop_back();
-    unanswered_[{sending.request.path, asked}] = number;
+void Client::finish(const PendingRequest& pending, int code, const Value& reply) {
+  if (code == REQUEST_RESULT_NETWORK_ERROR && pending.request.flags & Once) {
+    Fields fields = pending.fields;
+    std::string number = fields.back().second;
+    fields.pop_back();
+    unanswered_[{pending.request.path, fields}] = number;
   }
-  base::guarded("answer of the service", [&] { sending.callback(code, reply, sending); });
+  base::guarded("answer of the service", [&] { pending.callback(code, reply, pending); });
 }
 
-void Client::handleRequestError(const std::shared_ptr<Sending>& sending) {
-  int flags = sending->request.flags;
-  ++sending->failures;
-  bool resentTooOften = sending->failures > 1 && sending->failures > retryLimit_;
+void Client::handleRequestError(const std::shared_ptr<PendingRequest>& pending) {
+  int flags = pending->request.flags;
+  ++pending->failures;
+  bool resentTooOften = pending->failures > 1 && pending->failures > retryLimit_;
   // The screen is blocked while this request runs. After some time, it is better to report the failure than to go on
   // retrying: players can then try again themselves.
-  bool tooLate =
-      flags & Retry && sending->request.patience == kPlayerWaits && Clock::now() - sending->asked >= kPlayerWaits;
+  bool tooLate = flags & Retry && pending->request.timeout == kBlockingTimeout &&
+                 Clock::now() - pending->firstSentAt >= kBlockingTimeout;
   if (flags & ErrorCount) ++errors_;
-  bool lineIsLost = errors_ > errorLimit_;
-  if (resentTooOften || tooLate || (flags & ErrorCount && lineIsLost)) {
-    finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
-    if (lineIsLost && !isBattle()) autoLogout(*sending, false);
+  bool isConnectionLost = errors_ > errorLimit_;
+  if (resentTooOften || tooLate || (flags & ErrorCount && isConnectionLost)) {
+    finish(*pending, REQUEST_RESULT_NETWORK_ERROR, {});
+    if (isConnectionLost && !isBattle()) autoLogout(*pending, false);
     return;
   }
-  if (!(flags & Retry)) return finish(*sending, REQUEST_RESULT_NETWORK_ERROR, {});
-  resends_.add([this, sending] { sendRequest(sending); });
+  if (!(flags & Retry)) return finish(*pending, REQUEST_RESULT_NETWORK_ERROR, {});
+  retryQueue_.add([this, pending] { sendRequest(pending); });
 }
 
 // --- session ---
 
 // Ends the session, unless the request belongs to an earlier one.
-void Client::autoLogout(const Sending& sending, bool elsewhere) {
-  if (!(sending.request.flags & AutoLogout) || !isLogin() || sending.session != session_.number) return;
+void Client::autoLogout(const PendingRequest& pending, bool elsewhere) {
+  if (!(pending.request.flags & AutoLogout) || !isLogin() || pending.session != session_.number) return;
   forgetSession();
   loggedOut_.send(elsewhere);
 }
@@ -217,74 +218,77 @@ void Client::forgetSession() {
   heartbeat_.stop();
 }
 
-void Client::signIn(const Request& request, const Values& values, Callback answer) {
-  begin(request, values, [this, answer](int code, const Value& reply, const Sending& sending) {
+void Client::beginSession(const Request& request, const Values& values, Callback callback) {
+  startRequest(request, values, [this, callback](int code, const Value& reply, const PendingRequest& pending) {
     auto account = std::uint32_t(reply["account_info"]["id"].integer());
     std::string token = reply["game_info"]["login_token"].text();
     if (code > 0 && account && !token.empty()) {
       session_ = {account, token, session_.number + 1};
-      syncTime(sending.begun, reply["game_info"]["login_time"].integer());
+      syncTime(pending.sentAt, reply["game_info"]["login_time"].integer());
       if (heartbeat_.period() > 0) heartbeat_.start();
     }
-    answer(code, reply);
+    callback(code, reply);
   });
 }
 
 void Client::registerAccount(
     const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-    const std::string& inviteCode, Callback answer) {
-  signIn(kRegister, {username, email, nickname, password, platform_, clientType_, inviteCode}, answer);
+    const std::string& inviteCode, Callback callback) {
+  beginSession(kRegister, {username, email, nickname, password, platform_, clientType_, inviteCode}, callback);
 }
 void Client::autologin(
     const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-    const std::string& inviteCode, Callback answer) {
-  signIn(kAutologin, {username, email, nickname, password, platform_, clientType_, inviteCode}, answer);
+    const std::string& inviteCode, Callback callback) {
+  beginSession(kAutologin, {username, email, nickname, password, platform_, clientType_, inviteCode}, callback);
 }
-void Client::login(const std::string& username, const std::string& password, Callback answer) {
-  signIn(kLogin, {username, password, clientType_}, answer);
+void Client::login(const std::string& username, const std::string& password, Callback callback) {
+  beginSession(kLogin, {username, password, clientType_}, callback);
 }
 
-void Client::logout(Callback answer) {
-  begin(kLogout, {}, [this, answer](int code, const Value& reply, const Sending& sending) {
+void Client::logout(Callback callback) {
+  startRequest(kLogout, {}, [this, callback](int code, const Value& reply, const PendingRequest& pending) {
     if (code == REQUEST_RESULT_TOKEN_ERROR) code = REQUEST_RESULT_SUCCESS;
-    if (code > 0 && sending.session == session_.number) forgetSession();
-    answer(code, reply);
+    if (code > 0 && pending.session == session_.number) forgetSession();
+    callback(code, reply);
   });
 }
 
-void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Callback answer) {
-  ask(kSaveAccountInfo, {email ? Value(*email) : Value(), nickname ? Value(*nickname) : Value()}, answer);
+void Client::saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Callback callback) {
+  ask(kSaveAccountInfo, {email ? Value(*email) : Value(), nickname ? Value(*nickname) : Value()}, callback);
 }
 
 // --- heartbeat and clock ---
 
 void Client::networkTesting() {
-  begin(kTime, {}, [this](int, const Value& time, const Sending&) {
+  startRequest(kTime, {}, [this](int, const Value& time, const PendingRequest&) {
     // In a hotel's network, a login page may come instead of the time.
-    network_ = networkConnected() || time.integer() > 0;
+    isConnected_ = networkConnected() || time.integer() > 0;
     networkTested_.send();
   });
 }
 
 // Both requests do the same on the service. But if `kCheckOnline` fails, the session ends.
 void Client::heartbeat() {
-  beat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [this](int code, const Sending& sending) {
-    if (code == REQUEST_RESULT_NETWORK_ERROR && !isBattle()) autoLogout(sending, false);
+  sendHeartbeat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [this](int code, const PendingRequest& pending) {
+    if (code == REQUEST_RESULT_NETWORK_ERROR && !isBattle()) autoLogout(pending, false);
   });
 }
-void Client::checkOnline(std::function<void(int code)> answer) {
-  beat(kCheckOnline, [answer = std::move(answer)](int code, const Sending&) { answer(code); });
+void Client::checkOnline(std::function<void(int code)> callback) {
+  sendHeartbeat(kCheckOnline, [callback = std::move(callback)](int code, const PendingRequest&) { callback(code); });
 }
 
-void Client::beat(const Request& request, std::function<void(int code, const Sending& sending)> answer) {
+void Client::sendHeartbeat(
+    const Request& request, std::function<void(int code, const PendingRequest& pending)> callback) {
   constexpr int kNotice = 2;  // there is a new notice; the game ignores 1, which means news
-  begin(request, {getCurLocalTimeSecond()}, [this, answer](int code, const Value& reply, const Sending& sending) {
-    if (code > 0) {
-      syncTime(sending.begun, reply["server_time"].integer());
-      if (reply["app_event_flag"].integer() == kNotice) noticeCame_.send();
-    }
-    answer(code, sending);
-  });
+  startRequest(
+      request, {getCurLocalTimeSecond()},
+      [this, callback](int code, const Value& reply, const PendingRequest& pending) {
+        if (code > 0) {
+          syncTime(pending.sentAt, reply["server_time"].integer());
+          if (reply["app_event_flag"].integer() == kNotice) noticeCame_.send();
+        }
+        callback(code, pending);
+      });
 }
 
 // Calculates how much the service's clock differs from the device's. The service has read its clock about halfway
@@ -292,9 +296,9 @@ void Client::beat(const Request& request, std::function<void(int code, const Sen
 void Client::syncTime(std::int64_t start, std::int64_t serverTime) {
   constexpr std::int64_t kLongest = 60;  // in s; if a reply took longer, the device may have been asleep
   if (serverTime <= 0 || Clock::sinceBoot() - start > kLongest) return;
-  transits_[measured_++ % std::size(transits_)] = double(Clock::sinceBoot() - start) / 2;
-  double average = std::accumulate(std::begin(transits_), std::end(transits_), 0.) / double(std::size(transits_));
-  profile::Calendar::setServerOffset(base::cut<std::int64_t>(double(serverTime) - (average + double(start))));
+  latencies_[latencyCount_++ % std::size(latencies_)] = double(Clock::sinceBoot() - start) / 2;
+  double average = std::accumulate(std::begin(latencies_), std::end(latencies_), 0.) / double(std::size(latencies_));
+  profile::Calendar::setServerOffset(base::truncate<std::int64_t>(double(serverTime) - (average + double(start))));
 }
 
 }  // namespace online

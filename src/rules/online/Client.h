@@ -13,7 +13,7 @@
 #include "base/Handler.h"
 #include "base/Value.h"
 #include "rules/online/Requests.h"
-#include "rules/online/Resends.h"
+#include "rules/online/RetryQueue.h"
 #include "rules/online/Wire.h"
 
 namespace online {
@@ -28,10 +28,10 @@ class Client : public base::Object {
   enum MessageType { SYSTEM = 1, LETTER = 2, PROGRAM = 16 };
 
   using Callback = base::Handler<int, const base::Value&>;
-  // Sends a request to the service, and then calls `answered` with the body of the response, or with nothing if none
+  // Sends a request to the service, and then calls `callback` with the body of the response, or with nothing if none
   // came. Tests replace it to use a service in the same process.
   using TransportCallback = std::function<void(std::optional<std::string> body)>;
-  using Transport = std::function<void(const Request& request, const Fields& fields, TransportCallback answered)>;
+  using Transport = std::function<void(const Request& request, const Fields& fields, TransportCallback callback)>;
 
   explicit Client(Transport transport) : transport(std::move(transport)) {}
   static Client& getInstance();       // the client of the game; tests make several of their own
@@ -66,145 +66,145 @@ class Client : public base::Object {
   bool isLogin() const { return session_.account > 0; }
   std::uint32_t accountID() const { return session_.account; }
   void forgetSession();  // ends the session without informing the service
-  // Sets the revision that the next upload sends, see `Waiting`.
-  void setWord(const std::string& word) { word_ = word; }
-  int uploads() const { return order_; }  // number of uploads so far
+  // Sets the revision that the next upload sends, see `PendingUploads`.
+  void setRevision(const std::string& revision) { revision_ = revision; }
+  int uploadCount() const { return uploadCount_; }  // number of uploads so far
 
   // Whether the first test of the connection has ended. Until then, `networkConnected` returns false.
-  bool initialized() const { return network_.has_value(); }
-  bool networkConnected() const { return network_.value_or(false); }
+  bool initialized() const { return isConnected_.has_value(); }
+  bool networkConnected() const { return isConnected_.value_or(false); }
   base::Signal<>& networkTested() { return networkTested_; }
   base::Signal<>& noticeCame() { return noticeCame_; }  // the service has a new notice for this player
 
   // --- accounts ---
   void registerAccount(
       const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-      const std::string& inviteCode, Callback answer);
+      const std::string& inviteCode, Callback callback);
   void autologin(
       const std::string& username, const std::string& password, const std::string& email, const std::string& nickname,
-      const std::string& inviteCode, Callback answer);
-  void login(const std::string& username, const std::string& password, Callback answer);
-  void logout(Callback answer);  // also succeeds if the service has already ended the session
-  void checkOnline(std::function<void(int code)> answer);
-  void getAccountRand(Callback answer) { ask(kAccountRand, {}, answer); }
-  void saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Callback answer);
-  void dailySignIn(int year, int month, int day, Callback answer) { ask(kDailySignIn, {year, month, day}, answer); }
-  void getDailySignIn(int year, int month, Callback answer) { ask(kGetDailySignIn, {year, month}, answer); }
+      const std::string& inviteCode, Callback callback);
+  void login(const std::string& username, const std::string& password, Callback callback);
+  void logout(Callback callback);  // also succeeds if the service has already ended the session
+  void checkOnline(std::function<void(int code)> callback);
+  void getAccountRand(Callback callback) { ask(kAccountRand, {}, callback); }
+  void saveAccountInfo(std::optional<std::string> email, std::optional<std::string> nickname, Callback callback);
+  void dailySignIn(int year, int month, int day, Callback callback) { ask(kDailySignIn, {year, month, day}, callback); }
+  void getDailySignIn(int year, int month, Callback callback) { ask(kGetDailySignIn, {year, month}, callback); }
 
   // --- invitations and awards; `ids` are separated by commas ---
-  void getInviteAwardsInfo(Callback answer) { ask(kInviteAwardsInfo, {}, answer); }
-  void gainInviteAwards(const std::string& ids, Callback answer) { ask(kGainInviteAwards, {ids}, answer); }
-  void getAwards(std::uint32_t type, Callback answer) { ask(kGetAwards, {type}, answer); }
+  void getInviteAwardsInfo(Callback callback) { ask(kInviteAwardsInfo, {}, callback); }
+  void gainInviteAwards(const std::string& ids, Callback callback) { ask(kGainInviteAwards, {ids}, callback); }
+  void getAwards(std::uint32_t type, Callback callback) { ask(kGetAwards, {type}, callback); }
 
   // --- friends' letters, news, mail ---
   void sendMessage(
       std::uint32_t receiver, const std::string& name, std::uint32_t type, const std::string& message,
-      Callback answer) {
-    ask(kSendMessage, {receiver, name, type, message}, answer);
+      Callback callback) {
+    ask(kSendMessage, {receiver, name, type, message}, callback);
   }
-  void receiveMessage(std::uint32_t type, std::uint32_t offset, int count, Callback answer) {
-    ask(kReceiveMessage, {type, offset, count}, answer);
+  void receiveMessage(std::uint32_t type, std::uint32_t offset, int count, Callback callback) {
+    ask(kReceiveMessage, {type, offset, count}, callback);
   }
-  void deleteMessage(std::uint32_t message, Callback answer) { ask(kDeleteMessage, {message}, answer); }
-  void getBroadcastList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Callback answer) {
-    ask(kBroadcastList, {type, subType, offset, count, flag}, answer);
+  void deleteMessage(std::uint32_t message, Callback callback) { ask(kDeleteMessage, {message}, callback); }
+  void getBroadcastList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Callback callback) {
+    ask(kBroadcastList, {type, subType, offset, count, flag}, callback);
   }
-  void getBroadcastInfo(std::uint32_t message, Callback answer) { ask(kBroadcastInfo, {message}, answer); }
-  void saveBroadcastFlag(std::uint32_t message, std::uint32_t flag, Callback answer) {
-    ask(kBroadcastFlag, {message, flag}, answer);
+  void getBroadcastInfo(std::uint32_t message, Callback callback) { ask(kBroadcastInfo, {message}, callback); }
+  void saveBroadcastFlag(std::uint32_t message, std::uint32_t flag, Callback callback) {
+    ask(kBroadcastFlag, {message, flag}, callback);
   }
-  void getMailList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Callback answer) {
-    ask(kMailList, {type, subType, offset, count, flag}, answer);
+  void getMailList(int type, int subType, std::uint32_t offset, int count, std::uint32_t flag, Callback callback) {
+    ask(kMailList, {type, subType, offset, count, flag}, callback);
   }
-  void getMailInfo(std::uint32_t message, Callback answer) { ask(kMailInfo, {message}, answer); }
-  void saveMailFlag(std::uint32_t message, std::uint32_t flag, Callback answer) {
-    ask(kMailFlag, {message, flag}, answer);
+  void getMailInfo(std::uint32_t message, Callback callback) { ask(kMailInfo, {message}, callback); }
+  void saveMailFlag(std::uint32_t message, std::uint32_t flag, Callback callback) {
+    ask(kMailFlag, {message, flag}, callback);
   }
   void sendMail(
       const std::string& receivers, int type, int subType, const std::string& topic, const std::string& adjunct,
-      const std::string& message, std::uint32_t flag, Callback answer) {
-    ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, answer);
+      const std::string& message, std::uint32_t flag, Callback callback) {
+    ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, callback);
   }
 
   // --- profile and rankings; `data` contains a text for each key ---
-  void saveData(int key, const std::string& value, Callback answer) { ask(kSaveData, {key, value}, answer); }
-  void saveDataList(const base::Value& data, Callback answer, double patience = kSavePatience) {
+  void saveData(int key, const std::string& value, Callback callback) { ask(kSaveData, {key, value}, callback); }
+  void saveDataList(const base::Value& data, Callback callback, double timeout = kUploadTimeout) {
     Request request = kSaveDataList;
-    request.patience = patience;
-    askWithList(request, data, answer);
+    request.timeout = timeout;
+    askWithList(request, data, callback);
   }
-  void loadData(const std::string& keys, Callback answer) { ask(kLoadData, {keys}, answer); }
-  void saveNumeric(int key, const std::string& value, Callback answer) { ask(kSaveNumeric, {key, value}, answer); }
-  void getRanking(int key, int index, int offset, int count, Callback answer) {
-    ask(kRanking, {key, index, offset, count}, answer);
+  void loadData(const std::string& keys, Callback callback) { ask(kLoadData, {keys}, callback); }
+  void saveNumeric(int key, const std::string& value, Callback callback) { ask(kSaveNumeric, {key, value}, callback); }
+  void getRanking(int key, int index, int offset, int count, Callback callback) {
+    ask(kRanking, {key, index, offset, count}, callback);
   }
-  void getRankingUser(int key, int index, int count, Callback answer) {
-    ask(kRankingUser, {key, index, count}, answer);
+  void getRankingUser(int key, int index, int count, Callback callback) {
+    ask(kRankingUser, {key, index, count}, callback);
   }
-  void getRankingUserList(int key, int index, const std::string& users, Callback answer) {
-    ask(kRankingUserList, {key, index, users}, answer);
+  void getRankingUserList(int key, int index, const std::string& users, Callback callback) {
+    ask(kRankingUserList, {key, index, users}, callback);
   }
 
-  void saveLog(int type, int subType, int number = 0, const std::string& text = "", Callback answer = {}) {
-    ask(kSaveLog, {type, subType, session_.account, number, text}, answer);
+  void saveLog(int type, int subType, int number = 0, const std::string& text = "", Callback callback = {}) {
+    ask(kSaveLog, {type, subType, session_.account, number, text}, callback);
   }
 
   // --- Not called by the game today ---
-  void getAccountInfo(Callback answer) { ask(kAccountInfo, {}, answer); }
-  void getInviteCode(Callback answer) { ask(kInviteCode, {}, answer); }
-  void gainAwards(const std::string& ids, Callback answer) { ask(kGainAwards, {ids}, answer); }
-  void deleteMail(std::uint32_t message, Callback answer) { ask(kDeleteMail, {message}, answer); }
-  void sendGifting(const std::string& receiver, const std::string& gift, Callback answer) {
-    ask(kSendGift, {receiver, gift}, answer);
+  void getAccountInfo(Callback callback) { ask(kAccountInfo, {}, callback); }
+  void getInviteCode(Callback callback) { ask(kInviteCode, {}, callback); }
+  void gainAwards(const std::string& ids, Callback callback) { ask(kGainAwards, {ids}, callback); }
+  void deleteMail(std::uint32_t message, Callback callback) { ask(kDeleteMail, {message}, callback); }
+  void sendGifting(const std::string& receiver, const std::string& gift, Callback callback) {
+    ask(kSendGift, {receiver, gift}, callback);
   }
-  void gainGifting(std::uint32_t gift, Callback answer) { ask(kGainGift, {gift}, answer); }
-  void handselGifting(const std::string& gifts, Callback answer) { ask(kHandselGift, {gifts}, answer); }
-  void cancelGifting(std::uint32_t gift, Callback answer) { ask(kCancelGift, {gift}, answer); }
-  void getGiftListGifting(Callback answer) { ask(kGiftList, {}, answer); }
-  void getReceiveListGifting(Callback answer) { ask(kReceivedGifts, {}, answer); }
-  void saveNumericList(const base::Value& data, Callback answer) { askWithList(kSaveNumericList, data, answer); }
-  void loadNumeric(const std::string& keys, Callback answer) { ask(kLoadNumeric, {keys}, answer); }
-  void getProfileItem(const std::string& item, Callback answer) { ask(kProfileItem, {item}, answer); }
+  void gainGifting(std::uint32_t gift, Callback callback) { ask(kGainGift, {gift}, callback); }
+  void handselGifting(const std::string& gifts, Callback callback) { ask(kHandselGift, {gifts}, callback); }
+  void cancelGifting(std::uint32_t gift, Callback callback) { ask(kCancelGift, {gift}, callback); }
+  void getGiftListGifting(Callback callback) { ask(kGiftList, {}, callback); }
+  void getReceiveListGifting(Callback callback) { ask(kReceivedGifts, {}, callback); }
+  void saveNumericList(const base::Value& data, Callback callback) { askWithList(kSaveNumericList, data, callback); }
+  void loadNumeric(const std::string& keys, Callback callback) { ask(kLoadNumeric, {keys}, callback); }
+  void getProfileItem(const std::string& item, Callback callback) { ask(kProfileItem, {item}, callback); }
 
   // Sends any request from `Requests.h`. `values` are the values of its fields in their order, without those of the
   // account and its token. If a value is none, its field isn't sent.
   using Values = std::vector<base::Value>;
-  void ask(const Request& request, const Values& values, Callback answer);
+  void ask(const Request& request, const Values& values, Callback callback);
 
  private:
-  struct Sending;
-  using Outcome = std::function<void(int code, const base::Value& reply, const Sending& sending)>;
-  void begin(const Request& request, const Values& values, Outcome callback);
-  std::string numberOf(const Request& request, const Fields& fields);
-  void askWithList(const Request& request, const base::Value& data, Callback answer);
-  void sendRequest(const std::shared_ptr<Sending>& sending);
-  void read(const std::shared_ptr<Sending>& sending, const std::string& body);
-  void handleRequestError(const std::shared_ptr<Sending>& sending);
-  void finish(const Sending& sending, int code, const base::Value& reply);
+  struct PendingRequest;
+  using RequestCallback = std::function<void(int code, const base::Value& reply, const PendingRequest& pending)>;
+  void startRequest(const Request& request, const Values& values, RequestCallback callback);
+  std::string requestId(const Request& request, const Fields& fields);
+  void askWithList(const Request& request, const base::Value& data, Callback callback);
+  void sendRequest(const std::shared_ptr<PendingRequest>& pending);
+  void handleResponse(const std::shared_ptr<PendingRequest>& pending, const std::string& body);
+  void handleRequestError(const std::shared_ptr<PendingRequest>& pending);
+  void finish(const PendingRequest& pending, int code, const base::Value& reply);
 
-  void signIn(const Request& request, const Values& values, Callback answer);
-  void autoLogout(const Sending& sending, bool elsewhere);
+  void beginSession(const Request& request, const Values& values, Callback callback);
+  void autoLogout(const PendingRequest& pending, bool elsewhere);
   void networkTesting();
   void heartbeat();
-  void beat(const Request& request, std::function<void(int code, const Sending& sending)> answer);
+  void sendHeartbeat(const Request& request, std::function<void(int code, const PendingRequest& pending)> callback);
   void syncTime(std::int64_t start, std::int64_t serverTime);
 
   std::uint32_t platform_ = 0, clientType_ = 0;
   std::string device_;
   Session session_;
-  std::optional<bool> network_;
+  std::optional<bool> isConnected_;
   int errorLimit_ = 5, retryLimit_ = 5, errors_ = 0;
-  Resends resends_{1000};
+  RetryQueue retryQueue_{1000};
   // The IDs of `Once` requests that got no reply. The same request, if sent again, must have the same ID.
   std::map<std::pair<std::string_view, Fields>, std::string> unanswered_;
-  int order_ = 0;
-  std::string word_;
+  int uploadCount_ = 0;
+  std::string revision_;
   platform::RepeatingTimer heartbeat_{60000};
   bool heartbeatLogsOut_ = false;
   base::Signal<bool> loggedOut_;
   base::Signal<> networkTested_, noticeCame_;
-  double transits_[10] = {};  // how long the last requests took to reach the service, in s
-  std::size_t measured_ = 0;
+  double latencies_[10] = {};  // how long the last requests took to reach the service, in s
+  std::size_t latencyCount_ = 0;
   base::Scope scope_;
 };
 

@@ -16,26 +16,26 @@ FetchUrl& FetchUrl::getInstance() {
 }
 void FetchUrl::destroy() { fetcher = nullptr; }
 
-void FetchUrl::request(const std::string& url, const Options& options, Answer answer) {
-  attempt(url, options, std::move(answer), -1);
+void FetchUrl::request(const std::string& url, const Options& options, Callback callback) {
+  attempt(url, options, std::move(callback), -1);
 }
 
-void FetchUrl::attempt(const std::string& url, const Options& options, Answer answer, int failedResends) {
+void FetchUrl::attempt(const std::string& url, const Options& options, Callback callback, int failedResends) {
   constexpr int kRetryLimit = 10;
   auto answered = base::alive(scope_, [=, this](const std::optional<Value>& value) {
-    if (value || failedResends == kRetryLimit) return answer(value.has_value(), value.value_or(Value()));
-    resends_.add([=, this] { attempt(url, options, answer, failedResends + 1); });
+    if (value || failedResends == kRetryLimit) return callback(value.has_value(), value.value_or(Value()));
+    retryQueue_.add([=, this] { attempt(url, options, callback, failedResends + 1); });
   });
   fetchUrl(url, options, answered);
 }
 
 void fetchUrl(
-    const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<Value>)> answer) {
+    const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<Value>)> callback) {
   Fields fields = options.fields.value_or(Fields());
   if (options.fields) fields.emplace_back("_random", base::numberText(base::Random::views().next()));
-  auto read = [answer, json = options.json](const platform::Response& reply) {
-    if (!reply.good) return answer({});
-    answer(json ? platform::parseJson(base::asText(reply.body)) : Value(base::asText(reply.body)));
+  auto read = [callback, json = options.json](const platform::Response& reply) {
+    if (!reply.good) return callback({});
+    callback(json ? platform::parseJson(base::asText(reply.body)) : Value(base::asText(reply.body)));
   };
   try {
     platform::Request::start(
@@ -43,7 +43,7 @@ void fetchUrl(
         {.fields = std::move(fields), .post = options.post, .idleTimeout = options.timeout});
   } catch (const std::exception& error) {
     base::log("Send request error: {}", error.what());
-    answer({});
+    callback({});
   }
 }
 

@@ -4,14 +4,14 @@
 
 #include "base/Value.h"
 #include "platform/files/Request.h"
-#include "rules/online/Resends.h"
+#include "rules/online/RetryQueue.h"
 #include "rules/online/Wire.h"
 
 namespace online {
 
 class FetchUrl {
  public:
-  using Answer = base::Handler<bool, const base::Value&>;
+  using Callback = base::Handler<bool, const base::Value&>;
   struct Options {
     bool post = false;
     std::optional<Fields> fields = {};
@@ -23,16 +23,16 @@ class FetchUrl {
   static void destroy();
   // Sends a request, and resends it up to eleven times, once per second, until it succeeds. Invalid JSON counts as a
   // failure.
-  void request(const std::string& url, const Options& options, Answer answer);
+  void request(const std::string& url, const Options& options, Callback callback);
 
  private:
-  void attempt(const std::string& url, const Options& options, Answer answer, int failedResends);
-  Resends resends_{1000};
+  void attempt(const std::string& url, const Options& options, Callback callback, int failedResends);
+  RetryQueue retryQueue_{1000};
   base::Scope scope_;
 };
 
-// Sends a request once. `answer` gets nothing if it fails.
+// Sends a request once. `callback` gets nothing if it fails.
 void fetchUrl(
-    const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<base::Value>)> answer);
+    const std::string& url, const FetchUrl::Options& options, std::function<void(std::optional<base::Value>)> callback);
 
 }  // namespace online

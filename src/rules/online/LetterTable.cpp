@@ -27,24 +27,24 @@ static std::vector<std::string_view> cellsOf(std::string_view row) {
 }
 
 static bool isText(const base::Value& value) { return value.isText(); }
-static bool isAmount(const base::Value& value) { return base::cut(value.real()) > 0; }
+static bool isAmount(const base::Value& value) { return base::truncate(value.real()) > 0; }
 static bool areItems(const base::Value& value) {
   auto isItem = [](auto& item) { return platform::realNumber(item.first) >= 0 && isAmount(item.second); };
   return value.isRecord() && std::ranges::all_of(value.fields(), isItem);
 }
 
-using Words = tables::MailAdjunctDataManager;
+using Keys = tables::MailAdjunctDataManager;
 
 // A notice is an image, and optionally a page that opens on a tap. Its attachment has the addresses of both, and
 // nothing else.
 static void checkNotice(const base::Value& attachment) {
-  if (!attachment.has(Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL))
+  if (!attachment.has(Keys::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL))
     throw std::invalid_argument("a notice needs \"resUrl\", the address of its image");
-  for (auto& [word, value] : attachment.fields()) {
-    if (word != Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL && word != Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL)
-      throw std::invalid_argument("the attachment of a notice can't contain \"" + word + '"');
+  for (auto& [key, value] : attachment.fields()) {
+    if (key != Keys::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL && key != Keys::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL)
+      throw std::invalid_argument("the attachment of a notice can't contain \"" + key + '"');
     if (!platform::isWebAddress(value.text()))
-      throw std::invalid_argument('"' + word + "\" doesn't begin with https://");
+      throw std::invalid_argument('"' + key + "\" doesn't begin with https://");
   }
 }
 
@@ -52,21 +52,21 @@ static void checkNotice(const base::Value& attachment) {
 // as opened.
 static void checkAttachment(const std::string& text, bool isNotice, const std::set<int>& items) {
   static const std::map<std::string_view, bool (*)(const base::Value&)> kKnown = {
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_CP, isAmount},         {Words::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, isAmount},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_ENERGY, isAmount},     {Words::MAIL_ADJUNCT_OBJECT_KEY_GIFTS, isAmount},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS, areItems},      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL, isText},
-      {Words::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, isText},
+      {Keys::MAIL_ADJUNCT_OBJECT_KEY_CP, isAmount},         {Keys::MAIL_ADJUNCT_OBJECT_KEY_ELIXIR, isAmount},
+      {Keys::MAIL_ADJUNCT_OBJECT_KEY_ENERGY, isAmount},     {Keys::MAIL_ADJUNCT_OBJECT_KEY_GIFTS, isAmount},
+      {Keys::MAIL_ADJUNCT_OBJECT_KEY_ITEMS, areItems},      {Keys::MAIL_ADJUNCT_OBJECT_KEY_PUSH_RES_URL, isText},
+      {Keys::MAIL_ADJUNCT_OBJECT_KEY_PUSH_TAG_URL, isText},
   };
   auto attachment = text.empty() ? base::Value::record() : platform::parseJson(text);
   if (!attachment || !attachment->isRecord())
     throw std::invalid_argument("the attachment isn't a complete JSON object");
-  for (auto& [word, value] : attachment->fields()) {
-    auto known = kKnown.find(word);
-    if (known == kKnown.end()) throw std::invalid_argument("the attachment has an unknown key: " + word);
+  for (auto& [key, value] : attachment->fields()) {
+    auto known = kKnown.find(key);
+    if (known == kKnown.end()) throw std::invalid_argument("the attachment has an unknown key: " + key);
     if (!known->second(value))
-      throw std::invalid_argument("the value of \"" + word + "\" in the attachment isn't valid");
+      throw std::invalid_argument("the value of \"" + key + "\" in the attachment isn't valid");
   }
-  for (auto& [id, count] : (*attachment)[Words::MAIL_ADJUNCT_OBJECT_KEY_ITEMS].fields())
+  for (auto& [id, count] : (*attachment)[Keys::MAIL_ADJUNCT_OBJECT_KEY_ITEMS].fields())
     if (!items.empty() && !items.contains(platform::wholeNumber(id)))
       throw std::invalid_argument("there is no item with the number " + id);
   if (isNotice) checkNotice(*attachment);
@@ -78,13 +78,13 @@ using Columns = std::map<std::string, std::pair<std::size_t, std::size_t>>;
 static Columns columnsOf(const std::vector<std::string_view>& headings, const std::vector<std::string>& languages) {
   constexpr std::string_view kTopic = "topic ";
   Columns columns;
-  auto placeOf = [&](const std::string& heading) {
+  auto columnOf = [&](const std::string& heading) {
     auto found = std::ranges::find(headings, heading);
     if (found == headings.end()) throw std::invalid_argument("there is no column \"" + heading + "\"");
     return std::size_t(found - headings.begin());
   };
   auto add = [&](const std::string& language) {
-    columns[language] = {placeOf("topic " + language), placeOf("message " + language)};
+    columns[language] = {columnOf("topic " + language), columnOf("message " + language)};
   };
   for (const std::string& language : languages) add(language);
   for (std::string_view heading : headings)
@@ -96,9 +96,9 @@ static LetterTable::Letter letterOf(
     const std::vector<std::string_view>& cells, const Columns& columns, const std::vector<std::string>& languages,
     const std::set<int>& items) {
   constexpr std::string_view kKinds[] = {"news", "notice", "mail"};
-  constexpr std::size_t kFixed = 4;  // columns before the first language
-  if (cells.size() < kFixed) throw std::invalid_argument("cells are missing");
-  auto cell = [&](std::size_t place) { return cells[place] == "-" ? "" : std::string(cells[place]); };
+  constexpr std::size_t kFixedColumns = 4;  // columns before the first language
+  if (cells.size() < kFixedColumns) throw std::invalid_argument("cells are missing");
+  auto cell = [&](std::size_t index) { return cells[index] == "-" ? "" : std::string(cells[index]); };
 
   LetterTable::Letter letter{.to = cell(2), .attachment = cell(3)};
   const char* end = cells[0].data() + cells[0].size();
@@ -117,9 +117,9 @@ static LetterTable::Letter letterOf(
   return letter;
 }
 
-std::set<int> LetterTable::numbersIn(std::string_view items) {
+std::set<int> LetterTable::itemNumbers(std::string_view items) {
   std::set<int> all;
-  for (std::string_view row : words(items, '\n'))
+  for (std::string_view row : split(items, '\n'))
     if (int number; std::from_chars(row.data(), row.data() + row.size(), number).ec == std::errc()) all.insert(number);
   return all;
 }
@@ -143,8 +143,8 @@ LetterTable::LetterTable(std::string_view file, const std::vector<std::string>& 
       if (std::ranges::find(letters, letter.id, &Letter::id) != letters.end())
         throw std::invalid_argument("another letter has the same id");
       letters.push_back(std::move(letter));
-    } catch (const std::invalid_argument& mistake) {
-      errors.push_back({line, mistake.what()});
+    } catch (const std::invalid_argument& error) {
+      errors.push_back({line, error.what()});
       if (columns.empty()) return;  // without a valid first row, the others can't be read
     }
   }

@@ -25,18 +25,19 @@ struct LetterTable {
     std::map<std::string, Words, std::less<>> words;  // by language
     bool operator==(const Letter&) const = default;
   };
-  struct Mistake {
+  struct Error {
     int line;  // from 1
-    std::string what;
+    std::string message;
   };
 
   // Rows with errors are left out, and described in `errors`. A letter needs a text in each of `languages`. Its
   // attachment may only contain items whose numbers are in `items`. If `items` is empty, they aren't checked.
   LetterTable(std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items = {});
-  static std::set<int> numbersIn(std::string_view items);  // reads the numbers of all items from the text of items.tsv
+  static std::set<int> itemNumbers(
+      std::string_view items);  // reads the numbers of all items from the text of items.tsv
 
   std::vector<Letter> letters;  // newest first
-  std::vector<Mistake> errors;
+  std::vector<Error> errors;
 };
 
 }  // namespace online

@@ -1,7 +1,7 @@
 #pragma once
 // The profile of the account that is logged in: a copy of the records that the game service has, as texts. Each change
 // is saved on this device and uploaded within a second. While the game is offline, the player can go on playing, and
-// changes wait on the device for their upload, see `Waiting`.
+// changes wait on the device for their upload, see `PendingUploads`.
 #include <set>
 
 #include "engine/core/Event.h"
@@ -17,16 +17,16 @@ class OnlineProfile : public profile::PlayerDataOnline {
   // Sent if the service has refused a record too often. The argument is a message for the player.
   static constexpr core::Event<const std::string&> SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
 
-  // `signedIn` is the service's reply to the login. Changes are uploaded until this login session ends.
-  OnlineProfile(base::Ref<Client> client, const base::Value& signedIn, int socialPlatform);
+  // `loginReply` is the service's reply to the login. Changes are uploaded until this login session ends.
+  OnlineProfile(base::Ref<Client> client, const base::Value& loginReply, int socialPlatform);
   void onCreate() override;
   void clear() override;
   // Downloads all records. Call this first. It fails if a record is unreadable, if the service doesn't reply, or if
   // another device has logged in meanwhile.
   void load(std::function<void(bool good)> answer);
-  // Whether changes that waited on this device were discarded, see `Waiting`.
-  bool hasDropped() const { return waiting_.hasDropped(); }
-  void dropIsTold() { waiting_.dropIsTold(); }
+  // Whether changes that waited on this device were discarded, see `PendingUploads`.
+  bool hasDropped() const { return pending_.hasDropped(); }
+  void clearDropNotice() { pending_.clearDropNotice(); }
 
   std::string accountName() const override { return account_["username"].text(); }
   std::string userID() const override { return account_["id"].text(); }
@@ -38,58 +38,59 @@ class OnlineProfile : public profile::PlayerDataOnline {
   base::Value record(int key) const override;
   void save(int key, const base::Value& record) override;
   void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
-  void uploadScores(int board, int first, int second) override;
+  void uploadScores(int ranking, int first, int second) override;
   bool isAhead() const override { return isAhead_; }
 
   // Whether there are changes that the service hasn't confirmed yet. Records that it has refused don't count.
-  bool isWaiting() const;
+  bool hasPendingChanges() const;
   // Uploads all changes now. Calls `done` when each of these uploads has succeeded or failed.
   void saveAllChangedData(std::function<void()> done = {});
 
  private:
   struct Record {
     std::string text;
-    std::map<Waiting::Reason, int> changes = {};  // for each reason, the number of the latest change
-    int up = 0;                                   // number of the latest change that the service has confirmed
-    int refusals = 0;                // how often the service has refused it since the last successful upload
-    Waiting::Reason reason() const;  // the most important reason of the unconfirmed changes
-    bool waits() const { return reason() != Waiting::None; }
+    std::map<PendingUploads::Reason, int> changes = {};  // for each reason, the number of the latest change
+    int confirmedChange = 0;                             // number of the latest change that the service has confirmed
+    int refusals = 0;                       // how often the service has refused it since the last successful upload
+    PendingUploads::Reason reason() const;  // the most important reason of the unconfirmed changes
+    bool isPending() const { return reason() != PendingUploads::None; }
   };
   using Callback = Scores::Callback;
 
-  bool signedIn() const { return client_->session().number == session_; }
-  bool take(const base::Value& rows);
-  void note(int key, Waiting::Reason reason);
-  void keep(int key);
-  std::set<int> changed() const;
+  bool isLoggedIn() const { return client_->session().number == session_; }
+  bool readRecords(const base::Value& rows);
+  void noteChange(int key, PendingUploads::Reason reason);
+  void savePending(int key);
+  std::set<int> changedRecords() const;
   void tick();
-  void next();
-  void rest(bool goesOn);
+  void startNextUpload();
+  void endUpload(bool startsNext);
   void uploadChanges(Callback callback);
   void uploadEach(std::set<int> keys, Callback callback, int worst = Client::REQUEST_RESULT_SUCCESS);
   void upload(const std::set<int>& keys, Callback callback);
-  void send(const base::Value& records, bool plays, std::function<void(int code, const base::Value& reply)> answer);
-  void uploaded(const std::set<int>& keys, int changes);
-  void refused(int key);
-  void nextPurchase();
+  void sendUpload(
+      const base::Value& records, bool hasProgress, std::function<void(int code, const base::Value& reply)> answer);
+  void markUploaded(const std::set<int>& keys, int changes);
+  void countRefusal(int key);
+  void startPurchase();
   void sendPurchase();
-  void end(Purchases::Fate fate);
-  void tellRefusal(const std::function<void(bool)>& answer) const;
+  void endPurchase(Purchases::State state);
+  void failPurchase(const std::function<void(bool)>& answer) const;
 
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
   bool isAhead_ = false;
   int socialPlatform_;
-  Waiting waiting_;
-  Silence silence_;
+  PendingUploads pending_;
+  ConnectionMonitor connection_;
   Scores scores_;
   std::map<int, Record> records_;
   int changes_ = 0;             // number of changes so far, to all records
   bool areChangesDue_ = false;  // whether changed records may be uploaded; set once per second
   Purchases purchases_;
-  bool busy_ = false;
-  int skipped_ = 0;  // how many calls of `tick` did nothing, while the game was offline and in the background
+  bool isUploading_ = false;
+  int skippedTicks_ = 0;  // how many calls of `tick` did nothing, while the game was offline and in the background
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;
 };

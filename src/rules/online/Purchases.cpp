@@ -6,35 +6,35 @@ namespace online {
 
 using base::Value;
 
-Purchases::Purchase Purchases::take() {
-  Purchase purchase = std::move(all_.front());
-  all_.pop_front();
+Purchases::Purchase Purchases::removeFirst() {
+  Purchase purchase = std::move(queue_.front());
+  queue_.pop_front();
   return purchase;
 }
 
-Value Purchases::send() {
-  all_.front().isSent = true;
+Value Purchases::markSent() {
+  queue_.front().isSent = true;
   Value data = Value::record();
   for (const auto& [key, text] : first().texts) data.set(std::to_string(key), text);
   return data;
 }
 
-Purchases::Fate Purchases::hear(int code, const Value& reply, bool isLineAway) {
-  if (code > 0 && reply["success_list"].size() >= first().texts.size()) return Taken;
+Purchases::State Purchases::handleReply(int code, const Value& reply, bool isOffline) {
+  if (code > 0 && reply["success_list"].size() >= first().texts.size()) return Accepted;
   bool isRefused = code == Client::REQUEST_RESULT_TOKEN_ERROR || code == Client::REQUEST_RESULT_LOGIC_ERROR;
-  if (!isRefused) return fail(isLineAway);
-  return first().failures > 0 ? Unsure : Failed;  // the service may have accepted an earlier attempt
+  if (!isRefused) return countFailure(isOffline);
+  return first().failures > 0 ? Unknown : Failed;  // the service may have accepted an earlier attempt
 }
 
 // While the game is offline, further attempts would only keep the player waiting.
-Purchases::Fate Purchases::fail(bool isLineAway) {
-  constexpr int kSendings = 5;
-  return ++all_.front().failures == kSendings || isLineAway ? giveUp() : Waits;
+Purchases::State Purchases::countFailure(bool isOffline) {
+  constexpr int kMaxAttempts = 5;
+  return ++queue_.front().failures == kMaxAttempts || isOffline ? cancel() : Pending;
 }
 
-Purchases::Fate Purchases::wait() {
-  constexpr int kPlayerWaits = 20;
-  return ++all_.front().seconds > kPlayerWaits ? giveUp() : Waits;
+Purchases::State Purchases::countSecond() {
+  constexpr int kMaxSeconds = 20;
+  return ++queue_.front().seconds > kMaxSeconds ? cancel() : Pending;
 }
 
 }  // namespace online

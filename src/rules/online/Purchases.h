@@ -19,25 +19,25 @@ class Purchases {
     int failures = 0, seconds = 0;
     bool isSent = false;
   };
-  // The state of the first purchase. `Unsure`: it was canceled, but the service may have accepted it.
-  enum Fate { Waits, Taken, Failed, Unsure };
+  // The state of the first purchase. `Unknown`: it was canceled, but the service may have accepted it.
+  enum State { Pending, Accepted, Failed, Unknown };
 
-  bool isEmpty() const { return all_.empty(); }
-  const Purchase& first() const { return all_.front(); }
+  bool isEmpty() const { return queue_.empty(); }
+  const Purchase& first() const { return queue_.front(); }
   // Whether the first purchase has been sent and includes this record. Then the service may have a newer version of it.
-  bool isOnItsWay(int key) const { return !isEmpty() && first().isSent && first().texts.contains(key); }
+  bool isBeingSent(int key) const { return !isEmpty() && first().isSent && first().texts.contains(key); }
 
-  void add(Purchase purchase) { all_.push_back(std::move(purchase)); }
-  Purchase take();  // removes the first one from the queue
+  void add(Purchase purchase) { queue_.push_back(std::move(purchase)); }
+  Purchase removeFirst();  // removes the first one from the queue
 
-  base::Value send();  // marks the first one as sent, and returns its records
-  Fate hear(int code, const base::Value& reply, bool isLineAway);
-  Fate fail(bool isLineAway);
-  Fate wait();  // called once per second
-  Fate giveUp() const { return first().isSent ? Unsure : Failed; }
+  base::Value markSent();  // marks the first one as sent, and returns its records
+  State handleReply(int code, const base::Value& reply, bool isOffline);
+  State countFailure(bool isOffline);
+  State countSecond();  // called once per second
+  State cancel() const { return first().isSent ? Unknown : Failed; }
 
  private:
-  std::deque<Purchase> all_;
+  std::deque<Purchase> queue_;
 };
 
 }  // namespace online

@@ -14,45 +14,46 @@ enum Flags {
   Guests = 16,     // also allowed without an account
   Plain = 32,      // a GET request without a signature; the reply is plain text
   // An upload. It has two more fields: "_order" is a number that rises within a session, so that an upload that arrives
-  // late doesn't replace a newer one. "_word" is the revision that the device knows, see `Waiting`.
-  Ordered = 64,
-  Device = 128,  // the field "_device" identifies the device
+  // late doesn't replace a newer one. "_word" is the revision that the device knows, see `PendingUploads`.
+  Upload = 64,
+  WithDevice = 128,  // the field "_device" identifies the device
   // The field "_week" is the number of the week by the player's calendar. Because of time zones, players may be in
   // different weeks.
-  OfWeek = 256,
+  WithWeek = 256,
   Ask = Retry | AutoLogout,
   Save = ErrorCount | AutoLogout,
 };
 
 // Timeouts: how long a request may run without receiving anything, in ms. This is the default, for example for a list
 // that the player waits for.
-constexpr double kPatience = 12000;
-constexpr double kPlayerWaits = 15000;  // for requests that block the screen
+constexpr double kDefaultTimeout = 12000;
+constexpr double kBlockingTimeout = 15000;  // for requests that block the screen
 // For rooms. The service replies within four seconds, and removes players from whom it hasn't heard for ten. So there
 // is time left for another attempt over a new connection.
-constexpr double kRoomPatience = 6500;
+constexpr double kRoomTimeout = 6500;
 // For uploads. If one hangs, the others have to wait for it, even if the connection is back.
-constexpr double kSavePatience = 8000;
+constexpr double kUploadTimeout = 8000;
 
 struct Request {
   std::string_view path;
   std::string_view fields;  // in the order in which they are signed; "*" means "account_id login_token"
   int flags;
-  double patience = kPatience;
+  double timeout = kDefaultTimeout;
 };
 
 // accounts
 inline constexpr std::string_view kNewAccount = "username email nickname password platform client_type invite_code";
-inline constexpr Request kRegister{"/register/", kNewAccount, Retry | Once | Device, kPlayerWaits};
-inline constexpr Request kAutologin{"/autologin/", kNewAccount, Retry | Once | Device, kPlayerWaits};
-inline constexpr Request kLogin{"/login/", "username password client_type", Retry | Once | Device, kPlayerWaits};
-inline constexpr Request kLogout{"/logout/", "*", Retry, kPlayerWaits};
+inline constexpr Request kRegister{"/register/", kNewAccount, Retry | Once | WithDevice, kBlockingTimeout};
+inline constexpr Request kAutologin{"/autologin/", kNewAccount, Retry | Once | WithDevice, kBlockingTimeout};
+inline constexpr Request kLogin{
+    "/login/", "username password client_type", Retry | Once | WithDevice, kBlockingTimeout};
+inline constexpr Request kLogout{"/logout/", "*", Retry, kBlockingTimeout};
 inline constexpr Request kHeartbeat{"/heartbeat/", "* time_stamp", 0};
-inline constexpr Request kCheckOnline{kHeartbeat.path, kHeartbeat.fields, Ask, kPlayerWaits};
+inline constexpr Request kCheckOnline{kHeartbeat.path, kHeartbeat.fields, Ask, kBlockingTimeout};
 inline constexpr Request kTime{"/time/", "", Plain, 5000};
 inline constexpr Request kAccountRand{"/account/get_rand/", "*", Ask};
 inline constexpr Request kAccountInfo{"/account/get_info/", "*", Ask};
-inline constexpr Request kSaveAccountInfo{"/account/save_info/", "* email nickname", Save, kPlayerWaits};
+inline constexpr Request kSaveAccountInfo{"/account/save_info/", "* email nickname", Save, kBlockingTimeout};
 inline constexpr Request kDailySignIn{"/account/daily_sign_in/", "* year month day", Ask};
 inline constexpr Request kGetDailySignIn{"/account/get_daily_sign_in/", "* year month", Ask};
 
@@ -65,9 +66,9 @@ inline constexpr Request kGainAwards{"/awards/gain_awards/", "* awards_ids", Ask
 
 // friends' letters, news, mail
 inline constexpr Request kSendMessage{
-    "/message/send/", "* receiver_id receiver_name type message", Ask | Once, kPlayerWaits};
-inline constexpr Request kReceiveMessage{"/message/receive/", "* type offset count", Ask, kPlayerWaits};
-inline constexpr Request kDeleteMessage{"/message/delete/", "* message_id", Ask, kPlayerWaits};
+    "/message/send/", "* receiver_id receiver_name type message", Ask | Once, kBlockingTimeout};
+inline constexpr Request kReceiveMessage{"/message/receive/", "* type offset count", Ask, kBlockingTimeout};
+inline constexpr Request kDeleteMessage{"/message/delete/", "* message_id", Ask, kBlockingTimeout};
 inline constexpr std::string_view kList = "* type sub_type offset count flag";
 inline constexpr Request kBroadcastList{"/broadcast/get_list/", kList, Ask | Guests};
 inline constexpr Request kBroadcastInfo{"/broadcast/get_info/", "* message_id", Ask | Guests};
@@ -88,25 +89,26 @@ inline constexpr Request kGiftList{"/gifting/get_gift_list/", "*", Ask};
 inline constexpr Request kReceivedGifts{"/gifting/get_receive_list/", "*", Ask};
 
 // profile and rankings
-inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Ordered, kSavePatience};
-inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Ordered, kSavePatience};
-inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kPlayerWaits};
-inline constexpr Request kSaveNumeric{"/statistic/save/", "* data_key data_value", AutoLogout | OfWeek, kSavePatience};
+inline constexpr Request kSaveData{"/storage/save/", "* data_key data_value", Save | Upload, kUploadTimeout};
+inline constexpr Request kSaveDataList{"/storage/save_list/", "* data_list", Save | Upload, kUploadTimeout};
+inline constexpr Request kLoadData{"/storage/load/", "* key_list", Ask, kBlockingTimeout};
+inline constexpr Request kSaveNumeric{
+    "/statistic/save/", "* data_key data_value", AutoLogout | WithWeek, kUploadTimeout};
 inline constexpr Request kSaveNumericList{"/statistic/save_list/", "* data_list", AutoLogout};
 inline constexpr Request kLoadNumeric{"/statistic/load/", "* key_list", Ask};
-inline constexpr Request kRanking{"/ranking/", "* data_key data_index data_offset data_count", Ask | OfWeek};
-inline constexpr Request kRankingUser{"/ranking/user/", "* data_key data_index data_count", Ask | OfWeek};
-inline constexpr Request kRankingUserList{"/ranking/userlist/", "* data_key data_index user_list", Ask | OfWeek};
+inline constexpr Request kRanking{"/ranking/", "* data_key data_index data_offset data_count", Ask | WithWeek};
+inline constexpr Request kRankingUser{"/ranking/user/", "* data_key data_index data_count", Ask | WithWeek};
+inline constexpr Request kRankingUserList{"/ranking/userlist/", "* data_key data_index user_list", Ask | WithWeek};
 
-inline constexpr Request kSaveLog{"/logging/save/", "type sub_type account_id log_int log_text", Guests | Device};
+inline constexpr Request kSaveLog{"/logging/save/", "type sub_type account_id log_int log_text", Guests | WithDevice};
 inline constexpr Request kProfileItem{"/profile/item/", "item_key", Retry | Guests};
 
 // rooms for versus play; a game that is in a room always keeps one `kRoomReceive` open, to get messages immediately
-inline constexpr Request kRoomList{"/room/list/", "* type criteria limit offset", 0, kRoomPatience};
-inline constexpr Request kRoomCreate{"/room/create/", "* room type visible data", 0, kRoomPatience};
-inline constexpr Request kRoomJoin{"/room/join/", "* room data", 0, kRoomPatience};
-inline constexpr Request kRoomSend{"/room/send/", "* seat first messages", 0, kRoomPatience};
-inline constexpr Request kRoomReceive{"/room/receive/", "* seat after", 0, kRoomPatience};
-inline constexpr Request kRoomLeave{"/room/leave/", "* seat", 0, kRoomPatience};
+inline constexpr Request kRoomList{"/room/list/", "* type criteria limit offset", 0, kRoomTimeout};
+inline constexpr Request kRoomCreate{"/room/create/", "* room type visible data", 0, kRoomTimeout};
+inline constexpr Request kRoomJoin{"/room/join/", "* room data", 0, kRoomTimeout};
+inline constexpr Request kRoomSend{"/room/send/", "* seat first messages", 0, kRoomTimeout};
+inline constexpr Request kRoomReceive{"/room/receive/", "* seat after", 0, kRoomTimeout};
+inline constexpr Request kRoomLeave{"/room/leave/", "* seat", 0, kRoomTimeout};
 
 }  // namespace online

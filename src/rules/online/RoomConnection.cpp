@@ -21,13 +21,13 @@ std::string unpacked(std::string_view text) {
 }
 
 void RoomConnection::join(
-    const base::Ref<Client>& client, const std::string& room, const Value& data, Callback joined) {
+    const base::Ref<Client>& client, const std::string& room, const Value& data, Callback callback) {
   auto answered = [=](int code, const Value& reply) {
     std::string seat = reply["seat"].text();
-    if (code <= 0 || seat.empty()) return joined(nullptr, reply["result"].text());
+    if (code <= 0 || seat.empty()) return callback(nullptr, reply["result"].text());
     auto connection = base::make<RoomConnection>(client, seat);
-    if (joined)
-      joined(connection, "");
+    if (callback)
+      callback(connection, "");
     else
       connection->leave();
   };
@@ -35,7 +35,7 @@ void RoomConnection::join(
 }
 
 RoomConnection::RoomConnection(base::Ref<Client> client, std::string seat)
-    : client_(std::move(client)), seat_(std::move(seat)), answered_(Clock::now()) {}
+    : client_(std::move(client)), seat_(std::move(seat)), lastReplyAt_(Clock::now()) {}
 
 void RoomConnection::onCreate() {
   Object::onCreate();
@@ -44,20 +44,20 @@ void RoomConnection::onCreate() {
 
 void RoomConnection::listen() {
   auto answered = [this](int code, const Value& reply) {
-    if (code <= 0) return again(reply, code, &RoomConnection::listen);
+    if (code <= 0) return retry(reply, code, &RoomConnection::listen);
     base::Ref<RoomConnection> self(this);
-    answered_ = Clock::now();
+    lastReplyAt_ = Clock::now();
     handle(reply["messages"]);
     if (connected_) listen();
   };
-  client_->ask(kRoomReceive, {seat_, heard_}, {scope_, answered});
+  client_->ask(kRoomReceive, {seat_, lastReceived_}, {scope_, answered});
 }
 
 void RoomConnection::handle(const Value& messages) {
   for (const Value& message : messages.items()) {
     if (!connected_) return;
-    if (message.at(0).integer() != heard_ + 1) continue;  // already received
-    ++heard_;
+    if (message.at(0).integer() != lastReceived_ + 1) continue;  // already received
+    ++lastReceived_;
     received_.send(message.at(1).text(), message.at(2));
   }
 }
@@ -66,30 +66,30 @@ void RoomConnection::send(const std::string& type, const Value& values) {
   if (!connected_) return;
   outbox_.push_back(Value::list({type, values}));
   // Messages are sent in the next iteration of the main loop, so that several go out together.
-  if (outbox_.size() == 1) Timers::set(scope_, 0, [this] { post(); });
+  if (outbox_.size() == 1) Timers::set(scope_, 0, [this] { sendOutbox(); });
 }
 
-void RoomConnection::post() {
-  if (posting_ || outbox_.empty()) return;
-  posting_ = true;
+void RoomConnection::sendOutbox() {
+  if (isSending_ || outbox_.empty()) return;
+  isSending_ = true;
   std::string messages = packed(platform::writeJson(Value::list(outbox_)).value_or("[]"));
   auto answered = [this, count = outbox_.size()](int code, const Value& reply) {
-    posting_ = false;
-    if (code <= 0) return again(reply, code, &RoomConnection::post);
-    answered_ = Clock::now();
+    isSending_ = false;
+    if (code <= 0) return retry(reply, code, &RoomConnection::sendOutbox);
+    lastReplyAt_ = Clock::now();
     outbox_.erase(outbox_.begin(), outbox_.begin() + long(count));
-    sent_ += std::int64_t(count);
-    post();
+    lastSent_ += std::int64_t(count);
+    sendOutbox();
   };
-  client_->ask(kRoomSend, {seat_, sent_ + 1, messages}, {scope_, answered});
+  client_->ask(kRoomSend, {seat_, lastSent_ + 1, messages}, {scope_, answered});
 }
 
-void RoomConnection::again(const Value& reply, int code, void (RoomConnection::*request)()) {
+void RoomConnection::retry(const Value& reply, int code, void (RoomConnection::*request)()) {
   // The service removes a player ten seconds after its last reply, which it may have delayed by four seconds.
-  constexpr double kSilence = 14000, kPause = 250;  // ms
-  bool gone = code == Client::REQUEST_RESULT_TOKEN_ERROR || reply["result"].text() == "NO_SEAT";
-  if (gone || Clock::now() - answered_ >= kSilence) return end();
-  Timers::set(scope_, kPause, [this, request] { (this->*request)(); });
+  constexpr double kSeatTimeout = 14000, kRetryDelay = 250;  // ms
+  bool isSeatLost = code == Client::REQUEST_RESULT_TOKEN_ERROR || reply["result"].text() == "NO_SEAT";
+  if (isSeatLost || Clock::now() - lastReplyAt_ >= kSeatTimeout) return end();
+  Timers::set(scope_, kRetryDelay, [this, request] { (this->*request)(); });
 }
 
 void RoomConnection::leave() {

@@ -14,7 +14,8 @@ class RoomConnection : public base::Object {
   // Gets the connection, or null and the reason for which the service has refused it. If the scope of this callback has
   // ended by then, the player leaves the room again.
   using Callback = base::Handler<const base::Ref<RoomConnection>&, const std::string&>;
-  static void join(const base::Ref<Client>& client, const std::string& room, const base::Value& data, Callback joined);
+  static void join(
+      const base::Ref<Client>& client, const std::string& room, const base::Value& data, Callback callback);
 
   bool connected() const { return connected_; }
   void send(const std::string& type, const base::Value& values = base::Value::list());
@@ -30,16 +31,16 @@ class RoomConnection : public base::Object {
  private:
   void listen();
   void handle(const base::Value& messages);
-  void post();
-  void again(const base::Value& reply, int code, void (RoomConnection::*request)());
+  void sendOutbox();
+  void retry(const base::Value& reply, int code, void (RoomConnection::*request)());
   void end();
 
   base::Ref<Client> client_;
   std::string seat_;
-  bool connected_ = true, posting_ = false;
-  std::int64_t heard_ = 0, sent_ = 0;  // numbers of the last messages that were received and sent
+  bool connected_ = true, isSending_ = false;
+  std::int64_t lastReceived_ = 0, lastSent_ = 0;  // numbers of the last messages that were received and sent
   std::vector<base::Value> outbox_;
-  double answered_;  // when the last reply came, in ms
+  double lastReplyAt_;  // when the last reply came, in ms
   base::Signal<const std::string&, const base::Value&> received_;
   base::Signal<> lost_;
   base::Scope scope_;

@@ -14,80 +14,80 @@ using base::Value;
 using profile::Player;
 using texts::Text;
 
-static const std::string& unsent(int board) {
-  if (board == Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE)
+static const std::string& failureText(int ranking) {
+  if (ranking == Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE)
     return Text::TEXT_ONLINE_USER_UPLOAD_PVP_SCORE_TOTAL_RANK_FAILED;
-  if (board == Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE)
+  if (ranking == Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE)
     return Text::TEXT_ONLINE_USER_UPLOAD_PVP_SCORE_WEEKLY_RANK_FAILED;
   return Text::TEXT_ONLINE_USER_UPLOAD_VS_SCORE_FAILED;
 }
 
-void Scores::recall() {
-  for (const Value& score : waiting_.scores().items()) {
+void Scores::load() {
+  for (const Value& score : pending_.scores().items()) {
     std::int64_t time = score.at(3).integer();
     scores_[{int(score.at(0).integer()), profile::Calendar::week(time * 1000)}] = {
         int(score.at(1).integer()), int(score.at(2).integer()), time};
   }
 }
 
-void Scores::add(int board, int first, int second) {
+void Scores::add(int ranking, int first, int second) {
   std::int64_t now = profile::Calendar::getServerTime();
-  Place place{board, profile::Calendar::week(now * 1000)};
-  scores_[place] = {first, second, now};
-  due_.insert(place);
-  keep();
+  Key key{ranking, profile::Calendar::week(now * 1000)};
+  scores_[key] = {first, second, now};
+  due_.insert(key);
+  savePending();
 }
 
-void Scores::keep() {
+void Scores::savePending() {
   std::vector<Value> all;
-  for (const auto& [place, score] : scores_)
-    all.push_back(Value::list({place.first, score.first, score.second, score.time}));
-  waiting_.keepScores(all.empty() ? Value() : Value::list(std::move(all)));
+  for (const auto& [key, score] : scores_)
+    all.push_back(Value::list({key.first, score.first, score.second, score.time}));
+  pending_.saveScores(all.empty() ? Value() : Value::list(std::move(all)));
 }
 
-void Scores::makeDue() {
-  for (const auto& [place, score] : scores_) due_.insert(place);
+void Scores::makeAllDue() {
+  for (const auto& [key, score] : scores_) due_.insert(key);
 }
 
 bool Scores::uploadNext(Callback callback) {
   while (!due_.empty()) {
-    Place place = due_.extract(due_.begin()).value();
-    if (!scores_.contains(place)) continue;
-    upload(place, std::move(callback));
+    Key key = due_.extract(due_.begin()).value();
+    if (!scores_.contains(key)) continue;
+    upload(key, std::move(callback));
     return true;
   }
   return false;
 }
 
-void Scores::uploadAll(const std::function<Callback()>& each) {
-  for (const auto& [place, score] : std::map(scores_)) upload(place, each());
+void Scores::uploadAll(const std::function<Callback()>& makeCallback) {
+  for (const auto& [key, score] : std::map(scores_)) upload(key, makeCallback());
 }
 
-void Scores::upload(Place place, Callback callback) {
-  const Score score = scores_.at(place);
+void Scores::upload(Key key, Callback callback) {
+  const Score score = scores_.at(key);
   const double sent = platform::Clock::now();
   auto answered = [=, this, time = score.time](int code, const Value& reply) {
-    code = silence_.hear(code, reply, sent);
-    auto found = scores_.find(place);
+    code = connection_.handleReply(code, reply, sent);
+    auto found = scores_.find(key);
     // Whether no new score has come since the upload.
     bool isSame = found != scores_.end() && found->second.time == time;
     if (isSame && code > 0)
       scores_.erase(found);
-    else if (isSame && !Silence::is(code) && code != Client::REQUEST_RESULT_TOKEN_ERROR)
-      refused(place);
-    keep();
+    else if (isSame && !ConnectionMonitor::isNoReply(code) && code != Client::REQUEST_RESULT_TOKEN_ERROR)
+      countRefusal(key);
+    savePending();
     callback(code);
   };
   // The request contains the current week. This makes it the week in which the score was reached.
-  profile::Calendar::Moment won(score.time);
-  client_.saveNumeric(place.first, fmt::format("{},{}", score.first, score.second), {scope_, answered});
+  profile::Calendar::FrozenTime won(score.time);
+  client_.saveNumeric(key.first, fmt::format("{},{}", score.first, score.second), {scope_, answered});
 }
 
-void Scores::refused(Place place) {
-  constexpr int kSendings = 6;
-  if (++scores_[place].refusals < kSendings) return;
-  scores_.erase(place);
-  profile::ui().toast(unsent(place.first));
+void Scores::countRefusal(Key key) {
+  constexpr int kMaxAttempts = 6;
+  if (++scores_[key].refusals < kMaxAttempts) return;
+  scores_.erase(key);
+  profile::ui().toast(failureText(key.first));
 }
 
 }  // namespace online

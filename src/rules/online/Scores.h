@@ -6,8 +6,8 @@
 #include <set>
 
 #include "rules/online/Client.h"
-#include "rules/online/Silence.h"
-#include "rules/online/Waiting.h"
+#include "rules/online/ConnectionMonitor.h"
+#include "rules/online/PendingUploads.h"
 
 namespace online {
 
@@ -15,33 +15,34 @@ class Scores {
  public:
   using Callback = std::function<void(int code)>;
 
-  Scores(Client& client, Waiting& waiting, Silence& silence) : client_(client), waiting_(waiting), silence_(silence) {}
+  Scores(Client& client, PendingUploads& pending, ConnectionMonitor& connection)
+      : client_(client), pending_(pending), connection_(connection) {}
   void clear() { scope_.end(); }  // replies that come later are ignored
 
-  void recall();  // loads the scores that an earlier run of the program couldn't upload
-  void add(int board, int first, int second);
+  void load();  // loads the scores that an earlier run of the program couldn't upload
+  void add(int ranking, int first, int second);
   bool isEmpty() const { return scores_.empty(); }
-  void makeDue();                      // lets `uploadNext` try all scores again
+  void makeAllDue();                   // lets `uploadNext` try all scores again
   bool uploadNext(Callback callback);  // returns false if there is nothing to upload
-  void uploadAll(const std::function<Callback()>& each);
+  void uploadAll(const std::function<Callback()>& makeCallback);
 
  private:
   // A ranking and a week. Players who are offline when a new week begins may have a score waiting for both weeks.
-  using Place = std::pair<int, int>;
+  using Key = std::pair<int, int>;
   struct Score {
     int first, second;
     std::int64_t time;  // when it was reached, in s
     int refusals = 0;
   };
-  void keep();
-  void upload(Place place, Callback callback);
-  void refused(Place place);
+  void savePending();
+  void upload(Key key, Callback callback);
+  void countRefusal(Key key);
 
   Client& client_;
-  Waiting& waiting_;
-  Silence& silence_;
-  std::map<Place, Score> scores_;
-  std::set<Place> due_;
+  PendingUploads& pending_;
+  ConnectionMonitor& connection_;
+  std::map<Key, Score> scores_;
+  std::set<Key> due_;
   base::Scope scope_;
 };
 

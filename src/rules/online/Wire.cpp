@@ -12,10 +12,10 @@
 
 namespace online {
 
-std::vector<std::string_view> words(std::string_view text, char gap) {
+std::vector<std::string_view> split(std::string_view text, char separator) {
   std::vector<std::string_view> all;
   while (!text.empty()) {
-    std::string_view word = text.substr(0, text.find(gap));
+    std::string_view word = text.substr(0, text.find(separator));
     if (!word.empty()) all.push_back(word);
     text.remove_prefix(std::min(text.size(), word.size() + 1));
   }
@@ -23,7 +23,7 @@ std::vector<std::string_view> words(std::string_view text, char gap) {
 }
 
 // The system's random numbers are never the same on two devices.
-std::string uniqueNumber() {
+std::string randomId() {
   std::random_device source;
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", source(), source(), source(), source());
 }
@@ -56,7 +56,7 @@ Fields readForm(std::string_view body) {
 
 base::Value find(const base::Value& in, std::string_view path) {
   base::Value found = in;
-  for (std::string_view step : words(path, '.')) {
+  for (std::string_view step : split(path, '.')) {
     base::Value next = found.isList() ? found.at(std::size_t(base::Value(step).integer())) : found[step];
     found = next;
   }

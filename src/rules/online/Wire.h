@@ -13,12 +13,12 @@ namespace online {
 
 using Fields = std::vector<std::pair<std::string, std::string>>;
 
-// Splits a text wherever `gap` occurs. Leaves out empty parts.
-std::vector<std::string_view> words(std::string_view text, char gap = ' ');
+// Splits a text wherever `separator` occurs. Leaves out empty parts.
+std::vector<std::string_view> split(std::string_view text, char separator = ' ');
 // Returns the signature for the values of these fields, in this order.
 std::string sign(const Fields& fields);
 const std::string& field(const Fields& fields, std::string_view name);  // "" when absent
-std::string uniqueNumber();  // 32 random hexadecimal digits, which nobody can guess
+std::string randomId();  // 32 random hexadecimal digits, which nobody can guess
 Fields readForm(std::string_view body);
 // Returns the value at a path such as "image.url" or "friends.0.name", where 0 is the first item of a list. "" returns
 // the whole value.

@@ -13,8 +13,8 @@ namespace {
 
 using std::chrono::sys_days, std::chrono::weekday;
 
-std::optional<std::int64_t> offset;  // the service's time minus the time since boot, in seconds
-std::int64_t held = 0;               // the time that a `Moment` has set, in seconds; 0: none
+std::optional<std::int64_t> serviceOffset;  // the service's time minus the time since boot, in seconds
+std::int64_t frozenTime = 0;                // the time that a `FrozenTime` has set, in seconds; 0: none
 
 // The local calendar day. It can't be calculated by dividing by 24 hours, since some days are longer or shorter.
 sys_days day(std::int64_t time) {
@@ -25,12 +25,12 @@ sys_days day(std::int64_t time) {
 }  // namespace
 
 std::int64_t getServerTime() {
-  if (held) return held;
-  return offset ? platform::Clock::sinceBoot() + *offset : core::TimeUtil::getCurLocalTimeSecond();
+  if (frozenTime) return frozenTime;
+  return serviceOffset ? platform::Clock::sinceBoot() + *serviceOffset : core::TimeUtil::getCurLocalTimeSecond();
 }
-Moment::Moment(std::int64_t second) : before(std::exchange(held, second)) {}
-Moment::~Moment() { held = before; }
-void setServerOffset(std::optional<std::int64_t> seconds) { offset = seconds; }
+FrozenTime::FrozenTime(std::int64_t second) : before(std::exchange(frozenTime, second)) {}
+FrozenTime::~FrozenTime() { frozenTime = before; }
+void setServerOffset(std::optional<std::int64_t> seconds) { serviceOffset = seconds; }
 
 std::string dateText() {
   auto today = core::TimeUtil::localDate(milliseconds());

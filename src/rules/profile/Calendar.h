@@ -12,10 +12,10 @@ namespace profile::Calendar {
 std::int64_t getServerTime();
 inline std::int64_t milliseconds() { return getServerTime() * 1000; }
 // While an object of this type exists, `getServerTime` returns the given time.
-struct Moment {
-  explicit Moment(std::int64_t second);
-  ~Moment();
-  Moment(const Moment&) = delete;
+struct FrozenTime {
+  explicit FrozenTime(std::int64_t second);
+  ~FrozenTime();
+  FrozenTime(const FrozenTime&) = delete;
   std::int64_t before;
 };
 // Sets the service's time minus the time since the device was started. None: use the device's clock.

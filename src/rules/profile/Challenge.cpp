@@ -2,8 +2,8 @@
 
 #include "base/Numbers.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/ExternalServices.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Outside.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 
 namespace profile {
@@ -20,17 +20,17 @@ std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CH
 // Access to the fields of one mode's entry, while `change` modifies the record.
 struct Change {
   Value entry;
-  int get(Challenge::Field field) const { return whole(entry[std::to_string(field)]); }
+  int get(Challenge::Field field) const { return toInt(entry[std::to_string(field)]); }
   void set(Challenge::Field field, std::int64_t value) { entry.set(std::to_string(field), value); }
   void clear(std::initializer_list<Challenge::Field> fields) {
     for (Challenge::Field field : fields) set(field, 0);
   }
 };
 void change(int mode, const std::function<void(Change entry)>& alter) {
-  Player::change(kRecord, [&](Value& record) { alter({within(record, entryKey(mode))}); });
+  Player::change(kRecord, [&](Value& record) { alter({subrecord(record, entryKey(mode))}); });
 }
 
-void setOfAll(const char* key, const Value& value) {
+void setShared(const char* key, const Value& value) {
   Player::change(kRecord, [&](Value& record) { record.set(key, value); });
 }
 
@@ -38,22 +38,22 @@ void setOfAll(const char* key, const Value& value) {
 
 // --- shared by all modes ---
 
-int Challenge::getVSChallengeLevel() { return whole(Player::record(kRecord)[kLevel]); }
-void Challenge::setVSChallengeLevel(int level) { setOfAll(kLevel, level); }
-int Challenge::getVSChallengeExp() { return whole(Player::record(kRecord)[kExp]); }
-void Challenge::setVSChallengeExp(int exp) { setOfAll(kExp, exp); }
+int Challenge::getVSChallengeLevel() { return toInt(Player::record(kRecord)[kLevel]); }
+void Challenge::setVSChallengeLevel(int level) { setShared(kLevel, level); }
+int Challenge::getVSChallengeExp() { return toInt(Player::record(kRecord)[kExp]); }
+void Challenge::setVSChallengeExp(int exp) { setShared(kExp, exp); }
 
 std::vector<int> Challenge::getVSChallengeItemSelected() {
   std::vector<int> items;
-  for (const Value& item : Player::record(kRecord)[kItems].items()) items.push_back(whole(item));
+  for (const Value& item : Player::record(kRecord)[kItems].items()) items.push_back(toInt(item));
   return items;
 }
 void Challenge::setVSChallengeItemSelected(const std::vector<int>& items) {
-  setOfAll(kItems, Value::list({items.begin(), items.end()}));
+  setShared(kItems, Value::list({items.begin(), items.end()}));
 }
 
-bool Challenge::isRunOpen() { return whole(Player::record(kRecord)[kOpenRun]) > 0; }
-void Challenge::setRunOpen(bool open) { setOfAll(kOpenRun, int(open)); }
+bool Challenge::isRunOpen() { return toInt(Player::record(kRecord)[kOpenRun]) > 0; }
+void Challenge::setRunOpen(bool open) { setShared(kOpenRun, int(open)); }
 
 int Challenge::getVSChallengeExpObtainedAfterBattle(int level) {
   auto* data = tables::ChallengeLevelDataManager::getLevelData(level);
@@ -102,7 +102,7 @@ void Challenge::setVSChallengeResultInfos(int mode, int score, int milliseconds)
   });
   if (!Player::isOnlineUser || !Player::onlineUserData) return;
   uploadScore(mode);
-  outside().statis->submitChallengeScore(mode, score, milliseconds / 1000);
+  externalServices().statis->submitChallengeScore(mode, score, milliseconds / 1000);
 }
 
 void Challenge::uploadScore(int mode) {
@@ -112,11 +112,11 @@ void Challenge::uploadScore(int mode) {
 }
 
 void Challenge::startWeek() {
-  std::int64_t last = getVSChallengeLastRestoreTime(kInPlay), now = Calendar::milliseconds();
+  std::int64_t last = getVSChallengeLastRestoreTime(kOfferedMode), now = Calendar::milliseconds();
   int weeks = last > 0 ? Calendar::weeksPassed(last, now) : 0;
   if (weeks == 0) return;
-  Player::MinorChange itself;
-  change(kInPlay, [&](Change entry) {
+  Player::MinorChange minorChange;
+  change(kOfferedMode, [&](Change entry) {
     entry.set(ScoreLastWeek, weeks == 1 ? entry.get(ScoreWeek) : 0);
     entry.clear({ScoreWeek, ScoreLastWeekRank, CountCurWeek, CountToday});
     entry.set(LastRestoreTime, now);
@@ -129,16 +129,16 @@ void Challenge::startWeek() {
 std::optional<Challenge::VsInfo> Challenge::getVsInfo(int mode) {
   const Value& entry = Player::record(kRecord)[std::to_string(mode)];
   if (!entry.isList()) return {};
-  return VsInfo{whole(entry.at(0)), whole(entry.at(1)), whole(entry.at(2)), whole(entry.at(3))};
+  return VsInfo{toInt(entry.at(0)), toInt(entry.at(1)), toInt(entry.at(2)), toInt(entry.at(3))};
 }
 int Challenge::getVsScore(int mode) {
   const Value& entry = Player::record(kRecord)[std::to_string(mode)];
-  return whole(entry.isRecord() ? entry["1"] : entry.at(1));
+  return toInt(entry.isRecord() ? entry["1"] : entry.at(1));
 }
 bool Challenge::setVsOpen(int mode, const VsInfo& result) {
   auto best = getVsInfo(mode);
   if (!Player::exists() || (best && result.points <= best->points)) return false;
-  setOfAll(
+  setShared(
       std::to_string(mode).c_str(), Value::list({result.ranking, result.points, result.continueTime, result.time}));
   return best.has_value();
 }

@@ -50,7 +50,7 @@ class Challenge {
   static int getVSChallengeScoreLastWeekRank(int mode) { return number(mode, ScoreLastWeekRank); }
   static int getVSChallengeScoreWeekChampionCount(int mode) { return number(mode, ScoreWeekChampionCount); }
 
-  static constexpr int kInPlay = 0;  // the mode that the menu offers
+  static constexpr int kOfferedMode = 0;  // the mode that the menu offers
   static void setVSChallengeResultInfos(int mode, int score, int milliseconds = 0);
   static void uploadScore(int mode);  // to the ranking
   static int getVSChallengeExpObtainedAfterBattle(int level);
@@ -72,7 +72,7 @@ class Challenge {
 
  private:
   static const base::Value& field(int mode, Field field);
-  static int number(int mode, Field name, int neutral = 0) { return whole(field(mode, name), neutral); }
+  static int number(int mode, Field name, int fallback = 0) { return toInt(field(mode, name), fallback); }
 };
 
 }  // namespace profile

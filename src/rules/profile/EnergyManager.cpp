@@ -31,54 +31,55 @@ void EnergyManager::init() {
   recycle();
   timer_.fired().add({base::Scope::program(), [this] { tick(); }});
   timer_.start();
-  catchUp();
+  addRecoveredHearts();
 }
 
 void EnergyManager::tick() {
   if (!isTiming()) return;
-  Player::tell(SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, timeRemain());
-  catchUp();
+  Player::send(SYNC_ENERGY_RECOVER_TIME_COUNT_DOWN, timeRemain());
+  addRecoveredHearts();
 }
 
 // Adds all hearts that have recovered since the last call, even if the device was asleep in between.
-void EnergyManager::catchUp() {
+void EnergyManager::addRecoveredHearts() {
   if (!isTiming()) return;
   Player::MinorChange change;
   std::int64_t now = Calendar::getServerTime(), passed = now - Versus::getPVPActionPointsChangeTime();
-  std::int64_t gained = passed / PVP_ACTION_POINTS_CHANGE_INTERVAL, into = passed % PVP_ACTION_POINTS_CHANGE_INTERVAL;
+  std::int64_t gained = passed / PVP_ACTION_POINTS_CHANGE_INTERVAL,
+               elapsed = passed % PVP_ACTION_POINTS_CHANGE_INTERVAL;
   // The current period seems to begin in the future, so the clock was wrong then or is wrong now. Begin a new period.
   if (passed < 0) return Versus::set(Versus::ActionPointsChangeTime, now);
   if (gained == 0) return;
   Store::BatchWrite batch;
-  Versus::set(Versus::ActionPointsChangeTime, now - into);
-  store(int(std::min<std::int64_t>(getEnergyPoints() + gained, PVP_ACTION_POINTS_MAX_CHANGE)));
+  Versus::set(Versus::ActionPointsChangeTime, now - elapsed);
+  setPoints(int(std::min<std::int64_t>(getEnergyPoints() + gained, PVP_ACTION_POINTS_MAX_CHANGE)));
 }
 
-void EnergyManager::store(int points) {
+void EnergyManager::setPoints(int points) {
   bool wasTiming = isTiming();
   Versus::set(Versus::ActionPoints, points);
   if (!wasTiming && isTiming()) Versus::set(Versus::ActionPointsChangeTime, Calendar::getServerTime());
-  if (!isTiming()) Player::tell(SYNC_ENERGY_COUNT_DOWN_OVER);
-  Player::tell(SYNC_ENERGY_COUNT_CHANGED, points);
+  if (!isTiming()) Player::send(SYNC_ENERGY_COUNT_DOWN_OVER);
+  Player::send(SYNC_ENERGY_COUNT_CHANGED, points);
 }
 
 bool EnergyManager::addEnergyPoints(int count, bool ignoreLimit) {
   int points = getEnergyPoints();
   if (!ignoreLimit && points >= PVP_ACTION_POINTS_MAX) return false;
   points = base::addSaturating(points, count);
-  store(ignoreLimit ? points : std::min(points, PVP_ACTION_POINTS_MAX));
+  setPoints(ignoreLimit ? points : std::min(points, PVP_ACTION_POINTS_MAX));
   return true;
 }
 
 bool EnergyManager::reduceEnergyPoints(int count) {
   int points = getEnergyPoints();
   if (points < count) return false;
-  store(points - count);
+  setPoints(points - count);
   return true;
 }
 
 // This is a minor change, since the heart is given back if the match ends without a result.
-bool EnergyManager::payMatch() {
+bool EnergyManager::payForMatch() {
   Player::MinorChange match;
   Store::BatchWrite batch;
   if (!Versus::isMatchPaid() && !reduceEnergyPoints()) return false;
@@ -86,7 +87,7 @@ bool EnergyManager::payMatch() {
   return true;
 }
 
-void EnergyManager::giveMatchBack() {
+void EnergyManager::refundMatch() {
   constexpr bool kAboveLimit = true;  // the player had this heart before, so the limit doesn't apply
   if (!Versus::isMatchPaid()) return;
   Player::MinorChange match;

@@ -28,9 +28,9 @@ class EnergyManager {
   bool reduceEnergyPoints(int count = 1);
 
   // A versus match costs a heart, which is given back if the match has no result. The profile notes that it was paid,
-  // so that this also works after a crash. `payMatch` returns false if the player has no heart.
-  bool payMatch();
-  void giveMatchBack();
+  // so that this also works after a crash. `payForMatch` returns false if the player has no heart.
+  bool payForMatch();
+  void refundMatch();
 
   // Both ask whether to use a heart bottle, or to buy one. The first is for players who want more hearts, the second
   // for a battle that can't start without one.
@@ -40,8 +40,8 @@ class EnergyManager {
 
  private:
   void tick();
-  void catchUp();
-  void store(int points);
+  void addRecoveredHearts();
+  void setPoints(int points);
   void useBottle();
   void buyBottle(std::function<void()> confirmed, std::function<void()> cancelled);
 

@@ -20,7 +20,7 @@ using platform::Store;
 using tables::ItemPropertyManager;
 using texts::Text;
 
-static const tables::ItemProperty* property(int item) {
+static const tables::ItemProperty* propertyOf(int item) {
   auto found = ItemPropertyManager::ITEM_PROPERTY_DICT.find(item);
   return found == ItemPropertyManager::ITEM_PROPERTY_DICT.end() ? nullptr : &found->second;
 }
@@ -35,11 +35,11 @@ static void setCount(int item, int count) {
     else
       all.remove(std::to_string(item));
   });
-  Player::tell(Player::EVENT_ITEM_COUNT_CHANGED, item);
+  Player::send(Player::EVENT_ITEM_COUNT_CHANGED, item);
 }
 
 Value Items::itemInfos() { return items().copy(); }
-int Items::getItemCount(int item) { return std::max(0, whole(items()[std::to_string(item)])); }
+int Items::getItemCount(int item) { return std::max(0, toInt(items()[std::to_string(item)])); }
 void Items::addItem(int item, int count) { setCount(item, base::addSaturating(getItemCount(item), count)); }
 
 void Items::useItem(int item, int count, bool counted) {
@@ -93,7 +93,7 @@ void Items::openGift(bool forEnergy) {
     ui().toast(Text::TEXT_SOCIAL_PLATFORM_GIFT_ELIXIR_TIPS);
   } else {
     addItem(award, count);
-    if (auto* item = property(award))
+    if (auto* item = propertyOf(award))
       ui().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
   }
   ui().flyItem(award + 2, count, true);  // an icon's number is that of the award plus 2
@@ -112,7 +112,7 @@ void Items::getAchievementGift(const tables::AchievementData* achievement, std::
     Statistics::addAchievementInfo(key, true);
     Player::addGifts(count);
   };
-  Player::dealHere(base::Scope::program(), take, [=](bool taken) {
+  Player::dealLocally(base::Scope::program(), take, [=](bool taken) {
     if (taken) {
       ui().flyItem(Ui::Gift, count, false);
       ui().toast(
@@ -126,57 +126,57 @@ void Items::getAchievementGift(const tables::AchievementData* achievement, std::
 
 namespace {
 
-struct Tool {
+struct HammerInfo {
   int item, price;
 };
-constexpr Tool kTools[] = {
+constexpr HammerInfo kHammers[] = {
     {ItemConst::ITEM_ID_IRON_HAMMER, ItemConst::ITEM_PRICE_IRON_HAMMER},
     {ItemConst::ITEM_ID_SILVER_HAMMER, ItemConst::ITEM_PRICE_SILVER_HAMMER},
     {ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER}};
-const Tool& tool(int hammer) {
-  return kTools[hammer == Items::IRON_HAMMER || hammer == Items::SILVER_HAMMER ? hammer : 2];
+const HammerInfo& hammerInfo(int hammer) {
+  return kHammers[hammer == Items::IRON_HAMMER || hammer == Items::SILVER_HAMMER ? hammer : 2];
 }
 
-bool canPay(const Tool& tool, int payment) {
-  if (payment == Items::PAY_HAMMER) return Items::getItemCount(tool.item) > 0;
-  return payment == Items::PAY_DIAMONDS && Player::diamond() >= tool.price;
+bool canPay(const HammerInfo& hammerInfo, int payment) {
+  if (payment == Items::PAY_HAMMER) return Items::getItemCount(hammerInfo.item) > 0;
+  return payment == Items::PAY_DIAMONDS && Player::diamond() >= hammerInfo.price;
 }
 
 // Costumes with consecutive ids. Each of them has this weight when one is drawn at random.
-struct Looks {
+struct CostumeRange {
   int first, last, weight;
 };
-constexpr Looks KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS[] = {
+constexpr CostumeRange KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS[] = {
     {10001, 10003, 10000}, {11001, 11004, 10000}, {11101, 11104, 10000}, {12002, 12005, 10000}};
-constexpr Looks KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
+constexpr CostumeRange KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
     {10001, 10003, 2000},  {10004, 10007, 10000}, {11001, 11004, 2000}, {11101, 11104, 2000},
     {11200, 11204, 10000}, {12002, 12005, 2000},  {12006, 12009, 10000}};
 
 // Draws a costume at random. Skips ids that the item table doesn't have.
-int draw(std::span<const Looks> table) {
+int drawCostume(std::span<const CostumeRange> table) {
   struct Lot {
     int show, weight;
   };
   std::vector<Lot> lots;
-  for (const Looks& looks : table)
-    for (int show = looks.first; show <= looks.last; ++show)
-      if (property(show)) lots.push_back({show, looks.weight});
+  for (const CostumeRange& range : table)
+    for (int show = range.first; show <= range.last; ++show)
+      if (propertyOf(show)) lots.push_back({show, range.weight});
   return lots.empty() ? -1 : lots[std::size_t(RandomRelativeRatio(lots, &Lot::weight))].show;
 }
 
 }  // namespace
 
 void Items::choosePayment(
-    int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking) {
+    int hammer, std::function<void(int payment)> confirmed, std::function<void()> tooFewDiamonds) {
   if (!Player::exists()) return;
-  const Tool& needed = tool(hammer);
+  const HammerInfo& needed = hammerInfo(hammer);
   if (canPay(needed, PAY_HAMMER)) return confirmed(PAY_HAMMER);
   if (!canPay(needed, PAY_DIAMONDS)) {
     ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
-    if (diamondsLacking) diamondsLacking();
+    if (tooFewDiamonds) tooFewDiamonds();
     return;
   }
-  auto* item = property(needed.item);
+  auto* item = propertyOf(needed.item);
   std::string price = Text::TEXT_ELIXIR_NAME + " x" + std::to_string(needed.price);
   ui().ask(
       texts::fill(
@@ -185,33 +185,34 @@ void Items::choosePayment(
       [confirmed = std::move(confirmed)] { confirmed(PAY_DIAMONDS); }, [] {});
 }
 
-static std::vector<tables::ItemPack> drawLots(bool iron) {
+static std::vector<tables::ItemPack> drawCostumes(bool iron) {
   std::vector<tables::ItemPack> won;
   int draws = iron || tenThousandsRandomProbability(8000) ? 1 : 2;
   for (int i = 0; i < draws; ++i) {
-    int show = iron ? draw(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS) : draw(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
-    if (auto* item = property(show)) won.push_back({show, *item, 1});
+    int show = iron ? drawCostume(KABICELL_HOUSE_SHOW_IRON_HAMMER_INFOS)
+                    : drawCostume(KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS);
+    if (auto* item = propertyOf(show)) won.push_back({show, *item, 1});
   }
   return won;
 }
 
 void Items::hammerTheKabiThenGetShow(
     int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer) {
-  auto won = drawLots(hammer == IRON_HAMMER);
+  auto won = drawCostumes(hammer == IRON_HAMMER);
   auto change = [=] {
     // The hammer or the diamonds may have been spent while the question was on the screen.
-    if (!canPay(tool(hammer), payment)) return Player::refuse();
+    if (!canPay(hammerInfo(hammer), payment)) return Player::refuse();
     for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
     consumeHammerWhenConfirmed(hammer, payment);
   };
   Player::deal(base::Scope::program(), change, [=](bool made) {
-    if (made && payment == PAY_DIAMONDS) ui().flyCost(Ui::DiamondPrice, tool(hammer).price);
+    if (made && payment == PAY_DIAMONDS) ui().flyCost(Ui::DiamondPrice, hammerInfo(hammer).price);
     answer(made ? won : std::vector<tables::ItemPack>());
   });
 }
 
 void Items::consumeHammerWhenConfirmed(int hammer, int payment) {
-  const Tool& used = tool(hammer);
+  const HammerInfo& used = hammerInfo(hammer);
   if (payment == PAY_HAMMER) useItem(used.item);
   if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);
 }

@@ -40,7 +40,7 @@ class Items {
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
   static void choosePayment(
-      int hammer, std::function<void(int payment)> confirmed, std::function<void()> diamondsLacking = {});
+      int hammer, std::function<void(int payment)> confirmed, std::function<void()> tooFewDiamonds = {});
   // Takes the payment and gives the costumes in one deal, before they are shown. So players can't quit the game to get
   // another result. `answer` gets an empty list if the payment failed.
   static void hammerTheKabiThenGetShow(

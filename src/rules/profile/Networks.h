@@ -6,12 +6,12 @@ namespace profile {
 
 enum Network { SNS_LOCAL = -1, SNS_FACEBOOK, SNS_TWITTER, SNS_GOOGLE, SNS_TANGO, SNS_NAVER, SNS_ONEMOBILE };
 
-struct NetworkWords {
+struct NetworkNames {
   const char* code;           // name in the setting SNS_TYPES; "": can't be listed there
   const char* accountSuffix;  // suffix of its players' account names
 };
-inline constexpr NetworkWords kNetworkWords[] = {{"FB", "_facebook"}, {"TWTR", "_twitter"}, {"GOOG", "_google"},
+inline constexpr NetworkNames kNetworkNames[] = {{"FB", "_facebook"}, {"TWTR", "_twitter"}, {"GOOG", "_google"},
                                                  {"TANGO", "_tango"}, {"NAVER", "_naver"},  {"", "_1mobile"}};
-inline constexpr int kNetworks = int(std::size(kNetworkWords));
+inline constexpr int kNetworkCount = int(std::size(kNetworkNames));
 
 }  // namespace profile

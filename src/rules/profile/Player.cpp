@@ -25,12 +25,12 @@ using platform::Store;
 base::Ref<Player> player;
 
 std::string name(int key) { return std::to_string(key); }
-Value sealed(const Value& value) { return Value::list({value, Calendar::getServerTime()}); }
+Value withTime(const Value& value) { return Value::list({value, Calendar::getServerTime()}); }
 
-// Reads a record that was stored in the form that `sealed` returns. If it is damaged, removes it and returns none.
-Value opened(Store& store, const FirstRecord& row) {
+// Reads a record that was stored in the form that `withTime` returns. If it is damaged, removes it and returns none.
+Value readRecord(Store& store, const RecordDefinition& row) {
   const Value& stored = store.get(name(row.key));
-  Value record = stored.isList() ? row.fitting(stored.at(0)) : Value();
+  Value record = stored.isList() ? row.convert(stored.at(0)) : Value();
   if (stored && !record) store.set(name(row.key), {});
   return record;
 }
@@ -46,7 +46,7 @@ void Player::open(int difficultyMode, const std::string& accountName) {
   core::atGameEnd(&Player::destroy);
   player = base::make<Player>();  // set before `load`, which needs `player`
   player->load(difficultyMode, accountName);
-  EnergyManager::getInstance().giveMatchBack();  // if the game crashed during a versus match
+  EnergyManager::getInstance().refundMatch();  // if the game crashed during a versus match
   EnergyManager::getInstance().init();
 }
 
@@ -56,7 +56,7 @@ bool Player::exists() { return bool(player); }
 // A player may have accounts with the same name on the local service that `./run` starts and on another one. Each needs
 // its own store. Otherwise, changes that wait for their upload to one service would look outdated to the other, and be
 // dropped. The account that logs in first gets the store with the plain name.
-base::Ref<Store> Player::accountStore(const std::string& account, bool signsIn) {
+base::Ref<Store> Player::accountStore(const std::string& account, bool logsIn) {
   constexpr const char* kService = "service";
   const std::string service = config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http:") ? "here" : "away";
   std::string name = account;
@@ -65,7 +65,7 @@ base::Ref<Store> Player::accountStore(const std::string& account, bool signsIn) 
   auto store = Store::open(name);
   const std::string owner = store->get(kService).text(service);
   if (owner != service) store = Store::open(name + "+" + service);
-  if (signsIn) store->set(kService, service);
+  if (logsIn) store->set(kService, service);
   return store;
 }
 
@@ -79,33 +79,33 @@ void Player::destroy() {
   Session::end();
 }
 
-int Player::curDifficultyMode() { return std::max(whole(record(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE)), 0); }
+int Player::curDifficultyMode() { return std::max(toInt(record(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE)), 0); }
 
 void Player::load(int difficultyMode, const std::string& accountName) {
   Store::BatchWrite batch;
   MinorChange change;
   store_ = accountName.empty() ? localStore() : accountStore(accountName);
-  bool fresh = store_->storedSize() == 0;
-  for (const FirstRecord& row : PlayerInitData::records()) {
-    Value& record = records_[row.key] = account() ? row.fitting(account()->record(row.key)) : opened(*store_, row);
+  bool isNew = store_->storedSize() == 0;
+  for (const RecordDefinition& row : PlayerInitData::records()) {
+    Value& record = records_[row.key] = account() ? row.convert(account()->record(row.key)) : readRecord(*store_, row);
     if (record) continue;
     record = row.initial(false);
-    if (row.written && !account()) store_->set(name(row.key), sealed(record));
+    if (row.isStoredAtStart && !account()) store_->set(name(row.key), withTime(record));
   }
-  setMode(difficultyMode, fresh);
-  startDay();
+  setMode(difficultyMode, isNew);
+  updateAfterLoading();
 }
 
 // Keeps the stored difficulty mode, if there is one. Otherwise sets the requested one, but doesn't save it in a new
 // local slot, since that player chooses a mode later.
-void Player::setMode(int requested, bool fresh) {
+void Player::setMode(int requested, bool isNew) {
   Value& mode = records_[STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE];
-  if (whole(mode) >= 0) return;
+  if (toInt(mode) >= 0) return;
   mode = std::max(requested, 0);
-  if (account() || !fresh) put(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, mode);
+  if (account() || !isNew) put(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, mode);
 }
 
-void Player::startDay() {
+void Player::updateAfterLoading() {
   if (Statistics::getIsDifficultySelectorBought()) setLocalIsDifficultySelectorBought(true);
   Versus::wearDefaultShows();
   Versus::startWeek();
@@ -113,12 +113,12 @@ void Player::startDay() {
   if (!account()) return;
   // Another device may have uploaded the scores to the account, but not to the rankings.
   Versus::uploadScores();
-  Challenge::uploadScore(Challenge::kInPlay);
+  Challenge::uploadScore(Challenge::kOfferedMode);
 }
 
 int PlayerDataOnline::curDifficultyMode() const {
   Value mode = record(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE);
-  return mode ? whole(mode) : -1;
+  return mode ? toInt(mode) : -1;
 }
 
 // --- records ---
@@ -139,15 +139,15 @@ void Player::change(int key, const std::function<void(Value& record)>& alter) {
 
 void Player::put(int key, Value value) {
   records_[key] = std::move(value);
-  if (!dealt_) save(key);
+  if (!isChangingRecords_) save(key);
 }
 
 void Player::save(int key) {
-  store_->set(name(key), sealed(records_[key]));
+  store_->set(name(key), withTime(records_[key]));
   if (account()) account()->save(key, records_[key]);
 }
 
-bool Player::isHeard() { return player && !player->trying_; }
+bool Player::canSend() { return player && !player->isTrial_; }
 
 // --- deals ---
 
@@ -158,75 +158,75 @@ void Player::Deal::notify(bool made) const {
 void Player::deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer) {
   add({life, std::move(change), std::move(answer)});
 }
-void Player::dealHere(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer) {
+void Player::dealLocally(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer) {
   add({life, std::move(change), std::move(answer), true});
 }
 
 void Player::add(Deal deal) {
   if (!player) return deal.notify(false);
   player->deals_.push_back(std::move(deal));
-  player->nextDeal();
+  player->startNextDeal();
 }
 
 void Player::refuse() {
-  if (player) player->refused_ = true;
+  if (player) player->isRefused_ = true;
 }
 
 // Starts the next deal, unless one is running. They run one at a time, so that each sees how much money the last one
 // has left.
-void Player::nextDeal() {
-  if (dealing_ || deals_.empty()) return;
+void Player::startNextDeal() {
+  if (isDealRunning_ || deals_.empty()) return;
   Deal deal = std::move(deals_.front());
   deals_.pop_front();
-  dealing_ = true;
+  isDealRunning_ = true;
   std::int64_t second = Calendar::getServerTime();
   auto finish = [deal, second, profile = base::Weak<Player>(this)](bool made) {
-    base::Ref<Player> dealt(profile.get());
-    if (!dealt) return deal.notify(made);
-    if (made) dealt->apply(deal, second);
-    dealt->dealing_ = false;
+    base::Ref<Player> owner(profile.get());
+    if (!owner) return deal.notify(made);
+    if (made) owner->applyDeal(deal, second);
+    owner->isDealRunning_ = false;
     deal.notify(made);
-    if (dealt == player) dealt->nextDeal();
+    if (owner == player) owner->startNextDeal();
   };
-  auto changed = tried(deal, second);
-  if (!changed || changed->empty() || !account() || deal.isHere) return finish(changed.has_value());
+  auto changed = tryDeal(deal, second);
+  if (!changed || changed->empty() || !account() || deal.isLocal) return finish(changed.has_value());
   account()->saveBatch(*changed, [finish, wait = ui().waiting("")](bool taken) { finish(taken); });
 }
 
-static void dropEqual(std::map<int, Value>& records, std::map<int, Value>& others) {
+static void removeUnchanged(std::map<int, Value>& records, std::map<int, Value>& others) {
   std::erase_if(records, [&](const auto& record) { return record.second == others[record.first]; });
 }
 
-std::optional<Player::Records> Player::tried(const Deal& deal, std::int64_t second) {
-  Calendar::Moment now(second);
+std::optional<Player::Records> Player::tryDeal(const Deal& deal, std::int64_t second) {
+  Calendar::FrozenTime now(second);
   Records altered = records_;
-  dealt_ = trying_ = true;
-  bool sound = refused_ = false;
+  isChangingRecords_ = isTrial_ = true;
+  bool isValid = isRefused_ = false;
   base::guarded("deal", [&] {
     deal.change();
-    sound = !refused_ && std::min({gold(), diamond(), gifts()}) >= 0;
+    isValid = !isRefused_ && std::min({gold(), diamond(), gifts()}) >= 0;
   });
-  dealt_ = trying_ = false;
+  isChangingRecords_ = isTrial_ = false;
   std::swap(records_, altered);
-  if (!sound) return {};
-  dropEqual(altered, records_);
+  if (!isValid) return {};
+  removeUnchanged(altered, records_);
   return altered;
 }
 
 // Makes the changes of a deal that has been accepted. They are made again, not copied from the trial, since the records
 // may have changed in between.
-void Player::apply(const Deal& deal, std::int64_t second) {
-  Calendar::Moment then(second);
+void Player::applyDeal(const Deal& deal, std::int64_t second) {
+  Calendar::FrozenTime then(second);
   Store::BatchWrite batch;
   Records before = records_;
-  dealt_ = true;
+  isChangingRecords_ = true;
   base::guarded("deal", deal.change);
-  dealt_ = false;
+  isChangingRecords_ = false;
   Records changed = records_;
-  dropEqual(changed, before);
+  removeUnchanged(changed, before);
   std::optional<MinorChange> known;
   // The service has already accepted these changes, so saving them must not count as new ones.
-  if (account() && !deal.isHere) known.emplace();
+  if (account() && !deal.isLocal) known.emplace();
   for (const auto& [key, record] : changed) save(key);
 }
 
@@ -288,39 +288,39 @@ void Player::setLocalLastOnlineUserPassword(const std::string& password) {
 
 // --- the local slot ---
 
-static Value localRecord(int key) { return opened(*localStore(), PlayerInitData::record(key)); }
+static Value localRecord(int key) { return readRecord(*localStore(), PlayerInitData::record(key)); }
 
 bool Player::localIsNew() { return localStore()->storedSize() == 0; }
 void Player::clearLocal() { localStore()->empty(); }
 
 int Player::localCurDifficultyMode() {
   Value mode = localRecord(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE);
-  return mode ? whole(mode) : -1;
+  return mode ? toInt(mode) : -1;
 }
 void Player::setLocalCurDifficultyMode(int mode) {
-  localStore()->set(name(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE), sealed(mode));
+  localStore()->set(name(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE), withTime(mode));
 }
 
-static Value localOfMode(int key) {
+static Value localModeRecord(int key) {
   Value record;
   if (Player::localCurDifficultyMode() == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE) record = localRecord(key + 100);
   if (!record) record = localRecord(key);
   return record ? record : PlayerInitData::record(key).initial(false);
 }
-int Player::localGold() { return whole(localOfMode(STORAGE_KEY_TYPE_GOLD)); }
-Value Player::localLevelInfos() { return localOfMode(STORAGE_KEY_TYPE_LEVELINFOS); }
+int Player::localGold() { return toInt(localModeRecord(STORAGE_KEY_TYPE_GOLD)); }
+Value Player::localLevelInfos() { return localModeRecord(STORAGE_KEY_TYPE_LEVELINFOS); }
 
 // --- currencies ---
 
 int Player::curDifficultyModeGoldKey() { return player ? modeKey(STORAGE_KEY_TYPE_GOLD) : STORAGE_KEY_TYPE_GOLD + 100; }
-int Player::gold() { return whole(record(modeKey(STORAGE_KEY_TYPE_GOLD))); }
-int Player::diamond() { return whole(record(STORAGE_KEY_TYPE_DIAMOND)); }
-int Player::gifts() { return whole(record(STORAGE_KEY_TYPE_GIFTS)); }
+int Player::gold() { return toInt(record(modeKey(STORAGE_KEY_TYPE_GOLD))); }
+int Player::diamond() { return toInt(record(STORAGE_KEY_TYPE_DIAMOND)); }
+int Player::gifts() { return toInt(record(STORAGE_KEY_TYPE_GIFTS)); }
 
 // Amounts can't fall below 0, except during the trial of a deal, which fails then.
 void Player::setMoney(int key, int value, core::Event<> event) {
-  change(key, [&](Value& money) { money = player->trying_ ? value : std::max(value, 0); });
-  tell(event);
+  change(key, [&](Value& money) { money = player->isTrial_ ? value : std::max(value, 0); });
+  send(event);
 }
 void Player::setGold(int value) { setMoney(modeKey(STORAGE_KEY_TYPE_GOLD), value, EVENT_PLAYER_GOLD_CHANGED); }
 void Player::setDiamond(int value) { setMoney(STORAGE_KEY_TYPE_DIAMOND, value, EVENT_PLAYER_DIAMOND_CHANGED); }
@@ -331,7 +331,7 @@ void Player::addGifts(int value) { setGifts(base::addSaturating(gifts(), value))
 
 // --- guide and orders ---
 
-int Player::playerGuide() { return player ? whole(record(STORAGE_KEY_TYPE_PLAYERGUIDE)) : -1; }
+int Player::playerGuide() { return player ? toInt(record(STORAGE_KEY_TYPE_PLAYERGUIDE)) : -1; }
 void Player::setPlayerGuide(int status) {
   change(STORAGE_KEY_TYPE_PLAYERGUIDE, [&](Value& guide) { guide = status; });
 }
@@ -344,7 +344,7 @@ void Player::setStoreInfo(const std::string& orders) {
 
 static std::string_view suffix(int platform) {
   if (platform == 100) return "_device";
-  return platform >= 0 && platform < kNetworks ? kNetworkWords[platform].accountSuffix : "";
+  return platform >= 0 && platform < kNetworkCount ? kNetworkNames[platform].accountSuffix : "";
 }
 
 std::string Player::transformSocialPlatformUserID(const std::string& userId, int platform) {

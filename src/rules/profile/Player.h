@@ -19,13 +19,13 @@
 namespace profile {
 
 // Reads an int. Numbers out of its range, as in a damaged record, become the nearest limit.
-inline int whole(const base::Value& value, int neutral = 0) {
+inline int toInt(const base::Value& value, int fallback = 0) {
   using Limits = std::numeric_limits<int>;
-  return int(std::clamp<std::int64_t>(value.integer(neutral), Limits::min(), Limits::max()));
+  return int(std::clamp<std::int64_t>(value.integer(fallback), Limits::min(), Limits::max()));
 }
 
 // Returns the record under `key` inside another record. If there is none, adds an empty one.
-inline base::Value within(base::Value& record, const std::string& key) {
+inline base::Value subrecord(base::Value& record, const std::string& key) {
   if (!record[key].isRecord()) record.set(key, base::Value::record());
   return record[key];
 }
@@ -93,9 +93,9 @@ class Player : public base::Object {
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
   static bool isGuest() { return exists() && !isOnlineUser; }  // even if an account is still logged in
   // The store in which this device keeps an account's data. Whatever the account's name is, it is never the store of
-  // the local slot, of the device's settings, or of an account on another service. `signsIn`: the account is logging
+  // the local slot, of the device's settings, or of an account on another service. `logsIn`: the account is logging
   // in, so the store belongs to the current service from now on.
-  static base::Ref<platform::Store> accountStore(const std::string& account, bool signsIn = false);
+  static base::Ref<platform::Store> accountStore(const std::string& account, bool logsIn = false);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
   // Turns the user id of a social network into an account name of the game.
@@ -154,7 +154,7 @@ class Player : public base::Object {
   static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
   // The same for changes that cost neither money nor items. They don't wait for the game service: an account's records
   // change immediately and are uploaded later.
-  static void dealHere(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
+  static void dealLocally(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
   // Makes the current deal fail, for example because the player already has the award. Call it within `change`.
   static void refuse();
 
@@ -178,16 +178,16 @@ class Player : public base::Object {
   };
   // Sends an event about a change, except during the trial of a deal.
   template <class... Args>
-  static void tell(core::Event<Args...> event, std::type_identity_t<Args>... args) {
-    if (isHeard()) core::GlobalEventManager::dispatchEvent(event, args...);
+  static void send(core::Event<Args...> event, std::type_identity_t<Args>... args) {
+    if (canSend()) core::GlobalEventManager::dispatchEvent(event, args...);
   }
 
  private:
   friend class base::Object;
-  static bool isHeard();
+  static bool canSend();
   void load(int difficultyMode, const std::string& accountName);
-  void setMode(int requested, bool fresh);
-  void startDay();
+  void setMode(int requested, bool isNew);
+  void updateAfterLoading();
   void put(int key, base::Value value);
   void save(int key);
   static void setMoney(int key, int value, core::Event<> event);
@@ -197,14 +197,14 @@ class Player : public base::Object {
     base::Life life;
     std::function<void()> change;
     std::function<void(bool)> answer;
-    bool isHere = false;
+    bool isLocal = false;
     void notify(bool made) const;
   };
   static void add(Deal deal);
-  void nextDeal();
+  void startNextDeal();
   // Tries a deal on a copy of the records. Returns those that it changes, or none if it fails.
-  std::optional<Records> tried(const Deal& deal, std::int64_t second);
-  void apply(const Deal& deal, std::int64_t second);
+  std::optional<Records> tryDeal(const Deal& deal, std::int64_t second);
+  void applyDeal(const Deal& deal, std::int64_t second);
 
   struct Sounds {
     bool known = false;
@@ -217,10 +217,10 @@ class Player : public base::Object {
   base::Ref<platform::Store> store_;
   Records records_;
   std::deque<Deal> deals_;  // waiting until the current deal is over
-  bool dealing_ = false;
-  bool dealt_ = false;   // a deal is changing records, which are saved at its end
-  bool trying_ = false;  // a deal is being tried on a copy of the records, so no events are sent
-  bool refused_ = false;
+  bool isDealRunning_ = false;
+  bool isChangingRecords_ = false;  // a deal is changing records, which are saved at its end
+  bool isTrial_ = false;            // a deal is being tried on a copy of the records, so no events are sent
+  bool isRefused_ = false;
 };
 
 }  // namespace profile

@@ -26,7 +26,7 @@ static Value none(bool) { return -1; }
 static Value zero(bool) { return 0; }
 static Value noText(bool) { return ""; }
 
-static constexpr FirstRecord kRecords[] = {
+static constexpr RecordDefinition kRecords[] = {
     {Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, Type::Integer, none,
      &Text::TEXT_ONLINE_USER_DIFFICULTY_SAVE_FAILED, false},
     {Player::STORAGE_KEY_TYPE_GOLD, Type::Integer, gold, &Text::TEXT_ONLINE_USER_GOLD_SAVE_FAILED},
@@ -55,11 +55,13 @@ static constexpr FirstRecord kRecords[] = {
     {Player::STORAGE_KEY_TYPE_PVPINFOS, Type::Record, versus, &Text::TEXT_ONLINE_USER_PVP_SAVE_FAILED},
 };
 
-std::span<const FirstRecord> PlayerInitData::records() { return kRecords; }
-const FirstRecord& PlayerInitData::record(int key) { return *std::ranges::find(kRecords, key, &FirstRecord::key); }
+std::span<const RecordDefinition> PlayerInitData::records() { return kRecords; }
+const RecordDefinition& PlayerInitData::record(int key) {
+  return *std::ranges::find(kRecords, key, &RecordDefinition::key);
+}
 
 // Adds the first level if it is missing, since all others are opened by winning the one before.
-static Value playable(const Value& levels) {
+static Value withFirstLevel(const Value& levels) {
   if (levels["0"].at(0).isList()) return levels;
   Value mended = levels.copy(), first = Value::list(levels["0"].items());
   first.set(std::size_t(0), Value::list({0, 0}));
@@ -67,20 +69,20 @@ static Value playable(const Value& levels) {
   return mended;
 }
 
-Value FirstRecord::fitting(const Value& found) const {
+Value RecordDefinition::convert(const Value& found) const {
   if (type == Type::Integer) {  // a service or an older version may have stored 800.0 or "800"
     bool number = found.isNumber() || (found.isText() && found.integer(0) == found.integer(1));
     std::int64_t least = initial == none ? -1 : 0;  // -1 is valid where it is the initial value; money is never below 0
     return number ? Value(std::max(found.integer(), least)) : Value();
   }
   if (found.type() != type) return {};
-  return initial == levels ? playable(found) : found;
+  return initial == levels ? withFirstLevel(found) : found;
 }
 
-static bool rich() { return config::ConfigDynamic::PLAYER_INIT_MODE == 1; }
+static bool hasRichStart() { return config::ConfigDynamic::PLAYER_INIT_MODE == 1; }
 
 int PlayerInitData::initDefaultDiamond(bool online) {
-  return (rich() ? 100 : 10) + (online ? ONLINE_USER_REGISTER_BONUS_DIAMOND : 0);
+  return (hasRichStart() ? 100 : 10) + (online ? ONLINE_USER_REGISTER_BONUS_DIAMOND : 0);
 }
 
 Value PlayerInitData::initDefaultLevelInfos() {
@@ -94,7 +96,7 @@ Value PlayerInitData::initDefaultLevelInfos() {
 }
 
 Value PlayerInitData::initDefaultItems() {
-  if (!rich()) return Value::record({{"0", 1}, {"1", 1}, {"2", 1}});
+  if (!hasRichStart()) return Value::record({{"0", 1}, {"1", 1}, {"2", 1}});
   return Value::record(
       {{"0", 5}, {"1", 3}, {"2", 2}, {"3", 20}, {"4", 20}, {"5", 20}, {"6", 20}, {"7", 20}, {"8", 20}});
 }

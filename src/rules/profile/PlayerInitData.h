@@ -8,15 +8,15 @@
 namespace profile {
 
 // Describes one record of the profile. An account has the same records on the game service.
-struct FirstRecord {
+struct RecordDefinition {
   int key;
   base::Value::Type type;               // Integer, Text or Record
   base::Value (*initial)(bool online);  // `online`: for a new account
-  const std::string* unsaved;           // message to the player if the service refuses it
+  const std::string* refusalMessage;    // message to the player if the service refuses it
   // Whether a new local slot stores the record immediately, or only when it first changes.
-  bool written = true;
+  bool isStoredAtStart = true;
   // Converts a stored value to the type of this record. Returns none if that is impossible.
-  base::Value fitting(const base::Value& found) const;
+  base::Value convert(const base::Value& found) const;
 };
 
 struct PlayerInitData {
@@ -24,8 +24,8 @@ struct PlayerInitData {
                        DEFAULT_PLAYER_INIT_MAX_MP = 100;
   static constexpr int ONLINE_USER_REGISTER_BONUS_DIAMOND = 10;
 
-  static std::span<const FirstRecord> records();
-  static const FirstRecord& record(int key);
+  static std::span<const RecordDefinition> records();
+  static const RecordDefinition& record(int key);
 
   static int initDefaultGold() { return 0; }
   static int initDefaultDiamond(bool online = false);

@@ -45,7 +45,7 @@ void Progress::openStageLevel(int stage, int level) {
 std::optional<Progress::Level> Progress::getStageLevelInfo(int stage, int level) {
   const Value& entry = levels()[text(stage)].at(std::size_t(level));
   if (!entry.isList()) return {};
-  return Level{std::max(0, whole(entry.at(0))), std::max(0, whole(entry.at(1)))};
+  return Level{std::max(0, toInt(entry.at(0))), std::max(0, toInt(entry.at(1)))};
 }
 
 bool Progress::isReachedInAnyMode(int stage, int level) {
@@ -68,7 +68,7 @@ const Progress::StageLimit& Progress::limitOf(int stage) {
   static constexpr StageLimit kLimits[] = {{0, 0, 0}, {5, 15, 60}, {15, 30, 60}, {30, 60, 60}, {50, 100, 60}};
   return kLimits[stage];
 }
-int Progress::getStageOpenIndex() { return whole(levels()["limit"].at(1)); }
+int Progress::getStageOpenIndex() { return toInt(levels()["limit"].at(1)); }
 void Progress::setStageOpenIndex(int index) {
   // This doesn't count as playing: the battles that opened the stage are already recorded, and if the player has paid
   // for it, this function runs in a deal.
@@ -86,7 +86,7 @@ int Progress::getTotalBottleStar(const Value& levelInfos) {
   int stars = 0;
   for (const auto& [key, levels] : levelInfos.fields())
     if (isStage(key))
-      for (const Value& level : levels.items()) stars = base::addSaturating(stars, whole(level.at(0)));
+      for (const Value& level : levels.items()) stars = base::addSaturating(stars, toInt(level.at(0)));
   return stars;
 }
 
@@ -142,7 +142,7 @@ static const Value& techs() { return Player::record(Player::modeKey(Player::STOR
 Value Progress::techInfos() { return techs().copy(); }
 int Progress::getTechLevel(int tech) {
   constexpr int kMost = 99;  // more levels than any research line has, but few enough that sums can't overflow
-  return std::clamp(whole(techs()[text(tech)], -1), -1, kMost);
+  return std::clamp(toInt(techs()[text(tech)], -1), -1, kMost);
 }
 void Progress::setTechLevel(int tech, int level) {
   Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS), [&](Value& all) { all.set(text(tech), level); });
@@ -153,21 +153,21 @@ using Gains = int[10];
 constexpr Gains kGemSteps = {5, 10, 15, 20, 25, 30, 35, 40, 45, 50}, kMp = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100},
                 kHp = {500, 1250, 2250, 3500, 5250, 7500, 10250, 13500, 17500, 22500};
 
-static int strengthened(int base, const Gains& gains, int level) {
+static int withResearch(int base, const Gains& gains, int level) {
   if (!Player::exists()) return 0;
   return level >= 0 && level < int(std::size(gains)) ? base + gains[level] : base;
 }
-int Progress::maxHpAt(int level) { return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_HP, kHp, level); }
-int Progress::maxMpAt(int level) { return strengthened(Init::DEFAULT_PLAYER_INIT_MAX_MP, kMp, level); }
+int Progress::maxHpAt(int level) { return withResearch(Init::DEFAULT_PLAYER_INIT_MAX_HP, kHp, level); }
+int Progress::maxMpAt(int level) { return withResearch(Init::DEFAULT_PLAYER_INIT_MAX_MP, kMp, level); }
 int Progress::maxGemSteps() {
-  return strengthened(
+  return withResearch(
       Init::DEFAULT_PLAYER_INIT_MAX_GEM_STEPS, kGemSteps, getTechLevel(TechConst::TECH_INDEX_CELL_STRENGTHEN));
 }
 
-static base::Weak<Player> rising;  // the profile for which an upgrade is running, or null
+static base::Weak<Player> upgradingProfile;  // the profile for which an upgrade is running, or null
 
-static void tellRisen(int tech, const std::string& name) {
-  Player::tell(Player::EVENT_TECH_UPGRADE, tech);
+static void announceUpgrade(int tech, const std::string& name) {
+  Player::send(Player::EVENT_TECH_UPGRADE, tech);
   std::string level = text(Progress::getTechLevel(tech) + 1);
   ui().toast(texts::fill(Text::TEXT_TECH_UPGRADE_SUCCESS, {{"[%name%]", name}, {"[%level%]", level}}));
   ui().sound("bgs_purchase_success");
@@ -177,7 +177,7 @@ void Progress::upgradeTech(
     int tech, const tables::TechInfoDetail& detail, int maxLevel, const std::string& name,
     std::function<void(int result)> done) {
   if (!done) done = [](int) {};
-  if (!Player::exists() || rising) return done(NOTHING);
+  if (!Player::exists() || upgradingProfile) return done(FAILED);
   int price = detail.gold_required, level = getTechLevel(tech) + 1;
   auto refuse = [&](const std::string& why, Upgrade result) {
     ui().toast(why);
@@ -187,11 +187,11 @@ void Progress::upgradeTech(
   // A price below 0 means that there is no further level.
   if (price < 0 || (level > 0 && level >= maxLevel)) return refuse(Text::TEXT_TECH_UPGRADE_FAILED_FOR_MAXLV, TOP_LEVEL);
 
-  rising = Player::getInstance();
-  auto over = [=, profile = rising](Upgrade result) {
-    if (!profile) return done(NOTHING);  // the profile was closed in the meantime
-    rising = nullptr;
-    if (result == UPGRADED) tellRisen(tech, name);
+  upgradingProfile = Player::getInstance();
+  auto finish = [=, profile = upgradingProfile](Upgrade result) {
+    if (!profile) return done(FAILED);  // the profile was closed in the meantime
+    upgradingProfile = nullptr;
+    if (result == UPGRADED) announceUpgrade(tech, name);
     done(result);
   };
   auto change = [=] {
@@ -201,25 +201,25 @@ void Progress::upgradeTech(
   // The animation starts only after the deal, which can fail, for example while the game is offline.
   Player::deal(
       base::Scope::program(), change,
-      [over, price, rise = Ui::Rise{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
-        if (!made) return over(NOTHING);
+      [finish, price, upgrade = Ui::TechUpgrade{tech, detail.level, maxHp(), maxHpAt(level)}](bool made) {
+        if (!made) return finish(FAILED);
         ui().flyCost(Ui::GoldPrice, price);
-        ui().techRises(rise, [over] { over(UPGRADED); });
+        ui().showTechUpgrade(upgrade, [finish] { finish(UPGRADED); });
       });
 }
 
 // --- Fun Book, help pages and lessons ---
 
-bool Progress::met(int key, int id) { return Player::record(key).has(text(id)); }
-void Progress::meet(int key, int id) {
+bool Progress::isUnlocked(int key, int id) { return Player::record(key).has(text(id)); }
+void Progress::unlock(int key, int id) {
   Player::MinorChange change;
-  if (!met(key, id)) Player::change(key, [&](Value& all) { all.set(text(id), id); });
+  if (!isUnlocked(key, id)) Player::change(key, [&](Value& all) { all.set(text(id), id); });
 }
 
 std::vector<int> Progress::getOpenHelpArr() {
   std::vector<int> pages;
   for (const Value& page : Player::record(Player::STORAGE_KEY_TYPE_SCENE_HELP)["0"].items())
-    pages.push_back(whole(page));
+    pages.push_back(toInt(page));
   return pages;
 }
 bool Progress::isHelpOpen(int page) {
@@ -237,14 +237,14 @@ void Progress::openHelp(int page) {
   });
 }
 
-bool Progress::isStageGuided(const std::string& hint) { return whole(levels()[hint]) == 1; }
+bool Progress::isStageGuided(const std::string& hint) { return toInt(levels()[hint]) == 1; }
 void Progress::setStageGuided(const std::string& hint) {
   Player::MinorChange change;
   if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
 }
 bool Progress::isKnown(const std::string& lesson) {
   constexpr int kLevels = Player::STORAGE_KEY_TYPE_LEVELINFOS, kHardMode = 100;
-  return whole(Player::record(kLevels)[lesson]) == 1 || whole(Player::record(kLevels + kHardMode)[lesson]) == 1;
+  return toInt(Player::record(kLevels)[lesson]) == 1 || toInt(Player::record(kLevels + kHardMode)[lesson]) == 1;
 }
 
 }  // namespace profile

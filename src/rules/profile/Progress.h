@@ -62,16 +62,16 @@ class Progress {
   static int maxMpAt(int level);
   // Buys the next level of a research line for the price in `detail`, and shows an animation. Only one upgrade can run
   // at a time. `done` is always called, with an `Upgrade`.
-  enum Upgrade { UPGRADED = 1, NOTHING = 0, GOLD_LACKING = -1, TOP_LEVEL = -2 };
+  enum Upgrade { UPGRADED = 1, FAILED = 0, GOLD_LACKING = -1, TOP_LEVEL = -2 };
   static void upgradeTech(
       int tech, const tables::TechInfoDetail& detail, int maxLevel, const std::string& name,
       std::function<void(int result)> done = {});
 
   // Fun Book, help pages and lessons.
-  static bool isBattleUnitUnlock(int unit) { return met(Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
-  static void addFunBookBattleUnitInfo(int unit) { meet(Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
-  static bool isPatientUnlock(int patient) { return met(Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, patient); }
-  static void addFunBookPatientInfo(int patient) { meet(Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, patient); }
+  static bool isBattleUnitUnlock(int unit) { return isUnlocked(Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
+  static void addFunBookBattleUnitInfo(int unit) { unlock(Player::STORAGE_KEY_TYPE_FUNBOOKBATTLEUNITINFOS, unit); }
+  static bool isPatientUnlock(int patient) { return isUnlocked(Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, patient); }
+  static void addFunBookPatientInfo(int patient) { unlock(Player::STORAGE_KEY_TYPE_FUNBOOKPATIENTINFOS, patient); }
   static bool isHelpOpen(int page);
   static void openHelp(int page);
   static std::vector<int> getOpenHelpArr();
@@ -82,8 +82,8 @@ class Progress {
   static bool isKnown(const std::string& lesson);  // whether it was learned in either difficulty mode
 
  private:
-  static bool met(int key, int id);
-  static void meet(int key, int id);
+  static bool isUnlocked(int key, int id);
+  static void unlock(int key, int id);
 };
 
 }  // namespace profile

@@ -12,37 +12,37 @@ namespace profile {
 class Session {
  public:
   static void end() {
-    for (Part* part : parts()) part->forget();
+    for (Variable* variable : variables()) variable->reset();
   }
 
-  class Part {
+  class Variable {
    public:
-    Part() { parts().push_back(this); }
-    Part(const Part&) = delete;
-    Part& operator=(const Part&) = delete;
-    virtual void forget() = 0;
+    Variable() { variables().push_back(this); }
+    Variable(const Variable&) = delete;
+    Variable& operator=(const Variable&) = delete;
+    virtual void reset() = 0;
 
    protected:
-    ~Part() { std::erase(parts(), this); }
+    ~Variable() { std::erase(variables(), this); }
   };
 
  private:
-  static std::vector<Part*>& parts() {
-    static std::vector<Part*> all;
+  static std::vector<Variable*>& variables() {
+    static std::vector<Variable*> all;
     return all;
   }
 };
 
 template <class Value>
-class OfPlayer final : Session::Part {
+class PerPlayer final : Session::Variable {
  public:
-  explicit OfPlayer(Value first) : first_(std::move(first)), value_(first_) {}
+  explicit PerPlayer(Value initial) : initial_(std::move(initial)), value_(initial_) {}
   Value& operator*() { return value_; }
   Value* operator->() { return &value_; }
 
  private:
-  void forget() override { value_ = first_; }
-  const Value first_;  // the initial value for every player
+  void reset() override { value_ = initial_; }
+  const Value initial_;  // the initial value for every player
   Value value_;
 };
 

@@ -37,7 +37,7 @@ void Statistics::set(Field field, Value value) {
 }
 void Statistics::changeWithin(Field field, const std::function<void(Value& entries)>& alter) {
   Player::change(kRecord, [&](Value& all) {
-    Value entries = within(all, text(field));
+    Value entries = subrecord(all, text(field));
     alter(entries);
   });
 }
@@ -50,13 +50,13 @@ void Statistics::setHighestCombos(int combos) { set(HIGHEST_COMBOS, std::max(get
 void Statistics::addCounts(Field field, const Counts& counts) {
   changeWithin(field, [&](Value& all) {
     for (auto [id, count] : counts)
-      if (count > 0) all.set(text(id), base::addSaturating(whole(all[text(id)]), count));
+      if (count > 0) all.set(text(id), base::addSaturating(toInt(all[text(id)]), count));
   });
 }
 
 int Statistics::sum(Field name) {
   int total = 0;
-  for (const auto& [id, count] : field(name).fields()) total = base::addSaturating(total, whole(count));
+  for (const auto& [id, count] : field(name).fields()) total = base::addSaturating(total, toInt(count));
   return total;
 }
 
@@ -74,45 +74,45 @@ void Statistics::addDated(Field dates, Value value) {
 void Statistics::addElixirRechargeDateStatis(int diamonds) {
   changeWithin(ELIXIR_RECHARGE_DATE, [&](Value& all) {
     std::string now = text(Calendar::getServerTime());
-    all.set(now, base::addSaturating(whole(all[now]), diamonds));
+    all.set(now, base::addSaturating(toInt(all[now]), diamonds));
   });
 }
 // Merges entries older than two months into one per day, so that the record doesn't grow forever. Promotions only need
 // sums over whole days, and these stay the same.
-static Value withJoinedDays(const Value& spendings) {
-  constexpr std::int64_t kKept = 60 * 24 * 60 * 60;
-  std::int64_t oldest = Calendar::getServerTime() - kKept;
-  Value joined = Value::record();
+static Value withMergedDays(const Value& spendings) {
+  constexpr std::int64_t kKeptSeconds = 60 * 24 * 60 * 60;
+  std::int64_t oldest = Calendar::getServerTime() - kKeptSeconds;
+  Value merged = Value::record();
   std::map<std::tuple<int, int, int>, std::string> days;  // the key of each day's merged entry
   for (const auto& [second, entry] : spendings.fields()) {
     std::int64_t time = std::atoll(second.c_str());
-    std::string place = second;
+    std::string key = second;
     if (time < oldest) {
       auto date = core::TimeUtil::localDate(time * 1000);
-      place = days.try_emplace({date.year, date.month, date.day}, second).first->second;
+      key = days.try_emplace({date.year, date.month, date.day}, second).first->second;
     }
-    int before = whole(joined[place].at(0));
-    joined.set(place, Value::list({base::addSaturating(before, whole(entry.at(0))), entry.at(1)}));
+    int before = toInt(merged[key].at(0));
+    merged.set(key, Value::list({base::addSaturating(before, toInt(entry.at(0))), entry.at(1)}));
   }
-  return joined;
+  return merged;
 }
 
 void Statistics::addElixirConsumeDateStatis(int diamonds, int reason) {
-  set(ELIXIR_CONSUME_DATE, withJoinedDays(field(ELIXIR_CONSUME_DATE)));
+  set(ELIXIR_CONSUME_DATE, withMergedDays(field(ELIXIR_CONSUME_DATE)));
   addDated(ELIXIR_CONSUME_DATE, Value::list({diamonds, reason}));
 }
 
 int Statistics::getElixirRechargeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
-  return sumOf(field(ELIXIR_RECHARGE_DATE), lower, upper, [](const Value& diamonds) { return whole(diamonds); });
+  return sumOf(field(ELIXIR_RECHARGE_DATE), lower, upper, [](const Value& diamonds) { return toInt(diamonds); });
 }
 int Statistics::getElixirConsumeDateRangeStatis(std::int64_t lower, std::int64_t upper) {
-  return sumOf(field(ELIXIR_CONSUME_DATE), lower, upper, [](const Value& entry) { return whole(entry.at(0)); });
+  return sumOf(field(ELIXIR_CONSUME_DATE), lower, upper, [](const Value& entry) { return toInt(entry.at(0)); });
 }
 
 Statistics::Awards Statistics::awards(Field dates, std::int64_t lower, std::int64_t upper) {
   Awards awards;
   for (const auto& [second, promotion] : field(dates).fields())
-    if (isBetween(second, lower, upper)) awards[std::atoll(second.c_str())] = whole(promotion);
+    if (isBetween(second, lower, upper)) awards[std::atoll(second.c_str())] = toInt(promotion);
   return awards;
 }
 
@@ -153,8 +153,9 @@ bool Statistics::getSignInAwardGetStatis(int year, int month, int index) {
   return field(SIGN_IN_GET_AWARDS_INFO)[monthKey(year, month)][text(index)].text() == "true";
 }
 void Statistics::setSignInAwardGetStatis(int year, int month, int index) {
-  changeWithin(
-      SIGN_IN_GET_AWARDS_INFO, [&](Value& months) { within(months, monthKey(year, month)).set(text(index), "true"); });
+  changeWithin(SIGN_IN_GET_AWARDS_INFO, [&](Value& months) {
+    subrecord(months, monthKey(year, month)).set(text(index), "true");
+  });
 }
 
 void Statistics::noteClaim(const std::string& claim) {
@@ -183,20 +184,20 @@ bool Statistics::isSpecifiedDailyAwardGained(int award) {
   return taken.has(text(award));
 }
 
-static void turnTo(const std::string& today, const std::string& day, Value& taken, Value& others) {
-  constexpr std::size_t kRemembered = 31;
+static void changeDay(const std::string& today, const std::string& day, Value& taken, Value& others) {
+  constexpr std::size_t kRememberedDays = 31;
   if (!day.empty()) others.set(day, taken);
   taken = others.has(today) ? others[today] : Value::record();
   others.remove(today);
-  while (others.size() > kRemembered) others.remove(others.fields().front().first);
+  while (others.size() > kRememberedDays) others.remove(others.fields().front().first);
 }
 
 void Statistics::setSpecifiedDailyAwardGained(int award) {
   Player::change(kRecord, [&](Value& all) {
     std::string day = all[text(DAILY_AWARDS_DAY)].text(), today = Calendar::dateText();
-    Value taken = within(all, text(DAILY_AWARDS_RECORDS));
-    Value others = within(all, text(DAILY_AWARDS_OTHER_DAYS));
-    if (day != today) turnTo(today, day, taken, others);
+    Value taken = subrecord(all, text(DAILY_AWARDS_RECORDS));
+    Value others = subrecord(all, text(DAILY_AWARDS_OTHER_DAYS));
+    if (day != today) changeDay(today, day, taken, others);
     taken.set(text(award), true);
     all.set(text(DAILY_AWARDS_DAY), today);
     all.set(text(DAILY_AWARDS_RECORDS), taken);
@@ -229,7 +230,7 @@ void Statistics::setTodayAwardTaken(const std::string& friendId) {
 // The record has a list for each network: the number of posts, and the day on which they were made.
 static int sharesToday(int platform) {
   const Value& shares = Player::record(Player::STORAGE_KEY_TYPE_TODAY_SHARE)[text(platform)];
-  return shares.at(1).text() == Calendar::dateText() ? whole(shares.at(0)) : 0;
+  return shares.at(1).text() == Calendar::dateText() ? toInt(shares.at(0)) : 0;
 }
 bool Statistics::isTodayShareable(int platform) {
   return Player::exists() && sharesToday(platform) < SOCIAL_PLATFORM_SHARE_COUNT_MAX;

@@ -129,9 +129,9 @@ class Statistics {
   static const base::Value& field(Field field);
   static void set(Field field, base::Value value);
   static void changeWithin(Field field, const std::function<void(base::Value& entries)>& alter);
-  static int total(Field name) { return whole(field(name)); }
+  static int total(Field name) { return toInt(field(name)); }
   static void addTotal(Field field, int value);
-  static int count(Field name, int id) { return whole(field(name)[std::to_string(id)]); }
+  static int count(Field name, int id) { return toInt(field(name)[std::to_string(id)]); }
   static void addCounts(Field field, const Counts& counts);
   static int sum(Field field);
   static void addDated(Field dates, base::Value value);

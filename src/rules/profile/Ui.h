@@ -19,12 +19,12 @@ struct ShopData;
 namespace profile {
 
 struct Ui {
-  using Over = std::function<void()>;
+  using Done = std::function<void()>;
   // Icons of things that aren't items.
   enum Icon { Gold, Diamonds, GoldPrice = 11, DiamondPrice = 12, Gift = 14, Hearts = 15 };
 
   std::function<void(const std::string& text)> toast = [](const std::string&) {};
-  std::function<void(const std::string& question, Over yes, Over no)> ask = [](const std::string&, Over, Over no) {
+  std::function<void(const std::string& question, Done yes, Done no)> ask = [](const std::string&, Done, Done no) {
     no();
   };
   // Blocks input and shows that the game is busy, for as long as the caller keeps the returned object.
@@ -35,27 +35,29 @@ struct Ui {
   // Shows a cost, such as "- 20", that rises from the middle of the screen.
   std::function<void(int icon, int count)> flyCost = [](int, int) {};
   std::function<void(const char* name)> sound = [](const char*) {};
-  // Shows the upgrade of a research line. `over` is always called, even if the screen is closed before the end.
-  struct Rise {
+  // Shows the upgrade of a research line. `done` is always called, even if the screen is closed before the end.
+  struct TechUpgrade {
     int tech, level;  // research line, and its level before the upgrade
     int maxHp, nextMaxHp;
   };
-  std::function<void(const Rise& rise, Over over)> techRises = [](const Rise&, Over over) { over(); };
+  std::function<void(const TechUpgrade& upgrade, Done done)> showTechUpgrade = [](const TechUpgrade&, Done done) {
+    done();
+  };
   std::function<void(int before)> versusRankRose = [](int) {};
   std::function<void(Usage type, int subType, int number, const std::string& text)> usage = [](Usage, int, int,
                                                                                                const std::string&) {};
 
   // --- the shop ---
-  std::function<void(int goodsID, const std::string& question, Over yes, Over no)> askToBuy =
-      [](int, const std::string&, Over, Over no) { no(); };
-  std::function<void(Over closed)> sellDiamonds;  // for `shop::offerDiamonds`; always calls `closed`
+  std::function<void(int goodsID, const std::string& question, Done yes, Done no)> askToBuy =
+      [](int, const std::string&, Done, Done no) { no(); };
+  std::function<void(Done closed)> sellDiamonds;  // for `shop::offerDiamonds`; always calls `closed`
   std::function<void(const tables::ShopData& goods)> delivered = [](const tables::ShopData&) {};
 
-  // --- rewards; `over` is always called ---
-  std::function<void(const rewards::ShownAward& award, Over over)> award = [](const rewards::ShownAward&, Over over) {
-    over();
+  // --- rewards; `done` is always called ---
+  std::function<void(const rewards::ShownAward& award, Done done)> award = [](const rewards::ShownAward&, Done done) {
+    done();
   };
-  std::function<void(const tables::AchievementData& medal, Over over)> medal;  // unset: there are no popups for medals
+  std::function<void(const tables::AchievementData& medal, Done done)> medal;  // unset: there are no popups for medals
 };
 inline Ui& ui() {
   static Ui screens;

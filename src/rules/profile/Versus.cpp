@@ -3,8 +3,8 @@
 #include "base/Numbers.h"
 #include "engine/core/MathUtil.h"
 #include "rules/profile/Calendar.h"
+#include "rules/profile/ExternalServices.h"
 #include "rules/profile/Items.h"
-#include "rules/profile/Outside.h"
 #include "rules/profile/Ui.h"
 #include "rules/tables/ItemPropertyManager.h"
 #include "rules/tables/PVPLevelDataManager.h"
@@ -21,7 +21,7 @@ std::string key(Versus::Field field) { return std::to_string(field); }
 // Access to the fields of the versus record while it is being changed.
 struct Change {
   Value& record;
-  int get(Versus::Field field) const { return whole(record[key(field)]); }
+  int get(Versus::Field field) const { return toInt(record[key(field)]); }
   void set(Versus::Field field, std::int64_t value) { record.set(key(field), value); }
   void clear(std::initializer_list<Versus::Field> fields) {
     for (Versus::Field field : fields) set(field, 0);
@@ -29,7 +29,7 @@ struct Change {
   void add(std::initializer_list<Versus::Field> fields, int value = 1) {
     for (Versus::Field field : fields) set(field, base::addSaturating(get(field), value));
   }
-  void streak(Versus::Field current, Versus::Field highest, Versus::Field ended) {
+  void extendStreak(Versus::Field current, Versus::Field highest, Versus::Field ended) {
     add({current});
     set(highest, std::max(get(highest), get(current)));
     clear({ended});
@@ -43,7 +43,7 @@ enum Result { Won, Lost };  // values of "IsWinner"; any other means a draw
 std::int64_t Versus::time(Field field) {
   return std::max<std::int64_t>(Player::record(kRecord)[key(field)].integer(), 0);
 }
-int Versus::number(Field field) { return whole(Player::record(kRecord)[key(field)]); }
+int Versus::number(Field field) { return toInt(Player::record(kRecord)[key(field)]); }
 int Versus::today(Field field) { return Calendar::isToday(getPVPLastRestoreTime()) ? number(field) : 0; }
 void Versus::set(Field field, std::int64_t value) {
   Player::change(kRecord, [&](Value& record) { record.set(key(field), value); });
@@ -52,9 +52,9 @@ void Versus::wear(Field kind, int show) {
   Player::MinorChange choice;
   set(kind, show);
 }
-int Versus::worn(Field kind, int usual) {
+int Versus::worn(Field kind, int defaultShow) {
   int show = number(kind);
-  return tables::ItemPropertyManager::ITEM_PROPERTY_DICT.contains(show) ? show : usual;
+  return tables::ItemPropertyManager::ITEM_PROPERTY_DICT.contains(show) ? show : defaultShow;
 }
 
 // --- results ---
@@ -65,21 +65,21 @@ static Value ownEntry(const Value& room) {
   return {};
 }
 
-static void book(Value& record, const Value& own) {
+static void recordResult(Value& record, const Value& own) {
   using enum Versus::Field;
   Change versus{record};
   if (!Calendar::isToday(Versus::getPVPLastRestoreTime())) versus.clear({TodayBattleCount, ScoreToday});
-  versus.add({ScoreTotal, ScoreWeek, ScoreToday}, whole(own["RewardScore"]));
+  versus.add({ScoreTotal, ScoreWeek, ScoreToday}, toInt(own["RewardScore"]));
   versus.add({BattleCountTotal, CurrentWeekBattleCount, TodayBattleCount});
   versus.clear({IsMatchPaid});
   switch (own["IsWinner"].integer(-1)) {
     case Won:
       versus.add({WinCountTotal});
-      versus.streak(WinningStreakCurrent, WinningStreakHighest, LosingStreakCurrent);
+      versus.extendStreak(WinningStreakCurrent, WinningStreakHighest, LosingStreakCurrent);
       break;
     case Lost:
       versus.add({LoseCountTotal});
-      versus.streak(LosingStreakCurrent, LosingStreakHighest, WinningStreakCurrent);
+      versus.extendStreak(LosingStreakCurrent, LosingStreakHighest, WinningStreakCurrent);
       break;
     default:
       versus.add({DrawCountTotal});
@@ -95,7 +95,7 @@ void Versus::setPVPBattleResultInfos(Value room) {
   if (!own) return;
   platform::Store::BatchWrite batch;
   startWeek();
-  Player::change(kRecord, [&](Value& record) { book(record, own); });
+  Player::change(kRecord, [&](Value& record) { recordResult(record, own); });
   calculatePlayerPVPLevel();
   uploadScores();
   room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
@@ -110,15 +110,15 @@ void Versus::uploadScores() {
 }
 
 void Versus::calculatePlayerPVPLevel() {
-  int held = getPVPScoreLevel();
-  auto rank = tables::PVPLevelDataManager::calculatePlayerPVPLevel(held, getPVPScoreTotal());
+  int previousLevel = getPVPScoreLevel();
+  auto rank = tables::PVPLevelDataManager::calculatePlayerPVPLevel(previousLevel, getPVPScoreTotal());
   if (!Player::exists() || !rank.risen) return;
   platform::Store::BatchWrite batch;
   setPVPScoreLevel(rank.level);
-  outside().statis->submitPvPLevel(rank.level);
-  ui().versusRankRose(held);
+  externalServices().statis->submitPvPLevel(rank.level);
+  ui().versusRankRose(previousLevel);
   Items::receive(rank.awards);
-  Player::tell(EVENT_PVP_LEVEL_ROSE, rank.level);
+  Player::send(EVENT_PVP_LEVEL_ROSE, rank.level);
 }
 
 // --- costumes and weeks ---

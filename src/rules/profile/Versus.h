@@ -82,7 +82,7 @@ class Versus {
 
  private:
   static void wear(Field kind, int show);
-  static int worn(Field kind, int usual);  // returns `usual` if the game no longer has the chosen costume
+  static int worn(Field kind, int defaultShow);  // returns `defaultShow` if the game no longer has the chosen costume
   static std::int64_t time(Field field);
   static int number(Field field);
   static int today(Field field);  // 0 if the last battle was on another day

@@ -23,17 +23,17 @@ std::string seconds(const DataLanx& magic) {
 std::string strength(const DataLanx& magic) {
   return fmt::format("+{:.0f}%", magic.atkBuffs.empty() ? 0 : magic.atkBuffs[0].effect * 100);
 }
-std::string blow(const DataLanx& magic) { return core::StringUtil::grouped(magic.atkMagic); }
+std::string damage(const DataLanx& magic) { return core::StringUtil::withCommas(magic.atkMagic); }
 
 // Research lines that strengthen a magic. `magic` is the id of the magic without research. The next ids belong to
 // research level 0, 1 and so on.
 struct MagicRow {
   int tech, magic;
-  std::string (*figure)(const DataLanx& magic);
+  std::string (*describe)(const DataLanx& magic);
 };
 constexpr MagicRow kMagics[] = {
     {TechConst::TECH_INDEX_GERMS_FREEZER, MagicConst::MAGIC_ID_GERMS_FREEZER, seconds},
-    {TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC, MagicConst::MAGIC_ID_ANTIBIOTIC, blow},
+    {TechConst::TECH_INDEX_MAGIC_ANTIBIOTIC, MagicConst::MAGIC_ID_ANTIBIOTIC, damage},
     {TechConst::TECH_INDEX_STRIPE_ENERGY, MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, strength},
     {TechConst::TECH_INDEX_TIME_STASIS, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, seconds},
 };
@@ -46,17 +46,18 @@ std::string cells(int level) {
 
 struct RuleRow {
   int tech;
-  std::string (*figure)(int level);
+  std::string (*describe)(int level);
 };
 constexpr RuleRow kRules[] = {
-    {TechConst::TECH_INDEX_ADRENALINE, [](int level) { return core::StringUtil::grouped(Progress::maxHpAt(level)); }},
+    {TechConst::TECH_INDEX_ADRENALINE,
+     [](int level) { return core::StringUtil::withCommas(Progress::maxHpAt(level)); }},
     {TechConst::TECH_INDEX_PSI_ENERGY, [](int level) { return std::to_string(Progress::maxMpAt(level)); }},
     {TechConst::TECH_INDEX_CELL_STRENGTHEN, cells},
     {TechConst::TECH_INDEX_CHAIN_REACTION,
      [](int level) { return fmt::format("{}%", TechConst::chanceOfComboCell(level) / 100); }},
 };
 
-void tellUnits(const base::Life& life, int tech, int level, const Callback& callback) {
+void describeUnits(const base::Life& life, int tech, int level, const Callback& callback) {
   tables::DataTechLine::instance().getSingleData(life, tech, [=](const tables::XMLTechLineData* line) {
     if (!line) return callback("");
     auto reached = line->infos.find(level);
@@ -65,24 +66,24 @@ void tellUnits(const base::Life& life, int tech, int level, const Callback& call
   });
 }
 
-void tellGain(const base::Life& life, int tech, int level, const Callback& callback) {
+void describeLevel(const base::Life& life, int tech, int level, const Callback& callback) {
   for (const RuleRow& row : kRules)
-    if (row.tech == tech) return callback(row.figure(level));
+    if (row.tech == tech) return callback(row.describe(level));
   for (const MagicRow& row : kMagics)
     if (row.tech == tech)
       return tables::DataLanxMagic::instance().getSingleData(
           life, row.magic + level + 1, [callback, &row](const tables::XmlLanxMagicData* magic) {
-            callback(magic ? row.figure(*magic->magicData->data) : "");
+            callback(magic ? row.describe(*magic->magicData->data) : "");
           });
-  tellUnits(life, tech, level, callback);
+  describeUnits(life, tech, level, callback);
 }
 
 }  // namespace
 
 void describeGain(const base::Life& life, int tech, int level, bool isTop, const Callback& callback) {
-  tellGain(life, tech, level, [=](const std::string& now) {
+  describeLevel(life, tech, level, [=](const std::string& now) {
     if (isTop || now.empty()) return callback(now);
-    tellGain(life, tech, level + 1, [=](const std::string& next) {
+    describeLevel(life, tech, level + 1, [=](const std::string& next) {
       callback(next.empty() ? now : fmt::format("{} > {}", now, next));
     });
   });

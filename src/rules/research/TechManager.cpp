@@ -13,7 +13,7 @@ using tables::DataLanx, tables::DataTechLine;
 // computer.
 static constexpr std::pair<int, int> kLines[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 21000}};
 
-static TechManager::Levels ofPlayer() {
+static TechManager::Levels playerLevels() {
   TechManager::Levels levels;
   const base::Value infos = profile::Progress::techInfos();
   for (const auto& [tech, level] : infos.fields())
@@ -22,7 +22,7 @@ static TechManager::Levels ofPlayer() {
 }
 
 void TechManager::load(const base::Life& life, std::function<void(base::Ref<TechManager>)> done) {
-  base::Join lines(life, "research", [done] { done(base::make<TechManager>(ofPlayer())); });
+  base::Join lines(life, "research", [done] { done(base::make<TechManager>(playerLevels())); });
   for (auto [first, last] : kLines)
     for (int tech = first; tech <= last; ++tech)
       DataTechLine::instance().getSingleData(
@@ -54,11 +54,11 @@ void TechManager::sceneAddEnemyTech(std::vector<tables::EnemyTechInfo> enemies) 
 void TechManager::statisTechs() {
   gains_.clear();
   playerMaxHpStrengthen_ = 0;
-  for (auto [tech, level] : own_) add(tech, level);
-  for (const auto& enemy : enemies_) add(enemy.type, enemy.level);
+  for (auto [tech, level] : own_) addGains(tech, level);
+  for (const auto& enemy : enemies_) addGains(enemy.type, enemy.level);
 }
 
-void TechManager::add(int tech, int level) {
+void TechManager::addGains(int tech, int level) {
   if (!DataTechLine::instance().hasKey(std::uint32_t(tech))) return;
   DataTechLine::instance().getSingleData(base::Scope::program(), tech, [&](const tables::XMLTechLineData* line) {
     auto found = line->infos.find(level);

@@ -38,7 +38,7 @@ class TechManager : public base::Object {
 
  private:
   void statisTechs();
-  void add(int tech, int level);
+  void addGains(int tech, int level);
 
   Levels own_;
   std::vector<tables::EnemyTechInfo> enemies_;

@@ -6,7 +6,7 @@
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GlobalEventManager.h"
 #include "rules/profile/Challenge.h"
-#include "rules/profile/Outside.h"
+#include "rules/profile/ExternalServices.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 #include "rules/profile/Ui.h"
@@ -40,13 +40,13 @@ template <int (*total)()>
 bool reaches(const AchievementData& medal) {
   return total() >= medal.extendsParam_1;
 }
-int bottles() { return Progress::getTotalBottleStar(Progress::levelInfos()); }
+int totalStars() { return Progress::getTotalBottleStar(Progress::levelInfos()); }
 
 // The test of each `Condition`, by its number. Null: the condition can't be met.
 constexpr bool (*kTests[])(const AchievementData& medal) = {
     nullptr,
     isStageCleared,
-    reaches<bottles>,
+    reaches<totalStars>,
     [](const AchievementData& medal) { return Progress::getTechLevel(medal.extendsParam_1) >= medal.extendsParam_2; },
     reaches<Statistics::getHighestCombos>,
     reaches<Statistics::getCellsCancelTotalCount>,
@@ -63,8 +63,8 @@ constexpr bool (*kTests[])(const AchievementData& medal) = {
 
 // Adds all newly earned medals with these conditions to `found`, and returns whether there are any. They are recorded
 // in the profile only at the end, so that none of them helps to earn another one in the same search.
-bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
-  // Without a profile, medals can't be recorded, and `finish` would find the same ones forever.
+bool recordEarned(std::initializer_list<int> conditions, Manager::Medals& found) {
+  // Without a profile, medals can't be recorded, and `awardAll` would find the same ones forever.
   if (!Player::exists()) return false;
   std::size_t before = found.size();
   for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
@@ -77,29 +77,29 @@ bool pass(std::initializer_list<int> conditions, Manager::Medals& found) {
   return found.size() > before;
 }
 
-void tell(const AchievementData& medal) {
+void announce(const AchievementData& medal) {
   FuncOrderManager::push([medal](const FuncOrderManager::Next& next) {
     if (profile::ui().medal) profile::ui().medal(medal, next);
   });
-  profile::outside().statis->submitAchievement(medal.type, medal.level);
+  profile::externalServices().statis->submitAchievement(medal.type, medal.level);
   base::log("new medal: {} {}, {}", medal.name, medal.level, medal.description);
 }
 
 // Adds medals that are earned by having other medals, and announces all of them. The search is repeated, since each of
 // them may earn another one.
-Manager::Medals finish(Manager::Medals found) {
-  while (pass({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found));
-  for (const AchievementData& medal : found) tell(medal);
+Manager::Medals awardAll(Manager::Medals found) {
+  while (recordEarned({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found));
+  for (const AchievementData& medal : found) announce(medal);
   return found;
 }
 
 Manager::Medals checkInAnyMode(Manager::Condition condition) {
   Manager::Medals found;
-  pass({condition}, found);
-  return finish(std::move(found));
+  recordEarned({condition}, found);
+  return awardAll(std::move(found));
 }
 
-bool isHard() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY; }
+bool isMustacheMode() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY; }
 
 }  // namespace
 
@@ -110,20 +110,20 @@ bool Manager::canBeMet(int condition) {
 // Also awards medals for progress made before this battle, since a new version of the game may have added them.
 Manager::Medals Manager::checkAchievementAfterStageClear() {
   Medals found;
-  if (isHard())
-    pass(
+  if (isMustacheMode())
+    recordEarned(
         {ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR, ACHIEVEMENT_CONDITION_TYPE_MEDICAL_BOTTLE,
          ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH, ACHIEVEMENT_CONDITION_TYPE_COMBOS,
          ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL, ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION},
         found);
-  pass(
+  recordEarned(
       {ACHIEVEMENT_CONDITION_TYPE_VS_SCORE, ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS,
        ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL},
       found);
-  return finish(std::move(found));
+  return awardAll(std::move(found));
 }
 Manager::Medals Manager::checkAchievementAfterTechUpgrade() {
-  return isHard() ? checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH) : Medals();
+  return isMustacheMode() ? checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH) : Medals();
 }
 Manager::Medals Manager::checkAchievementAfterElixirRecharge() {
   return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_RECHARGE);
@@ -138,12 +138,12 @@ Manager::Medals Manager::checkAchievementAfterPVPLevelUp() {
 base::Ref<base::Object> Manager::listen() {
   struct Listener : base::Object {};
   base::Ref<Listener> listener = base::make<Listener>();
-  auto hear = [&](auto event, Medals (*check)()) {
+  auto checkAfter = [&](auto event, Medals (*check)()) {
     core::GlobalEventManager::add(listener.get(), event, {base::Scope::program(), [check] { check(); }});
   };
-  hear(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade);
-  hear(kDiamondsBought, checkAchievementAfterElixirRecharge);
-  hear(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp);
+  checkAfter(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade);
+  checkAfter(kDiamondsBought, checkAchievementAfterElixirRecharge);
+  checkAfter(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp);
   return listener;
 }
 

@@ -19,7 +19,8 @@ bool DailyAwardsManager::checkDailyAwardsComplete(const DailyAwardsData& task) {
     return false;
   if (task.category == kVersus)
     return Versus::getPVPTodayBattleCount() >= task.extendsParam_1 && Versus::getPVPScoreToday() >= task.extendsParam_2;
-  return task.category == kChallenge && Challenge::getVSChallengeCountToday(Challenge::kInPlay) >= task.extendsParam_1;
+  return task.category == kChallenge &&
+         Challenge::getVSChallengeCountToday(Challenge::kOfferedMode) >= task.extendsParam_1;
 }
 
 static bool isWaiting(const DailyAwardsData& task) {
@@ -40,7 +41,7 @@ bool DailyAwardsManager::isPlayerLed() {
          isDailyAwardWaiting(kFirstBattle);
 }
 
-void DailyAwardsManager::gain(const DailyAwardsData& task, const base::Life& life, std::function<void()> seen) {
+void DailyAwardsManager::takeAward(const DailyAwardsData& task, const base::Life& life, std::function<void()> seen) {
   // Check again, since the screen may have been open since yesterday.
   auto claim = [task] {
     if (!isWaiting(task)) return Player::refuse();

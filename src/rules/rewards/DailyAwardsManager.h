@@ -22,7 +22,7 @@ struct DailyAwardsManager {
   static bool isPlayerLed();
 
   // Gives the award for a task. `seen` is called once the player has seen all of it.
-  static void gain(const tables::DailyAwardsData& task, const base::Life& life, std::function<void()> seen);
+  static void takeAward(const tables::DailyAwardsData& task, const base::Life& life, std::function<void()> seen);
 };
 
 }  // namespace rewards

@@ -44,7 +44,7 @@ void pay(int diamonds) {
   Statistics::addElixirConsumeDateStatis(diamonds, profile::StatisConst::ELIXIR_CONSUME_TYPE_BUY_IN_PROMOTION);
 }
 
-void hand(const Awards& awards, const Terms& terms) {
+void giveAward(const Awards& awards, const Terms& terms) {
   if (terms.claim) terms.claim();
   if (terms.price > 0) pay(terms.price);
   for (const Money& money : kMoney) {
@@ -67,7 +67,7 @@ const tables::ItemProperty* propertyOf(int item) {
 
 ShownAward shownAwardOf(const Awards& awards, int price) {
   constexpr std::size_t kMostShows = 12;  // as many as fit on the screen
-  ShownAward award{.tip = wordsOf(awards)};
+  ShownAward award{.tip = textOf(awards)};
   if (price > 0) award.pieces.push_back({Ui::DiamondPrice, price});
   for (const Money& money : kMoney)
     if (int amount = awards.*money.amount; amount > 0) award.pieces.push_back({money.icon, amount});
@@ -88,7 +88,7 @@ void grant(
     const Awards& awards, const Terms& terms, const base::Life& life, std::function<void(bool given)> taken,
     std::function<void()> shown) {
   Player::deal(
-      base::Scope::program(), [=] { hand(awards, terms); },
+      base::Scope::program(), [=] { giveAward(awards, terms); },
       [=](bool given) {
         if (given)
           profile::ui().award(shownAwardOf(awards, terms.price), [life, shown] {
@@ -98,10 +98,10 @@ void grant(
       });
 }
 
-std::string wordsOf(const Awards& awards) {
+std::string textOf(const Awards& awards) {
   std::string words;
   auto add = [&](const std::string& name, int amount) {
-    words += fmt::format("{}{} x{}", words.empty() ? "" : "  ", name, core::StringUtil::grouped(amount));
+    words += fmt::format("{}{} x{}", words.empty() ? "" : "  ", name, core::StringUtil::withCommas(amount));
   };
   for (const Money& money : kMoney)
     if (int amount = awards.*money.amount; amount > 0) add(*money.name, amount);

@@ -34,6 +34,6 @@ void grant(
     std::function<void(bool given)> taken = {}, std::function<void()> shown = {});
 
 // Lists the contents: "CP x100  Gift x1".
-std::string wordsOf(const tables::Awards& awards);
+std::string textOf(const tables::Awards& awards);
 
 }  // namespace rewards

@@ -45,7 +45,7 @@ void SignInMonth::load(const base::Life& life, std::function<void(base::Ref<Sign
       if (code != Client::REQUEST_RESULT_SUCCESS) return done(nullptr);
       if (!profile::Calendar::isToday(asked)) return load(life, done);
       std::set<int> days;
-      for (const base::Value& day : reply["sign_info"].items()) days.insert(profile::whole(day));
+      for (const base::Value& day : reply["sign_info"].items()) days.insert(profile::toInt(day));
       for (const std::string& claim : dayClaims().noted())
         if (LocalDate date = dateOf(claim); date.year == today.year && date.month == today.month) days.insert(date.day);
       done(base::make<SignInMonth>(today, std::move(days)));

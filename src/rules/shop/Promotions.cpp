@@ -26,38 +26,42 @@ bool isGroupTaken(const PromotionData& promotion, const Awards& awards) {
 
 struct Kind {
   int type;
-  int (*figure)(const PromotionData& promotion);
+  int (*progress)(const PromotionData& promotion);
   bool (*taken)(const PromotionData& promotion);
   void (*claim)(int promotion);
 };
 constexpr Kind kKinds[] = {
     {ActivityConst::ACTIVITY_TYPE_PROMOTION,
-     [](const PromotionData& sold) {
+     [](const PromotionData& promotion) {
        return Statistics::getSpecifiedPromotionActivityRewardsIDCountStatis(
-           sold.ID, sold.awardsStartTime, sold.awardEndTime);
+           promotion.ID, promotion.awardsStartTime, promotion.awardEndTime);
      },
-     [](const PromotionData& sold) { return sold.limitCount > 0 && Promotions::figureOf(sold) >= sold.limitCount; },
+     [](const PromotionData& promotion) {
+       return promotion.limitCount > 0 && Promotions::progressOf(promotion) >= promotion.limitCount;
+     },
      Statistics::addPromotionActivityRewardsDateStatis},
     {ActivityConst::ACTIVITY_TYPE_FIRST_RECHARGE,
      [](const PromotionData&) { return Statistics::getElixirRechargeStatis(); },
      [](const PromotionData&) { return Statistics::getFirstRechargeCountsStatis() > 0; },
      Statistics::addFirstRechargeDateStatis},
     {ActivityConst::ACTIVITY_TYPE_RECHARGE_AWARDS,
-     [](const PromotionData& thanks) {
-       return Statistics::getElixirRechargeDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime);
+     [](const PromotionData& promotion) {
+       return Statistics::getElixirRechargeDateRangeStatis(promotion.awardsStartTime, promotion.awardEndTime);
      },
-     [](const PromotionData& thanks) {
+     [](const PromotionData& promotion) {
        return isGroupTaken(
-           thanks, Statistics::getRechargeActivityRewardsDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime));
+           promotion,
+           Statistics::getRechargeActivityRewardsDateRangeStatis(promotion.awardsStartTime, promotion.awardEndTime));
      },
      Statistics::addRechargeActivityRewardsDateStatis},
     {ActivityConst::ACTIVITY_TYPE_CONSUME_AWARDS,
-     [](const PromotionData& thanks) {
-       return Statistics::getElixirConsumeDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime);
+     [](const PromotionData& promotion) {
+       return Statistics::getElixirConsumeDateRangeStatis(promotion.awardsStartTime, promotion.awardEndTime);
      },
-     [](const PromotionData& thanks) {
+     [](const PromotionData& promotion) {
        return isGroupTaken(
-           thanks, Statistics::getConsumeActivityRewardsDateRangeStatis(thanks.awardsStartTime, thanks.awardEndTime));
+           promotion,
+           Statistics::getConsumeActivityRewardsDateRangeStatis(promotion.awardsStartTime, promotion.awardEndTime));
      },
      Statistics::addConsumeActivityRewardsDateStatis}};
 
@@ -73,7 +77,7 @@ bool isReached(const PromotionData& promotion) {
     case ActivityConst::ACTIVITY_TYPE_FIRST_RECHARGE:
       return Statistics::getElixirRechargeTotalTimes() > 0;
     default:
-      return Promotions::figureOf(promotion) >= promotion.oldPrice;
+      return Promotions::progressOf(promotion) >= promotion.oldPrice;
   }
 }
 
@@ -89,9 +93,9 @@ std::vector<PromotionData> Promotions::offered() {
   return all;
 }
 
-int Promotions::figureOf(const PromotionData& promotion) {
+int Promotions::progressOf(const PromotionData& promotion) {
   const Kind* kind = kindOf(promotion);
-  return kind ? kind->figure(promotion) : 0;
+  return kind ? kind->progress(promotion) : 0;
 }
 
 Promotions::State Promotions::stateOf(const PromotionData& promotion) {

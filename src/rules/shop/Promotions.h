@@ -17,7 +17,7 @@ class Promotions {
   static std::vector<tables::PromotionData> offered();
   static State stateOf(const tables::PromotionData& promotion);
   // The player's progress: how often they have bought the promotion, or the diamonds that they have bought or spent.
-  static int figureOf(const tables::PromotionData& promotion);
+  static int progressOf(const tables::PromotionData& promotion);
   // Pays the price and gives the award, if the state is `Open`. `answer` gets whether that succeeded. `shown` is called
   // after the award has been shown.
   static void take(

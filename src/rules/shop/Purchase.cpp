@@ -20,7 +20,7 @@ using texts::Text;
 
 int priceOf(const ShopData& goods) { return std::atoi(goods.price.c_str()); }
 
-void sayDiamondsLack(const std::function<void()>& closed) {
+void showTooFewDiamonds(const std::function<void()>& closed) {
   ui().toast(Text::TEXT_DIAMOND_NOT_ENOUGH);
   if (closed) closed();
 }
@@ -29,7 +29,7 @@ void offerDiamonds(std::function<void()> closed) {
   if (ui().sellDiamonds) {
     ui().sellDiamonds(std::move(closed));
   } else {
-    sayDiamondsLack(closed);
+    showTooFewDiamonds(closed);
   }
 }
 
@@ -37,7 +37,7 @@ namespace {
 
 using Answer = std::function<void(Outcome)>;
 
-int purse(const ShopData& goods) { return goods.moneyType == ShopData::Gold ? Player::gold() : Player::diamond(); }
+int balance(const ShopData& goods) { return goods.moneyType == ShopData::Gold ? Player::gold() : Player::diamond(); }
 
 void pay(const ShopData& goods) {
   int price = priceOf(goods);
@@ -62,17 +62,17 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
 }
 
 // Calls `found` if the player has enough money. If diamonds are missing, offers them for sale first.
-void findMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
-  if (purse(goods) >= priceOf(goods)) return found();
+void ensureMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
+  if (balance(goods) >= priceOf(goods)) return found();
   if (goods.moneyType == ShopData::Gold) {
     ui().toast(Text::TEXT_GOLD_NOT_ENOUGH);
-    return answer(Outcome::Poor);
+    return answer(Outcome::NotEnoughMoney);
   }
   offerDiamonds([=] {
-    if (purse(goods) >= priceOf(goods))
+    if (balance(goods) >= priceOf(goods))
       found();
     else
-      answer(Outcome::Poor);
+      answer(Outcome::NotEnoughMoney);
   });
 }
 
@@ -84,11 +84,11 @@ void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function
 }
 
 // Whether the player must confirm the purchase: never, after checking for enough money, or before that.
-enum class Asks { Never, Last, First };
+enum class Confirmation { Never, AfterMoneyCheck, BeforeMoneyCheck };
 
 // Popups, such as those for new medals, are held back until the purchase has ended. Otherwise its questions could cover
 // them.
-void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& callback) {
+void purchase(const base::Life& life, int goodsID, Confirmation confirmation, const Answer& callback) {
   Answer answer = [life, callback, popups = core::FuncOrderManager::hold()](Outcome outcome) {
     if (callback && !life.over()) callback(outcome);
   };
@@ -102,13 +102,13 @@ void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& call
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
   if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
   auto agreed = [=] { buy(life, goods, answer); };
-  auto findAndBuy = [=] { findMoney(goods, answer, agreed); };
-  switch (asks) {
-    case Asks::Never:
+  auto findAndBuy = [=] { ensureMoney(goods, answer, agreed); };
+  switch (confirmation) {
+    case Confirmation::Never:
       return findAndBuy();
-    case Asks::Last:
-      return findMoney(goods, answer, [=] { ask(goodsID, goods, answer, agreed); });
-    case Asks::First:
+    case Confirmation::AfterMoneyCheck:
+      return ensureMoney(goods, answer, [=] { ask(goodsID, goods, answer, agreed); });
+    case Confirmation::BeforeMoneyCheck:
       return ask(goodsID, goods, answer, findAndBuy);
   }
 }
@@ -116,15 +116,19 @@ void purchase(const base::Life& life, int goodsID, Asks asks, const Answer& call
 }  // namespace
 
 void purchaseInShop(const base::Life& life, int goodsID, Answer answer) {
-  purchase(life, goodsID, config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN ? Asks::Last : Asks::Never, answer);
+  purchase(
+      life, goodsID,
+      config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN ? Confirmation::AfterMoneyCheck : Confirmation::Never, answer);
 }
-void offerInShop(const base::Life& life, int goodsID, Answer answer) { purchase(life, goodsID, Asks::First, answer); }
+void offerInShop(const base::Life& life, int goodsID, Answer answer) {
+  purchase(life, goodsID, Confirmation::BeforeMoneyCheck, answer);
+}
 
-void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor) {
+void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew) {
   auto settle = [=] {
     if (life.over()) return;
     if (Player::diamond() >= count) return then();
-    if (poor) poor();
+    if (tooFew) tooFew();
   };
   if (Player::diamond() >= count)
     settle();
@@ -178,7 +182,7 @@ void showDelivery(const ShopData& goods) {
   }
   ui().toast(
       texts::fill(Text::TEXT_SHOP_GOODS_PURCHASE_SUCCESS, {{"[%name%]", nameOf(goods)}, {"[%count%]", goods.count}}));
-  if (goods.goodsType == ShopData::DiamondPack) Player::tell(rewards::kDiamondsBought, goods.count);
+  if (goods.goodsType == ShopData::DiamondPack) Player::send(rewards::kDiamondsBought, goods.count);
 }
 
 }  // namespace shop

@@ -12,7 +12,7 @@ struct ShopData;
 
 namespace shop {
 
-enum class Outcome { Bought, Poor, Cancelled, Failed };
+enum class Outcome { Bought, NotEnoughMoney, Cancelled, Failed };
 void purchaseInShop(const base::Life& life, int goodsID, std::function<void(Outcome)> answer = {});
 // The same for goods that the game suggests. It always asks the player first, with the goods and their price, even if
 // the settings turn off such questions in the shop.
@@ -20,10 +20,10 @@ void offerInShop(const base::Life& life, int goodsID, std::function<void(Outcome
 
 // Offers diamonds for sale. Without a store, it only shows a message that the player has too few.
 void offerDiamonds(std::function<void()> closed);
-void sayDiamondsLack(const std::function<void()>& closed);
-// Calls `then` if the player has `count` diamonds. Otherwise, first offers diamonds for sale, and calls `poor` if the
+void showTooFewDiamonds(const std::function<void()>& closed);
+// Calls `then` if the player has `count` diamonds. Otherwise, first offers diamonds for sale, and calls `tooFew` if the
 // player still has too few after that.
-void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> poor = {});
+void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew = {});
 bool canHaveDiamonds(int count);  // the player has that many, or could buy them
 
 int priceOf(const tables::ShopData& goods);

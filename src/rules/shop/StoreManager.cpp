@@ -12,7 +12,7 @@
 #include "rules/online/Client.h"
 #include "rules/online/FetchUrl.h"
 #include "rules/profile/Calendar.h"
-#include "rules/profile/Outside.h"
+#include "rules/profile/ExternalServices.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Ui.h"
 #include "rules/tables/ShopDataManager.h"
@@ -35,18 +35,18 @@ constexpr const char* kOrders = "paid_orders";
 base::Ref<Store> device() { return Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME); }
 std::vector<Value> orders() { return device()->get(kOrders).items(); }
 bool isSame(const Value& a, const Value& b) { return a["data"] == b["data"]; }
-bool isKept(const Value& order) {
+bool isStored(const Value& order) {
   return std::ranges::any_of(orders(), [&](const Value& other) { return isSame(other, order); });
 }
 
-void keep(const Value& order) {
+void storeOrder(const Value& order) {
   std::vector<Value> all = orders();
   std::erase_if(all, [&](const Value& other) { return isSame(other, order); });
   all.push_back(order);
   device()->set(kOrders, Value::list(std::move(all)));
   Store::writePending();  // the order must be on disk before the store forgets it
 }
-void forget(const Value& order) {
+void removeOrder(const Value& order) {
   std::vector<Value> all = orders();
   std::erase_if(all, [&](const Value& other) { return isSame(other, order); });
   device()->set(kOrders, Value::list(std::move(all)));
@@ -55,7 +55,7 @@ void forget(const Value& order) {
 std::string account() { return Player::isOnlineUser ? Player::getOnlineUserID() : ""; }
 std::string accountNumber() { return account().empty() ? "0" : account(); }
 // Whether another account has paid for this order on this device. It is delivered when that account is played again.
-bool isAnothers(const Value& order) {
+bool isFromOtherAccount(const Value& order) {
   return std::ranges::any_of(
       orders(), [&](const Value& other) { return isSame(other, order) && !(other["account"] == order["account"]); });
 }
@@ -96,14 +96,14 @@ void verifyReceipt(const std::string& orderID) {
 
 // --- processing an order: check it, credit it, finish it ---
 
-// `Had`: the player already had the goods. `Later`: it failed, and will be tried again.
-enum class End { Given, Had, Refused, Later };
-using Ended = std::function<void(End)>;
+// `AlreadyDelivered`: the player already had the goods. `Pending`: it failed, and will be tried again.
+enum class OrderResult { Delivered, AlreadyDelivered, Refused, Pending };
+using OrderCallback = std::function<void(OrderResult)>;
 
 // Marks the order as used in the store, and then removes it from this device.
 void finish(const Value& order, const std::function<void(bool)>& done = {}) {
   auto used = [=](bool good) {
-    if (good) forget(order);
+    if (good) removeOrder(order);
     if (done) done(good);
   };
   if (StoreManager::store)
@@ -112,46 +112,49 @@ void finish(const Value& order, const std::function<void(bool)>& done = {}) {
     used(false);
 }
 
-void deliverOrder(const Value& order, const Ended& ended) {
+void deliverOrder(const Value& order, const OrderCallback& callback) {
   const tables::ShopData* found = tables::ShopDataManager::getShopDataByShopId(order["product"].text());
-  if (!found || !Player::exists() || order["account"].text() != account()) return ended(End::Later);
-  if (isCredited(order)) return finish(order, [=](bool good) { ended(good ? End::Had : End::Later); });
-  auto finished = [order, ended, goods = *found](bool made) {
-    if (!made) return ended(isCredited(order) ? End::Had : End::Later);
+  if (!found || !Player::exists() || order["account"].text() != account()) return callback(OrderResult::Pending);
+  if (isCredited(order))
+    return finish(order, [=](bool good) { callback(good ? OrderResult::AlreadyDelivered : OrderResult::Pending); });
+  auto finished = [order, callback, goods = *found](bool made) {
+    if (!made) return callback(isCredited(order) ? OrderResult::AlreadyDelivered : OrderResult::Pending);
     finish(order);
     showDelivery(goods);
     ui().toast(Text::TEXT_RECHARGE_SUCCESS);
     verifyReceipt(order["id"].text());
-    profile::outside().track->trackEvent("purchase", goods.price, "??");  // "??": the currency is unknown
-    ended(End::Given);
+    profile::externalServices().track->trackEvent("purchase", goods.price, "??");  // "??": the currency is unknown
+    callback(OrderResult::Delivered);
   };
   Player::deal(base::Scope::program(), [order, goods = *found] { credit(order, goods); }, finished);
 }
 
-void checkReply(Value order, const platform::Response& reply, const Ended& ended) {
+void checkReply(Value order, const platform::Response& reply, const OrderCallback& callback) {
   auto json = reply.good ? platform::parseJson(base::asText(reply.body)) : std::nullopt;
-  if (!json || !json->has("result")) return ended(End::Later);
-  if (!isKept(order)) return ended(End::Had);  // another check of this order has already finished it
+  if (!json || !json->has("result")) return callback(OrderResult::Pending);
+  if (!isStored(order))
+    return callback(OrderResult::AlreadyDelivered);  // another check of this order has already finished it
   const Value& result = (*json)["result"];
   if (!result.boolean(!result.text().empty())) {
     base::log("the service refused an order for {}", order["product"].text());
     finish(order);
-    return ended(End::Refused);
+    return callback(OrderResult::Refused);
   }
   std::string id = (*json)["recordID"].text();
-  if (id.empty()) return ended(End::Later);  // the service has accepted the order, but hasn't said under which id
+  if (id.empty())
+    return callback(OrderResult::Pending);  // the service has accepted the order, but hasn't said under which id
   order = order.copy();
   order.set("id", id);
-  keep(order);
-  deliverOrder(order, ended);
+  storeOrder(order);
+  deliverOrder(order, callback);
 }
 
-void settleOne(const Value& order, const Ended& ended) {
-  if (order.has("id")) return deliverOrder(order, ended);
+void processOrder(const Value& order, const OrderCallback& callback) {
+  if (order.has("id")) return deliverOrder(order, callback);
   auto encoded = [&](const char* field) { return core::Base64::encodeURLSafe(order[field].text()); };
   platform::Request::start(
       base::Scope::program(), ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL,
-      [=](const platform::Response& reply) { checkReply(order, reply, ended); },
+      [=](const platform::Response& reply) { checkReply(order, reply, callback); },
       {.fields =
            {{"version", "storvane"},
             {"account_id", accountNumber()},
@@ -176,39 +179,42 @@ void pay(const std::string& product, const Answer& answer) {
     }
     Value order = Value::record(
         {{"product", product}, {"data", receipt.data}, {"signature", receipt.signature}, {"account", buyer}});
-    if (isAnothers(order)) return refuse(Text::TEXT_RECHARGE_OTHER_ACCOUNT, answer);
-    keep(order);
-    settleOne(order, [=](End result) {
+    if (isFromOtherAccount(order)) return refuse(Text::TEXT_RECHARGE_OTHER_ACCOUNT, answer);
+    storeOrder(order);
+    processOrder(order, [=](OrderResult result) {
       // Instead of a new order, the store returned an old one, whose goods the player already has. Buy again.
-      if (result == End::Had) return pay(product, answer);
-      if (result == End::Refused) ui().toast(Text::TEXT_RECHARGE_CANCEL);
-      if (result == End::Later) ui().toast(Text::TEXT_RECHARGE_UNCHECKED);
-      answer(result == End::Given ? Outcome::Bought : result == End::Refused ? Outcome::Cancelled : Outcome::Failed);
+      if (result == OrderResult::AlreadyDelivered) return pay(product, answer);
+      if (result == OrderResult::Refused) ui().toast(Text::TEXT_RECHARGE_CANCEL);
+      if (result == OrderResult::Pending) ui().toast(Text::TEXT_RECHARGE_UNCHECKED);
+      answer(
+          result == OrderResult::Delivered ? Outcome::Bought
+          : result == OrderResult::Refused ? Outcome::Cancelled
+                                           : Outcome::Failed);
     });
   });
 }
 
 // Processes all orders of this account on this device. `done` gets the results for each product.
-using Ends = std::set<std::pair<std::string, End>>;
-void settleAll(std::function<void(const Ends& ends)> done) {
-  auto ends = std::make_shared<Ends>();
-  base::Join join(base::Scope::program(), "paid orders", [=] { done(*ends); });
+using OrderResults = std::set<std::pair<std::string, OrderResult>>;
+void processOrders(std::function<void(const OrderResults& results)> done) {
+  auto results = std::make_shared<OrderResults>();
+  base::Join join(base::Scope::program(), "paid orders", [=] { done(*results); });
   for (const Value& order : orders()) {
     if (order["account"].text() != account()) continue;
     std::string product = order["product"].text();
-    settleOne(order, [=, ended = join.part(product)](End result) {
-      ends->emplace(product, result);
-      ended(result != End::Later);
+    processOrder(order, [=, callback = join.part(product)](OrderResult result) {
+      results->emplace(product, result);
+      callback(result != OrderResult::Pending);
     });
   }
   join.go();
 }
 
-// `ends` are the results of earlier orders. If one of them was for the same product, the player was waiting for it and
-// doesn't pay again.
-void payUnlessPaid(const std::string& product, const Ends& ends, const Answer& answer) {
-  if (ends.contains({product, End::Given})) return answer(Outcome::Bought);
-  if (ends.contains({product, End::Later})) return refuse(Text::TEXT_RECHARGE_UNCHECKED, answer);
+// `results` are the results of earlier orders. If one of them was for the same product, the player was waiting for it
+// and doesn't pay again.
+void payUnlessPaid(const std::string& product, const OrderResults& results, const Answer& answer) {
+  if (results.contains({product, OrderResult::Delivered})) return answer(Outcome::Bought);
+  if (results.contains({product, OrderResult::Pending})) return refuse(Text::TEXT_RECHARGE_UNCHECKED, answer);
   pay(product, answer);
 }
 
@@ -223,12 +229,13 @@ void StoreManager::purchase(const tables::ShopData& goods, Answer callback) {
   Answer answer = [callback, wait = ui().waiting(Text::TEXT_RECHARGING_TIPS_WHEN_LOADING_ACTION)](Outcome outcome) {
     callback(outcome);
   };
-  settleAll([=, product = goods.productID](const Ends& ends) { payUnlessPaid(product, ends, answer); });
+  processOrders(
+      [=, product = goods.productID](const OrderResults& results) { payUnlessPaid(product, results, answer); });
 }
 
-void StoreManager::settle() {
+void StoreManager::deliverPaidOrders() {
   if (Player::exists() && platform::isWebAddress(ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL))
-    settleAll([](const Ends&) {});
+    processOrders([](const OrderResults&) {});
 }
 
 }  // namespace shop

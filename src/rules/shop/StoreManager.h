@@ -28,7 +28,7 @@ class StoreManager {
   static bool isOpen();  // there is a store, and a URL to check its receipts
   static void purchase(const tables::ShopData& goods, std::function<void(Outcome)> answer);
   // Delivers goods that this account has paid for and not received. Call it when a profile is opened.
-  static void settle();
+  static void deliverPaidOrders();
 };
 
 }  // namespace shop

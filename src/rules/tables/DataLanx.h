@@ -99,11 +99,11 @@ struct LanxStats {
   } gains[PropertyCount];
 
   // The stats with all bonuses, as they are used in battle.
-  double maxHp_final() const { return composed(HpMax, maxHp, hpFactor); }
-  double atkPhys_final() const { return composed(AtkPhys, atkPhys, atkFactor); }
-  double defPhys_final() const { return composed(DefPhys, defPhys, defFactor); }
-  double atkMagic_final() const { return composed(AtkMagic, atkMagic, atkFactor); }
-  double defMagic_final() const { return composed(DefMagic, defMagic, defFactor); }
+  double maxHp_final() const { return withBonuses(HpMax, maxHp, hpFactor); }
+  double atkPhys_final() const { return withBonuses(AtkPhys, atkPhys, atkFactor); }
+  double defPhys_final() const { return withBonuses(DefPhys, defPhys, defFactor); }
+  double atkMagic_final() const { return withBonuses(AtkMagic, atkMagic, atkFactor); }
+  double defMagic_final() const { return withBonuses(DefMagic, defMagic, defFactor); }
 
   void takeVersusStats() {  // changes this record, so call it only on a battle's own copy
     if (versusHp > 0) maxHp = versusHp;
@@ -111,7 +111,7 @@ struct LanxStats {
   }
 
  private:
-  double composed(Property property, int own, double factor) const {
+  double withBonuses(Property property, int own, double factor) const {
     const Gain& gain = gains[property];
     return (factor * gain.hero + own) * (1 + gain.tech) * (1 + gain.mode) + gain.techAbs;
   }

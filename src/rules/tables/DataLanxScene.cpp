@@ -121,13 +121,15 @@ EnemyRandomSchedule readSchedule(const Xml& element) {
   return schedule;
 }
 
-// Every element that isn't in `kOwn` is a hazard. If there are two with the same name, the second is ignored.
+// Every element that isn't in `kNotHazards` is a hazard. If there are two with the same name, the second is ignored.
 void readHazards(XmlLanxSceneData& scene, const Xml& root) {
-  static constexpr std::string_view kOwn[] = {
+  static constexpr std::string_view kNotHazards[] = {
       "EnemyTechList", "WinRequirementObj", "RandomTimeObjList", "OpeningObj", "WaveObjList"};
   for (const Xml& block : root.children()) {
     const std::string name = block.localName();
-    if (std::find(std::begin(kOwn), std::end(kOwn), name) != std::end(kOwn) || scene.hazards.contains(name)) continue;
+    if (std::find(std::begin(kNotHazards), std::end(kNotHazards), name) != std::end(kNotHazards) ||
+        scene.hazards.contains(name))
+      continue;
     scene.hazards[name] = readHazard(block);
   }
 }

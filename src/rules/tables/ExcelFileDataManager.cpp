@@ -20,11 +20,11 @@ namespace tables {
 namespace {
 
 using config::ConfigDynamic;
-using Take = void (*)(const Rows&);
+using TableReader = void (*)(const Rows&);
 
 constexpr struct {
   const char* file;  // null: `ConfigDynamic::SHOP_DATA_FILE`
-  Take take;
+  TableReader read;
 } kTables[] = {
     {nullptr, ShopDataManager::readShopData},
     {"acheivement.xml", AchievementDataManager::transformExcelInfosToUsableDatas},
@@ -37,12 +37,13 @@ constexpr struct {
 };
 
 void loadTable(
-    const base::Life& life, const std::string& path, bool secret, Take take, std::function<void(bool good)> ended) {
+    const base::Life& life, const std::string& path, bool isEncrypted, TableReader read,
+    std::function<void(bool good)> ended) {
   loading::load(
-      life, path, secret ? loading::Kind::SecretTable : loading::Kind::Table,
-      [take, ended = std::move(ended)](const loading::Content& content) {
+      life, path, isEncrypted ? loading::Kind::EncryptedTable : loading::Kind::Table,
+      [read, ended = std::move(ended)](const loading::Content& content) {
         if (content.good && !content.rows.empty())
-          take({content.rows.begin() + 1, content.rows.end()});  // without the column titles
+          read({content.rows.begin() + 1, content.rows.end()});  // without the column titles
         ended(content.good);
       });
 }
@@ -51,8 +52,8 @@ struct PackTable {
   loading::Pack pack;   // if it has no address, the copy that came with the game is used
   std::string file;     // the table's file within the pack
   std::string webFile;  // the file that is used instead in a browser
-  bool secret;
-  Take take;
+  bool isEncrypted;
+  TableReader read;
 };
 
 loading::Pack packOf(
@@ -68,10 +69,10 @@ void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()
     if (done) done();
   };
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web")
-    return loadTable(life, loading::getRootFile(table.webFile), table.secret, table.take, ended);
+    return loadTable(life, loading::getRootFile(table.webFile), table.isEncrypted, table.read, ended);
   // If the server can't be reached, the table is read from the last installed pack, or from the copy that came with the
   // game.
-  auto refreshed = [=](bool) { loadTable(life, table.pack.folder + table.file, table.secret, table.take, ended); };
+  auto refreshed = [=](bool) { loadTable(life, table.pack.folder + table.file, table.isEncrypted, table.read, ended); };
   loading::checkPack(life, table.pack, [=](loading::PackState state) {
     if (state == loading::PackState::Stale) return loading::installPack(life, table.pack, refreshed);
     refreshed(true);
@@ -83,7 +84,7 @@ void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()
 void ExcelFileDataManager::load(base::Join& join) {
   for (auto& table : kTables) {
     std::string file = table.file ? table.file : ConfigDynamic::SHOP_DATA_FILE;
-    loadTable(base::Scope::program(), loading::getExcelFile(file), true, table.take, join.part(file));
+    loadTable(base::Scope::program(), loading::getExcelFile(file), true, table.read, join.part(file));
   }
 }
 
@@ -109,13 +110,13 @@ void ExcelFileDataManager::loadExcelPromotionData(std::function<void()> done) {
 void ExcelFileDataManager::loadExcelSignInAwardsData(std::function<void()> done) {
   static base::Scope scope;
   SignInAwardDataManager::recycle();
-  bool secret = ConfigDynamic::IS_SIGN_IN_ENCRYPT;
+  bool isEncrypted = ConfigDynamic::IS_SIGN_IN_ENCRYPT;
   std::string address =
-      secret ? ConfigDynamic::SIGN_IN_ENCRYPT_RESOURCE_PACK_URL : ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL;
+      isEncrypted ? ConfigDynamic::SIGN_IN_ENCRYPT_RESOURCE_PACK_URL : ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL;
   loadPacked(
       scope,
       {packOf(address, "signInAwards/", "signInAwards", "signInAwards/"), "signInAwards.xml",
-       "xml/excelfile/signInAwards.xml", secret, SignInAwardDataManager::readSignInAwardsData},
+       "xml/excelfile/signInAwards.xml", isEncrypted, SignInAwardDataManager::readSignInAwardsData},
       std::move(done));
 }
 

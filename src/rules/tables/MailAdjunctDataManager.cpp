@@ -11,7 +11,7 @@ namespace tables {
 std::optional<MailAdjunctData> MailAdjunctDataManager::transformJsonObjToAdjunctData(std::string_view json) {
   auto record = platform::parseJson(json);
   if (!record || !record->isRecord() || record->size() == 0) return std::nullopt;
-  auto number = [](const base::Value& value) { return base::cut(value.real()); };
+  auto number = [](const base::Value& value) { return base::truncate(value.real()); };
   MailAdjunctData data;
   data.awardsCP = number((*record)[MAIL_ADJUNCT_OBJECT_KEY_CP]);
   data.awardsElixir = number((*record)[MAIL_ADJUNCT_OBJECT_KEY_ELIXIR]);

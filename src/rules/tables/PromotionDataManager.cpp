@@ -25,7 +25,7 @@ constexpr Column<PromotionData> kColumns[] = {
 };
 
 template <class Fits>
-const PromotionData* lowest(Fits&& fits) {
+const PromotionData* firstMatching(Fits&& fits) {
   for (auto& [id, promotion] : PromotionDataManager::PROMOTION_DATA_DICT)
     if (fits(promotion)) return &promotion;
   return nullptr;
@@ -51,16 +51,17 @@ std::map<int, PromotionData> PromotionDataManager::getPromotionActivityDatas(std
 }
 
 const PromotionData* PromotionDataManager::getSpecifiedIDActivityData(int activityID, std::int64_t now) {
-  return lowest([&](const PromotionData& promotion) { return promotion.ID == activityID && promotion.isValid(now); });
+  return firstMatching(
+      [&](const PromotionData& promotion) { return promotion.ID == activityID && promotion.isValid(now); });
 }
 
 const PromotionData* PromotionDataManager::getFirstRechargeActivityData(std::int64_t now) {
-  return lowest(
+  return firstMatching(
       [&](const PromotionData& promotion) { return promotion.type == FirstRecharge && promotion.isOpen(now); });
 }
 
 const PromotionData* PromotionDataManager::getActivityNavigationTopicData() {
-  return lowest([](const PromotionData& promotion) { return promotion.type == NavigationTopic; });
+  return firstMatching([](const PromotionData& promotion) { return promotion.type == NavigationTopic; });
 }
 
 }  // namespace tables

@@ -17,57 +17,58 @@ ModelLanx* LanxManager_PVPGuest::find(int index, Side side) const {
   return unit && unit->isPushIn && unit->side() == side ? unit : nullptr;
 }
 
-void LanxManager_PVPGuest::bury(const Value& player, Side side) {
+void LanxManager_PVPGuest::killDeadUnits(const Value& player, Side side) {
   for (const UnitRecord& dead : readAll<UnitRecord>(player["BattleProcessDeadUnitInfos"])) {
     if (!dead.isDead) continue;
-    buried_.insert(dead.index);
+    deadIds_.insert(dead.index);
     if (ModelLanx* unit = find(dead.index, side); unit && !unit->isBase()) unit->beDeadAction();
   }
 }
 
 void LanxManager_PVPGuest::correct(const Value& player, Side side, int age) {
   auto all = readAll<UnitRecord>(player["BattleProcessUnitInfos"]);
-  for (const UnitRecord& told : all) {
-    if (ModelLanx* unit = find(told.index, side)) {
-      onlyOnHost_.erase(told.index);
-      correct(*unit, told, age);
-    } else if (++onlyOnHost_[told.index] > DIFF_TOLERANCE_COUNT) {
-      onlyOnHost_.erase(told.index);
-      add(told, side);
+  for (const UnitRecord& reported : all) {
+    if (ModelLanx* unit = find(reported.index, side)) {
+      onlyOnHost_.erase(reported.index);
+      correct(*unit, reported, age);
+    } else if (++onlyOnHost_[reported.index] > DIFF_TOLERANCE_COUNT) {
+      onlyOnHost_.erase(reported.index);
+      add(reported, side);
     }
   }
   removeSurplus(all, side);
 }
 
-void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& told, int age) {
+void LanxManager_PVPGuest::correct(ModelLanx& unit, const UnitRecord& reported, int age) {
   if (unit.isBase()) {
-    if (unit.hp() == told.hp) return;
-    unit.setHp(told.hp);
+    if (unit.hp() == reported.hp) return;
+    unit.setHp(reported.hp);
     return static_cast<lane::ModelBase&>(unit).dispatchBaseHpEvent();
   }
-  unit.buffs.syncBuffLanxs(told.buffs);
+  unit.buffs.syncBuffLanxs(reported.buffs);
   bool walks = !unit.pausedMoving && !unit.buffs.isStunned();
-  double way = walks ? unit.velocity.x * unit.buffs.buffSpd() * age / 1000 : 0;
-  unit.correct(told.hp, std::clamp<double>(mirrored(told.x) + way, LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
+  double walked = walks ? unit.velocity.x * unit.buffs.buffSpd() * age / 1000 : 0;
+  unit.correct(
+      reported.hp, std::clamp<double>(mirrored(reported.x) + walked, LanxCoord::INIT_X, LanxCoord::LANX_RIGHT_LIMIT_X));
 }
 
-void LanxManager_PVPGuest::add(const UnitRecord& told, Side side) {
+void LanxManager_PVPGuest::add(const UnitRecord& reported, Side side) {
   // Adds only soldiers, and only if the ID is free, so that a wrong message can't replace a unit or a base.
-  if (told.type > profile::Soldier::Last || lane_.unit(told.index)) return;
-  lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(told.x))), .id = told.index};
+  if (reported.type > profile::Soldier::Last || lane_.unit(reported.index)) return;
+  lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(reported.x))), .id = reported.index};
   arrival.isSummon = false;
   if (side == Side::Right)
-    lane_.summonSelfSoldier(told.type, arrival);
+    lane_.summonSelfSoldier(reported.type, arrival);
   else
-    lane_.summonEnemySoldier(told.type, arrival);
+    lane_.summonEnemySoldier(reported.type, arrival);
 }
 
 // Removes units that exist only here because the guest's lane has created them itself. For all other units, the host
 // reports when they die.
-void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& told, Side side) {
+void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& reported, Side side) {
   for (const auto& unit : lane_.getForceAllUnits(side)) {
     if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;
-    if (std::ranges::find(told, unit->id, &UnitRecord::index) != told.end()) {
+    if (std::ranges::find(reported, unit->id, &UnitRecord::index) != reported.end()) {
       onlyOnGuest_.erase(unit->id);
     } else if (++onlyOnGuest_[unit->id] > DIFF_TOLERANCE_COUNT) {
       onlyOnGuest_.erase(unit->id);

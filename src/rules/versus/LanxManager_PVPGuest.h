@@ -17,23 +17,23 @@ class LanxManager_PVPGuest {
 
   explicit LanxManager_PVPGuest(lane::LanxManager& lane) : lane_(lane) {}
 
-  // These apply a snapshot to the units of one player. Call `bury`, which handles the dead units, for both players
-  // before `correct`. The snapshot is `age` ms old, so `correct` moves walking units on by that time.
-  void bury(const base::Value& player, lane::Side side);
+  // These apply a snapshot to the units of one player. Call `killDeadUnits`, which handles the dead units, for both
+  // players before `correct`. The snapshot is `age` ms old, so `correct` moves walking units on by that time.
+  void killDeadUnits(const base::Value& player, lane::Side side);
   void correct(const base::Value& player, lane::Side side, int age);
-  bool isBuried(int index) const { return buried_.contains(index); }
+  bool isKnownDead(int index) const { return deadIds_.contains(index); }
 
  private:
   lane::ModelLanx* find(int index, lane::Side side) const;
-  void correct(lane::ModelLanx& unit, const UnitRecord& told, int age);
-  void add(const UnitRecord& told, lane::Side side);
-  void removeSurplus(const std::vector<UnitRecord>& told, lane::Side side);
+  void correct(lane::ModelLanx& unit, const UnitRecord& reported, int age);
+  void add(const UnitRecord& reported, lane::Side side);
+  void removeSurplus(const std::vector<UnitRecord>& reported, lane::Side side);
 
   lane::LanxManager& lane_;
   // For units that are on only one lane: in how many snapshots in a row that was so, by unit ID.
   std::map<int, int> onlyOnHost_, onlyOnGuest_;
   // IDs of the dead units, including those that haven't entered this lane yet.
-  std::set<int> buried_;
+  std::set<int> deadIds_;
 };
 
 }  // namespace versus

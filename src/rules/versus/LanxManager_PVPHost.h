@@ -15,13 +15,13 @@ class LanxManager_PVPHost {
   base::Value snapshot();
   // Call it for each soldier that the guest's lane gets as well. Otherwise a soldier that dies before the next snapshot
   // would stay alive there.
-  void born(const lane::ModelLanx& unit);
+  void registerUnit(const lane::ModelLanx& unit);
 
  private:
-  base::Value tell(lane::Side side);
+  base::Value snapshotOf(lane::Side side);
 
   lane::LanxManager& lane_;
-  std::map<int, UnitRecord> known_[2];  // for each side, the units that the guest knows, by ID
+  std::map<int, UnitRecord> knownUnits_[2];  // for each side, the units that the guest knows, by ID
 };
 
 }  // namespace versus

@@ -16,21 +16,23 @@ battle::VersusHooks Match::hooks() {
   base::Ref<Match> self(this);
   return {
       .decides = isHost_,
-      .troops =
+      .sendTroops =
           [self](const std::vector<int>& kinds) {
-            self->say("NTF_CLIENT_CANCEL_SOLDIER_INFOS", Value::list({kinds.begin(), kinds.end()}));
+            self->send("NTF_CLIENT_CANCEL_SOLDIER_INFOS", Value::list({kinds.begin(), kinds.end()}));
           },
-      .cast = [self](const arena::CastRequest& request) { self->sayMagic(request); },
+      .cast = [self](const arena::CastRequest& request) { self->sendMagic(request); },
       .onBaseFell =
-          [self](Side side) { self->say("NTF_BATTLE_RESULT", write(ResultRecord{side == Side::Right}, By::Device)); }};
+          [self](Side side) {
+            self->send("NTF_BATTLE_RESULT", write(ResultRecord{side == Side::Right}, Sender::Device));
+          }};
 }
 
-void Match::say(const char* type, const Value& content) const {
-  say_(type, Value::list({platform::writeJson(content).value_or("")}));
+void Match::send(const char* type, const Value& content) const {
+  send_(type, Value::list({platform::writeJson(content).value_or("")}));
 }
 
 // The antibiotic is sent without a column: it hits the foremost enemy at the time when the room's message arrives.
-void Match::sayMagic(const arena::CastRequest& request) const {
+void Match::sendMagic(const arena::CastRequest& request) const {
   MagicRecord magic{.magicID = request.magic, .isUserPlayer = request.side == Side::Left};
   if (request.magic == profile::MagicConst::MAGIC_ID_ANTIBIOTIC)
     magic.magicRangeType = MagicRecord::BeforeFront;
@@ -38,7 +40,7 @@ void Match::sayMagic(const arena::CastRequest& request) const {
     magic.targetCol = request.target->col;
     magic.targetRow = request.target->row;
   }
-  say("NTF_MAGIC_USED", write(magic, By::Device));
+  send("NTF_MAGIC_USED", write(magic, Sender::Device));
 }
 
 void Match::begin(Battle& battle) {
@@ -58,7 +60,7 @@ void Match::upload() {
     Value snapshot = host_->snapshot();
     snapshot.set("time", battle_->laneTime.now());
     snapshot.set("lag", lag_);
-    say("NTF_BATTLE_PROCESS_INFOS", snapshot);
+    send("NTF_BATTLE_PROCESS_INFOS", snapshot);
     upload();
   });
 }
@@ -68,21 +70,21 @@ void Match::upload() {
 void Match::handle(const std::string& type, const Value& values) {
   struct Row {
     const char* type;
-    void (Match::*heard)(const Value& content);
+    void (Match::*handler)(const Value& content);
   };
   static constexpr Row rows[] = {
-      {kHeard[0], &Match::handleProcess},
-      {kHeard[1], &Match::handleMagic},
-      {kHeard[2], &Match::handleVerdict},
-      {kHeard[3], &Match::handleVerdict}};
+      {kHandledTypes[0], &Match::handleProcess},
+      {kHandledTypes[1], &Match::handleMagic},
+      {kHandledTypes[2], &Match::handleVerdict},
+      {kHandledTypes[3], &Match::handleVerdict}};
 
   base::Ref<Battle> battle = battle_.lock();
   if (!battle || !battle->lane || battle->judge->result() != Result::None) return;
   auto content = platform::parseJson(textOf(values, 1, 0));
   if (!content) return;
-  Battle::Turn turn(*battle);
+  Battle::CurrentGuard guard(*battle);
   for (const Row& row : rows)
-    if (type == row.type) (this->*row.heard)(*content);
+    if (type == row.type) (this->*row.handler)(*content);
 }
 
 Side Match::sideOf(const Value& player) const {
@@ -91,24 +93,24 @@ Side Match::sideOf(const Value& player) const {
 
 // The room also sends the host's messages back to the host, which measures their delay with them. Each message changes
 // the measured value by at most 25 ms, so a single late one has little effect.
-void Match::measureLine(const Value& roomInfo) {
+void Match::measureLag(const Value& roomInfo) {
   constexpr int kStep = 25;
-  int lag = int(battle_->laneTime.now()) - within(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
+  int lag = int(battle_->laneTime.now()) - clampedInt(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
   lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kStep, kStep) : lag;
 }
 
-// Sets the battle's time to the room's if they differ by more than `off` ms. Small differences are normal, since each
-// message takes some time to arrive.
-void Match::keepTime(const Value& roomInfo, int off) {
-  int ahead = battle_->judge->curTimeTotal() - within(roomInfo["TotalBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
-  if (std::abs(ahead) > off) battle_->judge->increaseTimeRemain(ahead);
+// Sets the battle's time to the room's if they differ by more than `tolerance` ms. Small differences are normal, since
+// each message takes some time to arrive.
+void Match::syncTime(const Value& roomInfo, int tolerance) {
+  int ahead = battle_->judge->curTimeTotal() - clampedInt(roomInfo["TotalBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
+  if (std::abs(ahead) > tolerance) battle_->judge->increaseTimeRemain(ahead);
 }
 
 void Match::handleProcess(const Value& roomInfo) {
   constexpr int kOff = 1000;
-  keepTime(roomInfo, kOff);
+  syncTime(roomInfo, kOff);
   if (host_)
-    measureLine(roomInfo);
+    measureLag(roomInfo);
   else
     followHost(roomInfo);
   for (const Value& player : roomInfo["Players"].items()) addSoldiers(player);
@@ -116,9 +118,9 @@ void Match::handleProcess(const Value& roomInfo) {
 
 void Match::followHost(const Value& roomInfo) {
   constexpr int kOldest = 2000;
-  int age = within(roomInfo["HostLag"], kOldest);
+  int age = clampedInt(roomInfo["HostLag"], kOldest);
   const Value& players = roomInfo["Players"];
-  for (const Value& player : players.items()) guest_->bury(player, sideOf(player));
+  for (const Value& player : players.items()) guest_->killDeadUnits(player, sideOf(player));
   for (const Value& player : players.items()) guest_->correct(player, sideOf(player), age);
 }
 
@@ -129,11 +131,11 @@ void Match::addSoldiers(const Value& player) {
   for (const SoldierRecord& soldier : readAll<SoldierRecord>(player["CancelSoldierInfos"])) {
     battle_->lane->later(delay, [this, side, soldier] {
       lane::LanxManager& lane = *battle_->lane;
-      if (lane.unit(soldier.index) || (guest_ && guest_->isBuried(soldier.index))) return;
+      if (lane.unit(soldier.index) || (guest_ && guest_->isKnownDead(soldier.index))) return;
       auto* unit = side == Side::Right
                        ? lane.summonSelfSoldier(soldier.type, {.id = soldier.index})
                        : lane.summonEnemySoldier(soldier.type, {.id = soldier.index, .isSummon = false});
-      if (unit && host_) host_->born(*unit);
+      if (unit && host_) host_->registerUnit(*unit);
     });
     delay += 1000;
   }
@@ -158,7 +160,7 @@ std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool is
 }
 
 void Match::handleVerdict(const Value& roomInfo) {
-  keepTime(roomInfo, 0);  // both devices show the result with the same time
+  syncTime(roomInfo, 0);  // both devices show the result with the same time
   for (const Value& player : roomInfo["Players"].items()) {
     if (sideOf(player) != Side::Right) continue;
     auto isWinner = player["IsWinner"].integer(-1);

@@ -5,7 +5,7 @@
 //   auto match = base::make<Match>(isHost, [=](auto& type, auto& values) { client->send(type, values); });
 //   Battle::prepare(life, stage, level, Mode::Online, [=](base::Ref<Battle> battle) { match->begin(*battle); … },
 //                   match->hooks());
-//   match->handle(type, values);  // for each message from the room whose type is in `kHeard`
+//   match->handle(type, values);  // for each message from the room whose type is in `kHandledTypes`
 //
 // The battle's hooks keep the `Match` alive, and its timers run in battle time, so it ends with the battle. When the
 // room sends the result, the battle ends, but the profile doesn't change: that is up to the caller.
@@ -17,19 +17,19 @@ namespace versus {
 
 class Match : public base::Object {
  public:
-  using Say = std::function<void(const std::string& type, const base::Value& values)>;
-  static constexpr const char* kHeard[] = {
+  using Send = std::function<void(const std::string& type, const base::Value& values)>;
+  static constexpr const char* kHandledTypes[] = {
       "NTF_BATTLE_PROCESS_INFOS", "NTF_MAGIC_USED", "NTF_BATTLE_RESULT", "NTF_BATTLE_TIMING_LIMIT"};
 
-  Match(bool isHost, Say say) : isHost_(isHost), say_(std::move(say)) {}
+  Match(bool isHost, Send send) : isHost_(isHost), send_(std::move(send)) {}
 
   battle::VersusHooks hooks();
   void begin(battle::Battle& battle);  // call it before the battle's first tick
   void handle(const std::string& type, const base::Value& values);
 
  private:
-  void say(const char* type, const base::Value& content) const;
-  void sayMagic(const arena::CastRequest& request) const;
+  void send(const char* type, const base::Value& content) const;
+  void sendMagic(const arena::CastRequest& request) const;
   void upload();
 
   void handleProcess(const base::Value& roomInfo);
@@ -37,13 +37,13 @@ class Match : public base::Object {
   std::optional<arena::Cell> targetOf(const MagicRecord& magic, arena::Side side, bool isOpponents) const;
   void handleVerdict(const base::Value& roomInfo);
   arena::Side sideOf(const base::Value& player) const;
-  void keepTime(const base::Value& roomInfo, int off);
-  void measureLine(const base::Value& roomInfo);
+  void syncTime(const base::Value& roomInfo, int tolerance);
+  void measureLag(const base::Value& roomInfo);
   void followHost(const base::Value& roomInfo);
   void addSoldiers(const base::Value& player);
 
   const bool isHost_;
-  const Say say_;
+  const Send send_;
   base::Weak<battle::Battle> battle_;
   int lag_ = 0;                                // how long a message takes from the host to the room and back, in ms
   std::optional<LanxManager_PVPHost> host_;    // only on the host's device

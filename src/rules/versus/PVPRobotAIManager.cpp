@@ -39,12 +39,12 @@ base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, i
   battle.difficulty.left.hp = kFirst + kForLevel * difficultyLevel;
   battle.difficulty.right.hurt = std::min(kHurts + kHurtsForLevel * difficultyLevel, 1.);
   auto robot = base::make<PVPRobotAIManager>(battle);
-  robot->wait();
+  robot->scheduleNextMove();
   return robot;
 }
 
 void PVPRobotAIManager::tryOut() {
-  battle::Battle::Turn turn(battle_);
+  battle::Battle::CurrentGuard guard(battle_);
   cast(MagicConst::MAGIC_ID_GERMS_FREEZER);
   summon(profile::Soldier::SuperCell);
 }
@@ -53,13 +53,13 @@ void PVPRobotAIManager::cast(int magic, Cell target) {
   battle_.cast({.magic = magic, .side = Side::Left, .target = target});
 }
 
-void PVPRobotAIManager::wait() {
+void PVPRobotAIManager::scheduleNextMove() {
   constexpr int kEvery = 5000;
   std::int64_t due = std::int64_t(++cycles_) * kEvery + 1;
   battle_.laneTime.after(int(due - battle_.laneTime.now()), [this, self = base::Ref<PVPRobotAIManager>(this)] {
     sendSoldiers();
     useMagic();
-    wait();
+    scheduleNextMove();
   });
 }
 

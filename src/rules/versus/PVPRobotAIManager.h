@@ -15,7 +15,7 @@ class PVPRobotAIManager : public base::Object {
   explicit PVPRobotAIManager(battle::Battle& battle) : battle_(battle) {}
 
  private:
-  void wait();
+  void scheduleNextMove();
   void sendSoldiers();
   void summon(int kind) { battle_.lane->summonEnemySoldier(kind, {.isSummon = false}); }
   void useMagic();

@@ -75,7 +75,7 @@ std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&) {
   return fields;
 }
 
-int within(const base::Value& value, int most) { return int(std::clamp<std::int64_t>(value.integer(), 0, most)); }
+int clampedInt(const base::Value& value, int most) { return int(std::clamp<std::int64_t>(value.integer(), 0, most)); }
 
 std::string textOf(const base::Value& values, std::size_t index, int flagIndex) {
   std::string text = values.at(index).text();

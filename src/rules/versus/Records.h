@@ -52,7 +52,7 @@ struct ResultRecord {
 
 template <class Record>
 struct Field {
-  const char *said, *told;  // names in messages from a device, and in those from the room
+  const char *deviceName, *roomName;  // names in messages from a device, and in those from the room
   std::variant<int Record::*, double Record::*, bool Record::*, std::string Record::*, Buffs Record::*> member;
   double least = 0, most = 0;
 };
@@ -63,7 +63,7 @@ std::span<const Field<JoinRecord>> fieldsOf(const JoinRecord&);
 std::span<const Field<MagicRecord>> fieldsOf(const MagicRecord&);
 std::span<const Field<ResultRecord>> fieldsOf(const ResultRecord&);
 
-enum class By { Device, Room };
+enum class Sender { Device, Room };
 
 // Reads one record, with the names of either a device or the room. Returns nothing if a number is missing, invalid or
 // out of range.
@@ -73,11 +73,11 @@ std::optional<Record> read(const base::Value& value);
 template <class Record>
 std::vector<Record> readAll(const base::Value& list);
 template <class Record>
-base::Value write(const Record& record, By by);
+base::Value write(const Record& record, Sender sender);
 template <class Record>
-base::Value writeAll(const std::vector<Record>& records, By by);
+base::Value writeAll(const std::vector<Record>& records, Sender sender);
 
-int within(const base::Value& value, int most);  // the value as a whole number, limited to 0 … `most`
+int clampedInt(const base::Value& value, int most);  // the value as a whole number, limited to 0 … `most`
 
 // Returns the text at `index` in a message. If `flagIndex` is given, the value there says whether the text is
 // compressed.
@@ -112,7 +112,8 @@ template <class Record>
 std::optional<Record> read(const base::Value& value) {
   Record record;
   for (const Field<Record>& field : fieldsOf(record))
-    if (!assign(record, field, value.has(field.said) ? value[field.said] : value[field.told])) return {};
+    if (!assign(record, field, value.has(field.deviceName) ? value[field.deviceName] : value[field.roomName]))
+      return {};
   return record;
 }
 
@@ -126,14 +127,14 @@ std::vector<Record> readAll(const base::Value& list) {
 }
 
 template <class Record>
-[[gnu::noinline]] base::Value write(const Record& record, By by) {
+[[gnu::noinline]] base::Value write(const Record& record, Sender sender) {
   base::Value value = base::Value::record();
   for (const Field<Record>& field : fieldsOf(record))
     std::visit(
         [&](auto member) {
-          const char* name = by == By::Device ? field.said : field.told;
+          const char* name = sender == Sender::Device ? field.deviceName : field.roomName;
           if constexpr (std::is_same_v<std::remove_cvref_t<decltype(record.*member)>, Buffs>)
-            value.set(name, writeAll(record.*member, by));
+            value.set(name, writeAll(record.*member, sender));
           else
             value.set(name, record.*member);
         },
@@ -142,9 +143,9 @@ template <class Record>
 }
 
 template <class Record>
-base::Value writeAll(const std::vector<Record>& records, By by) {
+base::Value writeAll(const std::vector<Record>& records, Sender sender) {
   base::Value list = base::Value::list();
-  for (const Record& record : records) list.push(write(record, by));
+  for (const Record& record : records) list.push(write(record, sender));
   return list;
 }
 

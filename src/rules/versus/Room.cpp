@@ -16,7 +16,7 @@ void Room::join(std::int64_t account, const std::string& nickName, const Value& 
   JoinRecord join = read<JoinRecord>(joinData).value_or(JoinRecord());
   join.userID = std::to_string(account);
   join.nickName = nickName;
-  players_.insert(isHost ? players_.begin() : players_.end(), {account, join, ++joined_});
+  players_.insert(isHost ? players_.begin() : players_.end(), {account, join, ++joinCount_});
   Value values = Value::list({join.userID, false, platform::writeJson(info()).value_or("")});
   for (const Player& player : players_)
     if (player.account != account) post_(player.account, "NTF_USER_JOINED", values);
@@ -32,36 +32,37 @@ void Room::leave(std::int64_t account) {
   for (const Player& player : players_) post_(player.account, "NTF_USER_LEFT", values);
 }
 
-bool Room::knows(std::int64_t account) const {
+bool Room::hasRequestedInfo(std::int64_t account) const {
   auto own = std::ranges::find(players_, account, &Player::account);
   return own != players_.end() && own->isPrepared;
 }
 
 // A limit of 20 s is enough for both cases: slow devices load their battle in less, and a host normally sends a
 // snapshot twice a second.
-bool Room::keepsWaiting(std::int64_t account) const {
-  constexpr double kLong = 20000;  // ms
+bool Room::keepsOpponentWaiting(std::int64_t account) const {
+  constexpr double kLongestWait = 20000;  // ms
   auto waits = [&](const Player& other) {
-    return other.account != account && other.readyAt && now_ - *other.readyAt >= kLong;
+    return other.account != account && other.readyAt && now_ - *other.readyAt >= kLongestWait;
   };
   if (state_ == Preparing) return std::ranges::any_of(players_, waits);
-  return state_ == Fighting && players_.front().account == account && now_ - told_ >= kLong;
+  return state_ == Fighting && players_.front().account == account && now_ - lastSnapshotTime_ >= kLongestWait;
 }
 
 // The shortest time in ms after which a result counts. Even the best players need twice as long to win.
-constexpr double kSoonest = 25000;
+constexpr double kShortestMatch = 25000;
 
 // Usually the player who leaves is to blame, but not if the other one has kept them waiting for too long. In the state
 // `Waiting`, the devices aren't loading a battle yet, so a player who has already requested the room's data can leave
 // without blame.
-std::optional<std::int64_t> Room::spoiler(std::int64_t leaver) const {
-  constexpr double kStill = 5000;  // ms without a snapshot from the host; usual gaps in a connection are shorter
+std::optional<std::int64_t> Room::playerToBlame(std::int64_t leaver) const {
+  constexpr double kLongestGap = 5000;  // ms without a snapshot from the host; usual gaps in a connection are shorter
   auto own = std::ranges::find(players_, leaver, &Player::account);
-  bool isOver = state_ == Over || (state_ == Fighting && now_ - begun_ >= kSoonest);
+  bool isOver = state_ == Over || (state_ == Fighting && now_ - beginTime_ >= kShortestMatch);
   if (isOver || players_.size() < 2 || own == players_.end()) return {};
   if (state_ == Waiting) return own->isPrepared ? std::nullopt : std::optional(leaver);
   std::int64_t other = players_[own == players_.begin()].account;
-  bool hasWaited = state_ == Preparing ? keepsWaiting(other) : !isHost(*own) && now_ - told_ >= kStill;
+  bool hasWaited =
+      state_ == Preparing ? keepsOpponentWaiting(other) : !isHost(*own) && now_ - lastSnapshotTime_ >= kLongestGap;
   return hasWaited ? other : leaver;
 }
 
@@ -76,20 +77,20 @@ Value Room::info() const {
          {"IsPrepared", player.isPrepared},
          {"IsWinner", player.isWinner},
          {"RewardScore", player.reward},
-         {"JoinData", write(player.join, By::Room)},
-         {"CancelSoldierInfos", writeAll(player.soldiers, By::Room)},
-         {"BattleProcessUnitInfos", writeAll(player.units, By::Room)},
-         {"BattleProcessDeadUnitInfos", writeAll(player.dead, By::Room)}}));
+         {"JoinData", write(player.join, Sender::Room)},
+         {"CancelSoldierInfos", writeAll(player.soldiers, Sender::Room)},
+         {"BattleProcessUnitInfos", writeAll(player.units, Sender::Room)},
+         {"BattleProcessDeadUnitInfos", writeAll(player.dead, Sender::Room)}}));
   return Value::record(
       {{"BattleState", int(state_)},
-       {"TotalBattleTime", begun_ ? int(now_ - begun_) : 0},
-       {"HostBattleTime", lanesTime_},
+       {"TotalBattleTime", beginTime_ ? int(now_ - beginTime_) : 0},
+       {"HostBattleTime", hostBattleTime_},
        {"HostLag", lag_},
        {"RoomData", data_},
        {"Players", players}});
 }
 
-void Room::tell(const char* type, const Value& content) const {
+void Room::sendToAll(const char* type, const Value& content) const {
   Value values = Value::list({false, platform::writeJson(content).value_or("")});
   for (const Player& player : players_) post_(player.account, type, values);
 }
@@ -100,13 +101,13 @@ struct Room::Row {
   const char* type;
   int states;   // bits of `State`; in other states the message is ignored
   bool byHost;  // only the host can send it
-  void (Room::*heard)(Player& player, const Value& values);
+  void (Room::*handler)(Player& player, const Value& values);
 };
 
 void Room::handle(std::int64_t account, const std::string& type, const Value& values, double now) {
   static constexpr Row rows[] = {
-      {"REQ_GET_ROOM_INFO", Any, false, &Room::answerInfo},
-      {"NTF_CLIENT_BATTLE_SCENE_OK", Preparing, false, &Room::sceneBuilt},
+      {"REQ_GET_ROOM_INFO", Any, false, &Room::handleInfoRequest},
+      {"NTF_CLIENT_BATTLE_SCENE_OK", Preparing, false, &Room::handleSceneReady},
       {"NTF_CLIENT_CANCEL_SOLDIER_INFOS", Fighting, false, &Room::handleSoldiers},
       {"NTF_BATTLE_PROCESS_INFOS", Fighting, true, &Room::handleProcess},
       {"NTF_MAGIC_USED", Fighting, false, &Room::handleMagic},
@@ -117,7 +118,7 @@ void Room::handle(std::int64_t account, const std::string& type, const Value& va
   if (player == players_.end()) return;
   for (const Row& row : rows)
     if (type == row.type && state_ & row.states && (!row.byHost || isHost(*player)))
-      return (this->*row.heard)(*player, values);
+      return (this->*row.handler)(*player, values);
 }
 
 // Ignores content of more than 32 kB. The fullest lanes need 7 kB, but a short compressed message could unpack to 200
@@ -130,42 +131,42 @@ static Value contentOf(const Value& values) {
 
 // The reply begins with a copy of the request's first four values. Once both players have requested the room's data,
 // the devices are told to load the battle.
-void Room::answerInfo(Player& player, const Value& values) {
-  constexpr std::size_t kMarks = 4;
+void Room::handleInfoRequest(Player& player, const Value& values) {
+  constexpr std::size_t kCopiedValues = 4;
   player.isPrepared = true;
   Value answer = Value::list();
-  for (std::size_t i = 0; i < kMarks; ++i) answer.push(values.at(i).real());
+  for (std::size_t i = 0; i < kCopiedValues; ++i) answer.push(values.at(i).real());
   answer.push(platform::writeJson(info()).value_or(""));
   post_(player.account, "REQ_GET_ROOM_INFO", answer);
   if (state_ != Waiting || players_.size() < 2 || !std::ranges::all_of(players_, &Player::isPrepared)) return;
   state_ = Preparing;
-  tell("NTF_ENTER_BATTLE_PREPARE", info());
+  sendToAll("NTF_ENTER_BATTLE_PREPARE", info());
 }
 
-void Room::sceneBuilt(Player& player, const Value&) {
+void Room::handleSceneReady(Player& player, const Value&) {
   if (!player.readyAt) player.readyAt = now_;
   if (!std::ranges::all_of(players_, [](const Player& one) { return one.readyAt.has_value(); })) return;
   state_ = Fighting;
-  begun_ = told_ = now_;
-  tell("NTF_CLIENT_BATTLE_SCENE_OK", info());
+  beginTime_ = lastSnapshotTime_ = now_;
+  sendToAll("NTF_CLIENT_BATTLE_SCENE_OK", info());
 }
 
-// Limits how often players can send something: on average once every `each` ms. A connection that has stalled can
-// deliver everything from the last `span` ms together. Returns whether `count` more are allowed now. `from` is the time
-// in ms up to which the allowance has been used.
-static bool mayCome(double& from, double now, std::size_t count, double each, double span) {
-  double next = std::max(from, now - span) + double(count) * each;
+// Limits how often players can send something: on average once every `interval` ms. A connection that has stalled can
+// deliver everything from the last `span` ms together. Returns whether `count` more are allowed now. `usedUntil` is the
+// time in ms up to which the allowance has been used.
+static bool takeAllowance(double& usedUntil, double now, std::size_t count, double interval, double span) {
+  double next = std::max(usedUntil, now - span) + double(count) * interval;
   if (next > now) return false;
-  from = next;
+  usedUntil = next;
   return true;
 }
 
 // The soldiers wait for the host's next snapshot, so that both devices get them at the same time. The fastest players
 // send 80 soldiers per minute.
 void Room::handleSoldiers(Player& player, const Value& values) {
-  constexpr double kEach = 700, kSpan = 17500;
+  constexpr double kInterval = 700, kSpan = 17500;
   Value kinds = contentOf(values);
-  if (!mayCome(player.soldiersFrom, now_, kinds.size(), kEach, kSpan)) return;
+  if (!takeAllowance(player.soldiersUsedUntil, now_, kinds.size(), kInterval, kSpan)) return;
   for (const Value& kind : kinds.items())
     if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", newestSoldier_ + 1}})))
       player.soldiers.push_back(*soldier), ++newestSoldier_;
@@ -174,21 +175,21 @@ void Room::handleSoldiers(Player& player, const Value& values) {
 // The host sends a snapshot twice a second. More are ignored, since they would fill the service's memory until both
 // players have fetched them.
 void Room::handleProcess(Player& host, const Value& values) {
-  constexpr double kEach = 400, kSpan = 16000;
+  constexpr double kInterval = 400, kSpan = 16000;
   constexpr int kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
-  if (!mayCome(lanesFrom_, now_, 1, kEach, kSpan)) return;
+  if (!takeAllowance(snapshotsUsedUntil_, now_, 1, kInterval, kSpan)) return;
   Value process = contentOf(values);
   if (!process.isRecord()) return;
-  told_ = now_;
-  lanesTime_ = within(process["time"], PVP_BATTLE_TIME_LIMIT);
-  lag_ = within(process["lag"], PVP_BATTLE_TIME_LIMIT);
+  lastSnapshotTime_ = now_;
+  hostBattleTime_ = clampedInt(process["time"], PVP_BATTLE_TIME_LIMIT);
+  lag_ = clampedInt(process["lag"], PVP_BATTLE_TIME_LIMIT);
   for (Player& player : players_) {
     const Value& side = process[isHost(player) ? "enemy" : "player"];
     player.units = readAll<UnitRecord>(side["units"]);
     player.dead = readAll<UnitRecord>(side["deadUnits"]);
   }
   hasHostAdvanced_ |= std::ranges::any_of(host.units, [](const UnitRecord& unit) { return unit.x < kMiddle; });
-  tell("NTF_BATTLE_PROCESS_INFOS", info());
+  sendToAll("NTF_BATTLE_PROCESS_INFOS", info());
   for (Player& player : players_) {
     player.soldiers.clear();
     player.units.clear();
@@ -198,22 +199,22 @@ void Room::handleProcess(Player& host, const Value& values) {
 
 void Room::handleMagic(Player& player, const Value& values) {
   auto magic = read<MagicRecord>(contentOf(values));
-  if (!magic || !mayCast(player, *magic)) return;
+  if (!magic || !acceptMagic(player, *magic)) return;
   magic->isHost = isHost(player);
   magic->userID = player.join.userID;
-  tell("NTF_MAGIC_USED", write(*magic, By::Room));
+  sendToAll("NTF_MAGIC_USED", write(*magic, Sender::Room));
 }
 
 // Players can cast only the magics in `offers`, for their own side, and no more often than the game allows. The magics
 // of special gems have no cooldown in the game, so their limit is a rate that even lucky players rarely reach. Magics
 // that units cast when they die are only accepted from the host, and many of them can come together.
-bool Room::mayCast(Player& player, const MagicRecord& magic) const {
+bool Room::acceptMagic(Player& player, const MagicRecord& magic) const {
   struct Offer {
     int magic;
-    double each;  // ms
+    double interval;  // ms
   };
-  constexpr double kSilence = 15000, kByDeath = 200;  // in ms; a connection may stall twice in a row
-  constexpr int kOfUnits = 800, kOfUnitsEnd = 900;
+  constexpr double kSilence = 15000, kUnitMagicInterval = 200;  // in ms; a connection may stall twice in a row
+  constexpr int kUnitMagics = 800, kUnitMagicsEnd = 900;
   static constexpr Offer offers[] = {
       {MagicConst::MAGIC_ID_ANTIBIOTIC, 30000},
       {MagicConst::MAGIC_ID_GERMS_FREEZER, 60000},
@@ -221,12 +222,14 @@ bool Room::mayCast(Player& player, const MagicRecord& magic) const {
       {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, 5000},
       {MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, PVP_BATTLE_TIME_LIMIT}};
 
-  auto isDue = [&](int whose, double each) {
-    return mayCome(player.magicFrom.try_emplace(whose, kNever).first->second, now_, 1, each, each + kSilence);
+  auto isDue = [&](int whose, double interval) {
+    return takeAllowance(
+        player.magicUsedUntil.try_emplace(whose, kNever).first->second, now_, 1, interval, interval + kSilence);
   };
-  if (magic.magicID >= kOfUnits && magic.magicID < kOfUnitsEnd) return isHost(player) && isDue(kOfUnits, kByDeath);
+  if (magic.magicID >= kUnitMagics && magic.magicID < kUnitMagicsEnd)
+    return isHost(player) && isDue(kUnitMagics, kUnitMagicInterval);
   auto offer = std::ranges::find(offers, magic.magicID, &Offer::magic);
-  return offer != std::end(offers) && !magic.isUserPlayer && isDue(offer->magic, offer->each);
+  return offer != std::end(offers) && !magic.isUserPlayer && isDue(offer->magic, offer->interval);
 }
 
 // --- The end of the match ---
@@ -245,8 +248,8 @@ void Room::handleResult(Player&, const Value& values) {
 void Room::tick(double now) {
   now_ = now;
   if (state_ != Fighting) return;
-  if (hostsResult_ && now - begun_ >= kSoonest) return endBattle("NTF_BATTLE_RESULT", *hostsResult_);
-  if (now - begun_ >= PVP_BATTLE_TIME_LIMIT) endBattle("NTF_BATTLE_TIMING_LIMIT", kDrawn);
+  if (hostsResult_ && now - beginTime_ >= kShortestMatch) return endBattle("NTF_BATTLE_RESULT", *hostsResult_);
+  if (now - beginTime_ >= PVP_BATTLE_TIME_LIMIT) endBattle("NTF_BATTLE_TIMING_LIMIT", kDrawn);
 }
 
 void Room::endBattle(const char* type, int hostsResult) {
@@ -256,7 +259,7 @@ void Room::endBattle(const char* type, int hostsResult) {
     player.isWinner = isHost(player) ? hostsResult : kOthers[hostsResult];
     player.reward = kPoints[player.isWinner];
   }
-  tell(type, info());
+  sendToAll(type, info());
 }
 
 }  // namespace versus

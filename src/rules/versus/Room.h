@@ -25,14 +25,14 @@ class Room {
   void handle(std::int64_t account, const std::string& type, const base::Value& values, double now);  // `now` in ms
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
-  bool isOver() const { return state_ == Over; }  // there is a result, or a player has left the match
-  bool knows(std::int64_t account) const;         // this player has sent `REQ_GET_ROOM_INFO`
+  bool isOver() const { return state_ == Over; }      // there is a result, or a player has left the match
+  bool hasRequestedInfo(std::int64_t account) const;  // this player has sent `REQ_GET_ROOM_INFO`
   // Whether the other player has waited too long for this one: either for this player's battle to load or, if this
   // player is the host, for the next snapshot.
-  bool keepsWaiting(std::int64_t account) const;
+  bool keepsOpponentWaiting(std::int64_t account) const;
   // If `leaver` leaves now and the match hasn't begun, or has been too short to count, this returns the player who is
   // to blame for it. Otherwise it returns nothing.
-  std::optional<std::int64_t> spoiler(std::int64_t leaver) const;
+  std::optional<std::int64_t> playerToBlame(std::int64_t leaver) const;
 
  private:
   static constexpr double kNever = -1e9;  // ms
@@ -45,38 +45,38 @@ class Room {
     std::optional<double> readyAt = {};  // when the player's battle was loaded, in ms
     int isWinner = 0, reward = 0;
     std::vector<SoldierRecord> soldiers = {};  // soldiers that wait for the host's next snapshot
-    double soldiersFrom = kNever;              // up to this time the soldiers' allowance is used, see `mayCome`
+    double soldiersUsedUntil = kNever;         // up to this time the soldiers' allowance is used, see `takeAllowance`
     std::vector<UnitRecord> units = {}, dead = {};
-    std::map<int, double> magicFrom = {};  // the same for each magic, by its ID
+    std::map<int, double> magicUsedUntil = {};  // the same for each magic, by its ID
   };
   struct Row;
 
   // The first in the list is the host.
   bool isHost(const Player& player) const { return &player == &players_.front(); }
   base::Value info() const;
-  void tell(const char* type, const base::Value& content) const;
+  void sendToAll(const char* type, const base::Value& content) const;
   void endBattle(const char* type, int hostsResult);
 
-  void answerInfo(Player& player, const base::Value& values);
-  void sceneBuilt(Player& player, const base::Value& values);
+  void handleInfoRequest(Player& player, const base::Value& values);
+  void handleSceneReady(Player& player, const base::Value& values);
   void handleSoldiers(Player& player, const base::Value& values);
   void handleProcess(Player& player, const base::Value& values);
   void handleMagic(Player& player, const base::Value& values);
-  bool mayCast(Player& player, const MagicRecord& magic) const;
+  bool acceptMagic(Player& player, const MagicRecord& magic) const;
   void handleResult(Player& player, const base::Value& values);
 
   const base::Value data_;
   const Post post_;
   State state_ = Waiting;
   std::vector<Player> players_;
-  int joined_ = 0, newestSoldier_ = 0;
+  int joinCount_ = 0, newestSoldier_ = 0;
   bool hasHostAdvanced_ = false;    // a soldier of the host has been in the opponent's half of the lane
   std::optional<int> hostsResult_;  // as reported by the host
   // In ms: the present time, the beginning of the battle, and when the host's last snapshot came.
-  double now_ = 0, begun_ = 0, told_ = 0;
-  double lanesFrom_ = kNever;  // up to this time the allowance for snapshots is used, see `mayCome`
+  double now_ = 0, beginTime_ = 0, lastSnapshotTime_ = 0;
+  double snapshotsUsedUntil_ = kNever;  // up to this time the allowance for snapshots is used, see `takeAllowance`
   // From the host's last snapshot: its battle time, and how long its messages take, in ms.
-  int lanesTime_ = 0, lag_ = 0;
+  int hostBattleTime_ = 0, lag_ = 0;
 };
 
 }  // namespace versus

@@ -9,7 +9,7 @@ using namespace core;
 
 namespace {
 
-constexpr Event<int> kX{"x"};
+constexpr Event<int> kTestEvent{"x"};
 
 struct Core : Sandbox {
   void SetUp() override {
@@ -22,7 +22,7 @@ struct Core : Sandbox {
     TickTimerManager::clear();
     Sandbox::TearDown();
   }
-  void after(double ms) {
+  void advance(double ms) {
     platform::Clock::step(ms);
     platform::Timers::runDue();
     OEFManager::frame();
@@ -31,94 +31,94 @@ struct Core : Sandbox {
   std::string log;
 };
 
-struct Screen : base::Object {
-  Screen(std::string& l, char n) : log(l), name(n) {}
-  void hear(int value) { log += name + std::to_string(value); }
-  void leave() {
+struct Listener : base::Object {
+  Listener(std::string& l, char n) : log(l), name(n) {}
+  void handle(int value) { log += name + std::to_string(value); }
+  void removeSelf() {
     log += name;
     MasterEventManager::clearHeap(this);
   }
   void tick(const TickEvent& event) { log += name + std::to_string(event.interval) + " "; }
-  void period() { log += name; }
-  void endOther() {
+  void handleTimer() { log += name; }
+  void removeOther() {
     log += name;
-    TickTimerManager::remove(base::handler(other, &Screen::period));
+    TickTimerManager::remove(base::handler(other, &Listener::handleTimer));
   }
   void fail() { throw std::runtime_error("broken"); }
   std::string& log;
   char name;
-  Screen* other = nullptr;
+  Listener* other = nullptr;
 };
 
 }  // namespace
 
-TEST_F(Core, OwnersClearThemselvesInTheMiddleOfADispatch) {
-  auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b'), c = base::make<Screen>(log, 'c');
-  GlobalEventManager::add(a.get(), kX, base::handler(a.get(), &Screen::hear));
+TEST_F(Core, OwnersCanRemoveThemselvesDuringADispatch) {
+  auto a = base::make<Listener>(log, 'a'), b = base::make<Listener>(log, 'b'), c = base::make<Listener>(log, 'c');
+  GlobalEventManager::add(a.get(), kTestEvent, base::handler(a.get(), &Listener::handle));
   // Ignored: each owner can have only one handler for an event.
-  GlobalEventManager::add(a.get(), kX, base::handler(a.get(), &Screen::leave));
-  GlobalEventManager::add(b.get(), kX, base::handler(b.get(), &Screen::leave));
-  GlobalEventManager::add(c.get(), kX, base::handler(c.get(), &Screen::hear));
-  GlobalEventManager::dispatchEvent(kX, 0);
+  GlobalEventManager::add(a.get(), kTestEvent, base::handler(a.get(), &Listener::removeSelf));
+  GlobalEventManager::add(b.get(), kTestEvent, base::handler(b.get(), &Listener::removeSelf));
+  GlobalEventManager::add(c.get(), kTestEvent, base::handler(c.get(), &Listener::handle));
+  GlobalEventManager::dispatchEvent(kTestEvent, 0);
   a = nullptr;
-  GlobalEventManager::dispatchEvent(kX, 1);
+  GlobalEventManager::dispatchEvent(kTestEvent, 1);
   EXPECT_EQ(log, "a0bc0c1");
 }
 
-TEST_F(Core, AFailingCallbackSilencesNobody) {
-  auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b');
-  OEFManager::add(a.get(), base::handler(a.get(), &Screen::fail));
-  OEFManager::add(b.get(), base::handler(b.get(), &Screen::period));
-  TickManager::instance().addEventListener(base::handler(b.get(), &Screen::tick));
-  after(10);
-  after(10);
+TEST_F(Core, FailingCallbackDoesntStopTheOthers) {
+  auto a = base::make<Listener>(log, 'a'), b = base::make<Listener>(log, 'b');
+  OEFManager::add(a.get(), base::handler(a.get(), &Listener::fail));
+  OEFManager::add(b.get(), base::handler(b.get(), &Listener::handleTimer));
+  TickManager::instance().addEventListener(base::handler(b.get(), &Listener::tick));
+  advance(10);
+  advance(10);
   EXPECT_EQ(log, "bbb10 ");
 }
 
-TEST_F(Core, TheClockCapsItsTicksAndForgetsPauses) {
-  auto a = base::make<Screen>(log, ' ');
+TEST_F(Core, ClockLimitsTicksAndSkipsPauses) {
+  auto a = base::make<Listener>(log, ' ');
   TickManager& clock = TickManager::instance();
-  clock.addEventListener(base::handler(a.get(), &Screen::tick));
-  after(500);  // the first frame only starts the clock
-  after(16);
-  after(5000);
+  clock.addEventListener(base::handler(a.get(), &Listener::tick));
+  advance(500);  // the first frame only starts the clock
+  advance(16);
+  advance(5000);
   clock.pause(TickManager::Background);
   clock.pause(TickManager::Restore);
-  after(700);
+  advance(700);
   clock.resume(TickManager::Background);
-  after(700);  // still paused for the other reason
+  advance(700);  // still paused for the other reason
   clock.resume(TickManager::Restore);
-  after(20);
+  advance(20);
   EXPECT_EQ(log, " 16  3000  20 ");
 }
 
-TEST_F(Core, IntervalTimersCatchUpOneCallATick) {
-  auto a = base::make<Screen>(log, '.');
-  TickTimerManager::add(base::handler(a.get(), &Screen::period), 1000);
-  TickTimerManager::add(base::handler(a.get(), &Screen::period), 1);
-  after(10);
-  after(999);
+TEST_F(Core, TimersCatchUpWithOneCallPerTick) {
+  auto a = base::make<Listener>(log, '.');
+  TickTimerManager::add(base::handler(a.get(), &Listener::handleTimer), 1000);
+  TickTimerManager::add(base::handler(a.get(), &Listener::handleTimer), 1);
+  advance(10);
+  advance(999);
   EXPECT_EQ(log, "");
-  after(2500);
+  advance(2500);
   EXPECT_EQ(log, ".");
-  after(1);
-  after(1);
+  advance(1);
+  advance(1);
   EXPECT_EQ(log, "...");
-  after(1);
+  advance(1);
   EXPECT_EQ(log, "...");
 }
 
-TEST_F(Core, ATimerMayEndAnotherOfTheSameTick) {
-  auto a = base::make<Screen>(log, 'a'), b = base::make<Screen>(log, 'b');
+TEST_F(Core, TimerCanRemoveAnotherDuringATick) {
+  auto a = base::make<Listener>(log, 'a'), b = base::make<Listener>(log, 'b');
   a->other = b.get();
-  TickTimerManager::add(base::handler(a.get(), &Screen::endOther), 10);
-  TickTimerManager::add(base::handler(b.get(), &Screen::period), 10);
-  after(10);
-  after(10);
+  TickTimerManager::add(base::handler(a.get(), &Listener::removeOther), 10);
+  TickTimerManager::add(base::handler(b.get(), &Listener::handleTimer), 10);
+  advance(10);
+  advance(10);
   EXPECT_EQ(log, "a");
 }
 
-TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
+TEST_F(Core, WaitDoChecksTheTimeoutBeforeTheCondition) {
   bool ready = false;
   auto wait = [&](double timeout) {
     Util::waitDo(
@@ -132,22 +132,22 @@ TEST_F(Core, WaitsTestAtOnceAndTimeOutFirst) {
   wait(0);
   EXPECT_EQ(log, "t");
   wait(250);
-  after(100);
-  after(100);
-  after(100);
+  advance(100);
+  advance(100);
+  advance(100);
   EXPECT_EQ(log, "t???t");
   log.clear();
   wait(Util::kNoTimeout);
   ready = true;
-  after(100);
-  after(100);
+  advance(100);
+  advance(100);
   EXPECT_EQ(
       log,
       "?"
       "?!");
 }
 
-TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {
+TEST_F(Core, PopupsOpenOneByOneEvenIfOneIsDropped) {
   FuncOrderManager::Next next;
   FuncOrderManager::push([&](FuncOrderManager::Next n) {
     log += 'a';
@@ -160,33 +160,33 @@ TEST_F(Core, PopupsComeOneAfterAnotherAndADroppedOneGoesOn) {
     n();
   });
   EXPECT_EQ(log, "") << "popups open in the next pass of the main loop";
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "a");
   next();
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "ab");
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "abc");
   next();
-  after(0);
+  advance(0);
   EXPECT_FALSE(FuncOrderManager::isRunning());
 }
 
-TEST_F(Core, PopupsWaitForWhoeverHoldsThem) {
+TEST_F(Core, PopupsWaitWhileTheyAreHeld) {
   FuncOrderManager::Next next;
   FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'a', next = std::move(n); });
   FuncOrderManager::push([&](FuncOrderManager::Next n) { log += 'b', n(); });
-  after(0);
+  advance(0);
   auto hold = FuncOrderManager::hold(), another = FuncOrderManager::hold();
   next();
   hold = nullptr;
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "a");
   another = nullptr;
   hold = FuncOrderManager::hold();  // before the next popup could open
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "a");
   hold = nullptr;
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "ab");
 }

@@ -7,13 +7,13 @@
 
 using namespace core;
 
-TEST(XXTEA, AgreesWithOtherWriters) {
+TEST(XXTEA, GivesAKnownResult) {
   EXPECT_EQ(
       Base64::encodeByteArray(XXTEA::encrypt(base::asBytes("Hello World! 你好，中国！"), "1234567890")),
       "QncB1C0rHQoZ1eRiPM4dsZtRi9pNrp7sqvX76cFXvrrIHXL6");
 }
 
-TEST(XXTEA, GivesBackWhatItTook) {
+TEST(XXTEA, DecryptsWhatItHasEncrypted) {
   const std::string key = "0123456789abcdefghijklmnopqrstuv";
   for (std::size_t length = 0; length < 70; ++length) {
     base::Bytes plain(length, std::uint8_t(200 + length));
@@ -24,14 +24,14 @@ TEST(XXTEA, GivesBackWhatItTook) {
   }
 }
 
-TEST(XXTEA, DamagedDataGivesNothing) {
+TEST(XXTEA, RejectsDamagedData) {
   base::Bytes secret = XXTEA::encrypt(base::asBytes("some plain text"), "key");
   EXPECT_FALSE(XXTEA::decrypt(secret, "another key"));
   for (std::size_t length = 1; length < secret.size(); ++length)
     EXPECT_FALSE(XXTEA::decrypt({secret.begin(), secret.begin() + std::ptrdiff_t(length)}, "key")) << length;
 }
 
-TEST(Base64, WritesBothAlphabetsAndReadsWhatOthersWrite) {
+TEST(Base64, WritesBothAlphabetsAndReadsUnusualInput) {
   for (auto [plain, text] : {std::pair{"", ""}, {"a", "YQ=="}, {"ab", "YWI="}, {"abc", "YWJj"}, {"\xFB\xFF", "+/8="}}) {
     EXPECT_EQ(Base64::encode(plain), text);
     EXPECT_EQ(Base64::decode(text), plain);
@@ -63,7 +63,7 @@ TEST(LZW, WritesOneCharacterForEachCode) {
   }
 }
 
-TEST(LZW, BearsLongAndForeignTexts) {
+TEST(LZW, HandlesLongTextsAndRejectsInvalidOnes) {
   std::string longText;
   for (unsigned i = 0; i < 200000; ++i) longText += char(32 + i * i % 89);
   EXPECT_EQ(LZW::decompress(LZW::compress(longText)), longText);

@@ -27,7 +27,7 @@ struct Physics : Sandbox {
   base::Scope scope;
 };
 
-struct Removing : PhysicsItem {  // removes another item during a tick
+struct RemovingItem : PhysicsItem {  // removes another item during a tick
   PhysicsManager* manager = nullptr;
   PhysicsItem* other = nullptr;
   void tickHandler(int) override { manager->remove(other); }
@@ -35,26 +35,26 @@ struct Removing : PhysicsItem {  // removes another item during a tick
 
 }  // namespace
 
-TEST_F(Physics, ItemsMoveTurnAndLeave) {
+TEST_F(Physics, ItemsMoveRotateAndLeave) {
   auto manager = base::make<PhysicsManager>();
-  auto item = base::make<PhysicsItem>(), gone = base::make<PhysicsItem>();
-  auto removing = base::make<Removing>();
+  auto item = base::make<PhysicsItem>(), removed = base::make<PhysicsItem>();
+  auto removing = base::make<RemovingItem>();
   removing->manager = manager.get();
-  removing->other = gone.get();
+  removing->other = removed.get();
   item->velocity = {100, 0};
-  gone->velocity = {100, 0};
+  removed->velocity = {100, 0};
   item->spin = 10;
   item->spinFriction = 0.99;
   item->setXBoundary(0, 4);
   manager->add(1, removing);
   manager->add(2, item);
-  manager->add(3, gone);
+  manager->add(3, removed);
   manager->setPaused(false);
   manager->setPaused(false);  // has no further effect
   tick(16, 2);
   EXPECT_DOUBLE_EQ(item->x(), 3.2);
   EXPECT_DOUBLE_EQ(item->rotation(), 19.9);
-  EXPECT_EQ(gone->x(), 0);
+  EXPECT_EQ(removed->x(), 0);
   tick(16, 5);
   EXPECT_DOUBLE_EQ(item->x(), 4.8);  // has left its boundary, and no longer moves
   int calls = 0;
@@ -66,7 +66,7 @@ TEST_F(Physics, ItemsMoveTurnAndLeave) {
   EXPECT_EQ(calls, 1);
 }
 
-TEST_F(Physics, ABounceLosesSpeedAndEnds) {
+TEST_F(Physics, BounceLosesSpeedAndEnds) {
   auto& manager = PhysicsSpecialManager::instance();
   auto unit = base::make<PhysicsItem>();
   unit->setX(10.5);
@@ -90,11 +90,11 @@ TEST_F(Physics, ABounceLosesSpeedAndEnds) {
   EXPECT_TRUE(manager.paused());
 }
 
-TEST_F(Physics, ABurstEndsOnceAndItsItemsServeAgain) {
+TEST_F(Physics, BurstEndsOnceAndItsItemsAreReused) {
   auto& manager = PhysicsSpecialManager::instance();
   auto a = base::make<PhysicsItem>(), b = base::make<PhysicsItem>();
   int ended = 0;
-  manager.addBomb(scope, {{a, {0, 0}}, {b, {50, 0}}}, {.centre = {0, 0}}, [&] { ++ended; });
+  manager.addBomb(scope, {{a, {0, 0}}, {b, {50, 0}}}, {.center = {0, 0}}, [&] { ++ended; });
   tick(20, 200);
   EXPECT_EQ(ended, 1);
   EXPECT_EQ(a->x(), 0);  // in the center of the burst, so it only falls
@@ -106,7 +106,7 @@ TEST_F(Physics, ABurstEndsOnceAndItsItemsServeAgain) {
   EXPECT_EQ(a->y(), 950);
 }
 
-TEST(Collision, Pairs) {
+TEST(Collision, DetectsOverlappingShapes) {
   using Item = core::CollisionItem;
   auto square = [](double x) { return Item{Item::RECT, {x, 0, 10, 10}}; };
   auto circle = [](double x, double y) { return Item{Item::ELLIPSE, {x, y, 5, 0}}; };

@@ -25,10 +25,10 @@ TEST(StringUtil, SplitsAndReplaces) {
   EXPECT_EQ(StringUtil::replaceString("aaa", "aa", "a"), "aa");
   EXPECT_EQ(StringUtil::replaceString("x-x-x", "x", "xx", 2), "xx-xx-x");
   for (auto [number, text] : {std::pair(9999, "9999"), {10000, "10,000"}, {-1234567, "-1,234,567"}})
-    EXPECT_EQ(StringUtil::grouped(number), text);
+    EXPECT_EQ(StringUtil::withCommas(number), text);
 }
 
-TEST(TimeUtil, WritesTimesAndKnowsTheCalendar) {
+TEST(TimeUtil, FormatsTimesAndCountsDays) {
   struct {
     double seconds;
     const char *hours, *minutes;
@@ -59,7 +59,7 @@ TEST(TimeUtil, ReadsDatesOnAnyDay) {
     EXPECT_EQ(TimeUtil::formatDateString(TimeUtil::getDateFromString(text)), date) << text;
 }
 
-TEST(MathUtil, DrawsByWeight) {
+TEST(MathUtil, ChoosesByWeight) {
   EXPECT_EQ(MathUtil::RandomRelativeRatio(std::vector<int>()), -1);
   EXPECT_EQ(MathUtil::RandomRelativeRatio(std::vector{0, 0}), -1);
   EXPECT_EQ(MathUtil::getRandomIntByRange(5, 5), 5);

@@ -22,8 +22,8 @@ using namespace forms;
 
 namespace {
 
-struct Layout : FormBase {
-  Layout() : FormBase("window.atf", {}) {}
+struct TestForm : FormBase {
+  TestForm() : FormBase("window.atf", {}) {}
   void initForm() override {
     EXPECT_TRUE(child("close"));  // exists, though its image is missing
     addChild(base::make<Quad>(100, 100, 0));
@@ -32,40 +32,41 @@ struct Layout : FormBase {
 
 resources::ScreenAtlas shared{"gemui_vexel/shared"};
 template <int Number>
-struct Sharer : forms::Window<Sharer<Number>> {
+struct SharingWindow : forms::Window<SharingWindow<Number>> {
   static auto& art() { return shared; }
-  Sharer() : forms::Window<Sharer>("sharer") {}
+  SharingWindow() : forms::Window<SharingWindow>("sharer") {}
   void build() override {}
 };
 
 }  // namespace
 
-TEST_F(Forms, TheLastWindowWithAnAtlasClearsIt) {
+TEST_F(Forms, LastWindowWithAnAtlasFreesIt) {
   putAtlas("assets/gemui_vexel/shared");
-  Sharer<1>::show(), run(600);
-  Sharer<2>::show(), run(600);
-  Sharer<2>::getExistInstance()->dispose();
+  SharingWindow<1>::show(), run(600);
+  SharingWindow<2>::show(), run(600);
+  SharingWindow<2>::getExistInstance()->dispose();
   EXPECT_TRUE(shared.isLoaded());
-  Sharer<1>::getExistInstance()->dispose();
+  SharingWindow<1>::getExistInstance()->dispose();
   EXPECT_FALSE(shared.isLoaded());
 }
 
 TEST_F(Forms, PopupsWaitUntilALoadingWindowHasOpened) {
   putAtlas("assets/gemui_vexel/shared");
-  Sharer<1>::show();
-  core::FuncOrderManager::push([this](auto) { note(Sharer<1>::getExistInstance()->parent() ? "over" : "under"); });
+  SharingWindow<1>::show();
+  core::FuncOrderManager::push(
+      [this](auto) { note(SharingWindow<1>::getExistInstance()->parent() ? "over" : "under"); });
   run(600);
   EXPECT_EQ(log, "over ");
 }
 
-TEST_F(Forms, AWindowWithoutPicturesSaysSo) {
-  Sharer<1>::show(), run(100);
-  EXPECT_FALSE(Sharer<1>::getExistInstance());
+TEST_F(Forms, WindowWithoutImagesShowsAMessage) {
+  SharingWindow<1>::show(), run(100);
+  EXPECT_FALSE(SharingWindow<1>::getExistInstance());
   EXPECT_TRUE(find(stage, "toast"));
   EXPECT_TRUE(stage->input());
 }
 
-TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
+TEST_F(Forms, CurtainNotifiesAllWhoHideIt) {
   SceneTransForm::show({});
   for (const char* who : {"a", "b"})
     SceneTransForm::hide([this, who] { note(SceneTransForm::isUp() ? "too soon" : who); });
@@ -73,16 +74,16 @@ TEST_F(Forms, TheCurtainTellsEveryoneWhoSentItAway) {
   EXPECT_EQ(log, "a b ");
 }
 
-TEST_F(Forms, WhatComesDuringASlideLandsInItsPlace) {
+TEST_F(Forms, ObjectsAddedDuringASlideEndInTheirPlace) {
   put("assets/places/late.txt", "\tdot\t100\t200\t10\t10\t1\t1\n");
-  struct Late : Form {
+  struct FormWithLateContent : Form {
     void build() override {
       addChild(inner = base::make<Container>());
       inner->setPosition(30, 40);
     }
     base::Ref<Container> inner;
   };
-  auto form = base::make<Late>();
+  auto form = base::make<FormWithLateContent>();
   form->open();
   run(100);
   auto dot = base::make<Quad>(10, 10, 0);
@@ -95,13 +96,13 @@ TEST_F(Forms, EndAtAnyMoment) {
   for (const char* path : {"assets/window", "language_en_desktop/assets/windowLanguge"}) putAtlas(path);
   put("assets/window_LayoutInfo.xml",
       R"(<UI_Info><UILayout><o className="[object Shape]" name="0_close_button_0"/></UILayout></UI_Info>)");
-  base::Ref<Layout> window;
+  base::Ref<TestForm> window;
   base::Ref<HintMovie> hint;
   LoadingAction wait;
   endAtAnyMoment({
-      {"layout form", [&] { (window = base::make<Layout>())->load(); },
+      {"layout form", [&] { (window = base::make<TestForm>())->load(); },
        [&] { std::exchange(window, nullptr)->clear(); }},
-      {"closing form", [&] { (window = base::make<Layout>())->load([&] { window->close(); }); },
+      {"closing form", [&] { (window = base::make<TestForm>())->load([&] { window->close(); }); },
        [&] { std::exchange(window, nullptr)->clear(); }},
       {"questions",
        [] {
@@ -126,7 +127,7 @@ TEST_F(Forms, EndAtAnyMoment) {
 }
 
 // The operator can publish notices that support fewer languages than the game.
-TEST_F(Forms, APackageWithoutThePlayersLanguageShowsItsEnglishPictures) {
+TEST_F(Forms, PackageWithoutThePlayersLanguageUsesEnglishImages) {
   struct Notice : FormBase {
     Notice() : FormBase("notice.atf", {}, "zip:{notice}//") {}
     void initForm() override { word = getBitmapDataFromResource("word", true); }
@@ -154,17 +155,17 @@ TEST_F(Forms, APackageWithoutThePlayersLanguageShowsItsEnglishPictures) {
   loading::language = "en";
 }
 
-TEST_F(Forms, WhatCannotBeLoadedStillAnswers) {
-  base::make<Layout>()->load([this] { note("form"); });
+TEST_F(Forms, FormWithoutImagesStillCallsBack) {
+  base::make<TestForm>()->load([this] { note("form"); });
   EXPECT_FALSE(stage->input()) << "a window could open before the form";
   run(200);
   EXPECT_EQ(log, "form ");
   EXPECT_TRUE(stage->input());
   run(4000);  // until the error message has faded
-  EXPECT_EQ(shown(), 0);
+  EXPECT_EQ(countShownObjects(), 0);
 }
 
-TEST_F(Forms, TheCoverStaysForTheLastWhoWaits) {
+TEST_F(Forms, BusyCoverStaysUntilTheLastWaitEnds) {
   auto first = LoadingAction::start(), copy = first;
   {
     auto second = LoadingAction::start();
@@ -177,7 +178,7 @@ TEST_F(Forms, TheCoverStaysForTheLastWhoWaits) {
   EXPECT_TRUE(stage->input());
 }
 
-TEST_F(Forms, WaitingDoesNotDarkenTheCurtain) {
+TEST_F(Forms, BusyCoverIsBehindTheCurtain) {
   SceneTransForm::show({});
   auto wait = LoadingAction::start();
   EXPECT_LT(stage->childIndex(find(stage, "mask")), stage->childIndex(find(stage, "curtain")));
@@ -189,28 +190,28 @@ TEST_F(Forms, QuestionsAreAnsweredOneByOne) {
         "?", {.yes = [=, this] { note("yes" + std::to_string(i)); },
               .no = [=, this] { note("no" + std::to_string(i)); },
               .type = FormConfirm::Type(i == 4 ? 3 : i)});  // the second question of type 3 is ignored
-  constexpr double kGlance = 300;
-  run(kGlance);
+  constexpr double kReactionTime = 300;
+  run(kReactionTime);
   tap("btnYes");
   tap("btnYes");  // too early to answer the next question
-  run(kGlance);
-  key(key::kBack);
-  run(kGlance);
+  run(kReactionTime);
+  pressKey(key::kBack);
+  run(kReactionTime);
   EXPECT_EQ(FormConfirm::curConfirmNum(), 1);
   tap("btnNo");
   EXPECT_EQ(log, "yes1 no2 no3 ");
   for (int i : {1, 2}) FormConfirm::show("?", {.no = [this] { note("unseen"); }, .type = FormConfirm::Type(i)});
   Layers::empty(Layer::Confirm);
   EXPECT_EQ(FormConfirm::curConfirmNum(), 0);
-  key(key::kBack);
+  pressKey(key::kBack);
   EXPECT_EQ(log, "yes1 no2 no3 ");
   FormConfirm::show("?", {.yes = [] { Layers::empty(Layer::Confirm); }});
-  run(kGlance);
+  run(kReactionTime);
   tap("btnYes");
   EXPECT_EQ(FormConfirm::curConfirmNum(), 0);
 }
 
-TEST_F(Forms, AButtonThatIsHeldWhileAQuestionComesIsLetGo) {
+TEST_F(Forms, QuestionReleasesAPressedButton) {
   auto button = base::make<Quad>(40, 40, 0);
   Layers::add(Layer::Base, button);
   base::Scope scope;
@@ -226,22 +227,22 @@ TEST_F(Forms, AButtonThatIsHeldWhileAQuestionComesIsLetGo) {
   FormConfirm::removeAllForm();
 }
 
-TEST_F(Forms, FromOneWindowToTheNextItStaysDark) {
-  struct Plain : Form {
+TEST_F(Forms, BackdropStaysFromOneWindowToTheNext) {
+  struct EmptyForm : Form {
     void build() override {}
   };
-  auto first = base::make<Plain>(), last = base::make<Plain>();
+  auto first = base::make<EmptyForm>(), last = base::make<EmptyForm>();
   first->open();
-  auto* dark = find(stage, "mask");
+  auto* backdrop = find(stage, "mask");
   run(600);
   first->close();
   run(550);
   EXPECT_TRUE(first->disposed());
   FormConfirm::show("?", {.yes = [&] { last->open(); }});
-  EXPECT_EQ(find(stage, "mask"), dark);
+  EXPECT_EQ(find(stage, "mask"), backdrop);
   run(300);
   tap("btnYes");
-  EXPECT_EQ(find(stage, "mask"), dark);
+  EXPECT_EQ(find(stage, "mask"), backdrop);
   EXPECT_FALSE(Layers::isEmpty(Layer::Form));
   last->dispose();
   EXPECT_TRUE(Layers::isEmpty(Layer::Form));
@@ -249,27 +250,27 @@ TEST_F(Forms, FromOneWindowToTheNextItStaysDark) {
   EXPECT_FALSE(find(stage, "mask"));
 }
 
-TEST_F(Forms, AQuestionKeepsTheBackKeyFromAFormThatOpensBelow) {
-  struct Plain : Form {
+TEST_F(Forms, QuestionGetsTheBackKeyBeforeAFormBehindIt) {
+  struct EmptyForm : Form {
     void build() override {}
   };
   FormConfirm::show("?", {.no = [this] { note("no"); }});
-  auto form = base::make<Plain>();
+  auto form = base::make<EmptyForm>();
   form->open();
   run(1000);
-  key(key::kBack);
+  pressKey(key::kBack);
   EXPECT_EQ(log, "no ");
   EXPECT_FALSE(form->closing());
   auto wait = LoadingAction::start();
-  key(key::kBack);
+  pressKey(key::kBack);
   EXPECT_FALSE(form->closing());
   wait.end();
-  key(key::kBack);
+  pressKey(key::kBack);
   EXPECT_TRUE(form->closing());
   run(1000);
 }
 
-TEST_F(Forms, WhoHoldsAButtonToReadDoesNotUseIt) {
+TEST_F(Forms, LongPressShowsTheTooltipWithoutATap) {
   auto button = base::make<Quad>(40, 40, 0);
   Layers::add(Layer::Base, button);
   int used = 0;
@@ -319,9 +320,9 @@ TEST_F(Forms, TooltipsFollowThePointer) {
     auto* tip = Layers::of(Layer::Form)->childByName("tooltip");
     EXPECT_EQ(tip ? std::optional(base::Point{tip->x(), tip->y()}) : std::nullopt, c.tip) << c.finger << ' ' << c.what;
   }
-  std::function<void()> goes = [&] { a->removeFromParent(), run(20); },
-                        unregistered = [&] { SimpleTipsManager::unregisterDisplayObjTips(a.get()); };
-  for (auto& leave : {goes, unregistered}) {
+  std::function<void()> removeObject = [&] { a->removeFromParent(), run(20); },
+                        unregister = [&] { SimpleTipsManager::unregisterDisplayObjTips(a.get()); };
+  for (auto& leave : {removeObject, unregister}) {
     Layers::add(Layer::Base, a);
     App::touch(1, Finger::Down, {10, 10}), run(10);
     EXPECT_TRUE(Layers::of(Layer::Form)->childByName("tooltip"));
@@ -333,8 +334,8 @@ TEST_F(Forms, TooltipsFollowThePointer) {
   SimpleTipsManager::unregisterDisplayObjTips(b.get());
 }
 
-TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
-  auto travel = [&](std::vector<double> xs, double pause = 0) {  // drags a finger through these positions
+TEST_F(Forms, StripCanBeDraggedAndFlung) {
+  auto dragFinger = [&](std::vector<double> xs, double pause = 0) {  // drags a finger through these positions
     for (double& x : xs) {
       App::touch(0, &x == &xs[0] ? Finger::Down : Finger::Move, {x, 300});
       run(20);
@@ -353,15 +354,15 @@ TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
   } cases[] = {
       {"tap", {}, 100, {500, 485}, 0, 115, "tap "},
       {"slow drag", {}, 100, {500, 460, 400}, 200, 200, ""},
-      {"not far enough to start", {.after = 100}, 100, {500, 460}, 200, 100, ""},
+      {"not far enough to start", {.startDistance = 100}, 100, {500, 460}, 200, 100, ""},
       {"there and back", {}, 100, {500, 460, 500}, 200, 100, ""},
-      {"fling", {.pull = 0}, 100, {500, 470}, 0, 100 + 30 * 16, ""},
+      {"fling", {.overscroll = 0}, 100, {500, 470}, 0, 100 + 30 * 16, ""},
       {"past the end", {}, 1900, {500, 300}, 200, 2000, ""},
       {"before the start", {}, 0, {500, 530}, 200, 0, ""},
       {"to the nearest card", {.step = 400}, 400, {500, 400, 290}, 200, 800, ""},
       {"not far enough for a card", {.step = 400}, 400, {500, 400}, 200, 400, ""},
-      {"far enough for the next page", {.step = 400, .turn = 50}, 400, {500, 440}, 200, 800, ""},
-      {"to the previous page", {.step = 400, .turn = 50}, 400, {500, 560}, 200, 0, ""},
+      {"far enough for the next page", {.step = 400, .turnDistance = 50}, 400, {500, 440}, 200, 800, ""},
+      {"to the previous page", {.step = 400, .turnDistance = 50}, 400, {500, 560}, 200, 0, ""},
   };
   for (auto& c : cases) {
     log.clear();
@@ -373,18 +374,18 @@ TEST_F(Forms, AStripIsDraggedFlungAndComesBack) {
     Layers::add(Layer::Base, strip);
     strip->setEnd(2000);
     strip->setOffset(c.from);
-    travel(c.finger, c.pause);
+    dragFinger(c.finger, c.pause);
     EXPECT_EQ(strip->offset(), c.to) << c.what;
     EXPECT_EQ(log, c.taps) << c.what;
     Layers::add(Layer::Form, media::VexelUtil::coverMaskToStage());
-    travel({500, 200}, 200);
+    dragFinger({500, 200}, 200);
     EXPECT_EQ(strip->offset(), c.to) << c.what << ", covered";
     Layers::empty(Layer::Form);
     strip->dispose();
   }
 }
 
-TEST_F(Forms, AnArrowBesideAStripTurnsItAndIsDragged) {
+TEST_F(Forms, ArrowTurnsAStripAndCanBeDragged) {
   constexpr double kPage = 400;
   auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 200}, DragStrip::Options{.step = kPage});
   auto arrow = base::make<Quad>(100, 100, 0);
@@ -413,7 +414,7 @@ TEST_F(Forms, AnArrowBesideAStripTurnsItAndIsDragged) {
   strip->dispose();
 }
 
-TEST_F(Forms, AFingerThatRestsOnAStripLeavesItToTheNext) {
+TEST_F(Forms, RestingFingerDoesntBlockAStrip) {
   auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, DragStrip::Options{});
   Layers::add(Layer::Base, strip);
   strip->setEnd(2000);
@@ -439,14 +440,14 @@ TEST_F(Forms, AFingerThatRestsOnAStripLeavesItToTheNext) {
   strip->dispose();
 }
 
-TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
+TEST_F(Forms, ArrowsShowIfThereAreMorePages) {
   auto pages = base::make<PageIndex>(4, PageIndex::Arrows{.previous = [this] { note("previous"); }});
   auto arrows = [&] {
     auto* layer = Layers::of(Layer::Form);
     return std::string(layer->childByName("arrowLeft")->visible() ? "<" : "") +
            (layer->childByName("arrowRight")->visible() ? ">" : "");
   };
-  auto ask = [](bool show) {
+  auto showArrows = [](bool show) {
     core::GlobalEventManager::dispatchEvent(PageIndex::EVENT_VISIBLE_PAGE_INDEX_ARROW, show);
   };
   struct Case {
@@ -466,11 +467,11 @@ TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
       {"last", [&] { pages->setDotSelect(3); }, 3, "<"},
       {"covered by a form",
        [&] {
-         ask(false);
+         showArrows(false);
          pages->setDotSelect(1);
        },
        1, ""},
-      {"the form has closed", [&] { ask(true); }, 1, "<>"},
+      {"the form has closed", [&] { showArrows(true); }, 1, "<>"},
       {"fewer pages", [&] { pages->setTotalCount(1); }, 0, ">"},
       {"none", [&] { pages->setTotalCount(0); }, 0, ">"},
       {"more",
@@ -486,10 +487,10 @@ TEST_F(Forms, ArrowsShowWhereThereIsAPage) {
     EXPECT_EQ(arrows(), c.arrows) << c.what;
   }
   pages->clear();
-  EXPECT_EQ(shown(), 0);
+  EXPECT_EQ(countShownObjects(), 0);
 }
 
-TEST_F(Forms, AHintBlinksInItsRhythm) {
+TEST_F(Forms, HintBlinksInItsRhythm) {
   auto hint = base::make<HintMovie>(base::Point{100, 100}, 50, 50);
   Layers::add(Layer::Base, hint);
   std::string frames;

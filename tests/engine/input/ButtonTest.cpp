@@ -19,11 +19,11 @@ struct Buttons : Sandbox {
     stage->becomeCurrent();
     touches = base::make<Touches>(stage.get());
     owner = base::make<Container>();
-    DisplayUtil::setSound([this](const std::string& name) { log += name.substr(4) + " "; });
+    DisplayUtil::setSoundPlayer([this](const std::string& name) { log += name.substr(4) + " "; });
   }
   void TearDown() override {
     core::MasterEventManager::clearAll();
-    DisplayUtil::setSound(nullptr);
+    DisplayUtil::setSoundPlayer(nullptr);
     Sandbox::TearDown();
   }
   base::Ref<Quad> button(double x, double y, Press press = Press::Shrink) {
@@ -55,7 +55,7 @@ struct Buttons : Sandbox {
 
 }  // namespace
 
-TEST_F(Buttons, SlidingFiftyUnitsKeepsThePressAndFiftyOneCancels) {
+TEST_F(Buttons, SlidingMoreThanFiftyUnitsCancelsTheTap) {
   struct Case {
     double slide;
     const char* log;
@@ -76,14 +76,14 @@ TEST_F(Buttons, SlidingFiftyUnitsKeepsThePressAndFiftyOneCancels) {
 }
 
 // This also holds for a mirrored button, and for one whose content doesn't begin at its origin.
-TEST_F(Buttons, AButtonShrinksAboutItsMiddleAndStandsAsBefore) {
+TEST_F(Buttons, ButtonShrinksAroundItsCenterAndReturns) {
   auto mirrored = base::make<Quad>(100, 50, 0), inner = base::make<Quad>(100, 50, 0);
   mirrored->setPosition(100, 100);
   media::VexelUtil::mirror(*mirrored);
-  auto apart = base::make<Container>();
-  apart->addChild(inner);
+  auto offsetButton = base::make<Container>();
+  offsetButton->addChild(inner);
   inner->setPosition(100, 300);
-  for (const auto& each : std::initializer_list<base::Ref<DisplayObject>>{mirrored, apart}) {
+  for (const auto& each : std::initializer_list<base::Ref<DisplayObject>>{mirrored, offsetButton}) {
     stage->addChild(each);
     DisplayUtil::registerTouchClick(owner.get(), each.get(), {scope, [] {}}, Press::Shrink);
     base::Rect box = each->stageBounds();
@@ -98,7 +98,7 @@ TEST_F(Buttons, AButtonShrinksAboutItsMiddleAndStandsAsBefore) {
   }
 }
 
-TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
+TEST_F(Buttons, DisabledInputEndsAPressWithoutATap) {
   auto quad = button(0, 0, Press::Fade);
   down(10, 10);
   EXPECT_EQ(quad->alpha(), 0.85);
@@ -113,7 +113,7 @@ TEST_F(Buttons, InputThatGoesOffEndsAPressWithoutATap) {
   EXPECT_EQ(log, "btn_pressed tap ");
 }
 
-TEST_F(Buttons, AFingerThatRestsOnAButtonLeavesItToTheNext) {
+TEST_F(Buttons, RestingFingerDoesntBlockAButton) {
   auto quad = button(0, 0);
   auto finger = [&](Finger change) {
     touches->change(1, change, {90, 40});
@@ -128,19 +128,19 @@ TEST_F(Buttons, AFingerThatRestsOnAButtonLeavesItToTheNext) {
   EXPECT_EQ(log, "btn_pressed tap btn_pressed tap ");
 }
 
-TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
-  auto opens = button(0, 0), other = button(200, 0);
-  auto opener = base::make<Container>();
-  std::function<void()> begins;
+TEST_F(Buttons, SecondTapIsIgnoredIfTheFirstDisablesIt) {
+  auto firstButton = button(0, 0), secondButton = button(200, 0);
+  auto firstOwner = base::make<Container>();
+  std::function<void()> action;
   DisplayUtil::registerTouchClick(
-      opener.get(), opens.get(),
+      firstOwner.get(), firstButton.get(),
       {scope,
        [&] {
          log += "opens ";
-         begins();
+         action();
        }},
       Press::Shrink, "");
-  auto both = [&] {
+  auto tapBoth = [&] {
     log.clear();
     for (auto change : {Finger::Down, Finger::Up}) {
       touches->change(0, change, {10, 10});
@@ -149,20 +149,20 @@ TEST_F(Buttons, OfTwoFingersLiftedAtOnceTheFirstActs) {
     }
     return log;
   };
-  begins = [] {};
-  EXPECT_EQ(both(), "opens btn_pressed tap ");
-  begins = [&] { stage->setInput(false); };
-  EXPECT_EQ(both(), "opens ");
-  EXPECT_FALSE(other->isDown);
+  action = [] {};
+  EXPECT_EQ(tapBoth(), "opens btn_pressed tap ");
+  action = [&] { stage->setInput(false); };
+  EXPECT_EQ(tapBoth(), "opens ");
+  EXPECT_FALSE(secondButton->isDown);
   stage->setInput(true);
-  begins = [&] { other->setTouchable(false); };
-  EXPECT_EQ(both(), "opens ");
-  other->setTouchable(true);
-  begins = [&] { other->setVisible(false); };
-  EXPECT_EQ(both(), "opens ");
+  action = [&] { secondButton->setTouchable(false); };
+  EXPECT_EQ(tapBoth(), "opens ");
+  secondButton->setTouchable(true);
+  action = [&] { secondButton->setVisible(false); };
+  EXPECT_EQ(tapBoth(), "opens ");
 }
 
-TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
+TEST_F(Buttons, LatestOwnerIsCalled) {
   auto quad = button(0, 0);
   auto later = base::make<Container>();
   DisplayUtil::registerTouchClick(later.get(), quad.get(), {scope, [this] { log += "later "; }});
@@ -174,7 +174,7 @@ TEST_F(Buttons, OfSeveralOwnersTheNewestIsCalled) {
   EXPECT_EQ(log, "btn_pressed later btn_pressed tap ");
 }
 
-TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
+TEST_F(Buttons, ListenerCanCloseItsOwnScreen) {
   button(0, 0);
   auto close = base::make<Quad>(40, 40, 0);
   close->setPosition(300, 0);
@@ -197,14 +197,14 @@ TEST_F(Buttons, AListenerMayCloseItsOwnScreen) {
 }
 
 // The topmost object gets the touch, even if it is transparent, but not if it is hidden, untouchable or clipped there.
-TEST_F(Buttons, TouchesFindTheTopmostObject) {
+TEST_F(Buttons, TopmostObjectGetsTheTouch) {
   auto below = button(0, 0), above = button(0, 0);
-  std::pair<std::function<void(bool)>, const char*> ways[] = {
+  std::pair<std::function<void(bool)>, const char*> changes[] = {
       {[&](bool on) { above->setVisible(!on); }, "hidden"},
       {[&](bool on) { above->setTouchable(!on); }, "untouchable"},
       {[&](bool on) { above->setClip(on ? std::optional(base::Rect{50, 0, 50, 50}) : std::nullopt); }, "clipped"},
       {[&](bool on) { above->setAlpha(on ? 0 : 1); }, "clear"}};
-  for (auto& [set, name] : ways) {
+  for (auto& [set, name] : changes) {
     set(true);
     down(10, 10);
     EXPECT_EQ(below->isDown, name != std::string("clear")) << name;
@@ -213,10 +213,10 @@ TEST_F(Buttons, TouchesFindTheTopmostObject) {
   }
 }
 
-TEST_F(Buttons, AShakeEndsAtHome) {
+TEST_F(Buttons, ShakingObjectReturnsToItsPlace) {
   auto quad = button(100, 100);
   int ended = 0;
-  DisplayUtil::shakeObj(scope, quad.get(), {.times = 5, .amp = 10, .regular = true, .y = false}, [&] { ++ended; });
+  DisplayUtil::shakeObj(scope, quad.get(), {.times = 5, .amp = 10, .alternates = true, .y = false}, [&] { ++ended; });
   DisplayUtil::shakeObj(quad.get(), {.times = 50});  // ignored: it is already shaking
   for (int i = 1; i <= 5; ++i) {
     core::OEFManager::frame();
@@ -226,7 +226,7 @@ TEST_F(Buttons, AShakeEndsAtHome) {
   EXPECT_EQ(ended, 1);
 }
 
-TEST_F(Buttons, AShakeThatWasClearedLeavesRoomForTheNext) {
+TEST_F(Buttons, ObjectCanShakeAgainAfterTheShakeWasCleared) {
   auto quad = button(100, 100);
   int ended = 0;
   DisplayUtil::shakeObj(quad.get(), {.times = 5});

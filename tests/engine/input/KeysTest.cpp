@@ -42,7 +42,7 @@ struct KeyRouting : testing::Test {
 
 }  // namespace
 
-TEST_F(KeyRouting, OnlyTheNewestScreenAnswers) {
+TEST_F(KeyRouting, OnlyTheLatestScreenHandlesAKey) {
   auto menu = base::make<Screen>(log, 'm'), form = base::make<Screen>(log, 'f');
   form->box = base::make<Screen>(log, 'b');
   KeyboardManager::regKeyBackFuncSoft(menu.get(), base::handler(menu.get(), &Screen::back));
@@ -58,7 +58,7 @@ TEST_F(KeyRouting, OnlyTheNewestScreenAnswers) {
   EXPECT_EQ(press(key::kEnter), "");
 }
 
-TEST_F(KeyRouting, AKeyWhoseReleaseWasLostAnswersAgain) {
+TEST_F(KeyRouting, KeyWorksAgainAfterALostRelease) {
   auto menu = base::make<Screen>(log, 'm');
   KeyboardManager::regFuncSoft(menu.get(), 'D', base::handler(menu.get(), &Screen::back));
   Keys::press({'D'});
@@ -67,7 +67,7 @@ TEST_F(KeyRouting, AKeyWhoseReleaseWasLostAnswersAgain) {
   EXPECT_EQ(log, "mm");
 }
 
-TEST_F(KeyRouting, TheSystemNeverTakesTheBackKey) {
+TEST_F(KeyRouting, SystemNeverGetsTheBackKey) {
   platform::KeyEvent back{key::kBack}, other{key::kBackspace};
   Keys::press(back);
   Keys::press(other);

@@ -12,7 +12,7 @@ using namespace loading;
 namespace {
 
 struct Loading : Sandbox {
-  void turn() {
+  void deliverFiles() {
     platform::Request::finishFiles();
     platform::Request::deliver();
   }
@@ -35,7 +35,7 @@ struct Table : DataMainBase<int> {
 
 }  // namespace
 
-TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
+TEST_F(Loading, SeriesKeepsItsOrderAndMarksFailures) {
   put("a.xml", "<a>1</a>");
   put("broken.xml", "<a>");
   put("b.json", "{}");
@@ -53,30 +53,30 @@ TEST_F(Loading, ASeriesKeepsItsOrderAndNamesWhoIsMissing) {
         EXPECT_FALSE(all[5].good);
       });
   EXPECT_EQ(answers, 0);
-  turn();
+  deliverFiles();
   EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Loading, AListFromAllPlacesKeepsItsOrder) {
+TEST_F(Loading, SeriesFromAllSourcesKeepsItsOrder) {
   Server server;
   server.put("/d.txt", "server");
   put("a.txt", "disk");
   platform::Files::write(Pack::kPlace, "b.txt", base::asBytes("fetched"));
   ZipPackageManager::registerPackage("box", platform::Zip::open(zipOf({{"in/c.txt", "package"}})));
-  std::string told;
+  std::string texts;
   int answers = 0;
   loadSeries(
       scope, {"zip:{box}//in/c.txt", "b.txt", "gone.txt", "a.txt", server.url + "/d.txt"},
       [&](std::vector<Content>& all) {
         ++answers;
-        for (Content& one : all) told += (one.good ? one.text : "-") + " ";
+        for (Content& one : all) texts += (one.good ? one.text : "-") + " ";
       });
-  turnUntil([&] { return answers == 1; });
-  EXPECT_EQ(told, "package fetched - disk server ");
+  waitUntil([&] { return answers == 1; });
+  EXPECT_EQ(texts, "package fetched - disk server ");
   ZipPackageManager::unregister("box");
 }
 
-TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
+TEST_F(Loading, PacksAreDownloadedWhenTheirMarkerChanges) {
   Server server;
   Pack pack{server.url + "/p.zip", "packs/p.zip.md5", "packs/p/"};
   auto serve = [&](const char* marker, const base::Bytes& archive) {
@@ -86,13 +86,13 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
   auto check = [&] {
     std::optional<PackState> state;
     checkPack(scope, pack, [&](PackState answer) { state = answer; });
-    turnUntil([&] { return state.has_value(); });
+    waitUntil([&] { return state.has_value(); });
     return *state;
   };
   auto install = [&] {
     std::optional<bool> good;
     installPack(scope, pack, [&](bool answer) { good = answer; });
-    turnUntil([&] { return good.has_value(); });
+    waitUntil([&] { return good.has_value(); });
     return *good;
   };
   auto content = [&](const char* name) {
@@ -127,14 +127,14 @@ TEST_F(Loading, PacksAreFetchedWhenTheirMarkerChanges) {
   }
 }
 
-TEST(KindOf, TakesTheFirstTextAnywhereInThePath) {
+TEST(KindOf, FindsTheFirstKnownExtensionInThePath) {
   EXPECT_EQ(kindOf("a.xml.md5"), Kind::Xml);
   EXPECT_EQ(kindOf("a.zip.md5"), Kind::Text);
   EXPECT_EQ(kindOf("a.as.txt"), Kind::Text);
   EXPECT_EQ(kindOf("a.png"), Kind::Display);
 }
 
-TEST_F(Loading, CachesJoinRequestsAndDropTheOldest) {
+TEST_F(Loading, CachesShareLoadsAndDropTheOldestEntry) {
   Table table(2);
   std::string log;
   auto ask = [&](std::uint32_t key) {

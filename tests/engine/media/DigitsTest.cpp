@@ -6,7 +6,7 @@
 using namespace media;
 using base::make, base::Ref;
 
-TEST(BitmapFontDigit, PlacesOnePictureForEachDigit) {
+TEST(BitmapFontDigit, ShowsOneImagePerDigit) {
   auto sheet = BitmapData::fromPicture(platform::Picture(64, 64));
   std::vector<Ref<BitmapData>> icons;
   for (int i = 0; i < 11; ++i) icons.push_back(BitmapData::region(sheet, {double(i), 0, 1, 8}));

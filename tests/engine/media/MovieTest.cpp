@@ -36,20 +36,20 @@ struct Movies : Sandbox {
 
 }  // namespace
 
-TEST_F(Movies, ALateStepSkipsFramesButNotTheEnd) {
+TEST_F(Movies, LateStepSkipsFramesButNotTheEnd) {
   auto movie = base::make<BitmapMovie_Timer>(40, frames(10));
-  int second = 0, last = 0;
-  movie->gotoThenDo(1, 9, 1, [&] { ++last; }, [&] { ++second; });
+  int processCalls = 0, completeCalls = 0;
+  movie->gotoThenDo(1, 9, 1, [&] { ++completeCalls; }, [&] { ++processCalls; });
   step(100);
   EXPECT_EQ(movie->currentFrame(), 2);
   step(320);  // leads past the last frame, where a callback waits
   EXPECT_EQ(movie->currentFrame(), 9);
-  EXPECT_EQ(last, 1);
-  EXPECT_EQ(second, 0);  // its frame was skipped, so it runs in the next round
+  EXPECT_EQ(completeCalls, 1);
+  EXPECT_EQ(processCalls, 0);  // its frame was skipped, so it runs in the next round
   step(40);
-  EXPECT_EQ(second, 1);
+  EXPECT_EQ(processCalls, 1);
   step(400);  // each callback runs only once
-  EXPECT_EQ(second + last, 2);
+  EXPECT_EQ(processCalls + completeCalls, 2);
 }
 
 TEST_F(Movies, PlaysFromStartToEnd) {
@@ -70,7 +70,7 @@ TEST_F(Movies, PlaysFromStartToEnd) {
   }
 }
 
-TEST_F(Movies, ACallbackMayDoAnythingToItsMovie) {
+TEST_F(Movies, CallbackCanChangeItsMovie) {
   base::Ref<BitmapMovie> movie = base::make<BitmapMovie_Timer>(40, frames(3));
   stage->addChild(movie);
   movie->goStartToEndThenDo({}, [&] { movie->setFrameInfo(frames(7)); });
@@ -86,21 +86,21 @@ TEST_F(Movies, ACallbackMayDoAnythingToItsMovie) {
   movie->setFrameInfo(frames(2));
   EXPECT_TRUE(movie->currentBitmapFrameInfo());
 
-  base::Weak<BitmapMovie> gone = movie.get();
+  base::Weak<BitmapMovie> weakMovie = movie.get();
   movie->goStartToEndThenStopDo(true);
   movie = nullptr;
   step(40);
   for (int last : {30, 20}) {
-    ASSERT_TRUE(gone);  // the last frame is shown as long as the others
-    EXPECT_EQ(gone->currentFrame(), 1);
+    ASSERT_TRUE(weakMovie);  // the last frame is shown as long as the others
+    EXPECT_EQ(weakMovie->currentFrame(), 1);
     platform::Clock::step(last);
     platform::Timers::runDue();
   }
-  EXPECT_FALSE(gone);
+  EXPECT_FALSE(weakMovie);
   EXPECT_EQ(stage->numChildren(), 0);
 }
 
-TEST_F(Movies, FrameNumbersDelaysAndOffsets) {
+TEST_F(Movies, LimitFrameNumbersAndKeepDelays) {
   auto movie = base::make<BitmapMovie_Timer>();
   movie->play();  // takes effect when the frames are set
   movie->setTimerDelay(10);
@@ -127,10 +127,10 @@ TEST_F(Movies, FrameNumbersDelaysAndOffsets) {
   step(50);  // must end in spite of the tiny delay
 }
 
-TEST_F(Movies, ACharacterStrikesOnceAndGoesOn) {
-  auto strike = std::make_shared<Animation>(*frames(4));
-  strike->labels = {{"hit", 2}};
-  auto table = std::make_shared<std::vector<AnimationRes>>(std::vector<AnimationRes>{frames(6), nullptr, strike});
+TEST_F(Movies, CharacterPlaysOneActionAndThenAnother) {
+  auto action = std::make_shared<Animation>(*frames(4));
+  action->labels = {{"hit", 2}};
+  auto table = std::make_shared<std::vector<AnimationRes>>(std::vector<AnimationRes>{frames(6), nullptr, action});
   auto character = base::make<Character_Animation>(40, table, false);
   EXPECT_EQ(character->scaleX(), -1);
   character->setOrient(false);
@@ -138,12 +138,12 @@ TEST_F(Movies, ACharacterStrikesOnceAndGoesOn) {
   character->setOrient(true);
   EXPECT_EQ(character->scaleX(), 1);
 
-  std::string told;
+  std::string log;
   character->gotoActionThenChangeDo(
-      2, 0, [&] { told += "end of " + std::to_string(character->currentAction()); },
-      [&] { told += "hit " + std::to_string(character->currentFrame()) + ", "; }, "hit");
+      2, 0, [&] { log += "end of " + std::to_string(character->currentAction()); },
+      [&] { log += "hit " + std::to_string(character->currentFrame()) + ", "; }, "hit");
   for (int i = 0; i < 5; ++i) step(40.001);
-  EXPECT_EQ(told, "hit 1, end of 0");
+  EXPECT_EQ(log, "hit 1, end of 0");
   EXPECT_EQ(character->totalFrames(), 6);
   EXPECT_EQ(character->getActionLabelFrame("hit"), -1);  // the current action has no such label
   for (int action : {1, 5}) {
@@ -155,7 +155,7 @@ TEST_F(Movies, ACharacterStrikesOnceAndGoesOn) {
   EXPECT_EQ(character->currentFrame(), 2);
 }
 
-TEST_F(Movies, AClipOfContainers) {
+TEST_F(Movies, ClipShowsOneContainerPerFrame) {
   auto clip = base::make<MovieClip>(3);
   auto child = base::make<Sprite>();
   child->name = "read";
@@ -170,24 +170,24 @@ TEST_F(Movies, AClipOfContainers) {
   EXPECT_FALSE(clip->frameAt(1)->visible());
 
   clip->setRepeat(1);
-  std::string told;
-  clip->goStartToEndThenStopDo(false, [&] { told += "end"; }, [&] { told += "middle, "; });
+  std::string log;
+  clip->goStartToEndThenStopDo(false, [&] { log += "end"; }, [&] { log += "middle, "; });
   platform::DisplayObject::sendFrames();
   EXPECT_EQ(clip->currentFrame(), 1);  // only plays on the stage
   stage->addChild(clip);
   for (int i = 0; i < 5; ++i) platform::DisplayObject::sendFrames();
-  EXPECT_EQ(told, "middle, end");
+  EXPECT_EQ(log, "middle, end");
   EXPECT_EQ(clip->currentFrame(), 3);
 }
 
-TEST_F(Movies, ATrailKeepsItsTimes) {
+TEST_F(Movies, TrailAddsImagesAtFixedTimes) {
   auto movie = base::make<BitmapMovie_Timer>(40, frames(2));
   movie->setPosition(100, 50);
   movie->setScaleX(-1);
   stage->addChild(movie);
   int ends = 0;
   auto trail = base::make<TweenShadowVexel>(movie.get());
-  trail->start({.duration = 450, .fadeOut = 10000, .over = [&] { ++ends; }});
+  trail->start({.duration = 450, .fadeOut = 10000, .completed = [&] { ++ends; }});
   auto image = stage->childAt(0);
   EXPECT_EQ(image->x(), 102);  // mirrored like its movie
   EXPECT_EQ(image->scaleX(), -1);
@@ -204,7 +204,7 @@ TEST_F(Movies, ATrailKeepsItsTimes) {
   EXPECT_EQ(stage->numChildren(), 1);
 }
 
-TEST_F(Movies, AtlasesOfAnimations) {
+TEST_F(Movies, AtlasesContainAnimations) {
   auto xml = platform::Xml::parse(
       "<A><SubTexture name='stray' width='1' height='1'/><TextureAtlas><SubTexture name='a_10' x='10' "
       "width='1' height='1'/>"
@@ -227,7 +227,7 @@ TEST_F(Movies, AtlasesOfAnimations) {
   EXPECT_EQ(atlas.getMultiBitmapFrameInfos(9, 10)->size(), 2u);
 }
 
-TEST(Layout, RecordsAndTheirNames) {
+TEST(Layout, ReadsTypesAndNamesOfItsObjects) {
   auto read = [](const std::string& nodes) {
     return readLayout(
         *platform::Xml::parse("<U><UILayout>" + nodes + "</UILayout><CustomClass><N/></CustomClass></U>"));
@@ -244,9 +244,9 @@ TEST(Layout, RecordsAndTheirNames) {
   EXPECT_EQ(nodes[0].x, -19);
   EXPECT_EQ(nodes[0].y, 12);
   EXPECT_TRUE(std::get<UIBitmapInfo>(nodes[0].info).languageType);
-  auto& few = std::get<UITextFieldInfo>(nodes[1].info);
-  EXPECT_EQ(nodes[1].childName + few.fontKey, "");
-  EXPECT_FALSE(few.bold);
+  auto& plainText = std::get<UITextFieldInfo>(nodes[1].info);
+  EXPECT_EQ(nodes[1].childName + plainText.fontKey, "");
+  EXPECT_FALSE(plainText.bold);
   auto& text = std::get<UITextFieldInfo>(nodes[2].info);
   EXPECT_EQ(text.fontColor, 0xFFFFFFu);
   EXPECT_EQ(text.hAlign, platform::Align::Right);

@@ -29,13 +29,13 @@ struct Sounds : Sandbox {
     Sandbox::TearDown();
   }
 
-  void pass(int milliseconds) {
+  void advance(int milliseconds) {
     for (; milliseconds > 0; milliseconds -= 10) {
       platform::Clock::step(10);
-      turn();
+      deliverEvents();
     }
   }
-  void turn() {
+  void deliverEvents() {
     platform::Request::finishFiles();
     Mixer::deliver();
     platform::Timers::runDue();
@@ -44,100 +44,100 @@ struct Sounds : Sandbox {
   void loadEffects() {
     bool loaded = false;
     sounds().initSoundEffects([&] { loaded = true; });
-    for (int i = 0; i < 80; ++i) turn();
+    for (int i = 0; i < 80; ++i) deliverEvents();
     ASSERT_TRUE(loaded);  // though most files are missing
   }
   std::vector<int> onsets() {
     Mixer::record("");
-    return Recording(file()).onsets();
+    return Recording(recordingFile()).onsets();
   }
-  std::string file() const { return (folder / "heard.wav").string(); }
+  std::string recordingFile() const { return (folder / "heard.wav").string(); }
   static SoundManager& sounds() { return SoundManager::getInstance(); }
 };
 
 }  // namespace
 
-TEST_F(Sounds, TwoOfOneKindIn200Ms) {
+TEST_F(Sounds, PlayAtMostTwoOfOneKindIn200Ms) {
   loadEffects();
-  Mixer::record(file());
+  Mixer::record(recordingFile());
   for (int i = 0; i < 3; ++i) {
     sounds().playBGSCached("bgs_gem_drag");
-    pass(60);
+    advance(60);
   }
-  pass(20);
+  advance(20);
   sounds().clearBgsPools();  // the sound has to be decoded again
   sounds().playBGSCached("bgs_gem_drag");
-  pass(100);
+  advance(100);
   sounds().playCombosBgs(12);
-  pass(100);
+  advance(100);
   for (int i = 0; i < 3; ++i) {
     sounds().playBGSCached("bgs_combos_8", true);
-    pass(60);
+    advance(60);
   }
   sounds().setSoundEffectVolume(0);
   sounds().playBGSCached("bgs_gem_drag");
-  pass(60);
+  advance(60);
   // Each sound that isn't dropped starts exactly when it is requested.
   EXPECT_EQ(onsets(), (std::vector{0, 60, 200, 300, 400, 460, 520}));
 }
 
-TEST_F(Sounds, VoicesKeepTheirDistanceAndNoneComesTwiceInARow) {
-  constexpr int kApart = 600, kTimes = 50;
+TEST_F(Sounds, VariantsKeepTheirIntervalAndNeverRepeat) {
+  constexpr int kInterval = 600, kTimes = 50;
   base::Random::views().seed(1);  // chooses between the four sounds for being hurt
   loadEffects();                  // finds only one of the four
-  Mixer::record(file());
-  for (int i = 0; i < kTimes * kApart / 100; ++i) {
+  Mixer::record(recordingFile());
+  for (int i = 0; i < kTimes * kInterval / 100; ++i) {
     sounds().playBGSCached("bgs_hurt_1");
-    pass(100);
+    advance(100);
   }
-  int last = -2 * kApart, heard = 0;
+  int last = -2 * kInterval, heard = 0;
   for (int onset : onsets()) {
-    if (onset % kApart == 1000 % kApart) continue;  // the second click of the file
-    EXPECT_EQ(onset % kApart, 0);
-    EXPECT_GT(onset, last + kApart);
+    if (onset % kInterval == 1000 % kInterval) continue;  // the second click of the file
+    EXPECT_EQ(onset % kInterval, 0);
+    EXPECT_GT(onset, last + kInterval);
     last = onset;
     ++heard;
   }
   EXPECT_GT(heard, kTimes / 8);
 }
 
-TEST_F(Sounds, PeaksBendAndNeverBreak) {
+TEST_F(Sounds, LoudPeaksAreCompressedSmoothly) {
   auto tone = std::make_shared<platform::Sound>();
   tone->samples.assign(platform::Sound::kRate, 8000);
-  Mixer::record(file());
+  Mixer::record(recordingFile());
   std::int16_t last = 0;
   for (int voices = 1; voices <= 12; ++voices) {
     platform::Voices::start(tone, 0, 1, 1);
-    pass(20);
+    advance(20);
   }
   Mixer::record("");
-  for (std::int16_t sample : Recording(file()).samples) {
+  for (std::int16_t sample : Recording(recordingFile()).samples) {
     EXPECT_GE(sample, last);
     last = std::max(last, sample);
   }
   EXPECT_GT(last, 32000);
 }
 
-TEST_F(Sounds, MusicGoesOnWhereItPaused) {
+TEST_F(Sounds, MusicContinuesAfterAPause) {
   sounds().playGameBGM();
-  turn();
-  Mixer::record(file());
-  pass(500);
+  deliverEvents();
+  Mixer::record(recordingFile());
+  advance(500);
   sounds().pauseBGM();
   sounds().pauseBGM();  // has no further effect
-  pass(1000);
+  advance(1000);
   sounds().resumeBGM();
-  pass(550);
+  advance(550);
   EXPECT_EQ(onsets(), (std::vector{0, 2000}));
 }
 
-TEST_F(Sounds, TheMenusTuneGoesOnWhereItStoppedAndFollowsAResult) {
+TEST_F(Sounds, MenuMusicContinuesWhereItStopped) {
   auto play = [&](auto tune, int milliseconds) {
     tune();
-    turn();
-    pass(milliseconds);
+    deliverEvents();
+    advance(milliseconds);
   };
-  Mixer::record(file());
+  Mixer::record(recordingFile());
   play([] { sounds().playLogInBGM(); }, 500);
   play([] { sounds().playBattleResultBGM(false); }, 2000);  // this tune lasts 1100 ms
   play([] { sounds().playLogInBGM(); }, 300);
@@ -147,35 +147,35 @@ TEST_F(Sounds, TheMenusTuneGoesOnWhereItStoppedAndFollowsAResult) {
   for (std::size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], kMixed);
 }
 
-TEST_F(Sounds, APauseDimsOnlyTheTuneThatPlays) {
+TEST_F(Sounds, PauseDimsOnlyTheCurrentMusic) {
   auto loudest = [this](auto play) {
-    Mixer::record(file());
+    Mixer::record(recordingFile());
     play();
-    turn();
-    pass(500);
+    deliverEvents();
+    advance(500);
     Mixer::record("");
-    return std::ranges::max(Recording(file()).samples);
+    return std::ranges::max(Recording(recordingFile()).samples);
   };
-  const int whole = loudest([] { sounds().playGameBGM(); });
+  const int fullLoudness = loudest([] { sounds().playGameBGM(); });
   sounds().dimBGM(true);
-  EXPECT_LT(loudest([this] { pass(1100); }), whole);
-  EXPECT_GE(loudest([] { sounds().playLogInBGM(); }), whole);
+  EXPECT_LT(loudest([this] { advance(1100); }), fullLoudness);
+  EXPECT_GE(loudest([] { sounds().playLogInBGM(); }), fullLoudness);
 }
 
-TEST_F(Sounds, MusicAskedForInABreakBeginsAfterIt) {
+TEST_F(Sounds, MusicRequestedDuringAPauseStartsAfterIt) {
   sounds().playGameBGM();
-  turn();
-  pass(500);
+  deliverEvents();
+  advance(500);
   sounds().pauseBGM();
-  Mixer::record(file());
+  Mixer::record(recordingFile());
   sounds().playLogInBGM();
-  pass(300);
+  advance(300);
   sounds().setBgmVolume(0);
   sounds().resumeBGM();
-  pass(500);  // plays silently
+  advance(500);  // plays silently
   sounds().setBgmVolume(1);
-  pass(700);
+  advance(700);
   sounds().stopBGM();
-  pass(1500);
+  advance(1500);
   EXPECT_EQ(onsets(), (std::vector{1300, 1400}));
 }

@@ -30,13 +30,13 @@ struct Assets : Sandbox {
     base::listenToLog({});
     Sandbox::TearDown();
   }
-  void turn() {  // until all files are loaded
+  void deliverFiles() {  // until all files are loaded
     for (int i = 0; i < 4; ++i) {
       platform::Request::finishFiles();
       platform::Request::deliver();
     }
   }
-  void picture(const std::string& file, std::initializer_list<const char*> names = {}, bool animation = false) {
+  void writeAtlas(const std::string& file, std::initializer_list<const char*> names = {}, bool animation = false) {
     put(file, base::asText(platform::packPicture(platform::Picture(4, 4, 0xFFFFFFFF))));
     std::string xml = "<TextureAtlas>";
     for (const char* name : names)
@@ -50,7 +50,7 @@ struct Assets : Sandbox {
 
 }  // namespace
 
-TEST_F(Assets, LieWhereTheirNumbersSay) {
+TEST_F(Assets, AreFoundByTheirNumbers) {
   const std::pair<const AssetTable&, std::vector<std::array<std::string, 3>>> cases[] = {
       {DataGemCellBitmapMovieResource,
        {{"20001", "gemcellbitmapmovie/GemCellFullTexture.atf", "Action_23_"},
@@ -87,8 +87,8 @@ TEST_F(Assets, LieWhereTheirNumbersSay) {
 }
 
 // Each request is answered, even if the files are missing. The next request tries to load them again.
-TEST_F(Assets, AnswerWithoutArtAsWell) {
-  picture("assets/icons/IconShop.atf", {"IconShop_5"});
+TEST_F(Assets, AnswerEvenIfFilesAreMissing) {
+  writeAtlas("assets/icons/IconShop.atf", {"IconShop_5"});
   std::string answers;
   auto ask = [&](auto& table, std::uint32_t key) {
     table.getSingleData(
@@ -101,23 +101,23 @@ TEST_F(Assets, AnswerWithoutArtAsWell) {
   ask(DataLanxModelResource, 11);    // no such unit
   ask(DataParticleEffectResource, 2);
   EXPECT_EQ(answers, "11- ");
-  turn();
+  deliverFiles();
   EXPECT_EQ(answers.size(), std::string("11- 5+ 6- 1- 0- 2- ").size()) << answers;
   EXPECT_NE(answers.find("5+"), answers.npos);
-  picture("assets/icons/IconTech.atf", {"IconTech_1"});
+  writeAtlas("assets/icons/IconTech.atf", {"IconTech_1"});
   answers.clear();
   ask(DataIconTechResource, 1);
-  turn();
+  deliverFiles();
   ask(DataIconTechResource, 1);  // answered from the cache
   EXPECT_EQ(answers, "1+ 1+ ");
 }
 
-TEST_F(Assets, StayWithWhoeverShowsThem) {
-  picture("assets/icons/IconShop.atf", {"IconShop_5"});
+TEST_F(Assets, StayLoadedWhileTheyAreShown) {
+  writeAtlas("assets/icons/IconShop.atf", {"IconShop_5"});
   std::size_t before = platform::TextureRoot::memory();
   base::Ref<media::BitmapData> shown;
   DataIconShopResource.getSingleData(scope, 5, [&](const base::Ref<media::BitmapData>* icon) { shown = *icon; });
-  turn();
+  deliverFiles();
   ASSERT_TRUE(shown);
   loading::Cache::disposeAll();
   EXPECT_FALSE(shown->root()->disposed());
@@ -126,11 +126,11 @@ TEST_F(Assets, StayWithWhoeverShowsThem) {
   EXPECT_EQ(platform::TextureRoot::memory(), before);
 }
 
-TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
+TEST_F(Assets, ScreensUseImagesOfTheCurrentLanguage) {
   ScreenAtlas screen{"box", "more"};
-  picture("assets/box.atf", {"bg", "word"});
-  picture("assets/more.atf", {"extra"});
-  picture("language_kr_desktop/assets/boxLanguge.atf", {"word", "word2"});
+  writeAtlas("assets/box.atf", {"bg", "word"});
+  writeAtlas("assets/more.atf", {"extra"});
+  writeAtlas("language_kr_desktop/assets/boxLanguge.atf", {"word", "word2"});
   int ready = 0;
   screen.initResource(scope, [&] { ++ready; });
   screen.initResource(scope, [&] { ++ready; });
@@ -138,7 +138,7 @@ TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
   screen.clear();
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
   EXPECT_FALSE(screen.picture("bg"));
-  turn();
+  deliverFiles();
   EXPECT_EQ(ready, 2);
   ASSERT_TRUE(screen.isLoaded());
   for (const char* name : {"bg", "word", "word2", "extra"}) EXPECT_TRUE(screen.picture(name)) << name;
@@ -148,39 +148,39 @@ TEST_F(Assets, ScreensTakeWordsFromTheLanguageOfTheDay) {
   screen.clear();
   texts::LanguageManager::CURRENT_LANGUAGE_TYPE = "cn";
   screen.initResource(scope, [&] { ++ready; });
-  turn();
+  deliverFiles();
   EXPECT_EQ(ready, 3);
   EXPECT_TRUE(screen.picture("bg"));
   EXPECT_FALSE(screen.picture("word2"));
   std::erase(ScreenAtlas::all(), &screen);
 }
 
-TEST_F(Assets, ComeBackAfterALostContextWithOneFileGone) {
+TEST_F(Assets, AreRestoredAfterALostContext) {
   SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
   ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0);
   SDL_Window* window = SDL_CreateWindow("", 0, 0, 40, 30, 0);
   ASSERT_TRUE(platform::Renderer::open(window));
   platform::Device::overrideMemory(524288);
-  EXPECT_TRUE(lowMemory());
+  EXPECT_TRUE(hasLowMemory());
   std::string steps;
-  onRestore([&] { steps += "cover "; }, [&] { steps += "free "; });
+  setRestoreCallbacks([&] { steps += "cover "; }, [&] { steps += "free "; });
 
-  picture("assets/icons/flyicon/flyIcon_1.atf");
-  picture("assets/icons/flyicon/flyIcon_2.atf");
+  writeAtlas("assets/icons/flyicon/flyIcon_1.atf");
+  writeAtlas("assets/icons/flyicon/flyIcon_2.atf");
   for (std::uint32_t key : {1, 2}) DataIconItemSmallResource.getSingleData(scope, key, {});
-  turn();
+  deliverFiles();
   std::size_t memory = platform::TextureRoot::memory();
   std::filesystem::remove(folder / "package/assets/icons/flyicon/flyIcon_2.atf");
   platform::Renderer::dropContext();
   EXPECT_EQ(steps, "cover ");
-  turn();
+  deliverFiles();
   EXPECT_EQ(steps, "cover free ");
   EXPECT_EQ(platform::TextureRoot::memory(), memory - 4 * 4 * 4);
 
   platform::Device::overrideMemory(524289);
-  EXPECT_FALSE(lowMemory());
+  EXPECT_FALSE(hasLowMemory());
   platform::Device::overrideMemory(0);
-  onRestore({}, {});
+  setRestoreCallbacks({}, {});
   loading::Cache::disposeAll();
   platform::Renderer::close();
   SDL_DestroyWindow(window);

@@ -7,9 +7,9 @@
 
 using resources::Places;
 
-struct PlacesFile : Sandbox {};
+struct PlacesTest : Sandbox {};
 
-TEST_F(PlacesFile, OneOfSeveralAlikeIsFoundByItsPlace) {
+TEST_F(PlacesTest, EqualNamesAreDistinguishedByTheirGroup) {
   put("assets/places/Stall.txt",
       "\tcard0\t0\t0\t90\t90\t1\t1\n\tcard0/price\t1\t0\t9\t9\t1\t1\n\tcard1/price\t2\t0\t9\t9\t1\t1\n"
       "\tcard1/title\t3\t0\t9\t9\t1\t1\n\ttitle\t4\t0\t9\t9\t1\t1\nsale\ttitle\t5\t0\t9\t9\t1\t1\n");
@@ -24,7 +24,7 @@ TEST_F(PlacesFile, OneOfSeveralAlikeIsFoundByItsPlace) {
   EXPECT_EQ(drawing.of("card0").at("title").box.x, 4);
 }
 
-TEST_F(PlacesFile, ALanguageSetsItsWordsElsewhere) {
+TEST_F(PlacesTest, LanguageCanMoveItsTexts) {
   put("assets/places/Lettered.txt",
       "\tlogo\t100\t50\t90\t90\t1\t1\n\tlogo/eye\t130.5\t60\t9\t9\t1\t1\nopen\teye\t10\t0\t9\t9\t1\t1\n"
       "\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n"

@@ -37,7 +37,7 @@ struct Texts : Sandbox {
 
 }  // namespace
 
-TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
+TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
   std::string tip2 = Text::Scene_TransForm_TIPS[2], gift = Text::TEXT_GIFT_NAME;
   putTable(
       "languge.xml",
@@ -62,7 +62,7 @@ TEST_F(Texts, TablesReplaceWhatTheyNameAndFailuresKeepTheRest) {
   EXPECT_EQ(FormLayoutArg::number("UI_COMBOS_TXT_LOC_X", -210), -210);
 }
 
-TEST_F(Texts, WhatIsBuiltInSaysTheSameAsTheTable) {
+TEST_F(Texts, BuiltInTextsMatchTheTable) {
   std::ifstream source(VELBROOK_ROOT "/src/engine/texts/Arrays.inc"), table(VELBROOK_ROOT "/content/texts/arrays.tsv");
   const std::string builtIn((std::istreambuf_iterator<char>(source)), {}), english = "\ten\t";
   int sentences = 0;
@@ -75,7 +75,7 @@ TEST_F(Texts, WhatIsBuiltInSaysTheSameAsTheTable) {
   EXPECT_GT(sentences, 100);
 }
 
-TEST_F(Texts, GoalLines) {
+TEST_F(Texts, DescribeTheGoalOfALevel) {
   EXPECT_EQ(
       Text::getWinDescription(1, 60), Text::TXT_WIN_DESCRIPTION_SURVIVE_IN + "60" + Text::TXT_WIN_DESCRIPTION_SECOND);
   EXPECT_EQ(Text::getWinDescription(4, 5), "");
@@ -84,7 +84,7 @@ TEST_F(Texts, GoalLines) {
   EXPECT_EQ(fill("[%name%]: [%count%] of [%count%]", {{"[%name%]", "A"}, {"[%count%]", 3}}), "A: 3 of [%count%]");
 }
 
-TEST_F(Texts, ChoosesAnInstalledLanguage) {
+TEST_F(Texts, AreInAnInstalledLanguage) {
   struct Case {
     const char *saved, *device, *installed, *chosen;
   } cases[] = {
@@ -105,7 +105,7 @@ TEST_F(Texts, ChoosesAnInstalledLanguage) {
   EXPECT_EQ(ConfigDynamic::LANGUAGE_TYPES, (std::vector<std::string>{"en", "cn", "kr"}));
 }
 
-TEST_F(Texts, FilesOfAForm) {
+TEST_F(Texts, FormsLoadFilesOfTheirLanguage) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = "kr";
   using Files = std::vector<std::string>;
   EXPECT_EQ(

@@ -17,7 +17,7 @@ struct SaveBox : RunningGame {
     ASSERT_TRUE(start());
     scenes::services().chooseDifficulty = [](bool, bool, auto chosen) { chosen(1); };
     scenes::services().enterGame = [this](const scenes::Profile& request) {
-      entered = request.account + " " + std::to_string(request.mode) + (Player::isOnlineUser ? " online" : "");
+      startedGame = request.account + " " + std::to_string(request.mode) + (Player::isOnlineUser ? " online" : "");
     };
   }
   void TearDown() override {
@@ -32,14 +32,14 @@ struct SaveBox : RunningGame {
   }
   void tap(const char* name) { RunningGame::tap(*part(name)); }
 
-  std::string entered;
+  std::string startedGame;
 };
 
-TEST_F(SaveBox, StartsWhatItShows) {
+TEST_F(SaveBox, StartsTheShownGame) {
   struct Case {
     FormLogin::Page page;
     bool account;
-    const char *button, *enters, *absent;
+    const char *button, *expectedGame, *absent;
   };
   for (const Case& c :
        {Case{Local, false, "play", " 1", "login"}, Case{Online, false, "btnGuestLogin", " 1", "play"},
@@ -51,10 +51,10 @@ TEST_F(SaveBox, StartsWhatItShows) {
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = profile::PlayerInitData::initDefaultLevelInfos();
     if (c.account) Player::onlineUserData = account;
     FormLogin::changeLocalOnlineTab(c.page);
-    turn();
-    entered = "nothing";
+    runFrames();
+    startedGame = "nothing";
     tap(c.button);
-    EXPECT_EQ(entered, c.enters) << c.page << " " << c.button;
+    EXPECT_EQ(startedGame, c.expectedGame) << c.page << " " << c.button;
     EXPECT_FALSE(part(c.absent)) << c.page << " " << c.absent;
   }
   FormLogin::changeLocalOnlineTab(Local);
@@ -70,12 +70,12 @@ TEST_F(SaveBox, StartsWhatItShows) {
     Player::onlineUserData = nullptr;  // the player is logged out meanwhile
     chosen(1);
   };
-  entered = "nothing";
+  startedGame = "nothing";
   tap("play");
-  EXPECT_EQ(entered, "nothing");
+  EXPECT_EQ(startedGame, "nothing");
 }
 
-TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
+TEST_F(SaveBox, VersusNeedsAWonLevel) {
   using base::Value;
   Value begun = profile::PlayerInitData::initDefaultLevelInfos(), won = begun.copy();
   won.set("0", Value::list({Value::list({3, 1}), Value::list({0, 0})}));
@@ -83,7 +83,7 @@ TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
     FormLogin::Page page;
     int mode;
     const Value &easy, &hard;
-    const char* enters;
+    const char* expectedGame;
   };
   for (const Case& c :
        {Case{Local, 0, won, won, "nothing"}, Case{Online, -1, won, won, "nothing"},
@@ -95,26 +95,26 @@ TEST_F(SaveBox, VersusIsForThoseWhoHaveWon) {
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS + 100] = c.hard;
     Player::onlineUserData = account;
     FormLogin::changeLocalOnlineTab(c.page);
-    turn();
-    entered = "nothing";
+    runFrames();
+    startedGame = "nothing";
     tap("WordPVP");
-    EXPECT_EQ(entered, c.enters) << c.page << " " << c.mode;
+    EXPECT_EQ(startedGame, c.expectedGame) << c.page << " " << c.mode;
   }
 }
 
-TEST_F(SaveBox, KnowsWhoCameLast) {
+TEST_F(SaveBox, ShowsTheLastPlayer) {
   FormLogin::changeLocalOnlineTab(Online);
-  turn();
+  runFrames();
   EXPECT_TRUE(part("newGame"));
   Player::setLocalLastOnlineUserInfo("868f8c28e6597a08f02f_100");
   Player::setLocalLastNickname("Dr. Bee");
   FormLogin::changeLocalOnlineTab(Online);
-  turn();
+  runFrames();
   EXPECT_EQ(dynamic_cast<platform::TextField*>(part("name"))->text(), "Dr. Bee");
   EXPECT_FALSE(part("newGame"));
 }
 
-TEST_F(SaveBox, EndsAtTheLastLevel) {
+TEST_F(SaveBox, ShowsTheLastPlayableLevel) {
   using base::Value;
   Value won = Value::list({3, 1}), stage = Value::list(std::vector(15, won));
   auto account = base::make<Account>();
@@ -127,12 +127,12 @@ TEST_F(SaveBox, EndsAtTheLastLevel) {
 }
 
 // The player can look at the page for online games and return to the local game.
-TEST_F(SaveBox, TheTabLeadsBackWhileNobodyIsSignedIn) {
+TEST_F(SaveBox, TabLeadsBackWhileNobodyIsLoggedIn) {
   for (bool account : {false, true}) {
     SCOPED_TRACE(account);
     if (account) Player::onlineUserData = base::make<Account>();
     FormLogin::changeLocalOnlineTab(Local);
-    turn();
+    runFrames();
     tap("btnLocalRight");
     EXPECT_TRUE(part("btnLocalLeft"));
     tap("btnLocalLeft");

@@ -25,7 +25,7 @@ TEST_F(Windows, EndAtAnyMoment) {
   });
 }
 
-TEST_F(Windows, ALanguageCanBeDeclinedWithoutThePictureOfNo) {
+TEST_F(Windows, LanguageChoiceCanBeCanceled) {
   install();
   FormSelectLanguage::show(nullptr);
   run(2000);
@@ -34,21 +34,21 @@ TEST_F(Windows, ALanguageCanBeDeclinedWithoutThePictureOfNo) {
   EXPECT_FALSE(FormSelectLanguage::getExistInstance());
 }
 
-TEST_F(Windows, AQuestionCoversWhatIsTyped) {
+TEST_F(Windows, QuestionHidesTextInputs) {
   install();
   FormSetNickName::show();
   run(1000);
-  auto seen = [] { return find(platform::NativeStage::overlay(), "nickName") != nullptr; };
-  EXPECT_TRUE(seen());
-  key(platform::key::kBack);
-  EXPECT_FALSE(seen());
+  auto isInputVisible = [] { return find(platform::NativeStage::overlay(), "nickName") != nullptr; };
+  EXPECT_TRUE(isInputVisible());
+  pressKey(platform::key::kBack);
+  EXPECT_FALSE(isInputVisible());
   run(300);
   tap("btnNo");
-  EXPECT_TRUE(seen());
+  EXPECT_TRUE(isInputVisible());
   FormSetNickName::getExistInstance()->dispose();
 }
 
-TEST_F(Windows, WithoutALineThePlayerTriesTwiceAndGoesOnUnderTheProposedName) {
+TEST_F(Windows, OfflinePlayerKeepsTheProposedNicknameAfterTwoAttempts) {
   install();
   auto before =
       std::exchange(online::Client::gameTransport(), [](auto&, auto&, const auto& answered) { answered({}); });
@@ -58,16 +58,16 @@ TEST_F(Windows, WithoutALineThePlayerTriesTwiceAndGoesOnUnderTheProposedName) {
   base::Weak<platform::TextInput> input =
       dynamic_cast<platform::TextInput*>(find(platform::NativeStage::overlay(), "nickName"));
   input->focus();
-  for (bool stays : {true, false}) {
+  for (bool staysOpen : {true, false}) {
     tap("btnYes");
     run(1000);
-    EXPECT_EQ(bool(FormSetNickName::getExistInstance()), stays);
-    EXPECT_EQ(input && input->focused(), stays);
+    EXPECT_EQ(bool(FormSetNickName::getExistInstance()), staysOpen);
+    EXPECT_EQ(input && input->focused(), staysOpen);
   }
   online::Client::gameTransport() = before;
 }
 
-TEST_F(Windows, ANicknameTakesOnlyWhatCanBeSeen) {
+TEST_F(Windows, NicknameAcceptsOnlyVisibleCharacters) {
   install();
   FormSetNickName::show();
   run(1000);

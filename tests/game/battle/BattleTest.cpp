@@ -3,7 +3,7 @@
 #include "engine/core/GameEnds.h"
 #include "game/battle/GemScene.h"
 #include "game/battleui/FormChallengeResult.h"
-#include "game/challenge/ChallengeLook.h"
+#include "game/challenge/ChallengeBehavior.h"
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
 #include "rules/profile/Challenge.h"
@@ -26,7 +26,7 @@ struct Battles : Forms {
     install();
     config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
     bool ready = false;
-    base::Join join(life, "tables", [&] { ready = true; });
+    base::Join join(scope, "tables", [&] { ready = true; });
     tables::ExcelFileDataManager::load(join);
     join.go();
     until([&] { return ready; });
@@ -45,23 +45,23 @@ struct Battles : Forms {
     tables::DataTechLine::instance().dispose();
     Forms::TearDown();
   }
-  static base::Ref<Battle> fight(battle::Result result = {}) {
+  static base::Ref<Battle> makeBattle(battle::Result result = {}) {
     auto battle = base::make<Battle>(Battle::Options{});
     battle->judge->decide(result);
     return battle;
   }
-  static Battle* running() { return static_cast<Battle*>(arena::Arena::current()); }
-  void enter(int level = 0) {
+  static Battle* currentBattle() { return static_cast<Battle*>(arena::Arena::current()); }
+  void openLevel(int level = 0) {
     bool built = false;
     scenes::place(base::make<battle::GemScene>(scenes::Battle{.level = level}, [&] { built = true; }));
     until([&] { return built; });
     scenes::current()->shown();
   }
   // Opens the first level and waits until the board accepts moves.
-  board::GemMapData& play() {
-    enter();
-    until([] { return running()->runs(battle::Board); });
-    return *running()->board;
+  board::GemMapData& openBoard() {
+    openLevel();
+    until([] { return currentBattle()->runs(battle::Board); });
+    return *currentBattle()->board;
   }
   template <class Condition>
   void until(Condition condition) {
@@ -72,140 +72,141 @@ struct Battles : Forms {
     platform::App::touch(0, change, at);
     run(10);
   }
-  base::Scope life;
+  base::Scope scope;
 };
 
 TEST_F(Battles, EndAtAnyMoment) {
   auto end = [] { scenes::current()->dispose(); };
   auto none = [](auto...) {};
   endAtAnyMoment({
-      {"banner", [&] { FormStageStart::show(fight(), none); }, endForms},
+      {"banner", [&] { FormStageStart::show(makeBattle(), none); }, endForms},
       {"play on?", [&] { FormRebornGuide::show(none, none); }, endForms},
-      {"result", [&] { FormBattleResult::show(fight(battle::Result::Won), none); }, endForms},
-      {"scene", [&] { enter(); }, end},
+      {"result", [&] { FormBattleResult::show(makeBattle(battle::Result::Won), none); }, endForms},
+      {"scene", [&] { openLevel(); }, end},
       {"won scene",
        [&] {
-         enter();
-         running()->judge->playerWin();
+         openLevel();
+         currentBattle()->judge->playerWin();
        },
        end},
       {"lost scene",
        [&] {
-         enter();
-         running()->judge->playerLoss();
+         openLevel();
+         currentBattle()->judge->playerLoss();
          run(1500);
-         key(platform::key::kBack);
+         pressKey(platform::key::kBack);
        },
        end},
       {"heroes",
        [&] {
          config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true;
-         enter();
+         openLevel();
        },
        end},
   });
 }
 
-TEST_F(Battles, WithoutMovesOrFightersTimeFlies) {
-  enter(9);
-  until([] { return running()->runs(battle::Lane) && running()->board->clickEnable(); });
-  auto passed = [&] {
-    double before = running()->laneTime.now();
+TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
+  openLevel(9);
+  until([] { return currentBattle()->runs(battle::Lane) && currentBattle()->board->clickEnable(); });
+  auto passedLaneTime = [&] {
+    double before = currentBattle()->laneTime.now();
     run(500);
-    return running()->laneTime.now() - before;
+    return currentBattle()->laneTime.now() - before;
   };
-  EXPECT_NEAR(passed(), 500, 100);
-  running()->board->steps.decreaseGemSteps(99);
-  EXPECT_GT(passed(), 1500);
+  EXPECT_NEAR(passedLaneTime(), 500, 100);
+  currentBattle()->board->steps.decreaseGemSteps(99);
+  EXPECT_GT(passedLaneTime(), 1500);
   auto bringsNurse = [&](int damage) {
-    running()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(damage);
+    currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(damage);
     return find(stage, "nurse") != nullptr;
   };
   EXPECT_FALSE(bringsNurse(2000)) << "the nurse could only delay a certain defeat";
-  running()->summon({.kind = 1, .from = arena::Spot::Patient});
+  currentBattle()->summon({.kind = 1, .from = arena::Spot::Patient});
   run(1000);
   EXPECT_TRUE(bringsNurse(10));
-  EXPECT_NEAR(passed(), 500, 100);
-  running()->lane->knockBack(*running()->lane->getFrontUnit(arena::Side::Right));
-  EXPECT_NEAR(passed(), 500, 100) << "a soldier who was knocked back still counts";
+  EXPECT_NEAR(passedLaneTime(), 500, 100);
+  currentBattle()->lane->knockBack(*currentBattle()->lane->getFrontUnit(arena::Side::Right));
+  EXPECT_NEAR(passedLaneTime(), 500, 100) << "a soldier who was knocked back still counts";
 }
 
 // The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
-TEST_F(Battles, ADragSwaps) {
+TEST_F(Battles, DragSwapsGems) {
   using board::Cell, board::GemCoord;
-  auto& board = play();
+  auto& board = openBoard();
   struct Case {
-    base::Point way;
+    base::Point movement;
     Cell to;
   };
   for (const Case& c :
        {Case{{5, -5}, {2, 4}}, Case{{4, -5}, {1, 3}}, Case{{-5, 2}, {2, 2}}, Case{{0, 30}, {3, 3}},
         Case{{3, 3}, {2, 3}}}) {
-    SCOPED_TRACE(fmt::format("{} {}", c.way.x, c.way.y));
+    SCOPED_TRACE(fmt::format("{} {}", c.movement.x, c.movement.y));
     until([&] { return board.clickEnable(); });
     base::Ref<board::ModelGem> gem = board.gem({2, 3});
     base::Point from = GemCoord::getStandLocFromCoord({2, 3});
     touch(Finger::Down, from);
-    touch(Finger::Move, from + c.way);
+    touch(Finger::Move, from + c.movement);
     EXPECT_EQ(gem->cell, c.to);
-    touch(Finger::Up, from + c.way);
+    touch(Finger::Up, from + c.movement);
   }
 }
 
-TEST_F(Battles, TheNewestOfTwoThumbsCounts) {
+TEST_F(Battles, TwoFingersCanSwapNeighbors) {
   using board::GemCoord;
-  auto& board = play();
+  auto& board = openBoard();
   base::Ref<board::ModelGem> gem = board.gem({2, 3});
-  auto press = [&](int finger, board::Cell cell) {
+  auto pressCell = [&](int finger, board::Cell cell) {
     platform::App::touch(finger, Finger::Down, GemCoord::getStandLocFromCoord(cell));
     run(10);
   };
-  press(1, {2, 3});
-  press(2, {3, 3});
+  pressCell(1, {2, 3});
+  pressCell(2, {3, 3});
   EXPECT_EQ(gem->cell, (board::Cell{3, 3}));
 }
 
-TEST_F(Battles, TheEyeGivesItsHintWhileTheOtherThumbPlays) {
-  play();
+TEST_F(Battles, HintButtonWorksWhileAnotherFingerPlays) {
+  openBoard();
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 1;
-  int mana = running()->lane->mana.mp();
+  int mana = currentBattle()->lane->mana.mp();
   base::Rect eye = find(stage, "eye")->stageBounds();
-  auto thumb = [&](int finger, Finger change, base::Point at) {
+  auto moveFinger = [&](int finger, Finger change, base::Point at) {
     platform::App::touch(finger, change, at);
     run(10);
   };
   base::Point onEye{eye.x + eye.width / 2, eye.y + eye.height / 2},
       onCell = board::GemCoord::getStandLocFromCoord({2, 3});
-  thumb(1, Finger::Down, onEye);
-  thumb(2, Finger::Down, onCell);
-  thumb(2, Finger::Up, onCell);
-  thumb(1, Finger::Up, onEye);
-  EXPECT_EQ(running()->lane->mana.mp(), mana - 1);
+  moveFinger(1, Finger::Down, onEye);
+  moveFinger(2, Finger::Down, onCell);
+  moveFinger(2, Finger::Up, onCell);
+  moveFinger(1, Finger::Up, onEye);
+  EXPECT_EQ(currentBattle()->lane->mana.mp(), mana - 1);
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
-TEST_F(Battles, NoHammerIsAimedOverThePauseMenu) {
-  enter(14);
-  until([] { return running()->runs(battle::Board); });
-  key(platform::key::kBack);
-  auto& powers = running()->powers;
+TEST_F(Battles, PausePutsTheHammerAway) {
+  openLevel(14);
+  until([] { return currentBattle()->runs(battle::Board); });
+  pressKey(platform::key::kBack);
+  auto& powers = currentBattle()->powers;
   // As if the player had taken the hammer in the same frame as the pause.
   ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
   run(50);
   EXPECT_FALSE(powers.isKnockingHammer());
-  EXPECT_TRUE(running()->isGamePaused());
-  key(platform::key::kBack);
-  EXPECT_FALSE(running()->isGamePaused());
+  EXPECT_TRUE(currentBattle()->isGamePaused());
+  pressKey(platform::key::kBack);
+  EXPECT_FALSE(currentBattle()->isGamePaused());
 }
 
 // Once the player has chosen a gem for the hammer, it is hit, even if the player taps somewhere else or pauses the game
 // meanwhile. A finger that was already down on another gem can't move that gem.
-TEST_F(Battles, ABlowInTheAirCounts) {
+TEST_F(Battles, HammerBlowCantBeInterrupted) {
   using board::Cell, board::GemCoord;
-  enter(14);
-  until([] { return running()->runs(battle::Board) && running()->board->clickEnable(); });
-  auto& powers = running()->powers;
-  base::Ref<board::ModelGem> dragged = running()->board->gem({2, 3}), struck = running()->board->gem({5, 5});
+  openLevel(14);
+  until([] { return currentBattle()->runs(battle::Board) && currentBattle()->board->clickEnable(); });
+  auto& powers = currentBattle()->powers;
+  base::Ref<board::ModelGem> dragged = currentBattle()->board->gem({2, 3}),
+                             hitGem = currentBattle()->board->gem({5, 5});
   base::Point from = GemCoord::getStandLocFromCoord({2, 3});
   touch(Finger::Down, from);
   powers.freeItemUses = 1;
@@ -213,34 +214,34 @@ TEST_F(Battles, ABlowInTheAirCounts) {
   run(50);
   touch(Finger::Move, from + base::Point{0, 30});
   EXPECT_EQ(dragged->cell, (Cell{2, 3}));
-  for (base::Point at : {GemCoord::getStandLocFromCoord(struck->cell), base::Point{800, 500}}) {  // beside the board
+  for (base::Point at : {GemCoord::getStandLocFromCoord(hitGem->cell), base::Point{800, 500}}) {  // beside the board
     platform::App::touch(1, Finger::Down, at);
     run(10);
     platform::App::touch(1, Finger::Up, at);
     run(50);
-    EXPECT_TRUE(powers.isKnockingHammer() && struck->isValid());
+    EXPECT_TRUE(powers.isKnockingHammer() && hitGem->isValid());
   }
-  key(platform::key::kBack);
-  key(platform::key::kBack);
+  pressKey(platform::key::kBack);
+  pressKey(platform::key::kBack);
   run(50);
-  EXPECT_FALSE(powers.isKnockingHammer() || struck->isValid() || powers.freeItemUses);
+  EXPECT_FALSE(powers.isKnockingHammer() || hitGem->isValid() || powers.freeItemUses);
 }
 
-TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
+TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
   scenes::services().menu.make = [this](const auto&, const auto& built) {
     note("left");
     built();
     return base::make<scenes::Scene>();
   };
-  play();
+  openBoard();
   struct Case {
-    double x, after;  // position of the tap, and ms between the back key and the tap
+    double x, delay;  // position of the tap, and ms between the back key and the tap
     const char* log;
   };
   // The first tap hits the menu button while it slides out, the second while it slides back, the third when it rests.
   for (const Case& c : {Case{870, 50, ""}, Case{830, 50, ""}, Case{840, 400, "left "}}) {
-    key(platform::key::kBack);
-    run(c.after);
+    pressKey(platform::key::kBack);
+    run(c.delay);
     touch(Finger::Down, {c.x, 40});
     touch(Finger::Up, {c.x, 40});
     run(1500);
@@ -249,24 +250,24 @@ TEST_F(Battles, ASecondTapOnThePauseLeavesNobodysBattle) {
 }
 
 // Between the end of the battle and the result window, all offers are closed, and the player can't pause or leave.
-TEST_F(Battles, OnceDecidedTheResultComes) {
-  play();
-  running()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+TEST_F(Battles, OffersCloseBeforeTheResult) {
+  openBoard();
+  currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
   until([this] { return find(stage, "nurse"); });
-  key(platform::key::kBack);
+  pressKey(platform::key::kBack);
   run(500);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = true;
-  running()->judge->playerWin();  // also ends the pause and the nurse's offer
+  currentBattle()->judge->playerWin();  // also ends the pause and the nurse's offer
   run(50);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
   EXPECT_TRUE(profile::Progress::isStageGuided("researchOwed0"));  // saved before the result window opens
-  key(platform::key::kBack);
+  pressKey(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));
   until([this] { return find(stage, "FormBattleResult"); });
 }
 
-TEST_F(Battles, TheOfferToPlayOnWaitsForWhoIsAway) {
+TEST_F(Battles, OfferToContinueWaitsWhileTheGameIsInTheBackground) {
   auto& clock = core::TickManager::instance();
   FormRebornGuide::show([] {}, [this] { note("given up"); });
   run(700);
@@ -281,21 +282,21 @@ TEST_F(Battles, TheOfferToPlayOnWaitsForWhoIsAway) {
 }
 
 // Checks where each button of the result window leads, and that a lost battle costs a heart.
-TEST_F(Battles, AResultLeadsOn) {
-  scenes::services().menu.make = [this](const scenes::Menu& wish, const auto& built) {
-    note(fmt::format("page {} stage {} level {}", int(wish.page), wish.stage, wish.level));
+TEST_F(Battles, ResultButtonsLeadToTheirPages) {
+  scenes::services().menu.make = [this](const scenes::Menu& request, const auto& built) {
+    note(fmt::format("page {} stage {} level {}", int(request.page), request.stage, request.level));
     built();
     return base::make<scenes::Scene>();
   };
-  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& wish, const auto& built) {
-    note(fmt::format("battle {}", wish.level));
-    return base::make<battle::GemScene>(wish, built);
+  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
+    note(fmt::format("battle {}", request.level));
+    return base::make<battle::GemScene>(request, built);
   };
   struct Case {
     bool won;
     const char* button;
     const char* log;
-    int energy;
+    int lostHearts;
   };
   for (const Case& c :
        {Case{true, "winOneMore", "battle 1 ", 0}, Case{true, "next", "page 0 stage 0 level -1 ", 0},
@@ -306,7 +307,7 @@ TEST_F(Battles, AResultLeadsOn) {
     until([] { return !scenes::isSwitching(); });
     int before = profile::EnergyManager::getInstance().getEnergyPoints();
     log.clear();
-    c.won ? running()->judge->playerWin() : running()->judge->playerLoss();
+    c.won ? currentBattle()->judge->playerWin() : currentBattle()->judge->playerLoss();
     until([&] {
       if (find(stage, "btnCancelBack")) tap("btnCancelBack");
       return find(stage, c.button);
@@ -315,47 +316,47 @@ TEST_F(Battles, AResultLeadsOn) {
     tap(c.button);
     until([&] { return !log.empty(); });
     EXPECT_EQ(log, c.log);
-    EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), before - c.energy);
+    EXPECT_EQ(profile::EnergyManager::getInstance().getEnergyPoints(), before - c.lostHearts);
     until([] { return !scenes::isSwitching(); });
   }
 }
 
-TEST_F(Battles, GoOnWhenTheWordHasLanded) {
-  play();
+TEST_F(Battles, ContinueAfterTheBannerHasLanded) {
+  openBoard();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
-  running()->judge->playerLoss();
+  currentBattle()->judge->playerLoss();
   until([this] { return find(stage, "btnConfirmBack"); });
   run(1000);
   tap("btnConfirmBack");
-  until([] { return running()->judge->result() == battle::Result::None; });
-  EXPECT_TRUE(running()->isGamePaused());
+  until([] { return currentBattle()->judge->result() == battle::Result::None; });
+  EXPECT_TRUE(currentBattle()->isGamePaused());
   run(1000);
-  EXPECT_TRUE(running()->runs(battle::Whole));
+  EXPECT_TRUE(currentBattle()->runs(battle::Whole));
 }
 
 // `leaving` is called twice if the program is closed while the curtain hides the battle.
-TEST_F(Battles, CellsCountOnce) {
+TEST_F(Battles, ClearedGemsAreCountedOnce) {
   using profile::Player;
   Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](base::Value& mode) { mode = 1; });
-  play();
-  running()->statistics.cancelled[1] = 5;
+  openBoard();
+  currentBattle()->statistics.cancelled[1] = 5;
   for (int time = 0; time < 2; ++time) scenes::current()->leaving();
   EXPECT_EQ(profile::Statistics::getCellsCancelTotalCount(), 5);
 }
 
-TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
+TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
   using profile::Challenge, profile::Player;
-  auto nothing = [](const auto&, const scenes::Done& built) {
+  auto makeEmptyScene = [](const auto&, const scenes::Done& built) {
     built();
     return base::make<scenes::Scene>();
   };
-  scenes::services().menu.make = nothing;
-  scenes::services().title.make = nothing;
-  scenes::services().battle(scenes::Mode::Challenge).make = [](const scenes::Battle& wish, const auto& built) {
-    return base::make<battle::GemScene>(wish, built, challenge::challengeLook());
+  scenes::services().menu.make = makeEmptyScene;
+  scenes::services().title.make = makeEmptyScene;
+  scenes::services().battle(scenes::Mode::Challenge).make = [](const scenes::Battle& request, const auto& built) {
+    return base::make<battle::GemScene>(request, built, challenge::challengeBehavior());
   };
-  const std::pair<const char*, std::function<void()>> kWays[] = {
-      {"time", [] { running()->judge->increaseTimeRemain(-1'000'000); }},
+  const std::pair<const char*, std::function<void()>> kExits[] = {
+      {"time", [] { currentBattle()->judge->increaseTimeRemain(-1'000'000); }},
       {"pause menu",
        [this] {
          tap("BtnLevelPause");
@@ -365,11 +366,11 @@ TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
       {"menu", [] { scenes::gotoHudMenuMain({}); }},
       {"title", [] { scenes::exitGameView(); }}};
   int runs = 0;
-  for (const auto& [what, leave] : kWays) {
+  for (const auto& [what, leave] : kExits) {
     SCOPED_TRACE(what);
     scenes::enterGemSceneAction({.stage = 100, .mode = scenes::Mode::Challenge});
     until([] { return !scenes::isSwitching(); });
-    until([] { return running()->runs(battle::Lane); });
+    until([] { return currentBattle()->runs(battle::Lane); });
     leave();
     run(6000);
     Player::open();
@@ -379,8 +380,8 @@ TEST_F(Battles, ARunOfTheChallengeCountsHoweverItIsLeft) {
   }
 }
 
-using BattlesEnd = Forms;
-TEST_F(BattlesEnd, AlsoWhenTheirPicturesAreMissing) {
+using BattlesWithoutImages = Forms;
+TEST_F(BattlesWithoutImages, StillEnd) {
   install("assets/gemui_vexel");
   scenes::services().menu.make = [this](const auto&, const auto& built) {
     note("menu");
@@ -389,7 +390,7 @@ TEST_F(BattlesEnd, AlsoWhenTheirPicturesAreMissing) {
   };
   FormRebornGuide::show([] {}, [this] { note("given up"); });
   run(100);
-  FormChallengeResult::show(battle::Run());
+  FormChallengeResult::show(battle::RunResult());
   run(3000);
   EXPECT_EQ(log, "given up menu ");
   scenes::services() = {};

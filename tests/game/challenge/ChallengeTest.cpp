@@ -64,16 +64,16 @@ TEST_F(ChallengeForms, EndAtAnyMoment) {
 }
 
 // An item is free if the player owns it or has never used it. The heart and all items are paid together or not at all.
-TEST_F(ChallengeForms, ThingsArePaidOnce) {
+TEST_F(ChallengeForms, ItemsAndHeartArePaidTogether) {
   constexpr int kBomb = ItemConst::CHALLENGE_ITEM_ID_BOMB_GUY, kScore = ItemConst::CHALLENGE_ITEM_ID_SCORE_UP_1,
                 kCombos = ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER;
   Statistics::addItemUsedStatis(kBomb);
   Statistics::addItemUsedStatis(kScore);
   Items::addItem(kScore, 2);
-  std::vector<int> packed;
+  std::vector<int> chosenItems;
   scenes::services().battle(scenes::Mode::Challenge).make = [&](const scenes::Battle& request,
                                                                 const scenes::Done& built) {
-    packed = request.items;
+    chosenItems = request.items;
     built();
     return base::make<scenes::Scene>();
   };
@@ -105,7 +105,7 @@ TEST_F(ChallengeForms, ThingsArePaidOnce) {
   tap("BtnStartGame");
   tap("BtnStartGame");
   run(6000);
-  EXPECT_EQ(packed, (std::vector{kBomb, kScore, kCombos}));
+  EXPECT_EQ(chosenItems, (std::vector{kBomb, kScore, kCombos}));
   EXPECT_EQ(Player::gold(), 50);
   EXPECT_EQ(energy().getEnergyPoints(), hearts - 1);
   EXPECT_EQ(Items::getItemCount(kScore), 1);

@@ -7,7 +7,7 @@ using common::Carousel;
 
 constexpr double kWidth = 200, kGap = 20;
 
-struct Row : Forms {
+struct CarouselTest : Forms {
   void SetUp() override {
     Forms::SetUp();
     for (int i = 0; i < 6; ++i) {
@@ -24,18 +24,18 @@ struct Row : Forms {
     carousel = nullptr;
     Forms::TearDown();
   }
-  double middle(int i) { return boxes[std::size_t(i)]->parent()->x(); }
+  double centerOf(int i) { return boxes[std::size_t(i)]->parent()->x(); }
   double scale(int i) { return boxes[std::size_t(i)]->parent()->scale(); }
   void expectGaps() {
     for (int i = 1; i < 6; ++i)
-      EXPECT_NEAR(middle(i) - scale(i) * kWidth / 2 - middle(i - 1) - scale(i - 1) * kWidth / 2, kGap, 1e-6) << i;
+      EXPECT_NEAR(centerOf(i) - scale(i) * kWidth / 2 - centerOf(i - 1) - scale(i - 1) * kWidth / 2, kGap, 1e-6) << i;
   }
 
   Carousel::Boxes boxes;
   base::Ref<Carousel> carousel;
 };
 
-TEST_F(Row, KeepsItsGapsAndRestsInTheMiddle) {
+TEST_F(CarouselTest, KeepsItsGapsAndStopsAtABox) {
   struct Case {
     const char* what;
     std::vector<double> finger;
@@ -62,31 +62,31 @@ TEST_F(Row, KeepsItsGapsAndRestsInTheMiddle) {
       expectGaps();
     }
     EXPECT_EQ(carousel->index(), c.chosen);
-    EXPECT_NEAR(middle(c.chosen), 480, 1e-6);
+    EXPECT_NEAR(centerOf(c.chosen), 480, 1e-6);
     EXPECT_EQ(scale(c.chosen), 1);
-    if (c.chosen > 0) EXPECT_NEAR(middle(c.chosen - 1), 300, 1e-6);
+    if (c.chosen > 0) EXPECT_NEAR(centerOf(c.chosen - 1), 300, 1e-6);
   }
 }
 
-TEST_F(Row, FollowsTheFingerAndHidesWhatIsFarAway) {
+TEST_F(CarouselTest, FollowsTheFingerAndHidesDistantBoxes) {
   platform::App::touch(0, platform::Finger::Down, {500, 300});
   run(20);
   for (double x : {490., 430., 410.}) {
     platform::App::touch(0, platform::Finger::Move, {x, 300});
     run(20);
-    EXPECT_NEAR(middle(0), 480 + x - 500, 1e-6);
+    EXPECT_NEAR(centerOf(0), 480 + x - 500, 1e-6);
   }
   run(200);
   platform::App::touch(0, platform::Finger::Up, {410, 300});
   run(1000);
-  auto seen = [&] {
+  auto visibleBoxes = [&] {
     std::string all;
     for (int i = 0; i < 6; ++i)
       if (boxes[std::size_t(i)]->parent()->visible()) all += std::to_string(i);
     return all;
   };
-  EXPECT_EQ(seen(), "01234");
+  EXPECT_EQ(visibleBoxes(), "01234");
   carousel->slideTo(5);
   run(1000);
-  EXPECT_EQ(seen(), "2345");
+  EXPECT_EQ(visibleBoxes(), "2345");
 }

@@ -27,15 +27,15 @@ TEST_F(Common, EndAtAnyMoment) {
   });
 }
 
-TEST_F(Common, APurchaseIsStartedOnce) {
+TEST_F(Common, PurchaseStartsOnlyOnce) {
   putAtlas(kPurchase);
-  std::function<void()> again;
+  std::function<void()> retry;
   auto show = [&] {
     FormConfirmShop::show(
         "?",
         [&](auto failed) {
           note("buy");
-          again = failed;
+          retry = failed;
         },
         [&] { note("cancel"); }, {});
   };
@@ -46,16 +46,16 @@ TEST_F(Common, APurchaseIsStartedOnce) {
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");
-  again();
+  retry();
   tap("btnYes");
   EXPECT_EQ(log, "buy buy ");
-  key(platform::key::kBack);
-  again();  // does nothing, since the window is closed
+  pressKey(platform::key::kBack);
+  retry();  // does nothing, since the window is closed
   EXPECT_EQ(log, "buy buy cancel ");
   EXPECT_FALSE(FormConfirmShop::getExistInstance());
 }
 
-TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
+TEST_F(Common, MissingImagesDontPreventCallbacks) {
   AssetsManager::disposeUnnecessaryResWhenEnterHud();  // frees what earlier tests have loaded
   FormConfirmShop::show("?", {}, [this] { note("purchase"); }, {});
   run(100);
@@ -70,10 +70,10 @@ TEST_F(Common, WhatCannotBeLoadedStillAnswers) {
   EXPECT_EQ(log, "purchase heart next over ");
   EXPECT_TRUE(stage->input());
   run(4000);  // until the error message has faded
-  EXPECT_EQ(shown(), 0);
+  EXPECT_EQ(countShownObjects(), 0);
 }
 
-TEST_F(Common, ArtGoesWithTheSceneThatShowedIt) {
+TEST_F(Common, ImagesAreFreedWithTheirScene) {
   auto leaveBattle = &AssetsManager::disposeUnnecessaryResWhenEnterHud,
        leaveMenu = &AssetsManager::disposeUnnecessaryResWhenEnterBattle;
   leaveBattle();
@@ -92,7 +92,7 @@ TEST_F(Common, ArtGoesWithTheSceneThatShowedIt) {
   EXPECT_EQ(memory(), before);
 }
 
-TEST_F(Common, ItemsHaveIconsOfTheirOwn) {
+TEST_F(Common, ItemsHaveTheirOwnIcons) {
   auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   items = {{9, {.icon = 23}}, {10002, {.icon = 10002, .type = profile::ItemConst::ITEM_TYPE_CELL_SHOW}}};
   for (auto [item, icon] : {std::pair(9, 23), {10002, -1}, {999999, -1}})
@@ -100,7 +100,7 @@ TEST_F(Common, ItemsHaveIconsOfTheirOwn) {
   items.clear();
 }
 
-TEST_F(Common, GroupsGoOnWithoutWhatIsMissing) {
+TEST_F(Common, PreloadingContinuesWithoutMissingFiles) {
   auto before = base::listenToLog([this](const std::string& line) { note(line); });
   int done = 0;
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 2, 7, [&] { ++done; });

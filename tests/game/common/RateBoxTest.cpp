@@ -21,41 +21,41 @@ struct Rating : Forms {
     Forms::TearDown();
     platform::Store::forgetAll();
   }
-  bool asks() {  // whether the game asks for a rating after a won battle
+  bool asksForRating() {  // whether the game asks for a rating after a won battle
     RateBox::increaseEventCount();
     run(1000);
     return find(stage, "rate");
   }
 };
 
-TEST_F(Rating, IsAskedForWhenItIsTimeAndNoLongerThanWanted) {
-  EXPECT_FALSE(asks() || asks() || asks());  // the game was only started once
-  platform::App::minimise();
+TEST_F(Rating, IsRequestedWhenDueUntilThePlayerRefuses) {
+  EXPECT_FALSE(asksForRating() || asksForRating() || asksForRating());  // the game was only started once
+  platform::App::minimize();
   platform::App::restore();
-  ASSERT_TRUE(asks());
+  ASSERT_TRUE(asksForRating());
   tap("later");
   run(1000);
-  EXPECT_FALSE(asks());
+  EXPECT_FALSE(asksForRating());
   platform::Clock::setWall(platform::Clock::wall() + 24 * 60 * 60 * 1000);
-  ASSERT_TRUE(asks());
+  ASSERT_TRUE(asksForRating());
   tap("now");
   run(1000);
-  EXPECT_FALSE(asks());
+  EXPECT_FALSE(asksForRating());
   config::ConfigVersion::GAME_VERSION = "next";
-  ASSERT_TRUE(asks());
+  ASSERT_TRUE(asksForRating());
   tap("never");
   run(1000);
   config::ConfigVersion::GAME_VERSION = "";
-  EXPECT_FALSE(asks());
+  EXPECT_FALSE(asksForRating());
   EXPECT_EQ(core::FuncOrderManager::length(), 0);
 }
 
-TEST_F(Rating, CountsOnFromDamagedNumbers) {
+TEST_F(Rating, SurvivesDamagedCounters) {
   using Limits = std::numeric_limits<std::int64_t>;
   auto store = platform::Store::open(profile::Player::DEFAULT_SYSTEM_CACHE_NAME);
   store->set(
       "rating", base::Value::record({{"launches", Limits::max()}, {"events", "x"}, {"firstDay", Limits::min()}}));
   RateBox::init();
-  EXPECT_FALSE(asks() || asks());
-  EXPECT_TRUE(asks());
+  EXPECT_FALSE(asksForRating() || asksForRating());
+  EXPECT_TRUE(asksForRating());
 }

@@ -1,7 +1,7 @@
 #include "Forms.h"
 #include "base/Log.h"
 #include "engine/config/Config.h"
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/forms/FormConfirm.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/Script.h"
@@ -12,7 +12,7 @@ using guide::GuideManager, guide::readScript, battle::Battle, battle::PauseReaso
 
 namespace {
 
-std::string written(const guide::Script& script) {
+std::string describe(const guide::Script& script) {
   std::string text = script.error;
   for (const auto& call : script.calls) {
     text += call.name + "(";
@@ -35,24 +35,24 @@ struct Guides : Forms {
     Forms::TearDown();
   }
 
-  void write(int id, const std::string& script) {
+  void writeScript(int id, const std::string& script) {
     put(fmt::format("language_en_desktop/script/guide/guide_{:04}.as.txt", id), "\xEF\xBB\xBFvar g = this;\n" + script);
   }
-  void begin(int id, const std::string& script) {
-    write(id, script);
+  void loadScript(int id, const std::string& script) {
+    writeScript(id, script);
     GuideManager::getInstance(id).overCallBack = [this] { note("over"); };
   }
-  void start(int id, const std::string& script) {
-    begin(id, script);
+  void playScript(int id, const std::string& script) {
+    loadScript(id, script);
     run(1000);
   }
-  static std::string swapLesson(const std::string& lifts = "") {
+  static std::string swapLesson(const std::string& extraSteps = "") {
     return "g.pauseBattle(true, 0); g.setAllGemLimtType(9).setUnitGemLmitType(1, 4, 1); g.pauseGemMap(false, 0, false);"
            "g.addMask('m').addHole('m', 441, 294, 90, 158).addTarget('m', 'sync_guide_gem_moved');" +
-           lifts +
+           extraSteps +
            "g.setTalkMan(0, 'Doctor', 'swap', false); g.removeMask('m'); g.setTalkContent('on', false); g.over();";
   }
-  Battle& fight() {
+  Battle& startBattle() {
     battle_ = base::make<Battle>(Battle::Options{});
     arena_.emplace(*battle_);
     return *battle_;
@@ -64,17 +64,17 @@ struct Guides : Forms {
     }
     run(400);
   }
-  std::string said() {
+  std::string shownText() {
     return find(stage, "said") ? dynamic_cast<platform::TextField*>(find(stage, "said"))->text() : "";
   }
 
   base::Ref<Battle> battle_;
-  std::optional<arena::Arena::Turn> arena_;
+  std::optional<arena::Arena::CurrentGuard> arena_;
 };
 
 }  // namespace
 
-TEST(GuideScripts, AreRead) {
+TEST(GuideScripts, GiveCallsOrAnError) {
   const std::pair<const char*, const char*> kCases[] = {
       {"var g = this;\nvar a:String = 'x';\ng.b(a, 0x10, -1.5, true, null).c();", "b(x,16,-1.5,true,null)c()"},
       {"this.a(2 + 3 * (4 - 1), \"n\" + 1) // b\n/* c */", "a(11,n1)"},
@@ -86,12 +86,12 @@ TEST(GuideScripts, AreRead) {
       {"if (1) this.a();", "line 1: unknown name: if"},
       {"\"a\".b();", "line 1: only functions of `this` can be called"},
   };
-  for (auto [text, calls] : kCases) EXPECT_EQ(written(readScript(text)), calls) << text;
+  for (auto [text, calls] : kCases) EXPECT_EQ(describe(readScript(text)), calls) << text;
   EXPECT_NE(readScript("this.a(" + std::string(100000, '(')).error, "");
 }
 
 // Checks each call in the guide scripts of the game.
-TEST(GuideScripts, AskForWhatThereIs) {
+TEST(GuideScripts, CallOnlyExistingFunctions) {
   int count = 0;
   for (auto& entry : std::filesystem::directory_iterator(VELBROOK_ROOT "/content/guide")) {
     if (entry.path().extension() != ".txt") continue;
@@ -108,38 +108,38 @@ TEST(GuideScripts, AskForWhatThereIs) {
       {"this.addHole('a', 1)", "line 1: addHole: argument 3 should be a number"},
       {"this.over(true, 1)", "line 1: over: too many arguments, at most 1 allowed"},
       {"this.addHole2('a', 1, 2, 3)", "line 1: addHole2: argument 2 should be a point [x, y]"},
-      {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event listed in GuideLink.h"},
+      {"this.addTarget('a', 'sync_typo')", "line 1: addTarget: argument 2 should be an event listed in GuideEvents.h"},
   };
-  for (auto [script, said] : kWrong) {
+  for (auto [script, expected] : kWrong) {
     std::string error;
     EXPECT_TRUE(queueSteps(readScript(script).calls, error).empty());
-    EXPECT_EQ(error, said);
+    EXPECT_EQ(error, expected);
   }
 }
 
-TEST_F(Guides, GoOnWithEachTouchAndEndOnce) {
-  start(6, "g.setTalkMan(0, 'Doctor', 'one', false); g.setTalkContent('two', false); g.over();");
+TEST_F(Guides, ContinueWithEachTapAndEndOnce) {
+  playScript(6, "g.setTalkMan(0, 'Doctor', 'one', false); g.setTalkContent('two', false); g.over();");
   EXPECT_TRUE(GuideManager::IS_GUIDING);
-  EXPECT_EQ(said(), "one");
+  EXPECT_EQ(shownText(), "one");
   GuideManager::toTempHide();
   touch();
   EXPECT_FALSE(GuideManager::isSeen());
   GuideManager::toRecoverTempHide();
   EXPECT_TRUE(GuideManager::isSeen());
-  EXPECT_EQ(said(), "two");
+  EXPECT_EQ(shownText(), "two");
   touch();  // ignored as the second tap of a double tap
   EXPECT_EQ(log, "");
   touch();
   EXPECT_EQ(log, "over ");
   EXPECT_FALSE(GuideManager::IS_GUIDING);
-  EXPECT_EQ(shown(), 0);
+  EXPECT_EQ(countShownObjects(), 0);
 }
 
 // A lesson that was played to its end isn't shown again, not even in the other difficulty mode. One that the player has
 // left is shown again.
-TEST_F(Guides, TeachOnce) {
+TEST_F(Guides, AreShownOnlyOnce) {
   using profile::Player;
-  write(6, "g.setTalkContent('one', false); g.over();");
+  writeScript(6, "g.setTalkContent('one', false); g.over();");
   auto play = [this] { return GuideManager::playOnce(6, [this] { note("over"); }); };
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
   Player::open();
@@ -159,8 +159,8 @@ TEST_F(Guides, TeachOnce) {
 }
 
 // If the script is missing or damaged, or waits for something that can't happen, the battle continues within seconds.
-TEST_F(Guides, EndWhateverTheirScriptSays) {
-  Battle& battle = fight();
+TEST_F(Guides, EndDespiteBrokenScripts) {
+  Battle& battle = startBattle();
   const std::pair<const char*, const char*> kCases[] = {
       {"a syntax error", "g.pauseBattle(true, 0); g.setTalkMan(0, ;"},
       {"an unknown function", "g.pauseBattle(true, 0); g.fly();"},
@@ -176,13 +176,13 @@ TEST_F(Guides, EndWhateverTheirScriptSays) {
     SCOPED_TRACE(what);
     log.clear();
     battle.resume(PauseReason::Start);
-    start(7, script);
+    playScript(7, script);
     run(5000);
     EXPECT_EQ(log, "over ");
     EXPECT_FALSE(GuideManager::getExistInstance());
     EXPECT_TRUE(battle.runs(battle::Whole));
     EXPECT_TRUE(stage->input());
-    EXPECT_EQ(shown(), 0);
+    EXPECT_EQ(countShownObjects(), 0);
   }
   log.clear();
   GuideManager::getInstance(99).overCallBack = [this] { note("over"); };
@@ -192,10 +192,10 @@ TEST_F(Guides, EndWhateverTheirScriptSays) {
 
 // A lesson like those of the game: only the two gems that the mask leaves open can be swapped. The swap leads to the
 // next page.
-TEST_F(Guides, WaitForWhatTheyTeach) {
-  Battle& battle = fight();
+TEST_F(Guides, WaitForTheRequestedSwap) {
+  Battle& battle = startBattle();
   battle.resume(PauseReason::Start);
-  start(8, R"(
+  playScript(8, R"(
     g.pauseBattle(true, 0); g.setAllGemLimtType(9).setUnitGemLmitType(1, 4, 1).setUnitGemLmitType(2, 4, 0);
     g.addMask('m').addHole('m', 441, 294, 90, 158).addTarget('m', 'sync_guide_gem_moved');
     g.pauseGemMap(false, 0, false); g.setTalkMan(0, 'Doctor', 'swap', false);
@@ -208,17 +208,17 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
   };
   auto& board = *battle.board;
   touch();
-  EXPECT_EQ(said(), "swap");
+  EXPECT_EQ(shownText(), "swap");
   forms::FormConfirm::show("Leave?");
   run(6000);
   forms::FormConfirm::removeAllForm();
-  EXPECT_EQ(said(), "swap");
+  EXPECT_EQ(shownText(), "swap");
   board.changeGemPos(board.gem({3, 3}), board.gem({3, 4}));
   tick(60);
-  EXPECT_EQ(said(), "swap");
+  EXPECT_EQ(shownText(), "swap");
   board.changeGemPos(board.gem({1, 4}), board.gem({2, 4}));
   tick(60);
-  EXPECT_EQ(said(), "well done");
+  EXPECT_EQ(shownText(), "well done");
   EXPECT_EQ(battle.lane->totalMissionTime, 0);
   touch();
   EXPECT_EQ(log, "over ");
@@ -227,19 +227,20 @@ TEST_F(Guides, WaitForWhatTheyTeach) {
 }
 
 // Checks calls that the game's own scripts don't use.
-TEST_F(Guides, CanSayMore) {
-  std::string asked;
-  scenes::services().lessonHelp = [&](int page) { asked += std::to_string(page); };
+TEST_F(Guides, SupportCallsThatTheGameDoesntUse) {
+  std::string helpPages;
+  scenes::services().lessonHelp = [&](int page) { helpPages += std::to_string(page); };
   GuideManager::subGuideStatus = 4;
-  start(6, R"(g.addMask('m').addHole2('m', [100, 200], 40, 50, 10, -20).addHintMovie2('h', [300, 300], 5, 6, 50, 60);
+  playScript(
+      6, R"(g.addMask('m').addHole2('m', [100, 200], 40, 50, 10, -20).addHintMovie2('h', [300, 300], 5, 6, 50, 60);
               g.openFormHelp(7, 500).closeFormHelp(900); g.setGuideStatus(-1, 2);
               g.setTalkContent(playerName + subGuideStatus, true); g.setGuideStatus(8, 3); g.toTrace('never');)");
-  EXPECT_EQ(said(), "default_player_name_velbrook4");
+  EXPECT_EQ(shownText(), "default_player_name_velbrook4");
   auto holes = GuideManager::getExistInstance()->mask("m")->holes();
   EXPECT_EQ(std::pair(holes[0].x, holes[0].y), std::pair(110., 180.));
   auto* hint = GuideManager::getExistInstance()->movie("h");
   EXPECT_EQ(std::pair(hint->x(), hint->y()), std::pair(305., 306.));
-  EXPECT_EQ(asked, "7-1");
+  EXPECT_EQ(helpPages, "7-1");
   EXPECT_EQ(GuideManager::subGuideStatus, 2);
   GuideManager::getExistInstance()->removeMask("m");
   touch();
@@ -250,16 +251,16 @@ TEST_F(Guides, CanSayMore) {
 
 // After the third tap elsewhere, a lesson no longer waits for the swap: the first lessons of the game show their next
 // page, all others end.
-TEST_F(Guides, GiveWayToWhoInsists) {
-  Battle& battle = fight();
+TEST_F(Guides, StopInsistingAfterThreeTapsElsewhere) {
+  Battle& battle = startBattle();
   for (auto [id, after] : {std::pair{2, "on"}, {6, ""}}) {  // 2 is one of the first lessons
     battle.resume(PauseReason::Start);
-    start(id, swapLesson());
+    playScript(id, swapLesson());
     touch();
     touch();
-    EXPECT_EQ(said(), "swap");
+    EXPECT_EQ(shownText(), "swap");
     touch(100, 100);
-    EXPECT_EQ(said(), after);
+    EXPECT_EQ(shownText(), after);
     EXPECT_EQ(GuideManager::getExistInstance() != nullptr, id == 2);
     GuideManager::destroy();
   }
@@ -267,47 +268,47 @@ TEST_F(Guides, GiveWayToWhoInsists) {
 
 // The mask disappears after a while, but the lesson still waits for the swap. It also continues after a tap somewhere
 // else, or after three taps on the gems.
-TEST_F(Guides, WaitForWhoIsLate) {
-  Battle& battle = fight();
-  const std::pair<const char*, std::function<void()>> kWays[] = {
-      {"the swap", [&] { battle.send(core::kLinkInGuide, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
+TEST_F(Guides, KeepWaitingAfterTheMaskIsGone) {
+  Battle& battle = startBattle();
+  const std::pair<const char*, std::function<void()>> kActions[] = {
+      {"the swap", [&] { battle.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
       {"a tap elsewhere", [&] { touch(100, 100); }},
       {"the third tap", [&] { touch(441, 294); }}};
-  for (const auto& [what, act] : kWays) {
+  for (const auto& [what, act] : kActions) {
     SCOPED_TRACE(what);
     battle.resume(PauseReason::Start);
-    start(6, swapLesson("g.removeMask('m', true, 1000);"));
+    playScript(6, swapLesson("g.removeMask('m', true, 1000);"));
     run(40000);
     touch(441, 294);
     touch(441, 294);
-    EXPECT_EQ(said(), "swap");
+    EXPECT_EQ(shownText(), "swap");
     act();
-    EXPECT_EQ(said(), "on");
+    EXPECT_EQ(shownText(), "on");
     GuideManager::destroy();
   }
 }
 
 // A guide can be skipped or removed at any moment. Then the battle continues, and nothing is left on the stage.
 TEST_F(Guides, EndAtAnyMoment) {
-  Battle& battle = fight();
+  Battle& battle = startBattle();
   battle.resume(PauseReason::Start);
   const char* kScript =
       "g.pauseBattle(true, 0).addMovie(1, 'f', 9, 9).addMask('m').addHole('m', 300, 300, 90, 90).setAllGemLimtType(9);"
       "g.setTalkMan(1, 'Zevad', 'ha', true); g.over();";
-  auto start = [&] {
+  auto playScript = [&] {
     EXPECT_TRUE(battle.runs(battle::Whole));  // the previous guide no longer pauses it
-    begin(9, kScript);
+    loadScript(9, kScript);
   };
   endAtAnyMoment({
-      {"torn down", start, GuideManager::destroy},
-      {"skipped", start,
+      {"torn down", playScript, GuideManager::destroy},
+      {"skipped", playScript,
        [&] {
-         key('Q');
+         pressKey('Q');
          run(300);
          if (find(stage, "btnYes")) tap("btnYes");
          GuideManager::destroy();
        }},
-      {"layer emptied", start, [] { forms::Layers::empty(forms::Layer::Form); }},
+      {"layer emptied", playScript, [] { forms::Layers::empty(forms::Layer::Form); }},
   });
   EXPECT_TRUE(battle.runs(battle::Whole));
 }

@@ -37,9 +37,9 @@ TEST_F(MailForms, EndAtAnyMoment) {
     Client::destroy();  // stops its pending requests
   };
   base::Ref<FormPushNotification> notice;
-  int told = 0, closed = 0;
+  int opened = 0, closed = 0;
   auto showNotice = [&] {
-    notice = base::make<FormPushNotification>(++told, kNotice + std::string(".atf"), "https://x", [&] { ++closed; });
+    notice = base::make<FormPushNotification>(++opened, kNotice + std::string(".atf"), "https://x", [&] { ++closed; });
     loading::ZipPackageManager::registerPackage("notice", platform::Zip::open(packNotice()));
     notice->load();
   };
@@ -47,12 +47,12 @@ TEST_F(MailForms, EndAtAnyMoment) {
       {"news", FormAnnouncement::show, end},
       {"notice", showNotice, [&] { std::exchange(notice, nullptr)->dispose(); }},
   });
-  EXPECT_EQ(closed, told);
+  EXPECT_EQ(closed, opened);
   core::gameEnds().send();
 }
 
 // The download of a notice can take long. The notice joins the queue of popups only after that, so others needn't wait.
-TEST_F(MailForms, ANoticeTakesItsTurnOnceItsFileIsThere) {
+TEST_F(MailForms, NoticeIsQueuedAfterItsDownload) {
   install();
   profile::Player::open();
   auto root = std::exchange(config::Config::RES_ROOT, "./");  // as in the game
@@ -62,7 +62,7 @@ TEST_F(MailForms, ANoticeTakesItsTurnOnceItsFileIsThere) {
   auto battle = FuncOrderManager::hold();
   FormPushNotification::show(1, {.pushResUrl = server.url + "/notice.zip"});
   EXPECT_EQ(FuncOrderManager::length(), 0);
-  turnUntil([&] {
+  waitUntil([&] {
     run(20);
     return FuncOrderManager::length();
   });
@@ -92,38 +92,38 @@ struct MailTest : OnlineGame {
     return folder;
   }
   // Opens the newest letter whose attachment wasn't taken yet. Returns null if there is none.
-  base::Ref<Letter> next(Letters::Kind kind = Letters::Mail) {
+  base::Ref<Letter> openNext(Letters::Kind kind = Letters::Mail) {
     base::Ref<Letter> found;
     Letters::of(kind).load({}, 0, 9, [&](const Letters::Page* page) {
       for (auto& letter : page->letters)
         if (!found && !letter->isDownloaded) found = letter;
       if (found) Letters::of(kind).open({}, found, [](bool) {});
     });
-    turn(20);
+    runFrames(20);
     EXPECT_TRUE(!found || found->opened);
     return found;
   }
-  void take(const base::Ref<Letter>& letter, Letters::Kind kind = Letters::Mail) {
+  void takeAttachment(const base::Ref<Letter>& letter, Letters::Kind kind = Letters::Mail) {
     Letters::of(kind).take(letter, {}, [] {});
-    turn(1000);
+    runFrames(1000);
   }
   void pressBack() {
     platform::Keys::press({platform::key::kBack});
     platform::Keys::release(platform::key::kBack);
   }
-  void comeBack() {
+  void loginAgain() {
     pressBack();
-    EXPECT_TRUE(titleIn("en"));
+    EXPECT_TRUE(waitForTitle("en"));
     login();
     play();
-    turn(200);
+    runFrames(200);
     if (forms::FormConfirm::curConfirmNum()) pressBack();  // closes the message about lost changes
   }
 };
 
 }  // namespace
 
-TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
+TEST_F(MailTest, AttachmentIsTakenOnceOverAnyConnection) {
   using enum Connection::State;
   login(LoginRequest::New);
   play();
@@ -134,86 +134,86 @@ TEST_F(MailTest, AnAttachmentIsTakenOnceOverAnyLine) {
   const Case cases[] = {
       {"a good connection", {}},
       {"the deal is lost", {Cut}},
-      {"the answer to the deal is lost", {Deaf}},
+      {"the answer to the deal is lost", {RepliesLost}},
       {"the report after the deal is lost", {Whole, Cut, Cut, Cut, Cut, Cut, Cut}},
   };
   int gold = Player::gold();
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
-    auto letter = next();
+    auto letter = openNext();
     connection.next = c.next;
-    take(letter);
-    take(letter);
+    takeAttachment(letter);
+    takeAttachment(letter);
     connection = {};
-    if (forms::FormConfirm::curConfirmNum()) comeBack();  // too many failures end the session
+    if (forms::FormConfirm::curConfirmNum()) loginAgain();  // too many failures end the session
     EXPECT_EQ(Player::gold(), gold += kGold);
-    EXPECT_NE(next()->id, letter->id);
+    EXPECT_NE(openNext()->id, letter->id);
   }
   *mail::Unread::curMailNewCount_ = 9;  // an outdated count, as if the operator had withdrawn letters since
-  next();
+  openNext();
   EXPECT_EQ(Letters::of(Letters::Mail).unread(), 4);
 }
 
 // A tablet logs in to the same account. After that, this device can't take the attachment any more. If this device has
 // taken it before, the tablet sees that.
-TEST_F(MailTest, OfTwoDevicesOneTakesIt) {
+TEST_F(MailTest, OnlyOneDeviceTakesAnAttachment) {
   constexpr int kStatistics = 1008;
   login(LoginRequest::New);
   for (bool tabletFirst : {true, false}) {
     SCOPED_TRACE(tabletFirst);
     play();
-    auto letter = next();
+    auto letter = openNext();
     int gold = Player::gold();
     auto tablet = base::make<Client>(Client::gameTransport());
     tablet->login("anna", "secret", {});
-    turn(tabletFirst ? 50 : 0);
-    take(letter);
+    runFrames(tabletFirst ? 50 : 0);
+    takeAttachment(letter);
     EXPECT_EQ(Player::gold(), tabletFirst ? gold : gold + kGold);
-    std::string seen;
-    auto statistics = [&](int, const base::Value& reply) { seen += reply["data_list"].at(0).at(1).text(); };
-    auto mail = [&](int, const base::Value& reply) {
-      if (reply["message"]["is_download"].integer()) seen += "mail";
+    std::string seenByTablet;
+    auto readStatistics = [&](int, const base::Value& reply) { seenByTablet += reply["data_list"].at(0).at(1).text(); };
+    auto readMail = [&](int, const base::Value& reply) {
+      if (reply["message"]["is_download"].integer()) seenByTablet += "mail";
     };
-    tablet->loadData(std::to_string(kStatistics), {{}, statistics});
-    tablet->getMailInfo(letter->id, {{}, mail});
-    turn(50);
-    EXPECT_EQ(seen.find("mail") == seen.npos, tabletFirst) << seen;
-    comeBack();
+    tablet->loadData(std::to_string(kStatistics), {{}, readStatistics});
+    tablet->getMailInfo(letter->id, {{}, readMail});
+    runFrames(50);
+    EXPECT_EQ(seenByTablet.find("mail") == seenByTablet.npos, tabletFirst) << seenByTablet;
+    loginAgain();
   }
 }
 
 // A guest's device remembers which awards were taken. For an account, the service does.
-TEST_F(MailTest, NewsGiveToGuestsAndToAccounts) {
+TEST_F(MailTest, GuestsAndAccountsTakeEachAwardOnce) {
   for (bool online : {false, false, true, true}) {
     SCOPED_TRACE(online);
     if (online && !Player::onlineUserData) login(LoginRequest::New);
     play(!online);
-    if (auto letter = next(Letters::News)) take(letter, Letters::News);
+    if (auto letter = openNext(Letters::News)) takeAttachment(letter, Letters::News);
     EXPECT_EQ(Player::gold(), kGold);
-    EXPECT_FALSE(next(Letters::News));
+    EXPECT_FALSE(openNext(Letters::News));
     scenes::exitGameView();
-    ASSERT_TRUE(titleIn("en"));
+    ASSERT_TRUE(waitForTitle("en"));
   }
 }
 
 // A guest plays on a device where an account is logged in, such as a child on a parent's tablet. The guest doesn't see
 // the account's mail, and takes the awards of news only for their own game.
-TEST_F(MailTest, AGuestLeavesHisHostsLetters) {
+TEST_F(MailTest, GuestDoesntTakeAwardsOfTheAccount) {
   login(LoginRequest::New);
   for (bool asGuest : {true, false}) {
     SCOPED_TRACE(asGuest);
     play(asGuest);
-    EXPECT_EQ(bool(next(Letters::Mail)), !asGuest);
-    auto news = next(Letters::News);
+    EXPECT_EQ(bool(openNext(Letters::Mail)), !asGuest);
+    auto news = openNext(Letters::News);
     ASSERT_TRUE(news);
-    take(news, Letters::News);
+    takeAttachment(news, Letters::News);
     EXPECT_EQ(Player::gold(), kGold);
     scenes::exitGameView();
-    ASSERT_TRUE(titleIn("en"));
+    ASSERT_TRUE(waitForTitle("en"));
   }
 }
 
-TEST_F(MailTest, WithdrawnNewsTakeTheirPagesAlong) {
+TEST_F(MailTest, PagesOfWithdrawnNewsDisappear) {
   auto publish = [this](int count) {
     std::ofstream out(folder / "letters.tsv");
     out << "id\tkind\tto\tattachment\ttopic en\tmessage en\n";
@@ -224,15 +224,15 @@ TEST_F(MailTest, WithdrawnNewsTakeTheirPagesAlong) {
   publish(9);
   play(true);
   FormAnnouncement::show();
-  turn(100);
+  runFrames(100);
   auto* form = FormAnnouncement::getExistInstance();
-  auto leaf = [&](const std::string& button) {
+  auto turnPage = [&](const std::string& button) {
     tap(*form->child("containerMailBox/" + button));
-    turn(50);
+    runFrames(50);
     return form->part<platform::TextField>("containerMailBox/txtPage")->text();
   };
-  leaf("btnNext");
-  EXPECT_EQ(leaf("btnNext"), "3/3");
+  turnPage("btnNext");
+  EXPECT_EQ(turnPage("btnNext"), "3/3");
   publish(1);
-  EXPECT_EQ(leaf("btnPrev"), "1/1");
+  EXPECT_EQ(turnPage("btnPrev"), "1/1");
 }

@@ -32,8 +32,8 @@ struct Menu : Forms {
     Player::onlineUserData = nullptr;
     Forms::TearDown();
   }
-  struct Named : common::MenuPage {
-    explicit Named(scenes::Page page) { name = std::to_string(int(page)); }
+  struct TestPage : common::MenuPage {
+    explicit TestPage(scenes::Page page) { name = std::to_string(int(page)); }
   };
   void openMenu(std::initializer_list<scenes::Page> pages, int stage) {
     scenes::services().menu.make = [](const scenes::Menu& request, const scenes::Done& built) {
@@ -41,13 +41,13 @@ struct Menu : Forms {
       built();
       return menu;
     };
-    for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<Named>(page); };
-    resources::HudMenuMainResourceManager.initResource(opener, [] {});
+    for (scenes::Page page : pages) scenes::services().pages[page] = [page](int) { return base::make<TestPage>(page); };
+    resources::HudMenuMainResourceManager.initResource(scope, [] {});
     run(500);
     scenes::gotoHudMenuMain({.stage = stage});
     run(6000);
   }
-  base::Scope opener;
+  base::Scope scope;
 };
 
 TEST_F(Menu, EndAtAnyMoment) {
@@ -56,9 +56,9 @@ TEST_F(Menu, EndAtAnyMoment) {
        [] { FormChoiceDifficulty::getExistInstance()->dispose(); }},
       {"stage limit", [] { FormStageOpenLimit::show(1, [] {}); },
        [] { FormStageOpenLimit::getExistInstance()->dispose(); }},
-      {"battle information", [this] { FormBattleInfo::showLevel(opener, 0, 0); },
+      {"battle information", [this] { FormBattleInfo::showLevel(scope, 0, 0); },
        [this] {
-         opener.restart();
+         scope.restart();
          if (auto* form = FormBattleInfo::getExistInstance()) form->dispose();
        }},
   });
@@ -66,7 +66,7 @@ TEST_F(Menu, EndAtAnyMoment) {
 
 // Buttons and keys that are pressed during a change of pages are ignored, so only one page is shown. From each page the
 // back key leads to the levels.
-TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
+TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
   using scenes::Page;
   // Levels that were won in one difficulty mode unlock the pages in both.
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
@@ -75,13 +75,13 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
   Player::open();
   openMenu({Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges}, 1);
-  auto standing = [this] {
+  auto shownPages = [this] {
     std::string all;
     for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges})
       if (find(stage, std::to_string(int(page)))) all += std::to_string(int(page));
     return all + (find(stage, "stage-1") ? "stages" : "") + (find(stage, "level-1") ? "levels" : "");
   };
-  ASSERT_EQ(standing(), "levels");
+  ASSERT_EQ(shownPages(), "levels");
   auto* menu = HudMenuMain::getExistInstance();
   auto visit = [&](Page page) {
     menu->open(page);
@@ -89,9 +89,9 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
         [](auto) { EXPECT_FALSE(forms::SceneTransForm::isUp()) << "popups wait until the curtain has opened"; });
     run(200);
     menu->open(Page::Stages);
-    key(platform::key::kBack);
+    pressKey(platform::key::kBack);
     run(4000);
-    return standing();
+    return shownPages();
   };
   Player::onlineUserData = base::make<Account>();
   profile::Progress::openStage(1);
@@ -102,14 +102,14 @@ TEST_F(Menu, ShowsOnePageAtATimeAndComesBackFromEach) {
   Player::isOnlineUser = true;
   for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges}) {
     EXPECT_EQ(visit(page), std::to_string(int(page)));
-    key(platform::key::kBack);
+    pressKey(platform::key::kBack);
     run(4000);
-    EXPECT_EQ(standing(), "levels");
+    EXPECT_EQ(shownPages(), "levels");
   }
   scenes::services().calendar = [this] { note("calendar"); };
-  key(platform::key::kBack);
+  pressKey(platform::key::kBack);
   run(4000);
-  EXPECT_EQ(standing() + ' ' + log, "stages calendar ") << "the calendar may not have been shown yet";
+  EXPECT_EQ(shownPages() + ' ' + log, "stages calendar ") << "the calendar may not have been shown yet";
   EXPECT_TRUE(stage->input());
 }
 
@@ -121,7 +121,7 @@ TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
   FuncOrderManager::push([&](auto next) { close = next; });
   FuncOrderManager::push([this](auto) { note("second"); });
   run(20);
-  key(platform::key::kBack);  // the first popup is still loading
+  pressKey(platform::key::kBack);  // the first popup is still loading
   EXPECT_TRUE(scenes::isInHudMenu());
   close();
   platform::Keys::press({platform::key::kBack});  // before the second one has started
@@ -129,12 +129,12 @@ TEST_F(Menu, BackKeyLeavesForTheTitleOnlyAfterTheLastPopup) {
   platform::Keys::release(platform::key::kBack);
   run(20);
   EXPECT_EQ(log, "second ");
-  key(platform::key::kBack);
+  pressKey(platform::key::kBack);
   EXPECT_FALSE(scenes::isInHudMenu());
 }
 
 // A new level is unlocked only after all popups, even if they are delayed. Here a lesson on research delays them.
-TEST_F(Menu, ALevelUnlocksOnceAllPopupsHaveGone) {
+TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   using core::FuncOrderManager, battle::PlayerCareer;
   Player::open();
   profile::Progress::openStageLevel(0, 1);
@@ -155,12 +155,12 @@ TEST_F(Menu, ALevelUnlocksOnceAllPopupsHaveGone) {
   EXPECT_FALSE(PlayerCareer::lastOpened);
   EXPECT_TRUE(FormBattleInfo::getExistInstance());
   EXPECT_EQ(log, "") << "the popup would cover the level's window";
-  key(platform::key::kBack);
+  pressKey(platform::key::kBack);
   run(1000);
   EXPECT_EQ(log, "late popup ");
 }
 
-TEST_F(Menu, AnAccountsDifficultyWaitsForNobody) {
+TEST_F(Menu, DifficultyOfAnAccountChangesImmediately) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   FormChoiceDifficulty::show(true, [this](int mode) { note(std::to_string(mode)); });
@@ -173,11 +173,11 @@ TEST_F(Menu, AnAccountsDifficultyWaitsForNobody) {
   EXPECT_EQ(account->plays, 0);
 }
 
-TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
+TEST_F(Menu, StageOpensForAnyOfThreeConditions) {
   struct Case {
     const char* what;
     int diamonds, challenges;
-    const char *taps, *then;  // names of the two buttons that are tapped
+    const char *firstTap, *secondTap;  // names of the two buttons that are tapped
     int diamondsLeft;
     const char* log;
   };
@@ -198,9 +198,9 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
     profile::Challenge::set(0, profile::Challenge::CountTotal, c.challenges);
     FormStageOpenLimit::show(1, [this] { note("open"); });
     run(1000);
-    tap(c.taps);
+    tap(c.firstTap);
     run(300);
-    if (*c.then && find(stage, c.then)) tap(c.then);
+    if (*c.secondTap && find(stage, c.secondTap)) tap(c.secondTap);
     run(1000);
     EXPECT_EQ(log, c.log);
     EXPECT_EQ(Player::diamond(), c.diamondsLeft);
@@ -210,38 +210,38 @@ TEST_F(Menu, AStageOpensForAnyOfThreeConditions) {
   }
 }
 
-TEST_F(Menu, OnlyAChallengeCostsEnergyAtItsStart) {
+TEST_F(Menu, OnlyChallengesCostAHeartAtTheStart) {
   using profile::Versus;
   scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
     note(std::to_string(request.stage));
     built();
     return base::make<scenes::Scene>();
   };
-  int asked = 0;
-  profile::ui().ask = [&asked](const std::string&, auto yes, auto) {
-    ++asked;
+  int questions = 0;
+  profile::ui().ask = [&questions](const std::string&, auto yes, auto) {
+    ++questions;
     yes();
   };
   Player::open();
   struct Case {
-    int stage, energy, bottles, diamonds, left, asked;
+    int stage, hearts, bottles, diamonds, heartsLeft, questions;
     const char* entered;
   };
   for (const Case& c :
        {Case{0, 1, 0, 0, 1, 0, "0 "}, Case{90, 1, 0, 0, 0, 0, "90 "}, Case{0, 0, 1, 0, 5, 1, "0 "},
         Case{0, 0, 0, 20, 5, 1, "0 "}, Case{0, 0, 0, 19, 0, 0, ""}}) {
-    SCOPED_TRACE(fmt::format("stage {}, {} points, {} bottles, {} diamonds", c.stage, c.energy, c.bottles, c.diamonds));
+    SCOPED_TRACE(fmt::format("stage {}, {} points, {} bottles, {} diamonds", c.stage, c.hearts, c.bottles, c.diamonds));
     log.clear();
-    asked = 0;
+    questions = 0;
     Player::setDiamond(c.diamonds);
-    Versus::set(Versus::ActionPoints, c.energy);
+    Versus::set(Versus::ActionPoints, c.hearts);
     profile::Items::addItem(profile::ItemConst::ITEM_ID_ENERGY_BOTTLE, c.bottles);
-    FormBattleInfo::showLevel(opener, c.stage, 0);
+    FormBattleInfo::showLevel(scope, c.stage, 0);
     run(900);
     tap("play");
     run(5000);
     EXPECT_EQ(log, c.entered);
-    EXPECT_EQ(asked, c.asked);
-    EXPECT_EQ(Versus::getPVPActionPoints(), c.left);
+    EXPECT_EQ(questions, c.questions);
+    EXPECT_EQ(Versus::getPVPActionPoints(), c.heartsLeft);
   }
 }

@@ -41,13 +41,13 @@ struct Research : Forms {
   }
 };
 
-TEST_F(Research, EndsAtAnyMoment) {
+TEST_F(Research, EndAtAnyMoment) {
   putAtlas("assets/gemui_vexel/formtech/techUpgradeRes");
-  int begun = 0, over = 0;
-  auto rise = [&](int tech) {
+  int started = 0, ended = 0;
+  auto playUpgrade = [&](int tech) {
     return [&, tech] {
-      ++begun;
-      TechUpgradeMovie::play({tech, -1, 1000, 1500}, [&] { ++over; });
+      ++started;
+      TechUpgradeMovie::play({tech, -1, 1000, 1500}, [&] { ++ended; });
     };
   };
   auto stop = [] {
@@ -55,45 +55,45 @@ TEST_F(Research, EndsAtAnyMoment) {
   };
   endAtAnyMoment({
       {"page", [] { Layers::add(Layer::Base, base::make<FormTech>()); }, [] { Layers::empty(Layer::Base); }},
-      {"soldiers rise", rise(0), stop},
-      {"the flower rises", rise(profile::TechConst::TECH_INDEX_ADRENALINE), stop},
-      {"without a picture", rise(profile::TechConst::TECH_INDEX_PSI_ENERGY), stop},
+      {"soldiers rise", playUpgrade(0), stop},
+      {"the flower rises", playUpgrade(profile::TechConst::TECH_INDEX_ADRENALINE), stop},
+      {"without a picture", playUpgrade(profile::TechConst::TECH_INDEX_PSI_ENERGY), stop},
   });
-  EXPECT_EQ(over, begun);
+  EXPECT_EQ(ended, started);
 }
 
-TEST_F(Research, FastTapsDoNotEndTheMovie) {
+TEST_F(Research, FastTapsDontSkipTheAnimation) {
   putAtlas("assets/gemui_vexel/formtech/techUpgradeRes");
-  int over = 0;
-  TechUpgradeMovie::play({0, -1, 1000, 1500}, [&] { ++over; });
+  int ended = 0;
+  TechUpgradeMovie::play({0, -1, 1000, 1500}, [&] { ++ended; });
   run(100);
   for (int taps = 0; taps < 5; ++taps) {
     tap("techUpgradeRes");
     run(80);
   }
-  EXPECT_EQ(over, 0);
+  EXPECT_EQ(ended, 0);
   run(300);
   tap("techUpgradeRes");
   run(40);
-  EXPECT_EQ(over, 1);
+  EXPECT_EQ(ended, 1);
 }
 
 // The lesson is still due if the game is closed between the won battle and the visit to the research page.
-TEST_F(Research, OwesALessonUntilItHasOpened) {
+TEST_F(Research, LessonIsDueUntilThePageOpens) {
   profile::Player::open();
-  for (int times : {1, 2}) EXPECT_TRUE(FormTech::oweLesson(0, 0)) << times;
+  for (int times : {1, 2}) EXPECT_TRUE(FormTech::scheduleLesson(0, 0)) << times;
   base::make<FormTech>();
-  EXPECT_FALSE(FormTech::oweLesson(0, 0));
-  for (int level : {3, 8}) EXPECT_TRUE(FormTech::oweLesson(0, level));
+  EXPECT_FALSE(FormTech::scheduleLesson(0, 0));
+  for (int level : {3, 8}) EXPECT_TRUE(FormTech::scheduleLesson(0, level));
   base::make<FormTech>();
-  EXPECT_FALSE(FormTech::oweLesson(0, 8));  // was given together with the lesson of level 3
+  EXPECT_FALSE(FormTech::scheduleLesson(0, 8));  // was given together with the lesson of level 3
 }
 
-TEST_F(Research, ALessonPointsAtALineThatThePlayerCanPayFor) {
+TEST_F(Research, LessonPointsAtAffordableResearch) {
   put("xml/xmlfile/TechXml/techLine_2.xml", "<T type='2' maxLevel='1'><l level='0' gold_required='70'/></T>");
   profile::Player::open();
   profile::Player::setGold(80);
-  FormTech::oweLesson(0, 0);
+  FormTech::scheduleLesson(0, 0);
   open();
   tap("BtnUpgrade");
   run(100);
@@ -101,7 +101,7 @@ TEST_F(Research, ALessonPointsAtALineThatThePlayerCanPayFor) {
   Layers::empty(Layer::Base);
 }
 
-TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
+TEST_F(Research, TapsOnAMovingRowBuyNothing) {
   std::filesystem::remove_all(folder / "package/xml");
   install();
   profile::Player::open();
@@ -124,26 +124,26 @@ TEST_F(Research, NothingIsBoughtThatOnlyFliesBy) {
 }
 
 // While the player is offline, each upgrade fails. So the lesson must let the player leave the page without one.
-TEST_F(Research, ALessonLetsThePlayerGoWhenTheUpgradeFails) {
+TEST_F(Research, PlayerCanLeaveTheLessonIfTheUpgradeFails) {
   using profile::Player;
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
   Player::open(0, "anna");
   Player::setGold(1000);
-  FormTech::oweLesson(0, 0);
+  FormTech::scheduleLesson(0, 0);
   auto page = open();
-  for (bool taken : {false, true}) {
-    EXPECT_EQ(page->keepsPlayer(), !taken);
+  for (bool isAccepted : {false, true}) {
+    EXPECT_EQ(page->isGuiding(), !isAccepted);
     tap("BtnUpgrade");
     ASSERT_EQ(account->batches.size(), 1u);
-    account->answer(taken);
-    EXPECT_FALSE(page->keepsPlayer());
+    account->answer(isAccepted);
+    EXPECT_FALSE(page->isGuiding());
   }
   Layers::empty(Layer::Base);
 }
 
-TEST_F(Research, OffersTheSmallestPackThatGivesMoreThanIsMissing) {
+TEST_F(Research, OffersTheSmallestSufficientGoldPack) {
   using profile::Player;
   auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
   goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "1"});

@@ -26,25 +26,25 @@ struct Rewards : Forms {
 };
 
 TEST_F(Rewards, EndAtAnyMoment) {
-  int told = 0, closed = 0;
+  int opened = 0, closed = 0;
   auto next = [&] { ++closed; };
   auto month = [] { return base::make<SignInMonth>(core::TimeUtil::LocalDate{2031, 3, 7}, std::set{1, 2}); };
   endAtAnyMoment({
       {"medal",
        [&] {
-         ++told;
+         ++opened;
          FormAchievementNotice::show(tables::AchievementData(), next);
        },
        [] { FormAchievementNotice::getExistInstance()->dispose(); }},
       {"tasks",
        [&] {
-         ++told;
+         ++opened;
          FormDailyAward::show(next);
        },
        [] { FormDailyAward::getExistInstance()->dispose(); }},
       {"calendar",
        [&] {
-         ++told;
+         ++opened;
          FormSignIn::show(month(), next);
        },
        FormSignIn::destroy},
@@ -52,11 +52,11 @@ TEST_F(Rewards, EndAtAnyMoment) {
       {"help", [] { FormHelp::show(0); }, FormHelp::destroy},
       {"book", [] { forms::Layers::add(forms::Layer::Base, base::make<FormFunBookNew>()); }, endPage},
   });
-  EXPECT_EQ(closed, told);  // otherwise the next popup would never open
+  EXPECT_EQ(closed, opened);  // otherwise the next popup would never open
 }
 
 // The player can earn the second level of a medal first, but gets its gift only after that of the first level.
-TEST_F(Rewards, AGiftIsAnnouncedWhenItCanBeFetched) {
+TEST_F(Rewards, GiftIsAnnouncedWhenItCanBeTaken) {
   profile::Player::open();
   for (bool hasFirst : {false, true}) {
     if (hasFirst) profile::Statistics::addAchievementInfo(AchievementManager::getAchievementStorageKey(13, 0), false);
@@ -68,29 +68,29 @@ TEST_F(Rewards, AGiftIsAnnouncedWhenItCanBeFetched) {
   profile::Player::destroy();
 }
 
-TEST_F(Rewards, OfTheHelpPagesOnlyTheOneThatIsSeenStaysInMemory) {
+TEST_F(Rewards, HelpKeepsOnlyTheVisiblePageInMemory) {
   profile::Player::open();
   for (int page : {0, 1, 2}) profile::Progress::openHelp(page);
   FormHelp::show(0);
   run(1500);
-  std::size_t one = platform::TextureRoot::memory();
+  std::size_t onePage = platform::TextureRoot::memory();
   for (int i = 0; i < 2; ++i) {
     tap("IconIndexArrow");
     run(1500);
   }
   EXPECT_TRUE(find(stage, "FormHelp"));
-  EXPECT_LT(platform::TextureRoot::memory(), one * 3 / 2);
+  EXPECT_LT(platform::TextureRoot::memory(), onePage * 3 / 2);
   FormHelp::destroy();
   profile::Player::destroy();
 }
 
-TEST_F(Rewards, HelpOpensThoughNewerPagesCantBeHad) {
+TEST_F(Rewards, HelpOpensEvenIfItsUpdateFails) {
   Server server;
   scenes::services().packBar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
   server.put("/help_desktop_en.zip.md5", "newer");  // the archive itself is invalid
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = server.url + "/";
   FormHelp::show(0);
-  turnUntil([this] {
+  waitUntil([this] {
     run(20);
     return log.find("gone") != log.npos;
   });

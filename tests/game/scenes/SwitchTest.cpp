@@ -12,33 +12,33 @@ namespace {
 
 // Replaces title, menu and battle by scenes that log what happens to them.
 struct SceneSwitches : Forms {
-  struct Place : Scene {
-    Place(SceneSwitches& test, const char* what) : t(test) { name = what; }
-    void leaving() override { t.note("-" + name); }
-    void shown() override { t.note("+" + name); }
-    void interrupted() override { t.note("held"); }
-    void ended() override { t.note("x"); }
-    SceneSwitches& t;
+  struct TestScene : Scene {
+    TestScene(SceneSwitches& test, const char* what) : test(test) { name = what; }
+    void leaving() override { test.note("-" + name); }
+    void shown() override { test.note("+" + name); }
+    void interrupted() override { test.note("held"); }
+    void onDisposed() override { test.note("x"); }
+    SceneSwitches& test;
   };
-  template <class Wish>
-  Maker<Wish> maker(const char* name) {
+  template <class Request>
+  Maker<Request> loggingMaker(const char* name) {
     return {
         .load =
-            [=, this](const Wish&, const base::Life& life, Done done) {
+            [=, this](const Request&, const base::Life& life, Done done) {
               note("load");
               core::Util::callFunctionDelay(life, 300, std::move(done));
             },
         .make =
-            [=, this](const Wish&, Done built) {
+            [=, this](const Request&, Done built) {
               built();
-              return base::make<Place>(*this, name);
+              return base::make<TestScene>(*this, name);
             }};
   }
   void SetUp() override {
     Forms::SetUp();
-    services().title = maker<Title>("title");
-    services().menu = maker<Menu>("menu");
-    services().battle(Mode::Campaign) = maker<Battle>("battle");
+    services().title = loggingMaker<Title>("title");
+    services().menu = loggingMaker<Menu>("menu");
+    services().battle(Mode::Campaign) = loggingMaker<Battle>("battle");
     gotoFormLogin({});
     run(100);
   }
@@ -47,7 +47,7 @@ struct SceneSwitches : Forms {
     services() = {};
     Forms::TearDown();
   }
-  Then told() {
+  SwitchCallbacks logCallbacks() {
     return {
         .first =
             [this](const Done& next) {
@@ -62,21 +62,21 @@ struct SceneSwitches : Forms {
 
 }  // namespace
 
-TEST_F(SceneSwitches, RunInOneOrder) {
-  gotoHudMenuMain({.music = false}, told());
-  gotoHudMenuMain({}, told());  // ignored: the menu is already opening
+TEST_F(SceneSwitches, RunInAFixedOrder) {
+  gotoHudMenuMain({.music = false}, logCallbacks());
+  gotoHudMenuMain({}, logCallbacks());  // ignored: the menu is already opening
   EXPECT_FALSE(isInHudMenu());
   run(4000);
   EXPECT_EQ(log, "first -title x covered load built +menu shown ");
   EXPECT_TRUE(isInHudMenu());
   log.clear();
-  enterGemSceneAction({.mode = Mode::Versus}, told());  // ignored: nothing creates this scene
+  enterGemSceneAction({.mode = Mode::Versus}, logCallbacks());  // ignored: nothing creates this scene
   run(4000);
   EXPECT_EQ(log, "");
 }
 
 // The player can be sent back to the title screen at any moment while a battle is opening.
-TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
+TEST_F(SceneSwitches, RequestDuringASwitchIsDoneNext) {
   for (int moment : {0, 100, 700, 900, 1100, 2300, 3300}) {
     SCOPED_TRACE(moment);
     enterGemSceneAction({});
@@ -93,7 +93,7 @@ TEST_F(SceneSwitches, OneAskedForMeanwhileIsDoneNext) {
 }
 
 // For example, the result of a versus match leads back to the lobby, but the player was logged out a moment before.
-TEST_F(SceneSwitches, OnTheWayToTheTitleTheOldSceneAsksForNothingMore) {
+TEST_F(SceneSwitches, IgnoreOtherRequestsOnTheWayToTheTitle) {
   for (int moment : {0, 400, 900, 1500}) {
     SCOPED_TRACE(moment);
     gotoHudMenuMain({.music = false});
@@ -107,7 +107,7 @@ TEST_F(SceneSwitches, OnTheWayToTheTitleTheOldSceneAsksForNothingMore) {
   }
 }
 
-TEST_F(SceneSwitches, ABattleThatComesUnderAQuestionStandsStill) {
+TEST_F(SceneSwitches, BattleBehindAQuestionIsPaused) {
   enterGemSceneAction({});
   run(100);
   forms::FormConfirm::show("You were logged out.");
@@ -117,8 +117,8 @@ TEST_F(SceneSwitches, ABattleThatComesUnderAQuestionStandsStill) {
   forms::FormConfirm::removeAllForm();
 }
 
-TEST_F(SceneSwitches, ABattleOpensWhenItsRoomSaysSo) {
-  services().battle(Mode::Campaign).opens = false;
+TEST_F(SceneSwitches, BattleCanOpenTheCurtainItself) {
+  services().battle(Mode::Campaign).opensCurtain = false;
   enterGemSceneAction({});
   run(5000);
   EXPECT_TRUE(forms::SceneTransForm::isUp());
@@ -127,7 +127,7 @@ TEST_F(SceneSwitches, ABattleOpensWhenItsRoomSaysSo) {
   EXPECT_EQ(log, "-title x load +battle ");
 }
 
-TEST_F(SceneSwitches, PopupsOfTheMenuWaitForIt) {
+TEST_F(SceneSwitches, PopupsWaitForTheMenu) {
   gotoHudMenuMain({.music = false});
   run(4000);
   log.clear();
@@ -148,7 +148,7 @@ TEST_F(SceneSwitches, PopupsOfTheMenuWaitForIt) {
   EXPECT_EQ(log, "one -menu x load +battle -battle x load +menu two ");
 }
 
-TEST_F(SceneSwitches, NoQuestionOfTheGameStandsOverTheTitle) {
+TEST_F(SceneSwitches, QuestionsCloseBeforeTheTitleScreen) {
   gotoHudMenuMain({.music = false});
   run(4000);
   forms::Layers::add(forms::Layer::Confirm, base::make<platform::Container>());
@@ -159,13 +159,13 @@ TEST_F(SceneSwitches, NoQuestionOfTheGameStandsOverTheTitle) {
 
 TEST_F(SceneSwitches, EndAtAnyMoment) {
   for (int moment : {0, 400, 800, 1200, 2000, 3000}) {
-    gotoHudMenuMain({.music = false}, told());
+    gotoHudMenuMain({.music = false}, logCallbacks());
     run(moment);
     core::gameEnds().send();
     forms::SceneTransForm::clear();
     forms::Layers::empty(forms::Layer::Base);
     run(5000);
     EXPECT_TRUE(stage->input());
-    EXPECT_EQ(shown(), 0);
+    EXPECT_EQ(countShownObjects(), 0);
   }
 }

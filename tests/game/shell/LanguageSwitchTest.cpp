@@ -16,13 +16,13 @@ namespace {
 
 struct LanguageSwitch : RunningGame {
   bool start() {
-    bool good = RunningGame::start();
+    bool isReady = RunningGame::start();
     ConfigDynamic::LANGUAGE_PACK_URL = server.url + "/";
-    return good;
+    return isReady;
   }
   bool changeTo(const std::string& code) {
     shell::changeLanguage(code);
-    return titleIn(code);
+    return waitForTitle(code);
   }
 
   void serve(const std::string& code, const std::string& marker) {
@@ -44,7 +44,7 @@ struct LanguageSwitch : RunningGame {
 
 }  // namespace
 
-TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
+TEST_F(LanguageSwitch, DownloadsPacksOnceAndRejectsDamagedOnes) {
   install("language_kr_desktop");
   fs::remove(folder / "package/language_kr_desktop.zip.md5");  // so the pack counts as missing
   ASSERT_TRUE(start());
@@ -58,45 +58,45 @@ TEST_F(LanguageSwitch, PacksComeFromTheServerOnceAndOnlyWhole) {
   server.put("/language_en_desktop.zip", "damaged");
   for (int times : {1, 2}) {
     SCOPED_TRACE(times);
-    server.asked();
+    server.takeRequests();
     ASSERT_TRUE(changeTo("en"));  // uses the pack that is installed
     EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
-    EXPECT_EQ(server.asked().back(), "GET /language_en_desktop.zip|");
+    EXPECT_EQ(server.takeRequests().back(), "GET /language_en_desktop.zip|");
     ASSERT_TRUE(changeTo("kr"));
-    EXPECT_EQ(server.asked(), std::vector<std::string>{"GET /language_kr_desktop.zip.md5|"});  // no download
+    EXPECT_EQ(server.takeRequests(), std::vector<std::string>{"GET /language_kr_desktop.zip.md5|"});  // no download
   }
 }
 
-TEST_F(LanguageSwitch, ABrokenPackLeadsBackToTheOldLanguage) {
+TEST_F(LanguageSwitch, ReturnsToTheOldLanguageIfThePackIsDamaged) {
   install("language_kr_desktop/xml/excelfile/languge.xml");
   put("language_kr_desktop/xml/excelfile/languge.xml", "damaged");
   ASSERT_TRUE(start());
   ConfigDynamic::LANGUAGE_PACK_URL.clear();
   std::string english = Text::TEXT_ARE_YOU_SURE_TO_EXIT;
   shell::changeLanguage("kr");
-  EXPECT_FALSE(titleIn("kr"));
-  EXPECT_TRUE(titleIn("en"));
+  EXPECT_FALSE(waitForTitle("kr"));
+  EXPECT_TRUE(waitForTitle("en"));
   EXPECT_EQ(Text::TEXT_ARE_YOU_SURE_TO_EXIT, english);
   EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);  // the error message
   EXPECT_EQ(profile::Player::localLanguageInfo(), "en");
 }
 
-TEST_F(LanguageSwitch, ASilentServerKeepsNobodyFromAnInstalledLanguage) {
+TEST_F(LanguageSwitch, InstalledLanguageNeedsNoServer) {
   install();
   ASSERT_TRUE(start());
   ConfigDynamic::LANGUAGE_PACK_URL = server.url + "/silent/";
   shell::changeLanguage("kr");
-  turn();
+  runFrames();
   EXPECT_FALSE(platform::Stage::current()->input());
-  EXPECT_TRUE(titleIn("kr"));
+  EXPECT_TRUE(waitForTitle("kr"));
   EXPECT_TRUE(platform::Stage::current()->input());
   shell::changeLanguage("en");
   shell::Game::initPlayer({.mode = 1});
-  EXPECT_FALSE(titleIn("en")) << "the language must not change once the player has started a game";
+  EXPECT_FALSE(waitForTitle("en")) << "the language must not change once the player has started a game";
   EXPECT_TRUE(profile::Player::exists());
 }
 
-TEST_F(LanguageSwitch, DamagedTablesLeaveTheBuiltInTexts) {
+TEST_F(LanguageSwitch, KeepsBuiltInTextsIfTablesAreDamaged) {
   install("language_en_desktop/xml/excelfile");
   for (auto& table : fs::directory_iterator(VELBROOK_ROOT "/package/language_en_desktop/xml/excelfile"))
     put("language_en_desktop/xml/excelfile/" + table.path().filename().string(), "damaged");

@@ -15,18 +15,18 @@
 
 struct Start : RunningGame {};
 
-struct StartWithout : RunningGame, testing::WithParamInterface<const char*> {};
-TEST_P(StartWithout, ReachesTheTitle) {
-  std::string heard;
-  auto before = base::listenToLog([&](const std::string& line) { heard += line + "\n"; });
+struct StartWithoutFile : RunningGame, testing::WithParamInterface<const char*> {};
+TEST_P(StartWithoutFile, ReachesTheTitleScreen) {
+  std::string logText;
+  auto before = base::listenToLog([&](const std::string& line) { logText += line + "\n"; });
   install(GetParam());
   EXPECT_TRUE(start());
   std::string file = GetParam();
-  EXPECT_NE(heard.find(file.substr(file.rfind('/') + 1)), std::string::npos) << heard;  // the log names the file
+  EXPECT_NE(logText.find(file.substr(file.rfind('/') + 1)), std::string::npos) << logText;  // the log names the file
   base::listenToLog(before);
 }
 INSTANTIATE_TEST_SUITE_P(
-    Files, StartWithout,
+    Files, StartWithoutFile,
     testing::Values(
         "config/dynamic.xml", "config/version.xml", "language_en_desktop/xml/excelfile/languge.xml",
         "language_en_desktop/xml/excelfile/shop.xml", "assets/bitmapfont/StageTxtFnt.fnt",
@@ -35,53 +35,53 @@ INSTANTIATE_TEST_SUITE_P(
         "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
 
 // The operator's server doesn't answer, or a hotel's network returns its own login page instead of the settings.
-struct StartWithServer : RunningGame, testing::WithParamInterface<const char*> {};
-TEST_P(StartWithServer, TakesThePackagedSettings) {
+struct StartWithoutSettings : RunningGame, testing::WithParamInterface<const char*> {};
+TEST_P(StartWithoutSettings, UsesThePackagedSettings) {
   Server server;
   server.put("/hotel.xml", "<html><body>Your room number?</body></html>");
   install("config/config.xml");
   std::ifstream in(VELBROOK_ROOT "/package/config/config.xml");
-  std::string settings((std::istreambuf_iterator<char>(in)), {}), own = "./config/dynamic.xml";
-  settings.replace(settings.find(own), own.size(), server.url + GetParam());
+  std::string settings((std::istreambuf_iterator<char>(in)), {}), usualAddress = "./config/dynamic.xml";
+  settings.replace(settings.find(usualAddress), usualAddress.size(), server.url + GetParam());
   put("config/config.xml", settings);
-  std::string heard;
-  auto before = base::listenToLog([&](const std::string& line) { heard += line + "\n"; });
+  std::string logText;
+  auto before = base::listenToLog([&](const std::string& line) { logText += line + "\n"; });
   EXPECT_TRUE(start());
   base::listenToLog(before);
-  EXPECT_NE(heard.find(GetParam()), std::string::npos) << heard;
+  EXPECT_NE(logText.find(GetParam()), std::string::npos) << logText;
   EXPECT_EQ(config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "desktop");
 }
-INSTANTIATE_TEST_SUITE_P(Answers, StartWithServer, testing::Values("/silent.xml", "/hotel.xml"));
+INSTANTIATE_TEST_SUITE_P(Answers, StartWithoutSettings, testing::Values("/silent.xml", "/hotel.xml"));
 
-TEST_F(Start, TheTimeInTheBackgroundDoesNotCount) {
+TEST_F(Start, TimeInTheBackgroundDoesntCount) {
   install();
   ASSERT_TRUE(start());
-  int counted = 0;
+  int countedMs = 0;
   base::Scope scope;
   core::TickManager::instance().addEventListener(
-      {scope, [&](const core::TickEvent& tick) { counted += tick.interval; }});
-  turn(5);
-  platform::App::minimise();
-  turn(500);
+      {scope, [&](const core::TickEvent& tick) { countedMs += tick.interval; }});
+  runFrames(5);
+  platform::App::minimize();
+  runFrames(500);
   platform::App::restore();
-  turn(5);
-  EXPECT_EQ(counted, (5 + 5) * 20);
+  runFrames(5);
+  EXPECT_EQ(countedMs, (5 + 5) * 20);
 }
 
 // While the game is minimized, it neither starts nor plays sounds. It continues when it is restored.
-TEST_F(Start, InTheBackgroundNothingRuns) {
+TEST_F(Start, NothingRunsInTheBackground) {
   install();
   platform::Mixer::record((folder / "sound.wav").string());
-  platform::App::minimise();
+  platform::App::minimize();
   shell::Entry::start();
-  turn(600);
+  runFrames(600);
   EXPECT_FALSE(platform::DisplayPlatform::running());
   platform::App::restore();
-  EXPECT_TRUE(titleIn("en"));
-  turn(100);
-  platform::App::minimise();
+  EXPECT_TRUE(waitForTitle("en"));
+  runFrames(100);
+  platform::App::minimize();
   platform::Mixer::record((folder / "silence.wav").string());
-  turn(100);
+  runFrames(100);
   platform::App::restore();
   platform::Mixer::record("");
   auto onsets = Recording(folder / "sound.wav").onsets();
@@ -90,14 +90,14 @@ TEST_F(Start, InTheBackgroundNothingRuns) {
   EXPECT_EQ(Recording(folder / "silence.wav").onsets(), std::vector<int>());
 }
 
-TEST_F(Start, AnOpeningMovieThatWasCutShortComesAgain) {
+TEST_F(Start, InterruptedOpeningMovieIsRepeated) {
   install();
   for (bool first : {true, false}) {
     SCOPED_TRACE(first);
     ASSERT_TRUE(start());
     config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = true;
     shell::Game::initPlayer({.mode = 1});
-    for (int i = 0; i < 500 && !shell::OpeningMovie2::isShown(); ++i) turn();
+    for (int i = 0; i < 500 && !shell::OpeningMovie2::isShown(); ++i) runFrames();
     EXPECT_TRUE(shell::OpeningMovie2::isShown());
     if (!first) break;
     platform::App::close();
@@ -107,7 +107,7 @@ TEST_F(Start, AnOpeningMovieThatWasCutShortComesAgain) {
 
 // The device keeps its account if the player's folder is renamed or moved to another system. Another player on the same
 // machine gets a different account.
-TEST_F(Start, TheDeviceKeepsItsAccount) {
+TEST_F(Start, DeviceKeepsItsAccount) {
   using online::DeviceAccount, platform::Device, platform::Store;
   auto startIn = [&](const char* home) {
     Store::forgetAll();

@@ -19,7 +19,7 @@ using tables::ShopData;
 
 namespace {
 
-struct Till : shop::IProductStore {
+struct FakeStore : shop::IProductStore {
   void purchaseProduct(const std::string&, std::function<void(const Receipt&)>) override {}
   void consume(const std::string&, std::function<void(bool)>) override {}
 };
@@ -37,18 +37,18 @@ struct ShopPages : Forms {
     goods[0].goodsType = ShopData::HammerDraw;
     for (std::size_t i = 1; i <= 4; ++i)
       goods[i] = {.moneyType = ShopData::Store, .productID = "pack", .goodsType = ShopData::DiamondPack};
-    openStore(true);
+    setStore(true);
     Player::open();
   }
   void TearDown() override {
-    openStore(false);
+    setStore(false);
     tables::ShopDataManager::recycle();
     tables::PromotionDataManager::recycle();
     Player::destroy();
     Forms::TearDown();
   }
-  static void openStore(bool open) {
-    StoreManager::store = open ? base::make<Till>() : nullptr;
+  static void setStore(bool open) {
+    StoreManager::store = open ? base::make<FakeStore>() : nullptr;
     ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = open ? "http://127.0.0.1:9/order" : "";
   }
 };
@@ -56,14 +56,14 @@ struct ShopPages : Forms {
 }  // namespace
 
 TEST_F(ShopPages, EndAtAnyMoment) {
-  int begun = 0, over = 0;
+  int started = 0, ended = 0;
   endAtAnyMoment({
       {"goods", [] { Layers::add(Layer::Base, base::make<FormShop>()); }, [] { Layers::empty(Layer::Base); }},
       {"offers", [] { FormPromotion::show(); }, [] { FormPromotion::getExistInstance()->dispose(); }},
       {"first bonus",
        [&] {
-         ++begun;
-         FormFirstRechargeAwards::show([&] { ++over; });
+         ++started;
+         FormFirstRechargeAwards::show([&] { ++ended; });
        },
        [] {
          if (auto* form = FormFirstRechargeAwards::getExistInstance()) form->dispose();
@@ -71,15 +71,15 @@ TEST_F(ShopPages, EndAtAnyMoment) {
       {"costumes", [] { FormShowPurchase::show(); }, [] { FormShowPurchase::getExistInstance()->dispose(); }},
       {"diamonds",
        [&] {
-         ++begun;
-         FormRecharge::offer([&] { ++over; });
+         ++started;
+         FormRecharge::offer([&] { ++ended; });
        },
        [] { FormRecharge::getExistInstance()->dispose(); }},
   });
-  EXPECT_EQ(over, begun);
+  EXPECT_EQ(ended, started);
 }
 
-TEST_F(ShopPages, WhatOnlyFliesPastIsNotBought) {
+TEST_F(ShopPages, TapsOnMovingGoodsBuyNothing) {
   constexpr int kPrice = 3;
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = false;  // an earlier test may have loaded the game's settings
   for (auto& [id, offer] : tables::PromotionDataManager::PROMOTION_DATA_DICT) offer.currentPrice = kPrice;
@@ -108,9 +108,9 @@ TEST_F(ShopPages, WhatOnlyFliesPastIsNotBought) {
   Layers::empty(Layer::Base);
 }
 
-TEST_F(ShopPages, WhatOnlyMoneyBuysShowsWhereThereIsAStore) {
+TEST_F(ShopPages, DiamondPacksNeedAStore) {
   for (bool open : {true, false}) {
-    openStore(open);
+    setStore(open);
     Layers::add(Layer::Base, base::make<FormShop>(FormShop::kDiamondGoods));
     run(900);
     EXPECT_EQ(find(stage, "tab-recharge") != nullptr, open);
@@ -118,7 +118,7 @@ TEST_F(ShopPages, WhatOnlyMoneyBuysShowsWhereThereIsAStore) {
     run(900);
     EXPECT_EQ(FormRecharge::getExistInstance() != nullptr, open);
     if (open) {
-      key(platform::key::kBack);
+      pressKey(platform::key::kBack);
       run(900);
     }
     Layers::empty(Layer::Base);

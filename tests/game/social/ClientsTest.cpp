@@ -26,26 +26,26 @@ using texts::Text;
 
 namespace {
 
-struct Heard {
+struct NetworkAnswer {
   int code = 99;
   std::string error = {};
   Value data = {};
   std::string text() const { return std::to_string(code) + " " + error; }
 };
 
-// A web page that immediately leads to the address in `next`. Three values are special: "" leads nowhere, "!" is a
+// A web page that immediately leads to the address in `target`. Three values are special: "" leads nowhere, "!" is a
 // page that fails to load, and "?" one that can't be opened. "@" in an address stands for the `state` of the request.
-struct Page : platform::WebView {
-  explicit Page(const Options& o) : options(o) {}
+struct TestPage : platform::WebView {
+  explicit TestPage(const Options& o) : options(o) {}
   void load(const std::string& address) override {
-    loaded = address;
-    if (next == "!") return options.failed("torn");
-    std::string there = next;
+    loadedAddress = address;
+    if (target == "!") return options.failed("torn");
+    std::string there = target;
     if (std::size_t mark = there.find('@'); mark != there.npos)
       there.replace(mark, 1, core::Util::getURLVariables(address)["state"]);
-    if (!there.empty() && !options.goes(there, false)) options.goes(there, true);
+    if (!there.empty() && !options.handleAddress(there, false)) options.handleAddress(there, true);
   }
-  static inline std::string next, loaded;
+  static inline std::string target, loadedAddress;
   const Options options;
 };
 
@@ -56,8 +56,8 @@ struct Clients : Forms {
       log += request.path;
       answered({});
     };
-    platform::WebView::withinGame = [](const auto& options) {
-      return Page::next == "?" ? base::Ref<Page>() : base::make<Page>(options);
+    platform::WebView::openInGame = [](const auto& options) {
+      return TestPage::target == "?" ? base::Ref<TestPage>() : base::make<TestPage>(options);
     };
     using C = ConfigDynamic;
     for (auto* host : {&C::TWITTER_API_HOST, &C::TWITTER_WEB_HOST, &C::GOOGLE_ACCOUNTS_HOST}) *host = "https://net";
@@ -70,27 +70,27 @@ struct Clients : Forms {
     C::GOOGLE_AOUTH_GET_AUTHORIZE_URL = C::GOOGLE_AOUTH_VERIFY_TOKEN = C::GOOGLE_API_HOST = server.url;
   }
   void TearDown() override {
-    platform::WebView::withinGame = nullptr;
-    Page::next = "";
+    platform::WebView::openInGame = nullptr;
+    TestPage::target = "";
     online::Client::destroy();
     online::Client::gameTransport() = nullptr;
     Forms::TearDown();
   }
   template <class Ask>
-  Heard hear(Ask&& ask) {
-    Heard heard;
+  NetworkAnswer awaitAnswer(Ask&& ask) {
+    NetworkAnswer answer;
     int times = 0;
     ask([&](int code, const std::string& error, const Value& data) {
-      heard = {code, error, data};
+      answer = {code, error, data};
       ++times;
     });
-    turnUntil([&] {
+    waitUntil([&] {
       run(20);
-      if (WebPage::isUp()) key(platform::key::kBack);  // the player cancels
-      return heard.code != 99;
+      if (WebPage::isUp()) pressKey(platform::key::kBack);  // the player cancels
+      return answer.code != 99;
     });
     EXPECT_EQ(times, 1);
-    return heard;
+    return answer;
   }
   std::string newestToast() {
     run(1000);
@@ -104,49 +104,49 @@ struct Clients : Forms {
 };
 
 // Simulates the Facebook library of a device. It only notes the requests; the test sends the answers.
-struct Device : FacebookExtension {
+struct FacebookDevice : FacebookExtension {
   bool isLoggedIn() const override { return in; }
   std::string accessToken() const override { return "token"; }
-  void authenticate(const std::string&) override { asked += "login "; }
-  void askPermissions(bool publish, const std::string&) override { asked += publish ? "publish " : "read "; }
-  void logOut() override { asked += "logout "; }
-  void graph(const std::string& path, const std::string&, const Value&, const std::string&) override {
-    asked += path + " ";
+  void authenticate(const std::string&) override { requestLog += "login "; }
+  void askPermissions(bool publish, const std::string&) override { requestLog += publish ? "publish " : "read "; }
+  void logOut() override { requestLog += "logout "; }
+  void callGraph(const std::string& path, const std::string&, const Value&, const std::string&) override {
+    requestLog += path + " ";
   }
-  void postPhoto(const std::string&, const platform::Picture&) override { asked += "photo "; }
-  void feedDialog(const Feed& feed) override {
-    asked += feed.title + " " + feed.link + " ";
-    if (answers) heard({DialogCanceled, "feed"});  // counts as posted
+  void postPhoto(const std::string&, const platform::Picture&) override { requestLog += "photo "; }
+  void openFeedDialog(const Feed& feed) override {
+    requestLog += feed.title + " " + feed.link + " ";
+    if (answers) eventHandler({DialogCanceled, "feed"});  // counts as posted
   }
-  void requestDialog(const Requests& requests) override { asked += requests.data + requests.to + " "; }
+  void openRequestDialog(const Requests& requests) override { requestLog += requests.data + requests.to + " "; }
   bool in = true, answers = false;
-  std::string asked;
+  std::string requestLog;
 };
 
 }  // namespace
 
 TEST_F(Clients, EndAtAnyMoment) {
-  Page::next = "-";
+  TestPage::target = "-";
   int answers = 0;
   endAtAnyMoment(
       {{"page of a network",
         [&] {
           WebPage{.address = "https://net", .notOpened = "", .failed = ""}.show([&](int, auto&, auto&) { ++answers; });
         },
-        [&] { key(platform::key::kBack); }}});
+        [&] { pressKey(platform::key::kBack); }}});
   EXPECT_EQ(answers, 7);
 }
 
 // --- Twitter ---
 
-TEST_F(Clients, TwitterSaysWhySomethingFailed) {
+TEST_F(Clients, TwitterReportsTheReasonOfEachFailure) {
   const std::string request = "/request_token?callback=https%3A%2F%2Fgame%2Fback",
                     exchange = "/access_token?oauth_token=r&oauth_token_secret=s&oauth_verifier=v",
                     asked = R"({"oauth_token":"r","oauth_token_secret":"s","oauth_callback_confirmed":"true"})",
                     given = R"({"oauth_token":"t","oauth_token_secret":"u","user_id":"7"})",
                     back = "https://game/back?oauth_verifier=v&oauth_token=";
   struct Case {
-    std::string asked, next, given, told;
+    std::string asked, target, given, expected;
   };
   const Case logins[] = {
       {"{}", "", "", "-1 can not get request token for twitter"},
@@ -159,12 +159,12 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
       {asked, back + "r", given, "1 "}};
   auto twitter = base::make<Twitter>();
   for (const Case& c : logins) {
-    SCOPED_TRACE(c.told);
+    SCOPED_TRACE(c.expected);
     server.put(request, c.asked);
     server.put(exchange, c.given);
-    Page::next = c.next.empty() ? "-" : c.next;
-    EXPECT_EQ(hear([&](Callback told) { twitter->login(told); }).text(), c.told);
-    EXPECT_EQ(twitter->isLoggedIn(), c.told == "1 ");
+    TestPage::target = c.target.empty() ? "-" : c.target;
+    EXPECT_EQ(awaitAnswer([&](Callback callback) { twitter->login(callback); }).text(), c.expected);
+    EXPECT_EQ(twitter->isLoggedIn(), c.expected == "1 ");
   }
 
   struct Call {
@@ -184,11 +184,11 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
   for (const Call& call : calls) {
     SCOPED_TRACE(call.failed);
     server.put("/do", "no JSON");
-    EXPECT_EQ(hear(call.ask).text(), std::string("-1 ") + call.failed);
+    EXPECT_EQ(awaitAnswer(call.ask).text(), std::string("-1 ") + call.failed);
     server.put("/do", R"({"errors":[{"code":34,"message":"gone"}]})");
-    EXPECT_EQ(hear(call.ask).text(), "-34 gone");
+    EXPECT_EQ(awaitAnswer(call.ask).text(), "-34 gone");
     server.put("/do", R"({"id":7,"ids":[],"users":[]})");
-    EXPECT_EQ(hear(call.ask).text(), "1 ");
+    EXPECT_EQ(awaitAnswer(call.ask).text(), "1 ");
   }
 
   const std::pair<const char*, const char*> tweets[] = {
@@ -197,27 +197,27 @@ TEST_F(Clients, TwitterSaysWhySomethingFailed) {
       {"https://elsewhere", "-1 failed to tweet, invalid url redirection"},
       {"!", "-1 tweet failed torn"},
       {"", "-1 user canceled"}};
-  for (auto [next, told] : tweets) {
-    Page::next = next;
-    EXPECT_EQ(hear([&](Callback t) { twitter->tweet("https://game", "hi", t); }).text(), told);
+  for (auto [target, expected] : tweets) {
+    TestPage::target = target;
+    EXPECT_EQ(awaitAnswer([&](Callback t) { twitter->tweet("https://game", "hi", t); }).text(), expected);
   }
-  for (auto [next, told] :
+  for (auto [target, expected] :
        {std::pair("https://net/", "-1 user don't want to logout"), {"https://net/?logged_out=1", "1 "}}) {
-    Page::next = next;
-    EXPECT_EQ(hear([&](Callback t) { twitter->logout(t); }).text(), told);
+    TestPage::target = target;
+    EXPECT_EQ(awaitAnswer([&](Callback t) { twitter->logout(t); }).text(), expected);
   }
   EXPECT_FALSE(twitter->isLoggedIn());
-  EXPECT_EQ(hear(calls[0].ask).text(), "-1 user must login twitter before getting user profile data");
+  EXPECT_EQ(awaitAnswer(calls[0].ask).text(), "-1 user must login twitter before getting user profile data");
 }
 
 // --- Google, and choosing friends on web pages ---
 
-TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
+TEST_F(Clients, GoogleAcceptsOnlyAnswersToItsOwnLogin) {
   auto google = base::make<Google>();
   std::string page = R"({"authorize_url":"https://net/in?state=mine"})", token = R"({"access_token":"t"})";
   ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = "https://";  // can't be reached
-  auto login = [&] { return hear([&](Callback told) { google->login(told); }).text(); };
-  Page::next = "-";
+  auto login = [&] { return awaitAnswer([&](Callback callback) { google->login(callback); }).text(); };
+  TestPage::target = "-";
   EXPECT_EQ(login(), "-1 Get authorize url error");
   server.answer([=](const std::string& line) { return line.find("scope=") != line.npos ? page : token; });
   ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = server.url;
@@ -227,31 +227,31 @@ TEST_F(Clients, GoogleTakesOnlyAnAnswerToItsOwnQuestion) {
       {"https://game/back?error=no&state=mine", "-1 user canceled"},
       {"", "-1 user canceled"},
       {"https://game/back?code=c&state=mine", "1 "}};
-  for (auto [next, told] : cases) {
-    Page::next = next;
-    EXPECT_EQ(login(), told);
+  for (auto [target, expected] : cases) {
+    TestPage::target = target;
+    EXPECT_EQ(login(), expected);
   }
   google->logout({});
-  Page::next = "https://game/back?code=thiefs&state=";
+  TestPage::target = "https://game/back?code=thiefs&state=";
   int answers = 0;
   google->login([&](int, auto&, auto&) { ++answers; });
-  turnUntil([&] {
+  waitUntil([&] {
     run(20);
     return WebPage::isUp();
   });
   run(500);
   EXPECT_EQ(answers, 0);
-  key(platform::key::kBack);
+  pressKey(platform::key::kBack);
   EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Clients, WhoMustWaitForAnotherGamesBrowserIsToldSo) {
-  platform::WebView::withinGame = nullptr;
+TEST_F(Clients, PlayerIsToldIfTheBrowserPortIsBusy) {
+  platform::WebView::openInGame = nullptr;
   ConfigDynamic::GOOGLE_AUTHORIZE_CALLBACK_URL = server.url + "/back";  // a port that is in use
   server.answer([](const std::string&) { return R"({"authorize_url":"https://net/in"})"; });
   auto google = base::make<GoogleManager>(base::make<Google>());
   google->login([] { ADD_FAILURE(); });
-  turnUntil([&] {
+  waitUntil([&] {
     run(20);
     return stage->input();
   });
@@ -259,13 +259,14 @@ TEST_F(Clients, WhoMustWaitForAnotherGamesBrowserIsToldSo) {
 }
 
 // The player chooses friends on a web page. The game then fetches the choice from the page's server.
-TEST_F(Clients, FriendsArePickedOnAPage) {
+TEST_F(Clients, FriendsAreChosenOnAWebPage) {
   auto google = base::make<Google>();
   auto twitter = base::make<Twitter>();
   EXPECT_EQ(
-      hear([&](Callback t) { google->pickFriends("", t); }).text(), "-1 user must login google to send app request");
+      awaitAnswer([&](Callback t) { google->pickFriends("", t); }).text(),
+      "-1 user must login google to send app request");
   EXPECT_EQ(
-      hear([&](Callback t) { twitter->sendDirectMessage("", "", t); }).text(),
+      awaitAnswer([&](Callback t) { twitter->sendDirectMessage("", "", t); }).text(),
       "-1 user must login twitter to send direct message");
   server.answer([](const std::string& line) {
     if (line.find("request_token") != line.npos)
@@ -273,13 +274,13 @@ TEST_F(Clients, FriendsArePickedOnAPage) {
     if (line.find("scope=") != line.npos) return R"({"authorize_url":"https://net/in"})";
     return R"({"access_token":"t","oauth_token":"t","oauth_token_secret":"u"})";
   });
-  Page::next = "https://game/back?oauth_verifier=v&oauth_token=r&code=c&state=@";
-  hear([&](Callback told) { google->login(told); });
-  hear([&](Callback told) { twitter->login(told); });
+  TestPage::target = "https://game/back?oauth_verifier=v&oauth_token=r&code=c&state=@";
+  awaitAnswer([&](Callback callback) { google->login(callback); });
+  awaitAnswer([&](Callback callback) { twitter->login(callback); });
 
   const std::string key = "https://game/picked?cache_key=k&state=@", kept = R"({"result":"SUCCESS","cache_value":)";
   const struct {
-    std::string next, cache, google, twitter;
+    std::string target, cache, google, twitter;
   } cases[] = {
       {"?", "", "-1 app request dialog failed to open", "-1 direct message dialog failed to open"},
       {"!", "", "-1 send app request failed torn", "-1 send direct message failed torn"},
@@ -294,17 +295,17 @@ TEST_F(Clients, FriendsArePickedOnAPage) {
   server.put("/do", "{}");
   for (const auto& c : cases) {
     SCOPED_TRACE(c.google);
-    Page::next = c.next;
+    TestPage::target = c.target;
     server.put("/cache?cache_key=k", c.cache);
-    server.asked();
-    EXPECT_EQ(hear([&](Callback t) { google->pickFriends("hello", t); }).text(), c.google);
-    EXPECT_EQ(hear([&](Callback t) { twitter->sendDirectMessage("hello", " mark", t); }).text(), c.twitter);
+    server.takeRequests();
+    EXPECT_EQ(awaitAnswer([&](Callback t) { google->pickFriends("hello", t); }).text(), c.google);
+    EXPECT_EQ(awaitAnswer([&](Callback t) { twitter->sendDirectMessage("hello", " mark", t); }).text(), c.twitter);
   }
-  std::vector<std::string> asked = server.asked();
+  std::vector<std::string> asked = server.takeRequests();
   EXPECT_EQ(std::ranges::count_if(asked, [](auto& line) { return line.find("text%22%3A%22hi+mark") != line.npos; }), 2);
 }
 
-TEST_F(Clients, AFriendHasAMailAtEachAddress) {
+TEST_F(Clients, FriendGetsAMailAtEachAddress) {
   using C = ConfigDynamic;
   C::GOOGLE_PROXY_TUNNEL_URL = server.url + "/tunnel";
   C::GOOGLE_API_ENDPOINT_NEW_APP_REQUEST_MAIL_INFO = server.url + "/info";
@@ -314,9 +315,9 @@ TEST_F(Clients, AFriendHasAMailAtEachAddress) {
   auto google = base::make<Google>();
   google->mailTo("1002", "Bert", "Anna");
   std::string mails;
-  turnUntil([&] {
+  waitUntil([&] {
     run(20);
-    for (const std::string& line : server.asked())
+    for (const std::string& line : server.takeRequests())
       if (line.starts_with("POST /mail|")) mails += line.substr(11) + " ";
     return std::ranges::count(mails, ' ') == 2;
   });
@@ -326,12 +327,12 @@ TEST_F(Clients, AFriendHasAMailAtEachAddress) {
 
 // --- Facebook ---
 
-TEST_F(Clients, FacebookAnswersWhoWaits) {
+TEST_F(Clients, FacebookAnswersThePendingRequest) {
   using Kind = FacebookExtension::Kind;
   struct Case {
     std::function<void(Facebook&, Callback)> ask;
     std::vector<std::pair<Kind, std::string>> answers;  // events with their subjects
-    std::string told;
+    std::string expected;
   };
   const Case cases[] = {
       {[](auto& f, Callback t) { f.login(t); }, {{Kind::LoggedIn, ""}}, "1 no"},
@@ -350,29 +351,31 @@ TEST_F(Clients, FacebookAnswersWhoWaits) {
        "0 feed dialog canceled"},
       {[](auto& f, Callback t) { f.showRequestDialog({}, t); }, {{Kind::DialogFailed, "apprequests"}}, "-1 no"}};
   for (const Case& c : cases) {
-    SCOPED_TRACE(c.told);
-    auto device = base::make<Device>();
+    SCOPED_TRACE(c.expected);
+    auto device = base::make<FacebookDevice>();
     device->in = false;
     auto facebook = base::make<Facebook>(device);
-    std::vector<std::string> told;
-    auto note = [&](int code, const std::string& error, const Value&) { told.push_back(Heard{code, error}.text()); };
+    std::vector<std::string> results;
+    auto note = [&](int code, const std::string& error, const Value&) {
+      results.push_back(NetworkAnswer{code, error}.text());
+    };
     c.ask(*facebook, note);
     c.ask(*facebook, note);
-    ASSERT_EQ(told.size(), 1u);  // the second request has ended the first one
+    ASSERT_EQ(results.size(), 1u);  // the second request has ended the first one
     for (auto& [kind, subject] : c.answers) {
-      EXPECT_EQ(told.size(), 1u);
-      device->heard({kind, subject, {}, "no"});
+      EXPECT_EQ(results.size(), 1u);
+      device->eventHandler({kind, subject, {}, "no"});
     }
-    ASSERT_EQ(told.size(), 2u);
-    EXPECT_EQ(told[1], c.told);
+    ASSERT_EQ(results.size(), 2u);
+    EXPECT_EQ(results[1], c.expected);
     facebook->clear();
-    told.clear();
+    results.clear();
     c.ask(*facebook, note);
-    EXPECT_EQ(told, std::vector<std::string>{"-1 Warning: Facebook not supported on this device."});
+    EXPECT_EQ(results, std::vector<std::string>{"-1 Warning: Facebook not supported on this device."});
   }
 }
 
-TEST_F(Clients, FacebookNeedsNoDevice) {
+TEST_F(Clients, FacebookWorksWithoutADeviceLibrary) {
   using C = ConfigDynamic;
   C::FACEBOOK_WEB_HOST = "https://net";
   C::FACEBOOK_APP_ORIGIN = "https://game/back";
@@ -384,22 +387,22 @@ TEST_F(Clients, FacebookNeedsNoDevice) {
       {"https://game/back?error=no&state=@", "0 "},
       {"", "0 user canceled"},
       {"https://game/back?code=c&state=@", "1 "}};
-  for (auto [next, told] : logins) {
-    Page::next = next;
-    EXPECT_EQ(hear([&](Callback t) { facebook->login(t); }).text(), told);
+  for (auto [target, expected] : logins) {
+    TestPage::target = target;
+    EXPECT_EQ(awaitAnswer([&](Callback t) { facebook->login(t); }).text(), expected);
   }
   const std::pair<const char*, const char*> answers[] = {
       {"true", "1 "}, {R"({"error":{"message":"not yours"}})", "-1 not yours"}};
-  for (auto [answer, told] : answers) {
+  for (auto [answer, expected] : answers) {
     server.put("/me/scores", answer);
-    server.asked();
-    EXPECT_EQ(hear([&](Callback t) { facebook->deleteScore(t); }).text(), told);
-    EXPECT_EQ(server.asked().back(), "POST /me/scores|access_token=t&method=delete");
+    server.takeRequests();
+    EXPECT_EQ(awaitAnswer([&](Callback t) { facebook->deleteScore(t); }).text(), expected);
+    EXPECT_EQ(server.takeRequests().back(), "POST /me/scores|access_token=t&method=delete");
   }
 }
 
 TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
-  auto device = base::make<Device>();
+  auto device = base::make<FacebookDevice>();
   auto manager = base::make<FacebookManager>(base::make<Facebook>(device));
   auto request = [](int id, const char* from, const char* data) {
     return Value::record(
@@ -410,15 +413,15 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
        request(4, "carl", "{}"), request(5, "bert", R"({"type":0})"), Value::record({{"id", "6"}})});
   server.put("/get_app_request?id=7", *platform::writeJson(Value::record({{"data", all}})));
   auto deleted = [&, all = std::string()]() mutable {  // ids of the requests deleted so far, sorted
-    for (const std::string& line : server.asked())
+    for (const std::string& line : server.takeRequests())
       if (line.find("del_app") != line.npos) all += line[line.find("id=") + 3];
     std::ranges::sort(all);
     return all;
   };
   std::optional<FriendsRequests> requests;
   manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
-  device->heard({FacebookExtension::GraphAnswered, "me", Value::record({{"id", "7"}})});
-  turnUntil([&] {
+  device->eventHandler({FacebookExtension::GraphAnswered, "me", Value::record({{"id", "7"}})});
+  waitUntil([&] {
     run(20);
     return requests && deleted() == "1346";
   });
@@ -427,9 +430,9 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
 
   int answered = 0;
   manager->meetFriendsGiftRequest(*requests, [&] { ++answered; });
-  EXPECT_NE(device->asked.find(R"({"type":1}bert,bert )"), device->asked.npos) << device->asked;
-  device->heard({FacebookExtension::DialogFinished, "apprequests"});
-  turnUntil([&] {
+  EXPECT_NE(device->requestLog.find(R"({"type":1}bert,bert )"), device->requestLog.npos) << device->requestLog;
+  device->eventHandler({FacebookExtension::DialogFinished, "apprequests"});
+  waitUntil([&] {
     run(20);
     return answered;
   });
@@ -438,7 +441,7 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
 
 // --- how the game uses the clients ---
 
-TEST_F(Clients, RequestsTravelAsMessages) {
+TEST_F(Clients, TwitterSendsRequestsAsMessages) {
   auto twitter = base::make<Twitter>();
   auto manager = base::make<TwitterManager>(twitter);
   server.put(
@@ -447,8 +450,8 @@ TEST_F(Clients, RequestsTravelAsMessages) {
   server.put(
       "/access_token?oauth_token=r&oauth_token_secret=s&oauth_verifier=v",
       R"({"oauth_token":"t","oauth_token_secret":"u","user_id":"7"})");
-  Page::next = "https://game/back?oauth_verifier=v&oauth_token=r";
-  hear([&](Callback told) { twitter->login(told); });
+  TestPage::target = "https://game/back?oauth_verifier=v&oauth_token=r";
+  awaitAnswer([&](Callback callback) { twitter->login(callback); });
   server.put(
       "/do",
       R"([{"id_str":"9","text":"A gift! gift://%7B%22type%22%3A0%7D","sender_id_str":"8","sender_screen_name":"bert"},
@@ -456,20 +459,20 @@ TEST_F(Clients, RequestsTravelAsMessages) {
   server.answer([](const std::string&) { return "9"; });  // Twitter's message number for a given time
   std::optional<FriendsRequests> requests;
   manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
-  turnUntil([&] {
+  waitUntil([&] {
     run(20);
     return requests.has_value();
   });
   ASSERT_EQ(requests->size(), 1u);
   EXPECT_EQ((*requests)[0].data + (*requests)[0].from.name, R"({"type":0}bert)");
-  server.asked();
+  server.takeRequests();
   int answered = 0;
   manager->meetFriendsGiftRequest(*requests, [&] { ++answered; });
-  turnUntil([&] {
+  waitUntil([&] {
     run(20);
     return answered;
   });
-  std::vector<std::string> sent = server.asked();
+  std::vector<std::string> sent = server.takeRequests();
   ASSERT_EQ(sent.size(), 2u);
   EXPECT_NE(platform::formDecode(sent[0]).find(" gift://%7B%22type%22%3A1%7D"), sent[0].npos) << sent[0];
   EXPECT_NE(sent[1].find("destroy"), sent[1].npos);
@@ -487,28 +490,28 @@ TEST_F(Clients, ResultsAndInvitationsArePosted) {
     manager.share({.stage = 90, .level = 0, .score = 1234}, [&] { ++posted; });
     manager.postInviteFriendsShare([&] { ++posted; });
   };
-  auto device = base::make<Device>();
+  auto device = base::make<FacebookDevice>();
   device->answers = true;
   post(*base::make<FacebookManager>(base::make<Facebook>(device)));
   EXPECT_EQ(posted, 3);
   for (const char* part : {"3-5", "1234", "https://game/?invite=code1"})
-    EXPECT_NE(device->asked.find(part), device->asked.npos) << device->asked;
+    EXPECT_NE(device->requestLog.find(part), device->requestLog.npos) << device->requestLog;
 
-  struct In : Twitter {
+  struct LoggedInTwitter : Twitter {
     bool isLoggedIn() const override { return true; }
   };
-  Page::next = "https://net/intent/tweet/complete?latest_status_id=5";
-  auto twitter = base::make<TwitterManager>(base::make<In>());
+  TestPage::target = "https://net/intent/tweet/complete?latest_status_id=5";
+  auto twitter = base::make<TwitterManager>(base::make<LoggedInTwitter>());
   twitter->share({.stage = 2, .level = 4}, [&] { ++posted; });
-  EXPECT_NE(Page::loaded.find("3-5"), Page::loaded.npos) << Page::loaded;
+  EXPECT_NE(TestPage::loadedAddress.find("3-5"), TestPage::loadedAddress.npos) << TestPage::loadedAddress;
   twitter->share({.stage = 90, .level = 0, .score = 1234, .points = 987}, [&] { ++posted; });
-  EXPECT_NE(Page::loaded.find("987"), Page::loaded.npos) << Page::loaded;
+  EXPECT_NE(TestPage::loadedAddress.find("987"), TestPage::loadedAddress.npos) << TestPage::loadedAddress;
   twitter->postInviteFriendsShare([&] { ++posted; });
-  EXPECT_NE(Page::loaded.find("invite%3Dcode1"), Page::loaded.npos) << Page::loaded;
+  EXPECT_NE(TestPage::loadedAddress.find("invite%3Dcode1"), TestPage::loadedAddress.npos) << TestPage::loadedAddress;
   EXPECT_EQ(posted, 6);
 
   // If the page is in the player's browser, the game can't see whether the result was posted, so it asks.
-  platform::WebView::withinGame = nullptr;
+  platform::WebView::openInGame = nullptr;
   std::string opened;
   auto browser = std::exchange(platform::Device::browser, [&](const std::string& address) { opened = address; });
   for (const char* answer : {"btnNo", "btnYes"}) {
@@ -525,8 +528,8 @@ TEST_F(Clients, ResultsAndInvitationsArePosted) {
   profile::Player::onlineUserData = nullptr;
 }
 
-TEST_F(Clients, ANetworkWithoutAClientSaysSo) {
-  const std::pair<const std::string&, const std::string&> words[kNetworks] = {
+TEST_F(Clients, NetworkWithoutAClientShowsAMessage) {
+  const std::pair<const std::string&, const std::string&> messages[kNetworkCount] = {
       {Text::TEXT_FACEBOOK_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_FACEBOOK_CREATE_PLAYER_FAILED},
       {Text::TEXT_TWITTER_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_TWITTER_CREATE_PLAYER_FAILED},
       {Text::TEXT_GOOGLE_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_GOOGLE_CREATE_PLAYER_FAILED},
@@ -534,12 +537,12 @@ TEST_F(Clients, ANetworkWithoutAClientSaysSo) {
       {Text::TEXT_NAVER_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_NAVER_CREATE_PLAYER_FAILED},
       {Text::TEXT_ONEMOBILE_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_ONEMOBILE_CREATE_PLAYER_FAILED}};
   int answers = 0;
-  for (int network = 0; network < kNetworks; ++network) {
+  for (int network = 0; network < kNetworkCount; ++network) {
     auto manager = base::make<SnsManager>(network, nullptr);
     manager->login([&] { ++answers; });
-    EXPECT_EQ(newestToast(), words[network].first);
+    EXPECT_EQ(newestToast(), messages[network].first);
     manager->loginAccount([&] { ++answers; });
-    EXPECT_EQ(newestToast(), words[network].second);
+    EXPECT_EQ(newestToast(), messages[network].second);
     EXPECT_EQ(answers, 0);
     manager->getFriendsAppRequests([&](bool good, auto&) { answers += !good; });
     manager->logoutAccount([&] { ++answers; });

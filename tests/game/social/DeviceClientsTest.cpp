@@ -8,44 +8,44 @@ using namespace social;
 namespace {
 
 struct DeviceClient : ISns {
-  void login(Callback told) override {
-    in = true;
-    tell(told, 1);
+  void login(Callback callback) override {
+    isIn = true;
+    respond(callback, 1);
   }
-  bool remembers() const override { return isRemembered; }
-  bool isLoggedIn() const override { return in; }
-  std::string getAccessToken() const override { return who; }
-  void logout(Callback told) override {
-    in = false;
-    tell(told, 1);
+  bool remembersLogin() const override { return isRemembered; }
+  bool isLoggedIn() const override { return isIn; }
+  std::string getAccessToken() const override { return user; }
+  void logout(Callback callback) override {
+    isIn = false;
+    respond(callback, 1);
   }
-  void getProfile(Callback told) override {
-    if (late) return void(*late = std::move(told));
-    tell(told, 1, "", *platform::parseJson(profiles[who]));
+  void getProfile(Callback callback) override {
+    if (pendingCallback) return void(*pendingCallback = std::move(callback));
+    respond(callback, 1, "", *platform::parseJson(profiles[user]));
   }
-  void getFriends(Callback told) override { tell(told, 1, "", *platform::parseJson(people)); }
-  bool in = false;
+  void getFriends(Callback callback) override { respond(callback, 1, "", *platform::parseJson(people)); }
+  bool isIn = false;
   static inline bool isRemembered = false;
-  static inline Callback* late = nullptr;  // if set, `getProfile` leaves its callback here for later
-  static inline std::string who, people;
+  static inline Callback* pendingCallback = nullptr;  // if set, `getProfile` leaves its callback here for later
+  static inline std::string user, people;
   static inline std::map<std::string, std::string> profiles;
 };
 
 struct DeviceClientsTest : SocialGame {
-  void offer(int network) {
-    SnsManager::ofDevice[network] = [] { return base::make<DeviceClient>(); };
+  void setUpNetwork(int network) {
+    SnsManager::clientFactories[network] = [] { return base::make<DeviceClient>(); };
     SnsManager::begin();
-    SnsManager::ofDevice.clear();
+    SnsManager::clientFactories.clear();
   }
-  void sit(int person) override { DeviceClient::who = person ? "bert" : "anna"; }
+  void chooseUser(int person) override { DeviceClient::user = person ? "bert" : "anna"; }
 };
 
 }  // namespace
 
 // Logging out of the game also logs out of the networks, or the next player could open the same account through one of
 // them. A login that the device itself remembers belongs to its owner, and stays.
-TEST_F(DeviceClientsTest, WhoLogsOutLeavesTheNetworksThatSheHasConnected) {
-  offer(SNS_TANGO);
+TEST_F(DeviceClientsTest, LogoutAlsoEndsNetworkLogins) {
+  setUpNetwork(SNS_TANGO);
   login(LoginRequest::New);
   for (bool isRemembered : {false, true}) {
     DeviceClient::isRemembered = isRemembered;
@@ -57,25 +57,25 @@ TEST_F(DeviceClientsTest, WhoLogsOutLeavesTheNetworksThatSheHasConnected) {
   DeviceClient::isRemembered = false;
 }
 
-TEST_F(DeviceClientsTest, WhoHasFoundAnotherWayInStaysThere) {
-  offer(SNS_TANGO);
-  Callback late;
-  DeviceClient::late = &late;
+TEST_F(DeviceClientsTest, LateNetworkLoginDoesntReplaceAnotherAccount) {
+  setUpNetwork(SNS_TANGO);
+  Callback pendingCallback;
+  DeviceClient::pendingCallback = &pendingCallback;
   SnsManager::of(SNS_TANGO).loginAccount([] { ADD_FAILURE(); });
-  DeviceClient::late = nullptr;
+  DeviceClient::pendingCallback = nullptr;
   EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));  // the login times out
   login(LoginRequest::New);
-  late(1, "", *platform::parseJson(R"({"Profile":[{"AccountId":"1"}]})"));
-  turn(50);
+  pendingCallback(1, "", *platform::parseJson(R"({"Profile":[{"AccountId":"1"}]})"));
+  runFrames(50);
   EXPECT_TRUE(Player::onlineUserData && Player::onlineUserData->accountName() == "anna");
 }
 
-TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
+TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
   struct Case {
     int network;
-    std::string end, id;  // end of the account names; path of the user's id in a profile
-    const char *anna, *ann, *bert, *friends;
-    std::string annas, anns, berts;  // expected nicknames in the game
+    std::string suffix, id;  // end of the account names; path of the user's id in a profile
+    const char *annasProfile, *annsProfile, *bertsProfile, *friends;
+    std::string annasNickname, annsNickname, bertsNickname;  // expected nicknames in the game
   };
   const Case cases[] = {
       {SNS_TANGO, "_tango", "Profile.0.AccountId",
@@ -90,36 +90,36 @@ TEST_F(DeviceClientsTest, FriendsOnEachNetworkAskAndGive) {
   Server network;
   service::Service::Options options{.tables = tables()};
   for (const Case& c : cases) {
-    options.networks[c.end] = network.url + "/me#" + c.id;
-    SnsManager::ofDevice[c.network] = [] { return base::make<DeviceClient>(); };
+    options.networks[c.suffix] = network.url + "/me#" + c.id;
+    SnsManager::clientFactories[c.network] = [] { return base::make<DeviceClient>(); };
   }
   service = std::make_unique<service::Service>(options);
   SnsManager::begin();
-  SnsManager::ofDevice.clear();
+  SnsManager::clientFactories.clear();
   for (const Case& c : cases) {
-    SCOPED_TRACE(c.end);
-    auto isNamed = [&](int person, const char* profile, const std::string& name) {
-      sit(person);
-      DeviceClient::profiles[DeviceClient::who] = profile;
-      network.put("/me?access_token=" + DeviceClient::who, profile);
-      ASSERT_TRUE(signIn(person, c.network));
-      turn(50);  // until the service has the nickname
-      EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.end);
+    SCOPED_TRACE(c.suffix);
+    auto expectNickname = [&](int person, const char* profile, const std::string& name) {
+      chooseUser(person);
+      DeviceClient::profiles[DeviceClient::user] = profile;
+      network.put("/me?access_token=" + DeviceClient::user, profile);
+      ASSERT_TRUE(loginWithNetwork(person, c.network));
+      runFrames(50);  // until the service has the nickname
+      EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.suffix);
       EXPECT_EQ(Player::getOnlineNickName(), name);
       EXPECT_TRUE(logout());
     };
     DeviceClient::people = c.friends;
-    isNamed(1, c.bert, c.berts);
-    isNamed(0, c.anna, c.annas);
-    askAndGive(c.network);
-    isNamed(0, c.ann, c.anns);  // after she has changed her name on the network
+    expectNickname(1, c.bertsProfile, c.bertsNickname);
+    expectNickname(0, c.annasProfile, c.annasNickname);
+    exchangeGift(c.network);
+    expectNickname(0, c.annsProfile, c.annsNickname);  // after she has changed her name on the network
 
     for (int person : {1, 0, 0}) {  // works even while an account is logged in
-      ASSERT_TRUE(signIn(person, c.network));
-      EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.end);
+      ASSERT_TRUE(loginWithNetwork(person, c.network));
+      EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.suffix);
     }
     SnsManager::People people;
-    friends()[c.network]->getFriendsList([&](const auto* all) { people = *all; });
+    friendNetworks()[c.network]->getFriendsList([&](const auto* all) { people = *all; });
     ASSERT_EQ(people.size(), 1u);
     EXPECT_EQ(people[0].id + people[0].name, "2Bert Lee");
     EXPECT_TRUE(logout());

@@ -19,8 +19,8 @@ using base::Value;
 namespace {
 
 // A network whose users send each other letters through their accounts of the game service.
-struct Circle : FriendLetters {
-  Circle() : FriendLetters(SNS_GOOGLE) {}
+struct TestNetwork : FriendLetters {
+  TestNetwork() : FriendLetters(SNS_GOOGLE) {}
   bool isLoggedIn() const override { return true; }
   void login(Done) override {}
   void logout(Done) override {}
@@ -36,12 +36,12 @@ struct FriendForms : Forms {};
 
 TEST_F(FriendForms, EndAtAnyMoment) {
   install();
-  friends()[SNS_GOOGLE] = base::make<Circle>();
+  friendNetworks()[SNS_GOOGLE] = base::make<TestNetwork>();
   online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };
-  int told = 0, closed = 0;
+  int opened = 0, closed = 0;
   auto gifts = [&](int network) {
     return [&, network] {
-      ++told;
+      ++opened;
       FormGifts::getInstance({.network = network, .closed = [&] { ++closed; }});
     };
   };
@@ -56,12 +56,12 @@ TEST_F(FriendForms, EndAtAnyMoment) {
       {"invite code", [] { FormInviteDescription::show(); },
        [] { FormInviteDescription::getExistInstance()->dispose(); }},
   });
-  EXPECT_EQ(closed, told);
-  friends().clear();
+  EXPECT_EQ(closed, opened);
+  friendNetworks().clear();
   core::gameEnds().send();
 }
 
-TEST_F(FriendForms, NamesCanBeRead) {
+TEST_F(FriendForms, ShownNamesAreReadable) {
   install();
   platform::Font::unregisterAll();
   struct Case {
@@ -79,7 +79,7 @@ TEST_F(FriendForms, NamesCanBeRead) {
 }
 
 // Other players choose the addresses of their pictures, so the game only loads small images from safe addresses.
-TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
+TEST_F(FriendForms, PicturesAreLoadedOnceAndLimitedInSize) {
   using config::ConfigDynamic;
   Server server;
   int asked = 0;
@@ -108,9 +108,9 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
   for (const char* path : {"/large", "/text", "/missing"}) EXPECT_FALSE(show(server.url + path)) << path;
   for (const char* address : {"own.png", "file:///etc/passwd", "https://", ""}) EXPECT_FALSE(show(address)) << address;
   ConfigDynamic::GAME_SERVICE_URL = "https://velbrook.example";  // then local addresses are refused
-  server.asked();
+  server.takeRequests();
   EXPECT_FALSE(show(server.url + "/again"));
-  EXPECT_TRUE(server.asked().empty());
+  EXPECT_TRUE(server.takeRequests().empty());
   heads.clear();
   ConfigDynamic::GAME_SERVICE_URL = service;
 }
@@ -118,148 +118,152 @@ TEST_F(FriendForms, PicturesAreFetchedOnceAndStaySmall) {
 namespace {
 
 struct FriendsTest : OnlineGame {
-  base::Ref<Client> signedUp(const std::string& name, const std::string& inviteCode = "") {
+  base::Ref<Client> registerPlayer(const std::string& name, const std::string& inviteCode = "") {
     auto made = base::make<Client>(Client::gameTransport());
     made->registerAccount(name, "secret", "", "", inviteCode, {});
-    for (int i = 0; i < 100 && !made->isLogin(); ++i) turn();
+    for (int i = 0; i < 100 && !made->isLogin(); ++i) runFrames();
     EXPECT_TRUE(made->isLogin());
     return made;
   }
-  Value heard(const std::function<void(Client::Callback)>& ask) {
-    Value heard;
-    ask({{}, [&](int, const Value& reply) { heard = reply; }});
-    for (int i = 0; i < 100 && !heard; ++i) turn();
-    return heard;
+  Value awaitReply(const std::function<void(Client::Callback)>& ask) {
+    Value received;
+    ask({{}, [&](int, const Value& reply) { received = reply; }});
+    for (int i = 0; i < 100 && !received; ++i) runFrames();
+    return received;
   }
 };
 
 }  // namespace
 
-TEST_F(FriendsTest, BothSidesOfAnInvitationAreThankedOnce) {
+TEST_F(FriendsTest, BothSidesOfAnInvitationGetOneAward) {
   using enum Connection::State;
-  auto carl = signedUp("carl");
-  std::string code = heard([&](auto answer) { carl->getAccountInfo(answer); })["account_info"]["invite_code"].text();
+  auto carl = registerPlayer("carl");
+  std::string code =
+      awaitReply([&](auto answer) { carl->getAccountInfo(answer); })["account_info"]["invite_code"].text();
   EXPECT_EQ(login(LoginRequest::New, code), 1);
-  std::string own = InviteCodeManager::inviteCode();
-  for (const char* name : {"dora", "emil", "fred"}) signedUp(name, own);
+  std::string ownCode = InviteCodeManager::inviteCode();
+  for (const char* name : {"dora", "emil", "fred"}) registerPlayer(name, ownCode);
   connection = {Cut};
   play();  // and leaves before the service has answered
   scenes::exitGameView();
-  ASSERT_TRUE(titleIn("en"));
+  ASSERT_TRUE(waitForTitle("en"));
   play(true);  // another player, as a guest on the same device
   connection = {};
-  turn(200);
+  runFrames(200);
   EXPECT_TRUE(InviteCodeManager::awards().empty());
   scenes::exitGameView();
-  ASSERT_TRUE(titleIn("en"));
-  const std::deque<Connection::State> lines[] = {{}, {Cut}, {Deaf}, {Whole, Deaf, Deaf}};
+  ASSERT_TRUE(waitForTitle("en"));
+  const std::deque<Connection::State> failures[] = {{}, {Cut}, {RepliesLost}, {Whole, RepliesLost, RepliesLost}};
   int gifts = 0;
-  for (const auto& next : lines) {
+  for (const auto& next : failures) {
     play();
-    turn(20);
+    runFrames(20);
     auto awards = InviteCodeManager::awards();
     ASSERT_FALSE(awards.empty());
     FormGainInviteGift::show();
-    turn(100);
+    runFrames(100);
     base::Ref<FormGainInviteGift> form(FormGainInviteGift::getExistInstance());
     tap(*Forms::find(form.get(), "BtnCheckAll_Zi"));
     InviteCodeManager::getInviteAndRegisterAwardInfos();
-    turn(20);
+    runFrames(20);
     EXPECT_TRUE(Forms::find(form.get(), "IconTick")) << "a reload of the same list must keep the ticks";
     form->dispose();
     connection.next = next;
     for (int times : {1, 2}) {
-      InviteCodeManager::gain({awards[0]}, [&](bool given) { EXPECT_EQ(given, times == 1); });
-      turn(400);
+      InviteCodeManager::takeAwards({awards[0]}, [&](bool given) { EXPECT_EQ(given, times == 1); });
+      runFrames(400);
     }
-    EXPECT_EQ(Player::gifts(), gifts += InviteCodeManager::kGifts);
+    EXPECT_EQ(Player::gifts(), gifts += InviteCodeManager::kGiftsPerAward);
     scenes::exitGameView();
-    ASSERT_TRUE(titleIn("en"));
+    ASSERT_TRUE(waitForTitle("en"));
   }
   play();
-  turn(20);
+  runFrames(20);
   EXPECT_FALSE(InviteCodeManager::isInviteOrRegisterAwardExist());
-  EXPECT_EQ(heard([&](auto answer) { carl->getInviteAwardsInfo(answer); })["invite_awards"].size(), 1u);
+  EXPECT_EQ(awaitReply([&](auto answer) { carl->getInviteAwardsInfo(answer); })["invite_awards"].size(), 1u);
 }
 
-TEST_F(FriendsTest, AFriendGivesOneGiftADayAndIsAnswered) {
-  friends()[SNS_GOOGLE] = base::make<Circle>();
-  auto bert = signedUp("bert");
+TEST_F(FriendsTest, FriendCanGiveOneGiftADay) {
+  friendNetworks()[SNS_GOOGLE] = base::make<TestNetwork>();
+  auto bert = registerPlayer("bert");
   login(LoginRequest::New);
   play();
   auto send = [&](GiftType type) {
     std::string text = GiftText::write({"Hello", giftData(type)}, core::Base64::encode);
-    heard([&](auto answer) {
+    awaitReply([&](auto answer) {
       bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(Value::record({{"data", text}})), answer);
     });
   };
   bool changed = false;
   auto accept = [&] {
-    GiftPost post(SNS_GOOGLE);
+    GiftInbox post(SNS_GOOGLE);
     post.load(
         [&, post](bool, const FriendsRequests& requests) { post.accept(requests, [&](bool any) { changed = any; }); });
   };
   for (GiftType type : {Gift, Gift, Ask, Ask}) send(type);
   for (int times : {1, 2, 3}) {
     accept();
-    turn(500);
+    runFrames(500);
     EXPECT_EQ(Player::gifts(), 1) << times;
     EXPECT_EQ(changed, times < 3);  // only the second gift is left, which has to wait until tomorrow
   }
   // If a gift was taken but couldn't be deleted, it is deleted before the others are loaded. Some networks show only
   // one gift from each friend.
   profile::Statistics::noteClaim("gift 2 99");
-  asked.clear();
+  requestedPaths.clear();
   accept();
-  turn(500);
-  EXPECT_TRUE(asked.starts_with("/message/delete/ ")) << asked;
-  Value answers = heard([&](auto answer) { bert->receiveMessage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
+  runFrames(500);
+  EXPECT_TRUE(requestedPaths.starts_with("/message/delete/ ")) << requestedPaths;
+  Value answers =
+      awaitReply([&](auto answer) { bert->receiveMessage(Client::PROGRAM, 0, 100, answer); })["messages_list"];
   ASSERT_EQ(answers.size(), 2u);  // one gift for each of the two requests
   EXPECT_NE(answers.at(0).at(2).text().find("eyJ0eXBlIjoxfQ=="), std::string::npos);
   connection.state = Connection::Cut;
   FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1});
-  turn(1000);
-  auto* words = dynamic_cast<platform::TextField*>(Forms::find(FormGifts::getExistInstance(), "empty"));
-  EXPECT_EQ(words ? words->text() : "", texts::Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
+  runFrames(1000);
+  auto* emptyText = dynamic_cast<platform::TextField*>(Forms::find(FormGifts::getExistInstance(), "empty"));
+  EXPECT_EQ(emptyText ? emptyText->text() : "", texts::Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED);
   FormGifts::getExistInstance()->dispose();
-  friends().clear();
+  friendNetworks().clear();
 }
 
 // A sender could learn the player's IP address if the game loaded a picture from an address in the letter.
-TEST_F(FriendsTest, PicturesOfFriendsComeFromTheNetwork) {
+TEST_F(FriendsTest, PicturesOfFriendsComeOnlyFromTheNetwork) {
   Server server;
   auto service = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, server.url);
-  auto circle = base::make<Circle>();
-  circle->people = {{"bert", "Bert", ""}, {"carl", "Carl", ""}};
-  friends()[SNS_GOOGLE] = circle;
-  auto bert = signedUp("bert");
+  auto network = base::make<TestNetwork>();
+  network->people = {{"bert", "Bert", ""}, {"carl", "Carl", ""}};
+  friendNetworks()[SNS_GOOGLE] = network;
+  auto bert = registerPlayer("bert");
   login(LoginRequest::New);
   play();
   std::string gift = GiftText::write({"Hello", giftData(Gift)}, core::Base64::encode),
-              book = GiftText::write({"Hello", giftData(Gift) + std::string(10000, ' ')}, core::Base64::encode);
-  for (const std::string& text : {gift, book, std::string("what no game can read")}) {
+              tooLong = GiftText::write({"Hello", giftData(Gift) + std::string(10000, ' ')}, core::Base64::encode);
+  for (const std::string& text : {gift, tooLong, std::string("what no game can read")}) {
     Value letter = Value::record({{"data", text}, {"from_photo", server.url + "/spy"}});
-    heard([&](auto answer) { bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(letter), answer); });
+    awaitReply(
+        [&](auto answer) { bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(letter), answer); });
   }
   auto asked = [&](std::optional<FriendsRequests> requests) {
     FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1, .requests = std::move(requests)});
     std::string lines;
     for (int i = 0; i < 200 && lines.empty(); ++i) {
-      turn();
-      for (const std::string& connection : server.asked()) lines += connection;
+      runFrames();
+      for (const std::string& connection : server.takeRequests()) lines += connection;
     }
     FormGifts::getExistInstance()->dispose();
     return lines;
   };
   EXPECT_EQ(asked({}), "");
-  circle->people[0].photo = server.url + "/bert";
+  network->people[0].photo = server.url + "/bert";
   EXPECT_EQ(asked({}), "GET /bert|");
   // Some networks send the picture's address only with the request.
   EXPECT_EQ(asked({{{"1", giftData(Gift), {"carl", "Carl", server.url + "/carl"}}}}), "GET /carl|");
   EXPECT_EQ(
-      heard([&](auto answer) { Client::getInstance().receiveMessage(Client::PROGRAM, 0, 9, answer); })["messages_list"]
+      awaitReply(
+          [&](auto answer) { Client::getInstance().receiveMessage(Client::PROGRAM, 0, 9, answer); })["messages_list"]
           .size(),
       1u);
-  friends().clear();
+  friendNetworks().clear();
   config::ConfigDynamic::GAME_SERVICE_URL = service;
 }

@@ -5,19 +5,19 @@
 #include "engine/config/ConfigDynamic.h"
 #include "game/social/Friends.h"
 
-TEST(Networks, ComeAsConfigured) {
+TEST(Networks, FollowTheConfiguredOrder) {
   using namespace social;
   auto before = std::exchange(config::ConfigDynamic::SNS_TYPES, {"GOOG", "OTHER", "TWTR", "FB"});
-  friends() = {{SNS_FACEBOOK, nullptr}, {SNS_GOOGLE, nullptr}, {SNS_TANGO, nullptr}};
-  EXPECT_EQ(offered(), (std::vector{SNS_GOOGLE, SNS_FACEBOOK}));
-  friends().clear();
-  EXPECT_TRUE(offered().empty());
+  friendNetworks() = {{SNS_FACEBOOK, nullptr}, {SNS_GOOGLE, nullptr}, {SNS_TANGO, nullptr}};
+  EXPECT_EQ(offeredNetworks(), (std::vector{SNS_GOOGLE, SNS_FACEBOOK}));
+  friendNetworks().clear();
+  EXPECT_TRUE(offeredNetworks().empty());
   EXPECT_EQ(getSnsTypeIndex(SNS_FACEBOOK), 3);
   for (int absent : {int(SNS_TANGO), 5, int(SNS_LOCAL)}) EXPECT_EQ(getSnsTypeIndex(absent), -1);
   config::ConfigDynamic::SNS_TYPES = before;
 }
 
-TEST(Networks, InvitationsJoinAnAddress) {
+TEST(Networks, InviteCodesAreAddedToAddresses) {
   struct {
     const char *address, *code, *joined;
   } cases[] = {

@@ -24,16 +24,16 @@ struct SocialTest : SocialGame {
     world = nullptr;
     OnlineGame::TearDown();
   }
-  void sit(int person) override { world->who = person; }
-  void turnOthers() override {
-    world->turn();
-    if (goes && goes()) {
+  void chooseUser(int person) override { world->user = person; }
+  void runOthers() override {
+    world->runOnce();
+    if (shouldClose && shouldClose()) {
       world->close();
-      goes = nullptr;
+      shouldClose = nullptr;
     }
   }
   // Checks that the menu shows each player the waiting gifts once, even if a guest has opened the menu before.
-  void isToldOnce() {
+  void expectGiftsShownOnce() {
     Player::open();
     base::make<menu::HudNetworkBtn>(SNS_GOOGLE)->dispose();
     Player::destroy();
@@ -43,8 +43,8 @@ struct SocialTest : SocialGame {
       auto popups = core::FuncOrderManager::hold();
       auto button = base::make<menu::HudNetworkBtn>(SNS_GOOGLE);
       for (int i = 0; i < 50 && !core::FuncOrderManager::length(); ++i) {
-        world->turn();
-        turn();
+        world->runOnce();
+        runFrames();
       }
       EXPECT_EQ(core::FuncOrderManager::length(), first);
       popups = nullptr;
@@ -54,65 +54,65 @@ struct SocialTest : SocialGame {
     }
   }
   std::unique_ptr<SmallWorld> world;
-  std::function<bool()> goes;  // the service is closed as soon as this returns true
+  std::function<bool()> shouldClose;  // the service is closed as soon as this returns true
 };
 
 }  // namespace
 
-TEST_F(SocialTest, TwoPlayersAskAndGive) {
-  ASSERT_TRUE(signIn(1));
-  EXPECT_FALSE(isWarned);
+TEST_F(SocialTest, TwoPlayersExchangeAGift) {
+  ASSERT_TRUE(loginWithNetwork(1));
+  EXPECT_FALSE(isNewGame);
   EXPECT_EQ(Player::onlineUserData->accountName(), "1002_google");
   EXPECT_EQ(Player::getOnlineNickName(), "Bert");
   EXPECT_NE(world->page.find("You can go back"), world->page.npos) << world->page;
   ASSERT_TRUE(logout());
-  EXPECT_FALSE(friends()[SNS_GOOGLE]->isLoggedIn());
+  EXPECT_FALSE(friendNetworks()[SNS_GOOGLE]->isLoggedIn());
 
-  ASSERT_TRUE(signIn(0));
-  EXPECT_TRUE(isWarned);
-  friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
+  ASSERT_TRUE(loginWithNetwork(0));
+  EXPECT_TRUE(isNewGame);
+  friendNetworks()[SNS_GOOGLE]->showRequestToFriendsForGift();
   ASSERT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
   ASSERT_TRUE(logout());
 
   // The automatic login at the start of the game opens the login form, since a browser must never open by itself.
   scenes::services().login(SNS_GOOGLE, nullptr);
-  turn(100);
+  runFrames(100);
   ASSERT_TRUE(accounts::FormOnlineLogin::getExistInstance() && !WebPage::isUp());
   accounts::FormOnlineLogin::getExistInstance()->dispose();
 
-  ASSERT_TRUE(signIn(1));
-  isToldOnce();
-  FriendsRequests asks = letters();
-  ASSERT_EQ(asks.size(), 1u);
-  EXPECT_EQ(asks[0].data + asks[0].from.id + asks[0].from.name, R"({"type":0}1001_googleAnna)");
+  ASSERT_TRUE(loginWithNetwork(1));
+  expectGiftsShownOnce();
+  FriendsRequests requests = loadRequests();
+  ASSERT_EQ(requests.size(), 1u);
+  EXPECT_EQ(requests[0].data + requests[0].from.id + requests[0].from.name, R"({"type":0}1001_googleAnna)");
   int answered = 0;
-  friends()[SNS_GOOGLE]->meetFriendsGiftRequest(asks, [&] { ++answered; });
+  friendNetworks()[SNS_GOOGLE]->meetFriendsGiftRequest(requests, [&] { ++answered; });
   ASSERT_TRUE(waitFor([&] { return answered; }));
-  EXPECT_TRUE(letters().empty());
+  EXPECT_TRUE(loadRequests().empty());
   ASSERT_TRUE(logout());
 
-  ASSERT_TRUE(signIn(0));
-  isToldOnce();
-  FriendsRequests gifts = letters();
+  ASSERT_TRUE(loginWithNetwork(0));
+  expectGiftsShownOnce();
+  FriendsRequests gifts = loadRequests();
   ASSERT_EQ(gifts.size(), 1u);
   EXPECT_EQ(gifts[0].data + gifts[0].from.name, R"({"type":1}Bert)");
 
   SnsManager::People people;
-  friends()[SNS_GOOGLE]->getFriendsList([&](const auto* all) { people = *all; });
+  friendNetworks()[SNS_GOOGLE]->getFriendsList([&](const auto* all) { people = *all; });
   ASSERT_TRUE(waitFor([&] { return !people.empty(); }));
-  EXPECT_EQ(people[0].id + people[0].name + people[0].photo, "1002Bert" + world->here + "/network/face?id=1");
+  EXPECT_EQ(people[0].id + people[0].name + people[0].photo, "1002Bert" + world->url + "/network/face?id=1");
 
   Player::open();  // another player, as a guest on the same device
-  friends()[SNS_GOOGLE]->showRequestToFriendsForGift();
+  friendNetworks()[SNS_GOOGLE]->showRequestToFriendsForGift();
   EXPECT_FALSE(WebPage::isUp());
 }
 
-TEST_F(SocialTest, OtherNetworksDoTheSame) {
+TEST_F(SocialTest, GiftsAlsoWorkOnOtherNetworks) {
   for (int network : {SNS_FACEBOOK, SNS_TWITTER}) {
     SCOPED_TRACE(network);
-    askAndGive(network);
+    exchangeGift(network);
     int posted = 0;
-    ASSERT_TRUE(signIn(0, network));
+    ASSERT_TRUE(loginWithNetwork(0, network));
     SnsManager::of(network).share({.stage = 2, .level = 4}, [&] { ++posted; });
     waitFor([&] {
       if (network == SNS_TWITTER && WebPage::isUp()) platform::Keys::press({platform::key::kBack});
@@ -125,25 +125,25 @@ TEST_F(SocialTest, OtherNetworksDoTheSame) {
 }
 
 // The connection can hang during a login, and recover when the player has already given up.
-TEST_F(SocialTest, NoPageOpensOnceNobodyWaitsForIt) {
+TEST_F(SocialTest, NoPageOpensAfterATimeout) {
   bool isUp = false, isIn = false;
   SnsManager::of(SNS_GOOGLE).loginAccount([&] { isIn = true; });
-  for (int i = 0; i < 4000 && !platform::Stage::current()->input(); ++i) turn();
+  for (int i = 0; i < 4000 && !platform::Stage::current()->input(); ++i) runFrames();
   EXPECT_TRUE(platform::Stage::current()->input());
   for (int i = 0; i < 200; ++i) {
-    world->turn();
-    turn();
+    world->runOnce();
+    runFrames();
     isUp |= WebPage::isUp();
   }
   EXPECT_FALSE(isUp || isIn);
 }
 
 // The service is closed before the login page opens, while it is open, or after the player has returned from it.
-TEST_F(SocialTest, AServiceThatGoesLeavesNobodyWaiting) {
+TEST_F(SocialTest, ClosedServiceEndsTheLogin) {
   const std::function<bool()> moments[] = {
       [] { return true; }, WebPage::isUp, [up = false]() mutable { return std::exchange(up, WebPage::isUp()) && !up; }};
   for (auto& moment : moments) {
-    goes = moment;
+    shouldClose = moment;
     SnsManager::of(SNS_GOOGLE).loginAccount([] { ADD_FAILURE(); });
     waitFor([&] {
       if (!world->isOpen() && WebPage::isUp()) platform::Keys::press({platform::key::kBack});
@@ -152,7 +152,7 @@ TEST_F(SocialTest, AServiceThatGoesLeavesNobodyWaiting) {
     });
     EXPECT_FALSE(Player::onlineUserData || world->isOpen());
     world->open();
-    EXPECT_TRUE(signIn(0));
+    EXPECT_TRUE(loginWithNetwork(0));
     EXPECT_TRUE(logout());
   }
 }

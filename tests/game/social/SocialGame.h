@@ -7,59 +7,59 @@
 #include "platform/input/Keys.h"
 
 struct SocialGame : OnlineGame {
-  virtual void sit(int person) = 0;  // chooses who uses the device: 0 Anna, 1 Bert
-  virtual void turnOthers() {}       // runs other programs of the test, once per frame
+  virtual void chooseUser(int person) = 0;  // chooses who uses the device: 0 Anna, 1 Bert
+  virtual void runOthers() {}               // runs other programs of the test, once per frame
 
   bool waitFor(const std::function<bool()>& condition) {
     for (int i = 0; i < 3000 && !condition(); ++i) {
-      turnOthers();
-      turn();
+      runOthers();
+      runFrames();
     }
     return condition();
   }
-  bool signIn(int person, int network = social::SNS_GOOGLE) {
-    sit(person);
+  bool loginWithNetwork(int person, int network = social::SNS_GOOGLE) {
+    chooseUser(person);
     bool in = false;
     social::SnsManager::of(network).loginAccount([&] { in = true; });
     waitFor([&] { return platform::Stage::current()->input(); });
-    isWarned = forms::FormConfirm::curConfirmNum();
-    if (isWarned) {
+    isNewGame = forms::FormConfirm::curConfirmNum();
+    if (isNewGame) {
       platform::Keys::press({platform::key::kBack});
       platform::Keys::release(platform::key::kBack);
-      turn(100);
+      runFrames(100);
     }
     EXPECT_EQ(in, bool(Player::onlineUserData));
     return in;
   }
-  social::FriendsRequests letters(int network = social::SNS_GOOGLE) {
+  social::FriendsRequests loadRequests(int network = social::SNS_GOOGLE) {
     std::optional<social::FriendsRequests> all;
-    social::friends()[network]->getFriendsAppRequests([&](bool, const auto& found) { all = found; });
+    social::friendNetworks()[network]->getFriendsAppRequests([&](bool, const auto& found) { all = found; });
     EXPECT_TRUE(waitFor([&] { return all.has_value(); }));
     return all.value_or(social::FriendsRequests());
   }
-  bool isWarned = false;  // the last login has opened a new game, and told the player so
+  bool isNewGame = false;  // the last login has opened a new game, and told the player so
   // Anna asks Bert for a gift, and Bert sends her one.
-  void askAndGive(int network) {
-    using social::friends;
-    ASSERT_TRUE(signIn(1, network) && logout());  // so that Bert has an account
-    ASSERT_TRUE(signIn(0, network));
+  void exchangeGift(int network) {
+    using social::friendNetworks;
+    ASSERT_TRUE(loginWithNetwork(1, network) && logout());  // so that Bert has an account
+    ASSERT_TRUE(loginWithNetwork(0, network));
     std::string anna = Player::getOnlineNickName();
-    friends()[network]->showRequestToFriendsForGift();
+    friendNetworks()[network]->showRequestToFriendsForGift();
     EXPECT_TRUE(waitFor([] { return platform::Stage::current()->input(); }));
     EXPECT_TRUE(logout());
 
-    ASSERT_TRUE(signIn(1, network));
-    social::FriendsRequests asks = letters(network);
-    ASSERT_EQ(asks.size(), 1u);
-    EXPECT_EQ(asks[0].data.substr(0, 9) + asks[0].from.name, R"({"type":0)" + anna);
+    ASSERT_TRUE(loginWithNetwork(1, network));
+    social::FriendsRequests requests = loadRequests(network);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].data.substr(0, 9) + requests[0].from.name, R"({"type":0)" + anna);
     bool answered = false;
-    friends()[network]->meetFriendsGiftRequest(asks, [&] { answered = true; });
+    friendNetworks()[network]->meetFriendsGiftRequest(requests, [&] { answered = true; });
     EXPECT_TRUE(waitFor([&] { return answered; }));
-    EXPECT_TRUE(letters(network).empty());
+    EXPECT_TRUE(loadRequests(network).empty());
     EXPECT_TRUE(logout());
 
-    ASSERT_TRUE(signIn(0, network));
-    social::FriendsRequests gifts = letters(network);
+    ASSERT_TRUE(loginWithNetwork(0, network));
+    social::FriendsRequests gifts = loadRequests(network);
     ASSERT_EQ(gifts.size(), 1u);
     EXPECT_EQ(gifts[0].data.substr(0, 9), R"({"type":1)");
     EXPECT_TRUE(logout());

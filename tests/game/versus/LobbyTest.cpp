@@ -42,9 +42,9 @@ struct Lobby : Forms {
 
   // Describes a room with two players as the service does.
   static Value roomInfo(int isWinner = 0, int reward = 0) {
-    Value rival = newPVPPlayerData();
-    rival.set("userID", "78");
-    rival.set("nickName", "Bert");
+    Value opponent = newPVPPlayerData();
+    opponent.set("userID", "78");
+    opponent.set("nickName", "Bert");
     return Value::record(
         {{"Players", Value::list(
                          {Value::record(
@@ -52,12 +52,10 @@ struct Lobby : Forms {
                                {"IsHost", true},
                                {"IsWinner", isWinner},
                                {"RewardScore", reward}}),
-                          Value::record({{"JoinData", rival}})})}});
+                          Value::record({{"JoinData", opponent}})})}});
   }
   static void open(int status = -1) { Layers::add(Layer::Base, base::make<FormPVP>(status)); }
-  static void somebodyComes() {
-    core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo());
-  }
+  static void startMatch() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo()); }
 };
 
 TEST_F(Lobby, EndAtAnyMoment) {
@@ -83,7 +81,7 @@ TEST_F(Lobby, EndAtAnyMoment) {
        [this] {
          open();
          run(400);
-         somebodyComes();
+         startMatch();
        },
        leave},
       {"costumes", [] { base::make<BoxChangeShow>(0, [](auto&) {})->open(); }, [] { Layers::empty(Layer::Form); }},
@@ -94,7 +92,7 @@ TEST_F(Lobby, EndAtAnyMoment) {
 }
 
 // If the player is logged out, the message about it can be closed, and no match begins behind it.
-TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
+TEST_F(Lobby, NoMatchStartsBehindAQuestion) {
   int hearts = energy().getEnergyPoints(), battles = 0;
   scenes::services().battle(scenes::Mode::Versus).make = [&](auto&, auto built) {
     ++battles;
@@ -105,7 +103,7 @@ TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
     SCOPED_TRACE(moment);
     open();
     run(400);
-    somebodyComes();
+    startMatch();
     run(moment);
     dynamic_cast<FormPVP*>(find(stage, "FormPVP"))->interrupted();
     run(1500);
@@ -118,7 +116,7 @@ TEST_F(Lobby, NobodyIsMetUnderAQuestion) {
   EXPECT_EQ(energy().getEnergyPoints(), hearts);
 }
 
-TEST_F(Lobby, NothingOpensOverASearch) {
+TEST_F(Lobby, NothingOpensDuringASearch) {
   open();
   run(400);
   auto box = find(stage, "BtnCheckRank")->stageBounds();
@@ -140,16 +138,16 @@ TEST_F(Lobby, NothingOpensOverASearch) {
 }
 
 // Opponents can join and leave again before the match starts.
-TEST_F(Lobby, ShowsWhoIsThere) {
+TEST_F(Lobby, ShowsTheCurrentOpponent) {
   open();
   run(400);
   tap("BtnMatch");
   run(100);
-  auto comes = [this](const char* id, const char* name) {
+  auto showOpponent = [this](const char* id, const char* name) {
     Value info = roomInfo();
-    Value rival = info["Players"].at(1)["JoinData"];
-    rival.set("userID", id);
-    rival.set("nickName", name);
+    Value opponent = info["Players"].at(1)["JoinData"];
+    opponent.set("userID", id);
+    opponent.set("nickName", name);
     core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
     run(2000);
     auto* box = dynamic_cast<BoxPVPPlayer*>(find(stage, "opponent"));
@@ -159,9 +157,9 @@ TEST_F(Lobby, ShowsWhoIsThere) {
       if (auto* text = dynamic_cast<platform::TextField*>(box->childAt(i))) texts += text->text() + " ";
     return texts;
   };
-  EXPECT_NE(comes("78", "Bert").find("Bert"), std::string::npos);
-  EXPECT_NE(comes("79", "Carl").find("Carl"), std::string::npos);
-  EXPECT_NE(comes("80", "🌸").find("80"), std::string::npos) << "the id replaces a name that can't be drawn";
+  EXPECT_NE(showOpponent("78", "Bert").find("Bert"), std::string::npos);
+  EXPECT_NE(showOpponent("79", "Carl").find("Carl"), std::string::npos);
+  EXPECT_NE(showOpponent("80", "🌸").find("80"), std::string::npos) << "the id replaces a name that can't be drawn";
   Value alone = roomInfo();
   alone.set("Players", Value::list({alone["Players"].at(0)}));
   core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, alone);
@@ -170,19 +168,19 @@ TEST_F(Lobby, ShowsWhoIsThere) {
 }
 
 // A match with a result costs one heart and is counted once, whatever else happens. Without a result it costs nothing.
-TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
+TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
   struct Case {
     const char* what;
     std::vector<void (*)()> steps;
     int hearts, battles, score;
   };
-  auto pay = [] {
-    rooms().matching.meet(Matching::Rival::Player, true);
-    rooms().matching.pay();
+  auto takeHeart = [] {
+    rooms().matching.setOpponent(Matching::OpponentKind::Player, true);
+    rooms().matching.takeHeart();
   };
   auto win = [] { rooms().setBattleResult(roomInfo(0, 15)); };
   auto lose = [] { rooms().setBattleResult(roomInfo(1, 5)); };
-  auto forget = [] { rooms().forgetMatch(); };
+  auto forget = [] { rooms().cancelMatch(); };
   auto refund = [] { rooms().matching.giveHeartBack(); };
   auto kill = [] {
     Player::destroy();
@@ -192,13 +190,13 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
   };
   Versus::setPVPScoreLevel(20);  // high enough that no new level gives hearts
   for (const Case& c : {
-           Case{"won", {pay, win, refund}, 1, 1, 15},
-           Case{"two verdicts", {pay, lose, win}, 1, 1, 5},
-           Case{"paid twice", {pay, pay, win}, 1, 1, 15},
-           Case{"canceled", {pay, refund, forget}, 0, 0, 0},
-           Case{"won, and the opponent leaves", {pay, win, forget, refund}, 1, 1, 15},
-           Case{"the program is killed", {pay, kill}, 0, 0, 0},
-           Case{"the program is killed after the verdict", {pay, win, kill, forget}, 1, 1, 15},
+           Case{"won", {takeHeart, win, refund}, 1, 1, 15},
+           Case{"two verdicts", {takeHeart, lose, win}, 1, 1, 5},
+           Case{"paid twice", {takeHeart, takeHeart, win}, 1, 1, 15},
+           Case{"canceled", {takeHeart, refund, forget}, 0, 0, 0},
+           Case{"won, and the opponent leaves", {takeHeart, win, forget, refund}, 1, 1, 15},
+           Case{"the program is killed", {takeHeart, kill}, 0, 0, 0},
+           Case{"the program is killed after the verdict", {takeHeart, win, kill, forget}, 1, 1, 15},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = energy().getEnergyPoints(), battles = Versus::getPVPBattleCountTotal();
@@ -210,12 +208,12 @@ TEST_F(Lobby, AMatchCostsOneHeartAndCountsOnce) {
     EXPECT_EQ(hearts - energy().getEnergyPoints(), c.hearts);
     EXPECT_EQ(Versus::getPVPBattleCountTotal() - battles, c.battles);
     EXPECT_EQ(Versus::getPVPScoreTotal() - score, c.score);
-    rooms().forgetMatch();
+    rooms().cancelMatch();
     energy().addEnergyPoints(1);
   }
 }
 
-TEST_F(Lobby, TheRobotBorrowsANameThatCanBeRead) {
+TEST_F(Lobby, RobotGetsAReadableName) {
   std::vector<std::string> names{"Bert", "🌸", ""};
   online::Client::getInstance().transport = [&](auto&, auto&, auto answered) {
     std::string reply = fmt::format(R"({{"result":"SUCCESS","account_info":{{"nickname":"{}"}}}})", names.back());
@@ -225,18 +223,19 @@ TEST_F(Lobby, TheRobotBorrowsANameThatCanBeRead) {
   auto& robot = PVPRobotManager::getInstance();
   robot.randomRobotNameFromServer();
   EXPECT_TRUE(robot.createRobotRoomInfo());
-  EXPECT_EQ(contestant(rooms().battleResultRoomInfo, false)->nickName, "Bert");
+  EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, "Bert");
 }
 
 // The description of an opponent comes from another device. Impossible values in it are replaced by the usual ones.
-TEST_F(Lobby, NonsenseAboutAPlayerIsReadAsTheUsual) {
-  for (const Value& nonsense : {Value("../../x"), Value(-1), Value(1e300), Value(true), Value::list({1}), Value()}) {
+TEST_F(Lobby, InvalidDataOfAnOpponentIsReplaced) {
+  for (const Value& invalidValue :
+       {Value("../../x"), Value(-1), Value(1e300), Value(true), Value::list({1}), Value()}) {
     Value info = roomInfo();
-    Value rival = info["Players"].at(1)["JoinData"];
+    Value opponent = info["Players"].at(1)["JoinData"];
     for (const char* key :
          {"pvpCharacterShowID", "pvpSceneShowID", "pvpBaseShowID", "pvpScoreLevel", "pvpScoreTotalRank"})
-      rival.set(key, nonsense);
-    auto read = contestant(info, false);
+      opponent.set(key, invalidValue);
+    auto read = findContestant(info, false);
     ASSERT_TRUE(read);
     EXPECT_EQ(read->characterShow, 11100);
     EXPECT_EQ(read->sceneShow, 10000);

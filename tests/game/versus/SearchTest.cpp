@@ -7,14 +7,14 @@ using base::Value;
 using versus::Client;
 using versus::RoomSearch;
 
-struct Search : Online {
+struct RoomSearchTest : Online {
   struct Player {
     base::Ref<online::Client> service;
     base::Ref<Client> rooms;
     std::string id;
   };
   Player player(const std::string& name) {
-    auto service = signedUp(name);
+    auto service = registerPlayer(name);
     return {service, base::make<Client>(service), std::to_string(service->accountID())};
   }
   base::Ref<RoomSearch> search(const Player& player, int level, std::function<void()> found = [] {}) {
@@ -25,72 +25,72 @@ struct Search : Online {
         player.rooms, "versus", join, std::vector<RoomSearch::Goal>{{reserved}, {Value::record(), room}},
         std::move(found));
   }
-  static void turns(int count) {
+  static void runFrames(int count) {
     for (int i = 0; i < count; ++i) platform::Loop::runOnce(50);
   }
-  int rooms(const Player& player) {
+  int countRooms(const Player& player) {
     int count = -1;
     player.rooms->listRooms(scope, "versus", Value::record(), 0, 100, [&](auto* all) { count = int(all->size()); });
-    turns(5);
+    runFrames(5);
     return count;
   }
 };
 
 // Stops the search after 0 to 13 passes of the main loop, also while a request is under way.
-TEST_F(Search, StoppedAtAnyStepItLeavesNobodyBehind) {
+TEST_F(RoomSearchTest, LeavesNoRoomIfStoppedAtAnyStep) {
   Player anna = player("anna"), bert = player("bert");
   for (int step = 0; step < 14; ++step) {
     SCOPED_TRACE(step);
     auto attempt = search(anna, 1);
-    turns(step);
+    runFrames(step);
     attempt->stop();
-    turns(3);
+    runFrames(3);
     EXPECT_FALSE(anna.rooms->isConnected());
     auto other = search(bert, 1);
-    turns(20);
-    EXPECT_EQ(rooms(anna), 1) << "only bert's room is left";
+    runFrames(20);
+    EXPECT_EQ(countRooms(anna), 1) << "only bert's room is left";
     other->stop();
-    turns(240);
-    EXPECT_EQ(rooms(anna), 0);
+    runFrames(240);
+    EXPECT_EQ(countRooms(anna), 0);
   }
 }
 
 // Two players search for each other by id. A third player who searches for anybody meets neither of them.
-TEST_F(Search, TwoWhoNameEachOtherMeet) {
+TEST_F(RoomSearchTest, FindsPlayersWhoSearchForEachOther) {
   Player anna = player("anna"), bert = player("bert"), carl = player("carl");
-  auto seek = [](const Player& player, const Player& rival) {
-    Value own = Value::record({{"level", 1}, {"waitingFor", rival.id}});
-    Value his = Value::record({{"userID", rival.id}, {"waitingFor", player.id}});
+  auto searchFor = [](const Player& player, const Player& opponent) {
+    Value own = Value::record({{"level", 1}, {"waitingFor", opponent.id}});
+    Value opponentsRoom = Value::record({{"userID", opponent.id}, {"waitingFor", player.id}});
     return base::make<RoomSearch>(
-        player.rooms, "versus", Value::record({{"userID", player.id}}), std::vector<RoomSearch::Goal>{{his, own}},
-        [] {});
+        player.rooms, "versus", Value::record({{"userID", player.id}}),
+        std::vector<RoomSearch::Goal>{{opponentsRoom, own}}, [] {});
   };
-  auto first = seek(anna, bert);
-  turns(10);
+  auto first = searchFor(anna, bert);
+  runFrames(10);
   auto third = search(carl, 1);
-  turns(10);
-  auto second = seek(bert, anna);
-  turns(10);
+  runFrames(10);
+  auto second = searchFor(bert, anna);
+  runFrames(10);
   EXPECT_EQ(anna.rooms->roomID(), bert.rooms->roomID());
   EXPECT_NE(anna.rooms->roomID(), carl.rooms->roomID());
 }
 
 // Otherwise the opponent would wait in vain.
-TEST_F(Search, ReturnsToItsOpponentAfterALostAnswer) {
+TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   Player anna = player("anna"), bert = player("bert"), carl = player("carl");
   auto first = search(anna, 1);
-  turns(10);
+  runFrames(10);
   ask(bert.service, online::kRoomJoin, {anna.rooms->roomID(), "{}"});  // bert's game doesn't receive the answer
   auto third = search(carl, 1);
-  turns(10);
+  runFrames(10);
   auto second = search(bert, 1);
-  turns(10);
+  runFrames(10);
   EXPECT_EQ(bert.rooms->roomID(), anna.rooms->roomID());
   EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
 }
 
 // Joins a player who waits for this one, otherwise the player with the closest level, but nobody who waits for another.
-TEST_F(Search, ChoosesWhomToMeet) {
+TEST_F(RoomSearchTest, ChoosesTheBestRoom) {
   struct Case {
     const char *what, *rooms, *met;
   };
@@ -116,7 +116,7 @@ TEST_F(Search, ChoosesWhomToMeet) {
       answered(online::xxteaEncode(*platform::writeJson(Value::record({{"result", "SUCCESS"}, {"rooms", rooms}}))));
     });
     auto attempt = search({service, base::make<Client>(service), "5"}, 8);
-    turns(5);
+    runFrames(5);
     EXPECT_EQ(met, c.met);
     attempt->stop();
   }

@@ -29,22 +29,22 @@ struct Loop : Sandbox {
     App::close();
     Sandbox::TearDown();
   }
-  void turn(double ms = 10) {
+  void advance(double ms = 10) {
     Clock::step(ms);
     App::runOnce();
   }
   void show() {  // the game's stage exists one iteration later
     DisplayPlatform::create([] { return base::make<Quad>(960, 640, 0xFFFFFF); }, {88, 0, 960, 640});
   }
-  void change(int window) {
+  void sendWindowEvent(int type) {
     SDL_Event event{};
     event.type = SDL_WINDOWEVENT;
-    event.window.event = Uint8(window);
+    event.window.event = Uint8(type);
     SDL_PushEvent(&event);
-    turn();
+    advance();
   }
   void note(const std::string& what) { log += what + ' '; }
-  base::Handler<> noting(const char* what) {
+  base::Handler<> logHandler(const char* what) {
     return {scope, [this, what] { note(what); }};
   }
   std::string log;
@@ -64,9 +64,9 @@ struct Walker : Quad {
 }  // namespace
 
 TEST_F(Loop, StartsInOrder) {
-  NativeStage::resized().add(noting("resize"));
-  DisplayPlatform::contextCreated().add(noting("context"));
-  DisplayPlatform::rootCreated().add(noting("created"));
+  NativeStage::resized().add(logHandler("resize"));
+  DisplayPlatform::contextCreated().add(logHandler("context"));
+  DisplayPlatform::rootCreated().add(logHandler("created"));
   DisplayPlatform::create(
       [this] {
         note("root");
@@ -74,25 +74,25 @@ TEST_F(Loop, StartsInOrder) {
       },
       {88, 0, 960, 640});
   EXPECT_EQ(log, "");  // nothing is called before the next iteration
-  turn();
+  advance();
   EXPECT_EQ(log.substr(log.find("context")), "context root created ");
-  turn();
+  advance();
   EXPECT_NE(log.find("resize"), log.npos);  // sent at the start, even if the size stays the same
   log.clear();
   Renderer::dropContext();
   EXPECT_EQ(log, "context ");
 }
 
-TEST_F(Loop, ATurnHasOneOrder) {
+TEST_F(Loop, IterationHasAFixedOrder) {
   show();
-  turn();
+  advance();
   DisplayPlatform::start();
   auto walker = base::make<Walker>();
   walker->note = [this](const char* what) { note(what); };
   Stage::current()->addChild(walker);
   AnimationClock::add(walker.get());
-  walker->frame().add(noting("object"));
-  App::frame().add(noting("frame"));
+  walker->frame().add(logHandler("object"));
+  App::frame().add(logHandler("frame"));
   Keys::down().add({scope, [this] { note("key"); }});
   Stage::current()->touched().add({scope, [this] { note("touch"); }});
   Timers::set(scope, 5, [this] { note("timer"); });
@@ -102,35 +102,35 @@ TEST_F(Loop, ATurnHasOneOrder) {
   event.type = SDL_KEYDOWN;
   event.key.keysym.sym = SDLK_a;
   SDL_PushEvent(&event);
-  turn();
+  advance();
   EXPECT_EQ(log, "key timer touch frame tween clock object ");
 }
 
-TEST_F(Loop, NothingMovesWhileTheDisplayIsStopped) {
+TEST_F(Loop, AnimationsPauseWhileTheDisplayIsStopped) {
   show();
-  turn();
+  advance();
   auto walker = base::make<Walker>();
   walker->note = [](const char*) {};
   AnimationClock::add(walker.get());
-  turn(100);
+  advance(100);
   EXPECT_EQ(walker->time, 0);  // not before the first start
   DisplayPlatform::start();
-  turn(100);
+  advance(100);
   DisplayPlatform::stop();
   Timers::set(scope, 5000, [this] { note("timer"); });
   Tween::to(walker.get(), 1, {{prop::x, 100}}, ease::linear);
-  turn(10000);
+  advance(10000);
   EXPECT_EQ(log, "timer ");  // timers go on
   DisplayPlatform::start();
-  turn(100);  // goes on as if no time had passed
+  advance(100);  // goes on as if no time had passed
   EXPECT_NEAR(walker->time, 0.2, 1e-9);
   EXPECT_NEAR(walker->x(), 10, 1e-9);
 }
 
 TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
-  App::activated().add(noting("on"));
-  App::deactivated().add(noting("off"));
-  Keys::left().add(noting("focus"));
+  App::activated().add(logHandler("on"));
+  App::deactivated().add(logHandler("off"));
+  Keys::focusLost().add(logHandler("focus"));
   struct Case {
     int event;
     const char* log;
@@ -138,37 +138,37 @@ TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
                {SDL_WINDOWEVENT_MINIMIZED, "off "}, {SDL_WINDOWEVENT_HIDDEN, ""},
                {SDL_WINDOWEVENT_RESTORED, "on "},   {SDL_WINDOWEVENT_SHOWN, ""}};
   Renderer::dropContext();
-  turn();
+  advance();
   EXPECT_EQ(log, "");
   for (auto& c : cases) {
     log.clear();
-    change(c.event);
+    sendWindowEvent(c.event);
     EXPECT_EQ(log, c.log) << c.event;
   }
 }
 
-TEST_F(Loop, WhoComesBackHasTheTimeOfWhereHeIs) {
+TEST_F(Loop, TimeZoneIsUpdatedWhenThePlayerReturns) {
   setenv("TZ", "JST-9", 1);
-  change(SDL_WINDOWEVENT_FOCUS_GAINED);
+  sendWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
   EXPECT_EQ(timezone, -9 * 3600);
   unsetenv("TZ");
   tzset();
 }
 
 // Otherwise a later touch would finish the tap that began before.
-TEST_F(Loop, WhoLeavesTheWindowOrTurnsItLetsGoOfWhatHeHolds) {
+TEST_F(Loop, TouchesEndWhenTheWindowIsLeftOrRotated) {
   show();
-  turn();
+  advance();
   Stage::current()->touched().add(
       {scope, [this](const TouchEvent& event) { note(event.touches[0].cancelled ? "cut" : "down"); }});
-  for (int way : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED}) {
+  for (int windowEvent : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_MINIMIZED}) {
     App::touch(1, Finger::Down, {300, 300});
-    turn();
-    change(way);
+    advance();
+    sendWindowEvent(windowEvent);
   }
   App::restore();
   App::touch(1, Finger::Down, {300, 300});
-  turn();
+  advance();
   App::resize(640, 960);
   EXPECT_EQ(log, "down cut down cut down cut ");
 }
@@ -186,21 +186,21 @@ TEST_F(Loop, KeysHaveTheCodesOfTheGame) {
     event.type = SDL_KEYDOWN;
     event.key.keysym = {.sym = c.sym, .mod = KMOD_LCTRL | KMOD_RSHIFT};
     SDL_PushEvent(&event);
-    turn();
+    advance();
     EXPECT_EQ(seen.code, c.code);
     EXPECT_TRUE(seen.ctrl && seen.shift && !seen.alt);
   }
 }
 
-TEST_F(Loop, TwoKeysFillTheScreenAndGiveItBack) {
+TEST_F(Loop, TwoShortcutsToggleFullScreen) {
   SDL_Window* window = nullptr;
   for (Uint32 id = 1; !window; ++id) window = SDL_GetWindowFromID(id);
-  int heard = 0;
-  Keys::down().add({scope, [&] { ++heard; }});
+  int keys = 0;
+  Keys::down().add({scope, [&] { ++keys; }});
   struct Case {
     int sym, held;
     bool repeats, fills;
-    int heard;
+    int keys;
   } cases[] = {
       {SDLK_F11, 0, false, true, 0},
       {SDLK_F11, 0, true, true, 0},
@@ -212,16 +212,16 @@ TEST_F(Loop, TwoKeysFillTheScreenAndGiveItBack) {
     event.key.repeat = c.repeats;
     event.key.keysym = {.sym = c.sym, .mod = Uint16(c.held)};
     SDL_PushEvent(&event);
-    turn();
+    advance();
     EXPECT_EQ(bool(SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN), c.fills) << c.sym;
-    EXPECT_EQ(heard, c.heard) << c.sym;
+    EXPECT_EQ(keys, c.keys) << c.sym;
   }
 }
 
 // Some systems use addresses as IDs of fingers. These differ only in the upper 32 bits.
-TEST_F(Loop, FingersWithLongNumbersAreTwo) {
+TEST_F(Loop, DistinguishesFingersWithLongIds) {
   show();
-  turn();
+  advance();
   std::size_t fingers = 0;
   Stage::current()->touched().add({scope, [&](const TouchEvent& event) { fingers = event.touches.size(); }});
   for (SDL_FingerID finger : {0x100000010, 0x200000010}) {
@@ -231,12 +231,12 @@ TEST_F(Loop, FingersWithLongNumbersAreTwo) {
     event.tfinger.x = event.tfinger.y = 0.5;
     SDL_PushEvent(&event);
   }
-  turn();
+  advance();
   EXPECT_EQ(fingers, 2u);
 }
 
 TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
-  turn(5000);
+  advance(5000);
   App::onInvoke({scope, [this](const std::vector<std::string>& arguments) { note(arguments.at(0)); }});
   App::invoke({"again"});
   EXPECT_EQ(log, "velbrook://join?room=7 again ");
@@ -244,27 +244,27 @@ TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
   EXPECT_EQ(App::launchParameter("other"), "");
 }
 
-TEST_F(Loop, WhatWasWonIsKeptWhenTheDisplayGoes) {
-  Store::BatchWrite turn;
+TEST_F(Loop, ProgressIsSavedWhenTheDisplayIsLost) {
+  Store::BatchWrite batch;
   Store::open("won")->set("stars", 3);
   EXPECT_EXIT(XSetIOErrorHandler(nullptr)(nullptr), testing::ExitedWithCode(1), "");
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/won.json"));
 }
 
 // Otherwise it would run on invisibly and keep the player's storage locked.
-TEST(Display, WithoutOneTheProgramDoesNotRunUnseen) {
+TEST(Display, ProgramDoesntRunWithoutOne) {
   constexpr const char* kNames[] = {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"};
-  std::map<std::string, std::string> kept;
+  std::map<std::string, std::string> saved;
   for (const char* name : kNames)
-    if (const char* value = std::getenv(name)) kept[name] = value;
+    if (const char* value = std::getenv(name)) saved[name] = value;
   for (const char* name : kNames) unsetenv(name);
   const bool isOpen = App::open({});
   if (isOpen) App::close();
   EXPECT_FALSE(isOpen);
-  for (auto& [name, value] : kept) setenv(name.c_str(), value.c_str(), 1);
+  for (auto& [name, value] : saved) setenv(name.c_str(), value.c_str(), 1);
 }
 
-TEST(Device, SpeaksTheDesktopsLanguage) {
+TEST(Device, UsesTheLanguageOfTheDesktop) {
   const char* cases[][3] = {
       {"zh_CN:en", "ko_KR.UTF-8", "zh-CN"}, {"", "ko_KR.UTF-8", "ko"}, {"", "zh_SG", "zh-CN"}, {"", "C.UTF-8", "en"}};
   for (auto [language, all, expected] : cases) {
@@ -275,7 +275,7 @@ TEST(Device, SpeaksTheDesktopsLanguage) {
   for (const char* name : {"LANGUAGE", "LC_ALL"}) unsetenv(name);
 }
 
-TEST(ViewPort, LiesInTheMiddleOfTheWindow) {
+TEST(ViewPort, IsCenteredInTheWindow) {
   struct Case {
     double width, height;
     base::Rect port;

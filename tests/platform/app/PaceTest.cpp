@@ -8,27 +8,27 @@
 using namespace platform;
 
 // Simulates ten seconds on a screen that refreshes a little more slowly than it reports.
-TEST(Pace, PicturesStandForWholeBeats) {
-  constexpr double kTime = 10000, kDraws = 3, kSlower = 1.001;  // ms
+TEST(Pace, FramesLastForWholeRefreshes) {
+  constexpr double kDuration = 10000, kDrawTime = 3, kSlower = 1.001;  // ms
   struct Case {
-    double screen;    // Hz; 0: unknown
-    bool waits;       // presenting a frame waits for the next refresh
-    double pictures;  // shown per second
+    double refreshRate;  // Hz; 0: unknown
+    bool hasVsync;       // presenting a frame waits for the next refresh
+    double frames;       // shown per second
   } cases[] = {{50, true, 50},  {60, true, 60},  {75, true, 75},    {90, true, 90},   {120, true, 60},  {144, true, 72},
                {165, true, 55}, {240, true, 60}, {60, false, 61.2}, {120, false, 60}, {144, false, 72}, {0, false, 60}};
   for (auto& c : cases) {
     double next = 0, now = 0;
-    int pictures = 0, uneven = 0;
-    const double beat = c.screen > 0 ? 1000 / c.screen * kSlower : 1;
-    for (double last = 0, stood = 0; now < kTime; ++pictures) {
-      const double begun = std::max(now, next), drawn = begun + kDraws;
-      now = c.waits ? std::ceil(drawn / beat + 1e-6) * beat : drawn;
-      next = std::max(nextPicture({next, now, now - drawn}, c.screen, 60), begun);
-      uneven += pictures > 9 && std::abs(now - last - stood) > beat / 2;
-      stood = now - last;
+    int frames = 0, uneven = 0;
+    const double refreshTime = c.refreshRate > 0 ? 1000 / c.refreshRate * kSlower : 1;
+    for (double last = 0, lastDuration = 0; now < kDuration; ++frames) {
+      const double begun = std::max(now, next), drawn = begun + kDrawTime;
+      now = c.hasVsync ? std::ceil(drawn / refreshTime + 1e-6) * refreshTime : drawn;
+      next = std::max(nextFrameTime({next, now, now - drawn}, c.refreshRate, 60), begun);
+      uneven += frames > 9 && std::abs(now - last - lastDuration) > refreshTime / 2;
+      lastDuration = now - last;
       last = now;
     }
-    EXPECT_NEAR(pictures / (kTime / 1000), c.pictures, 0.5) << c.screen;
-    EXPECT_EQ(uneven, 0) << c.screen;
+    EXPECT_NEAR(frames / (kDuration / 1000), c.frames, 0.5) << c.refreshRate;
+    EXPECT_EQ(uneven, 0) << c.refreshRate;
   }
 }

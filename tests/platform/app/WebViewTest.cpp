@@ -8,14 +8,14 @@
 using namespace platform;
 
 // Any website could send the browser to the game's port, but it can't know the `state` that the game expects.
-TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
-  std::string here = Server().url, shown, heard;  // this port is free again
+TEST_F(Sandbox, BrowserLeadsBackToTheGame) {
+  std::string url = Server().url, shown, lastAddress;  // this port is free again
   auto browser = std::exchange(Device::browser, [&](const std::string& address) { shown = address; });
-  auto goes = [&](const std::string& address, bool) {
-    heard = address;
+  auto handleAddress = [&](const std::string& address, bool) {
+    lastAddress = address;
     return address.ends_with("mine");
   };
-  WebView::Options options{.end = here + "/back", .goodbye = "Goodbye!", .goes = goes};
+  WebView::Options options{.end = url + "/back", .goodbye = "Goodbye!", .handleAddress = handleAddress};
   EXPECT_FALSE(WebView::open({.end = "https://elsewhere"}));
   auto view = WebView::open(options);
   ASSERT_TRUE(view);
@@ -26,14 +26,14 @@ TEST_F(Sandbox, ABrowserLeadsBackToTheGame) {
   base::Scope scope;
   for (auto [path, status, page] : {std::tuple("/back?state=theirs", 404, ""), {"/back?state=mine", 200, "Goodbye!"}}) {
     std::optional<Response> answer;
-    Request::start(scope, here + path, [&](const Response& came) { answer = came; });
-    turnUntil([&] {
+    Request::start(scope, url + path, [&](const Response& came) { answer = came; });
+    waitUntil([&] {
       Loop::runOnce(10);
       return answer.has_value();
     });
     EXPECT_EQ(answer->status, status);
     EXPECT_NE(base::asText(answer->body).find(page), std::string::npos);
-    EXPECT_EQ(heard, here + path);
+    EXPECT_EQ(lastAddress, url + path);
   }
   view->clear();
   EXPECT_TRUE(WebView::open(options));

@@ -17,7 +17,7 @@
 using namespace platform;
 using base::Value;
 
-TEST(Json, TellsNullFromNonsenseAndWritesTheSameTextAgain) {
+TEST(Json, WritesWhatItHasReadAndRejectsErrors) {
   struct Case {
     const char* text;
     const char* written;  // null: the text isn't JSON
@@ -46,7 +46,7 @@ TEST(Xml, ReadsInDocumentOrder) {
       "<In><Row>two</Row></In></w:Book>");
   ASSERT_TRUE(xml);
   EXPECT_EQ(xml->localName(), "Book");
-  EXPECT_EQ(xml->space(), "urn:x");
+  EXPECT_EQ(xml->namespaceUri(), "urn:x");
   Xml row = xml->child("Row");
   EXPECT_EQ(row.attributes()[0].name, "b");
   EXPECT_EQ(row.attribute("a"), "");
@@ -57,7 +57,7 @@ TEST(Xml, ReadsInDocumentOrder) {
   EXPECT_EQ(xml->child("Nobody").child("at").text(), "");
 }
 
-TEST(Xml, TellsWhereItIsBroken) {
+TEST(Xml, ReportsTheLineOfAnError) {
   std::string error;
   EXPECT_FALSE(Xml::parse("<a>\n<b></a>", &error));
   EXPECT_NE(error.find("line 2"), error.npos) << error;
@@ -74,7 +74,7 @@ TEST(Xml, TellsWhereItIsBroken) {
   EXPECT_LT(bomb ? bomb->text().size() : 0, 10u);
 }
 
-TEST(Xml, NumbersAreWholeDecimals) {
+TEST(Xml, ReadsWholeNumbers) {
   struct Case {
     const char* text;
     int whole, leading;
@@ -109,15 +109,15 @@ TEST(Text, EncodesLikeTheWeb) {
   EXPECT_EQ(colorNumber("#f08"), 0xFF0088u);
 }
 
-TEST(Text, LinesNeitherBeginWithAClosingSignNorEndWithAnOpeningOne) {
+TEST(Text, LineBreaksRespectPunctuation) {
   std::vector<std::u32string> expected = {U"他",  U"说：", U"“好！”", U"（1）", U" ",
                                           U"two", U" ",    U"(of",    U" ",     U"them)"};
-  EXPECT_EQ(breakable(U"他说：“好！”（1） two (of them)"), expected);
+  EXPECT_EQ(splitForWrapping(U"他说：“好！”（1） two (of them)"), expected);
   for (char32_t closing : std::u32string_view(U"》」』】’…)"))
-    EXPECT_EQ(breakable(std::u32string{U'好', closing, closing, U'的'}).size(), 2u) << std::uint32_t(closing);
+    EXPECT_EQ(splitForWrapping(std::u32string{U'好', closing, closing, U'的'}).size(), 2u) << std::uint32_t(closing);
 }
 
-TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {
+TEST(Archive, IsRejectedIfAnEntryLeavesTheFolder) {
   auto folder = std::filesystem::temp_directory_path() / ("velbrook-unzip-" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);  // a killed run may have left it
   std::string error;
@@ -138,29 +138,29 @@ TEST(Archive, RefusesAllWhenOneEntryLeavesTheFolder) {
 
 // Archives are cut off at every length and changed at every byte. None may crash the program, or be read with other
 // content.
-TEST(Archive, DamagedInputIsAnAnswer) {
+TEST(Archive, IsRejectedIfDamaged) {
   std::string text = "the same words, the same words, the same words";
   base::Bytes packed = deflateZlib(base::asBytes(text)), zip = zipOf({{"a.txt", text}});
   EXPECT_EQ(inflateZlib(packed), base::asBytes(text));
   EXPECT_EQ(inflateRaw(deflateRaw(base::asBytes(text))), base::asBytes(text));
   for (std::size_t i = 0; i < packed.size(); ++i) {
     EXPECT_FALSE(inflateZlib({packed.begin(), packed.begin() + std::ptrdiff_t(i)}));
-    base::Bytes bent = packed;
-    bent[i] ^= 0x55;
-    EXPECT_FALSE(inflateZlib(bent)) << i;
+    base::Bytes damaged = packed;
+    damaged[i] ^= 0x55;
+    EXPECT_FALSE(inflateZlib(damaged)) << i;
   }
   for (std::size_t i = 0; i < zip.size(); ++i) {
     EXPECT_FALSE(Zip::open({zip.begin(), zip.begin() + std::ptrdiff_t(i)}));
-    base::Bytes bent = zip;
-    bent[i] ^= 0x55;
-    if (auto opened = Zip::open(bent))
+    base::Bytes damaged = zip;
+    damaged[i] ^= 0x55;
+    if (auto opened = Zip::open(damaged))
       if (auto content = opened->read("a.txt")) EXPECT_EQ(base::asText(*content), text) << i;
   }
   base::Bytes bomb = deflateZlib(base::Bytes(10 << 20));
   EXPECT_FALSE(inflateZlib(bomb, 1 << 20));
 }
 
-TEST(Picture, TheFirstFrameOfAGif) {
+TEST(Picture, IsTheFirstFrameOfAGif) {
   // An interlaced image of 2 x 9 pixels. Their color is (x + y) % 4, where 0 is transparent. After it, the file claims
   // to have another frame of 65535 x 65535.
   constexpr char kFile[] =
@@ -176,7 +176,7 @@ TEST(Picture, TheFirstFrameOfAGif) {
   for (std::size_t i = 0; i < 50; ++i) EXPECT_FALSE(decodePicture(base::asBytes(file.substr(0, i)))) << i;
 }
 
-TEST(Picture, ACutOffJpegIsNoPicture) {
+TEST(Picture, IsNotReadFromATruncatedJpeg) {
   jpeg_compress_struct jpeg;
   jpeg_error_mgr errors;
   unsigned char* memory = nullptr;
@@ -210,7 +210,7 @@ TEST(Picture, ACutOffJpegIsNoPicture) {
   EXPECT_TRUE(decodePicture(file));
 }
 
-TEST(Picture, EveryFormKeepsItsPixelsAndBearsDamage) {
+TEST(Picture, KeepsItsPixelsInEachFormatAndSurvivesDamage) {
   Picture picture(3, 2);
   picture.pixels = {0xFFFF0000, 0x80400020, 0, 0xFF00FF00, 0xFFFFFFFF, 0x01010101};
   picture.density = 2;
@@ -222,9 +222,9 @@ TEST(Picture, EveryFormKeepsItsPixelsAndBearsDamage) {
   for (const base::Bytes& bytes : {packed, png})
     for (std::size_t i = 0; i < bytes.size(); ++i) {
       EXPECT_FALSE(i < bytes.size() - 12 && decodePicture(bytes.data(), i)) << i;
-      base::Bytes bent = bytes;
-      bent[i] ^= 0xFF;
-      decodePicture(bent);
+      base::Bytes damaged = bytes;
+      damaged[i] ^= 0xFF;
+      decodePicture(damaged);
     }
 
   Picture page(4, 2, 0xFF000000);

@@ -124,7 +124,7 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
   }
 }
 
-TEST(Skeleton, FadesTheShortWayRound) {
+TEST(Skeleton, FadesAnglesTheShortWay) {
   SkeletonMix mix(1);
   mix.set("idle", "rest", 0);
   auto view = make<SkeletonAnimation>(skeleton(kArm), mix);
@@ -142,7 +142,7 @@ TEST(Skeleton, FadesTheShortWayRound) {
   EXPECT_NEAR(corner(drawn(*view)).x, 300, 1e-3);
 }
 
-TEST(Skeleton, DataGoesWithTheLastView) {
+TEST(Skeleton, DataIsFreedWithTheLastView) {
   auto data = skeleton(kArm);
   base::Weak<SkeletonData> known = data;
   auto first = make<SkeletonAnimation>(data), second = make<SkeletonAnimation>(data);
@@ -157,7 +157,7 @@ TEST(Skeleton, DataGoesWithTheLastView) {
   EXPECT_FALSE(known);
 }
 
-TEST(Skeleton, BrokenDataMakesNoFigure) {
+TEST(Skeleton, BrokenDataIsRejected) {
   for (const char* json : {"", "[]", R"({"parts": [{"in": 0}]})", R"({"parts": [{}, {"in": 7}]})"})
     EXPECT_FALSE(skeleton(json)) << json;
   auto data = skeleton(
@@ -171,7 +171,7 @@ TEST(Skeleton, BrokenDataMakesNoFigure) {
 }
 
 // A file may have absurd numbers. They must not make the game hang.
-TEST(Particles, AreBornNoFasterThanTheyFit) {
+TEST(Particles, AreLimitedInNumber) {
   auto system =
       make<ParticleSystem>(Texture::fromPicture(Picture(10, 10)), *Xml::parse(R"(<particle max="10" rate="1e300"/>)"));
   system->start();
@@ -179,7 +179,7 @@ TEST(Particles, AreBornNoFasterThanTheyFit) {
   EXPECT_EQ(system->living(), 10);
 }
 
-TEST(Particles, FinishWithTheLast) {
+TEST(Particles, LeaveTheStageAfterTheLastOne) {
   auto stage = make<Stage>();
   auto system = make<ParticleSystem>(Texture::fromPicture(Picture(4, 4)), *Xml::parse(R"(<particle life="1"/>)"));
   stage->addChild(system);
@@ -192,7 +192,7 @@ TEST(Particles, FinishWithTheLast) {
   EXPECT_EQ(stage->numChildren(), 0);
 }
 
-TEST(Frozen, HoldsAllThatMovesInIt) {
+TEST(Frozen, PausesAllAnimationsInside) {
   auto scene = make<Container>(), part = make<Container>();
   auto system = make<ParticleSystem>(Texture::fromPicture(Picture(4, 4)), *Xml::parse(R"(<particle rate="10"/>)"));
   scene->addChild(part);
@@ -218,7 +218,7 @@ TEST(Frozen, HoldsAllThatMovesInIt) {
   Tween::stopAll(part.get());
 }
 
-TEST(Particles, StayWhereTheyWereBorn) {
+TEST(Particles, StayWhereTheyAppeared) {
   auto system = make<ParticleSystem>(
       Texture::fromPicture(Picture(10, 10)),
       *Xml::parse(R"(<particle max="10" life="1" rate="20" sizeFrom="0" sizeTo="8"/>)"));
@@ -300,13 +300,13 @@ TEST(NativeMovie, PlaysToItsEnd) {
   EXPECT_TRUE(drawn(*movie).vertices.empty());
 }
 
-TEST(NativeMovie, HasWordsInEachLanguage) {
+TEST(NativeMovie, HasImagesForEachLanguage) {
   auto movie = NativeMovie::fromBytes(zipOf({{"movie.json", kMovie}, {"page-0", page()}}), "kr");
   EXPECT_EQ(corner(drawn(*movie)).x, 0);
   EXPECT_EQ(drawn(*movie).vertices[3].x, 20);
 }
 
-TEST(NativeMovie, IsReadBesideTheMainThread) {
+TEST(NativeMovie, IsLoadedInTheBackground) {
   base::Scope scope;
   int answers = 0;
   base::Ref<NativeMovie> movie;
@@ -328,7 +328,7 @@ TEST(NativeMovie, IsReadBesideTheMainThread) {
   EXPECT_EQ(answers, 2);
 }
 
-TEST(NativeMovie, BrokenFilesMakeNone) {
+TEST(NativeMovie, BrokenFilesAreRejected) {
   auto whole = zipOf({{"movie.json", kMovie}, {"page-0", page()}});
   EXPECT_FALSE(NativeMovie::fromBytes({}));
   EXPECT_FALSE(NativeMovie::fromBytes(base::Bytes(whole.begin(), whole.begin() + 200)));

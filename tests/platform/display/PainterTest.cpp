@@ -21,7 +21,7 @@ struct Drawn {
     painter.paint(tree);
   }
   // Position and size of a quad on the screen.
-  Rect place(int quad) const {
+  Rect bounds(int quad) const {
     auto *a = &list.vertices[std::size_t(quad) * 4], *b = a + 3;
     return {a->x, a->y, b->x - a->x, b->y - a->y};
   }
@@ -45,7 +45,7 @@ struct Drawn {
 
 }  // namespace
 
-TEST(Painter, NeighboursGoOutAsOneDraw) {
+TEST(Painter, NeighborsShareOneDraw) {
   auto stage = make<Stage>();
   auto other = Texture::fromPicture(Picture(8, 8, 0xFF00FF00));
   for (int i = 0; i < 30; ++i) {
@@ -66,11 +66,11 @@ TEST(Painter, NeighboursGoOutAsOneDraw) {
 
 // Images at the given x positions, which alternately use two textures. A quad may join an earlier draw of its texture
 // if it doesn't overlap what was drawn since.
-TEST(Painter, ALateQuadJoinsWhatItCanReachUntouched) {
+TEST(Painter, QuadJoinsAnEarlierDrawIfNothingIsBetween) {
   auto other = Texture::fromPicture(Picture(40, 40, 0xFF00FF00));
   struct Case {
     const char* what;
-    std::vector<double> places;
+    std::vector<double> positions;
     std::vector<std::vector<double>> draws;
   } cases[] = {
       {"apart", {0, 100, 200, 300}, {{0, 200}, {100, 300}}},
@@ -82,9 +82,9 @@ TEST(Painter, ALateQuadJoinsWhatItCanReachUntouched) {
   };
   for (auto& c : cases) {
     auto stage = make<Stage>();
-    for (std::size_t i = 0; i < c.places.size(); ++i) {
+    for (std::size_t i = 0; i < c.positions.size(); ++i) {
       auto image = make<Image>(i % 2 ? other : Texture::region(sheet(), {0, 0, 40, 40}));
-      image->setX(c.places[i]);
+      image->setX(c.positions[i]);
       stage->addChild(image);
     }
     Drawn drawn(*stage);
@@ -92,32 +92,32 @@ TEST(Painter, ALateQuadJoinsWhatItCanReachUntouched) {
     for (auto& draw : drawn.list.draws) {
       draws.emplace_back();
       for (auto quad = draw.first; quad < draw.first + draw.count; ++quad)
-        draws.back().push_back(drawn.place(int(quad)).x);
+        draws.back().push_back(drawn.bounds(int(quad)).x);
     }
     EXPECT_EQ(draws, c.draws) << c.what;
   }
 }
 
-TEST(Painter, PicturesInEveryWay) {
+TEST(Painter, DrawsTransformedImages) {
   Ref<Texture> trimmed = Texture::region(sheet(), {20, 30, 10, 20}, Rect{-5, -6, 40, 50});
   auto image = make<Image>(trimmed);
   image->setPosition(100, 100);
   auto shown = [&](double scale = 1) { return Drawn(*image, scale); };
 
   EXPECT_EQ(image->width(), 40);
-  EXPECT_EQ(shown().place(0), (Rect{105, 106, 10, 20}));
+  EXPECT_EQ(shown().bounds(0), (Rect{105, 106, 10, 20}));
   EXPECT_EQ(shown().source(0), (Rect{20, 30, 10, 20}));
-  EXPECT_EQ(shown(1.5).place(0), (Rect{157.5, 159, 15, 30}));
+  EXPECT_EQ(shown(1.5).bounds(0), (Rect{157.5, 159, 15, 30}));
   image->setScaleX(-1);
-  EXPECT_EQ(shown().place(0), (Rect{95, 106, -10, 20}));
+  EXPECT_EQ(shown().bounds(0), (Rect{95, 106, -10, 20}));
   image->setScaleX(1);
   image->setWidth(80);
-  EXPECT_EQ(shown().place(0), (Rect{110, 106, 20, 20}));
+  EXPECT_EQ(shown().bounds(0), (Rect{110, 106, 20, 20}));
   image->setTexture(sheet());  // keeps the size, unlike `fitToTexture`
-  EXPECT_EQ(shown().place(0), (Rect{100, 100, 80, 50}));
+  EXPECT_EQ(shown().bounds(0), (Rect{100, 100, 80, 50}));
   image->fitToTexture();
   image->setScale(1);
-  EXPECT_EQ(shown().place(0), (Rect{100, 100, 100, 100}));
+  EXPECT_EQ(shown().bounds(0), (Rect{100, 100, 100, 100}));
 
   image->setTint(0xFF8000);
   image->setAlpha(0.5);
@@ -131,10 +131,10 @@ TEST(Painter, NineSlicesKeepTheirCorners) {
   auto box = make<NineSlice>(texture, Rect{20, 10, 30, 15}, 200, 100);
   Drawn drawn(*box);
   ASSERT_EQ(drawn.list.vertices.size(), 36u);
-  EXPECT_EQ(drawn.place(0), (Rect{0, 0, 20, 10}));
-  EXPECT_EQ(drawn.place(4), (Rect{20, 10, 170, 75}));
+  EXPECT_EQ(drawn.bounds(0), (Rect{0, 0, 20, 10}));
+  EXPECT_EQ(drawn.bounds(4), (Rect{20, 10, 170, 75}));
   EXPECT_EQ(drawn.source(4), (Rect{30, 20, 30, 15}));
-  EXPECT_EQ(drawn.place(8), (Rect{190, 85, 10, 15}));
+  EXPECT_EQ(drawn.bounds(8), (Rect{190, 85, 10, 15}));
   EXPECT_EQ(drawn.area(), 200 * 100);
   box->setWidth(15);  // no room for both corners
   EXPECT_EQ(Drawn(*box).area(), 15 * 100);
@@ -143,11 +143,11 @@ TEST(Painter, NineSlicesKeepTheirCorners) {
   // The texture lacks its transparent edges, but the box keeps its full size.
   auto trimmed = Texture::region(sheet(), {10, 10, 50, 30}, Rect{-5, -5, 60, 40});
   auto same = make<NineSlice>(trimmed, Rect{20, 10, 30, 15}, 200, 100);
-  EXPECT_EQ(Drawn(*same).place(0), (Rect{5, 5, 15, 5}));
+  EXPECT_EQ(Drawn(*same).bounds(0), (Rect{5, 5, 15, 5}));
   EXPECT_EQ(same->width(), 200);
 }
 
-TEST(Painter, ClipsCutAtAnyAngle) {
+TEST(Painter, ClipsAtAnyAngle) {
   auto picture = make<Image>(sheet());
   auto holder = make<Container>();
   holder->addChild(picture);
@@ -184,7 +184,7 @@ TEST(Painter, ClipsCutAtAnyAngle) {
   }
 }
 
-TEST(Painter, ScrollingShiftsAndCuts) {
+TEST(Painter, ScrollingMovesAndClips) {
   auto list = make<Container>();
   list->addChild(make<Image>(sheet()));
   list->setPosition(200, 100);

@@ -54,11 +54,11 @@ struct RendererTest : testing::Test {
     Picture shown = draw();
     for (const Spot& spot : spots) {
       std::uint32_t got = shown.pixels[std::size_t(spot.y * shown.width + spot.x)];
-      int far = 0;
+      int difference = 0;
       for (int shift : {0, 8, 16, 24})
-        far = std::max(far, std::abs(int(got >> shift & 255) - int(spot.color >> shift & 255)));
-      EXPECT_LE(far, 1) << when << " at " << spot.x << ", " << spot.y
-                        << fmt::format(": {:08x}, not {:08x}", got, spot.color);
+        difference = std::max(difference, std::abs(int(got >> shift & 255) - int(spot.color >> shift & 255)));
+      EXPECT_LE(difference, 1) << when << " at " << spot.x << ", " << spot.y
+                               << fmt::format(": {:08x}, not {:08x}", got, spot.color);
     }
   }
 
@@ -76,7 +76,7 @@ struct RendererTest : testing::Test {
 
 }  // namespace
 
-TEST_F(RendererTest, PicturesAndBlends) {
+TEST_F(RendererTest, DrawsImagesWithTheirBlendModes) {
   add(make<Image>(quarters), 10, 10);
   add(make<Image>(quarters), 110, 10)->setScaleX(-1);
   add(make<Image>(quarters), 120, 10)->setTint(0x808080);
@@ -98,7 +98,7 @@ TEST_F(RendererTest, PicturesAndBlends) {
        {280, 20, 0xFFFF4060}});
 }
 
-TEST_F(RendererTest, ShapesWithHolesAndLines) {
+TEST_F(RendererTest, DrawsShapesWithHolesAndLines) {
   auto shape = make<Shape>();
   shape->lineStyle(4, 0xFFFFFF);
   shape->beginFill(0xFF0000, 0.5);
@@ -110,7 +110,7 @@ TEST_F(RendererTest, ShapesWithHolesAndLines) {
   expect({{60, 60, 0xFF902030}, {100, 90, kBack}, {45, 60, kBack}, {50, 90, 0xFFFFFFFF}, {99, 50, 0xFFFFFFFF}});
 }
 
-TEST_F(RendererTest, AMaskMultipliesOneImage) {
+TEST_F(RendererTest, MaskMultipliesOneImage) {
   auto bar = make<Image>(Texture::fromPicture(Picture(200, 20, kGreen)));
   auto mask = make<Image>(Texture::fromPicture(Picture(200, 20, 0x80808080)));
   auto holder = make<Container>();
@@ -134,7 +134,7 @@ TEST_F(RendererTest, AMaskMultipliesOneImage) {
   expect({{110, 110, kGreen}}, "removed");
 }
 
-TEST_F(RendererTest, EverythingComesBackAfterALostContext) {
+TEST_F(RendererTest, RestoresTexturesAfterALostContext) {
   auto hooked = Texture::fromPicture(Picture(20, 20, kRed)), bare = Texture::fromPicture(Picture(20, 20, kRed));
   int restored = 0;
   hooked->root()->releaseCopy();
@@ -161,7 +161,7 @@ TEST_F(RendererTest, EverythingComesBackAfterALostContext) {
   EXPECT_EQ(TextureRoot::memory(), memory - 20 * 20 * 4);
 }
 
-TEST_F(RendererTest, ATreeAsPixels) {
+TEST_F(RendererTest, DrawsATreeIntoAnImage) {
   auto clip = make<Container>();
   auto picture = make<Image>(quarters), mask = make<Image>(quarters);
   picture->setPosition(-500, -20);  // the picture starts at the bounds, not at the origin
@@ -179,7 +179,7 @@ TEST_F(RendererTest, ATreeAsPixels) {
   EXPECT_EQ(at(60, 60), 0u);
 }
 
-TEST_F(RendererTest, InkFillsTheNarrowEyesOfALetter) {
+TEST_F(RendererTest, OutlineFillsSmallHolesOfALetter) {
   Files::setFolders(VELBROOK_ROOT "/package", std::filesystem::temp_directory_path());
   Font::registerFont(
       *Xml::parse(R"(<font><info face="Inked"/><letters line="0.2"/><typeface file="cherry-bomb.otf"/></font>)"),
@@ -198,9 +198,9 @@ TEST_F(RendererTest, InkFillsTheNarrowEyesOfALetter) {
   Font::unregisterAll();
 }
 
-TEST_F(RendererTest, LargePicturesAreSentInPortions) {
+TEST_F(RendererTest, UploadsLargeImagesInPortions) {
   Clock::stepByHand();
-  Renderer::gameSeen = [] { return true; };
+  Renderer::isGameVisible = [] { return true; };
   auto sendAll = [](const TextureRoot::Pixels& picture) {
     int turns = 1;
     for (; turns < 100 && !Renderer::send(picture); ++turns) Clock::step(20);
@@ -228,10 +228,10 @@ TEST_F(RendererTest, LargePicturesAreSentInPortions) {
   late = nullptr;  // no longer used, so its memory must be freed
   sendAll(std::make_shared<const Picture>(1, 1));
   EXPECT_EQ(TextureRoot::memory(), sent + 4);
-  Renderer::gameSeen = nullptr;
+  Renderer::isGameVisible = nullptr;
 }
 
-TEST_F(RendererTest, MemoryGoesWithTheLastUser) {
+TEST_F(RendererTest, FreesATextureWithItsLastUser) {
   std::size_t before = TextureRoot::memory();
   auto picture = Texture::fromPicture(Picture(100, 100, kRed));
   auto image = make<Image>(Texture::region(picture, {0, 0, 10, 10}));

@@ -41,7 +41,7 @@ struct Listener : Container {
 
 }  // namespace
 
-TEST(Stage, PlacesAndBounds) {
+TEST(Stage, ComputesPositionsAndBounds) {
   auto inner = quad(10, 20, 30, 40);
   auto outer = group({inner});
   outer->setPosition(100, 50);
@@ -64,7 +64,7 @@ TEST(Stage, PlacesAndBounds) {
   EXPECT_NEAR(back.y, 4, 1e-9);
 }
 
-TEST(Stage, AWindowedListCountsWithItsWindow) {
+TEST(Stage, ScrolledListHasTheSizeOfItsWindow) {
   auto content = group({quad(0, 0, 100, 1000)});
   auto form = group({content});
   content->setScroll(Rect{0, 200.9, 100.5, 300});
@@ -122,7 +122,7 @@ TEST(Stage, TouchesHitWhatIsDrawn) {
   for (auto& [at, target] : cases) EXPECT_EQ(stage->hit(at), target) << at.x << ", " << at.y;
 }
 
-TEST(Stage, OrderOfChildren) {
+TEST(Stage, KeepsTheOrderOfChildren) {
   auto a = quad(0, 0), b = quad(0, 0), c = quad(0, 0), d = quad(0, 0);
   auto all = group({a, b, c});
   auto order = [&] {
@@ -151,7 +151,7 @@ TEST(Stage, OrderOfChildren) {
   EXPECT_EQ(all->childIndex(b.get()), -1);
 }
 
-TEST(Stage, NoticesReachTheWholeSubtree) {
+TEST(Stage, NotifiesTheWholeSubtree) {
   std::string log;
   auto stage = make<Stage>();
   auto a = make<Listener>("a", log), b = make<Listener>("b", log), c = make<Listener>("c", log);
@@ -175,7 +175,7 @@ TEST(Stage, NoticesReachTheWholeSubtree) {
   EXPECT_TRUE(c->disposed());
 }
 
-TEST(Stage, ObjectsMoveInsideTheirNotices) {
+TEST(Stage, ObjectsCanMoveWhileTheyAreNotified) {
   std::string log;
   auto stage = make<Stage>();
   auto form = make<Listener>("form", log), box = make<Listener>("box", log), late = make<Listener>("late", log);
@@ -195,7 +195,7 @@ TEST(Stage, ObjectsMoveInsideTheirNotices) {
   form->whenAdded = form->whenRemoved = nullptr;
 }
 
-TEST(Stage, ATreeOfManyLivesThroughItsOwnNotices) {
+TEST(Stage, LargeTreeSurvivesChangesDuringNotifications) {
   int before = base::countLivingObjects();
   {
     std::string log;
@@ -242,7 +242,7 @@ TEST(Stage, ATreeOfManyLivesThroughItsOwnNotices) {
   EXPECT_EQ(base::countLivingObjects(), before);
 }
 
-TEST(Stage, FramesAreToldOnTheStageOnly) {
+TEST(Stage, OnlyObjectsOnTheStageGetFrames) {
   struct Clip : Quad {
     Clip() : Quad(1, 1, 0) {}
     void step() { ++steps; }

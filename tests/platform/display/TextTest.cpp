@@ -48,7 +48,7 @@ struct Letters : Sandbox {
 
 }  // namespace
 
-TEST_F(Letters, BreakInsideTheBox) {
+TEST_F(Letters, BreakIntoLinesThatFitTheBox) {
   struct Case {
     const char* text;
     int lines;
@@ -76,7 +76,7 @@ TEST_F(Letters, BreakInsideTheBox) {
 
 // Centered text breaks after a sentence or a comma if possible. Otherwise its lines become equally long, but no word is
 // broken for that.
-TEST_F(Letters, InTheMiddleStandInEvenLines) {
+TEST_F(Letters, HaveBalancedLinesIfCentered) {
   struct Case {
     const char *text, *even;
   } cases[] = {
@@ -96,7 +96,7 @@ TEST_F(Letters, InTheMiddleStandInEvenLines) {
   }
 }
 
-TEST_F(Letters, AtASideLeaveNoneAloneInTheLastLine) {
+TEST_F(Letters, LeaveNoSingleCharacterInTheLastLine) {
   const std::pair<const char*, const char*> cases[] = {
       {"中文没有空格也会在这", "中文没有空\n格也会在这"}, {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"}};
   for (auto& [text, set] : cases) {
@@ -119,7 +119,7 @@ TEST_F(Letters, ShrinkUntilTheyFit) {
   EXPECT_EQ(text->usedSize(), 48);
 }
 
-TEST_F(Letters, HaveASizeWithinReason) {
+TEST_F(Letters, HaveALimitedSize) {
   auto text = field("x");
   text->setShrink(true);
   text->setSize(1e300);
@@ -129,7 +129,7 @@ TEST_F(Letters, HaveASizeWithinReason) {
   EXPECT_LT(text->textHeight(), 1000);
 }
 
-TEST_F(Letters, OfHtmlKeepOnlyWhatIsHarmless) {
+TEST_F(Letters, KeepOnlyHarmlessPartsOfHtml) {
   std::pair<const char*, const char*> cases[] = {
       {"a &lt;b&gt; &amp; &#99;&#x64;", "a <b> & cd"},
       {"one<br>two<BR/>three", "one\ntwo\nthree"},
@@ -151,7 +151,7 @@ TEST_F(Letters, OfHtmlKeepOnlyWhatIsHarmless) {
   }
 }
 
-TEST_F(Letters, AreDrawnInOneGoAboveTheirInk) {
+TEST_F(Letters, AreDrawnAtOnceAboveTheirOutlines) {
   auto stage = make<Stage>();
   for (const char* text : {"Moves: 12", "打败病菌", "박꽭님"}) stage->addChild(field(text));
   DrawList list = drawn(*stage);
@@ -171,7 +171,7 @@ TEST_F(Letters, AreDrawnInOneGoAboveTheirInk) {
   EXPECT_EQ(drawn(*plain).vertices.back().color[1], 0x3F);
 }
 
-TEST_F(Letters, StandWhereTheyAreAligned) {
+TEST_F(Letters, FollowTheirAlignment) {
   auto text = field("HHH", 200, 40);
   text->setColor(0x8A4F7C);
   struct Case {
@@ -189,11 +189,11 @@ TEST_F(Letters, StandWhereTheyAreAligned) {
     }
   }
   // At twice the scale, the letters are rendered with twice the resolution.
-  auto wide = [](const DrawList& list) { return list.vertices[1].u - list.vertices[0].u; };
-  EXPECT_NEAR(wide(drawn(*text, 2)) / wide(drawn(*text)), 2, 0.2);
+  auto textureWidth = [](const DrawList& list) { return list.vertices[1].u - list.vertices[0].u; };
+  EXPECT_NEAR(textureWidth(drawn(*text, 2)) / textureWidth(drawn(*text)), 2, 0.2);
 }
 
-TEST_F(Letters, OfAReleasedFontAreThoseOfTheSystem) {
+TEST_F(Letters, UseTheSystemsFontIfTheirsIsReleased) {
   auto text = field("switched"), system = make<TextField>(200, 40, "switched", "Verdana", 30);
   Ref<Font> font = Font::find("Outlined");
   EXPECT_NE(text->textWidth(), system->textWidth());
@@ -202,7 +202,7 @@ TEST_F(Letters, OfAReleasedFontAreThoseOfTheSystem) {
   EXPECT_EQ(drawn(*text).vertices.size(), 4u * 8);  // without an outline
 }
 
-TEST_F(Letters, NeedAReadableDescription) {
+TEST_F(Letters, NeedAValidDescriptionOfTheFont) {
   for (const char* description :
        {"<font/>", "<font><info face='x'/><typeface file='none.otf'/></font>",
         "<font><info face='x'/><typeface file='StageTxtFnt.fnt'/></font>",

@@ -23,7 +23,7 @@ struct FilesTest : Sandbox {
 
 }  // namespace
 
-TEST_F(FilesTest, WritesLieAboveTheInstallation) {
+TEST_F(FilesTest, WrittenFilesReplaceInstalledOnes) {
   put("language/a.xml", "packed");
   auto place = Files::Place::Installation;
   EXPECT_EQ(base::asText(*Files::read(place, "./language/a.xml")), "packed");
@@ -31,7 +31,7 @@ TEST_F(FilesTest, WritesLieAboveTheInstallation) {
   EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), "fresh");
   for (auto [version, read] :
        {std::pair("1.0", "packed"), std::pair("1.0", "fresh"), std::pair("1.1", "packed")}) {  // 1.1: an update
-    Files::keepWrittenFor(version);
+    Files::removeOutdatedFiles(version);
     EXPECT_EQ(base::asText(*Files::read(place, "language/a.xml")), read);
     EXPECT_TRUE(Files::write(place, "language/a.xml", base::asBytes("fresh")));
   }
@@ -61,7 +61,7 @@ TEST_F(FilesTest, StoresKeepTypesAndShareTheirData) {
   EXPECT_GT(store->storedSize(), 0u);
 }
 
-TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
+TEST_F(FilesTest, DamagedStoreIsKeptAsideAndStartsEmpty) {
   for (const char* aside : {"stores/s.json.damaged", "stores/s.json.damaged.damaged"}) {
     Files::write(Files::Place::Storage, "stores/s.json", base::asBytes("{\"a\":"));
     EXPECT_EQ(Store::open("s")->all().size(), 0u);
@@ -74,9 +74,9 @@ TEST_F(FilesTest, ADamagedStoreBeginsAnewAndIsKeptAside) {
   EXPECT_EQ(Store::open("t")->get("count").integer(), 1);
 }
 
-TEST_F(FilesTest, ASaveOfAnotherUserIsNamed) {
+TEST_F(FilesTest, StoreOfAnotherUserIsReported) {
   Store::open("s")->set("count", 1);
-  EXPECT_FALSE(Store::locked());
+  EXPECT_FALSE(Store::findForbiddenSave());
   const auto file = folder / "storage/stores/s.json";
   std::filesystem::permissions(file, std::filesystem::perms::none);
   const bool isRoot = geteuid() == 0;  // root can open all files, so the test becomes another user
@@ -86,24 +86,24 @@ TEST_F(FilesTest, ASaveOfAnotherUserIsNamed) {
       EXPECT_EQ(chown(mine.c_str(), kNobody, 0), 0);
     EXPECT_EQ(seteuid(kNobody), 0);
   }
-  EXPECT_EQ(Store::locked(), file);
+  EXPECT_EQ(Store::findForbiddenSave(), file);
   if (isRoot) EXPECT_EQ(seteuid(0), 0);
 }
 
-TEST_F(FilesTest, AProgramFindsItsPackageFromAnywhere) {
+TEST_F(FilesTest, ProgramFindsItsPackageFromAnyFolder) {
   put("config/config.xml", "<config/>");
   for (const char* program : {"velbrook", "build/release/velbrook"})
-    EXPECT_EQ(Files::packageOf(folder / program), folder / "package");
-  EXPECT_EQ(Files::packageOf("/velbrook"), "package");
+    EXPECT_EQ(Files::findPackage(folder / program), folder / "package");
+  EXPECT_EQ(Files::findPackage("/velbrook"), "package");
 }
 
-TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
+TEST_F(FilesTest, FailedWriteIsRepeatedLater) {
   std::filesystem::create_directories(folder / "storage");
   std::ofstream(folder / "storage/stores") << "in the way of the folder";
   auto store = Store::open("s");
   store->set("count", 1);
   EXPECT_EQ(base::recentLog().back(), "cannot write stores/s.json");
-  EXPECT_FALSE(Store::isKept());
+  EXPECT_FALSE(Store::canSave());
   std::filesystem::remove(folder / "storage/stores");
   {
     Store::BatchWrite turn;
@@ -111,10 +111,10 @@ TEST_F(FilesTest, AFailedWriteWaitsForTheNextOccasion) {
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json"));
   Store::writePending();
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/s.json"));
-  EXPECT_TRUE(Store::isKept());
+  EXPECT_TRUE(Store::canSave());
 }
 
-TEST_F(FilesTest, OneBadValueDoesNotCostTheStore) {
+TEST_F(FilesTest, BadValueDoesntDamageTheStore) {
   auto store = Store::open("s");
   store->set("share", Value::record({{"none", std::nan("")}}));
   store->set("name", "cut in a lett\xC3");
@@ -128,7 +128,7 @@ TEST_F(FilesTest, OneBadValueDoesNotCostTheStore) {
 
 // After a kill at any moment, all stores must be in the state after the same iteration. It may not be older than the
 // last one that was reported as written.
-TEST_F(FilesTest, AKillLosesNoStore) {
+TEST_F(FilesTest, KillLeavesAllStoresComplete) {
   for (int round = 0; round < 20; ++round) {
     int pipe[2];
     ASSERT_EQ(::pipe(pipe), 0);
@@ -166,36 +166,36 @@ TEST_F(FilesTest, AKillLosesNoStore) {
 
 // The last run has left a file with unfinished writes, and there is still no room for them. Neither these nor later
 // changes may be lost.
-TEST_F(FilesTest, AFullDiskKeepsWhatIsUnfinished) {
+TEST_F(FilesTest, FullDiskLosesNoUnfinishedWrites) {
   Files::write(
       Files::Place::Storage, "unfinished.json",
       base::asBytes(R"({"stores/a.json":"{\"n\":1}","stores/b.json":"{\"n\":1}"})"));
   auto inTheWay = folder / "storage/stores/b.json.new";
   std::filesystem::create_directories(inTheWay);
-  auto next = [&](int a, int b) {
+  auto expectNumbers = [&](int a, int b) {
     EXPECT_EQ(Store::open("a")->get("n").integer(), a);
     EXPECT_EQ(Store::open("b")->get("n").integer(), b);
   };
   auto kill = [&] {  // a kill: undoes what `forgetAll` writes
-    auto kept = folder / "kept";
-    std::filesystem::copy(folder / "storage", kept, std::filesystem::copy_options::recursive);
+    auto copy = folder / "kept";
+    std::filesystem::copy(folder / "storage", copy, std::filesystem::copy_options::recursive);
     Store::forgetAll();
     std::filesystem::remove_all(folder / "storage");
-    std::filesystem::rename(kept, folder / "storage");
+    std::filesystem::rename(copy, folder / "storage");
   };
-  next(1, 1);
+  expectNumbers(1, 1);
   kill();
-  next(1, 1);
+  expectNumbers(1, 1);
   Store::open("a")->set("n", 2);
   kill();
-  next(2, 1);
+  expectNumbers(2, 1);
   std::filesystem::remove(inTheWay);
   Store::forgetAll();
-  next(2, 1);
+  expectNumbers(2, 1);
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "unfinished.json"));
 }
 
-TEST_F(FilesTest, SecretsAreUnreadableForOthers) {
+TEST_F(FilesTest, SecretsAreUnreadableForOtherUsers) {
   Files::write(Files::Place::Storage, "secret", base::asBytes("word"));  // as an earlier version stored it
   for (int time = 0; time < 2; ++time) {
     EXPECT_EQ(CredentialStore::read(), "word");
@@ -208,16 +208,16 @@ TEST_F(FilesTest, SecretsAreUnreadableForOthers) {
   EXPECT_EQ(CredentialStore::read(), "");
 }
 
-TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
+TEST_F(FilesTest, RequestsAnswerOnceAndInOrder) {
   put("a.txt", "A");
   put("c.txt", "C");
   std::string log;
-  base::Scope scope, gone;
+  base::Scope scope, endedScope;
   auto note = [&](const Response& answer) { log += answer.good ? std::string(base::asText(answer.body)) : "-"; };
   for (const char* name : {"a.txt", "b.txt", "c.txt", "../a.txt"}) Request::start(scope, name, note);
-  Request::start(gone, "a.txt", note);
+  Request::start(endedScope, "a.txt", note);
   Request::start(scope, "a.txt", note)->close();
-  gone.end();
+  endedScope.end();
   EXPECT_EQ(log, "");
   Request::finishFiles();
   Request::deliver();
@@ -226,15 +226,15 @@ TEST_F(FilesTest, EveryRequestAnswersOnceInOrder) {
   EXPECT_THROW(Request::start(scope, "http://", note), std::exception);
 }
 
-TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
+TEST_F(FilesTest, EndOfTheProgramDropsRunningRequests) {
   Server server;
-  struct Told {  // starts another request when its callback is deleted
-    ~Told() {
+  struct RequestStarter {  // starts another request when its callback is deleted
+    ~RequestStarter() {
       Request::start(base::Scope::program(), "a.txt", [](auto&) { FAIL(); });
     }
   };
   for (const std::string& address : {std::string("a.txt"), server.url + "/silent"})
-    Request::start(base::Scope::program(), address, [told = std::make_shared<Told>()](auto&) { FAIL(); });
+    Request::start(base::Scope::program(), address, [starter = std::make_shared<RequestStarter>()](auto&) { FAIL(); });
   Request::forgetAll();
   Request::finishFiles();
   Request::deliver();
@@ -245,7 +245,7 @@ TEST_F(FilesTest, TheEndOfTheProgramDropsWhatRuns) {
   EXPECT_EQ(answers, 1);
 }
 
-TEST(Request, KnowsWhatTravelsInPrivate) {
+TEST(Request, KnowsPrivateConnections) {
   const std::pair<const char*, bool> cases[] = {
       {"https://game.example", true},
       {"http://127.0.0.1:8765", true},
@@ -256,20 +256,20 @@ TEST(Request, KnowsWhatTravelsInPrivate) {
       {"http://localhost:x@example", false},
       {"", false},
       {"./file", false}};
-  for (auto [address, expected] : cases) EXPECT_EQ(isPrivate(address), expected) << address;
+  for (auto [address, expected] : cases) EXPECT_EQ(isSecure(address), expected) << address;
 }
 
-TEST_F(FilesTest, TalksToAServer) {
+TEST_F(FilesTest, ExchangesDataWithAServer) {
   Server server;
   base::Scope scope;
   std::vector<Response> answers;
   auto note = [&](const Response& answer) { answers.push_back(answer); };
   Request::start(scope, server.url + "/x?a=1", note, {.fields = {{"b", "c d"}, {"e", ""}}});
-  turnUntil([&] { return answers.size() == 1; });
+  waitUntil([&] { return answers.size() == 1; });
   Request::start(scope, server.url + "/x", note, {.fields = {{"b", "ü&"}, {"e", ""}}, .post = true});
-  turnUntil([&] { return answers.size() == 2; });
+  waitUntil([&] { return answers.size() == 2; });
   Request::start(scope, server.url + "/missing?token=1", note);
-  turnUntil([&] { return answers.size() == 3; });
+  waitUntil([&] { return answers.size() == 3; });
   EXPECT_EQ(base::asText(answers[0].body), "GET /x?a=1&b=c+d&e=|");
   EXPECT_EQ(base::asText(answers[1].body), "POST /x|b=%C3%BC%26&e=");
   EXPECT_FALSE(answers[2].good);
@@ -296,13 +296,13 @@ TEST_F(FilesTest, OnlyOneRequestHangsOnADeadConnection) {
         {.idleTimeout = 5000});
   };
   for (int i = 0; i < 3; ++i) ask("/kept");
-  turnUntil([&] { return answers.size() == 3; });
+  waitUntil([&] { return answers.size() == 3; });
   std::this_thread::sleep_for(std::chrono::milliseconds(2100));  // younger ones may still be used
   ask("/x");
   for (int i = 0; i < 20; ++i) Request::deliver();
   Clock::step(5001);
   Request::deliver();
   ask("/x");
-  turnUntil([&] { return answers.size() == 5; });
+  waitUntil([&] { return answers.size() == 5; });
   EXPECT_EQ(answers, (std::vector{true, true, true, false, true}));
 }

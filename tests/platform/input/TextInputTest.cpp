@@ -26,15 +26,15 @@ struct Typing : Sandbox {
     NativeStage::overlay()->addChild(input);
     return input;
   }
-  static void turn() {
+  static void runOnce() {
     Clock::step(16);
     App::runOnce();
   }
   static void tap(double x, double y) {
     App::touch(0, Finger::Down, {x, y});
-    turn();
+    runOnce();
     App::touch(0, Finger::Up, {x, y});
-    turn();
+    runOnce();
   }
   static void type(const char* text) { Keys::typed().send(text); }
   // Some input methods pass a key on to the input, and only then the text that they have composed before.
@@ -52,7 +52,7 @@ struct Typing : Sandbox {
     else
       event.editExt.text = SDL_strdup(text.data());
     SDL_PushEvent(&event);
-    turn();
+    runOnce();
   }
   std::vector<int> keys;
   base::Scope scope;
@@ -79,19 +79,19 @@ TEST_F(Typing, StopsAtItsLimits) {
   type("x");
   EXPECT_EQ(input->text(), "a name that the program gives, é");
 
-  auto free = add(100, {.limit = 3});
-  free->focus();
+  auto unrestricted = add(100, {.limit = 3});
+  unrestricted->focus();
   type("小é明天");
-  EXPECT_EQ(free->text(), "小é明");  // characters, not bytes
+  EXPECT_EQ(unrestricted->text(), "小é明");  // characters, not bytes
   Keys::press({key::kBackspace});
   Keys::press({key::kBackspace});
-  EXPECT_EQ(free->text(), "小");
+  EXPECT_EQ(unrestricted->text(), "小");
 }
 
-TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
+TEST_F(Typing, KeepsTextOfAnInputMethod) {
   auto name = add(0, {.limit = 4}), next = add(100);
   name->focus();
-  auto handOverLate = [](const char* text) {
+  auto commitLate = [](const char* text) {
     compose("");
     type(text);
   };
@@ -110,10 +110,10 @@ TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
       {[] { type("녕"); }, "안녕|"},
       {[] { compose("하"); }, "안녕하|"},
       {[] { tap(10, 110); }, "안녕하|"},
-      {[&] { handOverLate("하"); }, "안녕하|"},
+      {[&] { commitLate("하"); }, "안녕하|"},
       {[] { compose("하"); }, "안녕하|하"},
-      {[] { Keys::left().send(); }, "안녕하|하"},
-      {[&] { handOverLate("하"); }, "안녕하|하"},
+      {[] { Keys::focusLost().send(); }, "안녕하|하"},
+      {[&] { commitLate("하"); }, "안녕하|하"},
       {[] { type("하"); }, "안녕하|하하"},
       {[] { compose("오"); }, "안녕하|하하오"},
       {[] { press('2', "2", "오"); }, "안녕하|하하오2"},
@@ -126,7 +126,7 @@ TEST_F(Typing, KeepsWhatAnInputMethodPutsTogether) {
   EXPECT_TRUE(keys.empty());
 }
 
-TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
+TEST_F(Typing, GoesToTheInputThatWasTappedLast) {
   auto first = add(0), second = add(100);
   int clicks = 0;
   auto clicked = [&] {
@@ -156,7 +156,7 @@ TEST_F(Typing, GoesToTheInputThatWasPressedLast) {
   EXPECT_EQ(keys.back(), 'A');
 }
 
-TEST_F(Typing, BringsTheKeyboardBackThatThePlayerPutAway) {
+TEST_F(Typing, ReopensAKeyboardThatThePlayerHasClosed) {
   auto input = add(0);
   EXPECT_FALSE(SDL_IsTextInputActive());  // input methods get no keys yet
   tap(10, 10);
@@ -165,7 +165,7 @@ TEST_F(Typing, BringsTheKeyboardBackThatThePlayerPutAway) {
   EXPECT_TRUE(SDL_IsTextInputActive());
 }
 
-TEST_F(Typing, GoesOnWithTab) {
+TEST_F(Typing, MovesToTheNextInputWithTab) {
   auto first = add(0), hidden = add(100), second = add(200), third = add(300);
   hidden->setVisible(false);
   first->focus();
@@ -193,7 +193,7 @@ TEST_F(Typing, EndsWhenTheInputIsHiddenOrGone) {
     ASSERT_TRUE(input->focused());
     leave();
     Keys::press({key::kTab});
-    turn();
+    runOnce();
     EXPECT_FALSE(input->focused());
     Keys::press({'A'});
     EXPECT_EQ(keys.back(), 'A');

@@ -68,7 +68,7 @@ struct Fingers : testing::Test {
 
 // In the logs, "a0b" means that `a` heard of finger 0 in the phase `began`. The other phases are moved, ended,
 // stationary and hover. L is the list, * the stage, ! a canceled touch, and | the end of an iteration.
-TEST_F(Fingers, TellsEachListenerOnceInsideOut) {
+TEST_F(Fingers, TouchesReachEachListenerOnceFromInsideOut) {
   struct Case {
     const char *what, *script, *log;
   } cases[] = {
@@ -90,7 +90,7 @@ TEST_F(Fingers, TellsEachListenerOnceInsideOut) {
   for (auto& c : cases) EXPECT_EQ(play(c.script), c.log) << c.what;
 }
 
-TEST_F(Fingers, InputThatGoesOffEndsEveryTouchOnce) {
+TEST_F(Fingers, TouchesEndOnceWhenInputIsDisabled) {
   play("0da 1db");
   log.clear();
   stage->setInput(false);
@@ -113,7 +113,7 @@ TEST_F(Fingers, InputThatGoesOffEndsEveryTouchOnce) {
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! a0h L0h *0h | | ");
 }
 
-TEST_F(Fingers, TheStageInheritsTheTouchOfWhatLeaves) {
+TEST_F(Fingers, RemovedObjectLeavesItsTouchToTheStage) {
   whenTouched = [this] { a->removeFromParent(true); };
   EXPECT_EQ(play("0da 0ma 0ua"), "a0b L0b *0b | *0m | *0e | ");
   whenTouched = nullptr;
@@ -124,8 +124,8 @@ TEST_F(Fingers, TheStageInheritsTheTouchOfWhatLeaves) {
   EXPECT_EQ(log, "*0e! ");
 }
 
-TEST_F(Fingers, CountsInUnitsOfTheStage) {
-  touches->setPlace({40, 0, 1200, 800});  // in a window of 1280 x 800
+TEST_F(Fingers, PositionsAreInUnitsOfTheStage) {
+  touches->setViewPort({40, 0, 1200, 800});  // in a window of 1280 x 800
   std::vector<Touch> seen;
   stage->touched().add({scope, [&](const TouchEvent& event) { seen.push_back(event.touches[0]); }});
   touches->change(0, Finger::Down, {40, 0});

@@ -31,12 +31,13 @@ struct Mixing : Sandbox {
     Clock::step((passed_ + 0.5) * kSample - (Clock::now() - start_));
     Mixer::deliver();
   }
-  std::vector<int> heard() {  // samples of the left channel, without the mixer's amplification
-    constexpr double kLouder = 1.41;
+  std::vector<int> recorded() {  // samples of the left channel, without the mixer's amplification
+    constexpr double kAmplification = 1.41;
     Mixer::record("");
     Recording all(file());
     std::vector<int> left;
-    for (std::size_t i = 0; i < all.samples.size(); i += 2) left.push_back(int(std::lround(all.samples[i] / kLouder)));
+    for (std::size_t i = 0; i < all.samples.size(); i += 2)
+      left.push_back(int(std::lround(all.samples[i] / kAmplification)));
     return left;
   }
   // A sound with the samples 100, 200 and so on, in both channels.
@@ -55,7 +56,7 @@ struct Mixing : Sandbox {
 
 }  // namespace
 
-TEST_F(Mixing, APlayRepeatsFromItsOwnStartAndTellsItsEndOnce) {
+TEST_F(Mixing, RepeatsFromTheGivenStartAndReportsTheEndOnce) {
   int ends = 0;
   auto sound = stairs(4);
   auto channel = Channel::start(scope, sound, 2.5 * kSample, 2, 0.5, [&] { ++ends; });
@@ -68,10 +69,10 @@ TEST_F(Mixing, APlayRepeatsFromItsOwnStartAndTellsItsEndOnce) {
   play(3);
   play(3);
   EXPECT_EQ(ends, 1);
-  EXPECT_EQ(heard(), (std::vector{150, 200, 200, 0, 0, 0, 0, 0}));
+  EXPECT_EQ(recorded(), (std::vector{150, 200, 200, 0, 0, 0, 0, 0}));
 }
 
-TEST_F(Mixing, WhatGlidesTakesItsTimeAndWhatLeavesEnds) {
+TEST_F(Mixing, FadesTakeTheirTimeAndEndTheSound) {
   constexpr int kGlides = 1000, kPart = 100;
   auto steady = std::make_shared<Sound>();
   steady->samples.assign(20 * kGlides, 10000);
@@ -81,19 +82,19 @@ TEST_F(Mixing, WhatGlidesTakesItsTimeAndWhatLeavesEnds) {
   };
   channel->setVolume(0.8, kGlides * kSample);
   pass();
-  channel->leave(kGlides * kSample);
+  channel->fadeOut(kGlides * kSample);
   channel = nullptr;
   pass();
-  std::vector<int> all = heard();
+  std::vector<int> all = recorded();
   for (std::size_t i = 0; i < all.size(); ++i) {
-    int place = std::min(int(i) % (kGlides * 3 / 2), kGlides);
-    EXPECT_NEAR(all[i], i < all.size() / 2 ? place * 8 : (kGlides - place) * 8, 20) << i;
+    int position = std::min(int(i) % (kGlides * 3 / 2), kGlides);
+    EXPECT_NEAR(all[i], i < all.size() / 2 ? position * 8 : (kGlides - position) * 8, 20) << i;
   }
   Mixer::deliver();
   EXPECT_EQ(steady.use_count(), 1);
 }
 
-TEST_F(Mixing, APauseOfAllDoesNotClick) {
+TEST_F(Mixing, PausingAllSoundsDoesntClick) {
   constexpr int kLoud = 10000, kPart = 735, kStep = kLoud / 100;
   auto steady = std::make_shared<Sound>();
   steady->samples.assign(20 * kPart, kLoud);
@@ -105,12 +106,12 @@ TEST_F(Mixing, APauseOfAllDoesNotClick) {
     play(kPart);
   }
   EXPECT_LT(channel->position(), 5 * kPart * kSample);
-  std::vector<int> all = heard();
+  std::vector<int> all = recorded();
   EXPECT_EQ(*std::ranges::min_element(all), 0);
   for (std::size_t i = 1; i < all.size(); ++i) EXPECT_NEAR(all[i], all[i - 1], kStep) << i;
 }
 
-TEST_F(Mixing, NoEndComesAfterAStopOrItsScope) {
+TEST_F(Mixing, ReportsNoEndAfterAStopOrTheEndOfItsScope) {
   int ends = 0;
   auto ended = [&] { ++ends; };
   auto stopped = Channel::start(scope, stairs(2), 0, 1, 1, ended);
@@ -123,10 +124,10 @@ TEST_F(Mixing, NoEndComesAfterAStopOrItsScope) {
   over.end();
   play(2);
   EXPECT_EQ(ends, 0);
-  EXPECT_EQ(heard(), (std::vector{300, 200, 0}));
+  EXPECT_EQ(recorded(), (std::vector{300, 200, 0}));
 }
 
-TEST_F(Mixing, ManyVoicesStayWithinTheirNumberAndTheRangeOfSamples) {
+TEST_F(Mixing, LimitsVoicesAndTheRangeOfSamples) {
   auto loud = std::make_shared<Sound>();
   loud->samples = {30000, -30000};
   std::vector<base::Ref<Channel>> channels;
@@ -139,7 +140,7 @@ TEST_F(Mixing, ManyVoicesStayWithinTheirNumberAndTheRangeOfSamples) {
   EXPECT_EQ(Recording(file()).samples, (std::vector<std::int16_t>{32767, -32768}));
 }
 
-TEST_F(Mixing, ATuneIsTheSameWhereverItIsTakenUp) {
+TEST_F(Mixing, PlaysMusicEquallyFromAnyPosition) {
   Files::setFolders(VELBROOK_ROOT "/package", folder);
   auto tune = Sound::fromMp3(Files::read(Files::Place::Installation, "music/bgm/bgm_battle_win.mp3").value());
   ASSERT_TRUE(tune && tune->tune);
@@ -157,7 +158,7 @@ TEST_F(Mixing, ATuneIsTheSameWhereverItIsTakenUp) {
   channel = nullptr;
   auto other = Channel::start(scope, tune, (kFar + 0.5) * kSample);
   play(kPart);
-  std::vector<int> all = heard();
+  std::vector<int> all = recorded();
   ASSERT_EQ(int(all.size()), length + 5 * kPart);
   auto part = [&](int from) { return std::vector(all.begin() + from, all.begin() + from + kPart); };
   EXPECT_GT(std::ranges::max(part(kFar)), 1000);
@@ -168,14 +169,14 @@ TEST_F(Mixing, ATuneIsTheSameWhereverItIsTakenUp) {
   EXPECT_EQ(part(length + 4 * kPart), part(kFar));
 }
 
-TEST_F(Mixing, WhatIsNoSoundIsNone) {
+TEST_F(Mixing, RejectsInvalidSoundFiles) {
   for (std::string_view bytes : {"", "no sound at all", "\xFF\xFB\x90\x64", "ID3\x04\x00\x00\x7F\x7F\x7F\x7F"})
     EXPECT_FALSE(Sound::fromMp3(base::asBytes(bytes)));
 }
 
 // If the system's sound service restarts, the open device stops. Here a pipe replaces the device, and its reader closes
 // it.
-TEST_F(Sandbox, ADeviceThatHasStoppedIsOpenedAgain) {
+TEST_F(Sandbox, SoundDeviceThatHasStoppedIsReopened) {
   const std::string played = (folder / "played").string();
   signal(SIGPIPE, SIG_IGN);
   mkfifo(played.c_str(), 0600);

@@ -11,7 +11,7 @@ namespace {
 
 struct Time : testing::Test {
   void SetUp() override { Clock::stepByHand(); }
-  void after(double ms) {
+  void advance(double ms) {
     Clock::step(ms);
     Timers::runDue();
     Tween::advance(ms / 1000);
@@ -33,19 +33,19 @@ constexpr const Member& count = member<&Thing::count, &Thing::setCount>;
 
 }  // namespace
 
-TEST_F(Time, TimersFireByDueTimeThenByMaking) {
+TEST_F(Time, TimersFireByDueTimeThenByCreation) {
   Timers::set(scope, 20, [&] { note('c'); });
   Timers::set(scope, 10, [&] { note('b'); });
   Timers::set(scope, -5, [&] { note('a'); });
   Timers::set(scope, 20, [&] { note('d'); });
   EXPECT_EQ(log, "");  // no callback runs within `set`
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "a");
-  after(5000);
+  advance(5000);
   EXPECT_EQ(log, "abcd");
 }
 
-TEST_F(Time, TimersBearWhatCallbacksDo) {
+TEST_F(Time, TimersSurviveChangesByCallbacks) {
   std::uint32_t second = 0;
   base::Scope other;
   Timers::set(scope, 1, [&] {
@@ -60,9 +60,9 @@ TEST_F(Time, TimersBearWhatCallbacksDo) {
   Timers::set(other, 3, [&] { note('3'); });
   Timers::set(scope, 3, {});
   Timers::set(scope, 4, [&] { note('4'); });
-  after(10);
+  advance(10);
   EXPECT_EQ(log, "14");
-  after(0);
+  advance(0);
   EXPECT_EQ(log, "14n");
 }
 
@@ -71,36 +71,36 @@ TEST_F(Time, RepeatingTimerRestartsWithAFullPeriod) {
   timer.fired().add({scope, [&] { note('.'); }});
   timer.completed().add({scope, [&] { note('!'); }});
   timer.start(3);
-  after(60);
+  advance(60);
   timer.start(3);  // has no effect while the timer runs
-  after(40);
+  advance(40);
   EXPECT_EQ(log, ".");
-  after(50);
+  advance(50);
   timer.restart(2);
-  after(99);
+  advance(99);
   EXPECT_EQ(log, ".");
-  after(1);
-  after(100);
-  after(100);
+  advance(1);
+  advance(100);
+  advance(100);
   EXPECT_EQ(log, "...!");
   EXPECT_FALSE(timer.running());
 }
 
-TEST_F(Time, TweensShareAnObjectByMember) {
+TEST_F(Time, TweensOfAnObjectShareItsMembers) {
   auto thing = base::make<Thing>();
   Tween::to(thing.get(), 1, {{x, 100}, {alpha, 0}}, ease::linear, {.completed = [&] { note('a'); }});
-  after(500);
+  advance(500);
   Tween::to(thing.get(), 1, {{x, 0}}, ease::linear, {.completed = [&] { note('b'); }});
-  after(500);
+  advance(500);
   EXPECT_EQ(thing->x, 25);
   EXPECT_EQ(thing->alpha, 0);
   EXPECT_EQ(log, "a");  // the first tween still had `alpha`, so it ends as planned
   Tween::to(thing.get(), 1, {{x, 7}}, ease::linear, {.completed = [&] { note('c'); }});
-  after(2000);
+  advance(2000);
   EXPECT_EQ(log, "ac");  // the second tween has lost its only member, so it never completes
 }
 
-TEST_F(Time, TweensEndAsAsked) {
+TEST_F(Time, TweensEndAsRequested) {
   auto thing = base::make<Thing>();
   struct Case {
     const char* what;
@@ -118,10 +118,10 @@ TEST_F(Time, TweensEndAsAsked) {
     log.clear();
     thing->x = 0;
     Tween::to(thing.get(), 1, {{x, 100}}, ease::linear, {.life = scope, .completed = [&] { note('!'); }});
-    after(500);
+    advance(500);
     c.end();
     EXPECT_EQ(log, c.log);
-    after(2000);
+    advance(2000);
     EXPECT_EQ(thing->x, c.x);
     EXPECT_EQ(log, c.log);
   }
@@ -133,10 +133,10 @@ TEST_F(Time, TweensRunFromGivenValuesAndChain) {
   auto next = [&] { Tween::to(thing.get(), 0.5, {{x, 60}}, ease::bounceOut); };
   Tween::to(thing.get(), 1, {{x, -400}}, ease::backOut, {.delay = 1, .from = true, .completed = next});
   EXPECT_EQ(thing->x, -400);
-  after(1000);
-  after(1000);
+  advance(1000);
+  advance(1000);
   EXPECT_EQ(thing->x, 40);
-  after(500);
+  advance(500);
   EXPECT_EQ(thing->x, 60);
 }
 
@@ -144,12 +144,12 @@ TEST_F(Time, CountsShowWholeNumbersAndEndOnTheirTarget) {
   for (int rate : {12, 15, 60}) {
     auto thing = base::make<Thing>();
     Tween::to(thing.get(), 1, {{count, 777}});
-    for (int i = 0; i <= rate; ++i) after(1000. / rate);
+    for (int i = 0; i <= rate; ++i) advance(1000. / rate);
     EXPECT_EQ(thing->shown, 777) << rate;
   }
 }
 
-TEST_F(Time, AnimationClockFreezesWhoLeaves) {
+TEST_F(Time, AnimationClockStopsRemovedObjects) {
   struct Member : Animated {
     void advanceTime(double seconds) override {
       time += seconds;

@@ -36,10 +36,10 @@ struct Battles : ProfileTest {
     ProfileTest::TearDown();
   }
 
-  Scene load(int stage, int level) {
-    Scene found;
+  LevelData load(int stage, int level) {
+    LevelData found;
     int answers = 0;
-    loadLevel(base::Scope::program(), stage, level, [&](Scene scene) {
+    loadLevel(base::Scope::program(), stage, level, [&](LevelData scene) {
       found = scene;
       ++answers;
     });
@@ -50,8 +50,8 @@ struct Battles : ProfileTest {
     EXPECT_EQ(answers, 1);
     return found;
   }
-  static base::Ref<Battle> begin(
-      Scene scene, std::uint64_t seed = 1, base::Ref<Career> career = {}, arena::Difficulty difficulty = {}) {
+  static base::Ref<Battle> startBattle(
+      LevelData scene, std::uint64_t seed = 1, base::Ref<Career> career = {}, arena::Difficulty difficulty = {}) {
     Battle::Options options;
     options.difficulty = difficulty;
     options.seed = seed;
@@ -91,15 +91,15 @@ struct Battles : ProfileTest {
 
 }  // namespace
 
-TEST_F(Battles, WithoutABaseThereIsNone) {
+TEST_F(Battles, DontLoadWithoutTheUnitOfABase) {
   install("xml/xmlfile/LanxUnitXml/Unit_50001.xml");
   platform::Files::setFolders(folder / "package", folder / "storage");
   EXPECT_FALSE(load(0, 0));
 }
 
-TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
+TEST_F(Battles, CanAllBeWonFromAnEmptyProfileOn) {
   auto journey = sim::playThrough(sim::Skill::average, 1);
-  EXPECT_TRUE(journey.arrived) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
+  EXPECT_TRUE(journey.isWon) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
   EXPECT_EQ(journey.steps.size(), 45u);
   EXPECT_LT(journey.minutes, 8 * 60);
   int stars = 0;
@@ -112,13 +112,13 @@ TEST_F(Battles, LeadFromAnEmptyProfileToTheLastCrown) {
 
 // The stored profile may be damaged, or edited by the player. Whatever it holds, the game must start, and battles can
 // be won and are recorded.
-TEST_F(Battles, AreWonWhateverIsStored) {
+TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
   sim::await([](auto over) {
     base::Join join(base::Scope::program(), "tables", over);
     tables::ExcelFileDataManager::load(join);
     join.go();
   });
-  auto live = [](const std::string& stored) {
+  auto playBriefly = [](const std::string& stored) {
     using rewards::AchievementManager;
     SCOPED_TRACE(stored);
     int gold = Player::gold();
@@ -126,7 +126,7 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     Items::addItem(3, 1);
     EXPECT_GT(Items::getItemCount(3), 0);
     Items::openGift();
-    strike(Items::IRON_HAMMER, Items::PAY_HAMMER);
+    strikeKabi(Items::IRON_HAMMER, Items::PAY_HAMMER);
     Items::useItem(1);
     Challenge::setVSChallengeResultInfos(0, 5000);
     Challenge::calculatePlayerChallengeLevel();
@@ -163,11 +163,11 @@ TEST_F(Battles, AreWonWhateverIsStored) {
     EXPECT_TRUE(Progress::isHelpOpen(7) && Statistics::hasFriendInvited(9));
     EXPECT_GT(Challenge::getVSChallengeCountToday(0), 0);
     EXPECT_GT(Player::gold(), gold == std::numeric_limits<int>::max() ? 0 : gold);
-    clockTo({2031, 3, 8, 10});
+    setClock({2031, 3, 8, 10});
     Player::destroy();
     Player::open();
     EXPECT_GE(profile::EnergyManager::getInstance().getEnergyPoints(), 6);
-    clockTo({2031, 3, 7, 10});
+    setClock({2031, 3, 7, 10});
   };
 
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
@@ -181,18 +181,18 @@ TEST_F(Battles, AreWonWhateverIsStored) {
   Statistics::addElixirRechargeDateStatis(5);
   Statistics::addPromotionActivityRewardsDateStatis(1);
   Statistics::setSignInAwardGetStatis(2031, 3, 2);
-  live("a good one");
+  playBriefly("a good one");
   auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
-  const base::Value good = store->all().copy();
-  for (const auto& [key, entry] : good.fields())
+  const base::Value validProfile = store->all().copy();
+  for (const auto& [key, entry] : validProfile.fields())
     vary(entry, [&, &key = key](const base::Value& other) {
       platform::Store::BatchWrite batch;
       Player::destroy();
-      for (const auto& [name, value] : good.fields()) store->set(name, value.copy());
+      for (const auto& [name, value] : validProfile.fields()) store->set(name, value.copy());
       store->set(key, other.copy());
       Player::open();
       auto text = platform::writeJson(other);
-      live(key + ": " + text.value_or("?"));
+      playBriefly(key + ": " + text.value_or("?"));
     });
 }
 
@@ -200,11 +200,11 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
   for (int stage = 0; stage < 3; ++stage)
     for (int level = 0; level < 15; ++level) {
       SCOPED_TRACE(testing::Message() << stage + 1 << "-" << level + 1);
-      Scene scene = load(stage, level);
+      LevelData scene = load(stage, level);
       ASSERT_TRUE(scene);
-      int alive = base::countLivingObjects();
+      int objectCount = base::countLivingObjects();
       {
-        auto battle = begin(scene);
+        auto battle = startBattle(scene);
         play(*battle);
         Result result = battle->judge->result();
         EXPECT_NE(result, Result::None);
@@ -217,12 +217,12 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
         battle->clear();
         run(*battle, 100);
       }
-      EXPECT_EQ(base::countLivingObjects(), alive);
+      EXPECT_EQ(base::countLivingObjects(), objectCount);
     }
 }
 
 // With all research and with the items for the run, soldiers attack the enemy's base for minutes. It must not fall.
-TEST_F(Battles, OfTheChallengeLastToTheirEndHoweverStrongTheFighters) {
+TEST_F(Battles, OfCleanSweepLastUntilTheTimeIsUp) {
   auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/data.md", 14, {1000, 1003, 1004}).back().options;
   for (std::uint64_t seed = 1; seed <= 3; ++seed) {
     options.seed = seed;
@@ -235,7 +235,7 @@ TEST_F(Battles, OfTheChallengeLastToTheirEndHoweverStrongTheFighters) {
 }
 
 // The player only looks on. Still, each germ of the Fun Book appears in some level, and suns fall from level 1-7 on.
-TEST_F(Battles, BringGermsAndSunsByTheClock) {
+TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
   constexpr int kSeconds = 400, kWithoutSuns = 6;
   for (int stage = 0; stage < 3; ++stage)
     for (int level = 0; level < 15; ++level) {
@@ -264,29 +264,29 @@ TEST_F(Battles, BringTheHazardsOfTheirLevels) {
   using hazards::CancelRequire, hazards::Affliction;
   for (int stage = 1; stage < 3; ++stage)
     for (int level = 0; level < 15; ++level) {
-      Scene scene = load(stage, level);
-      auto battle = begin(scene);
-      std::set<std::string> meant, came;
-      for (const auto& [element, hazard] : scene->hazards) meant.insert(element);
+      LevelData scene = load(stage, level);
+      auto battle = startBattle(scene);
+      std::set<std::string> expected, appeared;
+      for (const auto& [element, hazard] : scene->hazards) expected.insert(element);
       for (int turn = 0; turn < 60; ++turn) {
         battle->hazards->tick(2000);
         for (const auto& wish : battle->hazards->wishes.wishes())
-          came.insert(
+          appeared.insert(
               wish->kind == CancelRequire::Need     ? "PrincessObj"
               : wish->kind == CancelRequire::Forbid ? "LovesicknessObj"
                                                     : "ObsessionObj");
         battle->onTurnEnded();
-        for (const auto& affliction : battle->hazards->afflictions.sicks())
-          came.insert(affliction->kind == Affliction::Mirage ? "MirageObj" : "InfluenzaObj");
-        if (!battle->hazards->backBoards.boards().empty()) came.insert("BackBoardObj");
+        for (const auto& affliction : battle->hazards->afflictions.active())
+          appeared.insert(affliction->kind == Affliction::Mirage ? "MirageObj" : "InfluenzaObj");
+        if (!battle->hazards->backBoards.boards().empty()) appeared.insert("BackBoardObj");
       }
-      EXPECT_EQ(came, meant) << stage + 1 << "-" << level + 1;
+      EXPECT_EQ(appeared, expected) << stage + 1 << "-" << level + 1;
     }
 }
 
 // Hazards learn of the player's combos and matches, and can lock cells of the board.
-TEST_F(Battles, JoinTheBoardAndItsHazards) {
-  auto battle = begin(load(0, 0));
+TEST_F(Battles, ConnectTheBoardAndItsHazards) {
+  auto battle = startBattle(load(0, 0));
   const hazards::Outcome none{0, {}, 0};
   auto& wishes = battle->hazards->wishes;
   wishes.needCombos(2, 60000, none);
@@ -306,7 +306,7 @@ TEST_F(Battles, JoinTheBoardAndItsHazards) {
   EXPECT_TRUE(boards.boards().empty());
 }
 
-TEST_F(Battles, AreEasierInTheChallenge) {
+TEST_F(Battles, HaveWeakerGermsInTheChallenge) {
   auto germ = [](int stage, Mode::Kind mode) {
     auto battle = base::make<Battle>(sim::prepare(stage, 0, mode));
     int hp = battle->lane->summonEnemySoldier(10001, {})->hp();
@@ -327,7 +327,7 @@ TEST_F(Battles, EndInEveryMode) {
     for (int level = 0; level < test.levels; ++level) {
       SCOPED_TRACE(testing::Message() << test.stage << "-" << level);
       ASSERT_TRUE(sim::prepare(test.stage, level, test.mode).scene);  // loads what then stays in memory
-      int alive = base::countLivingObjects();
+      int objectCount = base::countLivingObjects();
       {
         auto options = sim::prepare(test.stage, level, test.mode);
         options.career = nullptr;
@@ -338,36 +338,36 @@ TEST_F(Battles, EndInEveryMode) {
         EXPECT_EQ(battle->hazards->special.has_value(), test.stage >= 90);
         battle->clear();
       }
-      EXPECT_EQ(base::countLivingObjects(), alive);
+      EXPECT_EQ(base::countLivingObjects(), objectCount);
     }
 }
 
-TEST_F(Battles, RepeatFromTheirSeed) {
-  Scene scene = load(2, 14);
-  double first = play(*begin(scene, 5));
-  EXPECT_EQ(play(*begin(scene, 5)), first);
-  EXPECT_NE(play(*begin(scene, 6)), first);
+TEST_F(Battles, RepeatExactlyFromTheirSeed) {
+  LevelData scene = load(2, 14);
+  double first = play(*startBattle(scene, 5));
+  EXPECT_EQ(play(*startBattle(scene, 5)), first);
+  EXPECT_NE(play(*startBattle(scene, 6)), first);
 }
 
 // Two battles at the same time, such as those of a host and a guest, run as they would alone.
-TEST_F(Battles, LiveSideBySide) {
-  Scene scene = load(2, 14);
-  auto easy = [&] { return begin(scene, 5, {}, arena::Difficulty::campaign(true)); };
-  auto hard = [&] { return begin(scene, 6, {}, arena::Difficulty::campaign(false, 1.5)); };
-  double easyAlone = play(*easy()), hardAlone = play(*hard());
-  auto first = easy(), second = hard();
+TEST_F(Battles, DontAffectEachOther) {
+  LevelData scene = load(2, 14);
+  auto babyBattle = [&] { return startBattle(scene, 5, {}, arena::Difficulty::campaign(true)); };
+  auto mustacheBattle = [&] { return startBattle(scene, 6, {}, arena::Difficulty::campaign(false, 1.5)); };
+  double babyAlone = play(*babyBattle()), mustacheAlone = play(*mustacheBattle());
+  auto first = babyBattle(), second = mustacheBattle();
   Course one(*first), other(*second);
   for (bool goesOn = true; goesOn;) {
     const bool first = one.tick(), second = other.tick();
     goesOn = first || second;
   }
-  EXPECT_EQ(one.sum, easyAlone);
-  EXPECT_EQ(other.sum, hardAlone);
-  EXPECT_NE(easyAlone, hardAlone);
+  EXPECT_EQ(one.sum, babyAlone);
+  EXPECT_EQ(other.sum, mustacheAlone);
+  EXPECT_NE(babyAlone, mustacheAlone);
 }
 
-TEST_F(Battles, StandAsLongAsSomebodyHoldsThem) {
-  auto battle = begin(load(0, 0));
+TEST_F(Battles, StayPausedWhileAReasonIsLeft) {
+  auto battle = startBattle(load(0, 0));
   battle->pause(PauseReason::Menu);
   battle->pause(PauseReason::Guide);
   battle->resume(PauseReason::Menu);
@@ -423,7 +423,7 @@ TEST_F(Battles, AreJudgedByTheirGoals) {
     scene->enemyBaseHP = 100;
     scene->sceneAIType = -1;
     scene->winRequirementData = {test.type, test.seconds, {{.type = 1, .countRequire = 2}}, {{2, 1}}};
-    auto battle = begin(scene);
+    auto battle = startBattle(scene);
     test.play(*battle);
     EXPECT_EQ(battle->judge->result(), test.result);
   }
@@ -444,7 +444,7 @@ TEST_F(Battles, CountEachRunOnce) {
          b.judge->playerLoss();
          b.judge->playerWin();
        }}};
-  Scene scene = load(100, 0);
+  LevelData scene = load(100, 0);
   tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT = {
       {0, {{.awardsCP = 10}, 0}}, {1, {{.awardsCP = 160}, 1}}, {2, {{.awardsCP = 200}, 2}}};
   auto& levels = tables::ChallengeLevelDataManager::CHALLENGE_LEVEL_DATA_DICT;
@@ -476,18 +476,18 @@ TEST_F(Battles, CountEachRunOnce) {
   EXPECT_EQ(Player::gold(), 160);
 }
 
-TEST_F(Battles, PackThingsForARun) {
+TEST_F(Battles, UseTheItemsChosenForARun) {
   using Item = profile::ItemConst;
-  Scene scene = load(100, 0);
-  auto begin = [&](std::vector<int> items) {
+  LevelData scene = load(100, 0);
+  auto startBattle = [&](std::vector<int> items) {
     auto options = sim::prepare(100, 0, Mode::Challenge, items);
     options.seed = 3;
     auto battle = base::make<Battle>(std::move(options));
     battle->resume(PauseReason::Start);
     return battle;
   };
-  auto plain = begin({}),
-       packed = begin(
+  auto plain = startBattle({}),
+       packed = startBattle(
            {Item::CHALLENGE_ITEM_ID_BOMB_GUY, Item::CHALLENGE_ITEM_ID_TIME_FRAG, Item::CHALLENGE_ITEM_ID_SCORE_UP_1});
   for (auto& battle : {plain, packed}) {
     battle->hazards->special->onUnitDied(10001, -1, {});
@@ -518,11 +518,11 @@ TEST_F(Battles, PackThingsForARun) {
 
 // A stage special decides what gives points, whether its level rises with time, and how many blows make the joker
 // angry.
-TEST_F(Battles, HaveTheirSpecials) {
+TEST_F(Battles, FollowTheRulesOfTheirStageSpecial) {
   using Special = hazards::AISpecialManager;
   struct Case {
     int type, score, level, patience;
-    bool bySets = false;
+    bool byMatches = false;
   };
   const Case cases[] = {{0, 150, 1, 20}, {1, 400, 1, 3, true}, {2, 600, 1, 0},  {3, 750, 1, 0},
                         {4, 1200, 1, 0}, {5, 1500, 1, 0},      {6, 1800, 1, 0}, {7, 2250, 1, 0},
@@ -533,14 +533,14 @@ TEST_F(Battles, HaveTheirSpecials) {
     auto scene = base::make<tables::XmlLanxSceneData>();
     scene->sceneAIType = test.type;
     scene->enemyBaseHP = 100;
-    auto battle = begin(scene);
+    auto battle = startBattle(scene);
     auto germs = [&] {
       int count = 0;
       battle->lane->eachUnit([&](lane::ModelLanx& unit) { count += unit.side() == Side::Left && unit.isPushIn; });
       return count;
     };
     Special& special = *battle->hazards->special;
-    for (int what = 0; what < 4; ++what) special.succeeded(hazards::Success(what), 1, base::Point{});
+    for (int what = 0; what < 4; ++what) special.onMastered(hazards::Success(what), 1, base::Point{});
     special.onUnitDied(10001, -1, {});
     special.onUnitDied(12003, 4, {});
     EXPECT_EQ(special.score.score(), test.score);
@@ -550,14 +550,14 @@ TEST_F(Battles, HaveTheirSpecials) {
     EXPECT_EQ(special.curChallengeLevel(), test.level);
     for (int blow = 1; blow <= 25; ++blow) {
       int before = germs();
-      test.bySets ? battle->hurtMarked(-1, 0, {}) : battle->lane->baseOf(Side::Left)->takeDamageDirectly(1);
+      test.byMatches ? battle->hurtMarked(-1, 0, {}) : battle->lane->baseOf(Side::Left)->takeDamageDirectly(1);
       bool isAngry = test.patience && blow % test.patience == 0;
       EXPECT_EQ(germs() > before, isAngry) << blow;
     }
   }
 }
 
-TEST_F(Battles, GivePowersThatDoWhatTheySay) {
+TEST_F(Battles, GivePowersThatWork) {
   constexpr int kPrice = 20, kBeetle = 10007;
   auto power = [](Powers::Power which) {
     return [which](Battle& b) { return b.powers.use(which) == Powers::Answer::Done; };
@@ -591,11 +591,11 @@ TEST_F(Battles, GivePowersThatDoWhatTheySay) {
       {"bottle", power(Powers::MagicBottle), [](Battle& b) { return b.lane->mana.isMpFull(); }},
       {"hint", [](Battle& b) { return b.board->eyeTips.doEyeTips(); },
        [](Battle& b) { return b.lane->mana.mp() == b.lane->mana.maxMp() / 2 - kPrice; }}};
-  Scene scene = load(0, 8);
+  LevelData scene = load(0, 8);
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = kPrice;
   for (const Case& test : cases) {
     SCOPED_TRACE(test.what);
-    auto battle = begin(scene);
+    auto battle = startBattle(scene);
     battle->powers.freeItemUses = 1;
     battle->lane->summonEnemySoldier(kBeetle, {.column = 300});
     run(*battle, 100);
@@ -607,14 +607,14 @@ TEST_F(Battles, GivePowersThatDoWhatTheySay) {
   config::ConfigDynamic::EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
 }
 
-TEST_F(Battles, RefuseWhatWouldBringNothingBeforeItIsSold) {
+TEST_F(Battles, RefuseUselessPowersBeforeSellingThem) {
   using Answer = Powers::Answer;
   struct Bag : Career {
     int itemCount(int item) const override { return item == profile::ItemConst::ITEM_ID_HAMMER ? hammers : 0; }
     int hammers = 0;
   };
   auto bag = base::make<Bag>();
-  auto battle = begin(load(2, 2), 1, bag);
+  auto battle = startBattle(load(2, 2), 1, bag);
   battle->lane->mana.recoverMp();
   EXPECT_EQ(battle->powers.use(Powers::CellTrumpet), Answer::NoSoldiers);
   EXPECT_EQ(battle->powers.use(Powers::SuperTime), Answer::ItemLacking);
@@ -626,26 +626,26 @@ TEST_F(Battles, RefuseWhatWouldBringNothingBeforeItIsSold) {
       << "useful without moves, since the hammer can hit the special gems";
   EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Answer::Done);
   EXPECT_EQ(battle->powers.use(Powers::Freezer), Answer::Busy) << "this only puts the hammer away";
-  EXPECT_EQ(begin(load(0, 12))->powers.use(Powers::SuperTime), Answer::SummonForbidden);
+  EXPECT_EQ(startBattle(load(0, 12))->powers.use(Powers::SuperTime), Answer::SummonForbidden);
 }
 
-TEST_F(Battles, ChangeTheirCellsOnceAtATime) {
-  auto battle = begin(load(0, 8));
+TEST_F(Battles, ChangeGemsByOnePowerAtATime) {
+  auto battle = startBattle(load(0, 8));
   battle->lane->mana.recoverMp();
   battle->powers.freeItemUses = 1;
   EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Powers::Answer::Done);
   EXPECT_EQ(battle->lane->mana.mp(), battle->lane->mana.maxMp() - 20);
-  run(*battle, Powers::kFlight / 2);
+  run(*battle, Powers::kFlightMs / 2);
   EXPECT_EQ(battle->powers.use(Powers::CellGenerator), Powers::Answer::Busy);
-  run(*battle, Powers::kFlight);
+  run(*battle, Powers::kFlightMs);
   EXPECT_TRUE(battle->powers.targets().empty());
   EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Powers::Answer::CoolingDown);
   run(*battle, 5000);
   EXPECT_EQ(battle->powers.use(Powers::Catalyzer), Powers::Answer::Done);
 }
 
-TEST_F(Battles, EndAlsoWithAHammerInHand) {
-  auto battle = begin(load(0, 0));
+TEST_F(Battles, EndEvenWithAHammerInHand) {
+  auto battle = startBattle(load(0, 0));
   battle->powers.freeItemUses = 1;
   EXPECT_EQ(battle->powers.use(Powers::KnockHammer), Powers::Answer::Done);
   battle->judge->playerWin();
@@ -653,8 +653,8 @@ TEST_F(Battles, EndAlsoWithAHammerInHand) {
   EXPECT_TRUE(battle->isGamePaused());
 }
 
-TEST_F(Battles, LetOnlyTheLaneGoOnOnceTheyAreDecided) {
-  auto battle = begin(load(0, 0));
+TEST_F(Battles, ContinueOnlyTheLaneAfterTheResult) {
+  auto battle = startBattle(load(0, 0));
   battle->powers.freeItemUses = 1;
   battle->board->blasts.remove(*battle->board->gem({5, 3}));
   battle->board->suns.makeSlowFallSunshine();
@@ -669,13 +669,13 @@ TEST_F(Battles, LetOnlyTheLaneGoOnOnceTheyAreDecided) {
   EXPECT_TRUE(battle->board->suns.suns().empty());
 }
 
-TEST_F(Battles, CountWhatALateBlastTakes) {
+TEST_F(Battles, CountStarsAndCuresOfALateBlast) {
   load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
   scene->enemyBaseHP = 100;
   scene->sceneAIType = -1;
   scene->Star1ContinueRound = scene->Star2ContinueRound = 5;
-  auto battle = begin(scene);
+  auto battle = startBattle(scene);
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;
   afflictions.mastered = [&](auto&&...) { ++cured; };
@@ -694,12 +694,12 @@ TEST_F(Battles, CountWhatALateBlastTakes) {
   EXPECT_EQ(battle->stars->star()->starNum, 2);
 }
 
-TEST_F(Battles, GoOnForDiamondsOnce) {
-  int seen = 0, heard = 0;
-  profile::ui().flyCost = [&](int, int diamonds) { seen += diamonds; };
-  profile::ui().sound = [&](const char*) { ++heard; };
+TEST_F(Battles, ContinueForDiamondsOnce) {
+  int shownDiamonds = 0, sounds = 0;
+  profile::ui().flyCost = [&](int, int diamonds) { shownDiamonds += diamonds; };
+  profile::ui().sound = [&](const char*) { ++sounds; };
   Player::setDiamond(70);
-  auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());
+  auto battle = startBattle(load(0, 0), 1, base::make<PlayerCareer>());
   EXPECT_FALSE(battle->judge->doRebornHandle());
   battle->lane->baseOf(Side::Right)->takeDamageDirectly(1 << 30);
   run(*battle, 100);
@@ -713,15 +713,15 @@ TEST_F(Battles, GoOnForDiamondsOnce) {
   EXPECT_EQ(battle->judge->result(), Result::Lost);
   EXPECT_FALSE(battle->judge->doRebornHandle());
   EXPECT_EQ(Player::diamond(), 30);
-  EXPECT_EQ(std::pair(seen, heard), std::pair(40, 1));
+  EXPECT_EQ(std::pair(shownDiamonds, sounds), std::pair(40, 1));
   profile::ui() = {};
 }
 
 // The player's base falls, and then the enemy's as well before the battle is paused. If the player pays to go on,
 // another blow wins the battle.
-TEST_F(Battles, CanBeWonByWhoPlaysOn) {
+TEST_F(Battles, CanBeWonAfterPayingToContinue) {
   Player::setDiamond(WinLossManager::kRebornPrice);
-  auto battle = begin(load(0, 0), 1, base::make<PlayerCareer>());
+  auto battle = startBattle(load(0, 0), 1, base::make<PlayerCareer>());
   for (Side side : {Side::Right, Side::Left}) battle->lane->baseOf(side)->takeDamageDirectly(1 << 30);
   run(*battle, 100);
   ASSERT_TRUE(battle->judge->doRebornHandle());
@@ -731,7 +731,7 @@ TEST_F(Battles, CanBeWonByWhoPlaysOn) {
 
 // Enemies must not come by schedule, nor out of the coat of a dying one, nor as a punishment that was already on its
 // way.
-TEST_F(Battles, LetNobodyInOnceTheyAreWon) {
+TEST_F(Battles, AdmitNoEnemiesOnceTheyAreWon) {
   constexpr int kBaby = 10001, kThreeInACoat = 10016;
   load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
@@ -740,7 +740,7 @@ TEST_F(Battles, LetNobodyInOnceTheyAreWon) {
   scene->randomTimeArr = {{.types = {{.type = kBaby, .ratio = 1}}, .lowerTime = 900000, .interval = 100}};
   scene->hazards = {{"BackBoardObj", {.interval = 1, .ratio = 10000, .type = 1, .hp = 1, .numMin = 1, .numMax = 1}}};
   scene->winRequirementData = {WinLossManager::CancelCells, 0, {{.type = 1, .countRequire = 1}}};
-  auto battle = begin(scene);
+  auto battle = startBattle(scene);
   battle->lane->summonEnemySoldier(kThreeInACoat, {.column = 200});
   battle->summon({.kind = kBaby, .side = Side::Left, .from = base::Point{}});
   battle->onGemCleared(1, 0);
@@ -751,7 +751,7 @@ TEST_F(Battles, LetNobodyInOnceTheyAreWon) {
   EXPECT_TRUE(battle->hazards->backBoards.boards().empty());
 }
 
-TEST_F(Battles, PayAndOpenWhatFollows) {
+TEST_F(Battles, GiveGoldAndOpenTheNextLevel) {
   PlayerCareer career;
   EXPECT_EQ(career.won(0, 5, 3, 100).gold, 0);  // not open yet
   for (int gold : {100, 70, 40, 10, 10}) EXPECT_EQ(career.won(0, 0, 2, 100).gold, gold);
@@ -770,7 +770,7 @@ TEST_F(Battles, PayAndOpenWhatFollows) {
 }
 
 // Even if the file of a level is full of nonsense, the battle comes to an end.
-TEST_F(Battles, BearBadLevels) {
+TEST_F(Battles, SurviveNonsenseInALevelFile) {
   load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
   scene->sceneAIType = 12345;
@@ -782,7 +782,7 @@ TEST_F(Battles, BearBadLevels) {
       {"BackBoardObj", {.ratio = 10000, .type = 42, .numMax = 500}},
       {"InfluenzaObj", {.ratio = 10000, .failureEnemies = {{.type = -5}}, .numMax = 500}},
       {"NobodyObj", {.ratio = 10000}}};
-  auto battle = begin(scene);
+  auto battle = startBattle(scene);
   play(*battle);
   EXPECT_NE(battle->judge->result(), Result::None);
 }

@@ -19,11 +19,11 @@ struct Battle : Arena {
   using Arena::Arena;
   void onCreate() override { gems = base::make<GemMapData>(*this); }
 
-  void onCellsHit(std::span<const Cell> cells) override { struck.insert(struck.end(), cells.begin(), cells.end()); }
+  void onCellsHit(std::span<const Cell> cells) override { hitCells.insert(hitCells.end(), cells.begin(), cells.end()); }
   bool isCellLocked(Cell cell) const override { return cell == locked; }
-  void onGemCleared(int color, int) override { ++cancelled[color]; }
-  void onSpecialGemMade(int color, int subType) override { made.push_back(ModelGem::getGemKey(color, subType)); }
-  void onMatchCleared(arena::MatchKind matchKind, int, base::Point) override { sets.push_back(matchKind); }
+  void onGemCleared(int color, int) override { ++cleared[color]; }
+  void onSpecialGemMade(int color, int subType) override { madeGems.push_back(ModelGem::getGemKey(color, subType)); }
+  void onMatchCleared(arena::MatchKind matchKind, int, base::Point) override { matches.push_back(matchKind); }
   void onCombosChanged(int count) override { combos = std::max(combos, count); }
   void onTurnEnded() override {
     ++turns;
@@ -53,21 +53,21 @@ struct Battle : Arena {
   base::Ref<GemMapData> gems;
   Cell locked{-1, -1};
   std::function<void()> hazard, magic;
-  std::vector<Cell> struck;
-  std::map<int, int> cancelled;
-  std::vector<int> made, sets, magics, troops;
+  std::vector<Cell> hitCells;
+  std::map<int, int> cleared;
+  std::vector<int> madeGems, matches, magics, troops;
   std::vector<std::pair<int, int>> blows;
   int combos = 0, turns = 0, badge = -1, mana = 0;
   bool superTime = false;
 };
 
 // A board without a match, on which no swap makes one.
-const std::string kDead = "0123450 3450123 0123450 3450123 0123450 3450123";
+const std::string kBoardWithoutMoves = "0123450 3450123 0123450 3450123 0123450 3450123";
 
 struct BoardTest : testing::Test {
   // `rows` has six rows of seven gems. 0 to 5 are the colors, 9 is a rainbow flower, and a dot leaves the gem to
   // chance.
-  void begin(const std::string& rows, std::function<void(tables::XmlLanxSceneData&)> change = {}) {
+  void startBattle(const std::string& rows, std::function<void(tables::XmlLanxSceneData&)> change = {}) {
     auto scene = base::make<tables::XmlLanxSceneData>();
     int at = 0;
     for (char letter : rows) {
@@ -78,11 +78,11 @@ struct BoardTest : testing::Test {
     if (change) change(*scene);
     battle = base::make<Battle>(Arena::Options{.mode = mode, .seed = seed, .scene = scene, .techs = techs});
     board = battle->gems.get();
-    battle->made.clear();
+    battle->madeGems.clear();
   }
   void swap(Cell a, Cell b) { board->changeGemPos(board->gem(a), board->gem(b)); }
 
-  std::string seen() const {
+  std::string boardText() const {
     std::string rows;
     for (const Gem& gem : board->getMapData()) rows += gem->isValid() ? char('0' + gem->type()) : '.';
     for (std::size_t row = 6; --row > 0;) rows.insert(row * 7, " ");
@@ -98,7 +98,7 @@ struct BoardTest : testing::Test {
         ASSERT_FALSE(row == 5 && gem.isGemMirage());
       }
     Types types = board->types();
-    for (Cell cell : Patterns::lineCells(types)) ASSERT_GE(types[Patterns::index(cell)], 6) << "a match is left";
+    for (Cell cell : Patterns::matchCells(types)) ASSERT_GE(types[Patterns::index(cell)], 6) << "a match is left";
     ASSERT_TRUE(board->hasMove());
   }
 
@@ -111,9 +111,9 @@ struct BoardTest : testing::Test {
 
 }  // namespace
 
-TEST_F(BoardTest, AThousandTurnsEndAtRest) {
+TEST_F(BoardTest, EveryTurnEndsWithTheBoardAtRest) {
   for (seed = 1; seed <= 20; ++seed) {
-    begin("");
+    startBattle("");
     base::Random player(seed);
     auto anyCell = [&] { return Cell{player.below(6), player.below(7)}; };
     // At the end of a turn, hazards may remove gems and turn others into phantoms.
@@ -139,26 +139,26 @@ TEST_F(BoardTest, AThousandTurnsEndAtRest) {
       swap(cell, other);
       battle->settle();
       expectRest();
-      if (HasFatalFailure()) return void(ADD_FAILURE() << "seed " << seed << ", turn " << turns << ": " << seen());
+      if (HasFatalFailure()) return void(ADD_FAILURE() << "seed " << seed << ", turn " << turns << ": " << boardText());
       turns += battle->turns > before;
     }
   }
 }
 
 // One board for each effect that a swap can have.
-TEST_F(BoardTest, FirstWaves) {
-  struct Play {
+TEST_F(BoardTest, SwapsMakeMatchesAndSpecialGems) {
+  struct SwapCase {
     std::string name, rows;
     std::vector<tables::OpeningCell> special;
     Cell from, to;
-    std::vector<int> sets, made;
+    std::vector<int> matches, madeGems;
     int combos;
     Cell at;  // the cell in which the first special gem is made
   };
   const std::string a = "4042020 0201210 3032125 1231050 0300225 1142144";
   const std::string d = "4052130 2343425 3019314 1235020 0120235 1045142";
   const std::string e = "4052130 2340425 3013014 1230520 0125235 1045142";
-  const Play plays[] = {
+  const SwapCase swapCases[] = {
       {"three", a, {}, {3, 5}, {3, 6}, {arena::Three}, {}, 1, {}},
       {"two threes", a, {}, {1, 4}, {2, 4}, {arena::Three, arena::Three}, {}, 2, {}},
       {"four, swapped sideways",
@@ -190,31 +190,31 @@ TEST_F(BoardTest, FirstWaves) {
        1,
        {}},
   };
-  for (const Play& play : plays) {
-    SCOPED_TRACE(play.name);
-    begin(play.rows, [&](auto& scene) {
+  for (const SwapCase& swapCase : swapCases) {
+    SCOPED_TRACE(swapCase.name);
+    startBattle(swapCase.rows, [&](auto& scene) {
       scene.canHandleStep = 5;
-      for (auto cell : play.special) {
+      for (auto cell : swapCase.special) {
         std::erase_if(scene.opening, [&](auto& c) { return c.row == cell.row && c.col == cell.col; });
         scene.opening.push_back(cell);
       }
     });
-    swap(play.from, play.to);
+    swap(swapCase.from, swapCase.to);
     battle->run(GemMapData::kSwap);
-    EXPECT_EQ(battle->sets, play.sets);
-    EXPECT_EQ(battle->made, play.made);
-    EXPECT_EQ(battle->combos, play.combos);
+    EXPECT_EQ(battle->matches, swapCase.matches);
+    EXPECT_EQ(battle->madeGems, swapCase.madeGems);
+    EXPECT_EQ(battle->combos, swapCase.combos);
     EXPECT_EQ(board->steps.curGemSteps(), 4);
-    if (!play.made.empty()) EXPECT_EQ(board->gem(play.at)->resIndex(), play.made[0]);
-    bool pair = !play.special.empty();
+    if (!swapCase.madeGems.empty()) EXPECT_EQ(board->gem(swapCase.at)->resIndex(), swapCase.madeGems[0]);
+    bool pair = !swapCase.special.empty();
     if (pair) {
       battle->run(GemEffect::kMoveFlight);  // a swap of two special gems gives the move back
       EXPECT_EQ(board->steps.curGemSteps(), 5);
     }
-    if (play.sets[0] == arena::TwoStripes) EXPECT_EQ(battle->magics, std::vector{70000});
-    if (play.sets[0] == arena::ColorfulAndBomb) {
-      EXPECT_GE(battle->cancelled[3], 4);
-      EXPECT_GE(battle->struck.size(), 25u);
+    if (swapCase.matches[0] == arena::TwoStripes) EXPECT_EQ(battle->magics, std::vector{70000});
+    if (swapCase.matches[0] == arena::ColorfulAndBomb) {
+      EXPECT_GE(battle->cleared[3], 4);
+      EXPECT_GE(battle->hitCells.size(), 25u);
     }
     battle->settle();
     expectRest();
@@ -222,7 +222,7 @@ TEST_F(BoardTest, FirstWaves) {
 }
 
 // `Patterns::hasMove` must be true exactly if some swap of two neighbors that aren't locked makes a match.
-TEST(PatternsTest, AgreeWithTryingEverySwap) {
+TEST(PatternsTest, FindsAMoveIfAnySwapMakesAMatch) {
   base::Random random(3);
   int dead = 0;
   for (int boards = 0; boards < 4000; ++boards) {
@@ -247,20 +247,20 @@ TEST(PatternsTest, AgreeWithTryingEverySwap) {
   EXPECT_GT(dead, 10);
 }
 
-TEST_F(BoardTest, RefusedSwaps) {
-  begin("4042020 0201210 3032125 1231050 0300225 1142144");
+TEST_F(BoardTest, RefusesInvalidSwaps) {
+  startBattle("4042020 0201210 3032125 1231050 0300225 1142144");
   auto moves = [&](Cell a, Cell b) {
     swap(a, b);
     bool moved = !board->clickEnable();
     battle->settle();
     return moved;
   };
-  std::string before = seen();
+  std::string before = boardText();
   EXPECT_FALSE(moves({0, 0}, {0, 2}));
   EXPECT_FALSE(moves({0, 0}, {1, 1}));
   EXPECT_FALSE(moves({0, 0}, {0, 0}));
   EXPECT_TRUE(moves({0, 0}, {0, 1}));  // matches nothing and is taken back
-  EXPECT_EQ(seen(), before);
+  EXPECT_EQ(boardText(), before);
 
   board->setUnitGemMoveLimit({0, 0}, MoveLimit::Down);
   EXPECT_FALSE(moves({0, 0}, {0, 1}));
@@ -280,22 +280,22 @@ TEST_F(BoardTest, RefusedSwaps) {
 
 // The cells that a special gem hits: alone in the middle of the board, or after a swap with another gem, which is then
 // to the left of the middle. A 2 marks cells that are hit twice.
-TEST_F(BoardTest, WhatASpecialCellStrikes) {
-  enum { Alone = -1, Plain, Upright, Lying, Bomb, Rainbow };
+TEST_F(BoardTest, SpecialGemsHitTheirCells) {
+  enum { Alone = -1, Plain, Vertical, Horizontal, Bomb, Rainbow };
   struct Blast {
     const char* what;
     int cell, other;
-    std::string struck;
+    std::string hitCells;
   };
   const Blast blasts[] = {
-      {"a vertical stripe", Upright, Alone, "...#... ...#... ...#... ...#... ...#... ...#..."},
-      {"a horizontal stripe", Lying, Alone, "....... ....... ####### ....... ....... ......."},
+      {"a vertical stripe", Vertical, Alone, "...#... ...#... ...#... ...#... ...#... ...#..."},
+      {"a horizontal stripe", Horizontal, Alone, "....... ....... ####### ....... ....... ......."},
       {"a bomb", Bomb, Alone, "....... ..###.. ..###.. ..###.. ....... ......."},
       {"a rainbow and a color", Rainbow, Plain, "...#... #.....# ...#... #.....# ...#... #.....#"},
-      {"two stripes", Lying, Lying, "...#... ...#... ####### ...#... ...#... ...#..."},
-      {"a stripe and a bomb", Upright, Bomb, "...#... .##2... .##2... .##2... ...#... ...#..."},
+      {"two stripes", Horizontal, Horizontal, "...#... ...#... ####### ...#... ...#... ...#..."},
+      {"a stripe and a bomb", Vertical, Bomb, "...#... .##2... .##2... .##2... ...#... ...#..."},
       {"two bombs", Bomb, Bomb, ".#####. .#####. .#####. .#####. .#####. ......."},
-      {"a rainbow and a stripe", Rainbow, Lying, "..##... #.#...# ###2### #.#...# ..##... #.#...#"},
+      {"a rainbow and a stripe", Rainbow, Horizontal, "..##... #.#...# ###2### #.#...# ..##... #.#...#"},
       {"a rainbow and a bomb", Rainbow, Bomb, "###2#.. 2####.# ###2#.. 2####.# ###2#.. #.....#"},
       {"two rainbows", Rainbow, Rainbow, "####### ####### ###.### ####### ####### #######"},
   };
@@ -306,7 +306,7 @@ TEST_F(BoardTest, WhatASpecialCellStrikes) {
   const Cell left{2, 2}, middle{2, 3};
   for (const Blast& blast : blasts) {
     SCOPED_TRACE(blast.what);
-    begin(kDead);
+    startBattle(kBoardWithoutMoves);
     if (blast.other == Alone) {
       set(middle, blast.cell);
       board->blasts.remove(*board->gem(middle));
@@ -316,22 +316,22 @@ TEST_F(BoardTest, WhatASpecialCellStrikes) {
       swap(left, middle);
     }
     battle->run(GemMapData::kSwap + 300);  // no falling gem has landed yet
-    std::string struck = "....... ....... ....... ....... ....... .......";
-    for (Cell cell : battle->struck) {
-      char& seen = struck[std::size_t(cell.row * 8 + cell.col)];
+    std::string hitCells = "....... ....... ....... ....... ....... .......";
+    for (Cell cell : battle->hitCells) {
+      char& seen = hitCells[std::size_t(cell.row * 8 + cell.col)];
       seen = seen == '.' ? '#' : '2';
     }
-    EXPECT_EQ(struck, blast.struck);
+    EXPECT_EQ(hitCells, blast.hitCells);
   }
 }
 
-TEST_F(BoardTest, WithoutMovesLeftASwapIsTakenBack) {
-  begin("4042020 0201210 3032125 1231050 0300225 1142144", [](auto& scene) { scene.canHandleStep = 1; });
+TEST_F(BoardTest, TakesSwapsBackWithoutMovesLeft) {
+  startBattle("4042020 0201210 3032125 1231050 0300225 1142144", [](auto& scene) { scene.canHandleStep = 1; });
   swap({3, 5}, {3, 6});
   battle->settle();
   EXPECT_EQ(board->steps.curGemSteps(), 0);
   int turns = battle->turns;
-  std::string before = seen();
+  std::string before = boardText();
   Move move = Patterns::moves(board->types()).at(0);
   for (Cell next : GemCoord::getSquareGrids(move.third)) {
     swap(move.third, next);
@@ -340,14 +340,14 @@ TEST_F(BoardTest, WithoutMovesLeftASwapIsTakenBack) {
   for (Cell cell : {Cell{2, 2}, Cell{2, 3}}) board->resetGemType(*board->gem(cell), -1, ModelGem::StripeVertical);
   swap({2, 2}, {2, 3});
   battle->settle();
-  EXPECT_EQ(seen(), before);
+  EXPECT_EQ(boardText(), before);
   EXPECT_EQ(battle->turns, turns);
   board->steps.increaseGemSteps(5);
   EXPECT_EQ(board->steps.curGemSteps(), 1);
 }
 
-TEST_F(BoardTest, RefillsComeFromAbove) {
-  begin(kDead);
+TEST_F(BoardTest, NewGemsFallFromAbove) {
+  startBattle(kBoardWithoutMoves);
   board->addCreateAppointGem(5, ModelGem::StripeVertical, {1, 3});
   for (int row : {2, 3, 4}) board->blasts.cancelAsNormal(*board->gem({row, 3}));
   EXPECT_EQ(board->gem({2, 3})->gatherCell(), (Cell{2, 3})) << "it fades in its own cell";
@@ -366,9 +366,9 @@ TEST_F(BoardTest, RefillsComeFromAbove) {
   EXPECT_EQ(battle->turns, 1);
 }
 
-TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
+TEST_F(BoardTest, ShufflesABoardWithoutMoves) {
   for (seed = 1; seed <= 10; ++seed) {
-    begin(kDead);
+    startBattle(kBoardWithoutMoves);
     board->resetGemType(*board->gem({5, 6}), ModelGem::Colorful, 0);
     EXPECT_TRUE(board->hasMove());
     battle->locked = {5, 6};
@@ -390,15 +390,15 @@ TEST_F(BoardTest, ADeadBoardIsDealtAnew) {
     battle->settle();
     expectRest();
   }
-  begin("4042020 0201210 3032125 1231050 0300225 1142144");
+  startBattle("4042020 0201210 3032125 1231050 0300225 1142144");
   swap({3, 5}, {3, 6});
   while (battle->turns == 0) battle->run(10);
   EXPECT_TRUE(board->hasMove() && board->clickEnable()) << "a board with a possible move isn't shuffled";
 }
 
 // With more than 28 gems of one type, every order has a match. So the deal has to change some gems.
-TEST_F(BoardTest, ACrowdedDealEnds) {
-  begin("0000000 0000000 0000000 0000000 0000000 0012345");
+TEST_F(BoardTest, ShufflesABoardWithTooManyEqualGems) {
+  startBattle("0000000 0000000 0000000 0000000 0000000 0012345");
   board->resetGemType(*board->gem({0, 0}), -1, ModelGem::LType);
   Gem special = board->gem({0, 0});
   Gems gems(board->getMapData().begin(), board->getMapData().end());
@@ -412,10 +412,10 @@ TEST_F(BoardTest, ACrowdedDealEnds) {
 }
 
 // Boards that already have matches, as after gems have fallen.
-TEST_F(BoardTest, SetsAndWhatTheyMake) {
+TEST_F(BoardTest, MatchesMakeTheirSpecialGems) {
   struct Search {
     std::string name, rows;
-    std::vector<int> sets, made;
+    std::vector<int> matches, madeGems;
     int combos;
   };
   const Search searches[] = {
@@ -426,12 +426,12 @@ TEST_F(BoardTest, SetsAndWhatTheyMake) {
   };
   for (const Search& search : searches) {
     SCOPED_TRACE(search.name);
-    begin(search.rows);
-    board->hold();
-    board->letGo();
+    startBattle(search.rows);
+    board->beginRemoval();
+    board->endRemoval();
     battle->run(10);
-    EXPECT_EQ(battle->sets, search.sets);
-    EXPECT_EQ(battle->made, search.made);
+    EXPECT_EQ(battle->matches, search.matches);
+    EXPECT_EQ(battle->madeGems, search.madeGems);
     EXPECT_EQ(battle->combos, search.combos);
     battle->settle();
     expectRest();
@@ -440,26 +440,26 @@ TEST_F(BoardTest, SetsAndWhatTheyMake) {
 
 // A row of matching gems crosses two columns. It is cleared together with the first column, so the second one counts
 // alone. Its striped gem appears in the cell that it shares with the row, and must have the column's color.
-TEST_F(BoardTest, ALoneRunOfFourTakesItsOwnColor) {
-  begin("2345345 3423452 4000003 3045205 2034304 3425203");
-  board->gem({2, 5})->moved = ModelGem::Moved::Upright;
-  board->hold();
-  board->letGo();
+TEST_F(BoardTest, StripedGemHasTheColorOfItsMatch) {
+  startBattle("2345345 3423452 4000003 3045205 2034304 3425203");
+  board->gem({2, 5})->lastSwap = ModelGem::SwapDirection::Upright;
+  board->beginRemoval();
+  board->endRemoval();
   battle->run(10);
-  EXPECT_EQ(battle->sets, (std::vector<int>{arena::Crossing, arena::Four + 0}));
-  EXPECT_EQ(battle->made, (std::vector{3, 1}));
+  EXPECT_EQ(battle->matches, (std::vector<int>{arena::Crossing, arena::Four + 0}));
+  EXPECT_EQ(battle->madeGems, (std::vector{3, 1}));
   EXPECT_EQ(board->gem({2, 5})->resIndex(), 1);
   battle->settle();
   expectRest();
 }
 
 // The matches of a turn, and the troops that they send at its end.
-TEST_F(BoardTest, TroopsOfATurn) {
+TEST_F(BoardTest, MatchesOfATurnSendTroops) {
   using Levels = research::TechManager::Levels;
   struct Turn {
     std::string name;
     Levels levels;
-    std::vector<std::pair<int, int>> sets;  // kind of match, color
+    std::vector<std::pair<int, int>> matches;  // kind of match, color
     int combos, badge;
     bool superTime;
     std::vector<int> troops, magics;
@@ -490,10 +490,11 @@ TEST_F(BoardTest, TroopsOfATurn) {
   for (const Turn& turn : turns) {
     SCOPED_TRACE(turn.name);
     techs = base::make<research::TechManager>(turn.levels);
-    begin("");
+    startBattle("");
     battle->badge = turn.badge;
     battle->superTime = turn.superTime;
-    for (auto [matchKind, color] : turn.sets) board->gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, {});
+    for (auto [matchKind, color] : turn.matches)
+      board->gemToLanx.statisCancelSet(arena::MatchKind(matchKind), color, {});
     board->gemToLanx.onCombosChanged(turn.combos);
     board->gemToLanx.onCombosChanged(0);  // the combos are reset before the turn ends
     board->gemToLanx.roundHandler();
@@ -505,20 +506,20 @@ TEST_F(BoardTest, TroopsOfATurn) {
   }
 }
 
-TEST_F(BoardTest, CombosBringBetterAndBetterCells) {
+TEST_F(BoardTest, HigherCombosMakeBetterSpecialGems) {
   constexpr int kCertain = 14;
   techs = base::make<research::TechManager>(
       research::TechManager::Levels{{profile::TechConst::TECH_INDEX_CHAIN_REACTION, kCertain}});
-  begin("");
+  startBattle("");
   for (int combos = 1; combos <= 9; ++combos) board->gemToLanx.onCombosChanged(combos);
-  ASSERT_EQ(battle->made.size(), 3u);
-  EXPECT_LT(battle->made[0] % 10000, ModelGem::LType);
-  EXPECT_EQ(battle->made[1] % 10000, ModelGem::LType);
-  EXPECT_EQ(battle->made[2], ModelGem::getGemKey(ModelGem::Colorful, 0));
+  ASSERT_EQ(battle->madeGems.size(), 3u);
+  EXPECT_LT(battle->madeGems[0] % 10000, ModelGem::LType);
+  EXPECT_EQ(battle->madeGems[1] % 10000, ModelGem::LType);
+  EXPECT_EQ(battle->madeGems[2], ModelGem::getGemKey(ModelGem::Colorful, 0));
 }
 
-TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
-  begin("", [](auto& scene) {
+TEST_F(BoardTest, TroopsDependOnModeAndLevel) {
+  startBattle("", [](auto& scene) {
     scene.battleType = 1;
     scene.noTroops = true;
   });
@@ -529,7 +530,7 @@ TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
   EXPECT_TRUE(battle->troops.empty() && battle->magics.empty());
 
   mode = arena::Mode::Online;  // here troops leave every second, even during a turn
-  begin("");
+  startBattle("");
   board->gemToLanx.onCombosChanged(5);
   for (int i = 0; i < 2; ++i) board->gemToLanx.statisCancelSet(arena::Three, 4, {});
   battle->run(990);
@@ -538,20 +539,20 @@ TEST_F(BoardTest, TroopsOfOtherModesAndLevels) {
   EXPECT_EQ(battle->troops, (std::vector{3, 2}));
 }
 
-TEST_F(BoardTest, Hints) {
-  struct Shown : base::Object {
-    void events(ModelGem::Event news) { tips += news == ModelGem::Event::Tips; }
+TEST_F(BoardTest, ShowsHintsForMana) {
+  struct HintCounter : base::Object {
+    void events(ModelGem::Event event) { tips += event == ModelGem::Event::Hinted; }
     int tips = 0;
   };
   auto at = [&](Cell cell) {
-    auto shown = base::make<Shown>();
-    board->gem(cell)->events.add(base::handler(shown.get(), &Shown::events));
-    return shown;
+    auto counter = base::make<HintCounter>();
+    board->gem(cell)->events.add(base::handler(counter.get(), &HintCounter::events));
+    return counter;
   };
-  begin(kDead);
+  startBattle(kBoardWithoutMoves);
   EXPECT_FALSE(board->eyeTips.doEyeTips());
 
-  begin("9123450 3450123 0123450 3450123 0123450 3450123");
+  startBattle("9123450 3450123 0123450 3450123 0123450 3450123");
   auto colorful = at({0, 0}), right = at({0, 1}), below = at({1, 0});
   EXPECT_TRUE(board->eyeTips.doEyeTips());
   EXPECT_FALSE(board->eyeTips.doEyeTips()) << "there is one hint per second at most";
@@ -574,58 +575,59 @@ TEST_F(BoardTest, Hints) {
   EXPECT_EQ(special->tips, 1) << "a swap of two special gems is shown first";
 }
 
-TEST_F(BoardTest, SunsPayOnceOrExpire) {
-  struct Sky : base::Object {
+TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
+  struct SunCollector : base::Object {
     void added(ModelSunshine& sun) { suns.push_back(&sun); }
     std::vector<base::Ref<ModelSunshine>> suns;
   };
-  auto sky = base::make<Sky>();
+  auto collector = base::make<SunCollector>();
   core::GlobalEventManager::add(
-      sky.get(), SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED, base::handler(sky.get(), &Sky::added));
-  begin("");
+      collector.get(), SunshineManager::SYNC_MODEL_SUNSHINE_VIEW_ADDED,
+      base::handler(collector.get(), &SunCollector::added));
+  startBattle("");
   board->suns.makeBombOutSunshine({2, 3}, SunshineManager::Five);
-  ASSERT_EQ(sky->suns.size(), 5u);
+  ASSERT_EQ(collector->suns.size(), 5u);
   auto pass = [&](int seconds) {
     for (int i = 0; i < seconds * 100; ++i) board->suns.tick(10);
   };
   pass(2);
-  for (int taps = 0; taps < 2; ++taps) board->suns.take(*sky->suns[0]);
+  for (int taps = 0; taps < 2; ++taps) board->suns.take(*collector->suns[0]);
   pass(1);
   EXPECT_EQ(battle->mana, 11);
-  EXPECT_TRUE(sky->suns[0]->isGone());
-  EXPECT_EQ(sky->suns[1]->alpha(), 1);
+  EXPECT_TRUE(collector->suns[0]->isGone());
+  EXPECT_EQ(collector->suns[1]->alpha(), 1);
   pass(5);
-  EXPECT_LT(sky->suns[1]->alpha(), 1);
+  EXPECT_LT(collector->suns[1]->alpha(), 1);
   pass(5);
-  EXPECT_TRUE(sky->suns[1]->isGone());
-  board->suns.take(*sky->suns[1]);
+  EXPECT_TRUE(collector->suns[1]->isGone());
+  board->suns.take(*collector->suns[1]);
   pass(1);
   EXPECT_EQ(battle->mana, 11);
 }
 
 // The player may leave the battle while matches are being cleared. Nothing of that may go on afterwards.
-TEST_F(BoardTest, AClearedBoardIsSilent) {
-  begin("4042020 0201210 3032125 1231050 0300225 1142144");
+TEST_F(BoardTest, ClearedBoardDoesNothing) {
+  startBattle("4042020 0201210 3032125 1231050 0300225 1142144");
   swap({3, 5}, {3, 6});
   battle->run(200);
   board->clear();
   board->clear();
-  std::string before = seen();
+  std::string before = boardText();
   battle->run(2000);
   swap({0, 0}, {0, 1});
-  EXPECT_EQ(seen(), before);
+  EXPECT_EQ(boardText(), before);
   EXPECT_EQ(battle->turns, 0);
   EXPECT_FALSE(board->clickEnable());
 }
 
 #ifdef __SANITIZE_ADDRESS__
-TEST_F(BoardTest, ATickWithoutEventsAllocatesNothing) {
+TEST_F(BoardTest, TickWithoutEventsAllocatesNothing) {
   static int allocations = 0;
   ASSERT_GT(
       __sanitizer_install_malloc_and_free_hooks(
           [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}),
       0);
-  begin(kDead);
+  startBattle(kBoardWithoutMoves);
   board->blasts.cancelAsNormal(*board->gem({5, 3}));
   battle->run(ModelGem::kFade + GemMapData::kRefillDelay + 20);  // now the gems above are falling
   allocations = 0;

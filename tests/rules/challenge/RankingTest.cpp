@@ -9,7 +9,7 @@ using challenge::Friends, challenge::Ranking;
 namespace {
 
 struct RankingTest : ProfileTest {
-  struct Sent {
+  struct SentRequest {
     std::string_view path;
     online::Fields fields;
     online::Client::TransportCallback answer;
@@ -17,7 +17,7 @@ struct RankingTest : ProfileTest {
   };
   void SetUp() override {
     ProfileTest::SetUp();
-    begin();
+    createProfile();
     Player::onlineUserData = base::make<Account>();
     client = base::make<online::Client>([this](const auto& request, const auto& fields, const auto& answer) {
       sent.push_back({request.path, fields, answer});
@@ -33,7 +33,7 @@ struct RankingTest : ProfileTest {
       list += fmt::format(R"({}["{}","player{}","P{}",{},{},{},0])", list.empty() ? "" : ",", i, i, i, 100 - i, i, i);
     return R"("ranking_list":[)" + list + "]";
   }
-  static std::string shown(const Ranking& ranking) {
+  static std::string describe(const Ranking& ranking) {
     std::string all = fmt::format("{}/{}:", ranking.page(), ranking.lastPage());
     for (const auto& entry : ranking.entries())
       all += " " + entry.nickName + (entry.picture.empty() ? "" : "+" + entry.picture);
@@ -41,41 +41,41 @@ struct RankingTest : ProfileTest {
   }
 
   base::Ref<online::Client> client;
-  std::vector<Sent> sent;
+  std::vector<SentRequest> sent;
 };
 
 }  // namespace
 
-TEST_F(RankingTest, OnlyTheNewestQuestionIsAnswered) {
+TEST_F(RankingTest, IgnoresAnswersToOlderRequests) {
   Ranking ranking(Ranking::kChallenges, 2, client);
   int failures = 0;
   ranking.callback = [&](bool good) { failures += !good; };
   ranking.showEverybody();
   EXPECT_FALSE(ranking.isEmpty());  // not known before the answer
   sent[0].reply(rows({3, 7}) + R"(,"ranking_total":9,"ranking_user":3)");
-  EXPECT_EQ(shown(ranking), "1/4: P3 P7");  // opens at the player's own page
+  EXPECT_EQ(describe(ranking), "1/4: P3 P7");  // opens at the player's own page
 
   ranking.turnTo(2);
   ranking.turnTo(4);
   EXPECT_EQ(online::field(sent[2].fields, "data_offset"), "8");
   sent[2].reply(rows({9}) + R"(,"ranking_total":9)");
   sent[1].reply(rows({5, 6}) + R"(,"ranking_total":9)");
-  EXPECT_EQ(shown(ranking), "4/4: P9");
+  EXPECT_EQ(describe(ranking), "4/4: P9");
 
   ranking.turnTo(3);
   EXPECT_EQ(ranking.nextPage(), 3);  // another tap goes on from this page
   sent[3].answer(online::xxteaEncode(R"({"result":"FAILED"})"));
-  EXPECT_EQ(shown(ranking), "4/4: P9");
+  EXPECT_EQ(describe(ranking), "4/4: P9");
   EXPECT_EQ(failures, 1);
 
   ranking.showWeek(true);
   EXPECT_EQ(online::field(sent[4].fields, "data_index"), "2");
   sent[4].reply(rows({1, 2}) + R"(,"ranking_total":2)");  // only one page, so the requested one doesn't exist
   sent[5].reply(rows({1, 2}) + R"(,"ranking_total":2)");
-  EXPECT_EQ(shown(ranking), "0/0: P1 P2");
+  EXPECT_EQ(describe(ranking), "0/0: P1 P2");
 }
 
-TEST_F(RankingTest, FriendsStandWithThePlayer) {
+TEST_F(RankingTest, ListsFriendsTogetherWithThePlayer) {
   auto list = [](auto answer) {
     std::vector<Friends::Person> all{{"player1", "", "one"}, {"late", "Lou", "lou"}, {"none", "", ""}};
     answer(&all);
@@ -87,7 +87,7 @@ TEST_F(RankingTest, FriendsStandWithThePlayer) {
     ranking.showFriends(friends);
     EXPECT_EQ(online::field(sent.back().fields, "user_list"), "player1,late,none,anna");
     sent.back().reply(ranked);
-    EXPECT_EQ(shown(ranking), expected);
+    EXPECT_EQ(describe(ranking), expected);
     std::size_t questions = sent.size();
     ranking.showFriends(friends);  // already loaded
     EXPECT_EQ(sent.size(), questions);
@@ -96,7 +96,7 @@ TEST_F(RankingTest, FriendsStandWithThePlayer) {
   }
 }
 
-TEST_F(RankingTest, WithoutAnAccountOnesOwnScoreStandsAlone) {
+TEST_F(RankingTest, ShowsOnlyTheOwnScoreWithoutAnAccount) {
   constexpr int kPoints = 400, kTime = 65000;
   Challenge::setVsOpen(3, {.ranking = 1, .points = kPoints, .continueTime = kTime, .time = 1'900'000'000});
   Ranking ranking(Ranking::kOldChallenges + 3, 6, nullptr);

@@ -26,8 +26,8 @@ struct Battle : arena::Arena {
     backBoards->onTurnEnded();
     sicks->onTurnEnded();
   }
-  void summon(const arena::Summons& who) override { came.push_back(who.side == Side::Left ? -who.kind : who.kind); }
-  void hurtBase(Side, int damage, arena::Spot) override { hurt += damage; }
+  void summon(const arena::Summons& who) override { summoned.push_back(who.side == Side::Left ? -who.kind : who.kind); }
+  void hurtBase(Side, int damage, arena::Spot) override { totalDamage += damage; }
 
   void settle() {
     for (int tick = 0; tick < 40 || !gems->clickEnable(); ++tick) {
@@ -45,8 +45,8 @@ struct Battle : arena::Arena {
   base::Ref<board::GemMapData> gems;
   std::optional<BackBoardManager> backBoards;
   std::optional<InfluenzaAndMirageManager> sicks;
-  std::vector<int> came;  // kinds of the units that were summoned, negative for enemies
-  int hurt = 0, turns = 0;
+  std::vector<int> summoned;  // kinds of the units that were summoned, negative for enemies
+  int totalDamage = 0, turns = 0;
 };
 
 base::Ref<Battle> makeBattle(int seed = 1) { return base::make<Battle>(Battle::Options{.seed = std::uint64_t(seed)}); }
@@ -54,7 +54,7 @@ const Outcome kOutcome(100, {{.type = 10004, .ratio = 0}, {.type = 10006, .ratio
 
 }  // namespace
 
-TEST(DuePoint, CatchesUpOneAStep) {
+TEST(DuePoint, CatchesUpWithOneHazardPerStep) {
   tables::HazardData hazard;
   hazard.start = 5;
   hazard.interval = 25;
@@ -67,12 +67,12 @@ TEST(DuePoint, CatchesUpOneAStep) {
   EXPECT_FALSE(due.update(0, hazard));
 }
 
-TEST(Wishes, AreMetOrFailEachInItsWay) {
+TEST(Wishes, AreFulfilledOrFail) {
   struct Case {
     const char* what;
     void (*begin)(CancelRequireManager&);
     void (*play)(CancelRequireManager&);
-    bool met;
+    bool isFulfilled;
   };
   const Case cases[] = {
       {"a color in time", [](auto& w) { w.needCancelGemByType(1, 5000, 2, kOutcome); },
@@ -127,13 +127,13 @@ TEST(Wishes, AreMetOrFailEachInItsWay) {
     test.play(wishes);
     EXPECT_TRUE(wishes.wishes().empty());
     // With weights of 0, the last enemy in the list comes.
-    EXPECT_EQ(battle->came, std::vector{test.met ? 3 : -10006});
-    EXPECT_EQ(battle->hurt, test.met ? 0 : 100);
+    EXPECT_EQ(battle->summoned, std::vector{test.isFulfilled ? 3 : -10006});
+    EXPECT_EQ(battle->totalDamage, test.isFulfilled ? 0 : 100);
   }
 }
 
 // After a wish, no other of its kind is accepted until all open wishes have ended. Shapes and combos are one kind.
-TEST(Wishes, OfOneKindFollowEachOther) {
+TEST(Wishes, OfOneKindAreNeverOpenTogether) {
   auto battle = makeBattle();
   CancelRequireManager wishes(*battle, *battle->gems);
   wishes.needCancelMode("4", 5000, kOutcome);
@@ -148,7 +148,7 @@ TEST(Wishes, OfOneKindFollowEachOther) {
   EXPECT_EQ(wishes.wishes().size(), 1u);
 }
 
-TEST(BackBoards, FallBreakOrEat) {
+TEST(BackBoards, FallBreakOrEatGems) {
   auto battle = makeBattle();
   auto& boards = *battle->backBoards;
   EXPECT_FALSE(boards.makeBackBoardDirectly({6, 0}, 1, 1, 3, kOutcome));
@@ -157,24 +157,24 @@ TEST(BackBoards, FallBreakOrEat) {
   EXPECT_FALSE(boards.makeBackBoardDirectly({0, 0}, 1, 1, 3, kOutcome));
 
   Cell cell{0, 0};
-  int shown = 2;
+  int shownHp = 2;
   base::Scope life;
-  boards.boards().front()->events.add({life, [&] { shown = boards.boards().front()->hp(); }});
+  boards.boards().front()->events.add({life, [&] { shownHp = boards.boards().front()->hp(); }});
   boards.strike({&cell, 1});
-  EXPECT_EQ(shown, 1);
+  EXPECT_EQ(shownHp, 1);
   while (battle->turns < 4) battle->playTurn({0, 6});
-  EXPECT_TRUE(battle->came.empty());
+  EXPECT_TRUE(battle->summoned.empty());
   while (battle->turns < 5) battle->playTurn({0, 6});
   for (int tick = 0; tick < 20; ++tick) battle->gems->tick(16);  // until it has landed
-  EXPECT_EQ(battle->came, std::vector{-10006});
-  EXPECT_EQ(battle->hurt, 100);
+  EXPECT_EQ(battle->summoned, std::vector{-10006});
+  EXPECT_EQ(battle->totalDamage, 100);
   EXPECT_TRUE(boards.boards().empty());
 
   ASSERT_TRUE(boards.makeBackBoardDirectly({3, 3}, ModelBackBoard::BACKBOARD_WARDROBE, 1, 9, kOutcome));
   EXPECT_TRUE(boards.isLocked({3, 3}) && battle->gems->gem({3, 3})->isLocked());
   cell = {3, 3};
   boards.strike({&cell, 1});
-  EXPECT_EQ(battle->came.back(), 3);
+  EXPECT_EQ(battle->summoned.back(), 3);
   EXPECT_FALSE(boards.isLocked({3, 3}));
   base::Ref<board::ModelGem> freed = battle->gems->gem({3, 3});
   battle->playTurn({0, 6});
@@ -184,17 +184,17 @@ TEST(BackBoards, FallBreakOrEat) {
   base::Ref<board::ModelGem> above = battle->gems->gem({2, 2});
   EXPECT_GE(battle->playTurn({0, 6}), 2);  // the eaten gem lets the rest fall, which ends another turn
   EXPECT_TRUE(above->isRemoving);
-  EXPECT_EQ(battle->hurt, 200);
+  EXPECT_EQ(battle->totalDamage, 200);
 }
 
-TEST(Afflictions, AreCuredWithTheirGemOrFailInTime) {
+TEST(Afflictions, AreCuredWithTheirGemOrFail) {
   auto battle = makeBattle();
   auto& sicks = *battle->sicks;
   sicks.addInfluenzaDirectly({9, 9}, 3, kOutcome);
-  EXPECT_TRUE(sicks.sicks().empty());
+  EXPECT_TRUE(sicks.active().empty());
   sicks.addInfluenzaDirectly({2, 2}, 3, kOutcome);
   battle->gems->knock(*battle->gems->gem({2, 2}));
-  EXPECT_EQ(battle->came, std::vector{3});
+  EXPECT_EQ(battle->summoned, std::vector{3});
   battle->settle();
 
   sicks.addInfluenzaDirectly({0, 1}, 1, kOutcome);
@@ -202,6 +202,6 @@ TEST(Afflictions, AreCuredWithTheirGemOrFailInTime) {
   sicks.makeMiragesDirectly({0, 5}, 1, kOutcome);
   EXPECT_TRUE(battle->gems->gem({0, 1})->isGemMirage());
   battle->playTurn({5, 3});
-  EXPECT_EQ(battle->came, (std::vector{3, -10006, -10006, -10006})) << "the flu under the phantom fails as well";
-  EXPECT_TRUE(sicks.sicks().empty());
+  EXPECT_EQ(battle->summoned, (std::vector{3, -10006, -10006, -10006})) << "the flu under the phantom fails as well";
+  EXPECT_TRUE(sicks.active().empty());
 }

@@ -25,21 +25,21 @@ struct Battle : Arena {
   void onUnitDied(int type, int mark, Side, base::Point) override { note("dead", type * 10 + mark); }
   void onBaseHurt(Side side, double hp) override { note(side == Side::Left ? "gate" : "flower", int(hp)); }
   void onBaseFell(Side side) override { ++fallen[int(side)]; }
-  void note(const char* what, int number) { story += fmt::format("{} {} {}\n", lane->totalMissionTime, what, number); }
+  void note(const char* what, int number) { log += fmt::format("{} {} {}\n", lane->totalMissionTime, what, number); }
 
   base::Ref<LanxManager> own;
   std::vector<int> casts;
-  std::string story;
+  std::string log;
   int fallen[2] = {};
 };
 
-constexpr int kFighter = 1, kHealer = 2, kBullet = 3, kArea = 100, kStep = 16;
+constexpr int kPlainUnit = 1, kSpecialUnit = 2, kBullet = 3, kArea = 100, kStep = 16;
 
 struct LaneTest : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
     config::Config::RES_ROOT = "./";
-    for (int id : {kFighter, kHealer, kBullet, 50001, 50002}) {
+    for (int id : {kPlainUnit, kSpecialUnit, kBullet, 50001, 50002}) {
       put(fmt::format("xml/xmlfile/LanxUnitXml/Unit_{}.xml", id),
           fmt::format(
               "<FightUnitObj ID='{0}' name='n' ImageType='{0}'><CollisionItemList>"
@@ -53,21 +53,21 @@ struct LaneTest : Sandbox {
     tables::DataLanxMagic::instance().getSingleData(base::Scope::program(), kArea, [](auto*) {});
     platform::Request::finishFiles();
     platform::Request::deliver();
-    begin();
+    startBattle();
   }
   void TearDown() override {
-    end();
+    endBattle();
     tables::DataLanxUnit::instance().recycle();
     tables::DataLanxMagic::instance().recycle();
     Sandbox::TearDown();
   }
 
-  void begin(Arena::Options options = {}) {
-    end();
+  void startBattle(Arena::Options options = {}) {
+    endBattle();
     options.onStage = false;
     battle = base::make<Battle>(options);
     lane = battle->lane;
-    for (int id : {kFighter, kHealer}) {
+    for (int id : {kPlainUnit, kSpecialUnit}) {
       DataLanx& data = *battle->kind(id)->dataLanx;
       data.maxHp = 100;
       data.atkPhys = 10;
@@ -84,25 +84,24 @@ struct LaneTest : Sandbox {
       battle->kind(id)->MoveSpeed = 50;
     }
   }
-  void end() {
+  void endBattle() {
     if (lane) lane->clear();
     lane = nullptr;
     battle = nullptr;
-    kept.clear();
+    addedUnits.clear();
   }
   DataLanx& record(int kind) { return *battle->kind(kind)->dataLanx; }
-  ModelLanx& put(Side side, double x, int kind = kFighter) {
+  ModelLanx& addUnit(Side side, double x, int kind = kPlainUnit) {
     ModelLanx* unit = side == Side::Left ? lane->summonEnemySoldier(kind) : lane->summonSelfSoldier(kind);
     unit->setX(x);
-    kept.push_back(unit);
+    addedUnits.push_back(unit);
     lane->tick(0);  // sorts the lists of units
     return *unit;
   }
-  using Sandbox::put;
   void run(int milliseconds) {
     for (int passed = 0; passed < milliseconds; passed += kStep) lane->tick(kStep);
   }
-  static std::string places(const AttackRanges::Targets& units) {
+  static std::string positions(const AttackRanges::Targets& units) {
     std::string text;
     for (const auto& unit : units) text += (text.empty() ? "" : " ") + std::to_string(int(unit->x()));
     return text;
@@ -110,14 +109,14 @@ struct LaneTest : Sandbox {
 
   base::Ref<Battle> battle;
   LanxManager* lane = nullptr;
-  AttackRanges::Targets kept;  // all units that the test has added, including dead ones
+  AttackRanges::Targets addedUnits;  // all units that the test has added, including dead ones
 };
 
 const BuffAtkAttached kHaste{.type = 2, .sourceSkillId = 7, .effect = .5, .durationTime = 1000};
 
 }  // namespace
 
-TEST(MathLanx, CutsAndBounds) {
+TEST(MathLanx, RoundsAndLimitsResults) {
   EXPECT_EQ(MathLanx::getBasicDamage(12.7), 12);
   EXPECT_EQ(MathLanx::getBasicDamage(-5), 0);
   EXPECT_EQ(MathLanx::getActionInterval(1, 3), 750);
@@ -131,9 +130,9 @@ TEST(MathLanx, CutsAndBounds) {
   EXPECT_EQ(MathLanx::getParabolaYSpd(0, 50, 200), 0);
 }
 
-TEST_F(LaneTest, ShapesOfReach) {
-  for (int x : {300, 340, 420}) put(Side::Right, x).pausedMoving = true;
-  for (int x : {360, 390, 460}) put(Side::Left, x).pausedMoving = true;
+TEST_F(LaneTest, FindsTargetsByAttackRange) {
+  for (int x : {300, 340, 420}) addUnit(Side::Right, x).pausedMoving = true;
+  for (int x : {360, 390, 460}) addUnit(Side::Left, x).pausedMoving = true;
   lane->createModelBase(1000, Side::Right);
   lane->createModelBase(1000, Side::Left);
   lane->units(Side::Right)[1]->buffs.attachBuff(kHaste);
@@ -171,21 +170,21 @@ TEST_F(LaneTest, ShapesOfReach) {
     data->atkRangeSize = one.size;
     data->atkDamageSize = one.damageSize;
     auto owner = base::make<ModelLanx>(*lane, data);
-    owner->reach = &battle->kind(kFighter)->collisionAtk;
+    owner->reach = &battle->kind(kPlainUnit)->collisionAtk;
     owner->setSide(one.side);
     owner->setX(one.x);
     owner->setY(LanxCoord::STAND_Y);
-    EXPECT_EQ(places(AttackRanges::targetsInRange(*owner)), one.found);
+    EXPECT_EQ(positions(AttackRanges::targetsInRange(*owner)), one.found);
     bool onlyBase = one.type == 14;  // with only a base in range, this type strikes, but hits nothing
     EXPECT_EQ(AttackRanges::hasTargetInRange(*owner), one.found[0] != 0 || onlyBase);
   }
 }
 
-TEST_F(LaneTest, ShapesOfBlows) {
+TEST_F(LaneTest, HitsUnitsByDamageRange) {
   struct {
     int type, size;
     double attacker;
-    const char* lost;  // hit points lost by the units at 300, 310, 330 and 380
+    const char* lostHp;  // hit points lost by the units at 300, 310, 330 and 380
   } cases[] = {
       {0, 100, 290, "0 10 0 0"}, {1, 20, 305, "0 10 5 0"}, {1, 20, 290, "5 10 5 0"},  {2, 99, 290, "0 10 0 0"},
       {3, 20, 290, "5 10 5 0"},  {5, 9, 290, "0 10 0 0"},  {6, 0, 290, "0 10 0 5"},   {7, 0, 290, "0 10 0 5"},
@@ -193,34 +192,34 @@ TEST_F(LaneTest, ShapesOfBlows) {
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(fmt::format("type {} from {}", one.type, one.attacker));
-    begin();
-    record(kHealer).atkDamageRangeType = one.type;
-    record(kHealer).atkDamageSize = one.size;
-    for (int x : {300, 310, 330, 380}) put(Side::Right, x);
+    startBattle();
+    record(kSpecialUnit).atkDamageRangeType = one.type;
+    record(kSpecialUnit).atkDamageSize = one.size;
+    for (int x : {300, 310, 330, 380}) addUnit(Side::Right, x);
     auto units = lane->units(Side::Right);
-    DamageRanges::toAttack(put(Side::Left, one.attacker, kHealer), {units[1], units[3]});
-    std::string lost;
-    for (const auto& unit : units) lost += (lost.empty() ? "" : " ") + std::to_string(int(100 - unit->hp()));
-    EXPECT_EQ(lost, one.lost);
+    DamageRanges::toAttack(addUnit(Side::Left, one.attacker, kSpecialUnit), {units[1], units[3]});
+    std::string lostHp;
+    for (const auto& unit : units) lostHp += (lostHp.empty() ? "" : " ") + std::to_string(int(100 - unit->hp()));
+    EXPECT_EQ(lostHp, one.lostHp);
   }
 }
 
-TEST_F(LaneTest, AnEraserTakesItsKindFromBothSides) {
-  record(kHealer).atkDamageRangeType = 7;
-  record(kHealer).eraseType = kFighter;
-  record(kHealer).atkRangeType = 13;
-  ModelLanx& eraser = put(Side::Left, 100, kHealer);
-  put(Side::Left, 200);
-  put(Side::Right, 500);
-  ModelLanx &own = put(Side::Left, 150, kHealer), &other = put(Side::Right, 600, kHealer);
+TEST_F(LaneTest, EraserRemovesItsKindOnBothSides) {
+  record(kSpecialUnit).atkDamageRangeType = 7;
+  record(kSpecialUnit).eraseType = kPlainUnit;
+  record(kSpecialUnit).atkRangeType = 13;
+  ModelLanx& eraser = addUnit(Side::Left, 100, kSpecialUnit);
+  addUnit(Side::Left, 200);
+  addUnit(Side::Right, 500);
+  ModelLanx &own = addUnit(Side::Left, 150, kSpecialUnit), &other = addUnit(Side::Right, 600, kSpecialUnit);
   DamageRanges::toAttack(eraser, AttackRanges::targetsInRange(eraser));
-  EXPECT_EQ(places(lane->units(Side::Left)), "150 100");
-  EXPECT_EQ(places(lane->units(Side::Right)), "600");
+  EXPECT_EQ(positions(lane->units(Side::Left)), "150 100");
+  EXPECT_EQ(positions(lane->units(Side::Right)), "600");
   EXPECT_EQ(own.hp(), 100);
   EXPECT_EQ(other.hp(), 95);
 }
 
-TEST_F(LaneTest, DamageIsCutMeetsTheShieldAndThenTheUnit) {
+TEST_F(LaneTest, DamageIsScaledAndHitsTheShieldFirst) {
   arena::Difficulty difficulty;
   difficulty.right.hurt = .5;
   struct {
@@ -233,17 +232,17 @@ TEST_F(LaneTest, DamageIsCutMeetsTheShieldAndThenTheUnit) {
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.attack);
-    begin({.difficulty = difficulty});
-    record(kHealer).atkPhys = int(one.attack);
-    ModelLanx& hurt = put(Side::Right, 400);
+    startBattle({.difficulty = difficulty});
+    record(kSpecialUnit).atkPhys = int(one.attack);
+    ModelLanx& hurt = addUnit(Side::Right, 400);
     hurt.buffs.attachBuff({.type = BuffLanx::BUFF_SHIELD_TYPE, .effect = one.shield});
-    EXPECT_EQ(hurt.beHurt(put(Side::Left, 300, kHealer), one.splash), one.hp == 0);
+    EXPECT_EQ(hurt.beHurt(addUnit(Side::Left, 300, kSpecialUnit), one.splash), one.hp == 0);
     EXPECT_EQ(hurt.hp(), one.hp);
     EXPECT_EQ(hurt.buffs.shield(), one.shieldLeft);
   }
 }
 
-TEST_F(LaneTest, TheStrongestGainAndTheStrongestLossCount) {
+TEST_F(LaneTest, OnlyTheStrongestBuffAndDebuffCount) {
   struct {
     std::vector<BuffAtkAttached> offers;
     double attack;
@@ -259,7 +258,7 @@ TEST_F(LaneTest, TheStrongestGainAndTheStrongestLossCount) {
       {{{.sourceSkillId = 4, .effect = .5}, {.effect = .1}, {.effectType = 4, .sourceSkillId = 4}}, 1.1, 1},
   };
   for (auto& one : cases) {
-    ModelLanx& unit = put(Side::Right, 400);
+    ModelLanx& unit = addUnit(Side::Right, 400);
     for (BuffAtkAttached& offer : one.offers) {
       offer.durationTime = 1000;
       unit.buffs.attachBuff(offer);
@@ -269,10 +268,10 @@ TEST_F(LaneTest, TheStrongestGainAndTheStrongestLossCount) {
   }
 }
 
-TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
-  ModelLanx& poisoned = put(Side::Right, 600);
+TEST_F(LaneTest, PoisonHurtsEveryTwoSecondsAndStunStops) {
+  ModelLanx& poisoned = addUnit(Side::Right, 600);
   poisoned.buffs.attachBuff({.type = BuffLanx::BUFF_POISON_TYPE, .effect = .055, .durationTime = 6000});
-  ModelLanx& stunned = put(Side::Right, 600);
+  ModelLanx& stunned = addUnit(Side::Right, 600);
   stunned.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 1000});
   run(1000);
   EXPECT_EQ(stunned.x(), 600);
@@ -284,8 +283,8 @@ TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
   EXPECT_EQ(poisoned.hp(), 90);
   EXPECT_LT(stunned.x(), 600);
 
-  begin();
-  ModelLanx& dying = put(Side::Right, 600);  // killed by the first of two poisons
+  startBattle();
+  ModelLanx& dying = addUnit(Side::Right, 600);  // killed by the first of two poisons
   for (int source : {1, 2})
     dying.buffs.attachBuff(
         {.type = BuffLanx::BUFF_POISON_TYPE, .sourceSkillId = source, .effect = 1, .durationTime = 6000});
@@ -293,11 +292,11 @@ TEST_F(LaneTest, PoisonBitesEveryTwoSecondsAndAStunHolds) {
   EXPECT_TRUE(lane->units(Side::Right).empty());
 }
 
-TEST_F(LaneTest, StrikesKeepTheirBeatAndStandInAPause) {
-  record(kFighter).atkDelay = 300;
-  ModelLanx& struck = put(Side::Right, 420);
+TEST_F(LaneTest, StrikesFollowFrequencyAndDelay) {
+  record(kPlainUnit).atkDelay = 300;
+  ModelLanx& struck = addUnit(Side::Right, 420);
   struck.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
-  put(Side::Left, 400);
+  addUnit(Side::Left, 400);
   run(1008);  // strikes now, and the blow lands 300 ms later
   EXPECT_EQ(struck.hp(), 100);
   run(304);
@@ -308,14 +307,14 @@ TEST_F(LaneTest, StrikesKeepTheirBeatAndStandInAPause) {
   EXPECT_EQ(struck.hp(), 80);
 }
 
-TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
-  ModelLanx& unit = put(Side::Left, 300);
-  ModelLanx& fixed = put(Side::Left, 310);
+TEST_F(LaneTest, KnockedBackUnitReturnsOnce) {
+  ModelLanx& unit = addUnit(Side::Left, 300);
+  ModelLanx& fixed = addUnit(Side::Left, 310);
   fixed.specialFlag = ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
   LanxManager::doDamageToUnit(fixed, 1);
   LanxManager::doDamageToUnit(unit, 1);
   unit.beKnockedBack();
-  EXPECT_EQ(places(lane->units(Side::Left)), "310");
+  EXPECT_EQ(positions(lane->units(Side::Left)), "310");
   EXPECT_EQ(lane->unit(unit.id), &unit);
   run(200);
   EXPECT_LT(unit.y(), 100);
@@ -328,24 +327,24 @@ TEST_F(LaneTest, WhoIsKnockedBackComesBackOnce) {
   LanxManager::doDamageToUnit(unit, 1000);
   run(3000);
   EXPECT_EQ(lane->units(Side::Left).size(), 1u);
-  EXPECT_NE(battle->story.find("dead 9\n"), std::string::npos);  // 9 = kind 1 * 10 + mark -1 (none)
+  EXPECT_NE(battle->log.find("dead 9\n"), std::string::npos);  // 9 = kind 1 * 10 + mark -1 (none)
 }
 
-TEST_F(LaneTest, WhoGoesWithItsBlowIsOutOfReach) {
-  record(kHealer).isAtkSelfDestruction = true;
-  record(kHealer).atkDelay = 500;
-  ModelLanx &bomb = put(Side::Left, 300, kHealer), &target = put(Side::Right, 310);
+TEST_F(LaneTest, SelfDestructingUnitCantBeHurt) {
+  record(kSpecialUnit).isAtkSelfDestruction = true;
+  record(kSpecialUnit).atkDelay = 500;
+  ModelLanx &bomb = addUnit(Side::Left, 300, kSpecialUnit), &target = addUnit(Side::Right, 310);
   DamageRanges::toAttack(bomb, {&target});
   LanxManager::doDamageToUnit(bomb, 1);  // a blow that was already on its way
   EXPECT_EQ(bomb.hp(), 100);
   run(3000);
   EXPECT_EQ(target.hp(), 90);
   EXPECT_TRUE(lane->units(Side::Left).empty());
-  EXPECT_TRUE(battle->story.empty()) << "it left without dying";
+  EXPECT_TRUE(battle->log.empty()) << "it left without dying";
 }
 
-TEST_F(LaneTest, WhoDropsInFightsOnlyOnceItHasLanded) {
-  ModelLanx* unit = lane->summonEnemySoldier(kFighter, {.appearType = Arrival::Drops, .column = 200});
+TEST_F(LaneTest, DroppingUnitFightsOnlyAfterLanding) {
+  ModelLanx* unit = lane->summonEnemySoldier(kPlainUnit, {.appearType = Arrival::Drops, .column = 200});
   EXPECT_TRUE(lane->units(Side::Left).empty());
   run(1000);
   EXPECT_EQ(unit->x(), 230);
@@ -353,23 +352,23 @@ TEST_F(LaneTest, WhoDropsInFightsOnlyOnceItHasLanded) {
   EXPECT_EQ(lane->getFrontUnit(Side::Left), unit);
 }
 
-TEST_F(LaneTest, AnIdInUseSendsItsOwnerAway) {
-  base::Ref<ModelLanx> first = lane->summonSelfSoldier(kFighter, {.id = 5});
-  ModelLanx* second = lane->summonSelfSoldier(kFighter, {.id = 5});
+TEST_F(LaneTest, NewUnitReplacesTheOneWithTheSameId) {
+  base::Ref<ModelLanx> first = lane->summonSelfSoldier(kPlainUnit, {.id = 5});
+  ModelLanx* second = lane->summonSelfSoldier(kPlainUnit, {.id = 5});
   EXPECT_EQ(lane->units(Side::Right).size(), 1u);
   first->beDead();
   EXPECT_EQ(lane->unit(5), second);
 }
 
-TEST_F(LaneTest, ABaseFallsOnceAndAgainWhenItWasRaised) {
+TEST_F(LaneTest, BaseFallsOnceUntilItIsRestored) {
   arena::Difficulty difficulty;
-  difficulty.right.baseDirect = .333;
-  begin({.difficulty = difficulty});
+  difficulty.right.baseDamage = .333;
+  startBattle({.difficulty = difficulty});
   ModelBase* flower = lane->createModelBase(1000, Side::Right);
   flower->takeDamageDirectly(100);
   EXPECT_EQ(flower->hp(), 967);
   lane->doDamageToFrontUnit(Side::Right, 67);
-  EXPECT_NE(battle->story.find("flower 900\n"), std::string::npos);
+  EXPECT_NE(battle->log.find("flower 900\n"), std::string::npos);
   flower->takeDamageDirectly(10000);
   flower->takeDamageDirectly(10000);
   EXPECT_EQ(battle->fallen[int(Side::Right)], 1);
@@ -379,12 +378,12 @@ TEST_F(LaneTest, ABaseFallsOnceAndAgainWhenItWasRaised) {
   EXPECT_EQ(lane->getFrontUnit(Side::Right), flower);
 }
 
-TEST_F(LaneTest, BulletsStrikeForTheirThrower) {
+TEST_F(LaneTest, BulletsHitTheTargetOfTheirThrower) {
   for (int style : {1, 2})
     for (Side side : {Side::Left, Side::Right}) {
       SCOPED_TRACE(fmt::format("{} from the {}", style == 1 ? "shot" : "lob", side == Side::Left ? "left" : "right"));
-      begin();
-      DataLanx& thrower = record(kHealer);
+      startBattle();
+      DataLanx& thrower = record(kSpecialUnit);
       thrower.atkStyleType = style;
       thrower.atkBulletType = kBullet;
       thrower.atkRangeSize = 200;
@@ -392,16 +391,16 @@ TEST_F(LaneTest, BulletsStrikeForTheirThrower) {
       thrower.atkEmitterY = -40;
       record(kBullet).aiStyleType = 1;
       battle->kind(kBullet)->MoveSpeed = 200;
-      ModelLanx& target = put(arena::opposite(side), side == Side::Left ? 450 : 250);
+      ModelLanx& target = addUnit(arena::opposite(side), side == Side::Left ? 450 : 250);
       target.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
       target.pausedMoving = true;
-      put(side, 350, kHealer);
+      addUnit(side, 350, kSpecialUnit);
       run(2000);
       EXPECT_EQ(target.hp(), 90);
     }
 }
 
-TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
+TEST_F(LaneTest, MagicAffectsOnlyItsTargetSide) {
   auto& magic = *battle->magic(kArea)->magicData;
   magic.magicRangeType = 2;
   magic.magicRangeSize = 1;
@@ -419,7 +418,7 @@ TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
   area.effectiveCounts = 2;
   area.durationTime = 1000;
   lane->createModelBase(1000, Side::Right);
-  ModelLanx &own = put(Side::Right, 600), &enemy = put(Side::Left, 580);
+  ModelLanx &own = addUnit(Side::Right, 600), &enemy = addUnit(Side::Left, 580);
   own.setHp(30);
   for (ModelLanx* unit : {&own, &enemy})
     unit->buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
@@ -446,8 +445,8 @@ TEST_F(LaneTest, MagicReachesTheSideItIsFor) {
   EXPECT_EQ(left, 3);
 }
 
-TEST_F(LaneTest, UnitsCastWhenTheyComeThenByTheClockAndWhenTheyDie) {
-  DataLanx& data = record(kHealer);
+TEST_F(LaneTest, UnitsCastAtIntervalsAndWhenTheyDie) {
+  DataLanx& data = record(kSpecialUnit);
   data.aiStyleType = 2;
   data.autoMagicIDs = {{kArea, 10000}};
   data.deadUseMagicID = kArea;
@@ -455,7 +454,7 @@ TEST_F(LaneTest, UnitsCastWhenTheyComeThenByTheClockAndWhenTheyDie) {
   data.autoUseMagicInterval = 2000;
   data.autoUseMagicEffectiveCounts = 2;
   data.autoUseMagicProbability = 10000;
-  ModelLanx& unit = put(Side::Left, 100, kHealer);
+  ModelLanx& unit = addUnit(Side::Left, 100, kSpecialUnit);
   for (auto [time, casts] : {std::pair{900, 0}, {200, 1}, {2000, 2}, {2000, 3}, {4000, 3}}) {
     run(time);
     EXPECT_EQ(int(battle->casts.size()), casts);
@@ -465,19 +464,19 @@ TEST_F(LaneTest, UnitsCastWhenTheyComeThenByTheClockAndWhenTheyDie) {
   EXPECT_EQ(battle->casts.size(), 4u);
 }
 
-TEST_F(LaneTest, WavesComeByTheirTimeAndFloodsWhileTheyLast) {
+TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
   auto scene = base::make<tables::XmlLanxSceneData>();
   for (auto [wave, entry] : {std::pair{500.5, 1000}, {0., 0}, {0., 1400}}) {
     auto data = base::make<tables::XmlLanxWaveData>();
     data->AppearTime = wave;
-    tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), kFighter, [&, time = entry](auto* unit) {
+    tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), kPlainUnit, [&, time = entry](auto* unit) {
       data->enemySchedules.push_back({.appearTime = time, .appearCol = 10, .specialFlag = -1, .UnitData = unit});
     });
     scene->waveArr.push_back(data);
   }
   scene->randomTimeArr.push_back(
-      {.types = {{kHealer, 1, 0}}, .upperTime = 2000, .lowerTime = 7000, .interval = 2000, .flagFloor = -1});
-  begin({.scene = scene});
+      {.types = {{kSpecialUnit, 1, 0}}, .upperTime = 2000, .lowerTime = 7000, .interval = 2000, .flagFloor = -1});
+  startBattle({.scene = scene});
   std::vector<int> times;
   for (std::size_t seen = 0; lane->totalMissionTime < 10000;) {
     lane->tick(20);
@@ -486,9 +485,9 @@ TEST_F(LaneTest, WavesComeByTheirTimeAndFloodsWhileTheyLast) {
   EXPECT_EQ(times, (std::vector{20, 1400, 1500, 2020, 4020, 6020}));
 }
 
-TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
+TEST_F(LaneTest, BossIsAttackedFirstUntilItDies) {
   BossSchedule entry;
-  entry.type = kHealer;
+  entry.type = kSpecialUnit;
   entry.appearTime = 1000;
   entry.appearCol = 400;
   entry.warningTime = 500;
@@ -502,9 +501,9 @@ TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
   ASSERT_TRUE(boss);
   boss->hpActiveAIs = {{.activeRatio = .95}, {.activeRatio = .85}};
 
-  ModelLanx &soldier = put(Side::Right, 410), &attacker = put(Side::Left, 400);
-  record(kFighter).atkDamageRangeType = 3;
-  record(kFighter).atkDamageSize = 100;
+  ModelLanx &soldier = addUnit(Side::Right, 410), &attacker = addUnit(Side::Left, 400);
+  record(kPlainUnit).atkDamageRangeType = 3;
+  record(kPlainUnit).atkDamageSize = 100;
   EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), boss.get())
       << "a boss in reach comes before a nearer soldier";
   DamageRanges::toAttack(attacker, AttackRanges::targetsInRange(attacker));
@@ -516,13 +515,13 @@ TEST_F(LaneTest, ABossStandsOutUntilItFalls) {
   EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), &soldier);
 }
 
-TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
-  HeroPlacement::heroesOwn = {
-      {.id = 1, .modelType = kFighter, .magicID = kArea, .magicCoolTime = 500, .maxHp = 25.5, .atkPhys = 5},
-      {.id = 2, .modelType = kFighter}};
+TEST_F(LaneTest, HeroesFightWhereThePlayerPutsThem) {
+  HeroPlacement::ownedHeroes = {
+      {.id = 1, .modelType = kPlainUnit, .magicID = kArea, .magicCoolTime = 500, .maxHp = 25.5, .atkPhys = 5},
+      {.id = 2, .modelType = kPlainUnit}};
   HeroPlacement& heroes = lane->heroes;
   HeroDataLanx &hero = heroes.heroes()[0], &other = heroes.heroes()[1];
-  record(kFighter).hpFactor = 2;
+  record(kPlainUnit).hpFactor = 2;
   lane->createModelBase(100, Side::Left);
   EXPECT_FALSE(heroes.canStand(hero, 5)) << "the enemy's base is there";
   EXPECT_FALSE(heroes.canStand(hero, 664)) << "this is beyond the end of the lane";
@@ -533,7 +532,7 @@ TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
   EXPECT_EQ(heroes.getHeroInLocation(210)->heroData, &hero);
   EXPECT_FALSE(heroes.getHeroInLocation(150));
 
-  ModelLanx& germ = put(Side::Left, 190);
+  ModelLanx& germ = addUnit(Side::Left, 190);
   EXPECT_EQ(lane->unit(1)->hp(), 151);
   EXPECT_EQ(lane->unit(2)->hp(), 100) << "the values of a hero don't apply to others of the same kind";
   run(1500);
@@ -553,19 +552,19 @@ TEST_F(LaneTest, HeroesFightForThePlayerWhereHePutThem) {
   EXPECT_EQ(lane->unit(1)->hp(), 40) << "lost hit points stay lost";
   lane->unit(1)->beDead();
   EXPECT_FALSE(heroes.pushHeroToLocation({&hero, 100})) << "a dead hero can't return in this battle";
-  begin();
+  startBattle();
   EXPECT_TRUE(lane->heroes.pushHeroToLocation({&lane->heroes.heroes()[0], 100})) << "but in the next one";
-  HeroPlacement::heroesOwn.clear();
+  HeroPlacement::ownedHeroes.clear();
 }
 
-TEST_F(LaneTest, WhoDividesPutsAWholeCopyBesideItself) {
-  DataLanx& data = record(kHealer);
+TEST_F(LaneTest, DividingUnitMakesACopyWithFullHealth) {
+  DataLanx& data = record(kSpecialUnit);
   data.aiStyleType = 5;
   data.autoUseMagicInterval = 1000;
   data.autoUseMagicEffectiveCounts = 1;
   data.autoUseMagicProbability = 10000;
   data.durationTime = DataLanx::kNoLimit;
-  ModelLanx& unit = put(Side::Left, 300, kHealer);
+  ModelLanx& unit = addUnit(Side::Left, 300, kSpecialUnit);
   unit.velocity = {};
   unit.setHp(40);
   run(1010);
@@ -576,8 +575,8 @@ TEST_F(LaneTest, WhoDividesPutsAWholeCopyBesideItself) {
   EXPECT_EQ(lane->units(Side::Left).size(), 2u);
 }
 
-TEST_F(LaneTest, ManaStartsHalfFullAndEndsAtItsMost) {
-  begin({.playerMana = 110});
+TEST_F(LaneTest, ManaStartsHalfFullAndHasAMaximum) {
+  startBattle({.playerMana = 110});
   MpManager& mana = lane->mana;
   EXPECT_EQ(mana.mp(), 55);
   mana.addOneSunToMp();  // gives 10, since nothing is researched
@@ -591,36 +590,36 @@ TEST_F(LaneTest, ManaStartsHalfFullAndEndsAtItsMost) {
   EXPECT_TRUE(mana.isMpFull());
 }
 
-TEST_F(LaneTest, OneSeedOneBattle) {
-  auto story = [&](std::uint64_t seed) {
-    begin({.seed = seed});
+TEST_F(LaneTest, SameSeedGivesTheSameBattle) {
+  auto fight = [&](std::uint64_t seed) {
+    startBattle({.seed = seed});
     lane->createModelBase(300, Side::Left);
     lane->createModelBase(300, Side::Right);
-    record(kFighter).isAtkKnockBack = true;
+    record(kPlainUnit).isAtkKnockBack = true;
     for (int second = 0; battle->fallen[0] + battle->fallen[1] == 0 && second < 600; ++second) {
-      lane->summonSelfSoldier(kFighter);
-      if (battle->random.below(10) < 7) lane->summonEnemySoldier(kFighter);
+      lane->summonSelfSoldier(kPlainUnit);
+      if (battle->random.below(10) < 7) lane->summonEnemySoldier(kPlainUnit);
       run(1000);
     }
     EXPECT_EQ(battle->fallen[int(Side::Left)], 1);
-    return battle->story;
+    return battle->log;
   };
-  std::string first = story(3);
-  EXPECT_EQ(first, story(3));
-  EXPECT_NE(first, story(4));
+  std::string first = fight(3);
+  EXPECT_EQ(first, fight(3));
+  EXPECT_NE(first, fight(4));
 }
 
 // Allocations can only be counted in builds with the sanitizers.
 #ifdef __SANITIZE_ADDRESS__
-TEST_F(LaneTest, ATickWithoutEventsAllocatesNothing) {
+TEST_F(LaneTest, TickWithoutEventsAllocatesNothing) {
   static int allocations = 0;
   ASSERT_GT(
       __sanitizer_install_malloc_and_free_hooks(
           [](const volatile void*, std::size_t) { ++allocations; }, [](const volatile void*) {}),
       0);
   for (int i = 0; i < 20; ++i) {
-    put(Side::Left, 100 + i);
-    put(Side::Right, 500 + i);
+    addUnit(Side::Left, 100 + i);
+    addUnit(Side::Right, 500 + i);
   }
   run(100);
   allocations = 0;

@@ -17,7 +17,7 @@ namespace {
 
 // The test plays the service: requests arrive in `sent`, and the test answers them.
 struct ClientTest : Sandbox {
-  struct Sent {
+  struct SentRequest {
     Request request;
     Fields fields;
     Client::TransportCallback answer;
@@ -31,7 +31,7 @@ struct ClientTest : Sandbox {
           sent.push_back({request, fields, answer});
         });
     client->initClient(10, 2, "here");
-    client->loggedOut().add({scope, [this](bool elsewhere) { told += elsewhere ? "elsewhere " : "out "; }});
+    client->loggedOut().add({scope, [this](bool elsewhere) { log += elsewhere ? "elsewhere " : "out "; }});
     sent[0].answer("<html>");  // the client tests the network first, and gets the login page of a public Wi-Fi
     sent.clear();
   }
@@ -39,20 +39,20 @@ struct ClientTest : Sandbox {
     profile::Calendar::setServerOffset({});
     Sandbox::TearDown();
   }
-  Client::Callback note() {
-    return {scope, [this](int code, const Value& reply) { told += std::to_string(code) + reply["x"].text() + ' '; }};
+  Client::Callback logAnswer() {
+    return {scope, [this](int code, const Value& reply) { log += std::to_string(code) + reply["x"].text() + ' '; }};
   }
-  void signIn() {
-    client->login("anna", "secret", note());
+  void login() {
+    client->login("anna", "secret", logAnswer());
     sent.back().reply(
         R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1000}})");
     sent.clear();
-    told.clear();
+    log.clear();
   }
-  void seconds(int count) {
+  void runSeconds(int count) {
     for (int i = 0; i < count * 10; ++i) platform::Loop::runOnce(100);
   }
-  void loseAll() {  // from now on, requests get no answer
+  void loseAnswers() {  // from now on, requests get no answer
     client->transport = [this](const Request& request, const Fields& fields, const Client::TransportCallback& answer) {
       sent.push_back({request, fields, answer});
       answer({});
@@ -61,31 +61,31 @@ struct ClientTest : Sandbox {
 
   base::Scope scope;
   base::Ref<Client> client;
-  std::vector<Sent> sent;
-  std::string told;
+  std::vector<SentRequest> sent;
+  std::string log;
 };
 
 }  // namespace
 
-TEST_F(ClientTest, FormsAreSignedOverTheirValues) {
+TEST_F(ClientTest, SignsRequestsOverTheirValues) {
   auto signature = [](std::string text) { return platform::md5(text.append(core::GameKey)); };
   client->registerAccount("anna", "secret", "", "", "", {});
   EXPECT_EQ(sent[0]["sign"], signature("annasecret102"));
   client->saveLog(1, 2);
   EXPECT_EQ(sent[1]["sign"], signature("1200"));
-  signIn();
+  login();
   client->saveAccountInfo({}, "Anna B", {});
   EXPECT_EQ(sent[0]["sign"], signature("7tAnna B"));
   EXPECT_EQ(sent[0].fields.size(), 6u);  // no e-mail, but `_random` and `_language`
-  client->saveDataList(Value::record({{"1", Value(client)}}), note());
-  EXPECT_EQ(told, "-5 ");
+  client->saveDataList(Value::record({{"1", Value(client)}}), logAnswer());
+  EXPECT_EQ(log, "-5 ");
   EXPECT_EQ(sent.size(), 1u);
   EXPECT_EQ(readForm("a=1+%C3%A4&b=&&c")[0].second, "1 ä");
 }
 
-TEST_F(ClientTest, EveryReplyHasItsCode) {
+TEST_F(ClientTest, GivesEachReplyItsCode) {
   EXPECT_FALSE(client->networkConnected());
-  signIn();
+  login();
   EXPECT_TRUE(client->networkConnected());
   const std::pair<const char*, const char*> cases[] = {
       {R"({"result":"SUCCESS","x":"a"})", "1a "},
@@ -96,63 +96,63 @@ TEST_F(ClientTest, EveryReplyHasItsCode) {
       {"<html>", "-3 "},
       {R"({"result":"TOKEN_ERROR","x":"d"})", "-1d elsewhere "}};
   for (auto [reply, expected] : cases) {
-    told.clear();
-    client->loadData("1", note());
+    log.clear();
+    client->loadData("1", logAnswer());
     sent.back().reply(reply);
-    EXPECT_EQ(told, expected) << reply;
+    EXPECT_EQ(log, expected) << reply;
   }
   EXPECT_FALSE(client->isLogin());
-  client->loadData("1", note());
+  client->loadData("1", logAnswer());
   sent.back().answer(R"({"result":"SUCCESS"})");  // not encrypted, so it counts as no answer
-  EXPECT_EQ(told, "-1d elsewhere ");
+  EXPECT_EQ(log, "-1d elsewhere ");
 }
 
-TEST_F(ClientTest, WhatFindsNoAnswerGoesOutSixTimes) {
-  signIn();
-  loseAll();
-  client->loadData("1", note());
-  seconds(4);
+TEST_F(ClientTest, SendsUnansweredRequestsSixTimes) {
+  login();
+  loseAnswers();
+  client->loadData("1", logAnswer());
+  runSeconds(4);
   EXPECT_EQ(sent.size(), 5u);
-  EXPECT_EQ(told, "");
-  seconds(50);
+  EXPECT_EQ(log, "");
+  runSeconds(50);
   EXPECT_EQ(sent.size(), 6u);
-  EXPECT_EQ(told, "-4 ") << "a request that only reads doesn't end the session";
+  EXPECT_EQ(log, "-4 ") << "a request that only reads doesn't end the session";
   EXPECT_EQ(sent[0]["sign"], sent[5]["sign"]);
   EXPECT_NE(sent[0]["_random"], sent[5]["_random"]);
 }
 
-TEST_F(ClientTest, NobodyWaitsLongBeforeACoveredScreen) {
-  client->login("anna", "secret", note());
+TEST_F(ClientTest, GivesUpSoonWhileThePlayerHasToWait) {
+  client->login("anna", "secret", logAnswer());
   std::string number = sent[0]["_request"];
-  seconds(15);  // a player never has to wait longer
+  runSeconds(15);  // a player never has to wait longer
   sent[0].answer({});
-  EXPECT_EQ(told, "-4 ");
-  seconds(5);
+  EXPECT_EQ(log, "-4 ");
+  runSeconds(5);
   EXPECT_EQ(sent.size(), 1u);
   client->login("anna", "secret", {});  // keeps the number, since the service may have handled the first request
   EXPECT_EQ(sent[1]["_request"], number);
   client->login("anna", "secret", {});
   EXPECT_NE(sent[2]["_request"], number);
 
-  signIn();  // requests about friends' letters block the screen as well
-  client->sendMessage(0, "bert", Client::PROGRAM, "{}", note());
-  client->receiveMessage(Client::PROGRAM, 0, 9, note());
-  client->deleteMessage(5, note());
-  seconds(15);
-  for (const Sent& one : std::vector(sent)) one.answer({});
-  EXPECT_EQ(told, "-4 -4 -4 ");
+  login();  // requests about friends' letters block the screen as well
+  client->sendMessage(0, "bert", Client::PROGRAM, "{}", logAnswer());
+  client->receiveMessage(Client::PROGRAM, 0, 9, logAnswer());
+  client->deleteMessage(5, logAnswer());
+  runSeconds(15);
+  for (const SentRequest& one : std::vector(sent)) one.answer({});
+  EXPECT_EQ(log, "-4 -4 -4 ");
 }
 
-TEST_F(ClientTest, SavesEndTheSessionWithTheSixthFailureInARow) {
-  signIn();
-  loseAll();
-  for (int i = 0; i < 5; ++i) client->saveData(1, "5", note());
-  EXPECT_EQ(told, "-4 -4 -4 -4 -4 ");
-  client->saveData(1, "5", note());
-  client->saveData(1, "5", note());
-  EXPECT_EQ(told, "-4 -4 -4 -4 -4 -4 out -4 ");
+TEST_F(ClientTest, SixFailedSavesInARowEndTheSession) {
+  login();
+  loseAnswers();
+  for (int i = 0; i < 5; ++i) client->saveData(1, "5", logAnswer());
+  EXPECT_EQ(log, "-4 -4 -4 -4 -4 ");
+  client->saveData(1, "5", logAnswer());
+  client->saveData(1, "5", logAnswer());
+  EXPECT_EQ(log, "-4 -4 -4 -4 -4 -4 out -4 ");
 
-  signIn();
+  login();
   bool isBattle = true;
   client->isBattle = [&] { return isBattle; };
   for (int i = 0; i < 9; ++i) client->saveData(1, "5", {});
@@ -162,35 +162,35 @@ TEST_F(ClientTest, SavesEndTheSessionWithTheSixthFailureInARow) {
   EXPECT_FALSE(client->isLogin());
 }
 
-TEST_F(ClientTest, AnEndedSessionLeavesTheNextOneAlone) {
-  signIn();
-  client->loadData("1", note());
-  ClientTest::Sent old = sent[0];
+TEST_F(ClientTest, LateAnswerDoesntEndTheNextSession) {
+  login();
+  client->loadData("1", logAnswer());
+  ClientTest::SentRequest old = sent[0];
   client->forgetSession();
-  signIn();
+  login();
   old.reply(R"({"result":"TOKEN_ERROR"})");
-  EXPECT_EQ(told, "-1 ");
+  EXPECT_EQ(log, "-1 ");
   EXPECT_TRUE(client->isLogin());
 
-  client->logout(note());
+  client->logout(logAnswer());
   sent.back().reply(R"({"result":"TOKEN_ERROR"})");  // the service had already ended the session
-  EXPECT_EQ(told, "-1 1 ");
+  EXPECT_EQ(log, "-1 1 ");
   EXPECT_FALSE(client->isLogin());
 }
 
-TEST_F(ClientTest, ASignInWithoutATokenIsNone) {
-  client->login("anna", "secret", note());
+TEST_F(ClientTest, LoginNeedsAToken) {
+  client->login("anna", "secret", logAnswer());
   sent[0].reply(R"({"result":"SUCCESS","account_info":{"id":7}})");
-  EXPECT_EQ(told, "1 ");
+  EXPECT_EQ(log, "1 ");
   EXPECT_FALSE(client->isLogin());
 }
 
-TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
+TEST_F(ClientTest, FollowsTheServicesClockWhateverTheDevicesSays) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kLogin = 1'930'000'000;
   platform::Clock::setWall(100'000);
   EXPECT_EQ(profile::Calendar::getServerTime(), 100);
-  client->login("anna", "secret", note());
-  seconds(2);
+  client->login("anna", "secret", logAnswer());
+  runSeconds(2);
   sent[0].reply(
       R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1930000000}})");
   EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 2 s later, less 0.1 s for the transit, rounded down
@@ -201,16 +201,16 @@ TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
 
   // If a heartbeat is sent again, the transit time is measured from the last time.
   client->heartbeatConfig(60000, true);
-  seconds(60);
+  runSeconds(60);
   ASSERT_EQ(sent.size(), 2u);
   sent[1].answer({});
-  seconds(1);
+  runSeconds(1);
   ASSERT_EQ(sent.size(), 3u);
-  std::string heard;
-  client->noticeCame().add({scope, [&] { heard += "push"; }});
+  std::string events;
+  client->noticeCame().add({scope, [&] { events += "push"; }});
   sent[2].reply(R"({"result":"SUCCESS","client_time":1,"server_time":50000,"app_event_flag":2})");
   EXPECT_NEAR(double(profile::Calendar::getServerTime()), 50000, 1);
-  EXPECT_EQ(heard, "push");
+  EXPECT_EQ(events, "push");
 
   // If the device slept while the answer was on its way, the time in it is too old to be used.
   client->checkOnline([](int) {});
@@ -219,32 +219,32 @@ TEST_F(ClientTest, TheServicesClockIsKnownHoweverWrongTheDevicesIs) {
   EXPECT_NEAR(double(profile::Calendar::getServerTime()), 50000 + double(kDay) / 1000, 1);
 }
 
-TEST_F(ClientTest, WithoutAPeriodThereIsNoHeartbeat) {
+TEST_F(ClientTest, SendsNoHeartbeatWithoutAPeriod) {
   client->heartbeatConfig(0, false);
-  signIn();
-  seconds(70);
+  login();
+  runSeconds(70);
   EXPECT_TRUE(sent.empty());
 }
 
-TEST_F(ClientTest, AnUnansweredHeartbeatEndsTheSessionWhereThatIsSet) {
+TEST_F(ClientTest, UnansweredHeartbeatEndsTheSessionIfConfigured) {
   struct Case {
     bool isSet, isBattle;
-    const char* told;
+    const char* log;
   };
   for (const Case& c : {Case{true, false, "out "}, {true, true, ""}, {false, false, ""}}) {
     client->heartbeatConfig(60000, c.isSet);
     client->isBattle = [&] { return c.isBattle; };
-    signIn();
-    auto whole = client->transport;
-    loseAll();
-    seconds(90);
-    EXPECT_EQ(told, c.told) << c.isSet << c.isBattle;
+    login();
+    auto usualTransport = client->transport;
+    loseAnswers();
+    runSeconds(90);
+    EXPECT_EQ(log, c.log) << c.isSet << c.isBattle;
     client->forgetSession();
-    client->transport = whole;
+    client->transport = usualTransport;
   }
 }
 
-TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
+TEST_F(ClientTest, SendsPlainRequestsTwelveTimes) {
   Server server;
   server.put("/json", R"({"a":1})");
   server.put("/page", "<html>");
@@ -258,13 +258,13 @@ TEST_F(ClientTest, PlainRequestsGoOutTwelveTimes) {
     FetchUrl::getInstance().request(server.url + path, {}, {scope, answered});
   };
   fetch("/json", true);
-  turnUntil([&] { return answers == 1; });
+  waitUntil([&] { return answers == 1; });
   fetch("/page", false);
   for (int resend = 0; resend < 11; ++resend) {
-    turnUntil([] { return std::isfinite(platform::Timers::nextDue()); });  // failed again, and waits to be resent
+    waitUntil([] { return std::isfinite(platform::Timers::nextDue()); });  // failed again, and waits to be resent
     EXPECT_EQ(answers, 1);
     platform::Loop::runOnce(1000);
   }
-  turnUntil([&] { return answers == 2; });
+  waitUntil([&] { return answers == 2; });
   FetchUrl::destroy();
 }

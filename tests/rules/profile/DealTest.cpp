@@ -22,7 +22,7 @@ struct Deals : ProfileTest {
         },
         [this](bool made) { answers += made ? "y" : "n"; });
   }
-  int of(int key) { return profile::whole(account->records[key]); }
+  int uploadedValue(int key) { return profile::toInt(account->records[key]); }
 
   base::Ref<Account> account = base::make<Account>();
   base::Scope scope;
@@ -31,13 +31,13 @@ struct Deals : ProfileTest {
 
 }  // namespace
 
-TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
+TEST_F(Deals, SucceedImmediatelyForAGuestWhoCanPay) {
   Player::destroy();
   Player::open();
   Player::setDiamond(50);
-  int told = 0;
+  int events = 0;
   auto listener = base::make<Account>();
-  core::GlobalEventManager::add(listener.get(), Player::EVENT_ITEM_COUNT_CHANGED, {scope, [&] { ++told; }});
+  core::GlobalEventManager::add(listener.get(), Player::EVENT_ITEM_COUNT_CHANGED, {scope, [&] { ++events; }});
   buy(30);
   buy(30);
   buy(20);
@@ -45,12 +45,12 @@ TEST_F(Deals, AGuestHasItAtOnceAndNeverOwes) {
   EXPECT_EQ(Player::diamond(), 0);
   EXPECT_EQ(Items::getItemCount(7), 2);
   EXPECT_EQ(Statistics::getElixirConsumeStatis(), 50);
-  EXPECT_EQ(told, 2);
+  EXPECT_EQ(events, 2);
   Player::deal(scope, [] { throw std::runtime_error("broken"); }, [&](bool made) { answers += made ? "y" : "n"; });
   EXPECT_EQ(answers, "ynyn");
 }
 
-TEST_F(Deals, AnAccountsServiceTakesAllOfItFirst) {
+TEST_F(Deals, NeedTheConsentOfAnAccountsService) {
   buy(30);
   buy(80);
   buy(70);
@@ -59,15 +59,15 @@ TEST_F(Deals, AnAccountsServiceTakesAllOfItFirst) {
   EXPECT_EQ(Player::diamond(), 100);
   auto& batch = account->batches[0].first;
   EXPECT_EQ(batch.size(), 3u);
-  EXPECT_EQ(profile::whole(batch.at(Player::STORAGE_KEY_TYPE_DIAMOND)), 70);
+  EXPECT_EQ(profile::toInt(batch.at(Player::STORAGE_KEY_TYPE_DIAMOND)), 70);
 
   Player::addDiamond(5);  // added before the answer, and must not be lost
-  clockTo({2031, 3, 7, 11});
+  setClock({2031, 3, 7, 11});
   account->uploads = 0;
   account->answer(true);
   EXPECT_EQ(answers, "yn");
   EXPECT_EQ(Player::diamond(), 75);
-  EXPECT_EQ(of(Player::STORAGE_KEY_TYPE_DIAMOND), 75);
+  EXPECT_EQ(uploadedValue(Player::STORAGE_KEY_TYPE_DIAMOND), 75);
   EXPECT_EQ(account->uploads, 1);  // only the diamonds differ from what the batch has saved; even times are equal
 
   account->answer(false);
@@ -76,7 +76,7 @@ TEST_F(Deals, AnAccountsServiceTakesAllOfItFirst) {
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
 
-TEST_F(Deals, AnswerAlsoWhenTheProfileEnds) {
+TEST_F(Deals, AnswerEvenIfTheProfileIsClosed) {
   buy(30);
   buy(30);
   Player::destroy();

@@ -29,27 +29,27 @@ struct Gifts : ProfileTest {
 
 }  // namespace
 
-TEST_F(Gifts, AFriendsGiftHoldsOneAward) {
+TEST_F(Gifts, GiftOfAFriendHoldsOneAward) {
   constexpr int kGifts = 4000;
   platform::Store::BatchWrite batch;
   Player::setGifts(kGifts);
-  std::map<int, int> flown;  // how often each icon was shown
-  profile::ui().flyItem = [&](int icon, int, bool waits) { flown[icon] += waits; };
+  std::map<int, int> shownAwards;  // how often each icon was shown
+  profile::ui().flyItem = [&](int icon, int, bool waits) { shownAwards[icon] += waits; };
   for (int i = 0; i < kGifts; ++i) Items::openGift();
   Items::openGift();  // no gift is left
   EXPECT_EQ(Player::gifts(), 0);
-  EXPECT_EQ(Player::gold(), 300 * flown[0]);
-  EXPECT_EQ(Player::diamond(), flown[1]);
-  EXPECT_EQ(Items::getItemCount(8), 2 * flown[10]);
+  EXPECT_EQ(Player::gold(), 300 * shownAwards[0]);
+  EXPECT_EQ(Player::diamond(), shownAwards[1]);
+  EXPECT_EQ(Items::getItemCount(8), 2 * shownAwards[10]);
   int all = 0;
-  for (auto [icon, count] : flown) all += count;
+  for (auto [icon, count] : shownAwards) all += count;
   EXPECT_EQ(all, kGifts);
-  EXPECT_NEAR(double(flown[0]) / kGifts, 0.165, 0.02);
-  EXPECT_NEAR(double(flown[5]) / kGifts, 0.11, 0.02);
-  EXPECT_LT(flown[4], 10);
+  EXPECT_NEAR(double(shownAwards[0]) / kGifts, 0.165, 0.02);
+  EXPECT_NEAR(double(shownAwards[5]) / kGifts, 0.11, 0.02);
+  EXPECT_LT(shownAwards[4], 10);
 }
 
-TEST_F(Gifts, AGiftForAPointOfEnergy) {
+TEST_F(Gifts, GiftCanBeOpenedForAHeart) {
   EnergyManager& energy = EnergyManager::getInstance();
   Player::setGifts(9);
   for (int i = 0; i < 6; ++i) Items::openGift(true);
@@ -58,7 +58,7 @@ TEST_F(Gifts, AGiftForAPointOfEnergy) {
   EXPECT_EQ(toast, texts::Text::TEXT_ENERGY_ALREADY_FULL);
 }
 
-TEST_F(Gifts, Achievements) {
+TEST_F(Gifts, MedalGiftNeedsTheMedal) {
   tables::AchievementData medal;
   medal.type = 3;
   medal.level = 2;
@@ -74,7 +74,7 @@ TEST_F(Gifts, Achievements) {
   EXPECT_NE(toast.find("Healer Lv3"), toast.npos);
 }
 
-TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
+TEST_F(Gifts, StrikeCostsAHammerOrDiamonds) {
   struct Case {
     int hammers, diamonds;
     bool agrees;
@@ -83,7 +83,7 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
   for (const Case& c :
        {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
         Case{0, 29, true, -1, 0, 29}}) {
-    begin();
+    createProfile();
     Items::addItem(100, c.hammers);
     Player::setDiamond(c.diamonds);
     agrees = c.agrees;
@@ -94,7 +94,7 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     EXPECT_EQ(
         question.find("Iron hammer") != question.npos && question.find(" x30") != question.npos, c.diamonds == 30);
     EXPECT_EQ(lacking, c.diamonds == 29);
-    auto won = strike(Items::IRON_HAMMER, payment);
+    auto won = strikeKabi(Items::IRON_HAMMER, payment);
     EXPECT_EQ(won.size(), payment >= 0 ? 1u : 0u);
     for (auto& pack : won) EXPECT_GE(Items::getItemCount(pack.ID), 1);
     EXPECT_EQ(Items::getItemCount(100), c.hammersLeft);
@@ -105,10 +105,10 @@ TEST_F(Gifts, AStrikeIsPaidWithAHammerOrInDiamonds) {
     EXPECT_EQ(Statistics::getItemUsedStatis(100), payment == Items::PAY_HAMMER);
   }
   // Nothing is won without a hammer, as when the player quickly strikes twice with the last one.
-  EXPECT_TRUE(strike(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
+  EXPECT_TRUE(strikeKabi(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
 }
 
-TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
+TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
   auto account = base::make<Account>();
   Player::destroy();
   Player::onlineUserData = account;
@@ -117,7 +117,7 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
   Items::addItem(100, 1);
   Player::setGold(100);
   int rises = 0;
-  profile::ui().techRises = [&](auto&, auto over) {
+  profile::ui().showTechUpgrade = [&](auto&, auto over) {
     ++rises;
     over();
   };
@@ -136,33 +136,33 @@ TEST_F(Gifts, NobodySeesWhatHeWonBeforeHeHasPaid) {
   }
 }
 
-TEST_F(Gifts, SilverWinsWhatIronCannot) {
+TEST_F(Gifts, SilverHammerWinsMoreThanIron) {
   platform::Store::BatchWrite batch;
-  constexpr int kStrikes = 2000, kGone = 10001;
-  tables::ItemPropertyManager::ITEM_PROPERTY_DICT.erase(kGone);
-  profile::Versus::setPVPSceneShowID(kGone);
+  constexpr int kStrikes = 2000, kRemovedCostume = 10001;
+  tables::ItemPropertyManager::ITEM_PROPERTY_DICT.erase(kRemovedCostume);
+  profile::Versus::setPVPSceneShowID(kRemovedCostume);
   EXPECT_EQ(profile::Versus::getPVPSceneShowID(), profile::Versus::PVP_DEFAULT_SCENE_SHOW_ID);
   Items::addItem(100, kStrikes);
   Items::addItem(101, kStrikes);
   std::map<int, int> iron, silver;
-  int looks = 0;
+  int costumes = 0;
   for (int i = 0; i < kStrikes; ++i) {
-    auto won = strike(Items::IRON_HAMMER, 0);
+    auto won = strikeKabi(Items::IRON_HAMMER, 0);
     ASSERT_EQ(won.size(), 1u);
     ++iron[won[0].ID];
-    for (auto& pack : strike(Items::SILVER_HAMMER, 0)) {
+    for (auto& pack : strikeKabi(Items::SILVER_HAMMER, 0)) {
       ++silver[pack.ID];
-      ++looks;
+      ++costumes;
     }
   }
   EXPECT_EQ(iron.size(), 14u);
   EXPECT_EQ(silver.size(), 27u);
-  EXPECT_NEAR(double(looks) / kStrikes, 1.2, 0.05);
-  EXPECT_NEAR(double(silver[11204]) / looks, 1. / 16, 0.02);
+  EXPECT_NEAR(double(costumes) / kStrikes, 1.2, 0.05);
+  EXPECT_NEAR(double(silver[11204]) / costumes, 1. / 16, 0.02);
   EXPECT_FALSE(iron.contains(10004));
 }
 
-TEST_F(Gifts, ResearchRises) {
+TEST_F(Gifts, ResearchRisesForGold) {
   struct Case {
     int level, maxLevel, gold, price, result, levelAfter;
   };
@@ -171,7 +171,7 @@ TEST_F(Gifts, ResearchRises) {
       {3, 10, 49, 50, -1, 3}, {9, 10, 10, 50, -1, 9},   // -1: too little gold, which is checked first
       {9, 10, 60, 50, -2, 9}, {5, 10, 60, -1, -2, 5}};  // -2: no further level, or one without a price
   for (const Case& c : cases) {
-    begin();
+    createProfile();
     if (c.level >= 0) Progress::setTechLevel(10001, c.level);
     Player::setGold(c.gold);
     int result = 0;
@@ -183,12 +183,12 @@ TEST_F(Gifts, ResearchRises) {
   }
 }
 
-TEST_F(Gifts, OneLineRisesAtATime) {
+TEST_F(Gifts, OnlyOneResearchRisesAtATime) {
   Player::setGold(100);
   std::function<void()> over;
   std::vector<int> results;
   int nextMaxHp = 0;
-  profile::ui().techRises = [&](const profile::Ui::Rise& rise, auto end) {
+  profile::ui().showTechUpgrade = [&](const profile::Ui::TechUpgrade& rise, auto end) {
     over = end;
     nextMaxHp = rise.nextMaxHp;
   };

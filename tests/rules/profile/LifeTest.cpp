@@ -13,7 +13,7 @@ namespace {
 
 using profile::EnergyManager, profile::Items, profile::Player, profile::Progress;
 
-void act(int step) {
+void takeStep(int step) {
   switch (step % 8) {
     case 0:
       return Progress::setStageLevel(0, step / 8 % 15, step % 3, step);
@@ -35,28 +35,28 @@ void act(int step) {
   }
 }
 
-std::string saved() {
+std::string storedProfile() {
   auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
   return *platform::writeJson(store->all());
 }
 
 }  // namespace
 
-TEST_F(ProfileTest, AHundredKills) {
+TEST_F(ProfileTest, KillsLoseNoFinishedStep) {
   tables::ItemPropertyManager::readItemAndShowData(
       {{"10001", "0", "look", "d", "10", "0"}, {"11001", "0", "look", "d", "10", "1"}});
   constexpr int kSteps = 32;
-  auto live = [](auto reached) {
+  auto playSteps = [](auto reached) {
     base::Random::main().seed(3);
-    begin();
+    createProfile();
     reached(0);
     for (int step = 0; step < kSteps; ++step) {
-      act(step);
+      takeStep(step);
       reached(step + 1);
     }
   };
   std::vector<std::string> states;
-  live([&](int) { states.push_back(saved()); });
+  playSteps([&](int) { states.push_back(storedProfile()); });
   std::set<std::string> different(states.begin(), states.end());
   EXPECT_GT(different.size(), states.size() * 3 / 4);
 
@@ -67,7 +67,7 @@ TEST_F(ProfileTest, AHundredKills) {
     ASSERT_EQ(::pipe(pipe), 0);
     pid_t game = fork();
     if (game == 0) {
-      live([&](int step) {
+      playSteps([&](int step) {
         if (::write(pipe[1], &step, sizeof step) != sizeof step) _exit(1);
       });
       _exit(0);
@@ -85,7 +85,7 @@ TEST_F(ProfileTest, AHundredKills) {
 
     // All finished steps must be saved, and the one that was interrupted either completely or not at all.
     platform::Store::forgetAll();
-    std::string found = saved();
+    std::string found = storedProfile();
     EXPECT_TRUE(
         found == states[std::size_t(step)] || found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
         << "after " << step;

@@ -2,7 +2,7 @@
 #include "Profile.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
-#include "rules/profile/Outside.h"
+#include "rules/profile/ExternalServices.h"
 
 using base::Value;
 using profile::EnergyManager;
@@ -19,7 +19,7 @@ Value room(int winner, int score, const char* user = "77") {
 
 }  // namespace
 
-TEST_F(ProfileTest, NeutralWithoutAProfile) {
+TEST_F(ProfileTest, DoesNothingWithoutAProfile) {
   int events = 0;
   base::Scope scope;
   auto listener = base::make<Account>();
@@ -28,7 +28,7 @@ TEST_F(ProfileTest, NeutralWithoutAProfile) {
   Items::addItem(3, 1);
   Items::openGift();
   Versus::calculatePlayerPVPLevel();
-  EXPECT_TRUE(strike(0, 0).empty());
+  EXPECT_TRUE(strikeKabi(0, 0).empty());
   EXPECT_EQ(Player::gold() + Items::getItemCount(3) + Progress::maxHp() + Challenge::getVSChallengeLevel(), 0);
   EXPECT_EQ(Progress::getTechLevel(0), -1);
   EXPECT_EQ(Player::curDifficultyModeGoldKey(), 100);
@@ -62,7 +62,7 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
 }
 
 // The stored records may be damaged, edited by the player, or written by another version of the game.
-TEST_F(ProfileTest, DamagedAndForeignRecords) {
+TEST_F(ProfileTest, ReadsDamagedAndForeignRecords) {
   std::filesystem::create_directories(folder / "storage/stores");
   std::ofstream(folder / "storage/stores/default_player_name_velbrook.json")
       << R"({"999":[1,5],"0":5,"100":["x",5],"1":[7.9,5],
@@ -106,7 +106,7 @@ TEST_F(ProfileTest, DamagedAndForeignRecords) {
   EXPECT_EQ(store->get("4242").at(0).text(), "of a later version");
 }
 
-TEST_F(ProfileTest, WhatAnAccountKeepsIsTakenInAnyForm) {
+TEST_F(ProfileTest, ReadsRecordsOfAnAccountInAnyForm) {
   struct Case {
     Value gold, levels;
     int read, stars;
@@ -130,7 +130,7 @@ TEST_F(ProfileTest, WhatAnAccountKeepsIsTakenInAnyForm) {
 }
 
 // A damaged store may hold numbers of any size.
-TEST_F(ProfileTest, CountsEndAtTheirLimits) {
+TEST_F(ProfileTest, CountsStopAtTheirLimits) {
   Player::open();
   Value huge = std::int64_t(9e18), counts = Value::record({{"1", huge}, {"2", huge}});
   Player::change(Player::STORAGE_KEY_TYPE_STATIS_INFOS, [&](Value& all) {
@@ -158,7 +158,7 @@ TEST_F(ProfileTest, CountsEndAtTheirLimits) {
   EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 6);
 }
 
-TEST_F(ProfileTest, AnAccountNeverGetsTheDevicesStores) {
+TEST_F(ProfileTest, AccountNeverUsesTheStoresOfTheDevice) {
   Player::initCommonSystemInfo();
   Player::onlineUserData = base::make<Account>();
   for (const char* name : {Player::DEFAULT_SYSTEM_CACHE_NAME, Player::DEFAULT_PLAYER_ACCOUNT_NAME}) {
@@ -171,7 +171,7 @@ TEST_F(ProfileTest, AnAccountNeverGetsTheDevicesStores) {
   EXPECT_FALSE(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("0"));
 }
 
-TEST_F(ProfileTest, NoPasswordStaysInTheClear) {
+TEST_F(ProfileTest, PasswordsAreNotKeptAsPlainText) {
   auto device = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
   device->set("2003", "old");
   EXPECT_EQ(Player::localLastOnlineUserPassword(), "old");
@@ -189,7 +189,7 @@ TEST_F(ProfileTest, NoPasswordStaysInTheClear) {
 
 // --- days and weeks ---
 
-TEST_F(ProfileTest, DaysAndWeeks) {
+TEST_F(ProfileTest, CountsDaysAndWeeks) {
   struct Case {
     core::TimeUtil::LocalDate last, now;
     bool sameDay;
@@ -214,12 +214,12 @@ TEST_F(ProfileTest, DaysAndWeeks) {
   setenv("TZ", "America/New_York", 1);
   tzset();
   for (const Case& c : cases) {
-    clockTo(c.now);
+    setClock(c.now);
     std::int64_t last = core::TimeUtil::fromLocal(c.last);
     EXPECT_EQ(Calendar::isToday(last), c.sameDay) << c.now.month << "-" << c.now.day;
     EXPECT_EQ(Calendar::weeksPassed(last, Calendar::milliseconds()), c.weeks) << c.now.month << "-" << c.now.day;
   }
-  clockTo({2031, 3, 7});
+  setClock({2031, 3, 7});
   EXPECT_EQ(Calendar::dateText(), "2031-3-7");
   unsetenv("TZ");
   tzset();
@@ -227,7 +227,7 @@ TEST_F(ProfileTest, DaysAndWeeks) {
 
 // The dates are in May: in other months, daylight saving time begins at midnight in some places, so that 0:00 is
 // missing.
-TEST_F(ProfileTest, WhatANewDayResets) {
+TEST_F(ProfileTest, NewDayResetsDailyCounts) {
   struct Case {
     core::TimeUtil::LocalDate now;
     int today, week, lastWeek;
@@ -242,8 +242,8 @@ TEST_F(ProfileTest, WhatANewDayResets) {
       {{2031, 5, 8}, 0, 15, 4, true},  // the device's clock was set back
       {{2031, 5, 1}, 0, 0, 15, true}};
   for (const Case& c : cases) {
-    clockTo({2031, 5, 9, 10});
-    begin();
+    setClock({2031, 5, 9, 10});
+    createProfile();
     Versus::set(Versus::ScoreToday, 15);
     Versus::set(Versus::ScoreWeek, 15);
     Versus::set(Versus::ScoreLastWeek, 4);
@@ -256,7 +256,7 @@ TEST_F(ProfileTest, WhatANewDayResets) {
     Challenge::setVSChallengeResultInfos(0, 300);
     Challenge::setVSChallengeIsWeekNew(0, 0);
 
-    clockTo(c.now);
+    setClock(c.now);
     for (int start = 0; start < 2; ++start) {  // a second start resets nothing more
       restart();
       std::string when = Calendar::dateText();
@@ -280,14 +280,14 @@ TEST_F(ProfileTest, WhatANewDayResets) {
 
 // --- versus and challenge ---
 
-TEST_F(ProfileTest, VersusResults) {
+TEST_F(ProfileTest, CountsVersusResults) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
   Player::open(0, "anna");
-  Value twice = room(0, 15);
-  Versus::setPVPBattleResultInfos(twice);
-  Versus::setPVPBattleResultInfos(twice);
+  Value sameMatch = room(0, 15);
+  Versus::setPVPBattleResultInfos(sameMatch);
+  Versus::setPVPBattleResultInfos(sameMatch);
   EXPECT_EQ(account->boards[20000], std::pair(15, 1));
   EXPECT_EQ(account->boards[20001], std::pair(15, 1));
   Value fighting = room(0, 15);
@@ -311,7 +311,7 @@ TEST_F(ProfileTest, VersusResults) {
   EXPECT_EQ(account->boards[20000], std::pair(21, 7));
 }
 
-TEST_F(ProfileTest, RanksPayOnce) {
+TEST_F(ProfileTest, RanksGiveTheirAwardsOnce) {
   auto rank = [](const char* level, const char* need) {
     return tables::Row{level, "0", "n", "d", need, "a", "100", "2", "3"};
   };
@@ -340,15 +340,15 @@ TEST_F(ProfileTest, RanksPayOnce) {
 
 // Some platforms have public rankings. They get each new rank once, and the challenge scores of players who are logged
 // in.
-TEST_F(ProfileTest, PublicBoards) {
-  static std::string heard;
+TEST_F(ProfileTest, ReportsToPublicRankings) {
+  static std::string reports;
   struct Board : profile::IStatistics {
-    void submitPvPLevel(int level) override { heard += fmt::format("rank {} ", level); }
+    void submitPvPLevel(int level) override { reports += fmt::format("rank {} ", level); }
     void submitChallengeScore(int mode, int score, int seconds) override {
-      heard += fmt::format("run {} {} {} ", mode, score, seconds);
+      reports += fmt::format("run {} {} {} ", mode, score, seconds);
     }
   };
-  profile::outside().statis = std::make_unique<Board>();
+  profile::externalServices().statis = std::make_unique<Board>();
   tables::PVPLevelDataManager::readLevelData(
       {{"1", "0", "n", "d", "0", "a", "0", "0", "0"}, {"2", "0", "n", "d", "100", "a", "0", "0", "0"}});
   Player::open();
@@ -358,13 +358,13 @@ TEST_F(ProfileTest, PublicBoards) {
   Player::onlineUserData = base::make<Account>();
   Player::isOnlineUser = true;
   for (int score : {500, 300}) Challenge::setVSChallengeResultInfos(0, score, 90000);
-  EXPECT_EQ(heard, "rank 2 run 0 500 90 run 0 300 90 ");
-  profile::outside().statis = std::make_unique<profile::IStatistics>();
+  EXPECT_EQ(reports, "rank 2 run 0 500 90 run 0 300 90 ");
+  profile::externalServices().statis = std::make_unique<profile::IStatistics>();
 }
 
 // --- stages, statistics, energy ---
 
-TEST_F(ProfileTest, Stages) {
+TEST_F(ProfileTest, OpensStagesAndLevels) {
   Player::open();
   Progress::setStageLevel(0, 0, 3, 1);
   Progress::setStageLevel(0, 0, 1, 2);
@@ -384,7 +384,7 @@ TEST_F(ProfileTest, Stages) {
   EXPECT_EQ(Progress::getNewestStageIndex(Progress::levelInfos()), std::pair(2, 0));
 }
 
-TEST_F(ProfileTest, PatientsAndChallengesOfLevels) {
+TEST_F(ProfileTest, KnowsPatientsAndChallengesOfLevels) {
   for (auto [stage, level, patient] : {std::tuple(0, 4, 0), {2, 14, 8}, {85, 3, 99}, {90, 20, 0}}) {
     EXPECT_EQ(Progress::getStageLevelPatientIndex(stage, level), patient) << stage;
     EXPECT_EQ(Progress::getStageLevelVSModeInfos(stage, level), nullptr);
@@ -395,7 +395,7 @@ TEST_F(ProfileTest, PatientsAndChallengesOfLevels) {
   EXPECT_EQ(Challenge::getStorageVSChallengeRankKey(30000, true), -1);
 }
 
-TEST_F(ProfileTest, NamesOfSocialAccounts) {
+TEST_F(ProfileTest, ConvertsNamesOfSocialAccounts) {
   struct Case {
     const char* user;
     int network;
@@ -410,7 +410,7 @@ TEST_F(ProfileTest, NamesOfSocialAccounts) {
   }
 }
 
-TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
+TEST_F(ProfileTest, CountsAllSpendingWithinOneSecond) {
   Player::open();
   std::int64_t now = Calendar::getServerTime();
   for (int reason : {0, 1, 4}) Statistics::addElixirConsumeDateStatis(10, reason);
@@ -426,7 +426,7 @@ TEST_F(ProfileTest, SpendingsOfOneSecondAllCount) {
 }
 
 // Twenty purchases a day for four years. The service accepts records of up to 256 kB.
-TEST_F(ProfileTest, SpendingsOfYearsStaySmall) {
+TEST_F(ProfileTest, SpendingOfYearsTakesLittleSpace) {
   constexpr int kDays = 4 * 365, kEachDay = 20;
   constexpr std::int64_t kDay = 24 * 60 * 60;
   const char* kSpendings = "15";
@@ -442,7 +442,7 @@ TEST_F(ProfileTest, SpendingsOfYearsStaySmall) {
   EXPECT_EQ(Statistics::getElixirConsumeDateRangeStatis(0, now), 3 * (kDays * kEachDay + 1));
 }
 
-TEST_F(ProfileTest, EnergyComesBackWithTime) {
+TEST_F(ProfileTest, HeartsGrowBackWithTime) {
   struct Case {
     int points, secondsAgo, now, remain;  // `remain`: seconds until the next heart, or 0 if none grows back
   };
@@ -450,7 +450,7 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
   for (const Case& c :
        {Case{5, 3600, 6, 0}, Case{2, 4000, 4, 1400}, Case{3, 100, 3, 1700}, Case{9, 4000, 9, 0},
         Case{0, -500, 0, 1800}}) {
-    begin();
+    createProfile();
     Versus::set(Versus::ActionPoints, c.points);
     Versus::set(Versus::ActionPointsChangeTime, Calendar::getServerTime() - c.secondsAgo);
     restart();
@@ -458,7 +458,7 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
     EXPECT_EQ(energy.timeRemain(), c.remain);
     EXPECT_EQ(energy.isTiming(), c.remain > 0);
   }
-  begin();
+  createProfile();
   EXPECT_TRUE(energy.reduceEnergyPoints());
   for (int second = 0; second < 1799; ++second) {
     platform::Clock::step(1000);
@@ -472,13 +472,13 @@ TEST_F(ProfileTest, EnergyComesBackWithTime) {
   EXPECT_FALSE(energy.reduceEnergyPoints(7));
 
   energy.reduceEnergyPoints(4);
-  clockTo({2031, 3, 7, 12});  // the computer has slept
+  setClock({2031, 3, 7, 12});  // the computer has slept
   platform::Clock::step(1000);
   platform::Timers::runDue();
   EXPECT_EQ(energy.getEnergyPoints(), 5);
 }
 
-TEST_F(ProfileTest, EnergyFromABottle) {
+TEST_F(ProfileTest, HeartBottleRestoresHearts) {
   struct Case {
     int points, bottles, diamonds;
     bool agrees;
@@ -488,7 +488,7 @@ TEST_F(ProfileTest, EnergyFromABottle) {
   for (const Case& c :
        {Case{8, 2, 0, true, 10, 1, 0}, Case{10, 1, 0, true, 10, 1, 0}, Case{3, 1, 0, false, 3, 1, 0},
         Case{3, 0, 20, true, 8, 0, 0}, Case{3, 0, 19, true, 3, 0, 19}}) {
-    begin();
+    createProfile();
     Versus::set(Versus::ActionPoints, c.points);
     Items::addItem(9, c.bottles);
     Player::setDiamond(c.diamonds);
@@ -500,7 +500,7 @@ TEST_F(ProfileTest, EnergyFromABottle) {
   }
 
   // The player is asked twice, and says yes both times, but has only one bottle.
-  begin();
+  createProfile();
   Versus::set(Versus::ActionPoints, 0);
   Items::addItem(9, 1);
   std::vector<std::function<void()>> answers;
@@ -510,7 +510,7 @@ TEST_F(ProfileTest, EnergyFromABottle) {
   EXPECT_EQ(energy.getEnergyPoints(), 5);
 }
 
-TEST_F(ProfileTest, ItemsAndHelpPages) {
+TEST_F(ProfileTest, CountsItemsAndListsHelpPages) {
   Player::open();
   Items::addItem(9, 2);
   Items::useItem(9, 3);

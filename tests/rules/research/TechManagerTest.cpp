@@ -26,7 +26,7 @@ struct ResearchInBattle : ProfileTest {
   }
 
   // Writes a research line with the levels 0 and 1. Level 1 strengthens soldiers and adds `hp` to the player's base.
-  void line(int tech, const std::string& strengthens, const char* hp = "0") {
+  void writeResearchLine(int tech, const std::string& strengthens, const char* hp = "0") {
     std::string number = std::to_string(tech);
     put("xml/xmlfile/TechXml/techLine_" + number + ".xml",
         "<T type='" + number + "' maxLevel='2'><l level='0'/><l level='1' playerHpMaxStrengthen='" + hp +
@@ -46,11 +46,13 @@ struct ResearchInBattle : ProfileTest {
 
 }  // namespace
 
-TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
-  line(0, "<s soldierType='1' propType='0' value='2000'/><s soldierType='1' propType='1' isRatio='false' value='7'/>");
-  line(1, "<s soldierType='1' propType='0' value='500'/><s soldierType='1' propType='5' value='9000'/>", "250");
-  line(2, "<s soldierType='1' propType='0' value='5000'/>");
-  line(20001, "<s soldierType='1' propType='0' value='1000'/>");
+TEST_F(ResearchInBattle, AddsUpForEachKindOfUnit) {
+  writeResearchLine(
+      0, "<s soldierType='1' propType='0' value='2000'/><s soldierType='1' propType='1' isRatio='false' value='7'/>");
+  writeResearchLine(
+      1, "<s soldierType='1' propType='0' value='500'/><s soldierType='1' propType='5' value='9000'/>", "250");
+  writeResearchLine(2, "<s soldierType='1' propType='0' value='5000'/>");
+  writeResearchLine(20001, "<s soldierType='1' propType='0' value='1000'/>");
   put("xml/xmlfile/TechXml/techLine_3.xml", "<broken");
   put("xml/xmlfile/LanxUnitXml/Unit_1.xml", "<FightUnitObj ID='0' name='n' ImageType='1'/>");
   for (int tech : {0, 1, 3}) Progress::setTechLevel(tech, 1);
@@ -79,8 +81,8 @@ TEST_F(ResearchInBattle, AddsUpForTheKindsOfOneBattle) {
   EXPECT_EQ(base::make<arena::Arena>(options)->kind(1)->dataLanx->atkPhys_final(), 0);
 }
 
-TEST_F(ResearchInBattle, SaysWhatTheNextLevelGives) {
-  line(1, "<s soldierType='1' propType='0' value='5000'/>");
+TEST_F(ResearchInBattle, DescribesTheGainOfTheNextLevel) {
+  writeResearchLine(1, "<s soldierType='1' propType='0' value='5000'/>");
   put("xml/xmlfile/MagicXml/Magic_10000.xml", "<M ID='10000'><DataLanx AttackMagic='80'/></M>");
   put("xml/xmlfile/MagicXml/Magic_10001.xml", "<M ID='10001'><DataLanx AttackMagic='110'/></M>");
   struct Case {
@@ -99,7 +101,7 @@ TEST_F(ResearchInBattle, SaysWhatTheNextLevelGives) {
         {99, 0, false, ""}}) {
     std::string gain = "none";
     research::describeGain(
-        base::Scope::program(), c.tech, c.level, c.isTop, [&](const std::string& told) { gain = told; });
+        base::Scope::program(), c.tech, c.level, c.isTop, [&](const std::string& text) { gain = text; });
     for (int turn = 0; turn < 4; ++turn) {
       platform::Request::finishFiles();
       platform::Request::deliver();

@@ -31,7 +31,7 @@ struct Medals : ProfileTest {
          medal(110, 0, "0"), medal(120, 0, "4"), medal(80, 0, "0", "0", "0", "81,0,7"),
          medal(81, 0, "0", "0", "0", "20,0,20,1")});
     profile::ui().medal = [this](const auto& medal, auto closed) {
-      told += std::to_string(medal.type) + "." + std::to_string(medal.level) + " ";
+      announced += std::to_string(medal.type) + "." + std::to_string(medal.level) + " ";
       closed();
     };
   }
@@ -40,24 +40,24 @@ struct Medals : ProfileTest {
     tables::AchievementDataManager::recycle();
     ProfileTest::TearDown();
   }
-  std::string toldBy(AchievementManager::Medals (*check)()) {
-    told.clear();
+  std::string announcedBy(AchievementManager::Medals (*check)()) {
+    announced.clear();
     check();
     showPopups();
-    return told;
+    return announced;
   }
-  std::string told;
+  std::string announced;
 };
 
 }  // namespace
 
-TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
+TEST_F(Medals, AreEarnedOnceByTheirCondition) {
   using Manager = AchievementManager;
   struct Case {
     const char* what;
-    void (*come)();
+    void (*achieve)();
     Manager::Medals (*check)();
-    const char *hard, *easy;  // the medals that are announced in Mustache Mode and in Baby Mode
+    const char *mustache, *baby;  // the medals that are announced in Mustache Mode and in Baby Mode
   };
   for (const Case& c : {
            Case{"nothing done", [] {}, Manager::checkAchievementAfterStageClear, "", ""},
@@ -108,15 +108,15 @@ TEST_F(Medals, EachIsEarnedOnceByWhatItAsksFor) {
        })
     for (int mode : {0, 1}) {
       SCOPED_TRACE(c.what + std::string(mode ? ", hard" : ", easy"));
-      begin(mode);
-      c.come();
-      EXPECT_EQ(toldBy(c.check), mode ? c.hard : c.easy);
-      EXPECT_EQ(toldBy(c.check), "");
-      EXPECT_EQ(AchievementManager::isAnyAwardWaiting(), *(mode ? c.hard : c.easy) != 0);
+      createProfile(mode);
+      c.achieve();
+      EXPECT_EQ(announcedBy(c.check), mode ? c.mustache : c.baby);
+      EXPECT_EQ(announcedBy(c.check), "");
+      EXPECT_EQ(AchievementManager::isAnyAwardWaiting(), *(mode ? c.mustache : c.baby) != 0);
     }
 }
 
-TEST_F(Medals, GiftsAreFetchedOnceAndAtOnceAlsoWithoutALine) {
+TEST_F(Medals, GiveTheirGiftsOnceEvenOffline) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
@@ -151,7 +151,7 @@ struct Tasks : ProfileTest {
     ProfileTest::TearDown();
   }
   static void gain(int award) {
-    DailyAwardsManager::gain(
+    DailyAwardsManager::takeAward(
         tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC.at(award), base::Scope::program(), {});
   }
 };
@@ -165,7 +165,7 @@ TEST_F(Tasks, AreDoneByTodaysBattlesAndPoints) {
   };
   for (const Case& c :
        {Case{0, 0, 0, ""}, {1, 9, 0, "0 "}, {2, 19, 1, "0 7 "}, {0, 20, 2, "7 8 "}, {2, 20, 0, "0 1 "}}) {
-    begin();
+    createProfile();
     Versus::set(Versus::TodayBattleCount, c.battles);
     Versus::set(Versus::ScoreToday, c.score);
     Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
@@ -180,13 +180,13 @@ TEST_F(Tasks, AreDoneByTodaysBattlesAndPoints) {
   }
 }
 
-TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
+TEST_F(Tasks, GiveEachAwardOncePerDayWhateverTheClockSays) {
   struct Case {
     const char* what;
     core::TimeUtil::LocalDate now;
     bool plays, waits;
   };
-  begin();
+  createProfile();
   int days = 0;
   for (const Case& c : {
            Case{"nothing played", {2031, 3, 7, 23}, false, false},
@@ -199,7 +199,7 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
            Case{"and right again", {2031, 3, 9, 9}, true, true},
        }) {
     SCOPED_TRACE(c.what);
-    clockTo(c.now);
+    setClock(c.now);
     restart();
     if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
     EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.waits);
@@ -213,9 +213,9 @@ TEST_F(Tasks, EachDayGivesItsAwardOnceWhateverTheClockDoes) {
   }
   // The second run of the day earns another award, which remains available when the clock changes.
   Challenge::setVSChallengeResultInfos(0, 5);
-  clockTo({2031, 3, 10, 9});
+  setClock({2031, 3, 10, 9});
   restart();
-  clockTo({2031, 3, 9, 10});
+  setClock({2031, 3, 9, 10});
   restart();
   EXPECT_TRUE(DailyAwardsManager::isDailyAwardWaiting(8));
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(7), days);
@@ -227,7 +227,7 @@ namespace {
 struct Month : Tasks {
   // What becomes of a batch: it succeeds; it is lost, and the game ends; it is saved, but the game ends before the
   // answer.
-  enum Fate { Heard, Lost, Unheard };
+  enum Fate { Answered, Lost, Unanswered };
   void SetUp() override {
     Tasks::SetUp();
     tables::Rows awards;
@@ -259,7 +259,7 @@ struct Month : Tasks {
     if (request.path == online::kDailySignIn.path) {
       if (fate == Lost) return;
       days.insert(online::field(fields, "day"));
-      if (fate == Unheard) return;
+      if (fate == Unanswered) return;
     }
     std::string list;
     for (const std::string& day : days) list += (list.empty() ? "" : ",") + day;
@@ -273,7 +273,7 @@ struct Month : Tasks {
     Player::isOnlineUser = true;
     Player::open(1, "anna");
     month = nullptr;
-    Fate later = std::exchange(fate, Heard);
+    Fate later = std::exchange(fate, Answered);
     rewards::SignInMonth::load(base::Scope::program(), [this](auto loaded) { month = loaded; });
     fate = later;
     ASSERT_TRUE(month);
@@ -282,8 +282,8 @@ struct Month : Tasks {
   void press(const std::function<void()>& button) {
     button();
     button();
-    if (!account->batches.empty() && fate != Heard) {
-      if (fate == Unheard)
+    if (!account->batches.empty() && fate != Answered) {
+      if (fate == Unanswered)
         for (auto& [key, record] : account->batches[0].first) account->records[key] = record.copy();
       start();
       button();
@@ -294,17 +294,17 @@ struct Month : Tasks {
   base::Ref<Account> account = base::make<Account>();
   base::Ref<rewards::SignInMonth> month;
   std::map<std::string, std::set<std::string>> signedDays;
-  Fate fate = Heard;
+  Fate fate = Answered;
 };
 
 }  // namespace
 
-TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
+TEST_F(Month, GivesEachAwardOnceDespiteFailures) {
   constexpr int kTaskGold = 100, kTasks = 4, kDays = 32;  // to the first of April
   int gold = 0;
   for (int day = 1; day <= kDays; ++day) {
     SCOPED_TRACE(day);
-    clockTo({2031, 3, day, 10});
+    setClock({2031, 3, day, 10});
     fate = Fate(day % 3);
     start();
     if (day == 1) gold = Player::gold();
@@ -321,17 +321,17 @@ TEST_F(Month, GivesEveryTaskDayAndGiftOnce) {
     bool hasGift = day == 7 || day == 15 || day == 30;
     gold += kTasks * kTaskGold + (day - 1) % 31 + 1 + hasGift * 1000;
     EXPECT_EQ(Player::gold(), gold);
-    EXPECT_EQ(profile::whole(account->records[Player::curDifficultyModeGoldKey()]), gold);
+    EXPECT_EQ(profile::toInt(account->records[Player::curDifficultyModeGoldKey()]), gold);
   }
   EXPECT_EQ(signedDays["3"].size(), 31u);
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
 }
 
-TEST_F(Month, IsOfTheDayOnWhichTheAnswerComes) {
-  clockTo({2031, 3, 31, 10});
+TEST_F(Month, IsThatOfTheDayWhenTheAnswerArrives) {
+  setClock({2031, 3, 31, 10});
   bool sleeps = true;
   client().transport = [&](const auto& request, const auto& fields, const auto& answer) {
-    if (std::exchange(sleeps, false)) clockTo({2031, 4, 1, 10});
+    if (std::exchange(sleeps, false)) setClock({2031, 4, 1, 10});
     serve(request, fields, answer);
   };
   start();
@@ -340,9 +340,9 @@ TEST_F(Month, IsOfTheDayOnWhichTheAnswerComes) {
 
 // Otherwise a pending callback would make a new client while the game ends. The next game would take that over, without
 // a connection, and never offer to log in.
-TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
+TEST_F(Month, DropsPendingRequestsAtTheEndOfTheGame) {
   using online::Client;
-  clockTo({2031, 3, 1, 10});
+  setClock({2031, 3, 1, 10});
   start();
   fate = Lost;
   month->signIn(base::Scope::program(), [](bool) {});
@@ -360,13 +360,13 @@ TEST_F(Month, WhatWaitsForAnAnswerEndsWithTheGame) {
 }
 
 // Otherwise this would open a guest's profile, which would then overwrite that of the next account.
-TEST_F(ProfileTest, AnAwardThatIsToldLateOpensNoProfile) {
+TEST_F(ProfileTest, LateReportOfAnAwardOpensNoProfile) {
   rewards::Claims mails("mail", [](auto&, const auto& answer) { answer(1, {}); });
   mails.report("7");
   EXPECT_FALSE(Player::exists());
 }
 
-TEST_F(ProfileTest, AnAwardIsGivenAtOnceAndShownPieceByPiece) {
+TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
   enum { Badge = 3, Hat = 10001 };
   auto& items = tables::ItemPropertyManager::ITEM_PROPERTY_DICT;
   items[Badge].name = "Badge";

@@ -23,7 +23,7 @@ struct Offers : ProfileTest {
   }
 };
 
-TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
+TEST_F(Offers, GiveTheirAwardsWithinTheirLimits) {
   enum { Set = 1, Spent, Little, Much, Other };
   auto offer = [](int id, int type, int needs, int group) {
     tables::PromotionData offer{.ID = id, .type = type, .oldPrice = needs, .mutualExclusionType = group};
@@ -87,11 +87,11 @@ TEST_F(Offers, GiveWhatTheyPromiseAsOftenAsTheySay) {
   set.currentPrice = 0;
   for (bool open : {true, false}) {
     Promotions::take(set, base::Scope::program(), [&](bool given) { EXPECT_EQ(given, open); });
-    clockTo({2031, 3, 7, 10, 1, 1});  // a second too late
+    setClock({2031, 3, 7, 10, 1, 1});  // a second too late
   }
 }
 
-TEST_F(Offers, ReturnAsSomethingNewAndHoldWhatWasBoughtInTime) {
+TEST_F(Offers, StartAnewEachPeriodAndAcceptLateAnswers) {
   using Date = core::TimeUtil::LocalDate;
   auto run = [](int id, int firstDay, int lastDay) {
     tables::PromotionData set{.ID = id, .type = 0, .currentPrice = 10, .limitCount = 1};
@@ -124,7 +124,7 @@ TEST_F(Offers, ReturnAsSomethingNewAndHoldWhatWasBoughtInTime) {
            Case{"back again", 1310316, true, {2031, 3, 16}, {2031, 3, 16}},
        }) {
     SCOPED_TRACE(c.what);
-    clockTo(c.begun);
+    setClock(c.begun);
     auto offered = Promotions::offered();
     ASSERT_EQ(offered.size(), c.runs);
     if (c.runs) EXPECT_EQ(offered[0].ID, c.set);
@@ -133,14 +133,14 @@ TEST_F(Offers, ReturnAsSomethingNewAndHoldWhatWasBoughtInTime) {
       Promotions::take(PromotionDataManager::PROMOTION_DATA_DICT[c.set], base::Scope::program(), [&](bool taken) {
         answers += taken ? "y" : "n";
       });
-    clockTo(c.answered);
+    setClock(c.answered);
     if (c.runs) account->answer(true);
     EXPECT_EQ(answers, c.runs ? "yn" : "nn");
   }
   EXPECT_EQ(Player::diamond(), 80);
 }
 
-TEST_F(Offers, WhatRanOutIsOfferedAfterwards) {
+TEST_F(Offers, IncludeItemsThatRanOutInTheBattle) {
   ShopDataManager::GAME_ITEM_INFO_DETAILS = {
       {.moneyType = tables::ShopData::Gold, .price = "1"},
       {.itemID = 12, .moneyType = tables::ShopData::Gold, .price = "1"},

@@ -6,7 +6,7 @@
 #include "engine/config/ConfigDynamic.h"
 #include "engine/texts/Text.h"
 #include "rules/online/Client.h"
-#include "rules/profile/Outside.h"
+#include "rules/profile/ExternalServices.h"
 #include "rules/shop/OfferWall.h"
 #include "rules/shop/StoreManager.h"
 #include "rules/tables/ShopDataManager.h"
@@ -19,28 +19,28 @@ namespace {
 
 enum Goods { Badge, Crate, Coins, Selector, Diamonds, Broken };
 
-// A fake app store. Like a real one, it keeps a paid product until `consume` succeeds. `killed` is the step at which
+// A fake app store. Like a real one, it keeps a paid product until `consume` succeeds. `killStep` is the step at which
 // the program is killed: from then on, no answer arrives.
-struct Till : shop::IProductStore {
+struct FakeStore : shop::IProductStore {
   enum Step { None, Paying, Finishing, Finished };
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
     if (!error.empty()) return answer({.error = error});
-    std::string& receipt = owned[product];
+    std::string& receipt = paidProducts[product];
     if (receipt.empty()) receipt = "paid " + std::to_string(++payments);
-    if (!dies(Paying)) answer({receipt, "signed", ""});
+    if (!reachesKill(Paying)) answer({receipt, "signed", ""});
   }
   void consume(const std::string& product, std::function<void(bool)> answer) override {
-    if (dies(Finishing)) return;
-    if (finishes) owned.erase(product);
-    if (!dies(Finished)) answer(finishes);
+    if (reachesKill(Finishing)) return;
+    if (canFinish) paidProducts.erase(product);
+    if (!reachesKill(Finished)) answer(canFinish);
   }
-  bool dies(Step step) { return stuck = stuck || killed == step; }
-  std::map<std::string, std::string> owned;
+  bool reachesKill(Step step) { return isKilled = isKilled || killStep == step; }
+  std::map<std::string, std::string> paidProducts;
   int payments = 0;
-  bool finishes = true;
+  bool canFinish = true;
   std::string error;
-  Step killed = None;
-  bool stuck = false;
+  Step killStep = None;
+  bool isKilled = false;
 };
 
 struct Shop : ProfileTest {
@@ -73,7 +73,7 @@ struct Shop : ProfileTest {
   Outcome buy(int goods) {
     std::vector<Outcome> outcomes;
     shop::purchaseInShop(base::Scope::program(), goods, [&](Outcome outcome) { outcomes.push_back(outcome); });
-    turnUntil([&] { return !outcomes.empty(); });
+    waitUntil([&] { return !outcomes.empty(); });
     EXPECT_EQ(outcomes.size(), 1u);
     return outcomes.empty() ? Outcome::Failed : outcomes[0];
   }
@@ -81,7 +81,7 @@ struct Shop : ProfileTest {
 
 }  // namespace
 
-TEST_F(Shop, AnswersOnceWhateverHappens) {
+TEST_F(Shop, EachPurchaseAnswersOnce) {
   struct Case {
     int goods, gold, diamonds;
     bool agrees;
@@ -92,15 +92,15 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
   for (const Case& c : {
            Case{Badge, 0, 3, true, Outcome::Bought, 0, 0, "badge x1"},
            Case{Badge, 0, 3, false, Outcome::Cancelled, 0, 3, ""},
-           Case{Badge, 0, 2, true, Outcome::Poor, 0, 2, "Not enough elixir"},
-           Case{Crate, 1199, 9, true, Outcome::Poor, 1199, 9, "Not enough CP"},
+           Case{Badge, 0, 2, true, Outcome::NotEnoughMoney, 0, 2, "Not enough elixir"},
+           Case{Crate, 1199, 9, true, Outcome::NotEnoughMoney, 1199, 9, "Not enough CP"},
            Case{Crate, 1200, 0, true, Outcome::Bought, 0, 0, "Heart Bottle x3"},
            Case{Coins, 0, 25, true, Outcome::Bought, 850, 0, "CP x850"},
            Case{Broken, 0, 0, true, Outcome::Failed, 0, 0, ""},
            Case{99, 0, 0, true, Outcome::Failed, 0, 0, ""},
            Case{Diamonds, 0, 9, true, Outcome::Failed, 0, 9, "does not support"},
        }) {
-    begin();
+    createProfile();
     Player::setGold(c.gold);
     Player::setDiamond(c.diamonds);
     agrees = c.agrees;
@@ -114,33 +114,33 @@ TEST_F(Shop, AnswersOnceWhateverHappens) {
 
 // Used when a player has run out of an item in a battle: the price must be shown before the message that it is too
 // high.
-TEST_F(Shop, AnOfferNamesItsPriceFirst) {
-  begin();
-  std::string heard;
+TEST_F(Shop, OfferShowsThePriceBeforeTheLackOfMoney) {
+  createProfile();
+  std::string log;
   profile::ui().askToBuy = [&](int, const std::string& question, auto yes, auto) {
-    heard += "asked ";
+    log += "asked ";
     EXPECT_TRUE(question.starts_with("Calls her.")) << question;
     yes();
   };
-  profile::ui().toast = [&](const std::string&) { heard += "poor "; };
+  profile::ui().toast = [&](const std::string&) { log += "poor "; };
   shop::offerInShop(base::Scope::program(), Badge, [](Outcome) {});
-  EXPECT_EQ(heard, "asked poor ");
+  EXPECT_EQ(log, "asked poor ");
 }
 
-TEST_F(Shop, WhoBuysDiamondsInBetweenGoesOn) {
+TEST_F(Shop, PurchaseContinuesAfterBuyingDiamonds) {
   profile::ui().sellDiamonds = [](auto closed) {
     Player::addDiamond(2);
     closed();
   };
   Player::setDiamond(0);
-  EXPECT_EQ(buy(Badge), Outcome::Poor);
+  EXPECT_EQ(buy(Badge), Outcome::NotEnoughMoney);
   EXPECT_EQ(buy(Badge), Outcome::Bought);
   EXPECT_EQ(Player::diamond(), 1);
   EXPECT_EQ(Statistics::getElixirConsumeStatis(), 3);
   EXPECT_EQ(Statistics::getItemPurchasedStatis(3), 1);
 }
 
-TEST_F(Shop, TheDifficultySelectorIsSoldOnceAlsoOnline) {
+TEST_F(Shop, DifficultySelectorIsSoldOnceEvenOnline) {
   auto account = base::make<Account>();
   Player::destroy();
   Player::onlineUserData = account;
@@ -162,32 +162,32 @@ TEST_F(Shop, TheDifficultySelectorIsSoldOnceAlsoOnline) {
 TEST_F(Shop, PointsOfAnAdvertiserBecomeGoldOnce) {
   struct Advertiser : profile::IAdvertise {
     bool isPointsSupported() override { return true; }
-    void getPoints(Balance told) override { told(points, "points", ""); }
+    void getPoints(Balance callback) override { callback(points, "points", ""); }
     bool isOfferWallSupported() override { return true; }
     void showOfferWall(Earned closed) override {
       points += 25;
       closed(25);
     }
-    void spendPoints(int spent, Balance told) override {
+    void spendPoints(int spent, Balance callback) override {
       bool good = spent <= points;
       if (good) points -= spent;
-      told(points, "points", good ? "" : "too few");
+      callback(points, "points", good ? "" : "too few");
     }
     int points = 7;
   };
-  profile::outside().advert = std::make_unique<Advertiser>();
+  profile::externalServices().advert = std::make_unique<Advertiser>();
   Player::setGold(100);
   shop::openOfferWall();
   EXPECT_EQ(Player::gold(), 132);
-  profile::outside().advert = std::make_unique<profile::IAdvertise>();
+  profile::externalServices().advert = std::make_unique<profile::IAdvertise>();
   shop::openOfferWall();
   EXPECT_EQ(Player::gold(), 132);
 }
 
-TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
+TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   Server server;
   server.put("/check", R"({"result":true,"recordID":"r1"})");
-  auto store = base::make<Till>();
+  auto store = base::make<FakeStore>();
   StoreManager::store = store;
   Player::setDiamond(10);
 
@@ -202,18 +202,18 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
 
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
   restart();
-  StoreManager::settle();
-  turnUntil([] { return Player::diamond() != 10; });
+  StoreManager::deliverPaidOrders();
+  waitUntil([] { return Player::diamond() != 10; });
   EXPECT_EQ(Player::diamond(), 70);  // 60 more, and the price of 5 wasn't charged
   EXPECT_EQ(Statistics::getElixirRechargeStatis(), 60);
 
   server.put("/check", R"({"result":true,"recordID":"r2"})");
-  store->finishes = false;
+  store->canFinish = false;
   EXPECT_EQ(buy(Diamonds), Outcome::Bought);
   EXPECT_EQ(
       buy(Diamonds), Outcome::Failed);  // the store returns the old receipt, for which the player has the diamonds
   EXPECT_EQ(Player::diamond(), 130);
-  store->finishes = true;
+  store->canFinish = true;
   store->error = "no card";
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(toast.find("no card"), toast.npos) << "the store's error is only logged";
@@ -224,10 +224,10 @@ TEST_F(Shop, WhatIsPaidForIsNeitherLostNorGivenTwice) {
   EXPECT_EQ(Player::diamond(), 130);
 }
 
-TEST_F(Shop, ASecondPressFindsWhatTheFirstHasPaid) {
+TEST_F(Shop, SecondPurchaseUsesTheFirstPayment) {
   Server server;
   server.put("/check", R"({"result":true,"recordID":"r1"})");
-  auto store = base::make<Till>();
+  auto store = base::make<FakeStore>();
   StoreManager::store = store;
   int before = Player::diamond();
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";
@@ -251,9 +251,9 @@ TEST_F(Shop, ASecondPressFindsWhatTheFirstHasPaid) {
   EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_OTHER_ACCOUNT);
 }
 
-TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
+TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
   Server server;
-  auto store = base::make<Till>();
+  auto store = base::make<FakeStore>();
   StoreManager::store = store;
   server.put("/check", [](const std::string& receipt) {
     return fmt::format(R"({{"result":true,"recordID":"{}"}})", std::hash<std::string>()(receipt));
@@ -272,28 +272,28 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
     bool over = false;
     shop::purchaseInShop(program, Diamonds, [&](Outcome) { over = true; });
     if (ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL.ends_with("/silent")) return;
-    turnUntil([&] {
+    waitUntil([&] {
       bool waits = account && !account->batches.empty();
       if (waits && answers) account->answer(agrees);
-      return over || store->stuck || (waits && !answers);
+      return over || store->isKilled || (waits && !answers);
     });
   };
   struct Case {
     const char* what;
-    Till::Step killed;
+    FakeStore::Step killStep;
     const char* check = "/check";
     // Whether the account's service answers, whether it saves the batch if it doesn't, and whether it accepts the
     // batch.
-    bool answers = true, taken = true, agrees = true;
+    bool answers = true, isSaved = true, agrees = true;
   } cases[] = {
-      {"while the store takes the money", Till::Paying},
-      {"before the check has answered", Till::None, "/silent"},
-      {"before the account has the diamonds", Till::None, "/check", false, false},
-      {"before the game hears that it has them", Till::None, "/check", false, true},
-      {"after the account has refused them", Till::None, "/check", true, false, false},
-      {"before the store finishes the product", Till::Finishing},
-      {"before the device forgets the order", Till::Finished},
-      {"not at all", Till::None},
+      {"while the store takes the money", FakeStore::Paying},
+      {"before the check has answered", FakeStore::None, "/silent"},
+      {"before the account has the diamonds", FakeStore::None, "/check", false, false},
+      {"before the game hears that it has them", FakeStore::None, "/check", false, true},
+      {"after the account has refused them", FakeStore::None, "/check", true, false, false},
+      {"before the store finishes the product", FakeStore::Finishing},
+      {"before the device forgets the order", FakeStore::Finished},
+      {"not at all", FakeStore::None},
   };
   for (const Case& c : cases)
     for (bool online : {false, true}) {
@@ -303,23 +303,23 @@ TEST_F(Shop, KilledAtAnyStepAPurchaseIsGrantedOnce) {
       start();
       int diamonds = Player::diamond(), payments = store->payments;
       ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + c.check;
-      store->killed = c.killed;
+      store->killStep = c.killStep;
       buyOne(c.answers, c.agrees);
       if (account && !account->batches.empty()) {
         auto batch = std::move(account->batches.front().first);
-        if (c.taken)
+        if (c.isSaved)
           for (auto& [key, record] : batch) account->records[key] = record.copy();
         account->batches.clear();
       }
 
       ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/check";
-      store->killed = Till::None;
-      store->stuck = false;
+      store->killStep = FakeStore::None;
+      store->isKilled = false;
       start();
-      StoreManager::settle();
+      StoreManager::deliverPaidOrders();
       buyOne(true);
       EXPECT_EQ(Player::diamond(), diamonds + 60 * (store->payments - payments));
-      EXPECT_TRUE(store->owned.empty());
+      EXPECT_TRUE(store->paidProducts.empty());
       EXPECT_EQ(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("paid_orders").size(), 0u);
     }
 }

@@ -58,7 +58,7 @@ struct DefinitionFiles : Sandbox {
 
 }  // namespace
 
-TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
+TEST_F(DefinitionFiles, UnitsAreReadByTheOrderOfAttributes) {
   define(
       "LanxUnitXml/Unit_7",
       "<FightUnitObj isAtkDapBack='true' name='zoe' number='00007' ImageIndex='3' Race='0' path='' x='18' "
@@ -89,7 +89,7 @@ TEST_F(DefinitionFiles, AUnitIsReadByTheOrderOfItsAttributes) {
   EXPECT_EQ(data.atkBuffs[0].probability, 0);
 }
 
-TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
+TEST_F(DefinitionFiles, ScenesAreLoadedWithWavesAndUnits) {
   define(
       "LanxSceneXML/LanxScene_10002",
       "<LanxSceneXML a='10002' b='second' enemyHP='4100' isOpenSun='1' stopCreateZombie='true'>"
@@ -146,7 +146,7 @@ TEST_F(DefinitionFiles, ASceneComesWithItsWavesAndTheirUnits) {
   EXPECT_TRUE(obsession.failureEnemies.empty());
 }
 
-TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
+TEST_F(DefinitionFiles, DamagedFilesAreLoggedAndStillAnswered) {
   define("LanxSceneXML/LanxScene_2", "<LanxSceneXML ID='2'><WaveObjList>");
   define("LanxSceneXML/LanxScene_3", "<LanxSceneXML ID='4'/>");
   define(
@@ -165,7 +165,7 @@ TEST_F(DefinitionFiles, WhatIsDamagedIsNamedAndNobodyWaitsForIt) {
   EXPECT_TRUE(get(DataLanxScene::instance(), 1));  // loaded again, since failures aren't cached
 }
 
-TEST_F(DefinitionFiles, MagicsAndResearch) {
+TEST_F(DefinitionFiles, MagicAndResearchAreRead) {
   define(
       "MagicXml/Magic_853",
       "<MagicObj ID='853' Name='m' EffectType='1' ResIndex='4' a='0' b='2' IsNoMansLandValid='False' "

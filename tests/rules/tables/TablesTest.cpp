@@ -64,7 +64,7 @@ struct Tables : Sandbox {
     auto secret = core::XXTEA::encrypt(platform::deflateZlib(base::asBytes(sheet(rows))), core::GameKey);
     put("language_en_desktop/xml/excelfile/" + name, base::asText(secret));
   }
-  void turn() {
+  void deliverFiles() {
     platform::Request::finishFiles();
     platform::Request::deliver();
   }
@@ -72,7 +72,7 @@ struct Tables : Sandbox {
 
 }  // namespace
 
-TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
+TEST_F(Tables, DamagedTableKeepsItsOldRows) {
   StageDataManager::readStageData({{"1", "old", "d", "1"}});
   putSecret("shop.xml", {{"-1", "3_4", "0", "0", "2", "0.99", "pack", "d", "60", "money001", "2"}, {"12", "5"}});
   putSecret("techdata.xml", {});
@@ -81,7 +81,7 @@ TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
   base::Join join(base::Scope::program(), "start", [&] { ++starts; });
   ExcelFileDataManager::load(join);
   join.go();
-  turn();
+  deliverFiles();
   EXPECT_EQ(starts, 1);
   EXPECT_EQ(StageDataManager::getStageLevelData(0, 0)->name, "old");
   EXPECT_EQ(ShopDataManager::getShopDataByShopId("money001")->price, "0.99");
@@ -91,7 +91,7 @@ TEST_F(Tables, ADamagedTableKeepsWhatStoodAndTheStartGoesOn) {
   EXPECT_EQ(ShopDataManager::getShopDataByItemId(13), nullptr);
 }
 
-TEST_F(Tables, TablesOfPacks) {
+TEST_F(Tables, TablesOfPacksAreLoaded) {
   put("signInAwards/signInAwards.xml", sheet(
                                            {{"1", "0", "5", "1", "0", "0", "0", "3,2,7"},
                                             {"2", "1", "7", "1", "0", "0", "0", "0"},
@@ -104,7 +104,7 @@ TEST_F(Tables, TablesOfPacks) {
   config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL = server;
   ExcelFileDataManager::loadExcelPromotionData([&] { ++answers; });  // this file doesn't exist
   EXPECT_FALSE(SignInAwardDataManager::isLoaded);
-  turn();
+  deliverFiles();
   EXPECT_EQ(answers, 2);
   EXPECT_TRUE(SignInAwardDataManager::isLoaded);
   EXPECT_EQ(
@@ -114,7 +114,7 @@ TEST_F(Tables, TablesOfPacks) {
   EXPECT_EQ(PromotionDataManager::getActivityNavigationTopicData(), nullptr);
 }
 
-TEST_F(Tables, Items) {
+TEST_F(Tables, ItemsAreRead) {
   ItemPropertyManager::readItemAndShowData(
       {{"11000", "1", "girl", "d", "10", "1", "0", "2"},
        {"9", "2", "bottle", "d", "0", "0"},
@@ -131,7 +131,7 @@ TEST_F(Tables, Items) {
   EXPECT_TRUE(ItemPropertyManager::getPlayerSpecifiedTypeItems({}, -1, -1).empty());
 }
 
-TEST_F(Tables, RanksRiseWithAllThatLiesBetween) {
+TEST_F(Tables, RankUpGivesTheAwardsOfAllRanksBetween) {
   auto rank = [](const char* level, const char* need, const char* gold) {
     return Row{level, "0", "n", "d", need, "a", gold, "1", "0"};
   };
@@ -153,7 +153,7 @@ TEST_F(Tables, RanksRiseWithAllThatLiesBetween) {
   EXPECT_EQ(ChallengeLevelDataManager::calculatePlayerChallengeLevel(2, 1000).level, 2);
 }
 
-TEST_F(Tables, Achievements) {
+TEST_F(Tables, AchievementsAreRead) {
   auto row = [](const char* level, const char* name, const char* condition) {
     return Row{"0", "10", level, "0", name, "d", "1", condition};
   };
@@ -165,7 +165,7 @@ TEST_F(Tables, Achievements) {
   EXPECT_EQ(AchievementDataManager::getAchievementDataByCategory(0).at(0).achieveConditionType, 8);
 }
 
-TEST_F(Tables, DailyTasks) {
+TEST_F(Tables, DailyTasksAreRead) {
   Row task(17, "1");
   Row other = task, tooShort(16, "5");
   other[0] = "2";
@@ -176,7 +176,7 @@ TEST_F(Tables, DailyTasks) {
   EXPECT_TRUE(DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>()).empty());
 }
 
-TEST_F(Tables, PromotionsHoldToTheLastSecond) {
+TEST_F(Tables, PromotionsLastUntilTheLastSecond) {
   auto row = [](const char* id, const char* type) {
     return Row{id, type, "0", "n", "d", "0", "0", "0", "0", "0", "0", "0", "2030,1,31,0,0,0,0", "2030,2,28,23,59,59,0"};
   };
@@ -193,7 +193,7 @@ TEST_F(Tables, PromotionsHoldToTheLastSecond) {
   EXPECT_EQ(PromotionDataManager::getActivityNavigationTopicData()->ID, 7);
 }
 
-TEST_F(Tables, MailAttachments) {
+TEST_F(Tables, MailAttachmentsAreRead) {
   auto read = MailAdjunctDataManager::transformJsonObjToAdjunctData;
   for (const char* nothing : {"", "{", "{}", "null", "3", "\"cp\"", "[1]"}) EXPECT_FALSE(read(nothing)) << nothing;
   EXPECT_EQ(read(R"({"other":1})")->awardsCP, 0);

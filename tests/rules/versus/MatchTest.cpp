@@ -10,7 +10,7 @@
 using namespace versus;
 using arena::Side, battle::Battle, battle::Result;
 using base::Value;
-using sim::Duelled, sim::Skill;
+using sim::DuelResult, sim::Skill;
 
 namespace {
 
@@ -37,53 +37,68 @@ struct Matches : ProfileTest {
 }  // namespace
 
 // Whatever happens to the connections, both lanes agree, and all players who are still connected get the same result.
-TEST_F(Matches, EndAlikeForBoth) {
+TEST_F(Matches, EndWithTheSameResultForBoth) {
   static const Skill idle{"idle", 1000000, 1000001, 0, 0, 0, 0, 0};
-  using enum Duelled::End;
+  using enum DuelResult::End;
   struct Case {
     const char* what;
     const Skill& skill;
-    sim::Weather weather;
-    std::pair<Duelled::End, Duelled::End> ends;  // the host's and the guest's; `None`: either of them wins
+    sim::NetworkConditions conditions;
+    std::pair<DuelResult::End, DuelResult::End> ends;  // the host's and the guest's; `None`: either of them wins
   };
   for (const Case& test : {
            Case{"a base falls", Skill::good, {.delay = 50}, {}},
-           Case{"a slow connection with gaps", Skill::good, {.delay = 150, .stalls = 6}, {}},
-           Case{"the host's game is in the background", Skill::good, {.delay = 150, .sleeps = 0}, {}},
-           Case{"the guest's game is in the background", Skill::good, {.delay = 150, .sleeps = 1}, {}},
+           Case{"a slow connection with gaps", Skill::good, {.delay = 150, .stallsPerMinute = 6}, {}},
+           Case{"the host's game is in the background", Skill::good, {.delay = 150, .pausedPlayer = 0}, {}},
+           Case{"the guest's game is in the background", Skill::good, {.delay = 150, .pausedPlayer = 1}, {}},
            Case{"time runs out", idle, {.delay = 150}, {Drawn, Drawn}},
-           Case{"the host loses the connection", idle, {.delay = 50, .breaks = 0, .at = 60000}, {Cut, Alone}},
-           Case{"the guest loses the connection", idle, {.delay = 50, .breaks = 1, .at = 60000}, {Alone, Cut}},
-           Case{"the guest loses it before time is up", idle, {.delay = 50, .breaks = 1, .at = 360000}, {Drawn, Cut}},
+           Case{
+               "the host loses the connection",
+               idle,
+               {.delay = 50, .brokenPlayer = 0, .breakTimeMs = 60000},
+               {Disconnected, OpponentDisconnected}},
+           Case{
+               "the guest loses the connection",
+               idle,
+               {.delay = 50, .brokenPlayer = 1, .breakTimeMs = 60000},
+               {OpponentDisconnected, Disconnected}},
+           Case{
+               "the guest loses it before time is up",
+               idle,
+               {.delay = 50, .brokenPlayer = 1, .breakTimeMs = 360000},
+               {Drawn, Disconnected}},
            Case{
                "the guest loses it while the battle is prepared",
                idle,
-               {.delay = 50, .breaks = 1, .at = 900},
-               {Alone, Cut}},
+               {.delay = 50, .brokenPlayer = 1, .breakTimeMs = 900},
+               {OpponentDisconnected, Disconnected}},
        }) {
     SCOPED_TRACE(test.what);
-    int alive = base::countLivingObjects();
-    Duelled duelled = sim::duel(options, test.skill, 1, test.weather);
-    EXPECT_EQ(base::countLivingObjects(), alive);
-    EXPECT_TRUE(duelled.isSound()) << duelled.ends[0] << duelled.ends[1];
+    int objectCount = base::countLivingObjects();
+    DuelResult duelResult = sim::duel(options, test.skill, 1, test.conditions);
+    EXPECT_EQ(base::countLivingObjects(), objectCount);
+    EXPECT_TRUE(duelResult.isConsistent()) << duelResult.ends[0] << duelResult.ends[1];
     if (test.ends.first)
-      EXPECT_EQ(std::pair(duelled.ends[0], duelled.ends[1]), test.ends);
+      EXPECT_EQ(std::pair(duelResult.ends[0], duelResult.ends[1]), test.ends);
     else
-      EXPECT_NE(duelled.ends[0], Drawn);
-    EXPECT_EQ(duelled.basesOff, 0);
-    EXPECT_EQ(duelled.fellTooEarly, 0);
-    EXPECT_GE(duelled.near, duelled.looks * (test.weather.stalls > 0 || test.weather.sleeps >= 0 ? .85 : .95));
-    EXPECT_LE(duelled.posts, 4);
-    EXPECT_LE(duelled.bytes, 4000);
+      EXPECT_NE(duelResult.ends[0], Drawn);
+    EXPECT_EQ(duelResult.wrongBases, 0);
+    EXPECT_EQ(duelResult.diedTooEarly, 0);
+    EXPECT_GE(
+        duelResult.closeComparisons,
+        duelResult.comparisons *
+            (test.conditions.stallsPerMinute > 0 || test.conditions.pausedPlayer >= 0 ? .85 : .95));
+    EXPECT_LE(duelResult.requests, 4);
+    EXPECT_LE(duelResult.bytes, 4000);
   }
 }
 
 // Neither side has an advantage: soldiers stop equally far from the other base, and are knocked back equally far.
-TEST_F(Matches, AreFoughtOnALaneWithTwoEqualEnds) {
+TEST_F(Matches, GiveNeitherSideAnAdvantage) {
   auto fromTheMiddle = [&](Side side, bool isThrown, int milliseconds) {
     constexpr int kMiddle = 362, kStep = 16;
     auto battle = base::make<Battle>(options);
-    Battle::Turn turn(*battle);
+    Battle::CurrentGuard guard(*battle);
     auto* baby = side == Side::Left ? battle->lane->summonEnemySoldier(1) : battle->lane->summonSelfSoldier(1);
     if (isThrown) baby->beKnockedBack();
     for (int time = 0; time < milliseconds; time += kStep) battle->lane->tick(kStep);
@@ -96,7 +111,7 @@ TEST_F(Matches, AreFoughtOnALaneWithTwoEqualEnds) {
 }
 
 // Each field of a received message may hold anything.
-TEST_F(Matches, BearNonsenseInEveryField) {
+TEST_F(Matches, SurviveNonsenseInEveryField) {
   Value buff = Value::record(
       {{"SourceSkillId", 70000},
        {"Type", 0},
@@ -159,9 +174,9 @@ TEST_F(Matches, BearNonsenseInEveryField) {
 
 // A host with a modified game may report more and more soldiers, one of them with the ID of the guest's base, and magic
 // that summons others.
-TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
-  constexpr int kTold = 290, kTimes = 9, kCasts = 30, kCoat = 864;
-  constexpr std::size_t kMost = 101;  // including the base
+TEST_F(Matches, LimitTheUnitsThatAHostReports) {
+  constexpr int kReported = 290, kTimes = 9, kCasts = 30, kCoat = 864;
+  constexpr std::size_t kMaxUnits = 101;  // including the base
   auto match = base::make<Match>(false, [](auto&, auto&) {});
   options.hooks = match->hooks();
   auto battle = base::make<Battle>(options);
@@ -172,16 +187,16 @@ TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
     battle->tick(100);
   };
   std::vector<UnitRecord> crowd;
-  for (int index = 1; index <= kTold; ++index) crowd.push_back({.index = index, .type = 1, .hp = 9, .x = 300});
+  for (int index = 1; index <= kReported; ++index) crowd.push_back({.index = index, .type = 1, .hp = 9, .x = 300});
   crowd.front().index = battle->lane->baseOf(Side::Right)->id;
-  Value host = Value::record({{"IsHost", true}, {"BattleProcessUnitInfos", writeAll(crowd, By::Room)}});
+  Value host = Value::record({{"IsHost", true}, {"BattleProcessUnitInfos", writeAll(crowd, Sender::Room)}});
   MagicRecord coat{.isHost = true, .magicID = kCoat, .isUserPlayer = true, .targetCol = 200, .targetRow = 0};
   for (int time = 0; time < kTimes; ++time) {
     handle("NTF_BATTLE_PROCESS_INFOS", Value::record({{"Players", Value::list({host})}}));
-    for (int cast = 0; cast < kCasts; ++cast) handle("NTF_MAGIC_USED", write(coat, By::Room));
+    for (int cast = 0; cast < kCasts; ++cast) handle("NTF_MAGIC_USED", write(coat, Sender::Room));
   }
   for (Side side : {Side::Left, Side::Right}) {
-    EXPECT_EQ(battle->lane->units(side).size(), kMost);
+    EXPECT_EQ(battle->lane->units(side).size(), kMaxUnits);
     EXPECT_EQ(battle->lane->unit(battle->lane->baseOf(side)->id), battle->lane->baseOf(side));
   }
   battle->clear();
@@ -189,10 +204,10 @@ TEST_F(Matches, ACrowdThatIsMadeUpStaysOut) {
 
 // A player's own soldiers and magic reach the lane only once the room has confirmed them. The same goes for the end of
 // the battle.
-TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
-  std::string said;
+TEST_F(Matches, ShowSoldiersOnlyOnceTheRoomConfirms) {
+  std::string sent;
   auto match = base::make<Match>(true, [&](const std::string& type, const Value& values) {
-    if (type != "NTF_BATTLE_PROCESS_INFOS") said += type + values.at(0).text() + " ";
+    if (type != "NTF_BATTLE_PROCESS_INFOS") sent += type + values.at(0).text() + " ";
   });
   options.hooks = match->hooks();
   auto battle = base::make<Battle>(options);
@@ -204,7 +219,7 @@ TEST_F(Matches, AskTheRoomForWhatTheirBoardsBring) {
   for (int time = 0; time < 3000; time += 10) battle->tick(10);
   battle->lane->baseOf(Side::Left)->takeDamageDirectly(1 << 30);
   EXPECT_EQ(
-      said,
+      sent,
       "NTF_CLIENT_CANCEL_SOLDIER_INFOS[2,10] "
       R"(NTF_MAGIC_USED{"isHost":false,"userID":"","magicRangeType":1000,"magicID":861,"isUserPlayer":false,)"
       R"("targetCol":100,"targetRow":0} )"
@@ -231,7 +246,7 @@ TEST_F(Matches, MirrorTheOpponentsMagic) {
     Value magic = write(
         MagicRecord{
             .isHost = test.isHost, .magicID = 861, .isUserPlayer = test.isUserPlayer, .targetCol = 100, .targetRow = 0},
-        By::Room);
+        Sender::Room);
     match->handle("NTF_MAGIC_USED", Value::list({false, *platform::writeJson(magic)}));
     int areas = 0;
     battle->lane->eachUnit([&](lane::ModelLanx& unit) {
@@ -245,7 +260,7 @@ TEST_F(Matches, MirrorTheOpponentsMagic) {
   }
 }
 
-TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
+TEST_F(Matches, ShowCorrectionsAsSmoothMovement) {
   auto battle = base::make<Battle>(options);
   battle->resume(battle::PauseReason::Start);
   auto* unit = battle->lane->summonEnemySoldier(1);
@@ -264,9 +279,9 @@ TEST_F(Matches, CorrectionsAreSeenAsASmoothWay) {
 }
 
 // Soldiers and magic have other strengths than in the campaign. These are the same against a player and the robot.
-TEST_F(Matches, HaveFiguresOfTheirOwn) {
+TEST_F(Matches, HaveTheirOwnStrengthsOfUnits) {
   constexpr int kBigEater = 10, kAntibiotic = 10000;
-  auto figures = [&](arena::Mode::Kind mode) {
+  auto strengths = [&](arena::Mode::Kind mode) {
     options.mode = mode;
     auto battle = base::make<Battle>(options);
     const tables::DataLanx& eater = *battle->kind(kBigEater)->dataLanx;
@@ -282,9 +297,9 @@ TEST_F(Matches, HaveFiguresOfTheirOwn) {
   });
   tables::DataLanxMagic::instance().getSingleData(
       base::Scope::program(), kAntibiotic, [&](auto* magic) { own[2] = magic->magicData->data->versusAtk; });
-  EXPECT_EQ(figures(arena::Mode::Online), own);
-  EXPECT_EQ(figures(arena::Mode::Robot), own);
-  auto campaign = figures(arena::Mode::Campaign);
+  EXPECT_EQ(strengths(arena::Mode::Online), own);
+  EXPECT_EQ(strengths(arena::Mode::Robot), own);
+  auto campaign = strengths(arena::Mode::Campaign);
   for (std::size_t i = 0; i < own.size(); ++i) EXPECT_GT(own[i], campaign[i]);
 }
 

@@ -14,26 +14,26 @@ constexpr int kHost = 7, kGuest = 9;
 
 struct Talk {
   Room room{Value::record(), [this](std::int64_t account, const std::string& type, const Value& values) {
-              heard[account == kGuest] += type + " ";
+              received[account == kGuest] += type + " ";
               if (auto info = platform::parseJson(values.at(values.size() - 1).text())) last = *info;
             }};
-  std::string heard[2];
+  std::string received[2];
   Value last;
   double now = 0;
 
-  void say(int who, const std::string& type, const std::string& content = "") {
+  void send(int who, const std::string& type, const std::string& content = "") {
     room.handle(who, type, Value::list({content}), now);
   }
-  void meet() {
+  void joinBoth() {
     for (int who : {kHost, kGuest})
-      room.join(who, "Anna", write(JoinRecord{.userID = "1", .pvpScoreLevel = 3}, By::Device));
-    for (int who : {kHost, kGuest}) say(who, "REQ_GET_ROOM_INFO");
+      room.join(who, "Anna", write(JoinRecord{.userID = "1", .pvpScoreLevel = 3}, Sender::Device));
+    for (int who : {kHost, kGuest}) send(who, "REQ_GET_ROOM_INFO");
   }
-  void begin() {
-    meet();
-    for (int who : {kHost, kGuest}) say(who, "NTF_CLIENT_BATTLE_SCENE_OK");
-    heard[0].clear();
-    heard[1].clear();
+  void startBattle() {
+    joinBoth();
+    for (int who : {kHost, kGuest}) send(who, "NTF_CLIENT_BATTLE_SCENE_OK");
+    received[0].clear();
+    received[1].clear();
   }
 };
 
@@ -43,11 +43,11 @@ std::string magic(int id, const char* more = "") {
 
 }  // namespace
 
-TEST(Room, BringsTwoTogether) {
+TEST(Room, PreparesAMatchOfTwoPlayers) {
   Talk talk;
-  talk.meet();
-  EXPECT_EQ(talk.heard[0], "NTF_USER_JOINED REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
-  EXPECT_EQ(talk.heard[1], "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
+  talk.joinBoth();
+  EXPECT_EQ(talk.received[0], "NTF_USER_JOINED REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
+  EXPECT_EQ(talk.received[1], "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
   const Value& players = talk.last["Players"];
   EXPECT_TRUE(players.at(0)["IsHost"].boolean());
   EXPECT_FALSE(players.at(1)["IsHost"].boolean());
@@ -56,12 +56,12 @@ TEST(Room, BringsTwoTogether) {
 }
 
 // The room forwards a message to both players only if its sender may send it, at this time and with this content.
-TEST(Room, HearsOnlyWhatMayBeSaid) {
+TEST(Room, ForwardsOnlyAllowedMessages) {
   struct Case {
     const char* what;
     int who;
     std::string type, content;
-    bool isHeard;
+    bool isForwarded;
     double at = 1000;
   };
   const std::string process = R"({"player":{"units":[]},"enemy":{"units":[]}})";
@@ -84,31 +84,31 @@ TEST(Room, HearsOnlyWhatMayBeSaid) {
        }) {
     SCOPED_TRACE(test.what);
     Talk talk;
-    talk.begin();
+    talk.startBattle();
     talk.now = test.at;
-    talk.say(test.who, test.type, test.content);
-    EXPECT_EQ(talk.heard[0], test.isHeard ? test.type + " " : "");
-    EXPECT_EQ(talk.heard[1], talk.heard[0]);
+    talk.send(test.who, test.type, test.content);
+    EXPECT_EQ(talk.received[0], test.isForwarded ? test.type + " " : "");
+    EXPECT_EQ(talk.received[1], talk.received[0]);
   }
 }
 
-TEST(Room, ABoxCoolsDown) {
+TEST(Room, LimitsHowOftenMagicIsCast) {
   Talk talk;
-  talk.begin();
-  auto isHeard = [&](int who, double seconds) {
-    talk.heard[0].clear();
+  talk.startBattle();
+  auto isForwarded = [&](int who, double seconds) {
+    talk.received[0].clear();
     talk.now = seconds * 1000;
-    talk.say(who, "NTF_MAGIC_USED", magic(30000));
-    return !talk.heard[0].empty();
+    talk.send(who, "NTF_MAGIC_USED", magic(30000));
+    return !talk.received[0].empty();
   };
-  EXPECT_TRUE(isHeard(kHost, 1));
-  EXPECT_FALSE(isHeard(kHost, 45));
-  EXPECT_TRUE(isHeard(kGuest, 46));
-  EXPECT_TRUE(isHeard(kHost, 55));  // some seconds early, as the first one may have been delayed
+  EXPECT_TRUE(isForwarded(kHost, 1));
+  EXPECT_FALSE(isForwarded(kHost, 45));
+  EXPECT_TRUE(isForwarded(kGuest, 46));
+  EXPECT_TRUE(isForwarded(kHost, 55));  // some seconds early, as the first one may have been delayed
 }
 
 // Whatever the players send, the room forwards only valid units, and the match can still be won.
-TEST(Room, BearsNonsenseInEveryField) {
+TEST(Room, SurvivesNonsenseInEveryField) {
   const std::pair<const char*, const char*> words[] = {
       {"REQ_GET_ROOM_INFO", "1"},
       {"NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2]"},
@@ -118,58 +118,58 @@ TEST(Room, BearsNonsenseInEveryField) {
                                    R"("hp":3,"x":50,"y":117,"buffs":[]}],"deadUnits":[]},"enemy":{"units":[]}})"},
   };
   Talk talk;
-  talk.begin();
+  talk.startBattle();
   for (int who : {kHost, kGuest})
     for (auto& [type, content] : words)
       vary(*platform::parseJson(content), [&](const Value& other) {
         talk.now += 10;
-        talk.say(who, type, platform::writeJson(other).value_or(""));
+        talk.send(who, type, platform::writeJson(other).value_or(""));
         talk.room.handle(who, type, other, talk.now);
         for (const Value& player : talk.last["Players"].items())
           for (const Value& unit : player["BattleProcessUnitInfos"].items()) ASSERT_TRUE(read<UnitRecord>(unit));
       });
   talk.now = 60000;
-  talk.say(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
-  EXPECT_TRUE(talk.heard[1].ends_with("NTF_BATTLE_RESULT "));
+  talk.send(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
+  EXPECT_TRUE(talk.received[1].ends_with("NTF_BATTLE_RESULT "));
 }
 
 // The room gives each new soldier a number. With the next report of the host's lane, it sends the soldier to both
 // players.
 TEST(Room, NumbersSoldiers) {
   Talk talk;
-  talk.begin();
-  talk.say(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",32,{},1e9,10])");
-  talk.say(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1]");
-  talk.say(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
-  std::string told;
+  talk.startBattle();
+  talk.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",32,{},1e9,10])");
+  talk.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1]");
+  talk.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
+  std::string soldiers;
   for (int i = 0; i < 2; ++i) {
-    talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
+    talk.send(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
     for (const Value& player : talk.last["Players"].items())
       for (const Value& soldier : player["CancelSoldierInfos"].items())
-        told += (player["IsHost"].boolean() ? "host " : "guest ") + soldier["Type"].text() + "#" +
-                soldier["Index"].text() + " ";
+        soldiers += (player["IsHost"].boolean() ? "host " : "guest ") + soldier["Type"].text() + "#" +
+                    soldier["Index"].text() + " ";
   }
-  EXPECT_EQ(told, "host 1#4 guest 3#1 guest 2#2 guest 10#3 ");
+  EXPECT_EQ(soldiers, "host 1#4 guest 3#1 guest 2#2 guest 10#3 ");
 }
 
-TEST(Room, SendsNoCrowd) {
+TEST(Room, LimitsSoldiersOfAPlayer) {
   Talk talk;
-  talk.begin();
+  talk.startBattle();
   std::size_t sent = 0;
-  for (int half = 0; half < 60; ++half) {
-    talk.now = half * 500;
-    for (int i = 0; i < 10; ++i) talk.say(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2,3,4]");
-    talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
+  for (int halfSeconds = 0; halfSeconds < 60; ++halfSeconds) {
+    talk.now = halfSeconds * 500;
+    for (int i = 0; i < 10; ++i) talk.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2,3,4]");
+    talk.send(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
     for (const Value& player : talk.last["Players"].items()) sent += player["CancelSoldierInfos"].size();
   }
   EXPECT_EQ(sent, 64u);
 }
 
 // Otherwise a player with a modified game could fill the opponent's memory, or slow down that game.
-TEST(Room, HearsNoFlood) {
+TEST(Room, LimitsMessagesOfAPlayer) {
   struct Case {
     std::string type, content;
-    std::size_t heard;
+    std::size_t received;
   };
   for (const Case& test : {
            Case{"NTF_BATTLE_PROCESS_INFOS", "{}", 40},
@@ -179,19 +179,19 @@ TEST(Room, HearsNoFlood) {
        }) {
     SCOPED_TRACE(test.content);
     Talk talk;
-    talk.begin();
-    for (int i = 0; i < 200; ++i) talk.say(kHost, test.type, test.content);
-    EXPECT_EQ(talk.heard[1].size(), test.heard * (test.type + " ").size());
+    talk.startBattle();
+    for (int i = 0; i < 200; ++i) talk.send(kHost, test.type, test.content);
+    EXPECT_EQ(talk.received[1].size(), test.received * (test.type + " ").size());
   }
 }
 
 // Only the first result counts, and after it both players may leave. The host can only win if one of its soldiers has
 // been in the guest's half of the lane.
-TEST(Room, GivesOneVerdict) {
+TEST(Room, GivesOneResult) {
   struct Case {
-    const char *what, *said;  // `said`: message of the host
+    const char *what, *result;  // `result`: message of the host
     double at;
-    const char* heard;
+    const char* received;
     int winner, points;  // the host's result (0: won, 1: lost, 2: drawn) and points
     int soldier = 300;   // how far the host's first soldier has come, as a position on the lane
   };
@@ -206,30 +206,30 @@ TEST(Room, GivesOneVerdict) {
        }) {
     SCOPED_TRACE(test.what);
     Talk talk;
-    talk.begin();
-    Value soldier = write(UnitRecord{.index = 1, .type = 1, .x = test.soldier}, By::Device);
+    talk.startBattle();
+    Value soldier = write(UnitRecord{.index = 1, .type = 1, .x = test.soldier}, Sender::Device);
     std::string lane = *platform::writeJson(Value::list({soldier}));
-    talk.say(kHost, "NTF_BATTLE_PROCESS_INFOS", R"({"player":{"units":[]},"enemy":{"units":)" + lane + "}}");
-    for (std::string& heard : talk.heard) heard.clear();
+    talk.send(kHost, "NTF_BATTLE_PROCESS_INFOS", R"({"player":{"units":[]},"enemy":{"units":)" + lane + "}}");
+    for (std::string& received : talk.received) received.clear();
     talk.now = test.at;
-    for (const char* said : {test.said, R"({"isWinner":0})", R"({"isWinner":1})"})
-      talk.say(kHost, "NTF_BATTLE_RESULT", said);
+    for (const char* result : {test.result, R"({"isWinner":0})", R"({"isWinner":1})"})
+      talk.send(kHost, "NTF_BATTLE_RESULT", result);
     talk.room.tick(400000);
     talk.room.leave(kHost);
-    EXPECT_EQ(talk.heard[0], test.heard);
-    EXPECT_EQ(talk.heard[1], test.heard);
+    EXPECT_EQ(talk.received[0], test.received);
+    EXPECT_EQ(talk.received[1], test.received);
     EXPECT_EQ(talk.last["Players"].at(0)["IsWinner"].integer(), test.winner);
     EXPECT_EQ(talk.last["Players"].at(0)["RewardScore"].integer(), test.points);
     EXPECT_EQ(talk.last["Players"].at(1)["RewardScore"].integer(), 20 - test.points - (test.winner == 2) * 4);
   }
 }
 
-TEST(Room, KnowsWhoSpoilsAMatch) {
+TEST(Room, KnowsWhoPreventedAMatch) {
   struct Case {
     const char* what;
     std::vector<int> asked, ready;
     double after;  // ms
-    std::optional<std::int64_t> spoiler;
+    std::optional<std::int64_t> playerToBlame;
     int leaver = kHost;
   };
   const std::vector<int> none, host = {kHost}, guest = {kGuest}, both = {kHost, kGuest};
@@ -248,24 +248,24 @@ TEST(Room, KnowsWhoSpoilsAMatch) {
     SCOPED_TRACE(test.what);
     Talk talk;
     for (int who : both) talk.room.join(who, "", {});
-    for (int who : test.asked) talk.say(who, "REQ_GET_ROOM_INFO");
-    for (int who : test.ready) talk.say(who, "NTF_CLIENT_BATTLE_SCENE_OK");
+    for (int who : test.asked) talk.send(who, "REQ_GET_ROOM_INFO");
+    for (int who : test.ready) talk.send(who, "NTF_CLIENT_BATTLE_SCENE_OK");
     talk.room.tick(test.after);
-    EXPECT_EQ(talk.room.spoiler(test.leaver), test.spoiler);
+    EXPECT_EQ(talk.room.playerToBlame(test.leaver), test.playerToBlame);
   }
 }
 
-TEST(Room, EndsWhenSomebodyLeaves) {
+TEST(Room, EndsTheMatchWhenAPlayerLeaves) {
   Talk talk;
   talk.room.join(kHost, "Anna", {});
   talk.room.join(kGuest, "Bert", {});
   talk.room.leave(kHost);  // no battle is being prepared yet, so the room waits for somebody else
   EXPECT_TRUE(talk.room.isWaiting());
   talk.room.join(kHost, "Anna", {});
-  for (int who : {kHost, kGuest}) talk.say(who, "REQ_GET_ROOM_INFO");
-  talk.heard[1].clear();
+  for (int who : {kHost, kGuest}) talk.send(who, "REQ_GET_ROOM_INFO");
+  talk.received[1].clear();
   talk.room.leave(kHost);
-  talk.say(kGuest, "NTF_CLIENT_BATTLE_SCENE_OK");
-  EXPECT_EQ(talk.heard[1], "NTF_USER_LEFT ");
+  talk.send(kGuest, "NTF_CLIENT_BATTLE_SCENE_OK");
+  EXPECT_EQ(talk.received[1], "NTF_USER_LEFT ");
   EXPECT_FALSE(talk.room.isWaiting());
 }

@@ -6,7 +6,7 @@
 
 // Calls `use` with many variants of `value`: first it is replaced by each odd value, then so is each value inside it.
 inline void vary(const base::Value& value, const std::function<void(const base::Value&)>& use) {
-  static const base::Value odd[] = {
+  static const base::Value oddValues[] = {
       {},
       "",
       "abc",
@@ -24,11 +24,11 @@ inline void vary(const base::Value& value, const std::function<void(const base::
       50001,
       131,
       base::Value::record({{"type", 3}})};
-  for (const base::Value& other : odd) use(other);
-  auto with = [&](auto place) {
-    return [&, place](const base::Value& other) {
+  for (const base::Value& other : oddValues) use(other);
+  auto with = [&](auto index) {
+    return [&, index](const base::Value& other) {
       base::Value copy = value.copy();
-      copy.set(place, other);
+      copy.set(index, other);
       use(copy);
     };
   };

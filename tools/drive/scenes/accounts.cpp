@@ -4,7 +4,7 @@
 //   key O   logs the player in, and shows the account's progress
 //   key D   shows the download of a language pack
 //   key X   logs the player out, and closes the screen
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Layers.h"
 #include "game/accounts/FormLogin.h"
@@ -35,7 +35,7 @@ struct Account : profile::PlayerDataOnline {
   void uploadScores(int, int, int) override {}
 };
 
-void playLocally() {
+void makeLocalProgress() {
   Player::setLocalCurDifficultyMode(Player::PLAYER_DIFFICULTY_MODE_BABY);
   Player::open();
   Player::setGold(800);
@@ -43,7 +43,7 @@ void playLocally() {
   Player::destroy();
 }
 
-drive::Scene scene("accounts", [] {
+drive::Setup scene("accounts", [] {
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   config::ConfigDynamic::IS_LANGUAGE_BTN_OPEN = true;
   drive::onKey('L', [] { FormLogin::changeLocalOnlineTab(FormLogin::Page::Local); });
@@ -59,8 +59,8 @@ drive::Scene scene("accounts", [] {
     Player::onlineUserData = nullptr;
     FormLogin::destroy();
   });
-  drive::begin([] {
-    playLocally();
+  drive::prepareScreens([] {
+    makeLocalProgress();
     forms::Layers::add(forms::Layer::Base, FormLogin::getInstance(true, {}, FormLogin::Page::Local));
   });
 });

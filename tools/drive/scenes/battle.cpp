@@ -16,8 +16,8 @@
 //   battles 25     plays this many levels, twice, and fails if objects are left over
 #include "rules/battle/Battle.h"
 #include "base/Log.h"
-#include "drive/Play.h"
-#include "drive/Scene.h"
+#include "drive/ScriptRunner.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Toast.h"
 #include "engine/forms/View.h"
@@ -32,27 +32,27 @@
 
 namespace {
 
-int number = 0;
+int levelNumber = 0;
 
-void play() { scenes::enterGemSceneAction({.stage = number / 15, .level = number % 15}); }
+void openLevel() { scenes::enterGemSceneAction({.stage = levelNumber / 15, .level = levelNumber % 15}); }
 
-battle::Battle* running() { return static_cast<battle::Battle*>(arena::Arena::current()); }
+battle::Battle* currentBattle() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
 // Makes the first possible move whenever the board accepts one.
-struct Player : forms::View {
+struct AutoPlayer : forms::View {
   void onCreate() override {
     View::onCreate();
-    frame().add(base::handler(this, &Player::act));
+    frame().add(base::handler(this, &AutoPlayer::makeMove));
   }
-  void act() {
-    auto* battle = plays ? running() : nullptr;
+  void makeMove() {
+    auto* battle = isEnabled ? currentBattle() : nullptr;
     if (!battle || !battle->runs(battle::Board) || !battle->board->clickEnable()) return;
     for (int row = 0; row < board::GemCoord::rowMax; ++row)
       for (int col = 0; col < board::GemCoord::colMax; ++col)
-        if (swaps(*battle->board, {row, col}, {row, col + 1}) || swaps(*battle->board, {row, col}, {row + 1, col}))
+        if (trySwap(*battle->board, {row, col}, {row, col + 1}) || trySwap(*battle->board, {row, col}, {row + 1, col}))
           return;
   }
-  static bool swaps(board::GemMapData& board, board::Cell from, board::Cell to) {
+  static bool trySwap(board::GemMapData& board, board::Cell from, board::Cell to) {
     if (!board::GemCoord::isCellValid(to)) return false;
     auto types = board.types();
     std::swap(types[board::Patterns::index(from)], types[board::Patterns::index(to)]);
@@ -60,19 +60,19 @@ struct Player : forms::View {
     board.changeGemPos(board.gem(from), board.gem(to));
     return !board.clickEnable();
   }
-  bool plays = false;
+  bool isEnabled = false;
 };
-base::Weak<Player> player;
+base::Weak<AutoPlayer> player;
 
-void press(int key) {
-  auto* battle = running();
-  if (key == 'N') ++number;
+void handleKey(int key) {
+  auto* battle = currentBattle();
+  if (key == 'N') ++levelNumber;
   if (key == 'O') config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN = true;
-  if (key == 'N' || key == 'P' || key == 'O') return play();
-  if (key == 'A') player->plays = !player->plays;
+  if (key == 'N' || key == 'P' || key == 'O') return openLevel();
+  if (key == 'A') player->isEnabled = !player->isEnabled;
   if (key == 'C')
     battleui::FormChallengeResult::show(
-        ::battle::Run{.stage = 100, .score = 128400, .levelBefore = 1, .expBefore = 80, .expGained = 90});
+        ::battle::RunResult{.stage = 100, .score = 128400, .levelBefore = 1, .expBefore = 80, .expGained = 90});
   if (key == 'U') common::FormChallengeLevelUp::show(*tables::ChallengeLevelDataManager::getLevelData(4), [] {});
   if (key == 'V') common::FormPVPLevelUp::show(tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT[3], [] {});
   if (!battle) return;
@@ -83,16 +83,16 @@ void press(int key) {
   if (key == 'M') battle->board->steps.decreaseGemSteps(battle->board->steps.maxGemSteps());
 }
 
-void begin(bool taught) {
-  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = taught;
-  number = drive::parameter("level");
-  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) { press(key.code); }});
-  drive::beginGame([] {
-    auto made = base::make<Player>();
+void openScene(bool withLessons) {
+  config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = withLessons;
+  levelNumber = drive::parameter("level");
+  platform::Keys::down().add({base::Scope::program(), [](const platform::KeyEvent& key) { handleKey(key.code); }});
+  drive::prepareGame([] {
+    auto made = base::make<AutoPlayer>();
     player = made;
     platform::Stage::current()->addChild(made);
     profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_BABY);
-    play();
+    openLevel();
   });
 }
 
@@ -104,19 +104,19 @@ int numberOf(const std::string& level) {
 }
 
 // Waits until the battle has opened. Another one can only be entered after that.
-void awaitBattle(drive::Play& drive) {
-  for (int tries = 0; tries < 200 && (!running() || scenes::isSwitching()); ++tries) drive.wait(100);
+void awaitBattle(drive::ScriptRunner& runner) {
+  for (int tries = 0; tries < 200 && (!currentBattle() || scenes::isSwitching()); ++tries) runner.wait(100);
 }
 
-drive::Command level("level", [](drive::Play& drive, const std::vector<std::string>& words) {
-  awaitBattle(drive);
-  number = numberOf(words.at(0));
-  play();
+drive::Command level("level", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
+  awaitBattle(runner);
+  levelNumber = numberOf(words.at(0));
+  openLevel();
   return true;
 });
 
-drive::Command research("research", [](drive::Play& drive, const std::vector<std::string>& words) {
-  awaitBattle(drive);
+drive::Command research("research", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
+  awaitBattle(runner);
   for (int won = 0; won < numberOf(words.at(0)); ++won) {
     profile::Player::addGold(sim::prepare(won / 15, won % 15).scene->awardCP);
     sim::buyResearch();
@@ -126,11 +126,11 @@ drive::Command research("research", [](drive::Play& drive, const std::vector<std
 });
 
 // The first round fills the caches. So objects that are left over only show after the second one.
-drive::Command battles("battles", [](drive::Play& play, const std::vector<std::string>& words) {
+drive::Command battles("battles", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   auto round = [&] {
     for (int i = 0; i < std::stoi(words.at(0)); ++i)
-      if (!play.run(fmt::format("level {}\nwait 4500\nfight 12 won\nwait 2500", i * 7 % 45))) return -1L;
-    play.run("level 0\nwait 6000");
+      if (!runner.run(fmt::format("level {}\nwait 4500\nfight 12 won\nwait 2500", i * 7 % 45))) return -1L;
+    runner.run("level 0\nwait 6000");
     base::log(
         "{} objects, {:.1f} MB of textures", base::countLivingObjects(), double(platform::TextureRoot::memory()) / 1e6);
     return long(base::countLivingObjects());
@@ -139,6 +139,6 @@ drive::Command battles("battles", [](drive::Play& play, const std::vector<std::s
   return first >= 0 && second >= 0 && second <= first + 20;  // the exact number depends on the random cells
 });
 
-drive::Scene plain("battle", [] { begin(false); }), taught("lesson", [] { begin(true); });
+drive::Setup plain("battle", [] { openScene(false); }), withLessons("lesson", [] { openScene(true); });
 
 }  // namespace

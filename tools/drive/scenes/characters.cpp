@@ -1,6 +1,6 @@
 // Test scene "characters": figures with several actions, facing left and right, and a flying figure that leaves a
 // trail.
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/media/Character_Animation.h"
 #include "engine/media/TweenShadowVexel.h"
 #include "platform/display/Image.h"
@@ -21,7 +21,7 @@ media::ActionTable actions(const std::string& name) {
   return atlas.getMultiBitmapFrameInfos(0, 2);
 }
 
-drive::Scene characters("characters", [] {
+drive::Setup characters("characters", [] {
   Stage& stage = *Stage::current();
   stage.addChild(base::make<Quad>(kStageWidth, kStageHeight, 0xFFAB9B));
   auto add = [&](const media::ActionTable& table, double x, double y, bool forward) {
@@ -45,7 +45,7 @@ drive::Scene characters("characters", [] {
   Tween::to(flying.get(), 1.2, {{prop::x, 920}, {prop::y, 160}});
   static base::Ref<media::TweenShadowVexel> trail;
   trail = base::make<media::TweenShadowVexel>(flying.get(), 60, 600, 1.3, 0x66CCFF);
-  trail->start({.duration = 1200, .over = [] { trail = nullptr; }});
+  trail->start({.duration = 1200, .completed = [] { trail = nullptr; }});
 });
 
 }  // namespace

@@ -6,8 +6,8 @@
 //   climb 3 honest   like "own", but plays each battle to its end, like a real player
 //   lose             loses the current battle
 #include "base/Log.h"
-#include "drive/Play.h"
-#include "drive/Scene.h"
+#include "drive/ScriptRunner.h"
+#include "drive/Setup.h"
 #include "game/guide/GuideManager.h"
 #include "platform/display/DisplayObject.h"
 #include "rules/profile/EnergyManager.h"
@@ -20,7 +20,7 @@ using drive::findShown, ::guide::GuideManager, profile::Player, profile::Progres
 constexpr const char* kFight = "fight 3 won";
 
 // What to do if an object with this name is visible. The first row that fits counts.
-constexpr std::pair<const char*, const char*> kForms[] = {
+constexpr std::pair<const char*, const char*> kReactions[] = {
     {"btnYes", "tap name:btnYes"},
     {"btnSkip", "tap name:btnSkip"},
     {"FormChoiceDifficut", "tap name:btnConfirm"},
@@ -36,9 +36,9 @@ constexpr std::pair<const char*, const char*> kForms[] = {
     {"newGame", "tap name:newGame"},
 };
 
-std::string nearest() {
-  for (auto [form, act] : kForms)
-    if (findShown(form)) return act;
+std::string nextScript() {
+  for (auto [form, script] : kReactions)
+    if (findShown(form)) return script;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
   for (const std::string& card : {fmt::format("stage-{}", stage), fmt::format("level-{}", level)})
     if (auto* shown = findShown(card); shown && shown->touchable()) return "tap name:" + card;
@@ -57,57 +57,59 @@ std::string nearest() {
 
 // Turns a tap on a name into an immediate tap at its position, or into a short pause if the object can't be tapped yet.
 // `tap name:x` would wait for the object, which may just be disappearing.
-std::string now(const std::string& act) {
+std::string withoutWaiting(const std::string& script) {
   constexpr std::string_view kTap = "tap name:";
-  if (!act.starts_with(kTap)) return act;
-  std::string name = act.substr(kTap.size());
+  if (!script.starts_with(kTap)) return script;
+  std::string name = script.substr(kTap.size());
   if (!drive::takesTap(name)) return "wait 300";
   base::Rect box = findShown(name)->stageBounds();
   return fmt::format("tap {} {}", box.x + box.width / 2, box.y + box.height / 2);
 }
 
-bool isStopped(drive::Play& play) {
+bool isStopped(drive::ScriptRunner& runner) {
   constexpr int kStages = 3;
   // Every level has been won.
   if (Progress::getNewestStageIndex(Progress::levelInfos()).first == kStages) return true;
   if (profile::EnergyManager::getInstance().getEnergyPoints() == 0) return !findShown("GemScene");
   if (!findShown("FormStageOpenLimit")) return false;
-  play.run("tap name:btnUnLockBack\nwait 900");
+  runner.run("tap name:btnUnLockBack\nwait 900");
   return findShown("FormStageOpenLimit");
 }
 
-bool lose(drive::Play& play) {
-  bool fought = play.run("fight 3 on");
+bool lose(drive::ScriptRunner& runner) {
+  bool fought = runner.run("fight 3 on");
   GuideManager::battle()->judge->playerLoss();
   return fought;
 }
 
-bool climb(drive::Play& play, const std::vector<std::string>& words) {
-  constexpr int kPatience = 60;  // gives up after this many steps without a battle
+bool climb(drive::ScriptRunner& runner, const std::vector<std::string>& words) {
+  constexpr int kMaxSteps = 60;  // gives up after this many steps without a battle
   int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
-  bool loses = words.back() == "losses", honest = words.back() == "honest", own = honest || words.back() == "own";
-  for (int acts = 0; battles > 0; ++acts) {
-    if (own && isStopped(play)) return true;
+  bool loses = words.back() == "losses", playsToEnd = words.back() == "honest",
+       usesOwnMoney = playsToEnd || words.back() == "own";
+  for (int steps = 0; battles > 0; ++steps) {
+    if (usesOwnMoney && isStopped(runner)) return true;
     // Gives the player diamonds to unlock a stage, or to buy hearts.
-    if (!own && Player::diamond() < price) Player::setDiamond(price);
-    std::string act = now(own && findShown("btnNo") ? "tap name:btnNo" : nearest());
-    bool lost = act == kFight && loses && battles % 2;
-    if (acts > kPatience || !(lost ? lose(play) : play.run(honest && act == kFight ? "fight 900" : act))) {
-      base::log("the campaign doesn't go on after: {}", act);
-      play.run("shot stuck.png");
+    if (!usesOwnMoney && Player::diamond() < price) Player::setDiamond(price);
+    std::string script = withoutWaiting(usesOwnMoney && findShown("btnNo") ? "tap name:btnNo" : nextScript());
+    bool lost = script == kFight && loses && battles % 2;
+    if (steps > kMaxSteps ||
+        !(lost ? lose(runner) : runner.run(playsToEnd && script == kFight ? "fight 900" : script))) {
+      base::log("the campaign doesn't go on after: {}", script);
+      runner.run("shot stuck.png");
       return false;
     }
-    if (act == kFight) {
-      acts = 0;
+    if (script == kFight) {
+      steps = 0;
       --battles;
     }
-    play.wait(700);
+    runner.wait(700);
   }
   return true;
 }
 
 drive::Command command("climb", climb);
-drive::Command losing("lose", [](drive::Play&, const std::vector<std::string>&) {
+drive::Command losing("lose", [](drive::ScriptRunner&, const std::vector<std::string>&) {
   auto* battle = GuideManager::battle();
   if (battle) battle->judge->playerLoss();
   return bool(battle);

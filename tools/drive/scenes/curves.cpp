@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/Log.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"
 #include "platform/display/TextField.h"
@@ -22,7 +22,7 @@ base::Ref<Quad> mark(double x, double y, double size, std::uint32_t color) {
   return mark;
 }
 
-drive::Scene curves("curves", [] {
+drive::Setup curves("curves", [] {
   Stage::current()->addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x1C5B54));
   constexpr std::pair<const char*, platform::Ease> kEases[] = {
       {"linear", ease::linear},    {"quad out", ease::quadOut},     {"back in", ease::backIn},

@@ -4,7 +4,7 @@
 //   skeletons   skeleton animations and particles
 //   views       the same skeleton twelve times, with different settings, and a particle trail
 //   opening     the opening movie in Korean
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/NativeMovie.h"
 #include "platform/display/Particles.h"
@@ -22,10 +22,12 @@ base::Bytes read(const std::string& file) {
 
 Xml xmlOf(const std::string& file) { return Xml::parse(base::asText(read(file))).value_or(Xml()); }
 
-void ground(std::uint32_t color) { Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, color)); }
+void addBackground(std::uint32_t color) {
+  Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, color));
+}
 
-drive::Scene fighters("fighters", [] {
-  ground(0xFFAB9B);
+drive::Setup fighters("fighters", [] {
+  addBackground(0xFFAB9B);
   const std::string image = "assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie";
   auto atlas = base::make<media::BitmapDataAtlas>(Texture::fromBytes(read(image + ".atf")), xmlOf(image + ".xml"));
   int shown = 0;
@@ -43,8 +45,8 @@ drive::Scene fighters("fighters", [] {
   }
 });
 
-drive::Scene skeletons("skeletons", [] {
-  ground(0xC4ECE2);
+drive::Setup skeletons("skeletons", [] {
+  addBackground(0xC4ECE2);
   struct Figure {
     const char *file, *animation;
     double x, y;
@@ -88,8 +90,8 @@ drive::Scene skeletons("skeletons", [] {
   }
 });
 
-drive::Scene views("views", [] {
-  ground(0xC4ECE2);
+drive::Setup views("views", [] {
+  addBackground(0xC4ECE2);
   const std::string path = "assets/patientmovie/GanMao";
   auto atlas = base::make<TextureAtlas>(Texture::fromBytes(read(path + ".atf")), xmlOf(path + ".xml"));
   auto data = SkeletonData::fromJson(read(path + ".json"), atlas);
@@ -121,7 +123,7 @@ drive::Scene views("views", [] {
   Tween::to(trail.get(), 0.6, {{prop::emitterY, 60}});
 });
 
-drive::Scene opening("opening", [] {
+drive::Setup opening("opening", [] {
   auto movie = NativeMovie::fromBytes(read("assets/gemui_vexel/openingmovie/OpeningMovie2.movie"), "kr");
   movie->play();
   Stage::current()->addChild(movie);

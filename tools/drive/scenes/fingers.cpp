@@ -1,7 +1,7 @@
 // Test scene "fingers": buttons with each visual effect that a press can have, and buttons that are covered or clipped.
 // Each tap that reaches a button is logged.
 #include "base/Log.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/input/DisplayUtil.h"
 #include "engine/media/MovieClip.h"
 #include "platform/app/App.h"
@@ -27,10 +27,10 @@ base::Ref<Container> button(Container& into, const char* name, double x, double 
   return button;
 }
 
-drive::Scene fingers("fingers", [] {
+drive::Setup fingers("fingers", [] {
   Stage& stage = *Stage::current();
   stage.addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x1C5B54));
-  input::DisplayUtil::setSound([](const std::string& name) { base::log("sound {}", name); });
+  input::DisplayUtil::setSoundPlayer([](const std::string& name) { base::log("sound {}", name); });
   button(stage, "none", 40, 60, Press::None);
   button(stage, "fade", 220, 60, Press::Fade);
   button(stage, "shrink", 400, 60, Press::Shrink);

@@ -1,8 +1,8 @@
-// Test scene "forms": windows, questions, messages and effects that the game shows over its screens. Each key in `act`
-// shows one of them. The launch parameter "language=kr" selects the language.
+// Test scene "forms": windows, questions, messages and effects that the game shows over its screens. Each key in
+// `handleKey` shows one of them. The launch parameter "language=kr" selects the language.
 #include <fmt/format.h>
 
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/forms/FormBase.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/HintMovie.h"
@@ -42,7 +42,7 @@ class StageLimit : public FormBase {
 
 constexpr const char* kExplained[] = {"IconShop", "IconUpgrade", "IconFunBook", "IconWarrior"};
 
-void say(const std::string& text) { forms::toast(text); }
+void showToast(const std::string& text) { forms::toast(text); }
 
 base::Ref<platform::DisplayObject> picture(const char* name, double x, double y) {
   auto picture = base::make<media::Bitmap>(HudMenuMainResourceManager.picture(name));
@@ -52,12 +52,12 @@ base::Ref<platform::DisplayObject> picture(const char* name, double x, double y)
   return picture;
 }
 
-void gallery() {
+void showGallery() {
   auto board = base::make<DescriptionBoard>();
   board->setPosition(135, 355);
   Layers::add(Layer::Base, board);
-  auto dots =
-      base::make<PageIndex>(5, PageIndex::Arrows{.previous = [] { say("previous"); }, .next = [] { say("next"); }});
+  auto dots = base::make<PageIndex>(
+      5, PageIndex::Arrows{.previous = [] { showToast("previous"); }, .next = [] { showToast("next"); }});
   dots->setPosition(480, 100);
   dots->setDotSelect(2);
   Layers::add(Layer::Base, dots);
@@ -80,36 +80,37 @@ void gallery() {
         Text::ITEM_TIPS_DESCRIPTION.empty() ? "" : Text::ITEM_TIPS_DESCRIPTION[0].text);
 }
 
-void confirm(int number) {
+void showQuestion(int number) {
   FormConfirm::show(
       fmt::format("{} {}", number, Text::TEXT_ASK_PURCHASE_ITEMS),
-      {.yes = [number] { say(fmt::format("yes {}", number)); }, .no = [number] { say(fmt::format("no {}", number)); }});
+      {.yes = [number] { showToast(fmt::format("yes {}", number)); },
+       .no = [number] { showToast(fmt::format("no {}", number)); }});
 }
 
-void purchase() {
+void showPurchase() {
   FormConfirmShop::Goods goods{.box = [] {
     auto box = base::make<media::Bitmap>(resources::FormConfirmShopResourceManager.picture("ShopBoxBack"));
     box->setPivot(box->width() / 2, box->height());
     return box;
   }};
   FormConfirmShop::show(
-      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [](auto) { say("bought"); },
-      [] { say("cancelled"); }, goods);
+      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [](auto) { showToast("bought"); },
+      [] { showToast("cancelled"); }, goods);
 }
 
 LoadingAction wait;
 
-void act(const platform::KeyEvent& event) {
+void handleKey(const platform::KeyEvent& event) {
   switch (event.code) {
     case 'G':
-      return gallery();
+      return showGallery();
     case 'F':
-      return base::make<StageLimit>()->load([] { say("form"); });
+      return base::make<StageLimit>()->load([] { showToast("form"); });
     case 'C':
-      for (int i : {1, 2, 3}) confirm(i);
+      for (int i : {1, 2, 3}) showQuestion(i);
       return;
     case 'P':
-      return purchase();
+      return showPurchase();
     case 'R':
       return FormConfirmShop::removeForm();
     case 'T':
@@ -123,7 +124,7 @@ void act(const platform::KeyEvent& event) {
     case 'M':
       return wait.end();
     case 'H':
-      return EffectHeartBroken::show([] { say("heart"); });
+      return EffectHeartBroken::show([] { showToast("heart"); });
     case 'I':
       for (int key : {int(FlyItem::Gold), int(FlyItem::Diamonds), int(FlyItem::Gift), 23}) FlyItem::show(key, 3 + key);
       return FlyAward::show(FlyItem::DiamondsSpent, 20, {30, 5}, {.prefixStr = "- ", .toStageCenter = true});
@@ -140,11 +141,12 @@ void act(const platform::KeyEvent& event) {
   }
 }
 
-drive::Scene scene("forms", [] {
+drive::Setup scene("forms", [] {
   platform::Stage::current()->addChild(
       base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0x35B9A8));
-  platform::Keys::down().add({base::Scope::program(), act});
-  drive::begin([] { HudMenuMainResourceManager.initResource(base::Scope::program(), [] { say("ready"); }); });
+  platform::Keys::down().add({base::Scope::program(), handleKey});
+  drive::prepareScreens(
+      [] { HudMenuMainResourceManager.initResource(base::Scope::program(), [] { showToast("ready"); }); });
 });
 
 }  // namespace

@@ -1,5 +1,5 @@
 // Test scene "gallery": a form from a layout file that has every kind of element. Its button switches the language.
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/forms/FormBase.h"
 #include "engine/media/FontManager.h"
 #include "engine/media/MovieClip.h"
@@ -66,13 +66,13 @@ class Gallery : public forms::FormBase {
     dynamic_cast<TextField*>(copy->childByName("words"))->setText(Text::TEXT_ENERGY_ALREADY_FULL);
     addChild(copy);
     bind(child("button"), [this] {
-      int next = (texts::languageNamed(LanguageManager::CURRENT_LANGUAGE_TYPE) + 1) % texts::kLanguageCount;
+      int next = (texts::languageIndex(LanguageManager::CURRENT_LANGUAGE_TYPE) + 1) % texts::kLanguageCount;
       close([next] { show(texts::kLanguages[next]); });
     });
   }
 };
 
-drive::Scene gallery("gallery", [] {
+drive::Setup gallery("gallery", [] {
   platform::Stage::current()->addChild(forms::Layers::build());
   platform::Files::write(
       platform::Files::Place::Installation, "assets/" + std::string(kAtlas) + "_LayoutInfo.xml",

@@ -5,9 +5,9 @@
 //   key T   replaces the mask by one with two halves
 //   key R   shows a toast
 #include "base/Log.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/core/GlobalEventManager.h"
-#include "engine/core/GuideLink.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/core/TickManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/input/DisplayUtil.h"
@@ -23,7 +23,7 @@ using ::guide::ScreenBlock, platform::Quad, platform::Stage;
 
 base::Ref<ScreenBlock> block;
 
-void act(const platform::KeyEvent& event) {
+void handleKey(const platform::KeyEvent& event) {
   Stage& stage = *Stage::current();
   if (event.code == 'M') {
     block = base::make<ScreenBlock>([](int status) { base::log("guide {}", status); });
@@ -33,7 +33,7 @@ void act(const platform::KeyEvent& event) {
     block->addTarget("sync_form_closed", 2);
   } else if (event.code == 'E') {
     for (const char* message : {"sync_gem_eye_clicked", "sync_form_closed"})
-      core::GlobalEventManager::dispatchEvent(core::kLinkInGuide, message);
+      core::GlobalEventManager::dispatchEvent(core::kGuideActionDone, message);
   } else if (event.code == 'T') {
     block->removeFromParent(true);
     block = nullptr;
@@ -48,11 +48,11 @@ void act(const platform::KeyEvent& event) {
   }
 }
 
-drive::Scene guide("guide", [] {
+drive::Setup guide("guide", [] {
   Stage& stage = *Stage::current();
   stage.addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x7FD1B9));
   platform::App::frame().add({Scope::program(), core::OEFManager::frame});
-  platform::Keys::down().add({Scope::program(), act});
+  platform::Keys::down().add({Scope::program(), handleKey});
   for (int i = 0; i < 6; ++i) {
     auto button = base::make<Quad>(100, 60, 0xFFC83D);
     button->setPosition(180 + i % 3 * 205, 170 + i / 3 * 100);

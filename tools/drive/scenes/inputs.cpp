@@ -1,6 +1,6 @@
 // Test scene "inputs": text fields like those of the login. After each key, their contents are logged.
 #include "base/Log.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "platform/app/App.h"
 #include "platform/display/Image.h"
 #include "platform/input/Keys.h"
@@ -21,7 +21,7 @@ base::Ref<TextInput> add(const char* name, double y, TextInput::Options options)
   return input;
 }
 
-drive::Scene inputs("inputs", [] {
+drive::Setup inputs("inputs", [] {
   Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, 0x35b9a8));
   auto user = add("user", 100, {.characters = "0-9a-zA-Z", .limit = 12});
   auto password = add("password", 170, {.characters = "0-9a-zA-Z", .limit = 12, .masked = true});
@@ -29,10 +29,10 @@ drive::Scene inputs("inputs", [] {
   add("device", 320, {})->setText("bumble0123456789abcdef0123456789abcdef0");  // as long as an automatic user name
   nickname->setText("Dr. Bumble");
   nickname->firstClicked().add({base::Scope::program(), [input = nickname.get()] { input->setText(""); }});
-  auto tell = [user, password, nickname](const KeyEvent& event) {
+  auto logTexts = [user, password, nickname](const KeyEvent& event) {
     base::log("{}|{}|{}|{}", event.code, user->text(), password->text(), nickname->text());
   };
-  Keys::down().add({base::Scope::program(), tell});
+  Keys::down().add({base::Scope::program(), logTexts});
 });
 
 }  // namespace

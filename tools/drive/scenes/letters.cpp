@@ -1,5 +1,5 @@
 // Test scene "letters": text in all fonts, sizes and alignments.
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/texts/Languages.h"
 #include "platform/display/Image.h"
 #include "platform/display/TextField.h"
@@ -15,7 +15,7 @@ void readFont(const std::string& folder, const std::string& file) {
     Font::registerFont(*xml, "assets/bitmapfont/");
 }
 
-drive::Scene letters("letters", [] {
+drive::Setup letters("letters", [] {
   Stage& stage = *Stage::current();
   for (const char* file : {"StageTxtFnt", "IMAPCT", "Smudger LET"}) readFont("assets/", file);
   for (const char* code : texts::kLanguages)

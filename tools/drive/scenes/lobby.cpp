@@ -4,7 +4,7 @@
 //   key W, L, D   the player returns from a match that was won, lost or drawn
 //   key N         the player has never fought a versus match
 #include "Account.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
@@ -40,30 +40,30 @@ Value roomInfo(int isWinner, int reward) {
              Value::record({{"JoinData", rival}, {"IsWinner", kOther[isWinner]}})})}});
 }
 
-void opponentComes() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo(0, 0)); }
+void findOpponent() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo(0, 0)); }
 
-void comeBackWith(int isWinner, int reward) {
+void returnFromMatch(int isWinner, int reward) {
   Rooms::getInstance().setBattleResult(roomInfo(isWinner, reward));
   core::FuncOrderManager::recycle();  // discards the popups for new medals
   scenes::services().openPage(scenes::Page::Versus, 1);
 }
 
-int risesAt(int level) { return tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT.at(level).needExperience; }
+int experienceFor(int level) { return tables::PVPLevelDataManager::PVP_STAGE_LEVEL_DATA_DICT.at(level).needExperience; }
 
-void beNew() {
+void forgetMatches() {
   profile::Progress::openStage(1);
   Versus::set(Versus::BattleCountTotal, 0);
   scenes::services().openPage(scenes::Page::Versus, -1);
 }
 
-drive::Scene scene("lobby", [] {
+drive::Setup scene("lobby", [] {
   config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
-  drive::onKey('O', opponentComes);
-  drive::onKey('N', beNew);
-  drive::onKey('W', [] { comeBackWith(0, 15); });
-  drive::onKey('L', [] { comeBackWith(1, 5); });
-  drive::onKey('D', [] { comeBackWith(2, 8); });
-  drive::beginGame([] {
+  drive::onKey('O', findOpponent);
+  drive::onKey('N', forgetMatches);
+  drive::onKey('W', [] { returnFromMatch(0, 15); });
+  drive::onKey('L', [] { returnFromMatch(1, 5); });
+  drive::onKey('D', [] { returnFromMatch(2, 8); });
+  drive::prepareGame([] {
     Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::onlineUserData = base::make<Account>();
     Player::isOnlineUser = true;
@@ -71,7 +71,7 @@ drive::Scene scene("lobby", [] {
     profile::Progress::openStageLevel(0, 1);
     for (int show : {10001, 10007, 11001, 11102, 11204, 12002, 12003}) profile::Items::addItem(show, 1);
     for (int item : {0, 9, 10, 11, 12}) profile::Items::addItem(item, 5);
-    Versus::set(Versus::ScoreTotal, risesAt(12) - 10);
+    Versus::set(Versus::ScoreTotal, experienceFor(12) - 10);
     Versus::set(Versus::BattleCountTotal, 112);
     Versus::set(Versus::ScoreWeek, 345);
     Versus::set(Versus::ScoreTotalRank, 1284);

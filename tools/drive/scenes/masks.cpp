@@ -1,5 +1,5 @@
 // Test scene "masks": everything that can hide a part of an image, such as masks, clips, scrolling and erasing.
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/media/BitmapDataAtlas.h"
 #include "platform/display/Image.h"
 #include "platform/display/Shape.h"
@@ -10,7 +10,7 @@ namespace {
 using namespace platform;
 using base::make, base::Rect, base::Ref;
 
-drive::Scene masks("masks", [] {
+drive::Setup masks("masks", [] {
   Stage& stage = *Stage::current();
   auto read = [](const char* file) { return Files::read(Files::Place::Installation, file).value_or(base::Bytes()); };
   const char* kBase = "assets/gemui_vexel/formlogin/FormLogin";

@@ -3,7 +3,7 @@
 //
 //   key E   takes one of the player's hearts
 //   key I   shows the window before a battle; the launch parameter "battle=10002" gives its id in levels.tsv
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/scenes/Scenes.h"
 #include "rules/battle/Career.h"
@@ -14,26 +14,26 @@ namespace {
 
 using profile::EnergyManager, profile::Player;
 
-int won() { return drive::parameter("won", 7); }
+int wonLevels() { return drive::parameter("won", 7); }
 
-void win(int levels) {
+void winLevels(int levels) {
   auto career = base::make<battle::PlayerCareer>();
   for (int i = 0; i < levels; ++i) career->won(i / 15, i % 15, 1 + i % 3, 0);
 }
 
-drive::Scene scene("menu", [] {
+drive::Setup scene("menu", [] {
   drive::onKey('E', [] { EnergyManager::getInstance().reduceEnergyPoints(); });
   drive::onKey('I', [] {
     int battle = drive::parameter("battle", 900001);
     menu::FormBattleInfo::showLevel(base::Scope::program(), battle / 10000, battle % 10000 - 1);
   });
-  drive::beginGame([] {
+  drive::prepareGame([] {
     Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     Player::setGold(drive::parameter("gold", 12450));
     Player::setDiamond(drive::parameter("diamonds", 85));
     EnergyManager::getInstance().init();
-    win(won());
-    scenes::gotoHudMenuMain({.stage = won() ? (won() - 1) / 15 : -1});
+    winLevels(wonLevels());
+    scenes::gotoHudMenuMain({.stage = wonLevels() ? (wonLevels() - 1) / 15 : -1});
   });
 });
 

@@ -10,8 +10,8 @@
 #include <sstream>
 
 #include "base/Log.h"
-#include "drive/Play.h"
-#include "drive/Scene.h"
+#include "drive/ScriptRunner.h"
+#include "drive/Setup.h"
 #include "platform/data/Json.h"
 #include "platform/display/DisplayObject.h"
 #include "rules/online/Client.h"
@@ -21,11 +21,11 @@
 
 namespace {
 
-using drive::findShown, drive::Play, profile::Player, profile::Progress;
+using drive::findShown, drive::ScriptRunner, profile::Player, profile::Progress;
 using Words = std::vector<std::string>;
 
 struct Activity {
-  const char *name, *way;  // the second is a script that starts on the menu's first page
+  const char *name, *script;  // the second is a script that starts on the menu's first page
   bool needsAccount = false;
 };
 constexpr Activity kActivities[] = {
@@ -175,7 +175,7 @@ constexpr Activity kActivities[] = {
 };
 
 struct Day {
-  const char* does;
+  const char* activities;
   const char* night;
 };
 constexpr Day kDays[] = {
@@ -222,130 +222,131 @@ constexpr std::pair<const char*, const char*> kPages[] = {
     {"level", "enter\nif name:level-0 tap name:level-0\nwait 1200"},
 };
 
-bool hasTime = false;  // true: plays each battle to its end
+bool playsToEnd = false;  // true: plays each battle to its end
 
 // Buys research for soldiers and for magic by turns, each time the first that the player can pay for, until nothing is
 // affordable. If a lesson points at something with a hand, that comes first.
-bool research(Play& play, const Words&) {
+bool buyResearch(ScriptRunner& runner, const Words&) {
   constexpr const char* kTabs[] = {"tab-warriors", "tab-magic"};
-  constexpr int kLines = 3, kPatience = 60;
-  for (int acts = 0, tab = 0, refused = 0; refused < 2 * kLines && findShown("BtnUpgrade"); ++acts) {
-    if (acts == kPatience) return false;
-    std::string act = "tap name:BtnUpgrade";
+  constexpr int kResearchPerTab = 3, kMaxSteps = 60;
+  for (int steps = 0, tab = 0, refused = 0; refused < 2 * kResearchPerTab && findShown("BtnUpgrade"); ++steps) {
+    if (steps == kMaxSteps) return false;
+    std::string script = "tap name:BtnUpgrade";
     if (findShown("FormAchievementNotice")) {
-      act = "tap name:BtnClose";
+      script = "tap name:BtnClose";
     } else if (auto* hand = findShown("hand")) {
       base::Point tip = hand->toStage({0, 0});
-      act = fmt::format("tap {} {}", tip.x, tip.y);
+      script = fmt::format("tap {} {}", tip.x, tip.y);
     }
-    if (!play.run(act + "\nwait 900\nif name:purchase tap name:btnNo\nwait 600")) return false;
-    if (!act.ends_with("Upgrade")) continue;
+    if (!runner.run(script + "\nwait 900\nif name:purchase tap name:btnNo\nwait 600")) return false;
+    if (!script.ends_with("Upgrade")) continue;
     bool bought = findShown("techUpgradeRes");
     if (bought) {
-      play.wait(3600);
+      runner.wait(3600);
       refused = 0;
     }
-    if (!bought && ++refused % kLines)
-      act = "arrowRight";
+    if (!bought && ++refused % kResearchPerTab)
+      script = "arrowRight";
     else {
       tab ^= 1;
-      act = kTabs[tab];
+      script = kTabs[tab];
     }
-    if (drive::takesTap(act) && !play.run("tap name:" + act + "\nwait 1200")) return false;
+    if (drive::takesTap(script) && !runner.run("tap name:" + script + "\nwait 1200")) return false;
   }
   return true;
 }
 
-bool act(Play& play, const std::string& name) {
+bool doActivity(ScriptRunner& runner, const std::string& name) {
   auto activity = std::ranges::find(kActivities, name, [](const Activity& one) { return std::string(one.name); });
   if (activity == std::end(kActivities)) throw std::runtime_error("unknown activity: " + name);
-  if ((activity->needsAccount && !Player::isOnlineUser) || (play.run(activity->way) && play.run("home"))) return true;
-  play.run("shot failed-" + name + ".png\ntree");
+  if ((activity->needsAccount && !Player::isOnlineUser) || (runner.run(activity->script) && runner.run("home")))
+    return true;
+  runner.run("shot failed-" + name + ".png\ntree");
   return false;
 }
 
-drive::Command days("days", [](Play& play, const Words& words) {
-  hasTime = words.size() > 1;
+drive::Command days("days", [](ScriptRunner& runner, const Words& words) {
+  playsToEnd = words.size() > 1;
   for (int day = 0; day < std::stoi(words.at(0)); ++day) {
     const Day& plan = kDays[std::size_t(day) % std::size(kDays)];
-    std::istringstream names(plan.does);
+    std::istringstream names(plan.activities);
     for (std::string name; names >> name;)
-      if (!act(play, name)) return false;
+      if (!doActivity(runner, name)) return false;
     auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
     base::log(
         "day {}: at {}-{} with {} stars; {} gold, {} diamonds, {} gifts, research {}", day + 1, stage + 1, level + 1,
         Progress::getTotalBottleStar(Progress::levelInfos()), Player::gold(), Player::diamond(), Player::gifts(),
         *platform::writeJson(Progress::techInfos()));
-    if (words.size() > 1 && (day == 0 || day % 10 == 9) && !play.run(fmt::format("look {}{}", words[1], day + 1)))
+    if (words.size() > 1 && (day == 0 || day % 10 == 9) && !runner.run(fmt::format("look {}{}", words[1], day + 1)))
       return false;
-    if (!play.run(std::string("night ") + plan.night)) return play.run("shot lost-morning.png\ntree") && false;
+    if (!runner.run(std::string("night ") + plan.night)) return runner.run("shot lost-morning.png\ntree") && false;
   }
   return true;
 });
 
 // Registers a new account with the player's invite code.
-drive::Command befriend("befriend", [](Play& play, const Words&) {
+drive::Command befriend("befriend", [](ScriptRunner& runner, const Words&) {
   static int friends = 0;
   auto client = base::make<online::Client>(online::Client::gameTransport());
   std::string name = fmt::format("friend{}", ++friends);
   client->registerAccount(name, "secret", "", name, Player::onlineUserData->inviteCode(), {});
-  play.wait(2000);
+  runner.wait(2000);
   return true;
 });
 
-drive::Command campaign("campaign", [](Play& play, const Words& words) {
-  return play.run(hasTime ? "climb " + words.at(0) + " honest" : "climb 2 own");
+drive::Command campaign("campaign", [](ScriptRunner& runner, const Words& words) {
+  return runner.run(playsToEnd ? "climb " + words.at(0) + " honest" : "climb 2 own");
 });
 // Opens the window of the stage's first level, unless the game has already opened that of another level.
-drive::Command briefing("briefing", [](Play& play, const Words&) {
-  return play.run("enter") && (!drive::takesTap("level-0") || play.run("tap name:level-0")) &&
-         play.run("until name:formBattleInfo");
+drive::Command briefing("briefing", [](ScriptRunner& runner, const Words&) {
+  return runner.run("enter") && (!drive::takesTap("level-0") || runner.run("tap name:level-0")) &&
+         runner.run("until name:formBattleInfo");
 });
-drive::Command begin("begin", [](Play& play, const Words&) {
-  return play.run("briefing\ntap name:play\nuntil name:GemScene 20000\nwait 3000\nfight 10 on");
+drive::Command begin("begin", [](ScriptRunner& runner, const Words&) {
+  return runner.run("briefing\ntap name:play\nuntil name:GemScene 20000\nwait 3000\nfight 10 on");
 });
-drive::Command battle("battle", [](Play& play, const Words& words) {
-  return play.run(hasTime ? "fight " + words.at(0) : "fight 3 won");
+drive::Command battle("battle", [](ScriptRunner& runner, const Words& words) {
+  return runner.run(playsToEnd ? "fight " + words.at(0) : "fight 3 won");
 });
 
-drive::Command unpack("unpack", [](Play& play, const Words&) {
+drive::Command unpack("unpack", [](ScriptRunner& runner, const Words&) {
   for (int left = Player::gifts(); left > 0; --left)
-    if (!play.run("tap name:BtnOpenGift_Zi\nwait 900")) return false;
+    if (!runner.run("tap name:BtnOpenGift_Zi\nwait 900")) return false;
   return true;
 });
 
 // Plays one run of the challenge if the challenge is unlocked.
-drive::Command run("run", [](Play& play, const Words&) {
+drive::Command run("run", [](ScriptRunner& runner, const Words&) {
   if (!findShown("FormVSRank")) return true;
-  if (!play.run("tap name:BtnStartGame\ntap name:BtnStartGame\nwait 1500")) return false;
+  if (!runner.run("tap name:BtnStartGame\ntap name:BtnStartGame\nwait 1500")) return false;
   if (findShown("btnNo")) return true;  // the player has no hearts left
-  return play.run(
+  return runner.run(
       "until name:GemScene 20000\nuntil name:formStageStart 9000\nwait 900\nfight 400\n"
       "until name:formChallengeResault 20000\ntap name:winOneMore\nuntil name:FormVSRank 20000\nwait 3000");
 });
 
 // If the next stage is locked, plays the versus matches or challenge runs that unlock it.
-drive::Command unlock("unlock", [](Play& play, const Words&) {
+drive::Command unlock("unlock", [](ScriptRunner& runner, const Words&) {
   constexpr int kStages = 3, kFights = 3;
   int stage = Progress::getNewestStageIndex(Progress::levelInfos()).first;
   for (int i = 0; i < kFights && stage < kStages && Progress::getStageOpenIndex() < stage; ++i)
     if (profile::EnergyManager::getInstance().getEnergyPoints() > 1 &&
-        !act(play, Player::isOnlineUser ? "versus" : "challenge"))
+        !doActivity(runner, Player::isOnlineUser ? "versus" : "challenge"))
       return false;
   return true;
 });
 
-drive::Command doing("do", [](Play& play, const Words& words) {
-  return std::ranges::all_of(words, [&](const std::string& name) { return act(play, name); });
+drive::Command doing("do", [](ScriptRunner& runner, const Words& words) {
+  return std::ranges::all_of(words, [&](const std::string& name) { return doActivity(runner, name); });
 });
-drive::Command spend("spend", research);
-drive::Command enter("enter", [](Play& play, const Words&) {
+drive::Command spend("spend", buyResearch);
+drive::Command enter("enter", [](ScriptRunner& runner, const Words&) {
   int stage = std::min(2, Progress::getStageOpenIndex());
-  return play.run(fmt::format("card stage-{}\nwait 2500", stage));
+  return runner.run(fmt::format("card stage-{}\nwait 2500", stage));
 });
-drive::Command look("look", [](Play& play, const Words& words) {
-  for (auto [name, way] : kPages)
-    if (!play.run(fmt::format("{}\nshot {}-{}.png\nhome", way, words.at(0), name))) return false;
+drive::Command look("look", [](ScriptRunner& runner, const Words& words) {
+  for (auto [name, script] : kPages)
+    if (!runner.run(fmt::format("{}\nshot {}-{}.png\nhome", script, words.at(0), name))) return false;
   return true;
 });
 

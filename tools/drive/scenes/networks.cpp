@@ -6,7 +6,7 @@
 
 #include "game/social/Networks.h"
 #include "SmallWorld.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/core/GameEnds.h"
 #include "game/scenes/Scenes.h"
 #include "game/social/SnsManager.h"
@@ -18,7 +18,7 @@ using social::SnsManager;
 
 std::unique_ptr<service::Service> gameService;
 std::unique_ptr<SmallWorld> world;
-std::string asked;  // address of the last page that the game has opened in the browser
+std::string openedAddress;  // address of the last page that the game has opened in the browser
 
 void build() {
   using config::ConfigDynamic;
@@ -29,19 +29,19 @@ void build() {
   });
   ConfigDynamic::IS_LANGUAGE_BTN_OPEN = ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
-  platform::Device::browser = [](const std::string& address) { asked = address; };
+  platform::Device::browser = [](const std::string& address) { openedAddress = address; };
   auto turn = [] {
-    if (world) world->turn();
+    if (world) world->runOnce();
   };
   platform::App::frame().add({base::Scope::program(), turn});
-  drive::onKey('B', [] { world->browse(asked); });
-  drive::onKey('W', [] { world->who = 1 - world->who; });
+  drive::onKey('B', [] { world->browse(openedAddress); });
+  drive::onKey('W', [] { world->user = 1 - world->user; });
   drive::onKey('T', [] { SnsManager::of(social::SNS_TWITTER).share({2, 4}, nullptr); });
   drive::connection().state = service::Connection::Whole;
-  drive::serve(gameService);
-  drive::beginGame([] { scenes::gotoFormLogin({.page = scenes::Title::Online}); });
+  drive::sendRequestsTo(gameService);
+  drive::prepareGame([] { scenes::gotoFormLogin({.page = scenes::Title::Online}); });
 }
 
-drive::Scene scene("networks", build);
+drive::Setup scene("networks", build);
 
 }  // namespace

@@ -7,8 +7,8 @@
 
 #include "Archives.h"
 #include "base/Log.h"
-#include "drive/Play.h"
-#include "drive/Scene.h"
+#include "drive/ScriptRunner.h"
+#include "drive/Setup.h"
 #include "engine/core/GameEnds.h"
 #include "engine/texts/Languages.h"
 #include "game/shell/Entry.h"
@@ -24,7 +24,7 @@
 
 namespace {
 
-using base::Value, drive::Play, profile::Player;
+using base::Value, drive::ScriptRunner, profile::Player;
 namespace fs = std::filesystem;
 
 using platform::Files;
@@ -36,13 +36,13 @@ const fs::path& home() {  // data folder of the first device, which also holds t
 
 // The records of a profile, by their keys.
 using Records = std::map<int, Value>;
-Records held() {
+Records currentRecords() {
   Records records;
   for (const auto& row : profile::PlayerInitData::records()) records[row.key] = Player::record(row.key);
   return records;
 }
 
-Records keptByService() {
+Records storedRecords() {
   service::Database data(home() / "service.db");
   Records records;
   for (const Value& row : data.rows("select key, value from record").items()) {
@@ -52,7 +52,7 @@ Records keptByService() {
   return records;
 }
 
-bool isFirst(int key, const Value& value) {
+bool isInitial(int key, const Value& value) {
   return platform::writeJson(value) == platform::writeJson(profile::PlayerInitData::record(key).initial(true));
 }
 
@@ -61,7 +61,7 @@ bool isSame(const Records& own, const Records& kept, const char* where) {
   for (const auto& [key, value] : own) {
     auto text = [](const Value& record) { return platform::writeJson(record).value_or("?"); };
     auto found = kept.find(key);  // a record that has never changed isn't stored
-    if (found == kept.end() && (key == Player::STORAGE_KEY_TYPE_TODAY_SHARE || isFirst(key, value))) continue;
+    if (found == kept.end() && (key == Player::STORAGE_KEY_TYPE_TODAY_SHARE || isInitial(key, value))) continue;
     std::string mine = text(value), other = found == kept.end() ? "nothing" : text(found->second);
     if (mine == other) continue;
     base::log("record {}: {} in the evening, but {} {}", key, mine, where, other);
@@ -83,9 +83,9 @@ void edit(const fs::path& file, const std::string& key, const std::string& value
 }
 
 // An update of the game, with a server that offers new packs of texts and help pages.
-class NewProgram {
+class UpdatedGame {
  public:
-  explicit NewProgram(int version) : folder_(home() / fmt::format("program-{}", version)) {
+  explicit UpdatedGame(int version) : folder_(home() / fmt::format("program-{}", version)) {
     fs::path old = *Files::path(Files::Place::Installation, ".");
     fs::create_directories(folder_);
     for (auto& entry : fs::directory_iterator(old))
@@ -98,7 +98,7 @@ class NewProgram {
     for (const char* key : {"HELP_RESOURCE_PACK_URL", "LANGUAGE_PACK_URL"})
       edit(folder_ / "config/dynamic.xml", key, address);
   }
-  void turn() { web_.turn(0); }
+  void turn() { web_.runOnce(0); }
   const fs::path& folder() const { return folder_; }
 
  private:
@@ -126,23 +126,23 @@ class NewProgram {
   service::Service service_{{}};
   service::Web web_{service_, {.packs = packs_}};
 };
-std::unique_ptr<NewProgram> program;
+std::unique_ptr<UpdatedGame> program;
 
 // What happens to the game during the night: "asleep": it stays open in the background; "closed": the player closes it;
 // "device": the player changes to a new device, which only works with an account; "program": the game is updated.
-bool passNight(Play& play, const std::string& how, int days = 1) {
+bool passNight(ScriptRunner& runner, const std::string& how, int days = 1) {
   constexpr double kDay = 24 * 3600 * 1000.;
   static double evenings = platform::Clock::now();  // the player comes back at the same hour each evening
   double sleep = kDay * days - (platform::Clock::now() - evenings);
   evenings += kDay * days;
   using platform::App;
   bool isOnline = Player::isOnlineUser;
-  Records evening = held();
-  if (!play.run("minimize\nwait 3000")) return false;
-  if (isOnline && !isSame(evening, keptByService(), "in the service")) return false;
+  Records evening = currentRecords();
+  if (!runner.run("minimize\nwait 3000")) return false;
+  if (isOnline && !isSame(evening, storedRecords(), "in the service")) return false;
   if (how == "asleep") {
     platform::Clock::step(sleep);
-    return play.run("restore\nwait 2000");
+    return runner.run("restore\nwait 2000");
   }
   auto opened = window();
   App::restore();
@@ -154,7 +154,7 @@ bool passNight(Play& play, const std::string& how, int days = 1) {
   if (how == "device" && isOnline)
     Files::setFolders(*Files::path(Files::Place::Installation, "."), home() / fmt::format("device-{}", ++devices));
   if (how == "program") {
-    program = std::make_unique<NewProgram>(++versions);
+    program = std::make_unique<UpdatedGame>(++versions);
     Files::setFolders(program->folder(), *Files::path(Files::Place::Storage, "."));
   }
   App::open(opened);
@@ -165,25 +165,25 @@ bool passNight(Play& play, const std::string& how, int days = 1) {
 }
 
 // Whether the player still has everything. Only records that can't change overnight are compared.
-bool isThere(const Records& evening) {
-  Records morning = held();
-  constexpr int kKept[] = {
+bool hasKeptEverything(const Records& evening) {
+  Records morning = currentRecords();
+  constexpr int kComparedRecords[] = {
       Player::STORAGE_KEY_TYPE_GOLD,        Player::STORAGE_KEY_TYPE_GOLD + 100,       Player::STORAGE_KEY_TYPE_DIAMOND,
       Player::STORAGE_KEY_TYPE_ITEMINFOS,   Player::STORAGE_KEY_TYPE_LEVELINFOS + 100, Player::STORAGE_KEY_TYPE_GIFTS,
       Player::STORAGE_KEY_TYPE_ACHIEVEMENT, Player::STORAGE_KEY_TYPE_TECHINFOS + 100};
-  for (int key : kKept)
+  for (int key : kComparedRecords)
     if (!isSame({{key, evening.at(key)}}, morning, "in the morning")) return false;
   return true;
 }
 
-drive::Command command("night", [](Play& play, const std::vector<std::string>& words) {
-  Records evening = held();
+drive::Command command("night", [](ScriptRunner& runner, const std::vector<std::string>& words) {
+  Records evening = currentRecords();
   bool isGuest = !Player::isOnlineUser;
-  return passNight(play, words.at(0)) && play.run("home") && (!isGuest || isThere(evening));
+  return passNight(runner, words.at(0)) && runner.run("home") && (!isGuest || hasKeptEverything(evening));
 });
 
-drive::Command away("away", [](Play& play, const std::vector<std::string>& words) {
-  return passNight(play, words.at(0), std::stoi(words.at(1)));
+drive::Command away("away", [](ScriptRunner& runner, const std::vector<std::string>& words) {
+  return passNight(runner, words.at(0), std::stoi(words.at(1)));
 });
 
 }  // namespace

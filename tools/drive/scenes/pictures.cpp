@@ -1,5 +1,5 @@
 // Test scene "pictures": images with each transformation, tint, clip and mask that the stage offers.
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/media/Bitmap.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/Image.h"
@@ -19,7 +19,7 @@ base::Ref<BitmapDataAtlas> atlas(const std::string& base) {
   return base::make<BitmapDataAtlas>(texture, xml ? *xml : Xml());
 }
 
-drive::Scene pictures("pictures", [] {
+drive::Setup pictures("pictures", [] {
   Stage& stage = *Stage::current();
   auto login = atlas("assets/gemui_vexel/formlogin/FormLogin");
   auto add = [&](const base::Ref<DisplayObject>& object, double x, double y) {

@@ -13,7 +13,7 @@
 #include "Archives.h"
 #include "OddNames.h"
 #include "base/Log.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/texts/Languages.h"
@@ -33,18 +33,18 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::unique_ptr<service::Service> theService;
+std::unique_ptr<service::Service> gameService;
 
-class Post {
+class TestMail {
  public:
-  Post(int letters, int friends) {
+  TestMail(int letters, int friends) {
     fs::create_directories(folder_);
     writeLetters(letters);
     addFriends(friends);
     restart();
   }
   void restart() {
-    theService = std::make_unique<service::Service>(
+    gameService = std::make_unique<service::Service>(
         service::Service::Options{.data = folder_ / "service.db", .tables = folder_});
   }
   // Adds a notice whose layout is downloaded.
@@ -60,13 +60,13 @@ class Post {
       for (const char* end : {"Languge.atf", "Languge.xml"}) add(fmt::format("language_{}_desktop/", language), end);
     std::ofstream(folder_ / "notice.zip", std::ios::binary) << base::asText(zipOf(files));
     web_ = std::make_unique<service::Web>(packs_, service::Web::Options{.packs = folder_});
-    platform::App::frame().add({base::Scope::program(), [web = web_.get()] { web->turn(0); }});
+    platform::App::frame().add({base::Scope::program(), [web = web_.get()] { web->runOnce(0); }});
     std::ofstream(folder_ / "letters.tsv", std::ios::app) << fmt::format(
         "1000\tnotice\tall\t{{\"resUrl\":\"http://127.0.0.1:{}/packs/notice.zip\"}}\tNew\t-\n", web_->port());
     restart();
   }
-  ~Post() {
-    theService = nullptr;
+  ~TestMail() {
+    gameService = nullptr;
     fs::remove_all(folder_);
   }
 
@@ -107,25 +107,25 @@ class Post {
                R"({{"data":"Hello gift://{}","from_account_name":"friend{}_google","from_nick_name":"{}"}})",
                i % 2 ? "eyJ0eXBlIjowfQ==" : "eyJ0eXBlIjoxfQ==", i, oddName(i))});
     }
-    data.keep();
+    data.commit();
   }
 
   const fs::path folder_ = fs::temp_directory_path() / ("velbrook-post-" + std::to_string(getpid()));
   service::Service packs_{{}};
   std::unique_ptr<service::Web> web_;
 };
-std::unique_ptr<Post> post;
+std::unique_ptr<TestMail> testMail;
 
-class Circle : public social::FriendLetters {
+class TestNetwork : public social::FriendLetters {
  public:
-  Circle() : FriendLetters(social::SNS_GOOGLE) {}
-  bool isLoggedIn() const override { return signedIn_; }
+  TestNetwork() : FriendLetters(social::SNS_GOOGLE) {}
+  bool isLoggedIn() const override { return isLoggedIn_; }
   void login(Done done) override {
-    signedIn_ = true;
+    isLoggedIn_ = true;
     done();
   }
   void logout(Done done) override {
-    signedIn_ = false;
+    isLoggedIn_ = false;
     done();
   }
   Events events() const override { return {core::Event<>("circle in"), core::Event<>("circle out")}; }
@@ -136,11 +136,11 @@ class Circle : public social::FriendLetters {
   }
 
  private:
-  bool signedIn_ = true;
+  bool isLoggedIn_ = true;
 };
 
-void play(int signIns) {
-  if (!signIns) return base::log("anna can't log in");
+void enterGame(int logins) {
+  if (!logins) return base::log("anna can't log in");
   profile::Player::isOnlineUser = true;
   auto win = [] {  // after these wins, no lessons appear
     for (int level = 0; level < 3; ++level) profile::Progress::setStageLevel(0, level, 3, 3);
@@ -148,37 +148,37 @@ void play(int signIns) {
   scenes::services().enterGame({.mode = 0, .account = "anna", .covered = win});
 }
 
-void signUp() {
+void registerPlayer() {
   online::Login::login(
-      {.kind = online::LoginRequest::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, play);
+      {.kind = online::LoginRequest::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, enterGame);
 }
 
-void begin(void (*first)()) {
+void openScene(void (*first)()) {
   drive::applySettings();
   config::ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD = true;
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
   config::ConfigDynamic::IS_OPENING_MOVIE_OPEN = config::ConfigDynamic::DISPLAY_FORM_SIGN_IN = false;
-  social::friends()[social::SNS_GOOGLE] = base::make<Circle>();
-  post = std::make_unique<Post>(drive::parameter("letters", 8), drive::parameter("friends", 8));
+  social::friendNetworks()[social::SNS_GOOGLE] = base::make<TestNetwork>();
+  testMail = std::make_unique<TestMail>(drive::parameter("letters", 8), drive::parameter("friends", 8));
   core::atGameEnd([] {
-    post = nullptr;
-    social::friends().clear();
+    testMail = nullptr;
+    social::friendNetworks().clear();
   });
   drive::onKey('G', [] { scenes::services().gifts(social::SNS_GOOGLE); });
   drive::connection().state = service::Connection::Whole;
-  drive::serve(theService);
-  drive::beginGame([first] {
+  drive::sendRequestsTo(gameService);
+  drive::prepareGame([first] {
     // The popups for new medals would cover everything else.
     profile::ui().medal = [](const auto&, auto closed) { closed(); };
     first();
   });
 }
 
-drive::Scene scene("post", [] { begin(signUp); });
-drive::Scene notice("notice", [] {
-  begin(signUp);
-  post->addNotice();
+drive::Setup scene("post", [] { openScene(registerPlayer); });
+drive::Setup notice("notice", [] {
+  openScene(registerPlayer);
+  testMail->addNotice();
 });
-drive::Scene newcomer("newcomer", [] { begin([] { scenes::gotoFormLogin({}); }); });
+drive::Setup newcomer("newcomer", [] { openScene([] { scenes::gotoFormLogin({}); }); });
 
 }  // namespace

@@ -14,7 +14,7 @@
 
 #include "OddNames.h"
 #include "base/Log.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "game/challenge/ChallengeForms.h"
@@ -52,10 +52,10 @@ void addPlayers(const std::filesystem::path& file, int count) {
       data.run("insert into score values (?, ?, ?, ?, ?)", {board, when, i, points, 20 - i % 20});
     data.run("insert into score values (30000, ?, ?, ?, 3)", {week - 1, count + 1 - i, points / 2});
   }
-  data.keep();
+  data.commit();
 }
 
-void play() {
+void openMenu() {
   profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
   for (int level = 0; level <= 10; ++level) {
     Progress::openStageLevel(0, level);
@@ -72,17 +72,17 @@ void play() {
   scenes::gotoHudMenuMain({.page = scenes::Page::Stages});
 }
 
-void begin(int players) {
-  if (players < 0) return play();
-  online::Login::login({.kind = online::LoginRequest::New, .name = "anna", .password = "secret"}, [](int signIns) {
-    if (!signIns) return base::log("anna can't log in");
+void openScene(int players) {
+  if (players < 0) return openMenu();
+  online::Login::login({.kind = online::LoginRequest::New, .name = "anna", .password = "secret"}, [](int logins) {
+    if (!logins) return base::log("anna can't log in");
     profile::Player::isOnlineUser = true;
-    play();
+    openMenu();
   });
 }
 
 // Sends an event about the clock on the gem in the middle, as the rules do when they place or remove one.
-void tellOfClock(core::Event<board::ModelGem&> event) {
+void sendClockEvent(core::Event<board::ModelGem&> event) {
   if (auto* board = board::GemMapData::getExistInstance()) board->arena.send(event, *board->gem({3, 3}));
 }
 
@@ -102,8 +102,8 @@ struct Network : social::FriendLetters {
 };
 
 // Winning level 1-10 unlocks the challenge.
-drive::Scene opening("challenge-opens", [] {
-  drive::beginGame([] {
+drive::Setup opening("challenge-opens", [] {
+  drive::prepareGame([] {
     profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     for (int level = 0; level < 10; ++level) {
       Progress::openStageLevel(0, level);
@@ -113,28 +113,28 @@ drive::Scene opening("challenge-opens", [] {
   });
 });
 
-std::unique_ptr<service::Service> theService;
+std::unique_ptr<service::Service> gameService;
 
-drive::Scene scene("ranks", [] {
+drive::Setup scene("ranks", [] {
   drive::applySettings();
   config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
   int players = drive::parameter("players", 8);
   constexpr int kGoogle = 2;
-  if (drive::parameter("friends", 0)) social::friends()[kGoogle] = base::make<Network>(kGoogle);
+  if (drive::parameter("friends", 0)) social::friendNetworks()[kGoogle] = base::make<Network>(kGoogle);
   auto file = *platform::Files::writableFolder(platform::Files::Place::Storage, "ranks") / "service.db";
   addPlayers(file, players);
-  theService = std::make_unique<service::Service>(service::Service::Options{.data = file});
-  core::atGameEnd([] { theService = nullptr; });
+  gameService = std::make_unique<service::Service>(service::Service::Options{.data = file});
+  core::atGameEnd([] { gameService = nullptr; });
   drive::connection().state = service::Connection::Whole;
-  drive::serve(theService);
+  drive::sendRequestsTo(gameService);
   drive::onKey('T', [] { FormLeaderBoard::show(Ranking::kVersusTotal); });
   drive::onKey('L', [] { FormLeaderBoard::show(Ranking::kVersusLastWeek); });
   drive::onKey('C', [] { FormLeaderBoard::show(Ranking::kOldChallenges); });
   drive::onKey('N', [] { challenge::FormVsOpen::announce(Ranking::kChallenges, [] {}); });
   drive::onKey('O', [] { scenes::services().openPage(scenes::Page::OldChallenges, -1); });
-  drive::onKey('F', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED); });
-  drive::onKey('G', [] { tellOfClock(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL); });
-  drive::beginGame([players] { begin(players); });
+  drive::onKey('F', [] { sendClockEvent(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED); });
+  drive::onKey('G', [] { sendClockEvent(challenge::TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL); });
+  drive::prepareGame([players] { openScene(players); });
 });
 
 }  // namespace

@@ -2,7 +2,7 @@
 //
 //   key P      takes all gold from the player
 //   key 1, 2   lets the page begin with a lesson about soldiers, or about magic, when it opens next
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/research/FormTech.h"
 #include "game/scenes/Services.h"
@@ -12,12 +12,12 @@ namespace {
 
 using profile::Player, profile::Progress, research::FormTech;
 
-drive::Scene scene("research", [] {
+drive::Setup scene("research", [] {
   config::ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = true;
   drive::onKey('P', [] { Player::setGold(0); });
-  drive::onKey('1', [] { FormTech::oweLesson(0, 0); });
-  drive::onKey('2', [] { FormTech::oweLesson(0, 3); });
-  drive::beginGame([] {
+  drive::onKey('1', [] { FormTech::scheduleLesson(0, 0); });
+  drive::onKey('2', [] { FormTech::scheduleLesson(0, 3); });
+  drive::prepareGame([] {
     Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::setGold(2000);
     Player::setDiamond(100);

@@ -7,7 +7,7 @@
 //   key H        shows the help pages
 //   key L, M     opens a help page like a lesson does, and closes it
 //   key 0 to 9   shows the calendar of a month in which the player has signed in on this many days
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/core/FuncOrderManager.h"
 #include "game/rewards/FormDailyAward.h"
 #include "game/rewards/FormHelp.h"
@@ -26,7 +26,7 @@ namespace {
 using profile::Player, profile::Progress, profile::Statistics;
 using rewards::AchievementManager;
 
-void win(int levels) {
+void winLevels(int levels) {
   for (int i = 0; i < levels; ++i) {
     Progress::openStage(i / 15);
     Progress::setStageLevel(i / 15, i % 15, 3, 3);
@@ -34,7 +34,7 @@ void win(int levels) {
 }
 
 void earnMost() {
-  win(45);
+  winLevels(45);
   Statistics::setHighestCombos(12);
   Statistics::statisCellsCancelAfterBattle({{0, 12000}});
   AchievementManager::checkAchievementAfterStageClear();
@@ -43,7 +43,7 @@ void earnMost() {
     for (int type : {10, 11, 20}) Statistics::addAchievementInfo(type * 10000 + level, true);
 }
 
-void play() {
+void recordMatches() {
   using profile::Versus;
   Versus::set(Versus::TodayBattleCount, Versus::getPVPTodayBattleCount() + 1);
   Versus::set(Versus::ScoreToday, Versus::getPVPScoreToday() + 10);
@@ -51,7 +51,7 @@ void play() {
   profile::Challenge::setVSChallengeResultInfos(0, 500);
 }
 
-void meet() {
+void unlockPages() {
   for (int unit : {10001, 10002, 10003, 10004, 10005, 10006, 10007, 10013, 10017, 40001})
     Progress::addFunBookBattleUnitInfo(unit);
   for (int patient : {0, 1, 3}) Progress::addFunBookPatientInfo(patient);
@@ -65,20 +65,20 @@ void showCalendar(int count) {
       base::make<rewards::SignInMonth>(core::TimeUtil::LocalDate{2031, 4, 11}, std::move(days)), [] {});
 }
 
-drive::Scene scene("rewards", [] {
+drive::Setup scene("rewards", [] {
   drive::applySettings();
   drive::onKey('A', earnMost);
   drive::onKey('D', [] { rewards::FormDailyAward::show([] {}); });
-  drive::onKey('P', play);
-  drive::onKey('B', meet);
+  drive::onKey('P', recordMatches);
+  drive::onKey('B', unlockPages);
   drive::onKey('H', [] { rewards::FormHelp::show(0); });
   drive::onKey('L', [] { rewards::FormHelp::openGuideFormHelp(9); });
   drive::onKey('M', rewards::FormHelp::closeGuideFormHelp);
   for (int days = 0; days < 10; ++days) drive::onKey(char('0' + days), [days] { showCalendar(days); });
-  drive::beginGame([] {
+  drive::prepareGame([] {
     tables::ExcelFileDataManager::loadExcelSignInAwardsData();
     Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
-    win(5);
+    winLevels(5);
     AchievementManager::checkAchievementAfterStageClear();
     scenes::gotoHudMenuMain({});
   });

@@ -2,7 +2,7 @@
 // looks for a match and plays it. For the service, it is a player on another device.
 #include <optional>
 
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/TickManager.h"
@@ -20,20 +20,20 @@ using versus::Match, versus::RoomSearch;
 class Rival : public base::Object {
  public:
   void onCreate() override {
-    auto signedIn = [this](int code, const Value&) {
-      if (code > 0) look();
+    auto loggedIn = [this](int code, const Value&) {
+      if (code > 0) findMatch();
     };
     auto registered = [=, this](int code, const Value& reply) {
-      if (code <= 0) return service_->login("bert", "secret", {scope_, signedIn});  // has registered before
-      signedIn(code, reply);
+      if (code <= 0) return service_->login("bert", "secret", {scope_, loggedIn});  // has registered before
+      loggedIn(code, reply);
     };
     service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, registered});
   }
 
  private:
-  void look() {
-    auto handle = [this](const char* type, auto heard) {
-      rooms_->addNotifyListener(type, {scope_, [this, heard](const Value& values) { (this->*heard)(values); }});
+  void findMatch() {
+    auto handle = [this](const char* type, auto handler) {
+      rooms_->addNotifyListener(type, {scope_, [this, handler](const Value& values) { (this->*handler)(values); }});
     };
     handle("NTF_ENTER_BATTLE_PREPARE", &Rival::prepare);
     handle("NTF_CLIENT_BATTLE_SCENE_OK", &Rival::fight);
@@ -52,12 +52,12 @@ class Rival : public base::Object {
       if (player["JoinData"]["userID"].text() == std::to_string(service_->accountID()))
         isHost = player["IsHost"].boolean();
     match_ = base::make<Match>(isHost, [this](auto& type, auto& content) { rooms_->send(type, content); });
-    for (const char* type : Match::kHeard)
+    for (const char* type : Match::kHandledTypes)
       rooms_->addNotifyListener(type, {scope_, [this, type](const Value& content) { match_->handle(type, content); }});
-    battle::loadLevel(scope_, kStage, 0, [this](battle::Scene scene) { build(scene); });
+    battle::loadLevel(scope_, kStage, 0, [this](battle::LevelData scene) { build(scene); });
   }
 
-  void build(const battle::Scene& scene) {
+  void build(const battle::LevelData& scene) {
     battle::Battle::Options options;
     options.mode = arena::Mode::Online;
     options.seed = 7;
@@ -79,7 +79,7 @@ class Rival : public base::Object {
 
   void tick(const core::TickEvent& event) {
     battle_->tick(event.interval);
-    battle::Battle::Turn turn(*battle_);
+    battle::Battle::CurrentGuard guard(*battle_);
     player_->tick(event.interval);
   }
 
@@ -94,7 +94,7 @@ class Rival : public base::Object {
 
 Ref<Rival> rival;
 
-drive::Command command("rival", [](drive::Play&, const auto&) {
+drive::Command command("rival", [](drive::ScriptRunner&, const auto&) {
   rival = base::make<Rival>();
   core::atGameEnd([] { rival = nullptr; });
   return true;

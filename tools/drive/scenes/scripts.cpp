@@ -16,8 +16,8 @@
 
 #include "base/Log.h"
 #include "drive/Lessons.h"
-#include "drive/Play.h"
-#include "drive/Scene.h"
+#include "drive/ScriptRunner.h"
+#include "drive/Setup.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/ScreenBlock.h"
 #include "game/scenes/Scenes.h"
@@ -29,19 +29,19 @@ namespace {
 
 using board::GemCoord, drive::findShown, ::guide::GuideManager, ::guide::ScreenBlock;
 
-constexpr int kNurse = GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX, kWins = 900000;
+constexpr int kNurseScript = GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX, kWinScripts = 900000;
 
-std::string at(base::Point place) { return fmt::format("{:.0f} {:.0f}", place.x, place.y); }
+std::string coordinates(base::Point position) { return fmt::format("{:.0f} {:.0f}", position.x, position.y); }
 
 // Returns the mask that lets the player use only the things in its holes, or null if the step has no such mask.
-ScreenBlock* task() {
+ScreenBlock* activeMask() {
   auto* mask = dynamic_cast<ScreenBlock*>(findShown("screenBlock"));
   return mask && !mask->maskOnly() ? mask : nullptr;
 }
 
 // If the step asks for a swap, returns it. It is the only swap that the lesson allows.
-std::optional<board::Move> wantedSwap() {
-  const ScreenBlock* mask = task();
+std::optional<board::Move> requiredSwap() {
+  const ScreenBlock* mask = activeMask();
   if (!mask || !std::ranges::count(mask->targetList(), "sync_guide_gem_moved")) return std::nullopt;
   const board::GemMapData& board = *GuideManager::battle()->board;
   for (const auto& gem : board.getMapData())
@@ -54,46 +54,46 @@ std::optional<board::Move> wantedSwap() {
   return std::nullopt;
 }
 
-std::string wanted() {
-  const ScreenBlock* mask = task();
+std::string nextAction() {
+  const ScreenBlock* mask = activeMask();
   if (!mask) return "tap 480 560";
-  if (auto swap = wantedSwap())
-    return "drag " + at(GemCoord::getStandLocFromCoord(swap->anchor)) + " " +
-           at(GemCoord::getStandLocFromCoord(swap->partner)) + " 200";
-  return "tap " + at(mask->holes()[0]);
+  if (auto swap = requiredSwap())
+    return "drag " + coordinates(GemCoord::getStandLocFromCoord(swap->anchor)) + " " +
+           coordinates(GemCoord::getStandLocFromCoord(swap->partner)) + " 200";
+  return "tap " + coordinates(mask->holes()[0]);
 }
 
 // Checks the steps of a lesson while they are played, and collects the errors.
-struct Judge {
+struct LessonChecker {
   const int script, level;
-  int read = 0;           // steps that only wait for a tap
-  bool isActive = false;  // the player has had to do more than read
-  std::set<std::string> told = {};
+  int textCount = 0;      // steps that only wait for a tap
+  bool hasActed = false;  // the player has had to do more than read
+  std::set<std::string> errors = {};
 
-  void look() {
-    if (!task()) {
-      ++read;
-    } else if (!isActive) {
-      isActive = true;
-      if (read > 2) tell("there are more than two texts before the player's first move");
+  void checkStep() {
+    if (!activeMask()) {
+      ++textCount;
+    } else if (!hasActed) {
+      hasActed = true;
+      if (textCount > 2) reportError("there are more than two texts before the player's first move");
     }
-    tell(drive::coveredHole());
-    tell(drive::misplacedHole(script));
-    if (auto swap = wantedSwap()) tell(drive::brokenPromise(script, level, *swap));
+    reportError(drive::coveredHole());
+    reportError(drive::misplacedHole(script));
+    if (auto swap = requiredSwap()) reportError(drive::wrongSwapResult(script, level, *swap));
   }
   void end() {
-    if (read > 4) tell(fmt::format("{} texts are too many", read));
+    if (textCount > 4) reportError(fmt::format("{} texts are too many", textCount));
   }
-  void tell(const std::string& fault) {
-    if (fault.empty() || !told.insert(fault).second) return;
-    base::log("guide_{:04}.txt: {}", script, fault);
+  void reportError(const std::string& error) {
+    if (error.empty() || !errors.insert(error).second) return;
+    base::log("guide_{:04}.txt: {}", script, error);
   }
 };
 
-// Commands that interrupt a lesson. `shielded` is used on screens without a pause button.
+// Commands that interrupt a lesson. `withoutPauseButton` is used on screens without a pause button.
 struct Interruption {
-  const char *act, *shielded;
-  bool goes = false;  // true: the player leaves, and comes back to the same script
+  const char *commands, *withoutPauseButton;
+  bool leavesLesson = false;  // true: the player leaves, and comes back to the same script
 };
 const std::map<std::string, Interruption> kInterruptions = {
     {"pause", {"tap name:BtnLevelPause\nwait 500\nexpect no name:GuideManager\ntap name:BtnLevelPause", ""}},
@@ -105,10 +105,10 @@ const std::map<std::string, Interruption> kInterruptions = {
     {"logout", {"logout", "logout", true}},
 };
 
-bool logOut(drive::Play& play, const std::vector<std::string>&) {
+bool logOut(drive::ScriptRunner& runner, const std::vector<std::string>&) {
   int mode = profile::Player::curDifficultyMode();
   scenes::exitGameView();
-  bool there = play.run("until name:FormLogin 9000\nwait 1500");
+  bool there = runner.run("until name:FormLogin 9000\nwait 1500");
   profile::Player::open(mode);
   return there;
 }
@@ -126,87 +126,87 @@ std::map<std::string, int> countObjects() {
 
 // Simulates a player who follows the instructions of lessons.
 struct Pupil {
-  drive::Play& play;
-  const Interruption between;
+  drive::ScriptRunner& runner;
+  const Interruption interruption;
   bool isJudged = false;
-  int steps = 0, faults = 0;
+  int steps = 0, errorCount = 0;
   std::map<std::string, int> objects = {};  // living objects when the lesson was left for the first time
 
-  bool hasEnough() const { return drive::parameter("steps") && steps >= drive::parameter("steps"); }
+  bool isStepLimitReached() const { return drive::parameter("steps") && steps >= drive::parameter("steps"); }
 
   bool enter(int level) {
-    auto stands = std::make_shared<bool>();
+    auto isShown = std::make_shared<bool>();
     scenes::enterGemSceneAction(
-        {.stage = level / 10000, .level = level % 10000 - 1}, {.shown = [stands] { *stands = true; }});
-    for (int i = 0; i < 200 && !*stands; ++i) play.wait(100);
-    play.wait(1000);
-    return *stands;
+        {.stage = level / 10000, .level = level % 10000 - 1}, {.shown = [isShown] { *isShown = true; }});
+    for (int i = 0; i < 200 && !*isShown; ++i) runner.wait(100);
+    runner.wait(1000);
+    return *isShown;
   }
 
   // Checks that a lesson that was left has released its objects, and starts it again. A few animations may still run.
-  bool comeBack(int script) {
-    constexpr int kMotion = 9;
-    if (!play.run("expect no name:GuideManager\nexpect input")) return false;
+  bool restartLesson(int script) {
+    constexpr int kMaxAnimations = 9;
+    if (!runner.run("expect no name:GuideManager\nexpect input")) return false;
     auto alive = countObjects();
     if (objects.empty()) objects = alive;
     for (const auto& [kind, count] : alive) {
-      if (count <= objects[kind] + kMotion) continue;
+      if (count <= objects[kind] + kMaxAnimations) continue;
       base::log(
           "script {}: {} objects of type{} are left, after the first time it was {}", script, count, kind,
           objects[kind]);
       return false;
     }
-    return enter(levelOf(script)) && (isLesson(script) || bring(script));
+    return enter(levelOf(script)) && (isLesson(script) || playUntilScript(script));
   }
 
   bool follow(int script) {
-    constexpr int kMost = 9;
+    constexpr int kMaxSteps = 9;
     double start = platform::Clock::now();
-    int step = 0, left = 0;
-    Judge judge{script, levelOf(script)};
-    for (; GuideManager::getExistInstance() && step < kMost; play.wait(900)) {
-      if (hasEnough()) return true;
-      if (!play.run("until input")) return false;  // waits until the effect of the last step was shown
+    int step = 0, lastLeftStep = 0;
+    LessonChecker checker{script, levelOf(script)};
+    for (; GuideManager::getExistInstance() && step < kMaxSteps; runner.wait(900)) {
+      if (isStepLimitReached()) return true;
+      if (!runner.run("until input")) return false;  // waits until the effect of the last step was shown
       ++step;
       ++steps;
-      if (drive::parameter("pictures")) play.run(fmt::format("shot {}-{}.png", script, step));
-      if (isJudged) judge.look();
-      const char* act = findShown("BtnLevelPause") ? between.act : between.shielded;
-      bool goes = between.goes && *act;
-      if (!(goes && step <= left) && !play.run(act)) return false;
-      if (goes && step > left) {
-        left = std::exchange(step, 0);
-        if (!comeBack(script)) return false;
+      if (drive::parameter("pictures")) runner.run(fmt::format("shot {}-{}.png", script, step));
+      if (isJudged) checker.checkStep();
+      const char* commands = findShown("BtnLevelPause") ? interruption.commands : interruption.withoutPauseButton;
+      bool leavesLesson = interruption.leavesLesson && *commands;
+      if (!(leavesLesson && step <= lastLeftStep) && !runner.run(commands)) return false;
+      if (leavesLesson && step > lastLeftStep) {
+        lastLeftStep = std::exchange(step, 0);
+        if (!restartLesson(script)) return false;
         continue;
       }
-      if (!play.run("wait 300\n" + wanted())) return false;
+      if (!runner.run("wait 300\n" + nextAction())) return false;
     }
-    if (isJudged) judge.end();
-    faults += int(judge.told.size());
+    if (isJudged) checker.end();
+    errorCount += int(checker.errors.size());
     base::log("script {}: {} steps, {:.1f} s", script, step, (platform::Clock::now() - start) / 1000);
-    return step && step < kMost && play.run("expect input\nexpect no log waits for something that can't happen");
+    return step && step < kMaxSteps && runner.run("expect input\nexpect no log waits for something that can't happen");
   }
 
   // For a script that doesn't begin with the level: plays the battle to the point where it does begin.
-  bool bring(int script) {
+  bool playUntilScript(int script) {
     battle::Battle& battle = *GuideManager::battle();
     if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // the level's own lesson
     // The lane is paused while the banner is shown.
-    while (!battle.runs(battle::Lane)) play.wait(100);
+    while (!battle.runs(battle::Lane)) runner.wait(100);
     arena::Side own = arena::Side::Right;
-    if (script == kNurse)
+    if (script == kNurseScript)
       battle.lane->baseOf(own)->takeDamageDirectly(
-          int(battle.playerBaseHp() * 0.6 / battle.difficulty.of(own).baseDirect));
+          int(battle.playerBaseHp() * 0.6 / battle.difficulty.of(own).baseDamage));
     else
       battle.judge->playerWin();
-    return play.run("until name:GuideManager\nwait 1700");
+    return runner.run("until name:GuideManager\nwait 1700");
   }
 
-  static int levelOf(int script) { return script == kNurse ? 1 : script % kWins; }
+  static int levelOf(int script) { return script == kNurseScript ? 1 : script % kWinScripts; }
   static bool isLesson(int script) { return levelOf(script) == script; }
 };
 
-std::set<int> all() {
+std::set<int> allScripts() {
   std::set<int> found;
   for (const auto& file : std::filesystem::directory_iterator("content/guide")) {
     std::string name = file.path().stem();
@@ -215,23 +215,25 @@ std::set<int> all() {
   return found;
 }
 
-bool playScripts(drive::Play& play, const std::vector<std::string>& words) {
+bool playScripts(drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   if (words.empty()) throw std::runtime_error("write \"all\", or the numbers of scripts");
-  std::set<int> scripts = all(), levels;
-  auto between = kInterruptions.find(words.back());
-  Pupil pupil{play, between == kInterruptions.end() ? Interruption{"", ""} : between->second, words.back() == "check"};
+  std::set<int> scripts = allScripts(), levels;
+  auto interruption = kInterruptions.find(words.back());
+  Pupil pupil{
+      runner, interruption == kInterruptions.end() ? Interruption{"", ""} : interruption->second,
+      words.back() == "check"};
   for (int script : scripts)
     if (words[0] == "all" || std::ranges::count(words, std::to_string(script))) levels.insert(Pupil::levelOf(script));
   if (levels.empty()) throw std::runtime_error("there is no script with this number");
   for (int level : levels) {
     if (!pupil.enter(level) || (scripts.contains(level) && !pupil.follow(level))) return false;
     for (int script : scripts) {
-      if (pupil.hasEnough()) return true;
+      if (pupil.isStepLimitReached()) return true;
       if (Pupil::isLesson(script) || Pupil::levelOf(script) != level) continue;
-      if (!pupil.bring(script) || !pupil.follow(script)) return false;
+      if (!pupil.playUntilScript(script) || !pupil.follow(script)) return false;
     }
   }
-  return pupil.faults == 0;
+  return pupil.errorCount == 0;
 }
 
 drive::Command command("scripts", playScripts);

@@ -8,7 +8,7 @@
 #include <fmt/ranges.h>
 
 #include "StoreKey.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/TimeUtil.h"
@@ -19,7 +19,7 @@
 #include "game/shop/ShopBox.h"
 #include "platform/app/App.h"
 #include "platform/time/Clock.h"
-#include "rules/profile/Outside.h"
+#include "rules/profile/ExternalServices.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
 #include "rules/shop/StoreManager.h"
@@ -32,10 +32,10 @@ using config::ConfigDynamic, profile::Player, profile::Progress, profile::Statis
 using shop::StoreManager;
 
 // Simulates the device's app store, and a game service that checks its receipts.
-class Till : public shop::IProductStore {
+class TestStore : public shop::IProductStore {
  public:
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
-    if (!hasCard) return answer({.error = "no card"});
+    if (!acceptsPurchases) return answer({.error = "no card"});
     std::string& order = unfinished_[product];
     if (order.empty())
       order = fmt::format(R"({{"orderId":"{}","productId":"{}","purchaseState":0}})", ++orders_, product);
@@ -46,12 +46,12 @@ class Till : public shop::IProductStore {
     answer(true);
   }
   std::string address() const { return fmt::format("http://127.0.0.1:{}/order/check/", web_.port()); }
-  void turn() { web_.turn(0); }
-  bool hasCard = true;
+  void turn() { web_.runOnce(0); }
+  bool acceptsPurchases = true;
 
  private:
   const StoreKey key_;
-  service::Service service_{{.storeKey = key_.open()}};
+  service::Service service_{{.storeKey = key_.publicKey()}};
   service::Web web_{service_, {}};
   std::map<std::string, std::string> unfinished_;
   int orders_ = 0;
@@ -64,7 +64,7 @@ struct Advertiser : profile::IAdvertise {
   void spendPoints(int, Balance spent) override { spent(0, "points", ""); }
 };
 
-Till& till() { return static_cast<Till&>(*StoreManager::store); }
+TestStore& testStore() { return static_cast<TestStore&>(*StoreManager::store); }
 
 void recharge() {
   Statistics::addElixirRechargeStatis(200);
@@ -84,26 +84,26 @@ void showSixty() {
           std::move(boxes), common::Carousel::Options{.width = box.width, .y = box.y + box.height}));
 }
 
-drive::Command date("date", [](drive::Play&, const std::vector<std::string>& words) {
+drive::Command date("date", [](drive::ScriptRunner&, const std::vector<std::string>& words) {
   std::string text = fmt::format("{}", fmt::join(words, ","));
   platform::Clock::setWall(core::TimeUtil::getDateFromString(text));
   return true;
 });
 
-drive::Scene scene("shop", [] {
+drive::Setup scene("shop", [] {
   drive::applySettings();
   ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = true;
   ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = 0;
-  StoreManager::store = base::make<Till>();
-  profile::outside().advert = std::make_unique<Advertiser>();
+  StoreManager::store = base::make<TestStore>();
+  profile::externalServices().advert = std::make_unique<Advertiser>();
   core::atGameEnd([] { StoreManager::store = nullptr; });
-  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = till().address();
-  platform::App::frame().add({base::Scope::program(), [] { till().turn(); }});
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = testStore().address();
+  platform::App::frame().add({base::Scope::program(), [] { testStore().turn(); }});
   drive::onKey('P', [] { Player::setDiamond(0); });
-  drive::onKey('C', [] { till().hasCard = !till().hasCard; });
+  drive::onKey('C', [] { testStore().acceptsPurchases = !testStore().acceptsPurchases; });
   drive::onKey('R', recharge);
   drive::onKey('S', showSixty);
-  drive::beginGame([] {
+  drive::prepareGame([] {
     tables::ExcelFileDataManager::loadExcelPromotionData([] {
       Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
       Player::setGold(2000);

@@ -6,7 +6,7 @@
 //   rounds           loads and releases the assets of battle and menu ten times, and compares the texture memory
 #include "base/Join.h"
 #include "base/Log.h"
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/core/Util.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/AssetTables.h"
@@ -21,35 +21,35 @@ using namespace platform;
 using namespace resources;
 namespace AssetsManager = common::AssetsManager;
 
-using Shown = base::Ref<DisplayObject>;
+using ObjectRef = base::Ref<DisplayObject>;
 
-Shown view(const base::Ref<Texture>& picture) { return base::make<media::Bitmap>(picture); }
-Shown view(const std::vector<base::Ref<Texture>>& pictures) { return view(pictures.front()); }
-Shown view(const media::AnimationRes& animation) {
+ObjectRef makeView(const base::Ref<Texture>& picture) { return base::make<media::Bitmap>(picture); }
+ObjectRef makeView(const std::vector<base::Ref<Texture>>& pictures) { return makeView(pictures.front()); }
+ObjectRef makeView(const media::AnimationRes& animation) {
   auto movie = base::make<media::BitmapMovie_Timer>();
   movie->setResInfo(animation);
   movie->play();
   return movie;
 }
-Shown view(const media::ActionTable& actions) { return view(actions->back()); }
-Shown view(const base::Ref<SkeletonData>& data) {
+ObjectRef makeView(const media::ActionTable& actions) { return makeView(actions->back()); }
+ObjectRef makeView(const base::Ref<SkeletonData>& data) {
   auto figure = base::make<SkeletonAnimation>(data);
   figure->setAnimation(data->animations.begin()->first, true);
   AnimationClock::add(figure.get());
   return figure;
 }
-Shown view(const ParticleEffect& effect) { return view(effect.texture); }
+ObjectRef makeView(const ParticleEffect& effect) { return makeView(effect.texture); }
 
 // Shows a small image for each key of the tables, in rows.
-class Wall {
+class ImageWall {
  public:
-  Wall(double cell, std::uint32_t color) : cell_(cell) {
+  ImageWall(double cell, std::uint32_t color) : cell_(cell) {
     Stage::current()->addChild(base::make<Quad>(kStageWidth, kStageHeight, color));
   }
-  ~Wall() { join_.go(); }
+  ~ImageWall() { join_.go(); }
 
   template <class Payload>
-  void hang(const std::string& name, Table<Payload>& table) {
+  void addAll(const std::string& name, Table<Payload>& table) {
     for (std::uint32_t key : table.keys()) {
       double x = column_ * cell_, y = row_ * cell_;
       if (++column_ >= int(kStageWidth / cell_)) {
@@ -57,68 +57,69 @@ class Wall {
         ++row_;
       }
       auto ended = join_.part(name + std::to_string(key));
-      table.getSingleData(base::Scope::program(), key, [=, cell = cell_ - 2, blanks = blanks_](const Payload* payload) {
-        *blanks += !payload;
-        ended(payload);
-        if (!payload) return;
-        Shown shown = view(*payload);
-        Stage::current()->addChild(shown);
-        base::Rect box = shown->bounds(Stage::current());
-        double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
-        shown->setScaleX(scale);
-        shown->setScaleY(scale);
-        shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
-      });
+      table.getSingleData(
+          base::Scope::program(), key, [=, cell = cell_ - 2, missing = missing_](const Payload* payload) {
+            *missing += !payload;
+            ended(payload);
+            if (!payload) return;
+            ObjectRef shown = makeView(*payload);
+            Stage::current()->addChild(shown);
+            base::Rect box = shown->bounds(Stage::current());
+            double scale = std::min({1., cell / std::max(box.width, 1.), cell / std::max(box.height, 1.)});
+            shown->setScaleX(scale);
+            shown->setScaleY(scale);
+            shown->setPosition(x + 1 - box.x * scale, y + 1 - box.y * scale);
+          });
     }
   }
 
  private:
   double cell_;
   int column_ = 0, row_ = 0;
-  std::shared_ptr<int> blanks_ = std::make_shared<int>(0);
-  base::Join join_{base::Scope::program(), "wall", [blanks = blanks_] {
-                     base::log("{}", *blanks ? "some images are missing" : "complete");
+  std::shared_ptr<int> missing_ = std::make_shared<int>(0);
+  base::Join join_{base::Scope::program(), "wall", [missing = missing_] {
+                     base::log("{}", *missing ? "some images are missing" : "complete");
                    }};
 };
 
-drive::Scene pictures("table-pictures", [] {
-  Wall wall(48, 0x9AA7B0);
-  wall.hang("statis", DataIconStatisResource);
-  wall.hang("battle", DataIconBattleResource);
-  wall.hang("tech", DataIconTechResource);
-  wall.hang("shop", DataIconShopResource);
-  wall.hang("achievement", DataIconAchievementResource);
-  wall.hang("versus", DataIconVSResource);
-  wall.hang("item", DataIconItemSmallResource);
-  wall.hang("versus level", DataIconPVPLvResource);
-  wall.hang("versus name", DataIconVSNameResource);
-  wall.hang("help", DataIconHelpResource);
-  wall.hang("word", DataIconSpecialResource);
-  wall.hang("character", DataCharacterImageResource);
-  wall.hang("scene", DataPVPSceneShowResource);
-  wall.hang("back board", DataBackBoardResource);
-  wall.hang("fragment", DataBackBoardFragResource);
-  wall.hang("particle", DataParticleEffectResource);
-  wall.hang("background", DataLanxSceneResource);
+drive::Setup pictures("table-pictures", [] {
+  ImageWall images(48, 0x9AA7B0);
+  images.addAll("statis", DataIconStatisResource);
+  images.addAll("battle", DataIconBattleResource);
+  images.addAll("tech", DataIconTechResource);
+  images.addAll("shop", DataIconShopResource);
+  images.addAll("achievement", DataIconAchievementResource);
+  images.addAll("versus", DataIconVSResource);
+  images.addAll("item", DataIconItemSmallResource);
+  images.addAll("versus level", DataIconPVPLvResource);
+  images.addAll("versus name", DataIconVSNameResource);
+  images.addAll("help", DataIconHelpResource);
+  images.addAll("word", DataIconSpecialResource);
+  images.addAll("character", DataCharacterImageResource);
+  images.addAll("scene", DataPVPSceneShowResource);
+  images.addAll("back board", DataBackBoardResource);
+  images.addAll("fragment", DataBackBoardFragResource);
+  images.addAll("particle", DataParticleEffectResource);
+  images.addAll("background", DataLanxSceneResource);
 });
 
-drive::Scene movies("table-movies", [] {
-  Wall wall(64, 0xFFAB9B);
-  wall.hang("cell", DataGemCellBitmapMovieResource);
-  wall.hang("effect", DataGameEffectResource);
-  wall.hang("unit", DataLanxModelResource);
-  wall.hang("hand", DataDialogMovieResource);
+drive::Setup movies("table-movies", [] {
+  ImageWall images(64, 0xFFAB9B);
+  images.addAll("cell", DataGemCellBitmapMovieResource);
+  images.addAll("effect", DataGameEffectResource);
+  images.addAll("unit", DataLanxModelResource);
+  images.addAll("hand", DataDialogMovieResource);
 });
 
-drive::Scene figures("table-figures", [] {
-  Wall wall(96, 0xC4ECE2);
-  wall.hang("figure", DataPatientMovieResource);
-  wall.hang("costume", DataPVPCharacterShowMovieResource);
-  wall.hang("base", DataPVPFlowerShowMovieResource);
+drive::Setup figures("table-figures", [] {
+  ImageWall images(96, 0xC4ECE2);
+  images.addAll("figure", DataPatientMovieResource);
+  images.addAll("costume", DataPVPCharacterShowMovieResource);
+  images.addAll("base", DataPVPFlowerShowMovieResource);
 });
 
 // Loads all images that battle and menu need, and releases them. Does so this many times.
-void enter(int rounds, std::size_t before = 0) {
+void loadAndRelease(int rounds, std::size_t before = 0) {
   auto leave = [=] {
     std::size_t full = TextureRoot::memory();
     loading::Cache::disposeAll();
@@ -126,7 +127,7 @@ void enter(int rounds, std::size_t before = 0) {
     core::Util::callFunctionDelay(base::Scope::program(), 100, [=] {
       std::size_t empty = TextureRoot::memory();
       base::log("textures: {:.1f} MB, {:.1f} MB after releasing them", double(full) / 1e6, double(empty) / 1e6);
-      if (rounds > 1) return enter(rounds - 1, before ? before : empty);
+      if (rounds > 1) return loadAndRelease(rounds - 1, before ? before : empty);
       if (empty == before) base::log("no textures are left over");
     });
   };
@@ -135,6 +136,6 @@ void enter(int rounds, std::size_t before = 0) {
         base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave); });
   });
 }
-drive::Scene rounds("rounds", [] { enter(10); });
+drive::Setup rounds("rounds", [] { loadAndRelease(10); });
 
 }  // namespace

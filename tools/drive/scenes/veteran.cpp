@@ -1,5 +1,5 @@
 // The command "veteran" gives the current player a profile like after months of play, with everything won and bought.
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Items.h"
@@ -71,7 +71,7 @@ void fightAll() {
   Versus::set(Versus::LosingStreakHighest, 12);
 }
 
-drive::Command veteran("veteran", [](drive::Play&, const std::vector<std::string>&) {
+drive::Command veteran("veteran", [](drive::ScriptRunner&, const std::vector<std::string>&) {
   platform::Store::BatchWrite batch;
   winAll();
   researchAll();

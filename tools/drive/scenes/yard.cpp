@@ -1,5 +1,5 @@
 // Test scene "yard": objects that fall, are thrown, bounce and burst, with dots along their paths.
-#include "drive/Scene.h"
+#include "drive/Setup.h"
 #include "engine/core/PhysicsSpecialManager.h"
 #include "engine/media/PhysicsPicture.h"
 #include "platform/app/App.h"
@@ -13,8 +13,8 @@ using platform::Quad, platform::Stage;
 base::Weak<platform::Container> trails;
 
 // An object that leaves a trail of dots.
-struct Painter : media::PhysicsPicture {
-  Painter(const base::Ref<Quad>& picture, std::uint32_t color)
+struct TrailingPicture : media::PhysicsPicture {
+  TrailingPicture(const base::Ref<Quad>& picture, std::uint32_t color)
       : PhysicsPicture(picture), picture_(picture), color_(color) {}
   void setY(double value) override {
     PhysicsPicture::setY(value);
@@ -26,13 +26,13 @@ struct Painter : media::PhysicsPicture {
   std::uint32_t color_;
 };
 
-PhysicsSpecialManager::Moved thing(double x, double y, std::uint32_t color) {
+PhysicsSpecialManager::MovedObject makeObject(double x, double y, std::uint32_t color) {
   auto picture = base::make<Quad>(12, 12, color);
   Stage::current()->addChild(picture);
-  return {base::make<Painter>(picture, color), {x, y}};
+  return {base::make<TrailingPicture>(picture, color), {x, y}};
 }
 
-drive::Scene yard("yard", [] {
+drive::Setup yard("yard", [] {
   Stage::current()->addChild(base::make<Quad>(platform::kStageWidth, platform::kStageHeight, 0x1C5B54));
   auto under = base::make<platform::Container>();
   Stage::current()->addChild(under);
@@ -40,13 +40,13 @@ drive::Scene yard("yard", [] {
   platform::App::frame().add({base::Scope::program(), core::OEFManager::frame});
   auto& manager = PhysicsSpecialManager::instance();
   const base::Life& life = base::Scope::program();
-  manager.addParabola(life, thing(60, 40, 0xFFFFFF), {.targetY = 500}, {});
-  manager.addParabola(life, thing(100, 400, 0xFFC83D), {.vX = 160, .targetY = 500, .vY = -700}, {});
+  manager.addParabola(life, makeObject(60, 40, 0xFFFFFF), {.targetY = 500}, {});
+  manager.addParabola(life, makeObject(100, 400, 0xFFC83D), {.vX = 160, .targetY = 500, .vY = -700}, {});
   manager.addBounce(
-      life, thing(400, 500, 0xFF5A5F), {.count = 4, .vX = 260, .vY = -800, .aY = 2000, .rightLimit = 620}, {});
-  std::vector<PhysicsSpecialManager::Moved> pieces;
-  for (int i = 0; i < 6; ++i) pieces.push_back(thing(770 + i % 3 * 30, 280 + i / 3 * 40, 0x7FD1FF));
-  manager.addBomb(life, pieces, {.centre = {800, 310}}, {});
+      life, makeObject(400, 500, 0xFF5A5F), {.count = 4, .vX = 260, .vY = -800, .aY = 2000, .rightLimit = 620}, {});
+  std::vector<PhysicsSpecialManager::MovedObject> pieces;
+  for (int i = 0; i < 6; ++i) pieces.push_back(makeObject(770 + i % 3 * 30, 280 + i / 3 * 40, 0x7FD1FF));
+  manager.addBomb(life, pieces, {.center = {800, 310}}, {});
 });
 
 }  // namespace

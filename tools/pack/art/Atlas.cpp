@@ -63,7 +63,7 @@ class Skyline {
 
 }  // namespace
 
-Picture cut(const Picture& picture, int left, int top, int width, int height) {
+Picture crop(const Picture& picture, int left, int top, int width, int height) {
   Picture part(width, height);
   part.density = picture.density;
   const int from = std::max(0, left), to = std::min(picture.width, left + width);
@@ -92,22 +92,22 @@ void Atlas::add(std::string name, const Picture& p) {
   right = std::min(p.width - 1, right + 1);
   bottom = std::min(p.height - 1, bottom + 1);
   const Box trimmed{left, top, right - left + 1, bottom - top + 1};
-  entries_.push_back({std::move(name), p.width, p.height, trimmed, cut(p, left, top, trimmed.width, trimmed.height)});
+  entries_.push_back({std::move(name), p.width, p.height, trimmed, crop(p, left, top, trimmed.width, trimmed.height)});
 }
 
-// Returns the indexes of all entries with different pixels, tallest first. For the other entries, sets `same`.
-std::vector<int> Atlas::distinct() {
+// Returns the indexes of all entries with different pixels, tallest first. For the other entries, sets `duplicateOf`.
+std::vector<int> Atlas::distinctEntries() {
   std::map<std::vector<std::uint32_t>, int> seen;
   std::vector<int> order;
   for (std::size_t i = 0; i < entries_.size(); ++i) {
     Entry& entry = entries_[i];
     std::vector<std::uint32_t> pixels{std::uint32_t(entry.picture.width)};
     pixels.insert(pixels.end(), entry.picture.pixels.begin(), entry.picture.pixels.end());
-    auto [known, fresh] = seen.emplace(std::move(pixels), int(i));
-    if (fresh)
+    auto [known, isNew] = seen.emplace(std::move(pixels), int(i));
+    if (isNew)
       order.push_back(int(i));
     else
-      entry.same = known->second;
+      entry.duplicateOf = known->second;
   }
   std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
     const Box &x = entries_[std::size_t(a)].trimmed, &y = entries_[std::size_t(b)].trimmed;
@@ -117,7 +117,7 @@ std::vector<int> Atlas::distinct() {
 }
 
 std::optional<Atlas::Box> Atlas::arrange() {
-  const std::vector<int> order = distinct();
+  const std::vector<int> order = distinctEntries();
   std::optional<Box> best;
   std::vector<Box> places;
   for (int width : {64, 128, 256, 384, 512, 768, 1024, 1536, 2048, 3072, 4096}) {
@@ -126,10 +126,10 @@ std::optional<Atlas::Box> Atlas::arrange() {
     for (int i : order) {
       const Entry& entry = entries_[std::size_t(i)];
       const Box& t = entry.trimmed;
-      auto place = skyline.put(withBorder(t.width, entry.picture), withBorder(t.height, entry.picture));
-      if (!place) break;
+      auto position = skyline.put(withBorder(t.width, entry.picture), withBorder(t.height, entry.picture));
+      if (!position) break;
       int border = borderOf(entry.picture);
-      tried.push_back({place->first + border, place->second + border, t.width, t.height});
+      tried.push_back({position->first + border, position->second + border, t.width, t.height});
     }
     int height = (skyline.height + 3) / 4 * 4;
     if (tried.size() < order.size() || height > platform::kPictureLimit) continue;
@@ -137,9 +137,9 @@ std::optional<Atlas::Box> Atlas::arrange() {
     best = Box{0, 0, width, height};
     places = tried;
   }
-  for (std::size_t i = 0; best && i < order.size(); ++i) entries_[std::size_t(order[i])].place = places[i];
+  for (std::size_t i = 0; best && i < order.size(); ++i) entries_[std::size_t(order[i])].position = places[i];
   for (Entry& entry : entries_)
-    if (entry.same >= 0) entry.place = entries_[std::size_t(entry.same)].place;
+    if (entry.duplicateOf >= 0) entry.position = entries_[std::size_t(entry.duplicateOf)].position;
   return best;
 }
 
@@ -148,8 +148,8 @@ std::string Atlas::xml(Kind kind) const {
   for (const Entry& entry : entries_) {
     double d = entry.picture.density;
     pictures += fmt::format(
-        R"(<SubTexture name="{}" x="{:g}" y="{:g}" width="{:g}" height="{:g}")", escaped(entry.name), entry.place.x / d,
-        entry.place.y / d, entry.place.width / d, entry.place.height / d);
+        R"(<SubTexture name="{}" x="{:g}" y="{:g}" width="{:g}" height="{:g}")", escaped(entry.name),
+        entry.position.x / d, entry.position.y / d, entry.position.width / d, entry.position.height / d);
     if (entry.trimmed.width != entry.width || entry.trimmed.height != entry.height)
       pictures += fmt::format(
           R"( frameX="{:g}" frameY="{:g}" frameWidth="{:g}" frameHeight="{:g}")", -entry.trimmed.x / d,
@@ -176,8 +176,8 @@ std::optional<Atlas::Files> Atlas::make(Kind kind) {
   Picture texture(size->width, size->height);
   texture.density = entries_.empty() ? 1 : entries_[0].picture.density;
   for (const Entry& entry : entries_) {
-    if (entry.same >= 0) continue;
-    const Box& to = entry.place;
+    if (entry.duplicateOf >= 0) continue;
+    const Box& to = entry.position;
     const int border = borderOf(entry.picture);
     for (int y = -border; y < withBorder(to.height, entry.picture) - border; ++y)
       for (int x = -border; x < withBorder(to.width, entry.picture) - border; ++x) {

@@ -9,7 +9,7 @@
 namespace pack {
 
 // Copies a rectangle out of a picture. Where the rectangle lies outside of the picture, the copy is transparent.
-platform::Picture cut(const platform::Picture& picture, int left, int top, int width, int height);
+platform::Picture crop(const platform::Picture& picture, int left, int top, int width, int height);
 
 class Atlas {
  public:
@@ -49,10 +49,10 @@ class Atlas {
     int width, height;          // before trimming
     Box trimmed;                // the part of the picture that remains after trimming
     platform::Picture picture;  // its pixels after trimming
-    Box place = {};             // position on the texture
-    int same = -1;              // index of an earlier entry with equal pixels, or -1
+    Box position = {};          // position on the texture
+    int duplicateOf = -1;       // index of an earlier entry with equal pixels, or -1
   };
-  std::vector<int> distinct();
+  std::vector<int> distinctEntries();
   std::optional<Box> arrange();  // returns the size of the texture
   std::string xml(Kind kind) const;
 

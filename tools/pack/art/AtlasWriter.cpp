@@ -13,7 +13,7 @@
 namespace pack {
 namespace {
 
-constexpr double kDensity = 2, kRim = 1;
+constexpr double kDensity = 2, kMargin = 1;
 constexpr const char* kLanguageFolder = "language_{}_desktop/assets/";
 
 // Folders in which every picture is a file of its own. If `withXml` is set, each file also gets an XML, in which the
@@ -30,7 +30,7 @@ constexpr Folder kFolders[] = {
     {"icons/iconPVPLv/", ".atf", false},       {"icons/iconVSName/", ".atf", true},
     {"pvpres/sceneshow/", ".atf", true},
 };
-constexpr std::pair<const char*, const char*> kOtherNames[] = {
+constexpr std::pair<const char*, const char*> kOtherExtensions[] = {
     {"gemui_vexel/sceneTransform/loading", ".jpg"},
     {"gemui_vexel/sceneTransform/loading2", ".jpg"},
     {"particleeffect/ParticalTexture", ".png"}};
@@ -41,14 +41,14 @@ class Writer {
 
   void write(const std::string& atlas, const AtlasSource& source) {
     if (atlas.ends_with('/')) {
-      for (const Piece& piece : source.pieces) writeFile(atlas, piece);
+      for (const ScreenPicture& piece : source.pictures) writeFile(atlas, piece);
       return;
     }
     std::string extension = ".atf", folder = "assets/";
-    for (auto& [name, other] : kOtherNames)
+    for (auto& [name, other] : kOtherExtensions)
       if (atlas == name) extension = other;
     bool anyPlain = false, anyLettered = false;
-    for (const Piece& piece : source.pieces) (piece.lettered ? anyLettered : anyPlain) = true;
+    for (const ScreenPicture& piece : source.pictures) (piece.lettered ? anyLettered : anyPlain) = true;
     // Help pages and promotions can be downloaded separately, so each language has complete atlases of them.
     const bool help = atlas.starts_with("help/");
     if (help || atlas.starts_with("promotion/")) {
@@ -67,7 +67,7 @@ class Writer {
   }
 
  private:
-  void writeFile(const std::string& folder, const Piece& piece) {
+  void writeFile(const std::string& folder, const ScreenPicture& piece) {
     std::string extension = ".png";
     bool withXml = false;
     for (const Folder& one : kFolders)
@@ -75,7 +75,7 @@ class Writer {
         extension = one.extension;
         withXml = one.withXml;
       }
-    for (auto& [name, other] : kOtherNames)
+    for (auto& [name, other] : kOtherExtensions)
       if (folder + piece.name == name) extension = other;
     for (const char* language : kLanguages) {
       if (!piece.lettered && std::strcmp(language, "en") != 0) break;
@@ -83,37 +83,37 @@ class Writer {
           (piece.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder + piece.name + extension;
       if (withXml) {
         AtlasSource alone{{piece}, {}};
-        alone.pieces[0].name = "Action_00_00";
+        alone.pictures[0].name = "Action_00_00";
         writeAtlas(path, alone, language, true, true);
       } else {
-        std::string text = textOf(piece, language);
+        std::string text = svgOf(piece, language);
         base::Bytes picture;
-        if (!package_.fetch("file 2 " + text, picture)) {
+        if (!package_.fetchCached("file 2 " + text, picture)) {
           picture = platform::packPicture(draw(piece, text, language), true);
-          if (!anyCut_) package_.keep("file 2 " + text, picture);
+          if (!hasCutDrawing_) package_.storeCached("file 2 " + text, picture);
         }
         package_.write(path, picture);
       }
     }
   }
 
-  std::string textOf(const Piece& piece, const char* language) {
+  std::string svgOf(const ScreenPicture& piece, const char* language) {
     return drawings_.piece(
-        *piece.drawing, piece.element, around(piece.frame), piece.lettered ? language : "en", piece.wholeSymbol);
+        *piece.drawing, piece.element, withMargin(piece.frame), piece.lettered ? language : "en", piece.wholeSymbol);
   }
 
-  static base::Rect around(const base::Rect& frame) {
-    return {frame.x - kRim, frame.y - kRim, frame.width + 2 * kRim, frame.height + 2 * kRim};
+  static base::Rect withMargin(const base::Rect& frame) {
+    return {frame.x - kMargin, frame.y - kMargin, frame.width + 2 * kMargin, frame.height + 2 * kMargin};
   }
 
   // Draws a picture and cuts it at its frame. A drawing that is larger than its frame is an error, unless the frame
   // ends at the edge of the stage.
-  platform::Picture draw(const Piece& piece, const std::string& text, const char* language) {
+  platform::Picture draw(const ScreenPicture& piece, const std::string& text, const char* language) {
     constexpr std::uint32_t kVisible = 0x40000000;
-    constexpr int kCut = int(kRim * kDensity);
-    platform::Picture wide = drawings_.draw(text, around(piece.frame), kDensity);
+    constexpr int kCut = int(kMargin * kDensity);
+    platform::Picture wide = drawings_.draw(text, withMargin(piece.frame), kDensity);
     platform::Picture picture =
-        cut(wide, kCut, kCut, std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
+        crop(wide, kCut, kCut, std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
     picture.density = kDensity;
     auto pixel = [&](int x, int y) { return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)]; };
     const base::Rect& frame = piece.frame;
@@ -131,27 +131,27 @@ class Writer {
         what += fmt::format(" (text {})", word.attribute().value());
       package_.reportError(
           package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element), what);
-      anyCut_ = true;
+      hasCutDrawing_ = true;
     }
     return picture;
   }
 
   void writeAtlas(const std::string& path, const AtlasSource& source, const char* language, bool plain, bool lettered) {
-    std::vector<const Piece*> wanted;
-    for (const Piece& piece : source.pieces)
+    std::vector<const ScreenPicture*> wanted;
+    for (const ScreenPicture& piece : source.pictures)
       if (piece.lettered ? lettered : plain) wanted.push_back(&piece);
     // The cache key includes the SVG text of each picture and the frame delay of each movie, so the atlas is drawn
     // again if one of them has changed.
     std::vector<std::string> texts(wanted.size());
-    parallel(wanted.size(), [&](std::size_t i) { texts[i] = textOf(*wanted[i], language); });
+    parallelFor(wanted.size(), [&](std::size_t i) { texts[i] = svgOf(*wanted[i], language); });
     std::string key = "atlas 2 ";
     for (std::size_t i = 0; i < wanted.size(); ++i) key += wanted[i]->name + platform::md5(texts[i]);
     if (plain)
       for (auto& [name, movie] : source.movies) key += fmt::format(" {} {}", name, movie.delay);
     base::Bytes texture, xml;
-    if (!package_.fetch(key, texture) || !package_.fetch(key + "xml", xml)) {
+    if (!package_.fetchCached(key, texture) || !package_.fetchCached(key + "xml", xml)) {
       std::vector<platform::Picture> pictures(wanted.size());
-      parallel(wanted.size(), [&](std::size_t i) {
+      parallelFor(wanted.size(), [&](std::size_t i) {
         try {
           pictures[i] = draw(*wanted[i], texts[i], language);
         } catch (const fs::filesystem_error&) {
@@ -175,9 +175,9 @@ class Writer {
       }
       texture = std::move(files->texture);
       xml = base::asBytes(files->xml);
-      if (!anyCut_) {  // don't cache a drawing with cut-off parts, so that the next run reports it again
-        package_.keep(key, texture);
-        package_.keep(key + "xml", xml);
+      if (!hasCutDrawing_) {  // don't cache a drawing with cut-off parts, so that the next run reports it again
+        package_.storeCached(key, texture);
+        package_.storeCached(key + "xml", xml);
       }
     }
     package_.write(path, texture);
@@ -186,7 +186,7 @@ class Writer {
 
   Package& package_;
   const Drawings& drawings_;
-  std::atomic<bool> anyCut_ = false;
+  std::atomic<bool> hasCutDrawing_ = false;
 };
 
 }  // namespace
@@ -195,7 +195,7 @@ void writeAtlases(Package& package, const Drawings& drawings, const Atlases& atl
   Writer writer(package, drawings);
   std::vector<const Atlases::value_type*> all;
   for (auto& atlas : atlases) all.push_back(&atlas);
-  parallel(all.size(), [&](std::size_t i) { writer.write(all[i]->first, all[i]->second); });
+  parallelFor(all.size(), [&](std::size_t i) { writer.write(all[i]->first, all[i]->second); });
 }
 
 }  // namespace pack

@@ -114,7 +114,7 @@ void writeContactSheets(const fs::path& package, const fs::path& folder) {
     std::string extension = entry.path().extension().string();
     if (extension == ".atf" || extension == ".png" || extension == ".jpg") pictures.push_back(entry.path());
   }
-  parallel(pictures.size(), [&](std::size_t i) {
+  parallelFor(pictures.size(), [&](std::size_t i) {
     std::string name = pictures[i].lexically_relative(package).string();
     std::replace(name.begin(), name.end(), '/', '.');
     draw(pictures[i], folder / (name + ".png"));

@@ -31,7 +31,7 @@ void set(pugi::xml_node node, const char* name, double value) {
   attribute.set_value(value);
 }
 
-std::string printed(pugi::xml_node node) {
+std::string toText(pugi::xml_node node) {
   std::ostringstream out;
   node.print(out, "", pugi::format_raw);
   return out.str();
@@ -80,7 +80,7 @@ Drawings::Drawings(Package& package) : package_(package), texts_(package) {
       drawings_.emplace(entry.path().lexically_relative(package.content / "art"), std::make_unique<Drawing>());
   std::vector<std::pair<const fs::path, std::unique_ptr<Drawing>>*> files;
   for (auto& entry : drawings_) files.push_back(&entry);
-  parallel(files.size(), [&](std::size_t i) {
+  parallelFor(files.size(), [&](std::size_t i) {
     Drawing& drawing = *files[i]->second;
     drawing.file = files[i]->first;
     fs::path path = package.content / "art" / drawing.file;
@@ -106,18 +106,18 @@ class Drawings::Copier {
  public:
   Copier(const Drawings& drawings, pugi::xml_node defs) : drawings_(drawings), defs_(defs) {}
 
-  void bring(pugi::xml_node node, const Drawing& from) {
+  void copyReferences(pugi::xml_node node, const Drawing& from) {
     for (pugi::xml_attribute attribute : node.attributes()) {
       std::string value = attribute.value();
       if (std::strcmp(attribute.name(), "href") == 0 || std::strcmp(attribute.name(), "xlink:href") == 0) {
-        attribute.set_value(("#" + copied(from, value)).c_str());
+        attribute.set_value(("#" + copyTarget(from, value)).c_str());
       } else if (std::size_t place = value.find("url(#"); place != value.npos) {
         std::size_t end = value.find(')', place);
-        std::string name = copied(from, value.substr(place + 4, end - place - 4));
+        std::string name = copyTarget(from, value.substr(place + 4, end - place - 4));
         attribute.set_value((value.substr(0, place) + "url(#" + name + value.substr(end)).c_str());
       }
     }
-    for (pugi::xml_node child : node.children()) bring(child, from);
+    for (pugi::xml_node child : node.children()) copyReferences(child, from);
   }
 
   // Replaces each stretched nine-slice picture with its nine parts: corners keep their size, edges stretch in one
@@ -137,12 +137,12 @@ class Drawings::Copier {
   }
 
  private:
-  std::string copied(const Drawing& from, const std::string& reference) {
+  std::string copyTarget(const Drawing& from, const std::string& reference) {
     std::size_t hash = std::min(reference.find('#'), reference.size());
     std::string id = hash < reference.size() ? reference.substr(hash + 1) : "";
     const Drawing* drawing = drawings_.fileOf(from, reference);
     std::string name = (drawing ? drawing->file.stem().string() : reference.substr(0, hash)) + "." + id;
-    if (!done_.insert(name).second) return name;
+    if (!copiedNames_.insert(name).second) return name;
     pugi::xml_node origin;
     if (drawing && id.empty()) origin = drawing->root();
     if (drawing && !id.empty())
@@ -158,7 +158,7 @@ class Drawings::Copier {
     for (auto found : copy.select_nodes(".//*[@id]")) found.node().remove_attribute("id");
     copy.remove_attribute("id");
     copy.append_attribute("id").set_value(name.c_str());
-    bring(copy, *drawing);
+    copyReferences(copy, *drawing);
     if (std::strcmp(copy.name(), "symbol") == 0) symbols_.emplace(name, copy);
     return name;
   }
@@ -214,7 +214,7 @@ class Drawings::Copier {
 
   const Drawings& drawings_;
   pugi::xml_node defs_;
-  std::set<std::string> done_;
+  std::set<std::string> copiedNames_;
   std::map<std::string, pugi::xml_node> symbols_;
 };
 
@@ -233,17 +233,17 @@ std::string Drawings::piece(
   if (wholeSymbol)
     for (const char* name : {"x", "y", "width", "height"}) copy.remove_attribute(name);
   Copier copier(*this, defs);
-  copier.bring(copy, drawing);
+  copier.copyReferences(copy, drawing);
   copier.stretch(svg);
-  letter(svg, texts_, language);
-  return printed(svg);
+  fillTexts(svg, texts_, language);
+  return toText(svg);
 }
 
 platform::Picture Drawings::draw(const std::string& piece, const base::Rect& frame, double density) const {
   int width = int(std::ceil(frame.width * density - 1e-6)), height = int(std::ceil(frame.height * density - 1e-6));
   std::string key = std::to_string(width) + "x" + std::to_string(height) + piece;
   base::Bytes kept;
-  if (package_.fetch(key, kept))
+  if (package_.fetchCached(key, kept))
     if (auto picture = platform::unpackPicture(kept.data(), kept.size())) return *picture;
   platform::Picture picture(std::max(1, width), std::max(1, height));
   picture.density = density;
@@ -262,7 +262,7 @@ platform::Picture Drawings::draw(const std::string& piece, const base::Rect& fra
     g_clear_error(&error);
     throw std::runtime_error(message);
   }
-  package_.keep(key, platform::packPicture(picture));
+  package_.storeCached(key, platform::packPicture(picture));
   return picture;
 }
 

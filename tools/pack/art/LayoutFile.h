@@ -5,7 +5,7 @@
 
 namespace pack {
 
-bool isLayout(const std::string& drawing);
-std::string layoutFile(const Drawings& drawings, const Drawings::Drawing& drawing);
+bool hasLayoutFile(const std::string& drawing);
+std::string layoutXml(const Drawings& drawings, const Drawings::Drawing& drawing);
 
 }  // namespace pack

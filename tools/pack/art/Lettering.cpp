@@ -41,7 +41,7 @@ Line stripped(Line line) {
   return line;
 }
 
-std::vector<std::string> parted(std::string text) {
+std::vector<std::string> splitLines(std::string text) {
   // Most texts have a normal line break, but one uses "/n" instead, and another "/n/n".
   bool single = false;
   for (std::size_t i = text.find("/n"); i != text.npos; i = text.find("/n", i + 2))
@@ -58,9 +58,9 @@ std::vector<std::string> parted(std::string text) {
 
 std::vector<Line> wrap(const std::string& text, bool headline, double room) {
   std::vector<Line> lines;
-  for (const std::string& part : parted(text)) {
+  for (const std::string& part : splitLines(text)) {
     Line line;
-    for (const Line& piece : platform::breakable(platform::codePoints(part))) {
+    for (const Line& piece : platform::splitForWrapping(platform::codePoints(part))) {
       if (!stripped(line).empty() && widthOf(line + stripped(piece), headline) > room) {
         lines.push_back(stripped(line));
         line = isBlank(piece[0]) ? Line() : piece;
@@ -79,14 +79,14 @@ void set(pugi::xml_node node, const char* name, const std::string& value) {
 }
 
 // The layout of a text.
-struct Setting {
+struct TextLayout {
   std::vector<Line> lines;
-  double size, y;   // font size; baseline of the first line
-  double step = 0;  // distance from line to line
+  double size, y;           // font size; baseline of the first line
+  double lineDistance = 0;  // distance from line to line
 };
 
 // Wraps a text and reduces its font size, starting at `size`, until it fits into the box.
-Setting inBox(
+TextLayout wrapIntoBox(
     const std::string& text, bool headline, double size, const std::vector<double>& box, std::string_view align) {
   constexpr double kSmallest = 10;
   std::vector<Line> lines{platform::codePoints(text)};
@@ -99,16 +99,16 @@ Setting inBox(
     lines = wrap(text, headline, box[2] / size);
     if (double(lines.size()) * size * 1.12 <= box[3] + 4 && widest() * size <= box[2] + 2) break;
   }
-  double step = size * 1.18, below = step * double(lines.size() - 1);
+  double lineDistance = size * 1.18, below = lineDistance * double(lines.size() - 1);
   double y = align.ends_with("top")      ? box[1] + .92 * size
              : align.ends_with("bottom") ? box[1] + box[3] - .25 * size - below
                                          : box[1] + box[3] / 2 + .35 * size - below / 2;
-  return {lines, size, y, step};
+  return {lines, size, y, lineDistance};
 }
 
-Setting onLine(const std::string& text, bool headline, double full, double fit, double y) {
+TextLayout shrinkToWidth(const std::string& text, bool headline, double full, double maxWidth, double y) {
   Line line = platform::codePoints(text);
-  double size = fit ? std::min(full, fit / widthOf(line, headline)) : full;
+  double size = maxWidth ? std::min(full, maxWidth / widthOf(line, headline)) : full;
   return {{line}, size, y - .35 * (full - size)};
 }
 
@@ -116,9 +116,10 @@ void fill(pugi::xml_node node, const std::string& text) {
   bool headline = std::strcmp(node.attribute("font-family").value(), "Cherry Bomb") == 0;
   double full = node.attribute("font-size").as_double(20);
   auto box = node.attribute("data-box");
-  auto [lines, size, y, step] =
-      box ? inBox(text, headline, full, numbersIn(box.value()), node.attribute("data-align").value())
-          : onLine(text, headline, full, node.attribute("data-fit").as_double(), node.attribute("y").as_double());
+  auto [lines, size, y, lineDistance] =
+      box ? wrapIntoBox(text, headline, full, numbersIn(box.value()), node.attribute("data-align").value())
+          : shrinkToWidth(
+                text, headline, full, node.attribute("data-fit").as_double(), node.attribute("y").as_double());
   set(node, "y", fmt::format("{:.1f}", y));
   set(node, "font-size", fmt::format("{:g}", size));
   if (auto line = node.attribute("stroke-width"))
@@ -131,25 +132,25 @@ void fill(pugi::xml_node node, const std::string& text) {
   for (std::size_t i = 0; i < lines.size(); ++i) {
     pugi::xml_node part = node.append_child("tspan");
     set(part, "x", node.attribute("x").value());
-    if (i) set(part, "dy", fmt::format("{:.1f}", step));
+    if (i) set(part, "dy", fmt::format("{:.1f}", lineDistance));
     part.append_child(pugi::node_pcdata).set_value(lines[i].empty() ? "\u00a0" : platform::utf8(lines[i]).c_str());
   }
 }
 
 // Replaces placeholders, such as [%count%], with sample values: those that the drawing gives in `data-with`, or else
 // the usual ones.
-std::string withSamples(std::string text, const std::string& own) {
-  static constexpr std::pair<const char*, const char*> usual[] = {
+std::string withSamples(std::string text, const std::string& drawingSamples) {
+  static constexpr std::pair<const char*, const char*> defaultSamples[] = {
       {"name", "Granny Jo"}, {"count", "3"}, {"level", "5"}, {"time", "2"}};
   for (std::size_t from; (from = text.find("[%")) != text.npos;) {
     std::size_t end = text.find("%]", from);
     if (end == text.npos) break;
     std::string name = text.substr(from + 2, end - from - 2), value;
-    for (auto& [n, v] : usual)
+    for (auto& [n, v] : defaultSamples)
       if (name == n) value = v;
-    if (std::size_t at = ("; " + own).find("; " + name + "="); at != std::string::npos) {
+    if (std::size_t at = ("; " + drawingSamples).find("; " + name + "="); at != std::string::npos) {
       std::size_t start = at + name.size() + 1;
-      value = own.substr(start, own.find("; ", start) - start);
+      value = drawingSamples.substr(start, drawingSamples.find("; ", start) - start);
     }
     text.replace(from, end + 2 - from, value);
   }
@@ -157,7 +158,7 @@ std::string withSamples(std::string text, const std::string& own) {
 }
 
 struct Face {
-  const char *language, *name, *instead, *weight;
+  const char *language, *name, *replacement, *weight;
 };
 // Typefaces for texts with Chinese or Korean characters, instead of the one that the drawing names.
 constexpr Face kFaces[] = {
@@ -174,7 +175,7 @@ std::string contentOf(pugi::xml_node node) {
 
 }  // namespace
 
-void letter(pugi::xml_node root, const Texts& texts, const std::string& language) {
+void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& language) {
   for (auto found : root.select_nodes(".//*[@data-language]"))
     if (std::string(found.node().attribute("data-language").value()).find(language) == std::string::npos)
       found.node().parent().remove_child(found.node());
@@ -188,14 +189,14 @@ void letter(pugi::xml_node root, const Texts& texts, const std::string& language
     if (std::none_of(content.begin(), content.end(), [](char32_t c) { return c >= 0x2E80; })) continue;
     for (const Face& face : kFaces)
       if (language == face.language && std::strcmp(node.attribute("font-family").value(), face.name) == 0) {
-        set(node, "font-family", face.instead);
+        set(node, "font-family", face.replacement);
         set(node, "font-weight", face.weight);
         break;
       }
   }
 }
 
-std::size_t roomOf(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest) {
+std::size_t countFittingLetters(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest) {
   const std::string* text = texts.find(node.attribute("data-text").value(), language);
   std::u32string shorter = platform::codePoints(withSamples(text ? *text : "", node.attribute("data-with").value()));
   while (!shorter.empty()) {

@@ -9,9 +9,9 @@ namespace pack {
 
 // Replaces all texts below `root` that have a key. If the language has no text for a key, the drawn text stays. Also
 // removes elements that are only for other languages.
-void letter(pugi::xml_node root, const Texts& texts, const std::string& language);
+void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& language);
 
 // Returns how many letters of its text fit into the box of `node`, if the font size may not go below `smallest`.
-std::size_t roomOf(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest);
+std::size_t countFittingLetters(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest);
 
 }  // namespace pack

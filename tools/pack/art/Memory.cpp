@@ -11,15 +11,15 @@
 namespace pack {
 namespace {
 
-constexpr double kLimit = 220;  // MB
+constexpr double kLimitMegabytes = 220;  // MB
 
 struct Row {
   const char* path;  // a file that a battle loads, or a folder of such files
   // Rows with the same text here are alternatives: a battle loads only one of their files at a time, so only the
   // largest one counts.
-  const char* oneOf = nullptr;
+  const char* group = nullptr;
 };
-constexpr Row kBattle[] = {
+constexpr Row kBattleTextures[] = {
     {"assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf"},
     {"assets/lanx/modelsbitmapmovie/TeLuoBao.atf"},
     {"assets/lanx/modelsbitmapmovie/KeLaoBao.atf"},
@@ -75,17 +75,18 @@ double megabytes(const fs::path& file) {
   return picture ? double(picture->pixels.size()) * 4 / 1e6 : 0;
 }
 
-// Whether a file has its own row in `kBattle`. Then it isn't counted with its folder.
+// Whether a file has its own row in `kBattleTextures`. Then it isn't counted with its folder.
 bool hasOwnRow(const Package& package, const fs::path& file) {
-  return std::any_of(
-      std::begin(kBattle), std::end(kBattle), [&](const Row& row) { return package.target / row.path == file; });
+  return std::any_of(std::begin(kBattleTextures), std::end(kBattleTextures), [&](const Row& row) {
+    return package.target / row.path == file;
+  });
 }
 
 }  // namespace
 
 void checkMemory(Package& package) {
   std::vector<std::pair<const Row*, fs::path>> files;
-  for (const Row& row : kBattle) {
+  for (const Row& row : kBattleTextures) {
     fs::path path = package.target / row.path;
     if (fs::is_regular_file(path)) files.emplace_back(&row, path);
     if (!fs::is_directory(path)) continue;
@@ -95,19 +96,20 @@ void checkMemory(Package& package) {
         files.emplace_back(&row, entry.path());
   }
   std::vector<double> sizes(files.size());
-  parallel(files.size(), [&](std::size_t i) { sizes[i] = megabytes(files[i].second); });
+  parallelFor(files.size(), [&](std::size_t i) { sizes[i] = megabytes(files[i].second); });
   double sum = 0;
   std::map<std::string, double> largest;
   for (std::size_t i = 0; i < files.size(); ++i) {
-    if (const char* word = files[i].first->oneOf)
+    if (const char* word = files[i].first->group)
       largest[word] = std::max(largest[word], sizes[i]);
     else
       sum += sizes[i];
   }
   for (auto& [word, size] : largest) sum += size;
-  package.note(fmt::format("textures of a battle: {:.0f} MB", sum));
-  if (sum > kLimit)
-    package.reportError(package.target, 0, fmt::format("the textures of a battle need more than {} MB", kLimit));
+  package.printNote(fmt::format("textures of a battle: {:.0f} MB", sum));
+  if (sum > kLimitMegabytes)
+    package.reportError(
+        package.target, 0, fmt::format("the textures of a battle need more than {} MB", kLimitMegabytes));
 }
 
 }  // namespace pack

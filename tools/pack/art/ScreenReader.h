@@ -5,7 +5,7 @@
 
 namespace pack {
 
-struct Piece {
+struct ScreenPicture {
   const Drawings::Drawing* drawing;
   pugi::xml_node element;
   std::string name;
@@ -13,7 +13,7 @@ struct Piece {
   bool lettered, wholeSymbol;
 };
 struct AtlasSource {
-  std::vector<Piece> pieces;
+  std::vector<ScreenPicture> pictures;
   std::vector<std::pair<std::string, Atlas::Movie>> movies;
 };
 // Atlases by name, which is `data-atlas` of the drawings. A name with "/" at its end is a folder of single files.

@@ -15,7 +15,7 @@ namespace {
 void checkNames(Package& package, const Drawings& drawings, const Atlases& atlases) {
   for (auto& [atlas, source] : atlases) {
     std::set<std::string> names;
-    for (const Piece& piece : source.pieces)
+    for (const ScreenPicture& piece : source.pictures)
       if (!names.insert(piece.name).second)
         package.reportError(
             package.content / "art" / piece.drawing->file, drawings.lineOf(*piece.drawing, piece.element),
@@ -31,19 +31,19 @@ void writeScreens(Package& package) {
   for (auto& [file, drawing] : drawings.all())
     if (file.parent_path() == "screens" && drawing->root()) screens.push_back(drawing.get());
   std::vector<Atlases> parts(screens.size());
-  parallel(screens.size(), [&](std::size_t i) {
+  parallelFor(screens.size(), [&](std::size_t i) {
     const Drawings::Drawing& drawing = *screens[i];
     std::string name = drawing.file.stem().string();
     package.write("assets/places/" + name + ".txt", readScreen(drawings, drawing, parts[i]));
-    if (isLayout(name))
+    if (hasLayoutFile(name))
       package.write(
           "assets/" + std::string(drawing.root().attribute("data-atlas").value()) + "_LayoutInfo.xml",
-          layoutFile(drawings, drawing));
+          layoutXml(drawings, drawing));
   });
   Atlases atlases;  // several screens may add pictures to the same atlas
   for (auto& part : parts)
     for (auto& [atlas, source] : part) {
-      std::move(source.pieces.begin(), source.pieces.end(), std::back_inserter(atlases[atlas].pieces));
+      std::move(source.pictures.begin(), source.pictures.end(), std::back_inserter(atlases[atlas].pictures));
       std::move(source.movies.begin(), source.movies.end(), std::back_inserter(atlases[atlas].movies));
     }
   checkDrawings(package, drawings);

@@ -26,7 +26,7 @@ constexpr Range kTechs[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 210
 constexpr Range kLevels[] = {{0, 15},        {10001, 10015},   {20001, 20015},   {30001, 30015},
                              {40001, 40015}, {800001, 800001}, {900001, 900008}, {1000001, 1000001}};
 
-void demand(Package& package, const SourceTable& table, std::span<const Range> ranges) {
+void requireRows(Package& package, const SourceTable& table, std::span<const Range> ranges) {
   for (const Range& range : ranges)
     for (int id = range.first; id <= range.last; ++id)
       if (!table.has(id)) package.reportError(table.file, 0, "the game needs a row for " + std::to_string(id));
@@ -34,7 +34,7 @@ void demand(Package& package, const SourceTable& table, std::span<const Range> r
 
 }  // namespace
 
-Rules::Rules(Package& package)
+BattleTables::BattleTables(Package& package)
     : units(package, package.content / "data/units.tsv"),
       magics(package, package.content / "data/magics.tsv"),
       techs(package, package.content / "data/techs.tsv"),
@@ -43,16 +43,16 @@ Rules::Rules(Package& package)
       heroes(package, package.content / "data/heroes.tsv") {}
 
 void writeDefinitions(Package& package) {
-  const Rules rules(package);
-  demand(package, rules.units, kUnits);
-  demand(package, rules.magics, kMagics);
-  demand(package, rules.techs, kTechs);
-  demand(package, rules.levels, kLevels);
-  writeUnits(package, rules);
-  writeMagics(package, rules);
-  writeTechs(package, rules);
-  writeLevels(package, rules);
-  writeHeroes(package, rules);
+  const BattleTables tables(package);
+  requireRows(package, tables.units, kUnits);
+  requireRows(package, tables.magics, kMagics);
+  requireRows(package, tables.techs, kTechs);
+  requireRows(package, tables.levels, kLevels);
+  writeUnits(package, tables);
+  writeMagics(package, tables);
+  writeTechs(package, tables);
+  writeLevels(package, tables);
+  writeHeroes(package, tables);
 }
 
 std::vector<Buff> readBuffs(const SourceTable::Row& row) {
@@ -63,7 +63,7 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
                 {"poison", BuffLanx::BUFF_POISON_TYPE},       {"stun", BuffLanx::BUFF_STUN_TYPE, 100008},
                 {"freeze", BuffLanx::BUFF_STUN_TYPE, 100007}, {"shield", BuffLanx::BUFF_SHIELD_TYPE}};
   std::vector<Buff> buffs;
-  if (row.none("buffs")) return buffs;
+  if (row.isNone("buffs")) return buffs;
   for (const std::string& text : split(row["buffs"], ' ')) {
     Scanner scanner(text, row.line);
     const std::string name = scanner.word();
@@ -74,15 +74,15 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
         buff.source = kind.mark;
       }
     if (buff.type < 0) throw ContentError(row.line, "unknown buff \"" + name + "\"");
-    scanner.take("+");
-    if (!scanner.next('/')) buff.effect = scanner.real();
-    if (scanner.take("%")) buff.effect /= 100;
-    if (scanner.take("/")) {
-      buff.ms = int(std::lround(scanner.real() * 1000));
+    scanner.accept("+");
+    if (!scanner.isNext('/')) buff.effect = scanner.readDouble();
+    if (scanner.accept("%")) buff.effect /= 100;
+    if (scanner.accept("/")) {
+      buff.ms = int(std::lround(scanner.readDouble() * 1000));
       scanner.expect("s");
     }
-    if (scanner.take("@")) {
-      buff.chance = scanner.whole() * 100;
+    if (scanner.accept("@")) {
+      buff.chance = scanner.readInt() * 100;
       scanner.expect("%");
     }
     scanner.end();
@@ -94,17 +94,17 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
 }
 
 std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count) {
-  std::vector<int> figures(count);
-  if (row.none("versus")) return figures;
+  std::vector<int> numbers(count);
+  if (row.isNone("versus")) return numbers;
   Scanner scanner(row["versus"], row.line);
   for (std::size_t i = 0; i < count; ++i) {
     if (i > 0) scanner.expect("/");
-    figures[i] = scanner.whole();
-    if (figures[i] <= 0)
+    numbers[i] = scanner.readInt();
+    if (numbers[i] <= 0)
       throw ContentError(row.line, "\"" + row["versus"] + "\": numbers for versus play must be above 0");
   }
   scanner.end();
-  return figures;
+  return numbers;
 }
 
 }  // namespace pack

@@ -4,16 +4,16 @@
 
 namespace pack {
 
-struct Rules {
-  explicit Rules(Package& package);
+struct BattleTables {
+  explicit BattleTables(Package& package);
   SourceTable units, magics, techs, levels, openings, heroes;
 };
 
-void writeUnits(Package& package, const Rules& rules);
-void writeMagics(Package& package, const Rules& rules);
-void writeTechs(Package& package, const Rules& rules);
-void writeLevels(Package& package, const Rules& rules);
-void writeHeroes(Package& package, const Rules& rules);
+void writeUnits(Package& package, const BattleTables& tables);
+void writeMagics(Package& package, const BattleTables& tables);
+void writeTechs(Package& package, const BattleTables& tables);
+void writeLevels(Package& package, const BattleTables& tables);
+void writeHeroes(Package& package, const BattleTables& tables);
 
 void writeDefinitions(Package& package);
 

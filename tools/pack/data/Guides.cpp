@@ -46,7 +46,7 @@ int widthOf(const std::string& text) {
 // Reports texts that are too long for the dialog or its name plates, and texts that no script uses.
 void checkLines(Package& package, const Texts& texts, const std::string& scripts) {
   constexpr int kLine = 110, kName = 8;
-  texts.lines.each([&](const SourceTable::Row& row) {
+  texts.lines.forEach([&](const SourceTable::Row& row) {
     const std::string& key = row.cells[0];
     const bool isName = !std::isdigit(static_cast<unsigned char>(key.back()));
     for (const char* language : kLanguages)
@@ -70,7 +70,7 @@ void writeGuides(Package& package) {
     scripts += text;
     const std::vector<std::string> lines = split(text, '\n');
     for (int language = 0; language < kLanguageCount; ++language)
-      checked(package, entry.path(), [&] {
+      runAndReport(package, entry.path(), [&] {
         std::string script(kByteOrderMark);
         // Empty lines are kept, so that line numbers in the game's error messages are those of the source file.
         for (std::size_t i = 0; i < lines.size(); ++i)
@@ -79,7 +79,7 @@ void writeGuides(Package& package) {
                         [&](const std::string& key) {
                           // Report a missing text and go on, to find all of them in one run.
                           std::string text;
-                          checked(package, entry.path(), [&] { text = texts.get(key, language, int(i) + 1); });
+                          runAndReport(package, entry.path(), [&] { text = texts.get(key, language, int(i) + 1); });
                           return text;
                         }) +
                     "\n";

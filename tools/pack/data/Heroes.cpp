@@ -5,16 +5,16 @@
 
 namespace pack {
 
-void writeHeroes(Package& package, const Rules& rules) {
+void writeHeroes(Package& package, const BattleTables& tables) {
   pugi::xml_document document;
   auto heroes = add(document, "Heroes");
   int last = 0;
-  rules.heroes.each([&](const SourceTable::Row& row) {
+  tables.heroes.forEach([&](const SourceTable::Row& row) {
     const int id = row.number("id"), kind = row.number("kind"), magic = row.number("magic");
     if (id != ++last) throw ContentError(row.line, "the ids of heroes must count up from 1 without a gap");
-    if (kind < 1 || kind > profile::Soldier::Last || !rules.units.has(kind))
+    if (kind < 1 || kind > profile::Soldier::Last || !tables.units.has(kind))
       throw ContentError(row.line, "there is no soldier " + row["kind"]);
-    if (!rules.magics.has(magic)) throw ContentError(row.line, "there is no magic " + row["magic"]);
+    if (!tables.magics.has(magic)) throw ContentError(row.line, "there is no magic " + row["magic"]);
     add(heroes, "Hero",
         {{"id", id},
          {"level", row.number("level")},

@@ -12,20 +12,20 @@
 namespace pack {
 namespace {
 
-struct Place {
+struct PartPosition {
   double x = 0, y = 0, width = 0, height = 0, size = 0;
 };
 
 // The positions of pictures and text fields in the drawings. Those that appear in several states have the position of
 // the first one.
-class Places {
+class PartPositions {
  public:
-  explicit Places(const Package& package) : folder_(package.target / "assets/places") {}
+  explicit PartPositions(const Package& package) : folder_(package.target / "assets/places") {}
 
-  Place find(const SourceTable::Row& row, const std::string& name) {
+  PartPosition find(const SourceTable::Row& row, const std::string& name) {
     for (const Cells& cells : linesOf(row["drawing"])) {
       if (cells[1] != name && !cells[1].ends_with("/" + name)) continue;
-      auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).real(); };
+      auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).readDouble(); };
       return {number(2), number(3), number(4), number(5), cells.size() > 9 ? number(9) : 0};
     }
     throw ContentError(row.line, "the drawing " + row["drawing"] + " has no part " + name);
@@ -45,11 +45,11 @@ class Places {
 
  private:
   std::vector<Cells>& linesOf(const std::string& drawing) {
-    constexpr std::size_t kWord = 5;  // an earlier run has added lines with so few cells; they are dropped
+    constexpr std::size_t kNameCells = 5;  // an earlier run has added lines with so few cells; they are dropped
     auto [lines, isNew] = drawings_.try_emplace(drawing);
     if (isNew)
       for (const std::string& line : split(readText(folder_ / (drawing + ".txt")), '\n'))
-        if (Cells cells = split(line, '\t'); cells.size() > kWord) lines->second.push_back(cells);
+        if (Cells cells = split(line, '\t'); cells.size() > kNameCells) lines->second.push_back(cells);
     return lines->second;
   }
 
@@ -58,47 +58,47 @@ class Places {
 };
 
 // Reads the column "from": the name of a part of the drawing, or a point of the stage such as "810,330".
-Place origin(const SourceTable::Row& row, Places& places) {
-  if (row.none("from")) return {};
-  if (row["from"].find(',') == std::string::npos) return places.find(row, row["from"]);
+PartPosition origin(const SourceTable::Row& row, PartPositions& positions) {
+  if (row.isNone("from")) return {};
+  if (row["from"].find(',') == std::string::npos) return positions.find(row, row["from"]);
   Scanner point(row["from"], row.line);
-  Place place{point.real()};
+  PartPosition position{point.readDouble()};
   point.expect(",");
-  place.y = point.real();
-  return place;
+  position.y = point.readDouble();
+  return position;
 }
 
 }  // namespace
 
 void writeLayoutNumbers(Package& package) {
   const SourceTable table(package, package.content / "art/layout.tsv");
-  Places places(package);
+  PartPositions positions(package);
   std::vector<Cells> rows;
-  table.each([&](const SourceTable::Row& row) {
+  table.forEach([&](const SourceTable::Row& row) {
     auto put = [&](const char* end, const char* what, double value) {
       rows.push_back({row["number"] + end, std::to_string(int(value))});
-      places.add(row, {rows.back()[0], row["of"], row["from"], what, rows.back()[1]});
+      positions.add(row, {rows.back()[0], row["of"], row["from"], what, rows.back()[1]});
     };
-    Place place = places.find(row, row["of"]);
-    const Place from = origin(row, places);
+    PartPosition position = positions.find(row, row["of"]);
+    const PartPosition from = origin(row, positions);
     const std::string& value = row["value"];
     if (value == "centre") {
-      place.x += place.width / 2;
-      place.y += place.height / 2;
+      position.x += position.width / 2;
+      position.y += position.height / 2;
     }
     if (value == "width")
-      put("", "width", place.width);
+      put("", "width", position.width);
     else if (value == "size")
-      put("", "size", place.size);
+      put("", "size", position.size);
     else if (value != "place" && value != "centre" && value != "x" && value != "y")
       throw ContentError(row.line, "unknown value \"" + value + "\"");
     else {
-      if (value != "y") put("_X", "x", place.x - from.x);
-      if (value != "x") put("_Y", "y", place.y - from.y);
+      if (value != "y") put("_X", "x", position.x - from.x);
+      if (value != "x") put("_Y", "y", position.y - from.y);
     }
   });
 
-  places.write(package);
+  positions.write(package);
   for (int language = 0; language < kLanguageCount; ++language)
     package.write(languageFolder(language) + "/xml/excelfile/layoutArg.xml", sheetOf(rows, core::GameKey));
 }

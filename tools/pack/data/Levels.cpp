@@ -14,7 +14,7 @@
 namespace pack {
 namespace {
 
-constexpr int kEntrance = 40;  // column of the lane where units enter
+constexpr int kEntranceColumn = 40;  // column of the lane where units enter
 constexpr int kAnyColor = -2;
 
 int ms(double seconds) { return int(std::lround(seconds * 1000)); }
@@ -23,24 +23,24 @@ int ms(double seconds) { return int(std::lround(seconds * 1000)); }
 struct Signs {
   // `kAnyColor`: a random color mark; `MODEL_LANX_LOCATION_FIXED_FLAG`: can't be knocked back; -1: neither.
   int flag = -1;
-  int appear = 0;                           // 0 walks in, 1 drops from above, 2 bursts in
-  int first = kEntrance, last = kEntrance;  // range of columns in which it appears
+  int appear = 0;                                       // 0 walks in, 1 drops from above, 2 bursts in
+  int first = kEntranceColumn, last = kEntranceColumn;  // range of columns in which it appears
 };
 
 void readSigns(Scanner& scanner, Signs& signs) {
   while (true) {
-    if (scanner.take("!")) {
+    if (scanner.accept("!")) {
       signs.flag = lane::ModelLanx::MODEL_LANX_LOCATION_FIXED_FLAG;
-    } else if (scanner.take("#")) {
+    } else if (scanner.accept("#")) {
       signs.flag = kAnyColor;
-    } else if (scanner.take("v")) {
+    } else if (scanner.accept("v")) {
       signs.appear = 1;
-    } else if (scanner.take("*")) {
+    } else if (scanner.accept("*")) {
       signs.appear = 2;
-    } else if (scanner.take("@")) {
-      signs.first = scanner.whole();
+    } else if (scanner.accept("@")) {
+      signs.first = scanner.readInt();
       scanner.expect("-");
-      signs.last = scanner.whole();
+      signs.last = scanner.readInt();
     } else {
       return;
     }
@@ -56,12 +56,12 @@ using Opening = std::vector<OpeningCell>;
 Opening readOpening(const SourceTable::Row& row) {
   static const std::map<std::string, int> kSpecials{{"v", 1}, {"h", 2}, {"bomb", 3}};
   std::map<std::pair<int, int>, int> specials;
-  if (!row.none("special"))
+  if (!row.isNone("special"))
     for (const std::string& text : split(row["special"], ' ')) {
       Scanner scanner(text, row.line);
-      const int line = scanner.whole();
+      const int line = scanner.readInt();
       scanner.expect(",");
-      const int column = scanner.whole();
+      const int column = scanner.readInt();
       scanner.expect(":");
       const auto special = kSpecials.find(scanner.word());
       if (special == kSpecials.end()) throw ContentError(row.line, "unknown special cell " + text);
@@ -86,14 +86,14 @@ using hazards::Hazard;
 const Hazard::Kind* hazardKind(std::string_view word) {
   for (const hazards::Entry& entry : hazards::entries())
     for (const Hazard::Kind& kind : entry.kinds)
-      if (kind.word == word) return &kind;
+      if (kind.keyword == word) return &kind;
   return nullptr;
 }
 
-bool knows(const Hazard::Kind& kind, const std::string& word) {
+bool hasOption(const Hazard::Kind& kind, const std::string& word) {
   if (word == "n" || word == "at") return true;
   if (word == "kind") return !kind.choices.empty();
-  if (word == "foe") return knows(kind, "hurt");                  // hazards with the option "hurt" have "foe", too
+  if (word == "foe") return hasOption(kind, "hurt");              // hazards with the option "hurt" have "foe", too
   if (word == "least" || word.starts_with("most")) return false;  // not options, but calculated from "n"
   const auto attributes = split(std::string(kind.attributes), ' ');
   return std::ranges::any_of(attributes, [&](const std::string& one) { return one.ends_with("=" + word); });
@@ -101,9 +101,9 @@ bool knows(const Hazard::Kind& kind, const std::string& word) {
 
 class Level {
  public:
-  Level(const SourceTable::Row& row, const Rules& rules) : row_(row), rules_(rules) {
-    if (row.none("like")) return;
-    like_ = rules.levels.find(row["like"]);
+  Level(const SourceTable::Row& row, const BattleTables& tables) : row_(row), tables_(tables) {
+    if (row.isNone("like")) return;
+    like_ = tables.levels.find(row["like"]);
     if (!like_) throw ContentError(row.line, "there is no level " + row["like"]);
   }
 
@@ -118,17 +118,17 @@ class Level {
   int script(Package& package, const char* column) const;
 
   void writeGoal(pugi::xml_node scene) const;
-  struct Told;
-  Told readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const;
+  struct HazardOptions;
+  HazardOptions readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const;
   void writeHazard(pugi::xml_node scene, const std::string& text) const;
-  void addFoes(pugi::xml_node hazard, const std::string& foes) const;
+  void addEnemies(pugi::xml_node hazard, const std::string& enemies) const;
   void addTechs(pugi::xml_node scene) const;
   void checkBoards(pugi::xml_node scene) const;
   void writeFlood(pugi::xml_node schedules, const std::string& text) const;
   bool writeWave(Package& package, int id) const;
 
   const SourceTable::Row& row_;
-  const Rules& rules_;
+  const BattleTables& tables_;
   const SourceTable::Row* like_ = nullptr;
 };
 
@@ -142,7 +142,7 @@ const std::string& Level::cell(const char* column) const {
 
 int Level::number(const char* column) const {
   Scanner scanner = scan(column);
-  const int value = scanner.whole();
+  const int value = scanner.readInt();
   scanner.end();
   return value;
 }
@@ -160,8 +160,8 @@ std::vector<std::string> Level::list(const char* column, char separator) const {
 }
 
 int Level::unit(Scanner& scanner) const {
-  const int id = scanner.whole();
-  if (!rules_.units.has(id)) throw ContentError(row_.line, "there is no unit " + std::to_string(id));
+  const int id = scanner.readInt();
+  if (!tables_.units.has(id)) throw ContentError(row_.line, "there is no unit " + std::to_string(id));
   return id;
 }
 
@@ -183,12 +183,12 @@ void Level::writeGoal(pugi::xml_node scene) const {
   int time = 0;
   for (std::size_t i = 1; i < words.size(); ++i) {
     Scanner scanner(words[i], row_.line);
-    const int first = scanner.whole();
-    if (scanner.take("s")) {
+    const int first = scanner.readInt();
+    if (scanner.accept("s")) {
       time = first;
     } else {
       scanner.expect(":");
-      const int count = scanner.whole();
+      const int count = scanner.readInt();
       if (words[0] == "cells" && (first < 0 || first >= board::ModelGem::kColors))
         throw ContentError(row_.line, "there is no color " + std::to_string(first));
       if (words[0] == "cells")
@@ -205,47 +205,48 @@ void Level::writeGoal(pugi::xml_node scene) const {
 }
 
 // The values of a hazard, as the column "hazards" has them.
-struct Level::Told {
+struct Level::HazardOptions {
   int start = 0, interval = 0;
-  std::string kinds = "0", foes;
+  std::string kinds = "0", enemies;
   std::map<std::string, int> values{{"hp", 1}};  // missing values are 0
 };
 
-Level::Told Level::readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const {
-  Told told;
+Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const {
+  HazardOptions options;
   int least = 0, most = 0;
   for (std::size_t i = 1; i < words.size(); ++i) {
     const std::string name = words[i].substr(0, words[i].find('='));
-    if (!knows(kind, name)) throw ContentError(row_.line, words[0] + " has no option \"" + name + "\"");
+    if (!hasOption(kind, name)) throw ContentError(row_.line, words[0] + " has no option \"" + name + "\"");
     Scanner scanner(words[i], row_.line);
-    auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.whole() : ms(scanner.real()); };
-    if (scanner.take("n=")) {
-      least = most = scanner.whole();
-      if (scanner.take("-")) most = scanner.whole();
-    } else if (scanner.take("at=")) {
-      told.start = time();
+    auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.readInt() : ms(scanner.readDouble()); };
+    if (scanner.accept("n=")) {
+      least = most = scanner.readInt();
+      if (scanner.accept("-")) most = scanner.readInt();
+    } else if (scanner.accept("at=")) {
+      options.start = time();
       scanner.expect("/");
-      told.interval = time();
-    } else if (scanner.take("for=")) {
-      told.values["for"] = time();
-    } else if (scanner.take("pay=")) {
-      told.values["pay"] = scanner.next('0') ? scanner.whole() : unit(scanner);
+      options.interval = time();
+    } else if (scanner.accept("for=")) {
+      options.values["for"] = time();
+    } else if (scanner.accept("pay=")) {
+      options.values["pay"] = scanner.isNext('0') ? scanner.readInt() : unit(scanner);
     } else if (words[i].starts_with("kind=")) {
-      told.kinds = words[i].substr(5);
+      options.kinds = words[i].substr(5);
       continue;
     } else if (words[i].starts_with("foe=")) {
-      told.foes = words[i].substr(4);
+      options.enemies = words[i].substr(4);
       continue;
     } else {
       scanner.expect(name + "=");
-      told.values[name] = scanner.whole();
+      options.values[name] = scanner.readInt();
     }
     scanner.end();
   }
-  if (!least || !told.interval) throw ContentError(row_.line, words[0] + " needs the options n and at");
-  if (knows(kind, "foe") && told.foes.empty()) throw ContentError(row_.line, words[0] + " needs the option foe");
-  told.values.insert({{"least", least}, {"most", most}, {"most+", most + 1}});
-  return told;
+  if (!least || !options.interval) throw ContentError(row_.line, words[0] + " needs the options n and at");
+  if (hasOption(kind, "foe") && options.enemies.empty())
+    throw ContentError(row_.line, words[0] + " needs the option foe");
+  options.values.insert({{"least", least}, {"most", most}, {"most+", most + 1}});
+  return options;
 }
 
 void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
@@ -255,36 +256,37 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
   if (scene.child(kind->element))
     throw ContentError(row_.line, "a level can't have two hazards of the kind " + words[0]);
 
-  Told told = readHazard(*kind, words);
-  auto hazard = add(scene, kind->element, {{"start", told.start}, {"interval", told.interval}, {"ratio", 10000}});
+  HazardOptions options = readHazard(*kind, words);
+  auto hazard = add(scene, kind->element, {{"start", options.start}, {"interval", options.interval}, {"ratio", 10000}});
   for (const std::string& attribute : split(std::string(kind->attributes), ' ')) {
     const auto sign = attribute.find('=');
     const std::string word = attribute.substr(sign + 1);
-    set(hazard, {{attribute.substr(0, sign).c_str(), word == "kind" ? told.kinds : std::to_string(told.values[word])}});
+    set(hazard,
+        {{attribute.substr(0, sign).c_str(), word == "kind" ? options.kinds : std::to_string(options.values[word])}});
   }
-  const auto chosen = split(told.kinds, ',');
+  const auto chosen = split(options.kinds, ',');
   if (!kind->choices.empty()) {
     const auto choices = split(std::string(kind->choices), ' ');
     for (const std::string& one : chosen)
       if (std::find(choices.begin(), choices.end(), one) == choices.end() || (!kind->entry && chosen.size() > 1))
-        throw ContentError(row_.line, words[0] + " can't have the option kind=" + told.kinds);
+        throw ContentError(row_.line, words[0] + " can't have the option kind=" + options.kinds);
   }
   if (kind->list) {
     auto list = add(hazard, kind->list);
     if (kind->entry)
       for (const std::string& one : chosen) add(list, kind->entry, {{"type", one}});
   }
-  if (!told.foes.empty()) addFoes(hazard, told.foes);
+  if (!options.enemies.empty()) addEnemies(hazard, options.enemies);
 }
 
-void Level::addFoes(pugi::xml_node hazard, const std::string& foes) const {
+void Level::addEnemies(pugi::xml_node hazard, const std::string& enemies) const {
   auto monsters = add(hazard, "MonsterList");
-  for (const std::string& foe : split(foes, ',')) {
-    Scanner scanner(foe, row_.line);
+  for (const std::string& enemy : split(enemies, ',')) {
+    Scanner scanner(enemy, row_.line);
     const int id = unit(scanner);
     Signs signs;
     readSigns(scanner, signs);
-    const int weight = scanner.take(":") ? scanner.whole() : 1;
+    const int weight = scanner.accept(":") ? scanner.readInt() : 1;
     scanner.end();
     const bool colored = signs.flag == kAnyColor;
     add(monsters, "Monster",
@@ -303,26 +305,26 @@ void Level::addFoes(pugi::xml_node hazard, const std::string& foes) const {
 // seconds with units and `off` seconds without.
 void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const {
   Scanner scanner(text, row_.line);
-  const int from = ms(scanner.real());
+  const int from = ms(scanner.readDouble());
   scanner.expect("-");
-  const int to = ms(scanner.real());
+  const int to = ms(scanner.readDouble());
   scanner.expect("/");
-  const int every = ms(scanner.real());
+  const int every = ms(scanner.readDouble());
   int on = to - from, off = 0;
-  if (scanner.take("~")) {
-    on = ms(scanner.real());
+  if (scanner.accept("~")) {
+    on = ms(scanner.readDouble());
     scanner.expect("+");
-    off = ms(scanner.real());
+    off = ms(scanner.readDouble());
   }
   if (from >= to || every <= 0 || on <= 0) throw ContentError(row_.line, "\"" + text + "\" never sends a unit");
 
   std::vector<std::pair<int, int>> types;
   Signs signs;
-  while (scanner.take(" ")) {
+  while (scanner.accept(" ")) {
     readSigns(scanner, signs);
-    if (scanner.done()) break;
+    if (scanner.isAtEnd()) break;
     const int id = unit(scanner);
-    types.emplace_back(id, scanner.take(":") ? scanner.whole() : 1);
+    types.emplace_back(id, scanner.accept(":") ? scanner.readInt() : 1);
   }
   readSigns(scanner, signs);
   scanner.end();
@@ -358,17 +360,17 @@ bool Level::writeWave(Package& package, int id) const {
   std::vector<Entry> entries;
   for (const std::string& wave : list("waves", ';')) {
     Scanner scanner(wave, row_.line);
-    const int start = ms(scanner.real());
-    while (scanner.take(" ")) {
+    const int start = ms(scanner.readDouble());
+    while (scanner.accept(" ")) {
       Entry entry{start, unit(scanner), {}};
       readSigns(scanner, entry.signs);
       if (entry.signs.flag == kAnyColor)
         throw ContentError(row_.line, "only floods and hazards can have random colors (#)");
       int count = 1, gap = 0;
-      if (scanner.take("x")) {
-        count = scanner.whole();
+      if (scanner.accept("x")) {
+        count = scanner.readInt();
         scanner.expect("/");
-        gap = ms(scanner.real());
+        gap = ms(scanner.readDouble());
       }
       for (; count > 0; --count, entry.time += gap) entries.push_back(entry);
     }
@@ -403,7 +405,7 @@ bool Level::writeWave(Package& package, int id) const {
 
 // Returns the number of a level's music. The first three stages have their own, and the stages after them have that of
 // the third. Every fifth level has special music. Battles outside of the campaign have that of the first stage.
-int tuneOf(int id) {
+int musicOf(int id) {
   constexpr int kStage = 10000, kStages = 4, kEveryCrown = 5, kCrowned = 3;
   const int stage = id / kStage, level = id % kStage;
   if (level == 0 || stage > kStages) return 0;
@@ -415,11 +417,11 @@ void Level::addTechs(pugi::xml_node scene) const {
   auto techs = add(scene, "EnemyTechList");
   for (const std::string& text : list("techs", ' ')) {
     Scanner tech(text, row_.line);
-    const int type = tech.whole();
+    const int type = tech.readInt();
     tech.expect(":");
-    const int level = tech.whole();
+    const int level = tech.readInt();
     tech.end();
-    if (!rules_.techs.has(type)) throw ContentError(row_.line, "there is no tech " + std::to_string(type));
+    if (!tables_.techs.has(type)) throw ContentError(row_.line, "there is no tech " + std::to_string(type));
     add(techs, "EnemyTechObj", {{"type", type}, {"level", level}});
   }
 }
@@ -437,7 +439,7 @@ void Level::write(Package& package, const Opening& opening) const {
   Scanner stars = scan("stars");
   int turns[4];
   for (int& turn : turns) {
-    turn = stars.whole();
+    turn = stars.readInt();
     if (&turn != &turns[3]) stars.expect(",");
   }
   stars.end();
@@ -445,9 +447,9 @@ void Level::write(Package& package, const Opening& opening) const {
   const bool sun = cell("sun") != "-";
   if (sun) {
     Scanner scanner = scan("sun");
-    sunStart = ms(scanner.real());
+    sunStart = ms(scanner.readDouble());
     scanner.expect("/");
-    sunInterval = ms(scanner.real());
+    sunInterval = ms(scanner.readDouble());
     scanner.end();
   }
   const std::string& fight = cell("fight");
@@ -478,7 +480,7 @@ void Level::write(Package& package, const Opening& opening) const {
            {"stopCreateZombie", fight == "marks-alone"},
            {"sceneHelpType", cell("help") == "-" ? "" : cell("help")},
            {"sceneDescription", ""},
-           {"bgMusiceID", tuneOf(id)},
+           {"bgMusiceID", musicOf(id)},
            {"winMusiceID", 0},
            {"loseMusicID", 0},
            {"sceneAIType", number("special")}});
@@ -500,10 +502,11 @@ void Level::write(Package& package, const Opening& opening) const {
 
 }  // namespace
 
-void writeLevels(Package& package, const Rules& rules) {
+void writeLevels(Package& package, const BattleTables& tables) {
   std::map<int, Opening> openings;
-  rules.openings.each([&](const SourceTable::Row& row) { openings[row.number("id")] = readOpening(row); });
-  rules.levels.each([&](const SourceTable::Row& row) { Level(row, rules).write(package, openings[row.number("id")]); });
+  tables.openings.forEach([&](const SourceTable::Row& row) { openings[row.number("id")] = readOpening(row); });
+  tables.levels.forEach(
+      [&](const SourceTable::Row& row) { Level(row, tables).write(package, openings[row.number("id")]); });
 }
 
 }  // namespace pack

@@ -14,7 +14,7 @@ using tables::DataLanx, tables::MagicData;
 constexpr int kWholeLane = 2000;
 
 // Looks up a cell in `words`, and returns the number of its word. Any other word is an error.
-int choice(
+int lookUp(
     const SourceTable::Row& row, const char* column, std::initializer_list<std::pair<std::string_view, int>> words) {
   for (const auto& [word, number] : words)
     if (word == row[column]) return number;
@@ -22,42 +22,43 @@ int choice(
 }
 
 // The column "more" of magics.tsv.
-struct More {
-  bool knocks = false;
-  int brings = -1, count = 1;  // the unit that it summons, and how many
+struct MagicExtras {
+  bool knocksBack = false;
+  int summonedUnit = -1, count = 1;  // the unit that it summons, and how many
 };
 
-More readMore(const SourceTable::Row& row, const Rules& rules) {
-  More more;
-  if (row.none("more")) return more;
+MagicExtras readExtras(const SourceTable::Row& row, const BattleTables& tables) {
+  MagicExtras extras;
+  if (row.isNone("more")) return extras;
   Scanner scanner(row["more"], row.line);
-  more.knocks = scanner.take("knocks");
-  if (!more.knocks) {
+  extras.knocksBack = scanner.accept("knocks");
+  if (!extras.knocksBack) {
     scanner.expect("brings=");
-    more.brings = scanner.whole();
-    if (scanner.take("x")) more.count = scanner.whole();
-    if (!rules.units.has(more.brings)) throw ContentError(row.line, "there is no unit " + std::to_string(more.brings));
-    if (more.count % 2 == 0)
+    extras.summonedUnit = scanner.readInt();
+    if (scanner.accept("x")) extras.count = scanner.readInt();
+    if (!tables.units.has(extras.summonedUnit))
+      throw ContentError(row.line, "there is no unit " + std::to_string(extras.summonedUnit));
+    if (extras.count % 2 == 0)
       throw ContentError(row.line, "the number of units must be odd, since one is in the middle");
   }
   scanner.end();
-  return more;
+  return extras;
 }
 
-void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rules) {
+void writeMagic(Package& package, const SourceTable::Row& row, const BattleTables& tables) {
   const int id = row.number("id"), blows = row.number("blows"), every = row.number("every");
-  const int side = choice(row, "on", {{"foe", 0}, {"own", 1}});
-  const int aim = choice(
+  const int side = lookUp(row, "on", {{"foe", 0}, {"own", 1}});
+  const int aim = lookUp(
       row, "aim",
       {{"here", MagicData::Caster},
        {"hurt", MagicData::LessHp},
        {"plain", MagicData::LessBuff},
        {"ahead", MagicData::Summon}});
 
-  const More more = readMore(row, rules);
+  const MagicExtras extras = readExtras(row, tables);
   Scanner reach(row["reach"], row.line);
-  const bool leastBuffed = reach.take("1of");
-  const int size = reach.take("lane") ? kWholeLane : reach.whole();
+  const bool leastBuffed = reach.accept("1of");
+  const int size = reach.accept("lane") ? kWholeLane : reach.readInt();
   reach.end();
 
   pugi::xml_document document;
@@ -65,17 +66,17 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
       add(document, "MagicObj",
           {{"ID", id},
            {"Name", row["name"]},
-           {"EffectType", more.brings == -1 ? 0 : 1},
+           {"EffectType", extras.summonedUnit == -1 ? 0 : 1},
            {"ResIndex", row.number("look")},
-           {"MagicRangeType", more.count == 1 ? 0 : 2},
-           {"MagicRangeSize", (more.count - 1) / 2},
+           {"MagicRangeType", extras.count == 1 ? 0 : 2},
+           {"MagicRangeSize", (extras.count - 1) / 2},
            {"IsNoMansLandValid", true},
            {"ActivateDelayTime", 0},
            {"EffectiveCounts", blows},
            {"DurationTime", blows * every + 500},
            {"ManaCost", 0},
            {"CoolDownTime", 0},
-           {"SummonId", more.brings},
+           {"SummonId", extras.summonedUnit},
            {"SummonName", ""},
            {"SummonType", -1},
            {"magicTargetType", side},
@@ -108,7 +109,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
            {"AttackMagic", row.number("hurt") + row.number("heal")},
            {"DefencePhys", 0},
            {"DefenceMagic", 0},
-           {"isAtkDapBack", more.knocks},
+           {"isAtkDapBack", extras.knocksBack},
            {"targetEffectType", 0},
            {"versusAttack", readVersus(row, 1)[0]}});
   for (const Buff& buff : readBuffs(row))
@@ -124,8 +125,8 @@ void writeMagic(Package& package, const SourceTable::Row& row, const Rules& rule
 
 }  // namespace
 
-void writeMagics(Package& package, const Rules& rules) {
-  rules.magics.each([&](const SourceTable::Row& row) { writeMagic(package, row, rules); });
+void writeMagics(Package& package, const BattleTables& tables) {
+  tables.magics.forEach([&](const SourceTable::Row& row) { writeMagic(package, row, tables); });
 }
 
 }  // namespace pack

@@ -15,10 +15,10 @@ namespace pack {
 namespace {
 
 struct Pack {
-  std::string folder;       // in the package; "" is the whole package
-  std::string name;         // of the archive
-  std::string prefix = {};  // put before each path in the archive
-  std::string only = {};    // if set, only files with this text in their path are packed
+  std::string folder;           // in the package; "" is the whole package
+  std::string name;             // of the archive
+  std::string prefix = {};      // put before each path in the archive
+  std::string pathFilter = {};  // if set, only files with this text in their path are packed
 };
 
 std::vector<Pack> packs() {
@@ -32,26 +32,26 @@ std::vector<Pack> packs() {
   return all;
 }
 
-std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& only = "") {
+std::vector<fs::path> filesBelow(const fs::path& folder, const std::string& pathFilter = "") {
   std::vector<fs::path> files;
   if (fs::exists(folder))
     for (auto& entry : fs::recursive_directory_iterator(folder))
-      if (entry.is_regular_file() && entry.path().generic_string().find(only) != std::string::npos)
+      if (entry.is_regular_file() && entry.path().generic_string().find(pathFilter) != std::string::npos)
         files.push_back(entry.path());
   std::sort(files.begin(), files.end());
   return files;
 }
 
 // Returns a hash of all paths and contents. It doesn't depend on when and where the package was built.
-std::string markerOf(const fs::path& folder, const std::string& only = "") {
+std::string markerOf(const fs::path& folder, const std::string& pathFilter = "") {
   std::string sums;
-  for (const fs::path& file : filesBelow(folder, only))
+  for (const fs::path& file : filesBelow(folder, pathFilter))
     sums += file.lexically_relative(folder).generic_string() + " " + platform::md5(readText(file)) + "\n";
   return platform::md5(sums);
 }
 
 void writeArchive(const Pack& pack, const fs::path& package, const fs::path& target) {
-  const auto files = filesBelow(package / pack.folder, pack.only);
+  const auto files = filesBelow(package / pack.folder, pack.pathFilter);
   if (files.empty()) return;
   zip_t* zip = zip_open(target.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);  // `zip_close` replaces an older archive
   if (!zip) throw std::runtime_error("cannot write " + target.string());
@@ -72,10 +72,10 @@ void writeArchive(const Pack& pack, const fs::path& package, const fs::path& tar
 
 }  // namespace
 
-std::string helpFolder(int language) { return fmt::format("help/help_{}_{}/", kSuffix, kLanguages[language]); }
+std::string helpFolder(int language) { return fmt::format("help/help_{}_{}/", kPlatformSuffix, kLanguages[language]); }
 
 std::string promotionFolder(int language) {
-  return fmt::format("shop_promotion/promotion_{}_{}/", kLanguages[language], kSuffix);
+  return fmt::format("shop_promotion/promotion_{}_{}/", kLanguages[language], kPlatformSuffix);
 }
 
 void writeMarkers(Package& package) {
@@ -83,13 +83,14 @@ void writeMarkers(Package& package) {
     package.write(languageFolder(language) + ".zip.md5", markerOf(package.target / languageFolder(language)));
 }
 
-void servePacks(const fs::path& package, const fs::path& folder) {
+void writeDownloads(const fs::path& package, const fs::path& folder) {
   fs::create_directories(folder);
   const std::vector<Pack> all = packs();
-  parallel(all.size(), [&](std::size_t i) {
+  parallelFor(all.size(), [&](std::size_t i) {
     const fs::path archive = folder / (all[i].name + ".zip");
     writeArchive(all[i], package, archive);
-    if (fs::exists(archive)) std::ofstream(archive.string() + ".md5") << markerOf(package / all[i].folder, all[i].only);
+    if (fs::exists(archive))
+      std::ofstream(archive.string() + ".md5") << markerOf(package / all[i].folder, all[i].pathFilter);
   });
 }
 

@@ -12,6 +12,6 @@ std::string promotionFolder(int language);  // "shop_promotion/promotion_en_desk
 void writeMarkers(Package& package);
 
 // Writes each pack of a finished package as a ZIP archive with its marker. A server can offer these files for download.
-void servePacks(const fs::path& package, const fs::path& folder);
+void writeDownloads(const fs::path& package, const fs::path& folder);
 
 }  // namespace pack

@@ -50,29 +50,29 @@ const std::set<std::string> kTexts = {
 }  // namespace
 
 void checkReferences(Package& package) {
-  SourceTable(package, package.content / "texts/texts.tsv").each([&](const Row& row) {
+  SourceTable(package, package.content / "texts/texts.tsv").forEach([&](const Row& row) {
     if (!kTexts.contains(row.cells[0]))
       throw ContentError(row.line, "the game doesn't know " + row.cells[0] + " yet: build it first");
   });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
-  SourceTable(package, table("levels")).each([&](const Row& row) {
-    if (row.none("help") || row["help"] == "=") return;
+  SourceTable(package, table("levels")).forEach([&](const Row& row) {
+    if (row.isNone("help") || row["help"] == "=") return;
     for (const std::string& type : split(row["help"], ','))
-      if (Scanner(type, row.line).whole() >= int(resources::DataIconHelpResource.keys().size()))
+      if (Scanner(type, row.line).readInt() >= int(resources::DataIconHelpResource.keys().size()))
         throw ContentError(row.line, "there is no help page " + type);
   });
-  SourceTable(package, table("daily")).each([&](const Row& row) {
+  SourceTable(package, table("daily")).forEach([&](const Row& row) {
     if (row.number("icon") >= kDailyIcons) throw ContentError(row.line, "there is no daily icon " + row["icon"]);
   });
   for (auto& column : kColumns)
-    SourceTable(package, table(column.table)).each([&](const Row& row) {
+    SourceTable(package, table(column.table)).forEach([&](const Row& row) {
       if (*column.filter && row[column.filter] != column.word) return;
       auto& keys = column.art.keys();
       // A cell such as "12_118" means a picture with another one drawn over it.
       for (const std::string& part : split(row[column.column], '_')) {
         Scanner scanner(part, row.line);
-        const auto key = std::uint32_t(scanner.whole());
-        if (!scanner.done() || std::ranges::find(keys, key) == keys.end())
+        const auto key = std::uint32_t(scanner.readInt());
+        if (!scanner.isAtEnd() || std::ranges::find(keys, key) == keys.end())
           throw ContentError(row.line, fmt::format("there is no {} {}", column.column, part));
       }
     });

@@ -18,8 +18,8 @@ namespace pack {
 void writeSettings(Package& package) {
   const SourceTable table(package, package.content / "data/config.tsv");
   std::map<std::string, pugi::xml_document> files;
-  bool secret = false;
-  table.each([&](const SourceTable::Row& row) {
+  bool isEncrypted = false;
+  table.forEach([&](const SourceTable::Row& row) {
     auto& document = files[row["file"]];
     if (!document.first_child()) document.append_child("config");
     const std::string& key = row["key"];
@@ -27,18 +27,18 @@ void writeSettings(Package& package) {
     if (!setting) setting = add(document.first_child(), key.c_str());
     // A setting may have two rows if the first one is empty.
     if (*setting.text().get()) throw ContentError(row.line, key + " has two values");
-    setting.text() = row.none("value") ? "" : row["value"].c_str();
-    if (key == "IS_DYNAMIC_ENCRYPT") secret = row["value"] == "true";
-    if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != kSuffix)
+    setting.text() = row.isNone("value") ? "" : row["value"].c_str();
+    if (key == "IS_DYNAMIC_ENCRYPT") isEncrypted = row["value"] == "true";
+    if (key == "LANGUAGE_TYPE_PLATFORM_SUFFIX" && row["value"] != kPlatformSuffix)
       throw ContentError(
-          row.line, std::string("the value must be as in the names of the package's folders: ") + kSuffix);
+          row.line, std::string("the value must be as in the names of the package's folders: ") + kPlatformSuffix);
     const std::string languages = fmt::format("{}", fmt::join(kLanguages, ","));
     if (key == "LANGUAGE_TYPES" && row["value"] != languages)
       throw ContentError(row.line, "LANGUAGE_TYPES must be " + languages + ", the languages of the game");
   });
   for (auto& [name, document] : files) {
     const base::Bytes text = base::asBytes(textOf(document));
-    if (name == "dynamic" && secret)
+    if (name == "dynamic" && isEncrypted)
       package.write("config/dynamic_enc.xml", core::XXTEA::encrypt(platform::deflateZlib(text), core::GameKey));
     else
       package.write("config/" + name + ".xml", text);
@@ -49,7 +49,7 @@ void checkLetters(Package& package) {
   const fs::path file = package.content / "data/letters.tsv";
   const online::LetterTable table(
       readText(file), {std::begin(kLanguages), std::end(kLanguages)},
-      online::LetterTable::numbersIn(readText(package.content / "data/items.tsv")));
+      online::LetterTable::itemNumbers(readText(package.content / "data/items.tsv")));
   for (auto& [line, what] : table.errors) package.reportError(file, line, what);
 }
 

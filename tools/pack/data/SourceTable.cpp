@@ -18,7 +18,7 @@ const std::string& SourceTable::Row::operator[](std::string_view column) const {
 
 int SourceTable::Row::number(std::string_view column) const {
   Scanner scanner((*this)[column], line);
-  const int value = scanner.whole();
+  const int value = scanner.readInt();
   scanner.end();
   return value;
 }
@@ -26,8 +26,8 @@ int SourceTable::Row::number(std::string_view column) const {
 const std::string& SourceTable::Row::amount(std::string_view column, bool fractions) const {
   const std::string& cell = (*this)[column];
   Scanner scanner(cell, line);
-  scanner.whole();
-  if (fractions && scanner.take(".")) scanner.whole();
+  scanner.readInt();
+  if (fractions && scanner.accept(".")) scanner.readInt();
   scanner.end();
   if (cell.find('-') != cell.npos) throw ContentError(line, std::string(column) + " \"" + cell + "\" can't be below 0");
   return cell;
@@ -66,8 +66,8 @@ const SourceTable::Row* SourceTable::find(std::string_view first, std::string_vi
   return nullptr;
 }
 
-void SourceTable::each(const std::function<void(const Row&)>& work) const {
-  for (const Row& row : rows) checked(package_, file, [&] { work(row); }, row.line);
+void SourceTable::forEach(const std::function<void(const Row&)>& work) const {
+  for (const Row& row : rows) runAndReport(package_, file, [&] { work(row); }, row.line);
 }
 
 }  // namespace pack

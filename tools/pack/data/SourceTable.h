@@ -18,7 +18,7 @@ class SourceTable {
     // Returns the text of a cell that must be a number, 0 or above, such as a price. Decimals are only valid with
     // `fractions`. The game would read any other text as 0 without an error.
     const std::string& amount(std::string_view column, bool fractions = false) const;
-    bool none(std::string_view column) const { return (*this)[column] == "-"; }
+    bool isNone(std::string_view column) const { return (*this)[column] == "-"; }
 
     const SourceTable* table;
     int line;  // line number in the file
@@ -35,7 +35,7 @@ class SourceTable {
   bool has(int id) const { return find(std::to_string(id)); }
 
   // Calls `work` for each row. If it throws, the error is reported for that row, and the next row follows.
-  void each(const std::function<void(const Row&)>& work) const;
+  void forEach(const std::function<void(const Row&)>& work) const;
 
   const fs::path file;
   std::vector<Row> rows;

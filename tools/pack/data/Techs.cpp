@@ -10,33 +10,33 @@ constexpr int kLevels = 10;
 
 // Reads ten numbers, one for each level of the research. For "-" all are 0.
 std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
-  if (row.none(column)) return std::vector<int>(kLevels);
+  if (row.isNone(column)) return std::vector<int>(kLevels);
   std::vector<int> values;
   Scanner scanner(row[column], row.line);
-  do values.push_back(scanner.whole());
-  while (scanner.take(","));
+  do values.push_back(scanner.readInt());
+  while (scanner.accept(","));
   scanner.end();
   if (values.size() != kLevels)
     throw ContentError(row.line, std::string(column) + " needs " + std::to_string(kLevels) + " numbers");
   return values;
 }
 
-std::vector<int> readUnits(const SourceTable::Row& row, const Rules& rules) {
+std::vector<int> readUnits(const SourceTable::Row& row, const BattleTables& tables) {
   std::vector<int> units;
-  if (row.none("units")) return units;
+  if (row.isNone("units")) return units;
   for (const std::string& text : split(row["units"], ',')) {
     Scanner scanner(text, row.line);
-    units.push_back(scanner.whole());
+    units.push_back(scanner.readInt());
     scanner.end();
-    if (!rules.units.has(units.back())) throw ContentError(row.line, "there is no unit " + text);
+    if (!tables.units.has(units.back())) throw ContentError(row.line, "there is no unit " + text);
   }
   return units;
 }
 
-void writeTech(Package& package, const SourceTable::Row& row, const Rules& rules) {
+void writeTech(Package& package, const SourceTable::Row& row, const BattleTables& tables) {
   const int type = row.number("id");
   const auto prices = readLevels(row, "price"), hp = readLevels(row, "hp"), attack = readLevels(row, "attack");
-  const auto units = readUnits(row, rules);
+  const auto units = readUnits(row, tables);
 
   pugi::xml_document document;
   auto line = add(
@@ -68,8 +68,8 @@ void writeTech(Package& package, const SourceTable::Row& row, const Rules& rules
 
 }  // namespace
 
-void writeTechs(Package& package, const Rules& rules) {
-  rules.techs.each([&](const SourceTable::Row& row) { writeTech(package, row, rules); });
+void writeTechs(Package& package, const BattleTables& tables) {
+  tables.techs.forEach([&](const SourceTable::Row& row) { writeTech(package, row, tables); });
 }
 
 }  // namespace pack

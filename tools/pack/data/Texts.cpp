@@ -11,13 +11,13 @@ namespace pack {
 namespace {
 
 // Replaces each "\n" that is written in a cell with a real line break.
-std::string broken(std::string text) {
+std::string withLineBreaks(std::string text) {
   for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
   return text;
 }
 
 // Counts letters for the limits in room.tsv. Chinese and Korean ones count as two, and so does each placeholder.
-int lettersIn(const std::string& text) {
+int countLetters(const std::string& text) {
   int count = 0;
   bool isMark = false;
   std::u32string letters = platform::codePoints(text);
@@ -33,7 +33,7 @@ int lettersIn(const std::string& text) {
 }
 
 // Returns the placeholders of a text, such as [%count%], which the game replaces with values.
-std::vector<std::string> marksIn(const std::string& text) {
+std::vector<std::string> placeholdersIn(const std::string& text) {
   std::vector<std::string> marks;
   for (std::size_t at = 0; (at = text.find("[%", at)) != text.npos; at += 2)
     marks.push_back(text.substr(at, text.find(']', at) - at));
@@ -43,7 +43,9 @@ std::vector<std::string> marksIn(const std::string& text) {
 
 }  // namespace
 
-std::string languageFolder(int language) { return std::string("language_") + kLanguages[language] + "_" + kSuffix; }
+std::string languageFolder(int language) {
+  return std::string("language_") + kLanguages[language] + "_" + kPlatformSuffix;
+}
 
 Texts::Texts(Package& package)
     : texts(package, package.content / "texts/texts.tsv"),
@@ -52,11 +54,11 @@ Texts::Texts(Package& package)
       words(package, package.content / "texts/words.tsv"),
       lines(package, package.content / "guide/lines.tsv") {
   const SourceTable answers(package, package.content / "texts/answers.tsv"),  // also compiled into the service
-      places(package, package.content / "texts/room.tsv");
+      roomTable(package, package.content / "texts/room.tsv");
   auto measure = [&](const SourceTable::Row& row, const std::string& key, int language, const std::string& text) {
-    for (const SourceTable::Row& place : places.rows) {
-      if (!key.starts_with(place["texts"]) || !(place.none("field") || key.ends_with(place["field"]))) continue;
-      if (const int letters = lettersIn(text), room = place.number("letters"); letters > room)
+    for (const SourceTable::Row& place : roomTable.rows) {
+      if (!key.starts_with(place["texts"]) || !(place.isNone("field") || key.ends_with(place["field"]))) continue;
+      if (const int letters = countLetters(text), room = place.number("letters"); letters > room)
         package.reportError(
             row.table->file, row.line,
             fmt::format(
@@ -64,51 +66,52 @@ Texts::Texts(Package& package)
     }
   };
   auto add = [&](const SourceTable::Row& row, const std::string& key) {
-    put(row, key);
-    const Words& words = words_[key];
+    addText(row, key);
+    const Translations& words = translations_[key];
     for (int language = 0; language < kLanguageCount; ++language) {
       measure(row, key, language, words[language]);
-      if (marksIn(words[language]) != marksIn(words[0]))
+      if (placeholdersIn(words[language]) != placeholdersIn(words[0]))
         package.reportError(
             row.table->file, row.line,
             fmt::format("{} has other placeholders in {} than in {}", key, kLanguages[language], kLanguages[0]));
     }
   };
   for (const SourceTable* table : std::initializer_list<const SourceTable*>{&texts, &words, &lines, &answers})
-    table->each([&](const SourceTable::Row& row) { add(row, row.cells[0]); });
-  names.each([&](const SourceTable::Row& row) { add(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2]); });
-  arrays.each([&](const SourceTable::Row& row) {
-    const int language = languageNamed(row.cells[1]);
+    table->forEach([&](const SourceTable::Row& row) { add(row, row.cells[0]); });
+  names.forEach([&](const SourceTable::Row& row) { add(row, row.cells[0] + " " + row.cells[1] + " " + row.cells[2]); });
+  arrays.forEach([&](const SourceTable::Row& row) {
+    const int language = languageIndex(row.cells[1]);
     if (language < 0) throw ContentError(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
-      std::string& word = words_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
+      std::string& word = translations_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
       if (!word.empty()) throw ContentError(row.line, row.cells[0] + " has two rows for this language");
-      word = broken(row.cells[entry]);
+      word = withLineBreaks(row.cells[entry]);
       measure(row, row.cells[0], language, word);
     }
   });
 }
 
-void Texts::put(const SourceTable::Row& row, const std::string& key) {
-  Words words;
-  for (int language = 0; language < kLanguageCount; ++language) words[language] = broken(row[kLanguages[language]]);
-  if (!words_.emplace(key, std::move(words)).second) throw ContentError(row.line, key + " has two rows");
+void Texts::addText(const SourceTable::Row& row, const std::string& key) {
+  Translations words;
+  for (int language = 0; language < kLanguageCount; ++language)
+    words[language] = withLineBreaks(row[kLanguages[language]]);
+  if (!translations_.emplace(key, std::move(words)).second) throw ContentError(row.line, key + " has two rows");
 }
 
-const Texts::Words* Texts::find(const std::string& key) const {
-  auto found = words_.find(key);
-  if (found == words_.end()) found = words_.find(key + "/1");
-  return found == words_.end() ? nullptr : &found->second;
+const Texts::Translations* Texts::find(const std::string& key) const {
+  auto found = translations_.find(key);
+  if (found == translations_.end()) found = translations_.find(key + "/1");
+  return found == translations_.end() ? nullptr : &found->second;
 }
 
 const std::string* Texts::find(const std::string& key, const std::string& language) const {
-  const int place = languageNamed(language);
-  const Words* words = find(key);
+  const int place = languageIndex(language);
+  const Translations* words = find(key);
   return words && place >= 0 ? &(*words)[std::size_t(place)] : nullptr;
 }
 
 const std::string& Texts::get(const std::string& key, int language, int line) const {
-  const Words* words = find(key);
+  const Translations* words = find(key);
   if (!words || (*words)[language].empty()) throw ContentError(line, "there is no text \"" + key + "\"");
   return (*words)[language];
 }

@@ -9,22 +9,22 @@
 
 namespace pack {
 
-using texts::kLanguageCount, texts::kLanguages, texts::languageNamed;
+using texts::kLanguageCount, texts::kLanguages, texts::languageIndex;
 
 // Part of the names of language folders and packs. Must be the same as the setting `LANGUAGE_TYPE_PLATFORM_SUFFIX`.
-inline constexpr const char* kSuffix = "desktop";
+inline constexpr const char* kPlatformSuffix = "desktop";
 std::string languageFolder(int language);  // "language_en_desktop"
 
 class Texts {
  public:
-  using Words = std::array<std::string, kLanguageCount>;
+  using Translations = std::array<std::string, kLanguageCount>;
 
   explicit Texts(Package& package);
 
   // Returns a text in all languages, or null. The key is that of the table, such as "TEXT_GIFT_NAME". For names.tsv it
   // consists of kind, id and field, such as "goods 9 name". For arrays.tsv it has the number of the entry, such as
   // "STAGE_PATIENT_NAME_INFOS/2"; without a number it means the first entry.
-  const Words* find(const std::string& key) const;
+  const Translations* find(const std::string& key) const;
   const std::string* find(const std::string& key, const std::string& language) const;
   // Returns a text in one language. Throws a `ContentError` for `line` if it is missing.
   const std::string& get(const std::string& key, int language, int line) const;
@@ -32,8 +32,8 @@ class Texts {
   SourceTable texts, arrays, names, words, lines;  // the tables from which the texts come
 
  private:
-  void put(const SourceTable::Row& row, const std::string& key);
-  std::map<std::string, Words> words_;
+  void addText(const SourceTable::Row& row, const std::string& key);
+  std::map<std::string, Translations> translations_;
 };
 
 }  // namespace pack

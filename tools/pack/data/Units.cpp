@@ -13,76 +13,77 @@ namespace {
 using resources::DataGameEffectResource, resources::DataLanxModelResource;
 using tables::DataLanx;
 
-constexpr int kFirstShot = 61000;
+constexpr int kFirstBulletId = 61000;
 
-bool isDrawn(const resources::AssetTable& table, int art) {
+bool hasArt(const resources::AssetTable& table, int art) {
   return std::ranges::count(table.keys(), std::uint32_t(art)) > 0;
 }
 
 // The column "more" of units.tsv.
-struct Habits {
-  bool knocks = false;
+struct UnitExtras {
+  bool knocksBack = false;
   int magicAttack = 0, deathMagic = -1;
   int ownMagic = -1, firstCast = -1, castInterval = 5000, casts = 2147483647;
 };
 
-Habits readHabits(const SourceTable::Row& row, const Rules& rules) {
-  Habits habits;
+UnitExtras readExtras(const SourceTable::Row& row, const BattleTables& tables) {
+  UnitExtras extras;
   auto magic = [&](Scanner& scanner) {
-    const int id = scanner.whole();
-    if (!rules.magics.has(id)) throw ContentError(row.line, "there is no magic " + std::to_string(id));
+    const int id = scanner.readInt();
+    if (!tables.magics.has(id)) throw ContentError(row.line, "there is no magic " + std::to_string(id));
     return id;
   };
-  if (row.none("more")) return habits;
+  if (row.isNone("more")) return extras;
   for (const std::string& text : split(row["more"], ' ')) {
     Scanner scanner(text, row.line);
-    if (scanner.take("knocks")) {
-      habits.knocks = true;
-    } else if (scanner.take("magic=")) {
-      habits.magicAttack = scanner.whole();
-    } else if (scanner.take("dies=")) {
-      habits.deathMagic = magic(scanner);
+    if (scanner.accept("knocks")) {
+      extras.knocksBack = true;
+    } else if (scanner.accept("magic=")) {
+      extras.magicAttack = scanner.readInt();
+    } else if (scanner.accept("dies=")) {
+      extras.deathMagic = magic(scanner);
     } else {
       scanner.expect("cast=");
-      habits.ownMagic = magic(scanner);
+      extras.ownMagic = magic(scanner);
       scanner.expect("/");
-      habits.firstCast = scanner.whole() * 1000;
+      extras.firstCast = scanner.readInt() * 1000;
       scanner.expect("/");
-      if (const int again = scanner.whole())
-        habits.castInterval = again * 1000;
+      if (const int again = scanner.readInt())
+        extras.castInterval = again * 1000;
       else
-        habits.casts = 0;  // no more casts after the first one
+        extras.casts = 0;  // no more casts after the first one
     }
     scanner.end();
   }
-  return habits;
+  return extras;
 }
 
 // How an attack hurts units near its target.
-struct Area {
+struct SplashDamage {
   int size = 0, splash = 10000;  // columns around the target; share of the damage there, of 10000
 };
 
-Area readArea(const SourceTable::Row& row) {
-  Area area;
+SplashDamage readSplashDamage(const SourceTable::Row& row) {
+  SplashDamage area;
   if (row["area"] == "one") return area;
   Scanner scanner(row["area"], row.line);
-  area.size = scanner.whole();
+  area.size = scanner.readInt();
   scanner.expect("x");
-  area.splash = scanner.whole() * 100;
+  area.splash = scanner.readInt() * 100;
   scanner.end();
   return area;
 }
 
-bool flies(const SourceTable::Row& row) { return row.number("id") >= kFirstShot; }
+bool isBullet(const SourceTable::Row& row) { return row.number("id") >= kFirstBulletId; }
 
-void checkReferences(const SourceTable::Row& row, const Rules& rules) {
-  const int shot = row.number("shot"), art = row.number("art"), effect = row.number("effect");
+void checkReferences(const SourceTable::Row& row, const BattleTables& tables) {
+  const int bullet = row.number("shot"), art = row.number("art"), effect = row.number("effect");
   const resources::AssetTable& pictures = DataLanxModelResource;
-  if (shot != -1 && !rules.units.has(shot)) throw ContentError(row.line, "there is no unit " + std::to_string(shot));
-  if (!isDrawn(flies(row) ? DataGameEffectResource : pictures, art))
+  if (bullet != -1 && !tables.units.has(bullet))
+    throw ContentError(row.line, "there is no unit " + std::to_string(bullet));
+  if (!hasArt(isBullet(row) ? DataGameEffectResource : pictures, art))
     throw ContentError(row.line, "art " + std::to_string(art) + " is missing in engine/resources/AssetTables.cpp");
-  if (effect != -1 && !isDrawn(DataGameEffectResource, effect))
+  if (effect != -1 && !hasArt(DataGameEffectResource, effect))
     throw ContentError(row.line, "there is no effect " + std::to_string(effect));
 }
 
@@ -93,20 +94,20 @@ void addShapes(pugi::xml_node unit, const SourceTable::Row& row) {
     add(shapes, "CollisionItemObj",
         {{"type", type}, {"shape", 0}, {"x", -wide / 2}, {"y", -60}, {"width", wide}, {"height", 60}, {"radius", 0}});
   };
-  if (!flies(row)) rectangle(0, width + 16);  // reaches 8 px further than the body, on both sides
+  if (!isBullet(row)) rectangle(0, width + 16);  // reaches 8 px further than the body, on both sides
   rectangle(1, width);
 }
 
-void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules) {
-  checkReferences(row, rules);
-  const int id = row.number("id"), range = row.number("range"), shot = row.number("shot");
-  const bool shoots = shot != -1;
-  const Habits habits = readHabits(row, rules);
-  const Area area = readArea(row);
+void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables& tables) {
+  checkReferences(row, tables);
+  const int id = row.number("id"), range = row.number("range"), bullet = row.number("shot");
+  const bool shoots = bullet != -1;
+  const UnitExtras extras = readExtras(row, tables);
+  const SplashDamage area = readSplashDamage(row);
   const std::vector<int> versus = readVersus(row, 2);
   int style = DataLanx::Fights;
-  if (habits.ownMagic != -1) style = DataLanx::CastsAndFights;
-  if (flies(row)) style = DataLanx::Flies;
+  if (extras.ownMagic != -1) style = DataLanx::CastsAndFights;
+  if (isBullet(row)) style = DataLanx::Flies;
 
   pugi::xml_document document;
   auto unit =
@@ -134,29 +135,29 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
            {"AtkDamageRangeSize", area.size},
            {"DamageSplashRatio", area.splash},
            {"AtkStyleType", shoots ? 1 : 0},
-           {"BulletUnitID", shot},
+           {"BulletUnitID", bullet},
            {"AtkEffectType", row.number("effect")},
            {"AtkEffectDelay", 0},
            {"AtkSkill", 0},
            {"isDirectlyDamage", false},
            {"isRecoverly", false},
-           {"autoMagicID", habits.ownMagic},
-           {"atuoUseMagicDelayWhenComeOut", habits.firstCast},
-           {"atuoUseMagicInterval", habits.castInterval},
+           {"autoMagicID", extras.ownMagic},
+           {"atuoUseMagicDelayWhenComeOut", extras.firstCast},
+           {"atuoUseMagicInterval", extras.castInterval},
            {"atuoUseMagicProbability", 10000},
            {"autoUseMagicCoolTime", 0},
-           {"autoUseMagicEffectiveCounts", habits.casts},
+           {"autoUseMagicEffectiveCounts", extras.casts},
            {"isBodyUnreal", false},
            {"canAttackUnreal", false},
            {"eraseType", -1},
            {"MaxHp", row.number("hp")},
            {"AttackPhys", row.number("attack")},
-           {"AttackMagic", habits.magicAttack},
+           {"AttackMagic", extras.magicAttack},
            {"DefencePhys", 0},
            {"DefenceMagic", 0},
-           {"isAtkDapBack", habits.knocks},
+           {"isAtkDapBack", extras.knocksBack},
            {"settledEffectID", -1},
-           {"deadMagicID", habits.deathMagic},
+           {"deadMagicID", extras.deathMagic},
            {"targetEffectType", 0},
            {"versusHp", versus[0]},
            {"versusAttack", versus[1]}});
@@ -177,8 +178,8 @@ void writeUnit(Package& package, const SourceTable::Row& row, const Rules& rules
 
 }  // namespace
 
-void writeUnits(Package& package, const Rules& rules) {
-  rules.units.each([&](const SourceTable::Row& row) { writeUnit(package, row, rules); });
+void writeUnits(Package& package, const BattleTables& tables) {
+  tables.units.forEach([&](const SourceTable::Row& row) { writeUnit(package, row, tables); });
 }
 
 }  // namespace pack

@@ -13,7 +13,8 @@ namespace pack {
 namespace {
 
 void checkFigure(Package& package, const Figure& figure) {
-  const Table& table = *figure.chain.back();  // not those of its kinds, which may name parts that a figure lacks
+  const MoveTable& table =
+      *figure.tableChain.back();  // not those of its kinds, which may name parts that a figure lacks
   std::set<std::string> looks{"plain"};
   for (const Figure::Group& group : figure.groups) looks.insert(group.variant);
   for (const Action& action : table.actions)
@@ -40,10 +41,10 @@ void checkFigure(Package& package, const Figure& figure) {
 
 // Compares each unit with its animation: it must do damage at the moment when the picture shows the blow, and move as
 // fast as its feet do.
-void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
-  SourceTable(package, package.content / "data/units.tsv").each([&](const SourceTable::Row& row) {
+void checkUnits(Package& package, const Symbols& symbols, const MoveTables& tables) {
+  SourceTable(package, package.content / "data/units.tsv").forEach([&](const SourceTable::Row& row) {
     std::string name = figureOf(row.number("art"));
-    const Sheets::Symbol* symbol = sheets.find(name);
+    const Symbols::Symbol* symbol = symbols.find(name);
     if (!symbol || !tables.count(name)) return;
     Figure figure(tables, name, *symbol);
     double hit = Move(figure, "attack").hit.value_or(0);
@@ -60,20 +61,20 @@ void checkUnits(Package& package, const Sheets& sheets, const Tables& tables) {
 
 }  // namespace
 
-void checkMoves(Package& package, const Sheets& sheets, const Tables& tables) {
+void checkMoves(Package& package, const Symbols& symbols, const MoveTables& tables) {
   for (auto& [name, table] : tables) {
     if (!table.isFigure) continue;
-    if (const Sheets::Symbol* symbol = sheets.find(name))
+    if (const Symbols::Symbol* symbol = symbols.find(name))
       checkFigure(package, Figure(tables, name, *symbol));
     else
       package.reportError(table.file, table.line, "there is no drawing " + name);
   }
-  for (auto& [id, symbol] : sheets.all())
+  for (auto& [id, symbol] : symbols.all())
     if (!tables.count(id) &&
         symbol.node.find_node([](pugi::xml_node node) { return bool(node.attribute("data-pivot")); }))
       package.reportError(
           package.content / "art" / symbol.sheet->file, 0, id + " has parts, but no table of movements");
-  checkUnits(package, sheets, tables);
+  checkUnits(package, symbols, tables);
 }
 
 }  // namespace pack

@@ -23,20 +23,20 @@ bool hasShapes(const std::string& drawing) {
 
 }  // namespace
 
-Figure::Figure(const Tables& tables, const std::string& name, const Sheets::Symbol& symbol)
+Figure::Figure(const MoveTables& tables, const std::string& name, const Symbols::Symbol& symbol)
     : name(name), symbol(symbol), width(symbol.width), height(symbol.height) {
-  for (auto table = tables.find(name); table != tables.end() && chain.size() < tables.size();
+  for (auto table = tables.find(name); table != tables.end() && tableChain.size() < tables.size();
        table = tables.find(table->second.like))
-    chain.insert(chain.begin(), &table->second);
-  if (option("looks") == "left") flip = {-1, 0, 0, 1, width, 0};
+    tableChain.insert(tableChain.begin(), &table->second);
+  if (option("looks") == "left") mirror = {-1, 0, 0, 1, width, 0};
   parts.push_back({"all", {width / 2, height}, -1});
   collect(symbol.node, -1, "", "");
-  for (Run& run : runs) run.group = std::min(run.group, groups.size());
+  for (Segment& segment : segments) segment.group = std::min(segment.group, groups.size());
   for (Group& group : groups) {  // after all parts are known, since a group may move with a part that is drawn later
-    std::string hangs = group.node.attribute("data-parent").value();
-    if (hangs.empty()) continue;
-    group.hangs = std::max(part(hangs), 0);
-    if (&group == firstOf(group.part)) parts[std::size_t(group.part)].parent = group.hangs;
+    std::string attachedTo = group.node.attribute("data-parent").value();
+    if (attachedTo.empty()) continue;
+    group.attachedTo = std::max(part(attachedTo), 0);
+    if (&group == firstOf(group.part)) parts[std::size_t(group.part)].parent = group.attachedTo;
   }
 }
 
@@ -46,16 +46,16 @@ const Figure::Group* Figure::firstOf(int part) const {
 
 // Finds the parts and runs in an element of the drawing. `open` and `close` are the tags of the groups around it: each
 // run gets a copy of them, to keep their styles.
-void Figure::collect(pugi::xml_node around, int group, const std::string& open, const std::string& close) {
-  std::string run;
+void Figure::collect(pugi::xml_node element, int group, const std::string& open, const std::string& close) {
+  std::string segment;
   auto end = [&] {
-    if (hasShapes(run)) runs.push_back({std::size_t(group), open + run + close});
-    run.clear();
+    if (hasShapes(segment)) segments.push_back({std::size_t(group), open + segment + close});
+    segment.clear();
   };
-  for (pugi::xml_node node : around.children()) {
+  for (pugi::xml_node node : element.children()) {
     std::string name = node.attribute("data-part").value();
     if (name.empty() && !holdsParts(node)) {
-      if (std::string_view(node.attribute("display").value()) != "none") run += textOf(node);
+      if (std::string_view(node.attribute("display").value()) != "none") segment += textOf(node);
       continue;
     }
     end();
@@ -76,7 +76,7 @@ void Figure::collect(pugi::xml_node around, int group, const std::string& open, 
       if (what != "id" && what != "display" && !what.starts_with("data-")) bare.append_copy(attribute);
     }
     if (!node.first_child()) {  // a part that is a single shape
-      runs.push_back({std::size_t(inner), open + textOf(bare) + close});
+      segments.push_back({std::size_t(inner), open + textOf(bare) + close});
     } else if (bare.first_attribute()) {
       std::string tag = textOf(bare);
       tag.replace(tag.rfind('/'), 1, "");
@@ -98,29 +98,29 @@ int Figure::part(const std::string& name) const {
   return -1;
 }
 
-std::size_t Figure::holder(std::size_t index) const {
+std::size_t Figure::parentGroup(std::size_t index) const {
   const Group& group = groups[index];
-  if (group.hangs > 0) return std::size_t(firstOf(group.hangs) - groups.data());
-  return group.hangs == 0 || group.inside < 0 ? groups.size() : std::size_t(group.inside);
+  if (group.attachedTo > 0) return std::size_t(firstOf(group.attachedTo) - groups.data());
+  return group.attachedTo == 0 || group.enclosingGroup < 0 ? groups.size() : std::size_t(group.enclosingGroup);
 }
 
 std::vector<std::string> Figure::actions() const {
   std::vector<std::string> names;
-  for (auto table = chain.rbegin(); table != chain.rend(); ++table)
+  for (auto table = tableChain.rbegin(); table != tableChain.rend(); ++table)
     for (const Action& action : (*table)->actions)
       if (std::find(names.begin(), names.end(), action.name) == names.end()) names.push_back(action.name);
   return names;
 }
 
 std::string Figure::option(const std::string& name) const {
-  for (auto table = chain.rbegin(); table != chain.rend(); ++table)
+  for (auto table = tableChain.rbegin(); table != tableChain.rend(); ++table)
     if (auto found = (*table)->options.find(name); found != (*table)->options.end()) return found->second;
   return {};
 }
 
 base::Point Figure::origin() const {
-  std::string said = option("origin");
-  return said.empty() ? symbol.origin : pointOf(said.c_str());
+  std::string values = option("origin");
+  return values.empty() ? symbol.origin : pointOf(values.c_str());
 }
 
 Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
@@ -128,10 +128,10 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
   rows_.resize(count);
   springs_.resize(count);
   hidden_.resize(count);
-  for (const Table* table : figure.chain)
+  for (const MoveTable* table : figure.tableChain)
     if (const Action* action = table->action(name)) length = action->length;
   if (!length) throw ContentError(0, figure.name + " has no action " + name);
-  for (const Table* table : figure.chain) {
+  for (const MoveTable* table : figure.tableChain) {
     const Action* action = table->action(name);
     if (!action) continue;
     double stretch = length / action->length;
@@ -149,59 +149,59 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
   speed_ = speed.empty() ? 0 : number(speed) / 1000;
 
   std::vector<std::vector<double>> loose(count);
-  for (const Table* table : figure.chain)
+  for (const MoveTable* table : figure.tableChain)
     for (auto& [part, weight] : table->loose)
       if (int index = figure.part(part); index >= 0) loose[std::size_t(index)] = weight;
   for (std::size_t part = 1; part < count; ++part)  // in this order, since a loose part moves those that hang on it
-    if (!loose[part].empty()) springs_[part] = spring(int(part), loose[part]);
+    if (!loose[part].empty()) springs_[part] = simulateSpring(int(part), loose[part]);
 }
 
 double Move::phase(double time) const { return loop ? time - std::floor(time / length) * length : time; }
 
-Move::Local Move::local(int part, double time) const {
-  Local got;
+Move::ChannelValues Move::valuesAt(int part, double time) const {
+  ChannelValues channels;
   time = phase(time);
   const auto& rows = rows_[std::size_t(part)];
   for (int channel = 0; channel < kNumbers; ++channel)
     if (!rows[std::size_t(channel)].empty())
-      got.value[std::size_t(channel)] = curve(rows[std::size_t(channel)], time, length, loop);
+      channels.value[std::size_t(channel)] = curve(rows[std::size_t(channel)], time, length, loop);
   if (const Keys& looks = rows[kLook]; !looks.empty()) {
-    if (loop) got.look = looks.back().word;
+    if (loop) channels.look = looks.back().word;
     for (const Key& key : looks)
-      if (key.time <= time) got.look = key.word;
+      if (key.time <= time) channels.look = key.word;
   }
-  if (!rows[kStep].empty()) step(got, part, time, rows[kStep]);
-  if (const auto& late = springs_[std::size_t(part)]; !late.empty()) {
-    const Late& now = late[std::min(std::size_t(time / kSpringStep), late.size() - 1)];
-    got.value[kTurn] += now.turn;
-    got.value[kY] += now.y;
+  if (!rows[kStep].empty()) step(channels, part, time, rows[kStep]);
+  if (const auto& lag = springs_[std::size_t(part)]; !lag.empty()) {
+    const SpringLag& now = lag[std::min(std::size_t(time / kSpringStep), lag.size() - 1)];
+    channels.value[kTurn] += now.turn;
+    channels.value[kY] += now.y;
   }
-  return got;
+  return channels;
 }
 
 // Adds a step of walking. While a foot is on the ground, it moves back as fast as the figure moves forward, so that it
 // doesn't slide.
-void Move::step(Local& got, int part, double time, const Keys& keys) const {
-  double said[] = {0, 55, 4, 60};  // phase, share of time on the ground, height, share of the swing made by turning
-  for (std::size_t i = 0; i < keys.size() && i < 4; ++i) said[i] = keys[i].value;
-  double ground = said[1] / 100, stride = speed_ * length * ground;
-  double u = time / length - said[0] / 100 + ground / 2, ahead, height = 0;
+void Move::step(ChannelValues& channels, int part, double time, const Keys& keys) const {
+  double values[] = {0, 55, 4, 60};  // phase, share of time on the ground, height, share of the swing made by turning
+  for (std::size_t i = 0; i < keys.size() && i < 4; ++i) values[i] = keys[i].value;
+  double ground = values[1] / 100, stride = speed_ * length * ground;
+  double u = time / length - values[0] / 100 + ground / 2, ahead, height = 0;
   u -= std::floor(u);
   if (u < ground) {
     ahead = stride * (0.5 - u / ground);
   } else {
     u = (u - ground) / (1 - ground);
     ahead = stride * (u * u * (3 - 2 * u) - 0.5);
-    height = said[2] * std::sin(base::kPi * u);
+    height = values[2] * std::sin(base::kPi * u);
   }
   double leg = part == 0 ? 0 : figure.height - 1.5 - figure.parts[std::size_t(part)].joint.y;
-  double angle = leg > 4 ? said[3] / 100 * ahead / leg : 0;
-  got.value[kTurn] -= angle / kRadian;
-  got.value[kX] += ahead - leg * std::sin(angle);
-  got.value[kY] += leg * (1 - std::cos(angle)) - height;
+  double angle = leg > 4 ? values[3] / 100 * ahead / leg : 0;
+  channels.value[kTurn] -= angle / kRadian;
+  channels.value[kX] += ahead - leg * std::sin(angle);
+  channels.value[kY] += leg * (1 - std::cos(angle)) - height;
 }
 
-base::Matrix Move::place(const Local& at, base::Point joint, const base::Matrix& outer) const {
+base::Matrix Move::transform(const ChannelValues& at, base::Point joint, const base::Matrix& outer) const {
   double turn = at.value[kTurn] * kRadian, c = std::cos(turn), s = std::sin(turn);
   base::Matrix own{c * at.wide(), s * at.wide(), -s * at.tall(), c * at.tall()};
   base::Point moved = own.apply(joint);
@@ -212,41 +212,41 @@ base::Matrix Move::place(const Local& at, base::Point joint, const base::Matrix&
 
 base::Matrix Move::matrix(int part, double time) const {
   const Figure::Part& it = figure.parts[std::size_t(part)];
-  if (part == 0) return place(local(0, time), it.joint, {});
-  return place(local(part, time), figure.flip.apply(it.joint), matrix(it.parent, time));
+  if (part == 0) return transform(valuesAt(0, time), it.joint, {});
+  return transform(valuesAt(part, time), figure.mirror.apply(it.joint), matrix(it.parent, time));
 }
 
 // Simulates a loose part: weights on springs follow the rotation of its parent, and the x and y of its joint. Returns
 // how much the part lags behind, for every `kSpringStep` of the action.
-std::vector<Move::Late> Move::spring(int part, const std::vector<double>& weight) const {
+std::vector<Move::SpringLag> Move::simulateSpring(int part, const std::vector<double>& weight) const {
   auto [turn, flap, sway, hop, beat, calm] =
       std::tuple(weight[0], weight[1], weight[2], weight[3], weight[4], weight[5]);
   const Figure::Part& it = figure.parts[std::size_t(part)];
   std::vector<std::array<double, 3>> path(std::size_t(std::max(1., std::nearbyint(length / kSpringStep))));
   for (std::size_t i = 0; i < path.size(); ++i) {
     base::Matrix m = matrix(it.parent, double(i) * kSpringStep);
-    base::Point joint = m.apply(figure.flip.apply(it.joint));
+    base::Point joint = m.apply(figure.mirror.apply(it.joint));
     path[i] = {std::atan2(m.b, m.a) / kRadian, joint.x, joint.y};
   }
   std::array<double, 3> at = path[0], speed{};
   double w = 2 * base::kPi * beat;
-  std::vector<Late> result(path.size());
+  std::vector<SpringLag> result(path.size());
   for (int round = loop ? 4 : 1; round > 0; --round)  // a loop needs some rounds to settle; the last one is kept
     for (std::size_t i = 0; i < path.size(); ++i) {
-      std::array<double, 3> late;
+      std::array<double, 3> lag;
       for (std::size_t k = 0; k < 3; ++k) {
         speed[k] += (w * w * (path[i][k] - at[k]) - 2 * calm * w * speed[k]) * kSpringStep / 1000;
         at[k] += speed[k] * kSpringStep / 1000;
-        late[k] = at[k] - path[i][k];
+        lag[k] = at[k] - path[i][k];
       }
-      result[i] = {turn * late[0] + sway * late[1] + flap * late[2], hop * std::min(0., late[2])};
+      result[i] = {turn * lag[0] + sway * lag[1] + flap * lag[2], hop * std::min(0., lag[2])};
     }
   return result;
 }
 
 // Whether a group is visible. If the part has the wanted look, only the group with that look is. Otherwise all groups
 // of the part are visible or hidden as drawn.
-bool Move::showing(const Figure::Group& group, const Local& own, const Local& all) const {
+bool Move::isVisible(const Figure::Group& group, const ChannelValues& own, const ChannelValues& all) const {
   if (hidden_[std::size_t(group.part)] || own.value[kSize] < 0.01) return false;
   std::istringstream wanted(std::string(own.look) + "+" + std::string(all.look));
   for (std::string look; std::getline(wanted, look, '+');)
@@ -256,33 +256,37 @@ bool Move::showing(const Figure::Group& group, const Local& own, const Local& al
   return !group.hidden;
 }
 
-std::vector<Move::Piece> Move::pose(double time) const {
-  std::vector<Piece> pieces(figure.groups.size() + 1);
-  Local all = local(0, time);
+std::vector<Move::GroupPose> Move::pose(double time) const {
+  std::vector<GroupPose> groupPoses(figure.groups.size() + 1);
+  ChannelValues all = valuesAt(0, time);
   base::Matrix whole = matrix(0, time);
-  pieces.back() = {true, {}};
+  groupPoses.back() = {true, {}};
   for (std::size_t i = 0; i < figure.groups.size(); ++i) {
     const Figure::Group& group = figure.groups[i];
-    const Piece* outer = group.inside < 0 ? nullptr : &pieces[std::size_t(group.inside)];
-    Local own = local(group.part, time);
-    if ((outer && !outer->shown) || !showing(group, own, all)) continue;
-    base::Point joint = figure.flip.apply(group.joint);
-    Piece& piece = pieces[i];
-    piece.shown = true;
+    const GroupPose* outer = group.enclosingGroup < 0 ? nullptr : &groupPoses[std::size_t(group.enclosingGroup)];
+    ChannelValues own = valuesAt(group.part, time);
+    if ((outer && !outer->shown) || !isVisible(group, own, all)) continue;
+    base::Point joint = figure.mirror.apply(group.joint);
+    GroupPose& groupPose = groupPoses[i];
+    groupPose.shown = true;
     if (group.onGround) {
       double size = shadowSize(own, all);
-      piece.place = {size, 0, 0, size, joint.x + all.value[kX] - size * joint.x, joint.y - size * joint.y};
+      groupPose.transform = {size, 0, 0, size, joint.x + all.value[kX] - size * joint.x, joint.y - size * joint.y};
     } else {
-      piece.place = place(own, joint, group.hangs >= 0 ? matrix(group.hangs, time) : outer ? outer->place : whole);
+      groupPose.transform = transform(
+          own, joint,
+          group.attachedTo >= 0 ? matrix(group.attachedTo, time)
+          : outer               ? outer->transform
+                                : whole);
     }
   }
-  for (Piece& piece : pieces) piece.place = figure.flip * piece.place * figure.flip;
-  return pieces;
+  for (GroupPose& groupPose : groupPoses) groupPose.transform = figure.mirror * groupPose.transform * figure.mirror;
+  return groupPoses;
 }
 
-base::Matrix Move::joint(int part, double time) const { return figure.flip * matrix(part, time) * figure.flip; }
+base::Matrix Move::joint(int part, double time) const { return figure.mirror * matrix(part, time) * figure.mirror; }
 
-double Move::shadowSize(const Local& own, const Local& all) const {
+double Move::shadowSize(const ChannelValues& own, const ChannelValues& all) const {
   return std::max(0.4, 1 + all.value[kY] / 80) * own.value[kSize];
 }
 
@@ -294,29 +298,29 @@ std::set<double> Move::keyMoments() const {
   return moments;
 }
 
-int Move::blow(double spacing) const { return int(hit.value_or(0) / (spacing > 0 ? spacing : every) + 0.5); }
+int Move::hitIndex(double spacing) const { return int(hit.value_or(0) / (spacing > 0 ? spacing : every) + 0.5); }
 
 std::vector<double> Move::frames(double spacing) const {
   double start = hit.value_or(0);
-  int before = blow(spacing), after = std::max(1, int((length - start) / (spacing > 0 ? spacing : every) + 0.5));
+  int before = hitIndex(spacing), after = std::max(1, int((length - start) / (spacing > 0 ? spacing : every) + 0.5));
   std::vector<double> moments;
   for (int i = 0; i < before; ++i) moments.push_back(i * start / before);
   for (int i = 0; i < after; ++i) moments.push_back(start + i * (length - start) / after);
   return moments;
 }
 
-void Move::stand() {
+void Move::stopMovement() {
   for (auto& rows : rows_) rows = {};
-  for (auto& late : springs_) late.clear();
+  for (auto& lag : springs_) lag.clear();
   loop = true;
 }
 
-void Move::wear(const std::string& looks) {
+void Move::setLooks(const std::string& looks) {
   for (auto& rows : rows_) rows[kLook].clear();
   rows_[0][kLook] = {{0, 0, false, looks}};
 }
 
-void Move::hide(const std::string& names) {
+void Move::hideParts(const std::string& names) {
   std::istringstream in(names);
   for (std::string name; std::getline(in, name, '+');)
     if (int part = figure.part(name); part >= 0) hidden_[std::size_t(part)] = true;

@@ -7,13 +7,13 @@
 
 #include "base/Geometry.h"
 #include "pack/figures/Moves.h"
-#include "pack/figures/Sheets.h"
+#include "pack/figures/Symbols.h"
 
 namespace pack {
 
 class Figure {
  public:
-  Figure(const Tables& tables, const std::string& name, const Sheets::Symbol& symbol);
+  Figure(const MoveTables& tables, const std::string& name, const Symbols::Symbol& symbol);
 
   // A movable part, which turns about its joint. Part 0 is `all`, the whole figure.
   struct Part {
@@ -29,12 +29,12 @@ class Figure {
     bool hidden;    // whether it is hidden in the drawing
     bool onGround;  // it is a shadow, which stays on the ground
     base::Point joint;
-    int inside;  // index of the group around it, or -1
-    int hangs;   // the part that it moves with, if it isn't the one around it, or -1
+    int enclosingGroup;  // index of the group around it, or -1
+    int attachedTo;      // the part that it moves with, if it isn't the one around it, or -1
   };
 
   // Successive shapes of the same part. They become one picture, which moves as a whole.
-  struct Run {
+  struct Segment {
     std::size_t group;  // `groups.size()`: the shapes are in no group, and never move
     std::string drawing;
   };
@@ -43,21 +43,21 @@ class Figure {
   std::vector<std::string> actions() const;  // those of the figure itself come before those of its kind
   std::string option(const std::string& name) const;
   // The index of the group that this group moves with. `groups.size()` stands for the whole figure.
-  std::size_t holder(std::size_t group) const;
+  std::size_t parentGroup(std::size_t group) const;
   base::Point origin() const;  // the point of the drawing that is at the object's position in the game
-  bool looksLeft() const { return flip.a < 0; }
+  bool looksLeft() const { return mirror.a < 0; }
 
   std::string name;
-  const Sheets::Symbol& symbol;
+  const Symbols::Symbol& symbol;
   double width, height;
-  base::Matrix flip;  // mirrors a figure that looks left, since movements are computed for one that looks right
+  base::Matrix mirror;  // mirrors a figure that looks left, since movements are computed for one that looks right
   std::vector<Part> parts;
   std::vector<Group> groups;
-  std::vector<Run> runs;            // from back to front
-  std::vector<const Table*> chain;  // the tables that apply, from the most general kind to the figure itself
+  std::vector<Segment> segments;             // from back to front
+  std::vector<const MoveTable*> tableChain;  // the tables that apply, from the most general kind to the figure itself
 
  private:
-  void collect(pugi::xml_node around, int group, const std::string& open, const std::string& close);
+  void collect(pugi::xml_node element, int group, const std::string& open, const std::string& close);
   const Group* firstOf(int part) const;
 };
 
@@ -66,35 +66,35 @@ class Move {
   Move(const Figure& figure, const std::string& action);
 
   // The values of all channels of a part at some time.
-  struct Local {
+  struct ChannelValues {
     std::array<double, kNumbers> value{0, 0, 0, 0, 1, 1, 1};
     std::string_view look;
     double wide() const { return value[kSize] * value[kWide] / (1 - value[kSquash] / 100); }
     double tall() const { return value[kSize] * value[kTall] * (1 - value[kSquash] / 100); }
   };
-  Local local(int part, double time) const;
+  ChannelValues valuesAt(int part, double time) const;
 
   base::Matrix joint(int part, double time) const;  // the transform of a part, in coordinates of the drawing
 
-  struct Piece {
+  struct GroupPose {
     bool shown = false;
-    base::Matrix place;
+    base::Matrix transform;
   };
   // Returns the transform of each group at some time, in coordinates of the drawing. The last element is for shapes
   // that are in no group.
-  std::vector<Piece> pose(double time) const;
+  std::vector<GroupPose> pose(double time) const;
 
-  double shadowSize(const Local& own, const Local& all) const;  // shrinks while the figure rises
+  double shadowSize(const ChannelValues& own, const ChannelValues& all) const;  // shrinks while the figure rises
   std::set<double> keyMoments() const;
 
   // Returns the times of the pictures for a frame animation, about `every` ms apart. The picture with the index
-  // `blow()` is exactly at the moment of the hit.
+  // `hitIndex()` is exactly at the moment of the hit.
   std::vector<double> frames(double every = 0) const;
-  int blow(double every = 0) const;
+  int hitIndex(double every = 0) const;
 
-  void stand();                         // stops all movement, so that the figure stays as drawn
-  void wear(const std::string& looks);  // replaces all looks of the action
-  void hide(const std::string& parts);  // names of parts, joined by "+"
+  void stopMovement();                       // stops all movement, so that the figure stays as drawn
+  void setLooks(const std::string& looks);   // replaces all looks of the action
+  void hideParts(const std::string& parts);  // names of parts, joined by "+"
 
   const Figure& figure;
   double length = 0, every = 40;
@@ -102,18 +102,18 @@ class Move {
   bool loop = false;
 
  private:
-  struct Late {
+  struct SpringLag {
     double turn, y;
   };
   double phase(double time) const;
   base::Matrix matrix(int part, double time) const;  // like `joint`, but for a figure that looks right
-  void step(Local& got, int part, double time, const Keys& keys) const;
-  base::Matrix place(const Local& at, base::Point joint, const base::Matrix& outer) const;
-  std::vector<Late> spring(int part, const std::vector<double>& weight) const;
-  bool showing(const Figure::Group& group, const Local& own, const Local& all) const;
+  void step(ChannelValues& channels, int part, double time, const Keys& keys) const;
+  base::Matrix transform(const ChannelValues& at, base::Point joint, const base::Matrix& outer) const;
+  std::vector<SpringLag> simulateSpring(int part, const std::vector<double>& weight) const;
+  bool isVisible(const Figure::Group& group, const ChannelValues& own, const ChannelValues& all) const;
 
   std::vector<std::array<Keys, kChannels>> rows_;  // the keys of each part and channel
-  std::vector<std::vector<Late>> springs_;
+  std::vector<std::vector<SpringLag>> springs_;
   std::vector<bool> hidden_;
   double speed_ = 0;
 };

@@ -31,46 +31,46 @@ bool write(Package& package, const std::string& path, const std::optional<Atlas:
   return true;
 }
 
-void writeImage(Package& package, const Drawings& drawings, const Image& image) {
+void writeAnimationAtlas(Package& package, const Drawings& drawings, const AnimationAtlas& atlas) {
   std::vector<Picture> pictures;
   std::vector<Series> series;
-  for (const Sequence& sequence : image.sequences) {
+  for (const Sequence& sequence : atlas.sequences) {
     Atlas::Movie movie{sequence.frame.x, sequence.frame.y, sequence.delay, {}};
     if (sequence.hit) movie.labels.push_back({"hit", sequence.hit});
-    series.push_back({sequence.name, pictures.size(), sequence.pictures.size(), sequence.least, movie});
+    series.push_back({sequence.name, pictures.size(), sequence.pictures.size(), sequence.minFrame, movie});
     int number = 0;
     for (const std::string& picture : sequence.pictures)
       pictures.push_back({fmt::format("{}_{:02}", sequence.name, number++), picture, sequence.sheet, sequence.frame});
     if (number > 100) package.reportError(package.content / "art", 0, sequence.name + " has more than 100 pictures");
   }
-  write(package, image.file, atlasOf(package, drawings, pictures, image.density, Atlas::Kind::Animations, series));
+  write(package, atlas.file, atlasOf(package, drawings, pictures, atlas.density, Atlas::Kind::Animations, series));
 }
 
 // Writes large pictures of the player's soldiers, which the game shows when a match creates one. Soldiers that a badge
 // calls appear in a bright light, and are drawn a little smaller.
-void writeFighters(Package& package, const Sheets& sheets, const Tables& tables) {
-  constexpr double kCalledDensity = 4, kMargin = 8, kInLight = 0.775;
+void writeFighters(Package& package, const Symbols& symbols, const MoveTables& tables) {
+  constexpr double kSoldierDensity = 4, kMargin = 8, kGlowScale = 0.775;
   std::vector<Picture> pictures;
   for (std::uint32_t art : resources::DataFighterResource.keys()) {
-    Sequence walk = posed(sheets, tables, figureOf(int(art)), "walk");
-    const base::Rect& drawn = walk.least;
+    Sequence walk = actionSequence(symbols, tables, figureOf(int(art)), "walk");
+    const base::Rect& drawn = walk.minFrame;
     base::Rect frame{drawn.x - kMargin, drawn.y - kMargin, drawn.width + 2 * kMargin, drawn.height + 2 * kMargin};
     const std::string name = resources::DataFighterResource.source(art).picture;
-    pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < profile::Soldier::Champion ? 1 : kInLight});
+    pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < profile::Soldier::Champion ? 1 : kGlowScale});
   }
-  write(package, "assets/lanx/Fighters.atf", atlasOf(package, sheets.drawings, pictures, kCalledDensity));
+  write(package, "assets/lanx/Fighters.atf", atlasOf(package, symbols.drawings, pictures, kSoldierDensity));
 }
 
 // Writes the icon of the game's window.
-void writeIcon(Package& package, const Sheets& sheets) {
+void writeIcon(Package& package, const Symbols& symbols) {
   constexpr double kSize = 128;
-  const Sheets::Symbol& germ = sheets.at("germ-1");
+  const Symbols::Symbol& germ = symbols.at("germ-1");
   const double side = std::max(germ.width, germ.height);
   const base::Rect frame{(germ.width - side) / 2, (germ.height - side) / 2, side, side};
   pugi::xml_document drawing;
-  drawing.load_string(("<g>" + insideOf(germ.node) + "</g>").c_str());
-  const std::string piece = sheets.drawings.piece(*germ.sheet, drawing.first_child(), frame);
-  package.write("icon.png", platform::encodePng(sheets.drawings.draw(piece, frame, kSize / side)));
+  drawing.load_string(("<g>" + contentOf(germ.node) + "</g>").c_str());
+  const std::string piece = symbols.drawings.piece(*germ.sheet, drawing.first_child(), frame);
+  package.write("icon.png", platform::encodePng(symbols.drawings.draw(piece, frame, kSize / side)));
 }
 
 // ---------------------------------------------------------------- skeletons
@@ -118,27 +118,27 @@ const SkeletonRow kSkeletons[] = {
 };
 
 void writeSkeleton(
-    Package& package, const Sheets& sheets, const Tables& tables, const std::string& path,
+    Package& package, const Symbols& symbols, const MoveTables& tables, const std::string& path,
     const std::vector<std::string>& figures, double density) {
   Skeleton skeleton;
   std::vector<Picture> pictures;
   for (const std::string& name : figures) {
-    const Sheets::Symbol& symbol = sheets.at(name);
+    const Symbols::Symbol& symbol = symbols.at(name);
     skeleton.add(Figure(tables, name, symbol));
     for (std::size_t i = pictures.size(); i < skeleton.pictures().size(); ++i) {
       const Skeleton::Picture& picture = skeleton.pictures()[i];
       pictures.push_back({picture.name, picture.drawing, symbol.sheet, picture.frame});
     }
   }
-  if (write(package, path + ".atf", atlasOf(package, sheets.drawings, pictures, density)))
+  if (write(package, path + ".atf", atlasOf(package, symbols.drawings, pictures, density)))
     package.write(path + ".json", *platform::writeJson(skeleton.data()));
 }
 
 using Jobs = std::vector<std::function<void()>>;
 
-void addSkeletons(Jobs& jobs, Package& package, const Sheets& sheets, const Tables& tables) {
+void addSkeletons(Jobs& jobs, Package& package, const Symbols& symbols, const MoveTables& tables) {
   auto add = [&](const std::string& path, const std::vector<std::string>& figures, double density = kDensity) {
-    jobs.push_back([&, path, figures, density] { writeSkeleton(package, sheets, tables, path, figures, density); });
+    jobs.push_back([&, path, figures, density] { writeSkeleton(package, symbols, tables, path, figures, density); });
   };
   for (const SkeletonRow& row : kSkeletons)
     add(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()}, row.density);
@@ -173,15 +173,15 @@ constexpr const char* kParticleWords[] = {"max",         "rate",       "life",  
                                           "speedSpread", "sizeSpread", "turnSpread", "spinSpread"};
 
 void writeParticles(Package& package) {
-  eachLine(package, package.content / "art/particles.txt", [&](const std::vector<std::string>& w, int line) {
+  eachLine(package, package.content / "art/particles.txt", [&](const std::vector<std::string>& words, int line) {
     std::string attributes;
-    for (std::size_t i = 1; i < w.size(); i += 2) {
-      if (std::find(std::begin(kParticleWords), std::end(kParticleWords), w[i]) == std::end(kParticleWords))
-        throw ContentError(line, "unknown attribute " + w[i]);
-      if (i + 1 == w.size()) throw ContentError(line, "no value after " + w[i]);
-      attributes += fmt::format(" {}=\"{:g}\"", w[i], number(w[i + 1]));
+    for (std::size_t i = 1; i < words.size(); i += 2) {
+      if (std::find(std::begin(kParticleWords), std::end(kParticleWords), words[i]) == std::end(kParticleWords))
+        throw ContentError(line, "unknown attribute " + words[i]);
+      if (i + 1 == words.size()) throw ContentError(line, "no value after " + words[i]);
+      attributes += fmt::format(" {}=\"{:g}\"", words[i], number(words[i + 1]));
     }
-    package.write("assets/particleeffect/" + w[0] + ".pex", "<particle" + attributes + "/>\n");
+    package.write("assets/particleeffect/" + words[0] + ".pex", "<particle" + attributes + "/>\n");
   });
 }
 
@@ -189,18 +189,18 @@ void writeParticles(Package& package) {
 
 void writeFigures(Package& package) {
   Drawings drawings(package);
-  Sheets sheets(drawings);
-  Tables tables = readMoves(package);
-  checkMoves(package, sheets, tables);
-  auto writeAll = [&](const std::vector<Image>& images) {
-    for (const Image& image : images) writeImage(package, drawings, image);
+  Symbols symbols(drawings);
+  MoveTables tables = readMoves(package);
+  checkMoves(package, symbols, tables);
+  auto writeAll = [&](const std::vector<AnimationAtlas>& atlases) {
+    for (const AnimationAtlas& atlas : atlases) writeAnimationAtlas(package, drawings, atlas);
   };
-  Jobs jobs{[&] { writeAll(unitImages(sheets, tables)); },    [&] { writeMovies(package, sheets, tables); },
-            [&] { writeAll(effectImages(sheets)); },          [&] { writeAll({cellImage(sheets, tables)}); },
-            [&] { writeAll(pointerImages(sheets, tables)); }, [&] { writeParticles(package); },
-            [&] { writeFighters(package, sheets, tables); },  [&] { writeIcon(package, sheets); }};
-  addSkeletons(jobs, package, sheets, tables);
-  parallel(jobs.size(), [&](std::size_t i) { checked(package, package.content / "art", jobs[i]); });
+  Jobs jobs{[&] { writeAll(unitAtlases(symbols, tables)); },    [&] { writeMovies(package, symbols, tables); },
+            [&] { writeAll(effectAtlases(symbols)); },          [&] { writeAll({gemAtlas(symbols, tables)}); },
+            [&] { writeAll(pointerAtlases(symbols, tables)); }, [&] { writeParticles(package); },
+            [&] { writeFighters(package, symbols, tables); },   [&] { writeIcon(package, symbols); }};
+  addSkeletons(jobs, package, symbols, tables);
+  parallelFor(jobs.size(), [&](std::size_t i) { runAndReport(package, package.content / "art", jobs[i]); });
 }
 
 }  // namespace pack

@@ -10,26 +10,28 @@
 namespace pack {
 namespace {
 
-constexpr double kAlmost = 1e-6;  // tolerance when times are compared, in seconds
+constexpr double kTimeTolerance = 1e-6;  // tolerance when times are compared, in seconds
 
-struct Known {
+struct ChannelInfo {
   const char* name;
   int channel;
-  double rest;
+  double defaultValue;
 };
-constexpr Known kKnown[] = {{"x", kX, 480},     {"y", kY, 640},     {"turn", kTurn, 0}, {"squash", kSquash, 0},
-                            {"size", kSize, 1}, {"wide", kWide, 1}, {"tall", kTall, 1}, {"fade", kFade, 1},
-                            {"zoom", kZoom, 1}, {"do", kDo, 0},     {"look", kLook, 0}, {"without", kWithout, 0}};
+constexpr ChannelInfo kChannelInfos[] = {{"x", kX, 480},         {"y", kY, 640},     {"turn", kTurn, 0},
+                                         {"squash", kSquash, 0}, {"size", kSize, 1}, {"wide", kWide, 1},
+                                         {"tall", kTall, 1},     {"fade", kFade, 1}, {"zoom", kZoom, 1},
+                                         {"do", kDo, 0},         {"look", kLook, 0}, {"without", kWithout, 0}};
 
-const Known* known(const std::string& name) {
-  auto* found = std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.name == name; });
-  return found == std::end(kKnown) ? nullptr : found;
+const ChannelInfo* findChannel(const std::string& name) {
+  auto* found =
+      std::find_if(std::begin(kChannelInfos), std::end(kChannelInfos), [&](auto& k) { return k.name == name; });
+  return found == std::end(kChannelInfos) ? nullptr : found;
 }
 
 bool isWord(int channel) { return channel == kDo || channel == kLook || channel == kWithout; }
 
 base::Matrix shift(base::Point by) { return {1, 0, 0, 1, by.x, by.y}; }
-base::Matrix turned(double degrees) {
+base::Matrix rotation(double degrees) {
   double c = std::cos(degrees * base::kPi / 180), s = std::sin(degrees * base::kPi / 180);
   return {c, s, -s, c};
 }
@@ -41,14 +43,15 @@ int frameAt(double seconds) { return int(seconds * Film::kRate + 0.5); }
 double Film::Layer::value(int channel, double time) const {
   const Keys& keys = rows[std::size_t(channel)];
   if (!keys.empty()) return curve(keys, time, 0, false);
-  return std::find_if(std::begin(kKnown), std::end(kKnown), [&](auto& k) { return k.channel == channel; })->rest;
+  return std::find_if(std::begin(kChannelInfos), std::end(kChannelInfos), [&](auto& k) { return k.channel == channel; })
+      ->defaultValue;
 }
 
 const Key& Film::Layer::word(int channel, double time) const {
   static const Key none;
   const Keys& keys = rows[std::size_t(channel)];
   if (keys.empty()) return none;
-  auto next = std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time + kAlmost; });
+  auto next = std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time + kTimeTolerance; });
   return next == keys.begin() ? *next : *(next - 1);
 }
 
@@ -57,16 +60,16 @@ double Film::Layer::to() const { return options.count("to") ? number(options.at(
 
 // ---------------------------------------------------------------- timeline
 
-Film::Layer Film::layerOf(const std::vector<std::string>& w, int line) {
-  if (w.size() < 3) throw ContentError(line, "a layer needs a name and a picture");
-  Layer layer{w[1], w[2], {}, {}, line};
-  for (std::size_t i = 3; i < w.size(); ++i) {
+Film::Layer Film::readLayer(const std::vector<std::string>& words, int line) {
+  if (words.size() < 3) throw ContentError(line, "a layer needs a name and a picture");
+  Layer layer{words[1], words[2], {}, {}, line};
+  for (std::size_t i = 3; i < words.size(); ++i) {
     auto next = [&] {
-      if (++i == w.size()) throw ContentError(line, "no value after " + w[i - 1]);
-      return w[i];
+      if (++i == words.size()) throw ContentError(line, "no value after " + words[i - 1]);
+      return words[i];
     };
-    const std::string& word = w[i];
-    const Known* channel = known(word);
+    const std::string& word = words[i];
+    const ChannelInfo* channel = findChannel(word);
     if (word == "at") {
       layer.rows[kX] = {{0, number(next())}};
       layer.rows[kY] = {{0, number(next())}};
@@ -90,56 +93,57 @@ std::vector<Film::Scene> Film::read(const fs::path& file, Layer& button) {
   std::vector<Scene> scenes;
   std::vector<double> moments{0};
   Layer* layer = nullptr;
-  eachLine(package_, file, [&](const std::vector<std::string>& w, int line) {
-    const Known* channel = known(w[0]);
-    if (w[0] == "button") {
-      button = layerOf(w, line);
-    } else if (w[0] == "music" && w.size() > 1) {
-      sounds.push_back({1, "music/bgm/" + w[1] + ".mp3"});
-    } else if (w[0] == "scene" && w.size() > 2) {
-      scenes.push_back({number(w[2]), {}, {}, {}});
+  eachLine(package_, file, [&](const std::vector<std::string>& words, int line) {
+    const ChannelInfo* channel = findChannel(words[0]);
+    if (words[0] == "button") {
+      button = readLayer(words, line);
+    } else if (words[0] == "music" && words.size() > 1) {
+      sounds.push_back({1, "music/bgm/" + words[1] + ".mp3"});
+    } else if (words[0] == "scene" && words.size() > 2) {
+      scenes.push_back({number(words[2]), {}, {}, {}});
       scenes.back().camera.rows[kX] = {{0, kWidth / 2}};
       scenes.back().camera.rows[kY] = {{0, kHeight / 2}};
       layer = nullptr;
     } else if (scenes.empty()) {
       throw ContentError(line, "there is no scene above this line");
-    } else if (w[0] == "show") {
-      layer = &scenes.back().layers.emplace_back(layerOf(w, line));
-    } else if (w[0] == "camera") {
+    } else if (words[0] == "show") {
+      layer = &scenes.back().layers.emplace_back(readLayer(words, line));
+    } else if (words[0] == "camera") {
       layer = &scenes.back().camera;
-    } else if (w[0] == "sound" && w.size() > 2) {
-      scenes.back().sounds.emplace_back(number(w[1]), w[2]);
-    } else if (w[0] == "at") {
+    } else if (words[0] == "sound" && words.size() > 2) {
+      scenes.back().sounds.emplace_back(number(words[1]), words[2]);
+    } else if (words[0] == "at") {
       moments.clear();
-      for (std::size_t i = 1; i < w.size(); ++i) moments.push_back(number(w[i]));
+      for (std::size_t i = 1; i < words.size(); ++i) moments.push_back(number(words[i]));
     } else if (channel && layer) {
-      layer->rows[std::size_t(channel->channel)] = readKeys(moments, w, 1, isWord(channel->channel));
+      layer->rows[std::size_t(channel->channel)] = readKeys(moments, words, 1, isWord(channel->channel));
     } else {
-      throw ContentError(line, "unknown word " + w[0]);
+      throw ContentError(line, "unknown word " + words[0]);
     }
   });
   return scenes;
 }
 
-Film::Film(Package& package, const Sheets& sheets, const Tables& tables)
-    : package_(package), sheets_(sheets), tables_(tables) {
+Film::Film(Package& package, const Symbols& symbols, const MoveTables& tables)
+    : package_(package), symbols_(symbols), tables_(tables) {
   fs::path file = package.content / "art/movie/opening.txt";
   Layer button;
   std::vector<Scene> scenes = read(file, button);
-  checked(package, file, [&] { film(scenes); });
+  runAndReport(package, file, [&] { renderScenes(scenes); });
   if (button.name.empty()) return;
-  checked(package, file, [&] {
-    Shown shown = show(button, 0);
-    base::Matrix place = shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.about.x, -shown.about.y});
+  runAndReport(package, file, [&] {
+    LayerContent shown = show(button, 0);
+    base::Matrix transform =
+        shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.anchor.x, -shown.anchor.y});
     for (Draw& draw : shown.draws) {
-      draw.place = place * draw.place;
+      draw.transform = transform * draw.transform;
       look(draw);
     }
     children.push_back({button.name, 1, frameAt(button.to()), shown.draws});
   });
 }
 
-void Film::film(const std::vector<Scene>& scenes) {
+void Film::renderScenes(const std::vector<Scene>& scenes) {
   for (const Scene& scene : scenes) {
     for (auto& [time, name] : scene.sounds)
       sounds.push_back({int(frames.size()) + frameAt(time) + 1, "music/bgs/" + name + ".mp3"});
@@ -150,82 +154,82 @@ void Film::film(const std::vector<Scene>& scenes) {
 }
 
 void Film::look(const Draw& draw) {
-  double scale = std::sqrt(std::abs(draw.place.determinant()));
+  double scale = std::sqrt(std::abs(draw.transform.determinant()));
   if (scale < 1e-3) return;
   Part& part = parts[std::size_t(draw.part)];
   part.scale = std::max(part.scale, scale);
-  part.seen = part.seen.united(draw.place.inverse().bounds({0, 0, kWidth, kHeight}));
+  part.seen = part.seen.united(draw.transform.inverse().bounds({0, 0, kWidth, kHeight}));
 }
 
 // ---------------------------------------------------------------- frames
 
 std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
-  struct Standing {
-    base::Matrix place;
+  struct DrawnLayer {
+    base::Matrix transform;
     double fade;
-    Shown shown;
+    LayerContent shown;
   };
-  std::map<std::string, Standing> standing;
+  std::map<std::string, DrawnLayer> drawnLayers;
   std::vector<Draw> draws;
   auto seen = [&](int channel) { return scene.camera.value(channel, time); };
   double zoom = seen(kZoom);
-  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * turned(seen(kTurn)) * base::Matrix{zoom, 0, 0, zoom} *
+  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * rotation(seen(kTurn)) * base::Matrix{zoom, 0, 0, zoom} *
                         shift({-seen(kX), -seen(kY)});
   for (const Layer& layer : scene.layers) {
-    if (time < layer.from() - kAlmost || time >= layer.to() - kAlmost) continue;
-    Shown shown;
+    if (time < layer.from() - kTimeTolerance || time >= layer.to() - kTimeTolerance) continue;
+    LayerContent shown;
     try {
       shown = show(layer, time);
-    } catch (const ContentError& mistake) {
-      throw ContentError(layer.line, mistake.what());
+    } catch (const ContentError& error) {
+      throw ContentError(layer.line, error.what());
     }
-    Move::Local at;
+    Move::ChannelValues at;
     for (int channel = 0; channel < kNumbers; ++channel) at.value[std::size_t(channel)] = layer.value(channel, time);
-    base::Matrix place =
-        shift({at.value[kX], at.value[kY]}) * turned(at.value[kTurn]) * base::Matrix{at.wide(), 0, 0, at.tall()} *
-        base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} * shift({-shown.about.x, -shown.about.y});
+    base::Matrix transform =
+        shift({at.value[kX], at.value[kY]}) * rotation(at.value[kTurn]) * base::Matrix{at.wide(), 0, 0, at.tall()} *
+        base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} * shift({-shown.anchor.x, -shown.anchor.y});
     double fade = at.value[kSize] > 0.01 ? layer.value(kFade, time) : 0;
     if (auto on = layer.options.find("on");
         on != layer.options.end()) {  // x and y are in coordinates of the layer that `on` names
       std::size_t dot = std::min(on->second.find('.'), on->second.size());
-      auto outer = standing.find(on->second.substr(0, dot));
-      if (outer == standing.end()) continue;
-      const Shown& other = outer->second.shown;
+      auto outer = drawnLayers.find(on->second.substr(0, dot));
+      if (outer == drawnLayers.end()) continue;
+      const LayerContent& other = outer->second.shown;
       int part = other.move && dot < on->second.size() ? other.move->figure.part(on->second.substr(dot + 1)) : -1;
-      if (part >= 0) place = other.move->joint(part, other.time) * place;
-      place = outer->second.place * place;
+      if (part >= 0) transform = other.move->joint(part, other.time) * transform;
+      transform = outer->second.transform * transform;
       fade *= outer->second.fade;
     } else if (!layer.options.count("still")) {
-      place = camera * place;
+      transform = camera * transform;
     }
     if (fade > 0.004)
-      for (const Draw& draw : shown.draws) draws.push_back({draw.part, place * draw.place, std::min(1., fade)});
-    standing[layer.name] = {place, fade, std::move(shown)};
+      for (const Draw& draw : shown.draws) draws.push_back({draw.part, transform * draw.transform, std::min(1., fade)});
+    drawnLayers[layer.name] = {transform, fade, std::move(shown)};
   }
   return draws;
 }
 
-int Film::part(const std::string& drawing, const Sheets::Symbol& symbol) {
+int Film::part(const std::string& drawing, const Symbols::Symbol& symbol) {
   // The margin is for parts that move out of the figure's frame, and for backgrounds that must still fill the stage
   // when the camera turns.
   double room = symbol.width < kWidth ? 64 : 240;
-  auto [found, fresh] = numbers_.try_emplace(symbol.sheet->file.string() + drawing, int(parts.size()));
+  auto [found, isNew] = partIndexes_.try_emplace(symbol.sheet->file.string() + drawing, int(parts.size()));
   base::Rect frame{-room, -room, symbol.width + 2 * room, symbol.height + 2 * room};
-  if (fresh) parts.push_back({drawing, symbol.sheet, false, frame});
+  if (isNew) parts.push_back({drawing, symbol.sheet, false, frame});
   return found->second;
 }
 
 // Returns the symbol with this name, or the frame that the effect with this name shows at `time`. Returns null if the
 // effect has ended.
-const Sheets::Symbol* Film::symbolOf(const Layer& layer, const std::string& name, double time) const {
-  if (const Sheets::Symbol* picture = sheets_.find(name)) return picture;
-  const Sheets::Symbol* first = sheets_.find(name + "-1");
+const Symbols::Symbol* Film::symbolOf(const Layer& layer, const std::string& name, double time) const {
+  if (const Symbols::Symbol* picture = symbols_.find(name)) return picture;
+  const Symbols::Symbol* first = symbols_.find(name + "-1");
   if (!first) throw ContentError(layer.line, "there is no picture " + name);
   int count = 1;
-  while (sheets_.find(fmt::format("{}-{}", name, count + 1))) ++count;
-  int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kAlmost);
+  while (symbols_.find(fmt::format("{}-{}", name, count + 1))) ++count;
+  int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kTimeTolerance);
   if (now >= count && first->node.attribute("data-loop").empty()) return nullptr;
-  return sheets_.find(fmt::format("{}-{}", name, now % count + 1));
+  return symbols_.find(fmt::format("{}-{}", name, now % count + 1));
 }
 
 // Returns the SVG text of a group, or of some of its children: "group:3-5".
@@ -247,32 +251,33 @@ static std::string groupOf(pugi::xml_node drawing, const std::string& what, int 
   return found;
 }
 
-Film::Shown Film::show(const Layer& layer, double time) {
+Film::LayerContent Film::show(const Layer& layer, double time) {
   if (layer.what.starts_with("TEXT_")) return showText(layer);
   std::string name = layer.what.substr(0, layer.what.find('/'));
-  const Sheets::Symbol* symbol = symbolOf(layer, name, time);
+  const Symbols::Symbol* symbol = symbolOf(layer, name, time);
   if (!symbol) return {};
-  Shown shown;
+  LayerContent shown;
   if (name.size() < layer.what.size())
     shown.draws = {{part(groupOf(symbol->node, layer.what.substr(name.size() + 1), layer.line), *symbol), {}, 1}};
   else if (tables_.count(name))
     shown = showFigure(layer, *symbol, time);
   else
-    shown.draws = {{part(insideOf(symbol->node), *symbol), {}, 1}};
-  auto about = layer.options.find("about");
-  shown.about = about == layer.options.end() ? symbol->origin : pointOf(about->second.c_str());
+    shown.draws = {{part(contentOf(symbol->node), *symbol), {}, 1}};
+  auto anchor = layer.options.find("about");
+  shown.anchor = anchor == layer.options.end() ? symbol->origin : pointOf(anchor->second.c_str());
   return shown;
 }
 
-Film::Shown Film::showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time) {
+Film::LayerContent Film::showFigure(const Layer& layer, const Symbols::Symbol& symbol, double time) {
   const Key& action = layer.word(kDo, time);
   double since = layer.rows[kDo].empty() ? layer.from() : action.time;
   const Move& move = this->move(layer.what, action.word, layer.word(kLook, time).word, layer.word(kWithout, time).word);
-  Shown shown{{}, {}, &move, (time - since) * 1000};
+  LayerContent shown{{}, {}, &move, (time - since) * 1000};
   if (!move.loop) shown.time = std::min(shown.time, move.length);
   auto pose = move.pose(shown.time);
-  for (const Figure::Run& run : move.figure.runs)
-    if (pose[run.group].shown) shown.draws.push_back({part(run.drawing, symbol), pose[run.group].place, 1});
+  for (const Figure::Segment& segment : move.figure.segments)
+    if (pose[segment.group].shown)
+      shown.draws.push_back({part(segment.drawing, symbol), pose[segment.group].transform, 1});
   return shown;
 }
 
@@ -281,24 +286,24 @@ const Move& Film::move(
   auto& move = moves_[{name, action, look, without}];
   if (move) return *move;
   auto& figure = figures_[name];
-  if (!figure) figure = std::make_unique<Figure>(tables_, name, sheets_.at(name));
+  if (!figure) figure = std::make_unique<Figure>(tables_, name, symbols_.at(name));
   move = std::make_unique<Move>(*figure, action.empty() || action == "still" ? figure->actions().front() : action);
-  if (action == "still") move->stand();
-  if (!look.empty()) move->wear(look);
-  move->hide(without);
+  if (action == "still") move->stopMovement();
+  if (!look.empty()) move->setLooks(look);
+  move->hideParts(without);
   return *move;
 }
 
 // Shows a text. Its origin is the middle of its baseline.
-Film::Shown Film::showText(const Layer& layer) {
+Film::LayerContent Film::showText(const Layer& layer) {
   std::string text = fmt::format(
       R"(<text data-text="{}" text-anchor="middle" font-family="Cherry Bomb" font-weight="400" font-size="100" )",
       layer.what);
   std::string drawing = text + R"(stroke-linejoin="round" fill="#4a1f42" stroke="#4a1f42" stroke-width="32"/>)" + text +
                         R"(fill="#fff"/>)";
-  auto [found, fresh] = numbers_.try_emplace(layer.what, int(parts.size()));
-  if (fresh)
-    parts.push_back({drawing, sheets_.drawings.find("movie/movie.svg"), true, {-kWidth, -150, 2 * kWidth, 220}});
+  auto [found, isNew] = partIndexes_.try_emplace(layer.what, int(parts.size()));
+  if (isNew)
+    parts.push_back({drawing, symbols_.drawings.find("movie/movie.svg"), true, {-kWidth, -150, 2 * kWidth, 220}});
   return {{{found->second, {}, 1}}, {}, nullptr, 0};
 }
 

@@ -25,7 +25,7 @@ class Film {
   };
   struct Draw {
     int part;
-    base::Matrix place;
+    base::Matrix transform;
     double alpha;
   };
   struct Sound {
@@ -38,7 +38,7 @@ class Film {
     std::vector<Draw> draws;
   };
 
-  Film(Package& package, const Sheets& sheets, const Tables& tables);
+  Film(Package& package, const Symbols& symbols, const MoveTables& tables);
 
   std::vector<Part> parts;
   std::vector<std::vector<Draw>> frames;  // each from back to front
@@ -63,33 +63,33 @@ class Film {
     std::vector<Layer> layers;
     std::vector<std::pair<double, std::string>> sounds;
   };
-  // What a layer shows at some time, in coordinates of its own drawing. `about` is the point that is placed at the
+  // What a layer shows at some time, in coordinates of its own drawing. `anchor` is the point that is placed at the
   // layer's x and y. If it shows a figure, `move` and `time` tell where its parts are, since other layers can hang on
   // them.
-  struct Shown {
+  struct LayerContent {
     std::vector<Draw> draws;
-    base::Point about;
+    base::Point anchor;
     const Move* move = nullptr;
     double time = 0;
   };
 
   std::vector<Scene> read(const fs::path& file, Layer& button);
-  static Layer layerOf(const std::vector<std::string>& words, int line);
-  void film(const std::vector<Scene>& scenes);
+  static Layer readLayer(const std::vector<std::string>& words, int line);
+  void renderScenes(const std::vector<Scene>& scenes);
   std::vector<Draw> frame(const Scene& scene, double time);
-  const Sheets::Symbol* symbolOf(const Layer& layer, const std::string& name, double time) const;
-  Shown show(const Layer& layer, double time);
-  Shown showText(const Layer& layer);
-  Shown showFigure(const Layer& layer, const Sheets::Symbol& symbol, double time);
+  const Symbols::Symbol* symbolOf(const Layer& layer, const std::string& name, double time) const;
+  LayerContent show(const Layer& layer, double time);
+  LayerContent showText(const Layer& layer);
+  LayerContent showFigure(const Layer& layer, const Symbols::Symbol& symbol, double time);
   const Move& move(
       const std::string& figure, const std::string& action, const std::string& look, const std::string& without);
-  int part(const std::string& drawing, const Sheets::Symbol& symbol);
+  int part(const std::string& drawing, const Symbols::Symbol& symbol);
   void look(const Draw& draw);
 
   Package& package_;
-  const Sheets& sheets_;
-  const Tables& tables_;
-  std::map<std::string, int> numbers_;  // index in `parts`, by sheet and drawing
+  const Symbols& symbols_;
+  const MoveTables& tables_;
+  std::map<std::string, int> partIndexes_;  // index in `parts`, by sheet and drawing
   std::map<std::string, std::unique_ptr<Figure>> figures_;
   std::map<std::vector<std::string>, std::unique_ptr<Move>> moves_;
 };

@@ -18,15 +18,15 @@ Channel channelOf(const std::string& name) {
   return Channel(found - kNames);
 }
 
-Action readAction(const Table& table, const std::vector<std::string>& w) {
-  Action action{w[0], number(w[1])};
-  for (std::size_t i = 2; i < w.size(); ++i) {
-    const std::string& word = w[i];
+Action readAction(const MoveTable& table, const std::vector<std::string>& words) {
+  Action action{words[0], number(words[1])};
+  for (std::size_t i = 2; i < words.size(); ++i) {
+    const std::string& word = words[i];
     if (word == "loop" || word == "once") {
       action.loop = word == "loop";
       continue;
     }
-    const std::string value = ++i < w.size() ? w[i] : "";
+    const std::string value = ++i < words.size() ? words[i] : "";
     if (word == "hit") {
       action.hit = number(value);
     } else if (word == "every") {
@@ -35,8 +35,8 @@ Action readAction(const Table& table, const std::vector<std::string>& w) {
       const Action* other = table.action(value);
       if (!other) throw std::runtime_error("there is no action " + value + " above this line");
       action = *other;
-      action.name = w[0];
-      action.length = number(w[1]);
+      action.name = words[0];
+      action.length = number(words[1]);
     } else {
       throw std::runtime_error("unknown word " + word);
     }
@@ -53,50 +53,51 @@ void addRow(Action& action, Row row) {
   action.rows.push_back(std::move(row));
 }
 
-void addRows(Action& action, const std::vector<double>& moments, const std::vector<std::string>& w, int line) {
-  if (w.size() < 2) throw std::runtime_error("a row needs a part and a channel");
-  Channel channel = channelOf(w[1]);
+void addRows(Action& action, const std::vector<double>& moments, const std::vector<std::string>& words, int line) {
+  if (words.size() < 2) throw std::runtime_error("a row needs a part and a channel");
+  Channel channel = channelOf(words[1]);
   Keys keys;
   if (channel == kStep)
-    for (std::size_t i = 2; i < w.size(); ++i) keys.push_back({0, number(w[i])});
+    for (std::size_t i = 2; i < words.size(); ++i) keys.push_back({0, number(words[i])});
   else
-    keys = readKeys(moments, w, 2, channel == kLook);
+    keys = readKeys(moments, words, 2, channel == kLook);
   if (keys.empty()) throw std::runtime_error("the row has no value");
-  std::istringstream parts(w[0]);
+  std::istringstream parts(words[0]);
   for (std::string part; std::getline(parts, part, ',');) addRow(action, {part, channel, keys, line});
 }
 
-void readTable(Package& package, const fs::path& file, Tables& tables) {
-  Table* table = nullptr;
+void readTable(Package& package, const fs::path& file, MoveTables& tables) {
+  MoveTable* table = nullptr;
   std::vector<double> moments{0};
-  eachLine(package, file, [&](const std::vector<std::string>& w, int line) {
-    if (w[0] == "kind" || w[0] == "figure") {
-      if (w.size() < 2) throw std::runtime_error(w[0] + " without a name");
-      table = &(tables[w[1]] = Table{w[0] == "figure", w[1], w.size() > 2 ? w[2] : "."});
+  eachLine(package, file, [&](const std::vector<std::string>& words, int line) {
+    if (words[0] == "kind" || words[0] == "figure") {
+      if (words.size() < 2) throw std::runtime_error(words[0] + " without a name");
+      table = &(tables[words[1]] = MoveTable{words[0] == "figure", words[1], words.size() > 2 ? words[2] : "."});
       table->file = file;
       table->line = line;
-      for (std::size_t i = 3; i < w.size(); i += 2) {
-        if (w[i] != "looks" && w[i] != "speed" && w[i] != "origin") throw std::runtime_error("unknown option " + w[i]);
-        if (i + 1 == w.size()) throw std::runtime_error("no value after " + w[i]);
-        table->options[w[i]] = w[i + 1];
+      for (std::size_t i = 3; i < words.size(); i += 2) {
+        if (words[i] != "looks" && words[i] != "speed" && words[i] != "origin")
+          throw std::runtime_error("unknown option " + words[i]);
+        if (i + 1 == words.size()) throw std::runtime_error("no value after " + words[i]);
+        table->options[words[i]] = words[i + 1];
       }
     } else if (!table) {
       throw std::runtime_error("there is no figure or kind above this line");
-    } else if (w[0] == "at") {
+    } else if (words[0] == "at") {
       moments.clear();
-      for (std::size_t i = 1; i < w.size(); ++i) moments.push_back(number(w[i]));
-    } else if (w[0] == "loose" && w.size() > 1) {
+      for (std::size_t i = 1; i < words.size(); ++i) moments.push_back(number(words[i]));
+    } else if (words[0] == "loose" && words.size() > 1) {
       std::vector<double> values;
-      for (std::size_t i = 2; i < w.size(); ++i) values.push_back(number(w[i]));
+      for (std::size_t i = 2; i < words.size(); ++i) values.push_back(number(words[i]));
       if (!values.empty() && values.size() != 6) throw std::runtime_error("loose needs six numbers or none");
-      std::istringstream parts(w[1]);
+      std::istringstream parts(words[1]);
       for (std::string part; std::getline(parts, part, ',');) table->loose.emplace_back(part, values);
-    } else if (w.size() > 1 && std::isdigit(static_cast<unsigned char>(w[1][0]))) {
-      table->actions.push_back(readAction(*table, w));
+    } else if (words.size() > 1 && std::isdigit(static_cast<unsigned char>(words[1][0]))) {
+      table->actions.push_back(readAction(*table, words));
     } else if (table->actions.empty()) {
       throw std::runtime_error("there is no action above this row");
     } else {
-      addRows(table->actions.back(), moments, w, line);
+      addRows(table->actions.back(), moments, words, line);
     }
   });
 }
@@ -105,45 +106,45 @@ void readTable(Package& package, const fs::path& file, Tables& tables) {
 
 double curve(const Keys& keys, double time, double length, bool loop) {
   int count = int(keys.size());
-  double on = 0;  // how much the value grows in each round of a loop, such as the angle of a wheel
+  double growth = 0;  // how much the value grows in each round of a loop, such as the angle of a wheel
   if (loop && keys.back().time >= length) {
     --count;
-    on = keys.back().value - keys.front().value;
+    growth = keys.back().value - keys.front().value;
   }
   if (keys.size() == 1 || (!loop && time <= keys.front().time)) return keys.front().value;
   if (!loop && time >= keys.back().time) return keys.back().value;
   auto key = [&](int i) {
     int round = i < 0 ? -1 : i / count;
     const Key& at = keys[std::size_t(i - round * count)];
-    return Key{at.time + round * length, at.value + round * on, at.hard, {}};
+    return Key{at.time + round * length, at.value + round * growth, at.isAbrupt, {}};
   };
   auto slope = [&](int i) {
     Key from = key(i), to = key(i + 1);
     return (to.value - from.value) / (to.time - from.time);
   };
-  int under = count - 1;
-  while (under >= 0 && keys[std::size_t(under)].time > time) --under;
+  int current = count - 1;
+  while (current >= 0 && keys[std::size_t(current)].time > time) --current;
   auto tangent = [&](int i) {
-    if (key(i).hard) return 2 * slope(under);
+    if (key(i).isAbrupt) return 2 * slope(current);
     if (!loop && (i == 0 || i == count - 1)) return 0.;
     double before = slope(i - 1), after = slope(i);
     return before * after > 0 ? 2 * before * after / (before + after) : 0.;
   };
-  Key from = key(under), to = key(under + 1);
+  Key from = key(current), to = key(current + 1);
   double span = to.time - from.time, u = (time - from.time) / span, v = 1 - u;
-  double leaving = tangent(under) * span, coming = tangent(under + 1) * span;
+  double leaving = tangent(current) * span, coming = tangent(current + 1) * span;
   return from.value * (1 + 2 * u) * v * v + leaving * u * v * v + to.value * u * u * (3 - 2 * u) +
          coming * u * u * (u - 1);
 }
 
-const Action* Table::action(std::string_view name) const {
+const Action* MoveTable::action(std::string_view name) const {
   for (const Action& action : actions)
     if (action.name == name) return &action;
   return nullptr;
 }
 
-Tables readMoves(Package& package) {
-  Tables tables;
+MoveTables readMoves(Package& package) {
+  MoveTables tables;
   std::vector<fs::path> files;
   for (auto& entry : fs::directory_iterator(package.content / "art/moves"))
     if (entry.path().extension() == ".txt") files.push_back(entry.path());
@@ -172,18 +173,19 @@ double number(const std::string& word) {
   return value;
 }
 
-Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& w, std::size_t first, bool texts) {
-  if (w.size() - first > moments.size())
+Keys readKeys(
+    const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool texts) {
+  if (words.size() - first > moments.size())
     throw std::runtime_error("the row has more values than there are times in the line at");
   Keys keys;
-  for (std::size_t i = first; i < w.size(); ++i) {
+  for (std::size_t i = first; i < words.size(); ++i) {
     double time = moments[i - first];
-    if (w[i] == ".") continue;
-    bool hard = !texts && w[i].back() == '!';
+    if (words[i] == ".") continue;
+    bool isAbrupt = !texts && words[i].back() == '!';
     if (texts)
-      keys.push_back({time, 0, false, w[i]});
+      keys.push_back({time, 0, false, words[i]});
     else
-      keys.push_back({time, number(hard ? w[i].substr(0, w[i].size() - 1) : w[i]), hard, {}});
+      keys.push_back({time, number(isAbrupt ? words[i].substr(0, words[i].size() - 1) : words[i]), isAbrupt, {}});
   }
   return keys;
 }
@@ -195,7 +197,7 @@ void eachLine(
   for (std::string content; std::getline(text, content);) {
     ++line;
     auto found = words(content);
-    if (!found.empty()) checked(package, file, [&] { read(found, line); }, line);
+    if (!found.empty()) runAndReport(package, file, [&] { read(found, line); }, line);
   }
 }
 

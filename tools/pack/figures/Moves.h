@@ -14,8 +14,8 @@ enum Channel { kX, kY, kTurn, kSquash, kSize, kWide, kTall, kNumbers, kLook = kN
 
 struct Key {
   double time = 0, value = 0;
-  bool hard = false;  // changes direction abruptly, like a ball on the floor
-  std::string word;   // for looks, instead of `value`
+  bool isAbrupt = false;  // changes direction abruptly, like a ball on the floor
+  std::string word;       // for looks, instead of `value`
 };
 using Keys = std::vector<Key>;
 
@@ -39,7 +39,7 @@ struct Action {
 };
 
 // The table of a figure, or of a kind of figure. It only has what differs from the kind `like`.
-struct Table {
+struct MoveTable {
   bool isFigure = false;
   std::string name, like;
   std::map<std::string, std::string> options;
@@ -51,8 +51,8 @@ struct Table {
   const Action* action(std::string_view name) const;
 };
 
-using Tables = std::map<std::string, Table>;
-Tables readMoves(Package& package);
+using MoveTables = std::map<std::string, MoveTable>;
+MoveTables readMoves(Package& package);
 
 // Helpers that are also used to read the opening movie and the particles.
 std::vector<std::string> words(std::string_view line);  // splits a line at blanks, without its comment

@@ -44,7 +44,7 @@ Value flat(const std::vector<Film::Draw>& draws) {
   Value list = Value::list();
   for (const Film::Draw& draw : draws) {
     list.push(draw.part);
-    const base::Matrix& m = draw.place;
+    const base::Matrix& m = draw.transform;
     for (double value : {m.a, m.b, m.c, m.d, m.tx, m.ty, draw.alpha}) list.push(rounded(value));
   }
   return list;
@@ -118,11 +118,11 @@ class MoviePictures {
   std::vector<Picture> pictures_;
 };
 
-void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) {
-  Film film(package, sheets, tables);
+void writeOpening(Package& package, const Symbols& symbols, const MoveTables& tables) {
+  Film film(package, symbols, tables);
   MoviePictures pictures;
   auto add = [&](const Film::Part& part, const char* language) {
-    base::Rect frame = part.frame.cutBy(part.seen);
+    base::Rect frame = part.frame.intersection(part.seen);
     if (frame.empty()) frame = {0, 0, 1, 1};  // a drawing that is never visible
     return pictures.add(part, frame, std::clamp(part.scale * 1.5, 0.25, 2.), language);
   };
@@ -147,7 +147,7 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
        {"height", Film::kHeight},
        {"rate", Film::kRate},
        {"loop", false},
-       {"pictures", pictures.write(package, sheets.drawings, archive)},
+       {"pictures", pictures.write(package, symbols.drawings, archive)},
        {"frames", frames},
        {"children", children},
        {"sounds", sounds},
@@ -158,14 +158,14 @@ void writeOpening(Package& package, const Sheets& sheets, const Tables& tables) 
 
 // Writes the loading animation. Each of its frames is a single picture, because nothing else is loaded yet when it
 // appears.
-void writeLoading(Package& package, const Sheets& sheets, const Tables& tables) {
+void writeLoading(Package& package, const Symbols& symbols, const MoveTables& tables) {
   constexpr double kRate = 25, kSize = 112;
   MoviePictures pictures;
   Value frames = Value::list();
   std::vector<std::unique_ptr<Figure>> figures;
   std::vector<Move> moves;
   for (const char* name : {"spinner-wheel", "spinner-runner"}) {
-    figures.push_back(std::make_unique<Figure>(tables, name, sheets.at(name)));
+    figures.push_back(std::make_unique<Figure>(tables, name, symbols.at(name)));
     moves.emplace_back(*figures.back(), "loading");
   }
   int count = int(moves[0].length / 1000 * kRate + 0.5);
@@ -175,8 +175,8 @@ void writeLoading(Package& package, const Sheets& sheets, const Tables& tables) 
       base::Point origin = move.figure.origin();
       base::Matrix middle{1, 0, 0, 1, kSize / 2 - origin.x, kSize / 2 - origin.y};
       auto pose = move.pose(move.length * i / count);
-      for (const Figure::Run& run : move.figure.runs)
-        if (pose[run.group].shown) drawing += placed(run.drawing, middle * pose[run.group].place);
+      for (const Figure::Segment& segment : move.figure.segments)
+        if (pose[segment.group].shown) drawing += transformed(segment.drawing, middle * pose[segment.group].transform);
     }
     int picture = pictures.add({drawing, figures[0]->symbol.sheet, false, {}}, {0, 0, kSize, kSize}, 2);
     frames.push(flat({{picture, {}, 1}}));
@@ -187,7 +187,7 @@ void writeLoading(Package& package, const Sheets& sheets, const Tables& tables) 
        {"height", kSize},
        {"rate", kRate},
        {"loop", true},
-       {"pictures", pictures.write(package, sheets.drawings, archive)},
+       {"pictures", pictures.write(package, symbols.drawings, archive)},
        {"frames", frames}});
   archive.add("movie.json", base::asBytes(*platform::writeJson(movie)));
   package.write("loading001.movie", archive.bytes());
@@ -195,9 +195,9 @@ void writeLoading(Package& package, const Sheets& sheets, const Tables& tables) 
 
 }  // namespace
 
-void writeMovies(Package& package, const Sheets& sheets, const Tables& tables) {
-  writeOpening(package, sheets, tables);
-  writeLoading(package, sheets, tables);
+void writeMovies(Package& package, const Symbols& symbols, const MoveTables& tables) {
+  writeOpening(package, symbols, tables);
+  writeLoading(package, symbols, tables);
 }
 
 }  // namespace pack

@@ -1,10 +1,10 @@
 #pragma once
 #include "pack/figures/Moves.h"
-#include "pack/figures/Sheets.h"
+#include "pack/figures/Symbols.h"
 
 namespace pack {
 
 // Writes the opening movie, and the small animation that is shown while the program starts.
-void writeMovies(Package& package, const Sheets& sheets, const Tables& tables);
+void writeMovies(Package& package, const Symbols& symbols, const MoveTables& tables);
 
 }  // namespace pack

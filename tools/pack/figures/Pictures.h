@@ -1,7 +1,7 @@
 #pragma once
 // Draws pictures that consist of parts of the sheets, and puts them on an atlas.
 #include "pack/art/Atlas.h"
-#include "pack/figures/Sheets.h"
+#include "pack/figures/Symbols.h"
 
 namespace pack {
 
@@ -14,12 +14,12 @@ struct Picture {
   std::string language = "en";
 };
 
-// The pictures of an animation. They all get the same frame: the smallest one that contains `least` and everything that
-// is visible in any of them.
+// The pictures of an animation. They all get the same frame: the smallest one that contains `minFrame` and everything
+// that is visible in any of them.
 struct Series {
   std::string name;
   std::size_t first, count;  // their range in the list of all pictures
-  base::Rect least;          // in the units of the drawing
+  base::Rect minFrame;       // in the units of the drawing
   Atlas::Movie movie;        // its offset is that of the frame before it is cut
 };
 

@@ -18,8 +18,9 @@ constexpr double kMargin = 64;  // movements reach beyond the frame of the drawi
 
 std::string actionName(int number) { return fmt::format("Action_{:02}", number); }
 
-Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& name, const std::string& action) {
-  const Sheets::Symbol& symbol = sheets.at(name);
+Sequence actionSequence(
+    const Symbols& symbols, const MoveTables& tables, const std::string& name, const std::string& action) {
+  const Symbols::Symbol& symbol = symbols.at(name);
   Figure figure(tables, name, symbol);
   Move move(figure, action);
   base::Point origin = figure.origin();
@@ -29,27 +30,27 @@ Sequence posed(const Sheets& sheets, const Tables& tables, const std::string& na
       {-origin.x - kMargin, -origin.y - kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin},
       {-origin.x, -origin.y, figure.width, figure.height},
       move.length / double(moments.size()),
-      move.hit ? move.blow() + 1 : 0,
+      move.hit ? move.hitIndex() + 1 : 0,
       symbol.sheet,
       {}};
   for (double time : moments) {
     auto pose = move.pose(time);
     std::string picture;
-    for (const Figure::Run& run : figure.runs)
-      if (pose[run.group].shown) picture += placed(run.drawing, pose[run.group].place);
-    sequence.pictures.push_back(placed(picture, {1, 0, 0, 1, -origin.x, -origin.y}));
+    for (const Figure::Segment& segment : figure.segments)
+      if (pose[segment.group].shown) picture += transformed(segment.drawing, pose[segment.group].transform);
+    sequence.pictures.push_back(transformed(picture, {1, 0, 0, 1, -origin.x, -origin.y}));
   }
   return sequence;
 }
 
-Sequence drawn(const Sheets& sheets, const std::string& name, double turn) {
-  const Sheets::Symbol& first = sheets.at(name + "-1");
+Sequence effectSequence(const Symbols& symbols, const std::string& name, double turn) {
+  const Symbols::Symbol& first = symbols.at(name + "-1");
   double c = std::round(std::cos(turn * base::kPi / 180)), s = std::round(std::sin(turn * base::kPi / 180));
   base::Matrix turned = base::Matrix{c, s, -s, c} * base::Matrix{1, 0, 0, 1, -first.origin.x, -first.origin.y};
   base::Rect frame = turned.bounds({0, 0, first.width, first.height});
   Sequence sequence{{}, frame, frame, first.node.attribute("data-delay").as_double(80), 0, first.sheet, {}};
-  for (int i = 1; const Sheets::Symbol* symbol = sheets.find(fmt::format("{}-{}", name, i)); ++i)
-    sequence.pictures.push_back(placed(insideOf(symbol->node), turned));
+  for (int i = 1; const Symbols::Symbol* symbol = symbols.find(fmt::format("{}-{}", name, i)); ++i)
+    sequence.pictures.push_back(transformed(contentOf(symbol->node), turned));
   return sequence;
 }
 
@@ -57,53 +58,53 @@ Sequence drawn(const Sheets& sheets, const std::string& name, double turn) {
 
 namespace {
 
-constexpr double kDensity = 1.4, kCellDensity = 2;
+constexpr double kDensity = 1.4, kGemDensity = 2;
 
 // First keys of two other groups in the table of units: effects on units, and the color marks that they carry.
-constexpr std::uint32_t kOnUnits = 100000, kFlags = 200000;
+constexpr std::uint32_t kFirstUnitEffect = 100000, kFirstFlag = 200000;
 
 // The drawing for a key of `DataLanxModelResource`, and the actions of it that the game uses.
-struct Cast {
+struct UnitActions {
   std::string figure;
   std::vector<const char*> actions;
 };
 
-Cast castOf(std::uint32_t art) {
-  static const std::map<std::uint32_t, Cast> kOthers = {
+UnitActions unitActionsOf(std::uint32_t art) {
+  static const std::map<std::uint32_t, UnitActions> kOthers = {
       {50001, {"heart-flower", {"idle", "fun", "hurt"}}},
       {50002, {"hell-door", {"door", "vortex", "door", "black-hole", "door", "ruins", "flash"}}},
       {99999, {"unknown-figure", {"walk"}}}};
   if (auto other = kOthers.find(art); other != kOthers.end()) return other->second;
-  if (art >= kFlags) return {fmt::format("flag-{}", art - kFlags), {"mark"}};
+  if (art >= kFirstFlag) return {fmt::format("flag-{}", art - kFirstFlag), {"mark"}};
   return {figureOf(int(art)), {"walk", "attack", "knocked"}};
 }
 
-void add(Image& image, int number, Sequence sequence) {
+void add(AnimationAtlas& atlas, int number, Sequence sequence) {
   sequence.name = actionName(number);
-  if (std::ranges::count(image.sequences, sequence.name, &Sequence::name))
+  if (std::ranges::count(atlas.sequences, sequence.name, &Sequence::name))
     throw ContentError(
-        0, fmt::format("two animations are named {} in {}: correct AssetTables.cpp", sequence.name, image.file));
-  image.sequences.push_back(std::move(sequence));
+        0, fmt::format("two animations are named {} in {}: correct AssetTables.cpp", sequence.name, atlas.file));
+  atlas.sequences.push_back(std::move(sequence));
 }
 
 // Adds the sequences of a key to the atlas file in which the game looks for them, and gives them the names that it
 // expects.
-void put(
-    std::vector<Image>& images, const resources::MovieTable& table, std::uint32_t key,
+void addToAtlas(
+    std::vector<AnimationAtlas>& atlases, const resources::MovieTable& table, std::uint32_t key,
     std::vector<Sequence> sequences) {
   const std::string file = fs::path(table.source(key).file).lexically_normal();
   if (file.empty()) throw ContentError(0, fmt::format("the effect {} is missing in AssetTables.cpp", key));
-  auto image = std::ranges::find(images, file, &Image::file);
-  if (image == images.end()) image = images.insert(image, {file, kDensity, {}});
+  auto atlas = std::ranges::find(atlases, file, &AnimationAtlas::file);
+  if (atlas == atlases.end()) atlas = atlases.insert(atlas, {file, kDensity, {}});
   int number = table.firstAction(key);
-  for (Sequence& sequence : sequences) add(*image, number++, std::move(sequence));
+  for (Sequence& sequence : sequences) add(*atlas, number++, std::move(sequence));
 }
 
 // Returns all effects that are drawn as a series of symbols: their number in the game, which is in `data-effect`, and
 // the name that their symbols share.
-std::vector<std::pair<std::uint32_t, std::string>> drawnEffects(const Sheets& sheets) {
+std::vector<std::pair<std::uint32_t, std::string>> drawnEffects(const Symbols& symbols) {
   std::vector<std::pair<std::uint32_t, std::string>> effects;
-  for (auto& [id, symbol] : sheets.all())
+  for (auto& [id, symbol] : symbols.all())
     if (id.ends_with("-1"))
       for (double effect : numbersIn(symbol.node.attribute("data-effect").value()))
         effects.emplace_back(std::uint32_t(effect), id.substr(0, id.size() - 2));
@@ -117,37 +118,38 @@ std::string figureOf(int art) {
   return art > kGerms ? fmt::format("germ-{}", art - kGerms) : fmt::format("unit-{}", art);
 }
 
-std::vector<Image> unitImages(const Sheets& sheets, const Tables& tables) {
-  std::vector<Image> images;
+std::vector<AnimationAtlas> unitAtlases(const Symbols& symbols, const MoveTables& tables) {
+  std::vector<AnimationAtlas> atlases;
   for (std::uint32_t art : resources::DataLanxModelResource.keys()) {
-    if (art >= kOnUnits && art < kFlags) continue;
-    Cast cast = castOf(art);
+    if (art >= kFirstUnitEffect && art < kFirstFlag) continue;
+    UnitActions unit = unitActionsOf(art);
     std::vector<Sequence> sequences;
-    for (const char* action : cast.actions) sequences.push_back(posed(sheets, tables, cast.figure, action));
-    put(images, resources::DataLanxModelResource, art, std::move(sequences));
+    for (const char* action : unit.actions) sequences.push_back(actionSequence(symbols, tables, unit.figure, action));
+    addToAtlas(atlases, resources::DataLanxModelResource, art, std::move(sequences));
   }
-  for (auto& [effect, name] : drawnEffects(sheets))
-    if (effect >= kOnUnits) put(images, resources::DataLanxModelResource, effect, {drawn(sheets, name)});
-  return images;
+  for (auto& [effect, name] : drawnEffects(symbols))
+    if (effect >= kFirstUnitEffect)
+      addToAtlas(atlases, resources::DataLanxModelResource, effect, {effectSequence(symbols, name)});
+  return atlases;
 }
 
 // ---------------------------------------------------------------- effects
 
-std::vector<Image> effectImages(const Sheets& sheets) {
-  std::vector<Image> images;
-  for (auto& [effect, name] : drawnEffects(sheets)) {
-    if (effect >= kOnUnits) continue;
+std::vector<AnimationAtlas> effectAtlases(const Symbols& symbols) {
+  std::vector<AnimationAtlas> atlases;
+  for (auto& [effect, name] : drawnEffects(symbols)) {
+    if (effect >= kFirstUnitEffect) continue;
     std::vector<Sequence> sequences;
     // A beam has two halves: one up and one down, or one to the left and one to the right.
     if (int half = int(effect) % 10000; half == 1 || half == 2) {
-      sequences.push_back(drawn(sheets, name, half == 1 ? -90 : 180));
-      sequences.push_back(drawn(sheets, name, half == 1 ? 90 : 0));
+      sequences.push_back(effectSequence(symbols, name, half == 1 ? -90 : 180));
+      sequences.push_back(effectSequence(symbols, name, half == 1 ? 90 : 0));
     } else {
-      sequences.push_back(drawn(sheets, name));
+      sequences.push_back(effectSequence(symbols, name));
     }
-    put(images, resources::DataGameEffectResource, effect, std::move(sequences));
+    addToAtlas(atlases, resources::DataGameEffectResource, effect, std::move(sequences));
   }
-  return images;
+  return atlases;
 }
 
 // ---------------------------------------------------------------- gems
@@ -155,21 +157,22 @@ std::vector<Image> effectImages(const Sheets& sheets) {
 namespace {
 
 // A movement of a whole gem about its center, and the face that it has meanwhile.
-struct CellMove {
+struct GemMovement {
   const char* face;  // suffix of the face that replaces its own; "": none
   double length, every;
   bool loop;
   Channel channel;
   std::initializer_list<double> values;  // at equal intervals over the length
 };
-const CellMove kStand{"", 100, 100, true, kTurn, {0}};
-const CellMove kShake{"-happy", 320, 40, true, kTurn, {0, -7, 0, 7}};
-const CellMove kHelp{"-scared", 1600, 100, false, kX, {0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3}};
-const CellMove kBomb{"", 800, 100, true, kSquash, {3, -3}};
+const GemMovement kStand{"", 100, 100, true, kTurn, {0}};
+const GemMovement kShake{"-happy", 320, 40, true, kTurn, {0, -7, 0, 7}};
+const GemMovement kHelp{"-scared", 1600, 100, false, kX, {0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3}};
+const GemMovement kBomb{"", 800, 100, true, kSquash, {3, -3}};
 
-Sequence cell(const Sheets& sheets, const std::string& color, const std::string& kind, const CellMove& move) {
-  const Sheets::Symbol& symbol = sheets.at("gem-" + color + kind);
-  std::string drawing = insideOf(symbol.node), face = "\"#face-" + color;
+Sequence gemSequence(
+    const Symbols& symbols, const std::string& color, const std::string& kind, const GemMovement& move) {
+  const Symbols::Symbol& symbol = symbols.at("gem-" + color + kind);
+  std::string drawing = contentOf(symbol.node), face = "\"#face-" + color;
   if (*move.face)
     for (std::size_t at = 0; (at = drawing.find(face + "\"", at)) != drawing.npos; at += face.size())
       drawing.replace(at, face.size() + 1, "\"effects.svg" + face.substr(1) + move.face + "\"");
@@ -191,43 +194,50 @@ Sequence cell(const Sheets& sheets, const std::string& color, const std::string&
     double turn = move.channel == kTurn ? value * base::kPi / 180 : 0, c = std::cos(turn), s = std::sin(turn);
     double tall = move.channel == kSquash ? 1 - value / 100 : 1;
     base::Matrix m{c / tall, s / tall, -s * tall, c * tall, move.channel == kX ? value : 0, 0};
-    sequence.pictures.push_back(placed(drawing, m * base::Matrix{1, 0, 0, 1, -kWidth / 2, -kHeight / 2}));
+    sequence.pictures.push_back(transformed(drawing, m * base::Matrix{1, 0, 0, 1, -kWidth / 2, -kHeight / 2}));
   }
   return sequence;
 }
 
-Sequence still(const Sheets& sheets, const std::string& name) {
-  const Sheets::Symbol& symbol = sheets.at(name);
+Sequence singlePicture(const Symbols& symbols, const std::string& name) {
+  const Symbols::Symbol& symbol = symbols.at(name);
   base::Point origin = symbol.origin;
   base::Rect frame{-origin.x, -origin.y, symbol.width, symbol.height};
-  return {{}, frame, frame, 100, 0, symbol.sheet, {placed(insideOf(symbol.node), {1, 0, 0, 1, -origin.x, -origin.y})}};
+  return {{},
+          frame,
+          frame,
+          100,
+          0,
+          symbol.sheet,
+          {transformed(contentOf(symbol.node), {1, 0, 0, 1, -origin.x, -origin.y})}};
 }
 
 }  // namespace
 
-Image cellImage(const Sheets& sheets, const Tables& tables) {
-  Image image{"assets/gemcellbitmapmovie/GemCellFullTexture.atf", kCellDensity, {}};
+AnimationAtlas gemAtlas(const Symbols& symbols, const MoveTables& tables) {
+  AnimationAtlas atlas{"assets/gemcellbitmapmovie/GemCellFullTexture.atf", kGemDensity, {}};
   int number = 0;
   for (const char* color : {"red", "yellow", "green", "blue", "violet", "white"}) {
     for (const char* kind : {"", "-v", "-h"})
-      for (const CellMove* move : {&kStand, &kShake, &kHelp}) add(image, number++, cell(sheets, color, kind, *move));
-    add(image, number++, cell(sheets, color, "-bomb", kBomb));
+      for (const GemMovement* move : {&kStand, &kShake, &kHelp})
+        add(atlas, number++, gemSequence(symbols, color, kind, *move));
+    add(atlas, number++, gemSequence(symbols, color, "-bomb", kBomb));
   }
-  add(image, number++, posed(sheets, tables, "gem-colourful-parts", "mark"));
-  add(image, number++, drawn(sheets, "gem-mirage"));
+  add(atlas, number++, actionSequence(symbols, tables, "gem-colourful-parts", "mark"));
+  add(atlas, number++, effectSequence(symbols, "gem-mirage"));
   for (const char* single : {"gem-mirage-1", "gem-mirage-1", "cell-help", "cell-lock"})
-    add(image, number++, still(sheets, single));
-  return image;
+    add(atlas, number++, singlePicture(symbols, single));
+  return atlas;
 }
 
-std::vector<Image> pointerImages(const Sheets& sheets, const Tables& tables) {
-  std::vector<Image> images;
+std::vector<AnimationAtlas> pointerAtlases(const Symbols& symbols, const MoveTables& tables) {
+  std::vector<AnimationAtlas> atlases;
   for (const char* figure : {"finger-press", "finger-point"}) {
-    Image image{"assets/dialog_movie/dialog_movie_" + std::to_string(images.size()) + ".png", 2, {}};
-    add(image, 0, posed(sheets, tables, figure, "press"));
-    images.push_back(std::move(image));
+    AnimationAtlas atlas{"assets/dialog_movie/dialog_movie_" + std::to_string(atlases.size()) + ".png", 2, {}};
+    add(atlas, 0, actionSequence(symbols, tables, figure, "press"));
+    atlases.push_back(std::move(atlas));
   }
-  return images;
+  return atlases;
 }
 
 }  // namespace pack

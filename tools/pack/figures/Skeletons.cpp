@@ -70,8 +70,8 @@ std::string gameName(const std::string& action) {
   return action;
 }
 
-constexpr double kSample = 1000. / 60;  // ms from sample to sample
-constexpr double kMargin = 40;          // parts may reach over the frame of their drawing
+constexpr double kSampleInterval = 1000. / 60;  // ms from sample to sample
+constexpr double kMargin = 40;                  // parts may reach over the frame of their drawing
 
 struct Sample {
   double time, value;  // time in s
@@ -79,7 +79,7 @@ struct Sample {
 
 // Copies samples to `kept`, but leaves out those that lie on a straight line between their neighbors, within the
 // tolerance.
-void straighten(
+void simplify(
     const std::vector<Sample>& all, std::size_t from, std::size_t to, double tolerance, std::vector<Sample>& kept) {
   std::size_t worst = from;
   double most = tolerance;
@@ -92,8 +92,8 @@ void straighten(
     }
   }
   if (worst != from) {
-    straighten(all, from, worst, tolerance, kept);
-    straighten(all, worst, to, tolerance, kept);
+    simplify(all, from, worst, tolerance, kept);
+    simplify(all, worst, to, tolerance, kept);
   } else {
     kept.push_back(all[to]);
   }
@@ -115,14 +115,14 @@ void setChannel(Value& part, const char* name, const std::vector<Sample>& all, d
   if (std::all_of(all.begin(), all.end(), [&](const Sample& s) { return std::abs(s.value - rest) < tolerance; }))
     return;
   std::vector<Sample> kept{all.front()};
-  straighten(all, 0, all.size() - 1, tolerance, kept);
+  simplify(all, 0, all.size() - 1, tolerance, kept);
   if (std::abs(kept.front().value - kept.back().value) < 1e-9 && kept.size() == 2) kept.pop_back();
   part.set(name, flat(kept));
 }
 
 // Adds the opacity, which changes abruptly. Each change needs two keys at the same time, with the old and the new
 // value.
-void setShown(Value& part, const std::vector<Sample>& all, double rest) {
+void setOpacity(Value& part, const std::vector<Sample>& all, double rest) {
   std::vector<Sample> kept{all.front()};
   for (std::size_t i = 1; i < all.size(); ++i)
     if (all[i].value != all[i - 1].value) {
@@ -138,62 +138,62 @@ void Skeleton::add(const Figure& figure) {
   base::Point origin = figure.origin();
   box_ = box_.united({-origin.x, -origin.y, figure.width, figure.height});
 
-  // Adds the parts so that each comes after the one that it hangs on. `places` has the index of each group's part in
-  // the skeleton; the last element is for the whole figure.
-  std::size_t none = figure.groups.size();
-  std::vector<std::size_t> places(none + 1, std::size_t(-1));
-  places[none] = parts_.size();
+  // Adds the parts so that each comes after the one that it hangs on. `partIndexes` has the index of each group's part
+  // in the skeleton; the last element is for the whole figure.
+  std::size_t wholeFigure = figure.groups.size();
+  std::vector<std::size_t> partIndexes(wholeFigure + 1, std::size_t(-1));
+  partIndexes[wholeFigure] = parts_.size();
   base::Point whole = figure.parts[0].joint;
   parts_.push(Value::record({{"name", "all"}, {"x", rounded(whole.x - origin.x)}, {"y", rounded(whole.y - origin.y)}}));
-  auto place = [&](auto& self, std::size_t index) -> void {
-    if (places[index] != std::size_t(-1)) return;
+  auto addPart = [&](auto& self, std::size_t index) -> void {
+    if (partIndexes[index] != std::size_t(-1)) return;
     const Figure::Group& group = figure.groups[index];
-    std::size_t outer = figure.holder(index);
-    if (outer != none) self(self, outer);
-    base::Point from = group.onGround ? origin : outer == none ? whole : figure.groups[outer].joint;
+    std::size_t outer = figure.parentGroup(index);
+    if (outer != wholeFigure) self(self, outer);
+    base::Point from = group.onGround ? origin : outer == wholeFigure ? whole : figure.groups[outer].joint;
     Value part = Value::record({{"name", figure.parts[std::size_t(group.part)].name}});
-    if (!group.onGround) part.set("in", places[outer]);
+    if (!group.onGround) part.set("in", partIndexes[outer]);
     part.set("x", rounded(group.joint.x - from.x));
     part.set("y", rounded(group.joint.y - from.y));
     if (group.hidden) part.set("alpha", 0);
-    places[index] = parts_.size();
+    partIndexes[index] = parts_.size();
     parts_.push(part);
   };
-  for (std::size_t i = 0; i < none; ++i) place(place, i);
+  for (std::size_t i = 0; i < wholeFigure; ++i) addPart(addPart, i);
 
-  addPictures(figure, places);
-  for (const std::string& action : figure.actions()) addAnimation(figure, action, places);
+  addPictures(figure, partIndexes);
+  for (const std::string& action : figure.actions()) addAnimation(figure, action, partIndexes);
 }
 
-void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>& places) {
+void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>& partIndexes) {
   base::Rect frame{-kMargin, -kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin};
   std::map<std::string, int> count;
-  for (const Figure::Run& run : figure.runs) {
-    bool loose = run.group == figure.groups.size();
-    const Figure::Group* group = loose ? nullptr : &figure.groups[run.group];
+  for (const Figure::Segment& segment : figure.segments) {
+    bool loose = segment.group == figure.groups.size();
+    const Figure::Group* group = loose ? nullptr : &figure.groups[segment.group];
     base::Point joint = group ? group->joint : figure.parts[0].joint;
-    auto same = std::find_if(pictures_.begin(), pictures_.end(), [&](auto& p) { return p.drawing == run.drawing; });
+    auto same = std::find_if(pictures_.begin(), pictures_.end(), [&](auto& p) { return p.drawing == segment.drawing; });
     std::string name = same == pictures_.end() ? "" : same->name;
     if (name.empty()) {
       name = figure.name + "-" + (group ? figure.parts[std::size_t(group->part)].name : "all");
       name += "-" + std::to_string(++count[name]);
-      pictures_.push_back({name, run.drawing, frame});
+      pictures_.push_back({name, segment.drawing, frame});
     }
-    draws_.push(Value::record(
+    pictureEntries_.push(Value::record(
         {{"name", name},
-         {"part", places[run.group]},
+         {"part", partIndexes[segment.group]},
          {"x", rounded(frame.x - joint.x)},
          {"y", rounded(frame.y - joint.y)}}));
   }
 }
 
 // Returns which groups are visible at any time, or move others that are. The last element is for the whole figure.
-static std::vector<bool> neededIn(const Figure& figure, const std::vector<std::vector<Move::Piece>>& poses) {
+static std::vector<bool> neededGroups(const Figure& figure, const std::vector<std::vector<Move::GroupPose>>& poses) {
   std::vector<bool> needed(figure.groups.size() + 1);
   needed.back() = true;
   for (std::size_t i = 0; i < figure.groups.size(); ++i)
     if (std::any_of(poses.begin(), poses.end(), [&](auto& pose) { return pose[i].shown; }))
-      for (std::size_t up = i; !needed[up]; up = figure.holder(up)) needed[up] = true;
+      for (std::size_t up = i; !needed[up]; up = figure.parentGroup(up)) needed[up] = true;
   return needed;
 }
 
@@ -205,7 +205,7 @@ static void setMotion(
   std::vector<Sample> x, y, turn, wide, tall;
   for (double time : times) {
     double at = time / 1000;
-    Move::Local all = move.local(0, time), own = group ? move.local(group->part, time) : all;
+    Move::ChannelValues all = move.valuesAt(0, time), own = group ? move.valuesAt(group->part, time) : all;
     double size = onGround ? move.shadowSize(own, all) : 1;
     x.push_back({at, mirror * (onGround ? all : own).value[kX]});
     y.push_back({at, onGround ? 0 : own.value[kY]});
@@ -220,32 +220,33 @@ static void setMotion(
   setChannel(part, "tall", tall, 0.01, 1);
 }
 
-void Skeleton::addAnimation(const Figure& figure, const std::string& action, const std::vector<std::size_t>& places) {
+void Skeleton::addAnimation(
+    const Figure& figure, const std::string& action, const std::vector<std::size_t>& partIndexes) {
   Move move(figure, action);
   std::set<double> moments = move.keyMoments();
-  for (double time = 0; time < move.length; time += kSample) moments.insert(time);
+  for (double time = 0; time < move.length; time += kSampleInterval) moments.insert(time);
   moments.insert(move.length);
   moments.erase(moments.upper_bound(move.length), moments.end());
 
   // The last sample of a loop is slightly before its end, because at the end itself the next round begins.
   std::vector<double> times;
-  std::vector<std::vector<Move::Piece>> poses;
+  std::vector<std::vector<Move::GroupPose>> poses;
   for (double time : moments) {
     times.push_back(move.loop ? std::min(time, move.length - 1e-3) : time);
     poses.push_back(move.pose(times.back()));
   }
-  const std::vector<bool> needed = neededIn(figure, poses);
+  const std::vector<bool> needed = neededGroups(figure, poses);
   Value keys = Value::record();
-  for (std::size_t i = 0; i < places.size(); ++i) {
+  for (std::size_t i = 0; i < partIndexes.size(); ++i) {
     const Figure::Group* group = i < figure.groups.size() ? &figure.groups[i] : nullptr;
     Value part = Value::record();
     if (needed[i]) setMotion(part, figure, move, group, times);
     if (group) {
       std::vector<Sample> alpha;
       for (std::size_t k = 0; k < times.size(); ++k) alpha.push_back({times[k] / 1000, double(poses[k][i].shown)});
-      setShown(part, alpha, !group->hidden);
+      setOpacity(part, alpha, !group->hidden);
     }
-    if (part.size()) keys.set(std::to_string(places[i]), part);
+    if (part.size()) keys.set(std::to_string(partIndexes[i]), part);
   }
   std::string name = gameName(action);
   Value animation = animations_[name];
@@ -261,7 +262,7 @@ Value Skeleton::data() const {
   return Value::record(
       {{"box", Value::list({box_.x, box_.y, box_.width, box_.height})},
        {"parts", parts_},
-       {"pictures", draws_},
+       {"pictures", pictureEntries_},
        {"animations", animations_}});
 }
 

@@ -17,11 +17,11 @@ class Skeleton {
   const std::vector<Picture>& pictures() const { return pictures_; }
 
  private:
-  void addPictures(const Figure& figure, const std::vector<std::size_t>& places);
-  void addAnimation(const Figure& figure, const std::string& action, const std::vector<std::size_t>& places);
+  void addPictures(const Figure& figure, const std::vector<std::size_t>& partIndexes);
+  void addAnimation(const Figure& figure, const std::string& action, const std::vector<std::size_t>& partIndexes);
 
   base::Rect box_;
-  base::Value parts_ = base::Value::list(), draws_ = base::Value::list(), animations_ = base::Value::record();
+  base::Value parts_ = base::Value::list(), pictureEntries_ = base::Value::list(), animations_ = base::Value::record();
   std::vector<Picture> pictures_;
 };
 

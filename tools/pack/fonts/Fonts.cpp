@@ -41,12 +41,12 @@ const FontRow kFonts[] = {
     {"assets/", "System", "system", .8, 0, {kDosis, kNanum, kNoto}},
 };
 // The typefaces for languages whose characters Dosis lacks.
-constexpr std::pair<std::string_view, int> kLetters[] = {{"cn", kNoto}, {"kr", kNanum}};
+constexpr std::pair<std::string_view, int> kLanguageFaces[] = {{"cn", kNoto}, {"kr", kNanum}};
 
 FontRow fontOf(int language) {
   const std::string name = std::string("BitmapFont_") + kLanguages[language];
   FontRow font{languageFolder(language) + "/assets/", name, name, .72, .2, {kDosis}};
-  for (auto& [code, face] : kLetters)
+  for (auto& [code, face] : kLanguageFaces)
     if (code == kLanguages[language]) font.faces.push_back(face);
   return font;
 }
@@ -57,19 +57,19 @@ constexpr const char* kFolder = "assets/bitmapfont/";
 constexpr const char* kColors =
     R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 ff0000=ff6a5c 800080=a063ea ff00=9be86f")";
 
-struct Found {
+struct FontFile {
   fs::path file;
   int index = 0;
 };
 
 // Finds the typeface with exactly this family and style. The usual search of fontconfig would return a similar one
 // without an error.
-Found find(const Face& face) {
+FontFile find(const Face& face) {
   FcPattern* pattern = FcPatternCreate();
   FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(face.family));
   FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_STYLE, FC_VARIABLE, nullptr);
   FcFontSet* fonts = FcFontList(nullptr, pattern, objects);
-  Found found;
+  FontFile found;
   for (int i = 0; fonts && i < fonts->nfont; ++i) {
     FcChar8 *file = nullptr, *style = nullptr;
     for (int k = 0; FcPatternGetString(fonts->fonts[i], FC_STYLE, k, &style) == FcResultMatch; ++k)
@@ -88,7 +88,7 @@ Found find(const Face& face) {
 // Replaces the name of the typeface in its outlines. Those in the format CFF contain it, in addition to the table of
 // names.
 void renameOutlines(hb_face_t* part) {
-  constexpr std::string_view kReserved = "Dosis", kRole = "Label";  // must have the same length
+  constexpr std::string_view kReserved = "Dosis", kReplacement = "Label";  // must have the same length
   constexpr hb_tag_t kOutlines = HB_TAG('C', 'F', 'F', ' ');
   hb_blob_t* table = hb_face_reference_table(part, kOutlines);
   unsigned length = 0;
@@ -97,7 +97,8 @@ void renameOutlines(hb_face_t* part) {
   hb_blob_destroy(table);
   std::size_t at = outlines.find(kReserved);
   if (at == outlines.npos) return;
-  for (; at != outlines.npos; at = outlines.find(kReserved, at)) outlines.replace(at, kRole.size(), kRole);
+  for (; at != outlines.npos; at = outlines.find(kReserved, at))
+    outlines.replace(at, kReplacement.size(), kReplacement);
   table = hb_blob_create(outlines.data(), length, HB_MEMORY_MODE_DUPLICATE, nullptr, nullptr);
   hb_face_builder_add_table(part, kOutlines, table);
   hb_blob_destroy(table);
@@ -118,7 +119,7 @@ void leaveOutEmptySyllables(hb_face_t* whole, hb_set_t* kept) {
   hb_font_destroy(font);
 }
 
-base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_t>* characters) {
+base::Bytes reduceTypeface(const Face& face, const FontFile& found, const std::set<char32_t>* characters) {
   hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
   hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
   hb_subset_input_t* input = hb_subset_input_create_or_fail();
@@ -158,14 +159,15 @@ base::Bytes cutDown(const Face& face, const Found& found, const std::set<char32_
   return bytes;
 }
 
-// Calls `act` for each character in the texts of the content, with its file and line.
-void eachCharacter(const Package& package, const std::function<void(char32_t c, const fs::path& file, int line)>& act) {
+// Calls `callback` for each character in the texts of the content, with its file and line.
+void eachCharacter(
+    const Package& package, const std::function<void(char32_t c, const fs::path& file, int line)>& callback) {
   for (const char* folder : {"texts", "guide", "data"})
     for (auto& entry : fs::directory_iterator(package.content / folder)) {
       if (entry.path().extension() != ".tsv" && entry.path().extension() != ".txt") continue;
       int line = 1;
       for (char32_t c : platform::codePoints(platform::editedText(readText(entry.path())))) {
-        act(c, entry.path(), line);
+        callback(c, entry.path(), line);
         if (c == '\n') ++line;
       }
     }
@@ -183,7 +185,7 @@ std::set<char32_t> charactersOfTexts(const Package& package) {
 void checkCharacters(Package& package) {
   hb_set_t* known = hb_set_create();
   for (const Face& face : kFaces) {
-    const Found found = find(face);
+    const FontFile found = find(face);
     hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
     hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
     hb_face_collect_unicodes(whole, known);
@@ -204,9 +206,9 @@ void checkCharacters(Package& package) {
 void writeFonts(Package& package) {
   std::set<char32_t> characters = charactersOfTexts(package);
   std::string used = platform::utf8(std::u32string(characters.begin(), characters.end()));
-  parallel(std::size(kFaces), [&](std::size_t i) {
+  parallelFor(std::size(kFaces), [&](std::size_t i) {
     const Face& face = kFaces[i];
-    Found found = find(face);
+    FontFile found = find(face);
     if (found.file.empty()) {
       package.reportError(
           package.content / "art/art.md", 0,
@@ -216,9 +218,9 @@ void writeFonts(Package& package) {
     std::string key =
         fmt::format("typeface 5 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
     base::Bytes bytes;
-    if (!package.fetch(key, bytes)) {
-      bytes = cutDown(face, found, face.whole ? nullptr : &characters);
-      package.keep(key, bytes);
+    if (!package.fetchCached(key, bytes)) {
+      bytes = reduceTypeface(face, found, face.whole ? nullptr : &characters);
+      package.storeCached(key, bytes);
     }
     if (bytes.empty()) package.reportError(found.file, 0, "this typeface can't be reduced to the needed characters");
     package.write(std::string(kFolder) + face.file, bytes);

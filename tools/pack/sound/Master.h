@@ -6,11 +6,11 @@
 namespace pack::sound {
 
 // The effect begins at `begin` ms of `played`. The result has one channel.
-Sides finishEffect(const Score& score, const Sides& played, double begin);
-Sides finishSong(const Score& score, Sides played);
+Channels finishEffect(const Score& score, const Channels& played, double begin);
+Channels finishSong(const Score& score, Channels played);
 
 // Returns the loudness in dB of the loudest window of `window` ms. It is K-weighted, which imitates human hearing.
 constexpr int kEffectWindow = 200, kSongWindow = 3000;
-double loudness(const Sides& sides, int window);
+double loudness(const Channels& channels, int window);
 
 }  // namespace pack::sound

@@ -6,6 +6,6 @@ namespace pack::sound {
 
 // Encodes a sound as MP3. The encoder adds silence at both ends; the file says how much, so that the game can cut it
 // off.
-base::Bytes encodeMp3(const Sides& sides);
+base::Bytes encodeMp3(const Channels& channels);
 
 }  // namespace pack::sound

@@ -6,14 +6,14 @@ namespace pack::sound {
 constexpr int kRate = 44100;
 
 using Samples = std::vector<float>;
-using Sides = std::vector<Samples>;  // one channel, or left and right
+using Channels = std::vector<Samples>;  // one channel, or left and right
 
-constexpr double kRings = 4000;  // ms after the end of a song in which its last notes fade away
+constexpr double kRingOutMs = 4000;  // ms after the end of a song in which its last notes fade away
 
 // Renders a score with recorded instruments. The same score always gives exactly the same samples. Threads may call it
 // at the same time.
-// The result of an endless song begins with a copy of its last `kRings` ms. This way, notes that are still heard at the
-// end of the song also sound at its beginning.
-Sides play(const Score& score);
+// The result of an endless song begins with a copy of its last `kRingOutMs` ms. This way, notes that are still heard at
+// the end of the song also sound at its beginning.
+Channels play(const Score& score);
 
 }  // namespace pack::sound

@@ -7,8 +7,8 @@
 namespace pack::sound {
 namespace {
 
-constexpr double kHeld = 400, kEnds = 1200;  // default length of a note, and of an effect, in ms
-constexpr double kLongest = 2900;            // ms; all effects are rendered in one go, 3 s apart
+constexpr double kDefaultNoteMs = 400, kDefaultEffectMs = 1200;  // default length of a note, and of an effect, in ms
+constexpr double kMaxEffectMs = 2900;                            // ms; all effects are rendered in one go, 3 s apart
 
 double keyOf(std::string_view name, int line) {
   static constexpr int kHalfSteps[] = {9, 11, 0, 2, 4, 5, 7};  // A to G
@@ -34,9 +34,9 @@ Band readBand(std::string_view text) {
     if (words.size() < 2) throw ContentError(line, words[0] + " needs an instrument of the sound font, such as 0:71");
     Instrument& instrument = band[words[0]];
     Scanner place(words[1], line);
-    instrument.bank = place.whole();
+    instrument.bank = place.readInt();
     place.expect(":");
-    instrument.program = place.whole();
+    instrument.program = place.readInt();
     place.end();
     readOptions(
         block.head, 2,
@@ -50,23 +50,23 @@ Band readBand(std::string_view text) {
 
 Score readEffect(const Block& recipe, const Band& band) {
   Score score;
-  double room = 0;
-  score.length = kEnds;
-  readOptions(recipe.head, 1, {{"loud", &score.loud}, {"room", &room}, {"ends", &score.length}});
+  double reverb = 0;
+  score.length = kDefaultEffectMs;
+  readOptions(recipe.head, 1, {{"loud", &score.targetLoudness}, {"room", &reverb}, {"ends", &score.length}});
   double end = score.length;
   for (const Line& line : recipe.lines) {
     const auto instrument = band.find(line.words[0]);
     if (instrument == band.end()) throw ContentError(line.number, "unknown instrument \"" + line.words[0] + "\"");
     if (line.words.size() < 2) throw ContentError(line.number, line.words[0] + " needs a note, such as C5");
-    Player player{.instrument = instrument->second, .room = room, .name = line.words[0]};
-    double at = 0, length = kHeld;
-    readOptions(line, 2, {{"at", &at}, {"for", &length}, {"gain", &player.gain}});
+    Musician musician{.instrument = instrument->second, .reverb = reverb, .name = line.words[0]};
+    double at = 0, length = kDefaultNoteMs;
+    readOptions(line, 2, {{"at", &at}, {"for", &length}, {"gain", &musician.gain}});
     end = std::max(end, at + length);
-    score.tones.push_back({score.players.size(), at, at + length, keysOf(line.words[1], line.number)});
-    score.players.push_back(std::move(player));
+    score.tones.push_back({score.musicians.size(), at, at + length, keysOf(line.words[1], line.number)});
+    score.musicians.push_back(std::move(musician));
   }
   if (score.tones.empty()) throw ContentError(recipe.head.number, recipe.head.words[0] + " has no notes");
-  if (end > kLongest) throw ContentError(recipe.head.number, recipe.head.words[0] + " lasts longer than 2.9 s");
+  if (end > kMaxEffectMs) throw ContentError(recipe.head.number, recipe.head.words[0] + " lasts longer than 2.9 s");
   return score;
 }
 

@@ -16,25 +16,25 @@ struct Instrument {
 };
 using Band = std::map<std::string, Instrument>;
 
-struct Player {
+struct Musician {
   Instrument instrument;
-  double gain = 1, pan = 0, room = 0;  // `pan` is -1 for left, 1 for right
+  double gain = 1, pan = 0, reverb = 0;  // `pan` is -1 for left, 1 for right
   std::string name;
 };
 
 struct Tone {
-  std::size_t player;
+  std::size_t musician;
   double begin, end;         // ms
   std::vector<double> keys;  // MIDI keys, 60 is C4; a slide has several
   double force = 1;
 };
 
 struct Score {
-  std::vector<Player> players;
+  std::vector<Musician> musicians;
   std::vector<Tone> tones;
-  double length = 0;     // ms
-  double loud = -20;     // dB
-  bool endless = false;  // plays in a loop
+  double length = 0;            // ms
+  double targetLoudness = -20;  // dB
+  bool endless = false;         // plays in a loop
 };
 
 Band readBand(std::string_view text);

@@ -11,7 +11,7 @@ namespace pack::sound {
 namespace {
 
 // Random variation, so that it sounds like people: ms of delay, and share of a note's force.
-constexpr double kLate = 9, kUneven = .05;
+constexpr double kMaxDelayMs = 9, kForceVariation = .05;
 
 struct Word {
   std::string text;
@@ -25,7 +25,7 @@ using System = std::map<std::string, std::vector<Bar>>;  // the bars of each tra
 using Part = std::vector<System>;
 
 struct Note {
-  std::size_t player;
+  std::size_t musician;
   std::vector<std::vector<double>> keys;  // a chord has several notes, and a slide several keys
   double begin, end;                      // beats
   double force;
@@ -87,7 +87,7 @@ class Song {
     for (const Block& block : readBlocks(text)) readBlock(block);
     if (notes_.empty()) throw ContentError(0, "the song plays no notes");
     addTones();
-    score_.length = ms(length_) + (score_.endless ? 0 : kRings);
+    score_.length = ms(length_) + (score_.endless ? 0 : kRingOutMs);
     return std::move(score_);
   }
 
@@ -104,12 +104,16 @@ class Song {
       parts_[words[1]] = readPart(block);
     } else if (words[0] == "play") {
       for (std::size_t i = 1; i < words.size(); ++i)
-        for (const System& system : partOf(words[i], line)) place(system);
+        for (const System& system : partOf(words[i], line)) addSystem(system);
     } else {
       double loop = score_.endless;
       readOptions(
           block.head, 0,
-          {{"tempo", &tempo_}, {"beats", &beats_}, {"swing", &swing_}, {"loud", &score_.loud}, {"loop", &loop}});
+          {{"tempo", &tempo_},
+           {"beats", &beats_},
+           {"swing", &swing_},
+           {"loud", &score_.targetLoudness},
+           {"loop", &loop}});
       score_.endless = loop;
     }
   }
@@ -117,10 +121,10 @@ class Song {
   void readTrack(const Line& line) {
     const auto instrument = band_.find(line.words[2]);
     if (instrument == band_.end()) throw ContentError(line.number, "unknown instrument \"" + line.words[2] + "\"");
-    Player player{.instrument = instrument->second, .name = line.words[1]};
-    readOptions(line, 3, {{"gain", &player.gain}, {"pan", &player.pan}, {"room", &player.room}});
-    tracks_[player.name] = score_.players.size();
-    score_.players.push_back(std::move(player));
+    Musician musician{.instrument = instrument->second, .name = line.words[1]};
+    readOptions(line, 3, {{"gain", &musician.gain}, {"pan", &musician.pan}, {"room", &musician.reverb}});
+    tracks_[musician.name] = score_.musicians.size();
+    score_.musicians.push_back(std::move(musician));
   }
 
   const Part& partOf(const std::string& name, int line) const {
@@ -133,7 +137,7 @@ class Song {
     const auto& words = block.head.words;
     Part part(1);
     for (const Line& line : block.lines) {
-      if (line.apart && !part.back().empty()) part.emplace_back();
+      if (line.isAfterEmptyLine && !part.back().empty()) part.emplace_back();
       readRow(line, part.back());
     }
     if (words.size() == 4 && words[2] == "like") {
@@ -141,7 +145,7 @@ class Song {
       part.resize(std::max(part.size(), model.size()));
       for (std::size_t i = 0; i < model.size(); ++i) part[i].insert(model[i].begin(), model[i].end());
     }
-    for (System& system : part) evenOut(system, words[1]);
+    for (System& system : part) alignBars(system, words[1]);
     repeatBars(part);
     return part;
   }
@@ -160,7 +164,7 @@ class Song {
   }
 
   // Fills a row without bars with rests. All other rows of a system must have the same number of bars.
-  static void evenOut(System& system, const std::string& part) {
+  static void alignBars(System& system, const std::string& part) {
     std::size_t length = 0;
     for (auto& [track, bars] : system) length = std::max(length, bars.size());
     for (auto& [track, bars] : system) {
@@ -172,19 +176,19 @@ class Song {
     }
   }
 
-  void place(const System& system) {
+  void addSystem(const System& system) {
     force_[length_] = 100;
     std::size_t count = 0;
     if (auto row = system.find("force"); row != system.end())
-      eachBar(row->second, [&](const Word& word, int line, double begin, double) {
+      forEachWord(row->second, [&](const Word& word, int line, double begin, double) {
         force_[begin] = numberOf(word.text, line);
       });
     for (auto& [track, bars] : system) {
       count = bars.size();
       if (track == "force") continue;
-      const std::size_t player = tracks_.at(track);
-      eachBar(bars, [&](const Word& word, int line, double begin, double end) {
-        add(player, word.text, line, begin, end);
+      const std::size_t musician = tracks_.at(track);
+      forEachWord(bars, [&](const Word& word, int line, double begin, double end) {
+        add(musician, word.text, line, begin, end);
       });
     }
     length_ += double(count) * beats_;
@@ -193,37 +197,37 @@ class Song {
   // Calls `work` for each word, with its begin and end in beats. The words of a bar are equally long. Words in brackets
   // share the time of one word.
   template <class Work>
-  void eachBar(const std::vector<Bar>& bars, Work&& work) {
+  void forEachWord(const std::vector<Bar>& bars, Work&& work) {
     for (std::size_t i = 0; i < bars.size(); ++i)
-      eachWord(bars[i].words, bars[i].line, length_ + double(i) * beats_, beats_, work);
+      divideTime(bars[i].words, bars[i].line, length_ + double(i) * beats_, beats_, work);
   }
   template <class Work>
-  static void eachWord(const std::vector<Word>& words, int line, double start, double length, Work& work) {
+  static void divideTime(const std::vector<Word>& words, int line, double start, double length, Work& work) {
     const double step = length / double(words.size());
     for (std::size_t i = 0; i < words.size(); ++i) {
       const double begin = start + double(i) * step, end = start + double(i + 1) * step;
       if (words[i].text == "[")
-        eachWord(words[i].inner, line, begin, step, work);
+        divideTime(words[i].inner, line, begin, step, work);
       else
         work(words[i], line, begin, end);
     }
   }
 
-  void add(std::size_t player, const std::string& word, int line, double begin, double end) {
+  void add(std::size_t musician, const std::string& word, int line, double begin, double end) {
     if (word == ".") return;
     if (word == "-") {
-      const auto last = last_.find(player);
+      const auto last = last_.find(musician);
       if (last == last_.end()) throw ContentError(line, "\"-\" has no note before it");
       notes_[last->second].end = end;
       return;
     }
-    last_[player] = notes_.size();
-    notes_.push_back(noteOf(player, word, line, begin, end));
+    last_[musician] = notes_.size();
+    notes_.push_back(noteOf(musician, word, line, begin, end));
   }
 
-  Note noteOf(std::size_t player, std::string word, int line, double begin, double end) const {
+  Note noteOf(std::size_t musician, std::string word, int line, double begin, double end) const {
     static constexpr double kStrong = 1.3, kSoft = .7;
-    Note note{player, {}, begin, end, std::prev(force_.upper_bound(begin + 1e-6))->second / 100};
+    Note note{musician, {}, begin, end, std::prev(force_.upper_bound(begin + 1e-6))->second / 100};
     if (word == "X" || word == "x" || word == "o") {  // drums: strong, normal or soft
       note.keys = {{60}};
       note.force *= word == "X" ? kStrong : word == "o" ? kSoft : 1;
@@ -243,14 +247,14 @@ class Song {
   }
 
   void addTones() {
-    std::minstd_rand dice;  // without a seed, it gives the same numbers in each run
-    auto part = [&] { return double(dice() - dice.min()) / double(dice.max() - dice.min()); };
+    std::minstd_rand random;  // without a seed, it gives the same numbers in each run
+    auto part = [&] { return double(random() - random.min()) / double(random.max() - random.min()); };
     for (const Note& note : notes_) {
-      const double strum = score_.players[note.player].instrument.strum;
-      double begin = ms(note.begin) + kLate * part();
-      const double force = note.force * (1 + kUneven * (2 * part() - 1));
+      const double strum = score_.musicians[note.musician].instrument.strum;
+      double begin = ms(note.begin) + kMaxDelayMs * part();
+      const double force = note.force * (1 + kForceVariation * (2 * part() - 1));
       for (auto& keys : note.keys) {
-        score_.tones.push_back({note.player, begin, std::max(begin, ms(note.end)), keys, force});
+        score_.tones.push_back({note.musician, begin, std::max(begin, ms(note.end)), keys, force});
         begin += strum;
       }
     }

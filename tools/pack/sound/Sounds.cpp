@@ -19,7 +19,7 @@ constexpr const char* kVersion = "sound 3\n";  // part of the cache keys; a new 
 
 // Time from one effect to the next when all are rendered in one go: about 3 s. It is a whole number of the
 // synthesizer's blocks, so that an effect always sounds the same, whatever comes before it.
-constexpr double kApart = 2067 * 64 * 1000. / kRate;  // ms
+constexpr double kEffectIntervalMs = 2067 * 64 * 1000. / kRate;  // ms
 
 struct Sound {
   std::string file;  // without extension, such as "bgm/bgm_title"
@@ -39,7 +39,7 @@ std::vector<Session> readSessions(Package& package) {
   const std::string bandText = readText(folder / "band.txt");
   std::vector<Session> sessions;
   Band band;
-  if (!checked(package, folder / "band.txt", [&] { band = readBand(bandText); })) return sessions;
+  if (!runAndReport(package, folder / "band.txt", [&] { band = readBand(bandText); })) return sessions;
   for (auto [name, song] :
        {std::pair{"bgm_battle_2", "battle-2.song"},  // the longest song first, since it takes most time
         {"bgm_battle_1", "battle-1.song"},
@@ -48,11 +48,11 @@ std::vector<Session> readSessions(Package& package) {
         {"bgm_title", "title.song"},
         {"bgm_battle_lose", "lose.song"},
         {"bgm_battle_win", "win.song"}})
-    checked(package, folder / song, [&] {
+    runAndReport(package, folder / song, [&] {
       const std::string text = readText(folder / song);
       sessions.push_back({folder / song, bandText + text, {{std::string("bgm/") + name, readSong(text, band)}}, true});
     });
-  checked(package, folder / "effects.txt", [&] {
+  runAndReport(package, folder / "effects.txt", [&] {
     const std::string text = readText(folder / "effects.txt");
     Session effects{folder / "effects.txt", bandText + text, {}, false};
     for (const Block& block : readBlocks(text))
@@ -62,8 +62,8 @@ std::vector<Session> readSessions(Package& package) {
   return sessions;
 }
 
-std::vector<Sides> perform(const Session& session) {
-  std::vector<Sides> finished;
+std::vector<Channels> render(const Session& session) {
+  std::vector<Channels> finished;
   if (session.isSong) {
     const Score& score = session.sounds[0].score;
     finished.push_back(finishSong(score, play(score)));
@@ -72,26 +72,26 @@ std::vector<Sides> perform(const Session& session) {
   Score all;
   for (const Sound& sound : session.sounds) {
     for (Tone tone : sound.score.tones) {
-      tone.player += all.players.size();
+      tone.musician += all.musicians.size();
       tone.begin += all.length;
       tone.end += all.length;
       all.tones.push_back(tone);
     }
-    all.players.insert(all.players.end(), sound.score.players.begin(), sound.score.players.end());
-    all.length += kApart;
+    all.musicians.insert(all.musicians.end(), sound.score.musicians.begin(), sound.score.musicians.end());
+    all.length += kEffectIntervalMs;
   }
-  const Sides played = play(all);
+  const Channels played = play(all);
   for (const Sound& sound : session.sounds)
-    finished.push_back(finishEffect(sound.score, played, double(finished.size()) * kApart));
+    finished.push_back(finishEffect(sound.score, played, double(finished.size()) * kEffectIntervalMs));
   return finished;
 }
 
-void writeWave(const fs::path& file, const Sides& sides) {
+void writeWave(const fs::path& file, const Channels& channels) {
   std::ofstream out(file, std::ios::binary);
   auto put = [&](std::uint32_t value, int bytes) {
     for (; bytes--; value >>= 8) out.put(char(value));
   };
-  const std::uint32_t frame = std::uint32_t(sides.size()) * 2, size = std::uint32_t(sides[0].size()) * frame;
+  const std::uint32_t frame = std::uint32_t(channels.size()) * 2, size = std::uint32_t(channels[0].size()) * frame;
   out << "RIFF";
   put(size + 36, 4);
   out << "WAVEfmt ";
@@ -104,55 +104,55 @@ void writeWave(const fs::path& file, const Sides& sides) {
   put(16, 2);
   out << "data";
   put(size, 4);
-  for (std::size_t i = 0; i < sides[0].size(); ++i)
-    for (const Samples& side : sides) put(std::uint32_t(std::lround(side[i] * 32767)), 2);
+  for (std::size_t i = 0; i < channels[0].size(); ++i)
+    for (const Samples& channel : channels) put(std::uint32_t(std::lround(channel[i] * 32767)), 2);
 }
 
 // Lists how loud each track of a song is, compared with the whole song. "!" marks tracks that can hardly be heard.
-std::string tracksOf(const Score& score) {
+std::string describeTracks(const Score& score) {
   const double whole = loudness(play(score), kSongWindow);
   std::string text;
-  for (std::size_t i = 0; i < score.players.size(); ++i) {
+  for (std::size_t i = 0; i < score.musicians.size(); ++i) {
     Score alone = score;
-    std::erase_if(alone.tones, [&](const Tone& tone) { return tone.player != i; });
+    std::erase_if(alone.tones, [&](const Tone& tone) { return tone.musician != i; });
     const double share = loudness(play(alone), kSongWindow) - whole;
-    text += fmt::format("\n    {:10}{:6.1f} dB{}", score.players[i].name, share, share < -24 ? " !" : "");
+    text += fmt::format("\n    {:10}{:6.1f} dB{}", score.musicians[i].name, share, share < -24 ? " !" : "");
   }
   return text;
 }
 
 // Returns a line about a finished sound. "!" marks a possible problem.
-std::string lineOf(const Sound& sound, const Sides& sides, bool isSong) {
-  const double seconds = double(sides[0].size()) / kRate;
-  const double missing = sound.score.loud - loudness(sides, isSong ? kSongWindow : kEffectWindow);
+std::string describe(const Sound& sound, const Channels& channels, bool isSong) {
+  const double seconds = double(channels[0].size()) / kRate;
+  const double missing = sound.score.targetLoudness - loudness(channels, isSong ? kSongWindow : kEffectWindow);
   std::string line = fmt::format("{:32}{:6.2f} s", sound.file, seconds);
   if (missing > .5) line += fmt::format("  ! {:.1f} dB too quiet, because of a short loud peak", missing);
   if (!isSong && (seconds < .05 || seconds > 1.2)) line += "  ! an effect should last 0.05 to 1.2 s";
-  return isSong ? line + tracksOf(sound.score) : line;
+  return isSong ? line + describeTracks(sound.score) : line;
 }
 
 }  // namespace
 
 void writeSounds(Package& package) {
   const std::vector<Session> sessions = readSessions(package);
-  parallel(sessions.size(), [&](std::size_t i) {
+  parallelFor(sessions.size(), [&](std::size_t i) {
     const Session& session = sessions[i];
     std::vector<base::Bytes> files(session.sounds.size());
     auto keyOf = [&](std::size_t sound) { return kVersion + session.text + session.sounds[sound].file; };
-    bool known = true;
-    for (std::size_t sound = 0; known && sound < files.size(); ++sound)
-      known = package.fetch(keyOf(sound), files[sound]);
-    if (!known) {
-      const std::vector<Sides> played = perform(session);
+    bool isCached = true;
+    for (std::size_t sound = 0; isCached && sound < files.size(); ++sound)
+      isCached = package.fetchCached(keyOf(sound), files[sound]);
+    if (!isCached) {
+      const std::vector<Channels> played = render(session);
       for (std::size_t sound = 0; sound < files.size(); ++sound)
-        package.keep(keyOf(sound), files[sound] = encodeMp3(played[sound]));
+        package.storeCached(keyOf(sound), files[sound] = encodeMp3(played[sound]));
     }
     for (std::size_t sound = 0; sound < files.size(); ++sound)
       package.write("music/" + session.sounds[sound].file + ".mp3", files[sound]);
   });
 }
 
-void writeSamples(Package& package, const fs::path& folder, const std::vector<std::string>& names) {
+void writeWavFiles(Package& package, const fs::path& folder, const std::vector<std::string>& names) {
   std::vector<Session> sessions = readSessions(package);
   auto isWanted = [&](const Sound& sound) {
     return names.empty() || std::ranges::any_of(names, [&](auto& name) { return sound.file.ends_with(name); });
@@ -160,14 +160,14 @@ void writeSamples(Package& package, const fs::path& folder, const std::vector<st
   for (Session& session : sessions) std::erase_if(session.sounds, std::not_fn(isWanted));
   std::erase_if(sessions, [](const Session& session) { return session.sounds.empty(); });
   std::vector<std::string> lines(sessions.size());
-  parallel(sessions.size(), [&](std::size_t i) {
+  parallelFor(sessions.size(), [&](std::size_t i) {
     const Session& session = sessions[i];
-    const std::vector<Sides> played = perform(session);
+    const std::vector<Channels> played = render(session);
     for (std::size_t sound = 0; sound < played.size(); ++sound) {
       const fs::path file = folder / (session.sounds[sound].file + ".wav");
       fs::create_directories(file.parent_path());
       writeWave(file, played[sound]);
-      lines[i] += lineOf(session.sounds[sound], played[sound], session.isSong) + "\n";
+      lines[i] += describe(session.sounds[sound], played[sound], session.isSong) + "\n";
     }
   });
   for (const std::string& line : lines) std::printf("%s", line.c_str());

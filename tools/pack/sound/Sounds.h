@@ -9,6 +9,6 @@ void writeSounds(Package& package);
 // Writes sounds as WAV files for listening, and prints a line about each, in which "!" marks a possible problem.
 // `names` selects files by the end of their name, such as "title" or "bgs_btn_pressed". If it is empty, all are
 // written.
-void writeSamples(Package& package, const fs::path& folder, const std::vector<std::string>& names = {});
+void writeWavFiles(Package& package, const fs::path& folder, const std::vector<std::string>& names = {});
 
 }  // namespace pack::sound

@@ -12,10 +12,10 @@ std::vector<Block> readBlocks(std::string_view text) {
   std::vector<Block> blocks;
   std::istringstream in{std::string(text)};
   std::string line;
-  bool apart = false;
+  bool isAfterEmptyLine = false;
   for (int number = 1; std::getline(in, line); ++number) {
-    Line read{number, apart, wordsOf(line)};
-    apart = read.words.empty();
+    Line read{number, isAfterEmptyLine, wordsOf(line)};
+    isAfterEmptyLine = read.words.empty();
     read.words.erase(std::find(read.words.begin(), read.words.end(), "#"), read.words.end());
     if (read.words.empty()) continue;
     if (line[0] != ' ' && line[0] != '\t')
@@ -35,7 +35,7 @@ std::vector<std::string> wordsOf(const std::string& text) {
 
 double numberOf(std::string_view word, int line) {
   Scanner scanner(word, line);
-  const double value = scanner.real();
+  const double value = scanner.readDouble();
   scanner.end();
   return value;
 }

@@ -11,7 +11,7 @@ namespace pack::sound {
 
 struct Line {
   int number = 0;
-  bool apart = false;  // there is an empty line above it
+  bool isAfterEmptyLine = false;  // there is an empty line above it
   std::vector<std::string> words;
 };
 

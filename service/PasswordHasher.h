@@ -1,0 +1,34 @@
+#pragma once
+// Hashes passwords in the background. Each takes tens of ms, so they have to wait in queues. There is one for each
+// client address, and another one for the new accounts from there. The queues take turns: an address that sends many
+// passwords only delays itself.
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+
+#include "base/Scope.h"
+
+namespace service {
+
+class PasswordHasher {
+ public:
+  using Callback = std::function<void(const std::string& digest)>;
+  // To check a password, pass the stored hash as `setting`: the right password results in the same hash. To hash a new
+  // password, leave `setting` empty.
+  void add(const std::string& queue, const std::string& password, const std::string& setting, Callback callback);
+  bool isBusy() const { return running_ > 0; }
+
+ private:
+  struct Password {
+    std::string text, setting;
+    Callback callback;
+  };
+  void startNext();
+  std::map<std::string, std::deque<Password>> queues_;  // a queue that becomes empty is removed
+  std::deque<std::string> queueOrder_;                  // names of the queues, in the order of their turns
+  int running_ = 0;
+  base::Scope scope_;
+};
+
+}  // namespace service

@@ -1,0 +1,62 @@
+#pragma once
+// The rankings. A player's score consists of two numbers, and the rank depends on the first. Some rankings start anew
+// each week, and also show the scores of the week before. Each order is kept in memory, so that finding a player's rank
+// is fast even if there are many players.
+#include <ext/pb_ds/assoc_container.hpp>
+#include <ext/pb_ds/tree_policy.hpp>
+
+#include "service/Call.h"
+#include "service/Database.h"
+
+namespace service {
+
+class Rankings {
+ public:
+  explicit Rankings(Database& data);
+  // Called after each save. If it has failed, the changes since the last one are undone in memory as well.
+  void handleSaved(bool isSaved);
+  // Deletes scores of weeks that aren't shown any more, and those of players whom the operator has excluded.
+  void eachMinute();
+
+  base::Value save(const Call& call);
+  base::Value pageAt(const Call& call);
+  base::Value pageOfPlayer(const Call& call);  // the page that contains the player
+  base::Value listPlayers(const Call& call);
+
+ private:
+  struct Ranking {
+    int key;
+    std::int64_t week, weekBefore;  // the weeks whose scores are shown; `week` is 0 if the ranking isn't weekly
+    std::int64_t rankedWeek;        // the week whose scores determine the ranks
+    std::int64_t maxScore;          // higher scores are impossible, and are refused
+    bool isSum = false;             // the score is a sum of many battles, so new accounts can't have a high one
+  };
+  struct Entry {  // sorts by score, the best first; if scores are equal, the older account comes first
+    std::int64_t score, account;
+    bool operator<(const Entry& other) const {
+      return score != other.score ? score > other.score : account < other.account;
+    }
+  };
+  using Order = __gnu_pbds::tree<
+      Entry, __gnu_pbds::null_type, std::less<Entry>, __gnu_pbds::rb_tree_tag,
+      __gnu_pbds::tree_order_statistics_node_update>;
+
+  using Key = std::pair<int, std::int64_t>;  // ranking and week
+
+  // Moves a player in the order that is kept in memory. `from` is none for a player's first score; `to` is none if the
+  // player is removed.
+  void move(Key key, std::optional<Entry> from, std::optional<Entry> to);
+  static Ranking rankingOf(const Call& call);
+  Order& orderOf(const Ranking& ranking) { return orders_[{ranking.key, ranking.rankedWeek}]; }
+  std::optional<Entry> entryOf(const Ranking& ranking, std::int64_t account);
+  base::Value page(const Ranking& ranking, int offset, int count);
+  base::Value rows(const Ranking& ranking, const base::Value& accounts);
+  void removeOldWeeks();
+  void removeStruck();
+
+  Database& data_;
+  std::map<Key, Order> orders_;
+  std::vector<std::function<void()>> undo_;  // functions that undo the moves which aren't saved on disk yet
+};
+
+}  // namespace service

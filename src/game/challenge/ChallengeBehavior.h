@@ -1,0 +1,10 @@
+#pragma once
+// How a run of the challenge differs from other battles: some gems have clocks, and the run counts even if the player
+// gives up.
+#include "game/battle/BattleBehavior.h"
+
+namespace challenge {
+
+battle::BattleBehavior challengeBehavior();
+
+}  // namespace challenge

@@ -1,0 +1,61 @@
+#pragma once
+// Saves an account's changes on this device until the game service has confirmed them. If the program ends before, they
+// are uploaded after the next login here.
+//
+// These changes must not overwrite newer ones from another device. So whenever a device uploads progress, the service
+// gives the account's data a new revision: a random text that identifies this state. The device saves the revision, and
+// sends it with its next upload. At each login, the service sends the last two revisions, and when the newest was made.
+// They show whether another device has uploaded progress in the meantime, or whether the service has lost data. In both
+// cases, the changes that wait here are discarded.
+#include <map>
+#include <string>
+
+#include "base/Value.h"
+#include "platform/files/Store.h"
+
+namespace online {
+
+class PendingUploads {
+ public:
+  explicit PendingUploads(const base::Value& loginReply);  // the reply to the login
+  // Call this after each login. Discards what waits here from earlier logins if it must not be uploaded any more.
+  // `lastUpload` is the number of the client's last upload.
+  void beginSession(int lastUpload);
+  // Whether progress was discarded, now or at an earlier login. Call `clearDropNotice` when the player has been
+  // informed.
+  bool hasDropped() const;
+  void clearDropNotice();
+
+  // Why a record has to be uploaded. `MinorChange`: see `profile::Player`. `TakenBack`: to undo a purchase that the
+  // service may have accepted. `Played`: the player has won or spent something. The player is only informed if the last
+  // kind is discarded.
+  enum Reason { None, MinorChange, TakenBack, Played };
+  Reason reason(int key) const;
+  const base::Value& record(int key) const;
+  void saveRecord(int key, const std::string& text, Reason reason);  // `None` removes it
+  const base::Value& scores() const;
+  void saveScores(const base::Value& scores);
+
+  // The newest revision that this device knows. "" if there is none.
+  std::string revision() const;
+  void saveRevision(const base::Value& revision);
+  void saveUploadNumber(int number);  // saves the number of the upload that is sent next
+
+ private:
+  bool isOutdated() const;
+  bool isKnownToService() const;
+  bool isValid() const;
+  void set(const std::string& entry, const base::Value& value);
+  void updateDigest(const std::string& entry);
+  std::string seal() const;
+
+  std::string accountId_;
+  // The service counts an account's logins. These are the numbers of the current login, and of the first one after the
+  // newest revision was made. `lastUpload_` is the number of the last upload before the latter.
+  std::int64_t login_, loginAfterRevision_, lastUpload_;
+  base::Value revisions_;  // the account's last two revisions; none if the service is of an older version
+  base::Ref<platform::Store> store_;
+  std::map<std::string, std::string> digests_;  // MD5 of each entry, for `seal`
+};
+
+}  // namespace online
