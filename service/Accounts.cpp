@@ -114,10 +114,10 @@ void Accounts::login(const Call& call, const Finish& finish) {
   checkPassword(call, known, kWrongPassword, finish);
 }
 
-// Checks the password and begins a session. Wrong passwords are limited. The keys of these limits contain the account's
-// password hash, so a new password starts with new limits. Devices on which the account was used have limits of their
-// own. So strangers who guess passwords can't lock the player out. Neither can a copy of the game's saved data that
-// still tries an old password elsewhere.
+// Checks the password, and begins a session if it is right. The number of wrong passwords is limited, but nobody can
+// lock a player out by guessing: each device on which the account was used has a limit of its own. That limit also
+// depends on the address, since a copy of the device's data may be trying an old password elsewhere. The keys of all
+// limits contain the account's password hash, so a new password starts with new limits.
 void Accounts::checkPassword(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string expected = account.at(1).text();
   if (expected.empty()) throw kNetworkFailed;  // the service has no settings for this social network any more
@@ -145,12 +145,12 @@ bool Accounts::isKnownDevice(std::int64_t account, const std::string& device) {
   return !device.empty() && data_.row("select 1 from own_device where account = ? and name = ?", {account, device});
 }
 
-void Accounts::forget() {
-  for (auto* limit : {&guesses_, &allGuesses_, &newAccounts_}) limit->forget();
+void Accounts::eachMinute() {
+  for (auto* limit : {&guesses_, &allGuesses_, &newAccounts_}) limit->removeFull();
 }
 
 // Handles logins of users of a social network, and returns false for other account names. The password is an access
-// token, with which the network is asked who the user is. The token isn't saved.
+// token, with which the service asks the network who the user is. The token isn't saved.
 bool Accounts::loginByNetwork(const Call& call, const Finish& finish) {
   std::string name = lowerCase(call.text("username"));
   auto found = std::ranges::find_if(networks_, [&](auto& one) { return name.ends_with(one.first); });
@@ -160,8 +160,8 @@ bool Accounts::loginByNetwork(const Call& call, const Finish& finish) {
   if (!allGuesses_.has(asker)) throw kTooManyWrong;
   if (!call.from.empty()) allGuesses_.take(asker);
   const Network& network = found->second;
-  std::size_t mark = network.userAddress.find('#');
-  std::string idPath = mark == network.userAddress.npos ? "id" : network.userAddress.substr(mark + 1);
+  std::size_t separator = network.userAddress.find('#');
+  std::string idPath = separator == network.userAddress.npos ? "id" : network.userAddress.substr(separator + 1);
   auto logInAs = [=, this, ending = found->first](const Value& person) {
     finish([&] {
       if (!person) throw kNetworkFailed;
@@ -209,8 +209,9 @@ std::int64_t Accounts::checkInviteCode(const Call& call) {
   return inviter.at(0).integer();
 }
 
-// Notes who has invited the player. Usually this happens at the registration. But if its reply was lost, the player may
-// add a code before trying again. So later logins can also do it, as long as the account has no saved records.
+// Notes who has invited the player. Usually this happens at the registration. But if the reply to that was lost, the
+// player may enter a code before trying again, when the account already exists. So this is also possible later, as long
+// as the account has no saved records.
 void Accounts::useInviteCode(const Call& call, std::int64_t account) {
   Value isNew = data_.row(
       "select 1 from account where id = ?1 and invited_by = 0 and not exists (select 1 from record where account = ?1)",
@@ -251,9 +252,10 @@ void Accounts::rememberDevice(std::int64_t account, const std::string& device, s
   data_.run("delete from own_device where account = ? and last <= ?", {account, login - kLogins});
 }
 
-// Begins a session. The last fields of the reply tell the device whether its pending changes are still current, see
-// `online::PendingUploads`. "login_words" has the last two revisions. "login_since" is the number of the first login
-// after the newest revision was made, and "login_upload" is the number of the last upload before that login.
+// Begins a session. Some fields of the reply show the device whether its pending changes are outdated, see
+// `online::PendingUploads`: "login_words" has the account's last two revisions. "login_since" is the number of the
+// first login after the newest revision was made, and "login_upload" is the number of the last upload before that
+// login.
 Value Accounts::beginSession(const Call& call, std::int64_t account) {
   useInviteCode(call, account);
   base::log("account {} has logged in from {}", account, addressText(call.from));
@@ -306,7 +308,7 @@ Value Accounts::saveInfo(const Call& call) {
   return info(call);
 }
 
-// Returns the nickname of the next account after `id`, or of the first one if there is none. Leaves out `asker`.
+// Returns the nickname of the next account after `id`, or of the first account if there is none. Skips `asker`.
 Value Accounts::nicknameAfter(std::int64_t id, std::int64_t asker) {
   for (std::int64_t from : {id, std::int64_t(0)}) {
     Value next = data_.row("select nickname from account where id > ? and id != ? order by id limit 1", {from, asker});

@@ -10,12 +10,13 @@ namespace service {
 
 class Accounts {
  public:
-  // A social network whose users can log in. For each access token, the service asks it at the address `userAddress` to
-  // which user the token belongs, and at `applicationAddress` for which application it was made. That must be
-  // `application`, our own application: otherwise, other applications could log in with the tokens of their users.
+  // A social network whose users can log in to the game with an access token. The service asks the network at
+  // `userAddress` which user the token belongs to, and at `applicationAddress` which application it was made for. Only
+  // tokens for our own `application` are accepted. Otherwise, the makers of other applications could log in as their
+  // users.
   //
-  // A fake network for tests knows no applications, and has only `userAddress`. That may end with "#" and the path of
-  // the user's ID in the reply, if the path isn't "id".
+  // If the user's ID isn't in the field "id" of the reply, `userAddress` ends with "#" and the path of the ID. The fake
+  // network for tests has only a `userAddress`.
   struct Network {
     Network() = default;
     Network(std::string userAddress, std::string application = "", std::string applicationAddress = "")
@@ -42,12 +43,13 @@ class Accounts {
   base::Value inviteAwards(const Call& call);
   base::Value gainInviteAwards(const Call& call);
 
-  // An account can only have one session. A new login ends the older one.
+  // Whether `token` belongs to the account's current session. Each login ends the session before it.
   bool isLoggedIn(std::int64_t account, const std::string& token);
-  // Whether the account was used on this device lately. Nobody else knows the random text that identifies the device.
+  // Whether the account was used on this device lately. `device` is the random text that identifies the device. Nobody
+  // else knows it.
   bool isKnownDevice(std::int64_t account, const std::string& device);
   bool isBusy() const { return passwordHasher_.isBusy() || networkRequests_ > 0; }
-  void forget();
+  void eachMinute();
 
  private:
   void rememberDevice(std::int64_t account, const std::string& device, std::int64_t login);
@@ -68,9 +70,9 @@ class Accounts {
   Networks networks_;
   int inviteAwardDays_;
   PasswordHasher passwordHasher_;
-  // Limits for wrong passwords. `guesses_` is for one account from one address: 10 in a quarter of an hour.
-  // `allGuesses_` is for one account from all addresses, and for one address with all accounts: 100 in a quarter of an
-  // hour. It also limits the wrong access tokens from each address, which are counted separately.
+  // Limits for wrong passwords, per quarter of an hour. `guesses_` allows 10 for one account from one address.
+  // `allGuesses_` allows 100 for one account from all addresses, 100 for all accounts from one address, and also 100
+  // wrong access tokens from one address.
   RateLimit<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
   RateLimit<std::string> newAccounts_{100, 100 / 3600.};  // for each address, which a whole school may share
   int networkRequests_ = 0;                               // number of open requests to social networks

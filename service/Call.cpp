@@ -15,10 +15,10 @@ int Call::number(std::string_view name, int min, int max) const {
 }
 
 std::vector<std::int64_t> Call::numbers(std::string_view name) const {
-  constexpr std::size_t kMost = 100;
+  constexpr std::size_t kMaxNumbers = 100;
   std::vector<std::int64_t> all;
   for (std::string_view part : online::split(text(name), ','))
-    if (all.size() < kMost) all.push_back(Value(part).integer());
+    if (all.size() < kMaxNumbers) all.push_back(Value(part).integer());
   return all;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// A request that has passed the checks of its signature, its login token, and the length of its fields.
+// A request whose signature, login token and field lengths were already checked.
 #include <functional>
 #include <vector>
 
@@ -17,17 +17,18 @@ struct Call {
   std::size_t language = 0;  // the player's language, as an index of `texts::kLanguages`
   int uploadNumber = 0;      // for uploads: their number within the session
   std::string device = {};  // the random text that identifies the player's device; "" if the request doesn't contain it
-  // The player's IP address, shortened to the prefix of a home network if it is IPv6. It is "" for this machine.
+  // The player's IP address, or "" for requests from this machine. IPv6 addresses are shortened to the part that all
+  // devices of a home network share.
   std::string from = {};
   // For uploads: the newest revision that the player's device knows, see `online::PendingUploads`.
   std::string revision = {};
-  // Number of the week by the player's calendar; 0: an older version of the game doesn't send it.
+  // Number of the week by the player's calendar, or 0 if an older version of the game hasn't sent it.
   std::int64_t week = 0;
 
   const std::string& text(std::string_view name) const { return online::field(fields, name); }
   bool has(std::string_view name) const;
   int number(std::string_view name, int min, int max) const;  // a text that isn't a number counts as 0
-  // Reads a list that is separated by commas, and has at most 100 numbers.
+  // Reads numbers that are separated by commas. Ignores all after the first 100.
   std::vector<std::int64_t> numbers(std::string_view name) const;
 };
 

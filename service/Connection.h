@@ -1,6 +1,6 @@
 #pragma once
-// A simulated connection from a game to a service in the same process, for tests. If it is `Cut`, requests get lost. If
-// it is `RepliesLost`, they arrive, but the replies get lost.
+// A simulated connection from a game to a service in the same process, for tests. In the state `Cut`, requests get
+// lost. In the state `RepliesLost`, they arrive, but the replies get lost.
 #include <deque>
 
 #include "rules/online/Client.h"
@@ -11,7 +11,7 @@ namespace service {
 struct Connection {
   enum State { Whole, Cut, RepliesLost };
   State state = Whole;
-  std::deque<State> next = {};  // states for the next requests, one for each; after that, `state` applies
+  std::deque<State> next = {};  // one state for each of the next requests; after these, `state` applies again
 
   void ask(
       Service& service, const online::Request& request, const online::Fields& fields,

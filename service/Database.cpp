@@ -15,9 +15,9 @@ using base::Value;
 
 namespace {
 
-// These steps create the tables, and also update those of older versions of the service. Each step runs once in each
-// file. SQLite saves the number of steps that a file has had, in "user_version". To change the tables, add new steps at
-// the end; never change an existing one. The first thirteen check what exists, since the oldest files have no such
+// These steps create the tables, and also update those of older versions of the service. Each step runs once for each
+// file, and "user_version" in the file is the number of steps that have run. To change the tables, add new steps at the
+// end; never change an existing one. The first thirteen steps check what exists, since the oldest files don't have that
 // number.
 constexpr const char* kSteps[] = {
     R"(create table if not exists account (id integer primary key autoincrement, name text not null unique
@@ -64,7 +64,7 @@ constexpr const char* kSteps[] = {
     "update word set since = ifnull((select since from device where device.account = word.account), 0)",
     "drop table device",
 };
-constexpr auto kNewest = std::int64_t(std::size(kSteps));
+constexpr auto kCurrentVersion = std::int64_t(std::size(kSteps));
 
 void bind(sqlite3_stmt* statement, int index, const Value& value) {
   if (value.isNone()) {
@@ -95,9 +95,9 @@ Database::Database(const std::filesystem::path& file, Use use) {
   try {
     open(file, use);
   } catch (const std::exception& error) {
-    std::string whole = file.string() + ": " + error.what();
+    std::string message = file.string() + ": " + error.what();
     close();  // after an exception here, the destructor doesn't run
-    throw std::runtime_error(whole);
+    throw std::runtime_error(message);
   }
 }
 
@@ -114,13 +114,13 @@ void Database::open(const std::filesystem::path& file, Use use) {
   updateTables();
 }
 
-bool Database::isCurrentVersion() { return row("pragma user_version").at(0).integer() >= kNewest; }
+bool Database::isCurrentVersion() { return row("pragma user_version").at(0).integer() >= kCurrentVersion; }
 
 void Database::updateTables() {
   std::int64_t last = row("pragma user_version").at(0).integer();
-  if (last > kNewest)
+  if (last > kCurrentVersion)
     throw std::runtime_error("the data is from a newer version of the service, which this one can't read");
-  for (; last < kNewest; ++last) {
+  for (; last < kCurrentVersion; ++last) {
     atomically([&] {
       run(kSteps[last]);
       run("pragma user_version = " + std::to_string(last + 1));
@@ -176,7 +176,8 @@ void Database::atomically(const std::function<void()>& change) {
   // instead.
   if (!hasBegun_) run("begin immediate");
   hasBegun_ = true;
-  if (!isInTransaction()) throw std::runtime_error("database: an earlier change has failed");  // such as on a full disk
+  // After some errors, such as on a full disk, SQLite itself ends the transaction and undoes all of its changes.
+  if (!isInTransaction()) throw std::runtime_error("database: an earlier change has failed");
   run("savepoint change");
   try {
     change();
@@ -190,7 +191,7 @@ void Database::atomically(const std::function<void()>& change) {
   run("release change");
 }
 
-void Database::touch() { run("pragma user_version = " + std::to_string(kNewest)); }
+void Database::touch() { run("pragma user_version = " + std::to_string(kCurrentVersion)); }
 
 bool Database::commit() {
   if (!std::exchange(hasBegun_, false)) return true;
@@ -198,7 +199,7 @@ bool Database::commit() {
     run("commit");
     return true;
   } catch (const std::exception& error) {
-    // In ms, between two log messages, since on a full disk this happens many times per second.
+    // In ms. Log this only once per minute, since it happens many times per second while the disk is full.
     constexpr double kLogInterval = 60000;
     double now = platform::Clock::now();
     if (!lossLoggedAt_ || now - *lossLoggedAt_ >= kLogInterval) {

@@ -1,7 +1,7 @@
 #pragma once
-// The service's SQLite database. `run` changes data; `row`, `rows` and `each` read it. Each write to the disk is slow,
-// so changes are collected: `atomically` makes a change as a whole, and undoes all of it if it fails. `commit` then
-// writes all changes since the last call to the disk.
+// The service's SQLite database. `run` changes data; `row`, `rows` and `each` read it. Writing to the disk is slow, so
+// many changes are written together: `atomically` makes a change as a whole, or not at all if it fails, and `commit`
+// writes all changes since the last `commit` to the disk.
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -19,8 +19,9 @@ namespace service {
 
 class Database {
  public:
-  // The file ":memory:" is a database in memory, for tests. With `Own`, the file and its tables are created or updated
-  // if necessary. With `Shared`, the tables stay as they are, since a running service may use the file.
+  // `Own` is for the service itself: creates or updates the file and its tables if necessary. `Shared` is for a file
+  // that a running service may use: leaves its tables as they are. The file ":memory:" is a database in memory, for
+  // tests.
   enum Use { Own, Shared };
   explicit Database(const std::filesystem::path& file, Use use = Own);
   ~Database();
@@ -34,7 +35,7 @@ class Database {
   void each(std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& callback);
 
   void atomically(const std::function<void()>& change);  // if `change` throws an exception, its changes are undone
-  bool commit();                                         // returns false if that fails, and all these changes are lost
+  bool commit();                                         // returns false if that fails; all these changes are then lost
   void touch();  // changes no data, but makes the next `commit` write to the disk
 
   bool isCurrentVersion();  // whether the tables are those of this version of the service
@@ -47,10 +48,10 @@ class Database {
   void close();
   void updateTables();  // updates the tables of a file from an older version
   sqlite3_stmt* statement(std::string_view sql);
-  void check(int code) const;    // throws an exception if `code` is an error of SQLite
-  bool isInTransaction() const;  // whether a transaction is open
+  void check(int code) const;  // throws an exception if `code` is an error of SQLite
+  bool isInTransaction() const;
   sqlite3* file_ = nullptr;
-  bool hasBegun_ = false;
+  bool hasBegun_ = false;               // whether `atomically` has begun a transaction since the last `commit`
   std::optional<double> lossLoggedAt_;  // when the loss of changes was last logged, in ms
   std::map<std::string, sqlite3_stmt*, std::less<>> statements_;
 };

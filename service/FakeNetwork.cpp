@@ -21,7 +21,7 @@ constexpr int kFirstId = 1001;
 
 Reply json(const Value& value) { return {*platform::writeJson(value)}; }
 
-std::string escapeHtml(std::string_view text) {  // escapes a text for HTML
+std::string escapeHtml(std::string_view text) {
   std::string safe;
   for (char c : text) safe += c == '<' ? "&lt;" : c == '&' ? "&amp;" : c == '"' ? "&quot;" : std::string(1, c);
   return safe;
@@ -45,14 +45,15 @@ bool isSent(const online::Fields& query) { return !field(query, "sent").empty();
 
 }  // namespace
 
-FakeNetwork::FakeNetwork(const std::filesystem::path& people, const std::string& here, std::string game)
-    : ownAddress_(here + std::string(kPath)), gameAddress_(std::move(game)) {
+FakeNetwork::FakeNetwork(const std::filesystem::path& people, const std::string& networkAddress, std::string game)
+    : ownAddress_(networkAddress + std::string(kPath)), gameAddress_(std::move(game)) {
   std::ifstream file(people);
   for (std::string name; std::getline(file, name);)
     if (!name.empty()) names_.push_back(name);
   if (names_.empty()) throw std::invalid_argument("there are no names in " + people.string());
 }
 
+// One address of the network. `settings` are the game's settings that must contain this address.
 struct FakeNetwork::Route {
   std::string_view path;
   Reply (FakeNetwork::*answer)(const Fields& query);
@@ -89,7 +90,7 @@ const std::vector<FakeNetwork::Route> FakeNetwork::kRoutes = {
     {"/get_app_request", &FakeNetwork::requests},
     {"/del_app_request", &FakeNetwork::deleteRequest},
     {"/do", &FakeNetwork::relay},
-    {"/utc2snowflake", &FakeNetwork::moment}};
+    {"/utc2snowflake", &FakeNetwork::idForTime}};
 
 std::optional<Reply> FakeNetwork::ask(std::string_view path, const Fields& query) {
   if (path.starts_with(kPath)) path.remove_prefix(kPath.size());
@@ -165,7 +166,7 @@ std::size_t FakeNetwork::findPerson(const Value& idOrName) const {
   return std::size_t(idOrName.integer() - kFirstId);
 }
 
-// A person's data with the field names of all supported networks, so that the same reply works for each.
+// Returns a person's data with the field names of all supported networks, so that the same reply works for each.
 Value FakeNetwork::person(std::size_t index) const {
   const std::string &name = names_[index], id = std::to_string(kFirstId + index);
   std::string photo = fmt::format("{}/face?id={}", ownAddress_, index);
@@ -213,10 +214,10 @@ Reply FakeNetwork::game(const Fields& query) {
   return page("Velbrook", "Here friends would find the game. Invite code: " + escapeHtml(field(query, "invite")), {});
 }
 
-Reply FakeNetwork::returnToGame(const Fields& query, const char* proof) const {
+Reply FakeNetwork::returnToGame(const Fields& query, const char* successField) const {
   std::string address = field(query, "redirect_uri");
   if (!address.starts_with(gameAddress_)) return page("Done!", "Go back to the game now.", {});
-  return {.next = address + "&" + proof + "=" + online::randomId()};
+  return {.next = address + "&" + successField + "=" + online::randomId()};
 }
 
 Reply FakeNetwork::post(const Fields& query) {
@@ -238,8 +239,8 @@ std::vector<std::size_t> FakeNetwork::picked(const Fields& query) const {
   return all;
 }
 
-// The page on which the player writes a message and picks who gets it. The reply for followers contains names; the one
-// for friends contains IDs and names.
+// The page on which the player writes a message and picks friends to send it to. For networks with followers, the
+// result contains only the names of the friends; for others, it contains their IDs and names.
 Reply FakeNetwork::pick(const Fields& query) {
   if (!isSent(query)) {
     std::string words = fmt::format("<textarea name=content>{}</textarea>", escapeHtml(field(query, "content")));
@@ -266,7 +267,7 @@ Reply FakeNetwork::cache(const Fields& query) {
            : Value::record({{"result", "unknown key"}}));
 }
 
-// The page that sends a request to friends. If the game hasn't named them, the player picks them.
+// The page that sends a request to friends. If the game hasn't chosen the friends, the player does.
 Reply FakeNetwork::request(const Fields& query) {
   std::string to = field(query, "to"), words = escapeHtml(field(query, "message"));
   if (!isSent(query))
@@ -275,7 +276,7 @@ Reply FakeNetwork::request(const Fields& query) {
   std::vector<std::size_t> friends;
   for (std::string_view id : online::split(to, ',')) friends.push_back(findPerson(Value(id)));
   if (to.empty()) friends = picked(query);
-  for (std::size_t one : friends) letters_[++newest_] = {browserUser_, one, field(query, "data")};
+  for (std::size_t one : friends) letters_[++lastLetter_] = {browserUser_, one, field(query, "data")};
   return returnToGame(query, "request");
 }
 
@@ -312,7 +313,7 @@ Reply FakeNetwork::relay(const Fields& query) {
   std::size_t asker = findAsker(query);
   if (resource.ends_with("/friends/ids.json")) return people(query);
   if (resource.ends_with("/direct_messages/new.json"))
-    letters_[++newest_] = {
+    letters_[++lastLetter_] = {
         asker, findPerson(data[data.has("user_id") ? "user_id" : "screen_name"]), data["text"].text()};
   if (resource.ends_with("/direct_messages/destroy.json")) letters_.erase(int(data["id"].integer()));
   if (!resource.ends_with("/direct_messages.json")) return me(query);
@@ -321,6 +322,6 @@ Reply FakeNetwork::relay(const Fields& query) {
     if (letter["id"].integer() > data["since_id"].integer()) all.push(letter);
   return json(all);
 }
-Reply FakeNetwork::moment(const Fields&) { return {"0"}; }
+Reply FakeNetwork::idForTime(const Fields&) { return {"0"}; }
 
 }  // namespace service

@@ -1,7 +1,7 @@
 #pragma once
-// A fake social network for testing. It has users from a file, and pages for logging in, for posts, and for messages.
-// All users are friends of each other. It understands the requests of every social network that the game supports.
-// There are no passwords: never use it for real players.
+// A fake social network for testing. Its users come from a file, and all of them are friends. It has pages for logging
+// in, for posts and for messages, and understands the requests of every social network that the game supports. There
+// are no passwords: never use it for real players.
 #include <filesystem>
 #include <map>
 #include <optional>
@@ -14,9 +14,9 @@ namespace service {
 class FakeNetwork {
  public:
   static constexpr std::string_view kPath = "/network";
-  // `people` is a file with the users' names. `here` is the address of this network, and `game` the one to which its
-  // pages return.
-  FakeNetwork(const std::filesystem::path& people, const std::string& here, std::string game);
+  // `people` is a file with the users' names. `networkAddress` is the address of this network. Its pages return to the
+  // address `game`.
+  FakeNetwork(const std::filesystem::path& people, const std::string& networkAddress, std::string game);
 
   struct Reply {
     std::string body = {}, type = "application/json";
@@ -52,11 +52,11 @@ class FakeNetwork {
   Reply requests(const Fields& query);
   Reply deleteRequest(const Fields& query);
   Reply relay(const Fields& query);  // handles requests that the game sends through a proxy
-  Reply moment(const Fields& query);
+  Reply idForTime(const Fields& query);
   std::string friendsToPick(std::size_t asker) const;
   std::vector<std::size_t> picked(const Fields& query) const;
   base::Value lettersTo(std::size_t person) const;  // newest first
-  Reply returnToGame(const Fields& query, const char* proof) const;
+  Reply returnToGame(const Fields& query, const char* successField) const;
 
   std::vector<std::string> names_;
   std::string ownAddress_, gameAddress_;
@@ -68,7 +68,7 @@ class FakeNetwork {
     std::string text;
   };
   std::map<int, Letter> letters_;
-  int newest_ = 0;
+  int lastLetter_ = 0;
 };
 
 }  // namespace service

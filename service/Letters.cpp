@@ -28,8 +28,8 @@ Letters::Letters(Database& data, std::filesystem::path table, std::size_t langua
 
 void Letters::eachMinute() {
   read();
-  sent_.forget();
-  sentFrom_.forget();
+  sent_.removeFull();
+  sentFrom_.removeFull();
 }
 
 static std::string textOf(std::ifstream&& file) { return {std::istreambuf_iterator<char>(file), {}}; }
@@ -90,17 +90,17 @@ Value Letters::describe(const Letter& letter, std::int64_t flag, const Call& cal
 }
 
 Value Letters::list(const Call& call, int kind) {
-  constexpr int kMost = 100;
-  bool unread = call.number("flag", 0, INT32_MAX) == Client::MAIL_LIST_TYPE_UNREAD;
-  int offset = call.number("offset", 0, INT32_MAX), end = call.number("count", 0, kMost), total = 0;
+  constexpr int kMaxCount = 100;
+  bool onlyUnread = call.number("flag", 0, INT32_MAX) == Client::MAIL_LIST_TYPE_UNREAD;
+  int offset = call.number("offset", 0, INT32_MAX), count = call.number("count", 0, kMaxCount), total = 0;
   Value page = Value::list();
   std::map<std::int64_t, std::int64_t> flags;
   for (const Value& row : data_.rows("select letter, flag from letter_flag where account = ?", {call.account}).items())
     flags[row.at(0).integer()] = row.at(1).integer();
   for (const Letter* letter : lettersOf(call.account)) {
     std::int64_t flag = flags[letter->id];
-    if (letter->kind != kind || (unread && (!call.account || flag & Client::MAIL_FLAG_READ))) continue;
-    if (total >= offset && page.size() < std::size_t(end)) page.push(describe(*letter, flag, call));
+    if (letter->kind != kind || (onlyUnread && (!call.account || flag & Client::MAIL_FLAG_READ))) continue;
+    if (total >= offset && page.size() < std::size_t(count)) page.push(describe(*letter, flag, call));
     ++total;
   }
   return Value::record({{"message_list", page}, {"message_total", total}});
@@ -120,7 +120,7 @@ const Letters::Letter& Letters::letterOf(const Call& call) const {
 
 Value Letters::info(const Call& call) {
   const Letter& letter = letterOf(call);
-  // Players who read it needn't be notified any more.
+  // Players who read a notice needn't be notified of it any more.
   if (letter.kind == LetterTable::Notice) markNotified(letter, call.account);
   Value message = describe(letter, flagOf(letter, call.account), call);
   message.set("message", wordsOf(letter, call).message);
@@ -129,11 +129,11 @@ Value Letters::info(const Call& call) {
 }
 
 Value Letters::saveFlag(const Call& call) {
-  constexpr int kOwn = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
+  constexpr int kPlayerFlags = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
   data_.run(
       "insert into letter_flag (letter, account, flag) values (?, ?, ?) on conflict do update"
       " set flag = flag | excluded.flag",
-      {letterOf(call).id, call.account, call.number("message_flag", 0, INT32_MAX) & kOwn});
+      {letterOf(call).id, call.account, call.number("message_flag", 0, INT32_MAX) & kPlayerFlags});
   return {};
 }
 
@@ -188,12 +188,12 @@ Value Letters::send(const Call& call) {
 }
 
 Value Letters::receive(const Call& call) {
-  constexpr int kMost = 100;
+  constexpr int kMaxCount = 100;
   return Value::record(
       {{"messages_list",
         data_.rows(
             "select id, sender, message, time from friend_letter where receiver = ? order by id limit ? offset ?",
-            {call.account, call.number("count", 0, kMost), call.number("offset", 0, INT32_MAX)})}});
+            {call.account, call.number("count", 0, kMaxCount), call.number("offset", 0, INT32_MAX)})}});
 }
 
 Value Letters::remove(const Call& call) {

@@ -43,8 +43,9 @@ class Letters {
   std::size_t language_;  // used for letters that don't exist in the player's language
   std::filesystem::file_time_type tableTime_ = {};
   std::vector<Letter> letters_;
-  // Limits for messages to friends, from each account and from each address. Players can write to all friends at once,
-  // and then to a few per minute. Somebody with many accounts could otherwise fill the disk.
+  // Limits for messages to friends, from each account and from each address. Players can write to all of their friends
+  // in one go, and then to five per minute. Without a limit for addresses, somebody with many accounts could fill the
+  // disk.
   RateLimit<std::int64_t> sent_{300, 300 / 3600.};
   RateLimit<std::string> sentFrom_{3000, 300 / 3600.};
 };

@@ -74,7 +74,7 @@ static void requireFile(const fs::path& file) {
   if (!fs::is_regular_file(file)) throw std::runtime_error("there is no file " + file.string());
 }
 
-// An incomplete copy is named ".part", and renamed at the end.
+// Until the copy is complete, its name ends with ".part".
 void copyData(const fs::path& data, const fs::path& copy) {
   requireFile(data);
   if (fs::exists(copy)) throw std::runtime_error(copy.string() + " already exists");
@@ -116,7 +116,8 @@ void restoreData(const fs::path& copy, const fs::path& data) {
   fs::rename(next, data);
 }
 
-// Several players may have the same nickname. Their scores show which of them is in the rankings.
+// Returns a description of each player with this name. Several players may have the same nickname; their scores show
+// which of them is the one in the rankings.
 static std::string playersIn(Database& data, const std::string& name) {
   std::string found;
   data.each(
@@ -145,18 +146,18 @@ static std::string playersIn(Database& data, const std::string& name) {
   return found;
 }
 
-// Does the same for a file of an older version, which lacks some of the columns. That file isn't changed, since a
-// service may use it. Instead, the tables of a temporary copy are updated.
+// Does the same for a file of an older version of the service, which lacks some of the columns. That service may still
+// be running, so this makes a temporary copy and updates its tables, not those of the file.
 static std::string playersInOlder(const fs::path& data, const std::string& name) {
-  fs::path today = withSuffix(data, ".today");
-  removeData(today);
-  copyData(data, today);
+  fs::path updatedCopy = withSuffix(data, ".today");
+  removeData(updatedCopy);
+  copyData(data, updatedCopy);
   std::string found;
   {
-    Database copy(today);
+    Database copy(updatedCopy);
     found = playersIn(copy, name);
   }
-  removeData(today);
+  removeData(updatedCopy);
   return found;
 }
 
@@ -171,9 +172,9 @@ std::string describePlayers(const fs::path& data, const std::string& name) {
 // Names with "_" belong to devices and to users of social networks. They are excluded: nobody types their passwords,
 // and a device couldn't log in with a new one.
 std::string resetPassword(const fs::path& data, const std::string& name) {
-  constexpr std::size_t kLetters = 10;
+  constexpr std::size_t kLength = 10;
   requireFile(data);
-  std::string password = online::randomId().substr(0, kLetters);
+  std::string password = online::randomId().substr(0, kLength);
   Database file(data, Database::Shared);
   file.run(
       "update account set password = ?, token = '' where name = ? and password != '' and name not glob '*_*'",

@@ -7,8 +7,8 @@
 
 namespace service {
 
-// Locks the data file while the service runs, so that no other service writes to it. If another process has the lock,
-// the constructor throws an exception, whose text contains the port of that service.
+// Locks the data file while the service runs, so that no other service writes to it. If another service has the lock,
+// the constructor throws an exception, whose text contains that service's port.
 class DataLock {
  public:
   explicit DataLock(const std::filesystem::path& data);
@@ -27,8 +27,8 @@ void copyData(const std::filesystem::path& data, const std::filesystem::path& co
 // or ".before2" if that exists. All players have to log in again.
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
 
-// Describes the players who have this account name, or whose nickname begins with it: since when they have played, what
-// they own, their scores and their payments. For a copy of the data, this is what they had then.
+// Describes the players who have this account name, or whose nickname begins with it: when they registered, what they
+// own, their scores and their payments. `data` can also be a copy, to see what a player had at that time.
 std::string describePlayers(const std::filesystem::path& data, const std::string& name);
 
 // Sets a new password for a player who has forgotten the old one, and returns it. This ends the account's session.

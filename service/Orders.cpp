@@ -34,8 +34,8 @@ bool Orders::isSigned(const std::string& data, const std::string& signature) con
              key_, GNUTLS_SIGN_RSA_SHA1, GNUTLS_VERIFY_ALLOW_SIGN_WITH_SHA1, &signedText, &sealBytes) >= 0;
 }
 
-// An order belongs to the account that sends it first. If a guest has paid, it belongs to the device. If the same
-// account or device sends it again, the reply is the same.
+// An order belongs to the account that sends it first, or to the device if a guest has paid. If its owner sends it
+// again, the reply is the same.
 Value Orders::check(const Call& call) {
   if (!key_) throw std::runtime_error("orders can't be checked without --store-key");
   constexpr int kPaid = 0;
@@ -50,7 +50,7 @@ Value Orders::check(const Call& call) {
   data_.run(
       "insert or ignore into purchase (id, account, product, time, device) values (?, ?, ?, ?, ?)",
       {id, account, (*order)["productId"].text(), core::TimeUtil::getCurLocalTimeSecond(), call.device});
-  // Older versions of the game didn't send the device of a guest. It is added when the order comes again.
+  // Older versions of the game didn't send the device. If a newer one sends the order again, the device is added.
   data_.run("update purchase set device = ? where id = ? and device = ''", {call.device, id});
   Value owner = data_.row("select account, device from purchase where id = ?", {id});
   bool isOwn = owner.at(0).integer() == account && (account || owner.at(1).text() == call.device);

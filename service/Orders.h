@@ -1,6 +1,6 @@
 #pragma once
-// Checks what players have bought in the device's app store. The game's shop sends these two requests, without a
-// signature or session, and gets plain JSON.
+// Checks purchases that players have made in their device's app store. The game's shop sends these two requests without
+// a signature or session, and gets plain JSON.
 #include "rules/online/Requests.h"
 #include "service/Call.h"
 #include "service/Database.h"
@@ -14,8 +14,8 @@ inline constexpr online::Request kOrderCheck{"/order/check/", "version account_i
 
 class Orders {
  public:
-  // `storeKey` is the public key that the app store provides for each application, in Base64. Without it, orders get no
-  // reply. The game keeps them then, and asks again later.
+  // `storeKey` is the public key that the app store provides for the game, in Base64. Without it, the service can't
+  // check orders and doesn't reply. The game then keeps the order, and asks again later.
   Orders(Database& data, const std::string& storeKey);
   ~Orders();
 

@@ -7,17 +7,17 @@ namespace service {
 
 void PasswordHasher::add(
     const std::string& queue, const std::string& password, const std::string& setting, Callback callback) {
-  constexpr std::size_t kMostWaiting = 100;
+  constexpr std::size_t kMaxWaiting = 100;
   std::deque<Password>& waiting = queues_[queue];
-  if (waiting.size() >= kMostWaiting) throw kTooManyRequests;
+  if (waiting.size() >= kMaxWaiting) throw kTooManyRequests;
   if (waiting.empty()) queueOrder_.push_back(queue);
   waiting.push_back({password, setting, std::move(callback)});
   startNext();
 }
 
 void PasswordHasher::startNext() {
-  constexpr int kAtOnce = 4;  // the number of worker threads
-  while (running_ < kAtOnce && !queueOrder_.empty()) {
+  constexpr int kMaxRunning = 4;  // the number of worker threads
+  while (running_ < kMaxRunning && !queueOrder_.empty()) {
     auto queue = queues_.find(queueOrder_.front());
     queueOrder_.pop_front();
     Password password = std::move(queue->second.front());

@@ -1,7 +1,7 @@
 #pragma once
-// Hashes passwords in the background. Each takes tens of ms, so they have to wait in queues. There is one for each
-// client address, and another one for the new accounts from there. The queues take turns: an address that sends many
-// passwords only delays itself.
+// Hashes passwords in the background. Each takes tens of ms, so passwords wait in queues. Each client address has one
+// queue for logins and one for new accounts. The queues take turns, so an address that sends many passwords only delays
+// itself.
 #include <deque>
 #include <functional>
 #include <map>

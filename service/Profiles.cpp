@@ -12,13 +12,13 @@ namespace service {
 using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 
-// Limits in bytes, for one record and for all records of a player together. Ten years of play don't reach them. Without
-// limits, strangers could fill the disk.
-static constexpr std::size_t kLongest = 256 << 10, kMost = 2 * kLongest;
+// Limits in bytes, for one record and for all records of a player together. Without them, strangers could fill the
+// disk. Ten years of play don't reach these limits.
+static constexpr std::size_t kMaxRecordSize = 256 << 10, kMaxProfileSize = 2 * kMaxRecordSize;
 
 // Refuses records that the game couldn't read, since players with such a record can't log in.
 static bool isValid(const profile::RecordDefinition& record, const std::string& value) {
-  if (value.size() > kLongest) return false;
+  if (value.size() > kMaxRecordSize) return false;
   bool isRecord = record.type == Value::Type::Record && !value.empty();
   return !isRecord || platform::parseJson(value).value_or(Value()).isRecord();
 }
@@ -31,23 +31,23 @@ Value Profiles::save(const Call& call) {
 Value Profiles::saveList(const Call& call) {
   auto records = platform::parseJson(call.text("data_list"));
   if (!records || !records->isRecord()) throw kNotUnderstood;
-  Value kept = Value::list();
+  Value savedKeys = Value::list();
   for (auto& [key, value] : records->fields()) {
     saveRecord(call, key, value.text());
-    kept.push(key);
+    savedKeys.push(key);
   }
-  return confirm(call, kept);
+  return confirm(call, savedKeys);
 }
 
-Value Profiles::confirm(const Call& call, const Value& kept) {
+Value Profiles::confirm(const Call& call, const Value& savedKeys) {
   Value size = data_.row("select sum(length(cast(value as blob))) from record where account = ?", {call.account});
-  if (size.at(0).integer() > std::int64_t(kMost)) throw kNotUnderstood;
-  return Value::record({{"success_list", kept}, {"word", updateRevision(call)}});
+  if (size.at(0).integer() > std::int64_t(kMaxProfileSize)) throw kNotUnderstood;
+  return Value::record({{"success_list", savedKeys}, {"word", updateRevision(call)}});
 }
 
-// Returns the account's newest revision, see `online::PendingUploads`. A new one is made only if the upload contains
-// the newest: this shows that the device has saved it. So a device never misses more than one revision, even if replies
-// get lost. An upload of minor changes contains "none", and makes no new revision.
+// Returns the account's newest revision, see `online::PendingUploads`. Makes a new one only if the upload contains the
+// newest so far, which proves that the device has saved it. So a device never misses more than one revision, even if
+// replies get lost. Uploads of minor changes contain "none", and make no new revision.
 std::string Profiles::updateRevision(const Call& call) {
   data_.run(
       "update word set upload = max(upload, ?) where account = ? and ? in (older, newer)",
@@ -66,7 +66,7 @@ void Profiles::saveRecord(const Call& call, const std::string& key, const std::s
   auto all = profile::PlayerInitData::records();
   auto record = std::ranges::find_if(all, [&](auto& one) { return std::to_string(one.key) == key; });
   if (record == all.end() || !isValid(*record, value)) throw kNotUnderstood;
-  // An upload that arrives late must not replace newer data, so this compares the uploads' numbers.
+  // An upload that arrives late must not replace newer data, so this compares the numbers of the uploads.
   data_.run(
       "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"
       " value = excluded.value, time = excluded.time, place = excluded.place where excluded.place >= place",
@@ -88,10 +88,10 @@ Value Profiles::saveDay(const Call& call) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kYear = 366 * kDay;
   using namespace core::TimeUtil;
   int year = call.number("year", 0, 9999), month = call.number("month", 0, 99), day = call.number("day", 0, 99);
-  std::int64_t ago = platform::Clock::wall() - fromLocal({.year = year, .month = month, .day = day});
-  if (day < 1 || day > getDaysOfMonth(year, month) || ago < -kDay) throw kNotUnderstood;
-  // Older days aren't saved. The game doesn't show them, and strangers could fill the disk with them.
-  if (ago > kYear) return daysOfMonth(call);
+  std::int64_t age = platform::Clock::wall() - fromLocal({.year = year, .month = month, .day = day});
+  if (day < 1 || day > getDaysOfMonth(year, month) || age < -kDay) throw kNotUnderstood;
+  // Don't save older days. The game doesn't show them, and strangers could fill the disk with them.
+  if (age > kYear) return daysOfMonth(call);
   data_.run(
       "insert or ignore into sign_in (account, year, month, day) values (?, ?, ?, ?)",
       {call.account, year, month, day});

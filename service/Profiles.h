@@ -17,7 +17,7 @@ class Profiles {
   base::Value daysOfMonth(const Call& call);
 
  private:
-  base::Value confirm(const Call& call, const base::Value& kept);
+  base::Value confirm(const Call& call, const base::Value& savedKeys);
   std::string updateRevision(const Call& call);
   void saveRecord(const Call& call, const std::string& key, const std::string& value);
   Database& data_;

@@ -24,28 +24,29 @@ struct Kind {
   bool isSum;             // the score is a sum of many battles, not the best result of a single game
 };
 constexpr int kChallenges = 8;
-constexpr std::int64_t kBestRun = 50'000'000;
-constexpr std::int64_t kBestBeginner = 10'000'000;  // in an account's first week
-constexpr std::int64_t kBestHour = 15 * 60;         // 15 points for a won battle each minute
-constexpr std::int64_t kBestWeek = kBestHour * 24 * 7, kBestPlayer = 500 * kBestWeek;
+constexpr std::int64_t kMaxRunScore = 50'000'000;
+constexpr std::int64_t kMaxBeginnerScore = 10'000'000;  // in an account's first week
+constexpr std::int64_t kMaxHourScore = 15 * 60;         // 15 points for a won battle each minute
+constexpr std::int64_t kMaxWeekScore = kMaxHourScore * 24 * 7, kMaxTotalScore = 500 * kMaxWeekScore;
 constexpr Kind kKinds[] = {
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kBestRun, false},
-    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kBestPlayer, true},
-    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kBestWeek, true},
-    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kBestRun, false}};
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK, kChallenges, false, kMaxRunScore, false},
+    {Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, 1, false, kMaxTotalScore, true},
+    {Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, 1, true, kMaxWeekScore, true},
+    {Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, kChallenges, true, kMaxRunScore, false}};
 
 constexpr int kMostRows = 100;
 
-// Returns the week of the request. Weeks begin at midnight in the player's time zone, so two different weeks can be the
-// current one somewhere on earth. The week before is also valid, for scores that had to wait for a connection. If the
-// request has any other week, it is replaced by the current one.
+// Returns the week of the request, by the player's calendar. Because of time zones, two different weeks can be the
+// current one somewhere on earth. The week before is also valid, for scores that had to wait for a connection. For all
+// other values, returns the service's current week.
 std::int64_t weekOf(const Call& call) {
   // The same midnight comes 26 hours later in the last time zone than in the first.
-  constexpr std::int64_t kFarthest = 26 * 60 * 60 * 1000;
+  constexpr std::int64_t kMaxZoneDifference = 26 * 60 * 60 * 1000;
   std::int64_t now = platform::Clock::wall();
-  std::int64_t oldest = profile::Calendar::week(now - kFarthest) - 1, newest = profile::Calendar::week(now + kFarthest);
-  bool isSeen = call.week >= oldest && call.week <= newest;
-  return isSeen ? call.week : profile::Calendar::week(now);
+  std::int64_t oldest = profile::Calendar::week(now - kMaxZoneDifference) - 1,
+               newest = profile::Calendar::week(now + kMaxZoneDifference);
+  bool isValid = call.week >= oldest && call.week <= newest;
+  return isValid ? call.week : profile::Calendar::week(now);
 }
 
 }  // namespace
@@ -85,7 +86,7 @@ Rankings::Ranking Rankings::rankingOf(const Call& call) {
 Value Rankings::save(const Call& call) {
   Ranking ranking = Rankings::rankingOf(call);
   Value accepted = Value::record({{"success_list", Value::list({ranking.key})}});
-  // No ranking shows this week any more, because the score had to wait for a connection for too long.
+  // The score had to wait for a connection for so long that no ranking shows its week any more.
   bool isTooLate = ranking.week && call.week && call.week < ranking.week;
   if (isTooLate) return accepted;
   auto numbers = call.numbers("data_value");
@@ -97,8 +98,8 @@ Value Rankings::save(const Call& call) {
   // The difference is negative if the server's clock was set back.
   double hours = std::max(0., double(getCurLocalTimeSecond() - account.at(1).integer()) / 3600);
   constexpr double kWeek = 7 * 24;
-  bool isTooSoon = ranking.isSum ? double(next.score) > double(kBestHour) * (hours + 1)
-                                 : hours < kWeek && next.score > kBestBeginner;
+  bool isTooSoon = ranking.isSum ? double(next.score) > double(kMaxHourScore) * (hours + 1)
+                                 : hours < kWeek && next.score > kMaxBeginnerScore;
   if (next.score > ranking.maxScore || isTooSoon) throw kNotUnderstood;
   bool isStruck = account.at(0).integer() > 0;
   if (isStruck) return accepted;
@@ -149,10 +150,10 @@ Value Rankings::pageAt(const Call& call) {
 
 Value Rankings::pageOfPlayer(const Call& call) {
   Ranking ranking = Rankings::rankingOf(call);
-  int count = call.number("data_count", 1, kMostRows), own = -1;
-  if (std::optional<Entry> entry = entryOf(ranking, call.account)) own = int(orderOf(ranking).order_of_key(*entry));
-  Value found = page(ranking, std::max(own, 0) / count * count, count);
-  found.set("ranking_user", own);
+  int count = call.number("data_count", 1, kMostRows), rank = -1;
+  if (std::optional<Entry> entry = entryOf(ranking, call.account)) rank = int(orderOf(ranking).order_of_key(*entry));
+  Value found = page(ranking, std::max(rank, 0) / count * count, count);
+  found.set("ranking_user", rank);
   return found;
 }
 
@@ -181,9 +182,9 @@ void Rankings::eachMinute() {
 }
 
 void Rankings::removeOldWeeks() {
-  constexpr std::int64_t kKept = 3;  // for how many weeks scores are kept
-  constexpr int kAtOnce = 2000;      // number of rows to delete at a time; more could delay requests
-  std::int64_t newest = profile::Calendar::week(platform::Clock::wall()) - kKept;
+  constexpr std::int64_t kWeeksKept = 3;
+  constexpr int kMaxDeletions = 2000;  // number of rows to delete at a time; more could delay requests
+  std::int64_t newest = profile::Calendar::week(platform::Clock::wall()) - kWeeksKept;
   auto isOld = [&](auto& one) { return one.first.second > 0 && one.first.second <= newest; };
   auto old = std::ranges::find_if(orders_, isOld);
   if (old == orders_.end()) return;
@@ -191,12 +192,12 @@ void Rankings::removeOldWeeks() {
   data_.run(
       "delete from score where board = ?1 and week = ?2 and account in"
       " (select account from score where board = ?1 and week = ?2 order by account limit ?3)",
-      {ranking, week, kAtOnce});
-  if (!data_.changedRows()) orders_.erase(old);  // there are no rows left, so the previous deletion was the last
+      {ranking, week, kMaxDeletions});
+  if (!data_.changedRows()) orders_.erase(old);  // all rows of this week were already deleted
 }
 
 // Removes the scores of players whom the operator has excluded from the rankings. The command `--strike` runs in a
-// separate process and sets "struck" to 1. When the scores are removed, it becomes 2.
+// separate process and sets the column "struck" to 1. This function removes the scores and then sets it to 2.
 void Rankings::removeStruck() {
   for (const Value& row : data_.rows("select id from account where struck = 1").items()) {
     std::int64_t account = row.at(0).integer();

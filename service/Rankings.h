@@ -1,7 +1,7 @@
 #pragma once
 // The rankings. A player's score consists of two numbers, and the rank depends on the first. Some rankings start anew
-// each week, and also show the scores of the week before. Each order is kept in memory, so that finding a player's rank
-// is fast even if there are many players.
+// each week, and also show the scores of the week before. The order of the players is kept in memory, so that finding a
+// player's rank is fast even if there are many players.
 #include <ext/pb_ds/assoc_container.hpp>
 #include <ext/pb_ds/tree_policy.hpp>
 
@@ -13,7 +13,7 @@ namespace service {
 class Rankings {
  public:
   explicit Rankings(Database& data);
-  // Called after each save. If it has failed, the changes since the last one are undone in memory as well.
+  // Call this after each save. If the save has failed, undoes the changes since the last one in memory as well.
   void handleSaved(bool isSaved);
   // Deletes scores of weeks that aren't shown any more, and those of players whom the operator has excluded.
   void eachMinute();
@@ -26,7 +26,7 @@ class Rankings {
  private:
   struct Ranking {
     int key;
-    std::int64_t week, weekBefore;  // the weeks whose scores are shown; `week` is 0 if the ranking isn't weekly
+    std::int64_t week, weekBefore;  // both weeks whose scores are shown; `week` is 0 if the ranking isn't weekly
     std::int64_t rankedWeek;        // the week whose scores determine the ranks
     std::int64_t maxScore;          // higher scores are impossible, and are refused
     bool isSum = false;             // the score is a sum of many battles, so new accounts can't have a high one
@@ -43,7 +43,7 @@ class Rankings {
 
   using Key = std::pair<int, std::int64_t>;  // ranking and week
 
-  // Moves a player in the order that is kept in memory. `from` is none for a player's first score; `to` is none if the
+  // Moves a player within the order in memory. `from` is none if this is the player's first score; `to` is none if the
   // player is removed.
   void move(Key key, std::optional<Entry> from, std::optional<Entry> to);
   static Ranking rankingOf(const Call& call);
@@ -56,7 +56,7 @@ class Rankings {
 
   Database& data_;
   std::map<Key, Order> orders_;
-  std::vector<std::function<void()>> undo_;  // functions that undo the moves which aren't saved on disk yet
+  std::vector<std::function<void()>> undo_;  // for each move that isn't on disk yet, a function that undoes it
 };
 
 }  // namespace service

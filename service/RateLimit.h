@@ -1,6 +1,6 @@
 #pragma once
-// A rate limit (a "token bucket"), such as for requests or wrong passwords. It applies to each account, address or
-// other key separately. Each has a reserve of uses, which is refilled over time.
+// A rate limit (a "token bucket"), such as for requests or wrong passwords. Each account, address or other key has its
+// own reserve of uses, which is refilled over time.
 #include <algorithm>
 #include <map>
 
@@ -11,36 +11,36 @@ namespace service {
 template <class Key>
 class RateLimit {
  public:
-  RateLimit(double reserve, double refillPerSecond) : reserve_(reserve), refillPerSecond_(refillPerSecond) {}
+  RateLimit(double reserve, double refillPerSecond) : maxReserve_(reserve), refillPerSecond_(refillPerSecond) {}
 
   double left(const Key& key) const {
-    auto found = left_.find(key);
-    return found == left_.end() ? reserve_ : now(found->second);
+    auto found = reserves_.find(key);
+    return found == reserves_.end() ? maxReserve_ : current(found->second);
   }
   bool has(const Key& key) const { return left(key) >= 1; }
   void take(const Key& key, double count = 1) {
-    Left& left = left_.try_emplace(key, Left{reserve_, platform::Clock::now()}).first->second;
-    left = {now(left) - count, platform::Clock::now()};
+    Reserve& reserve = reserves_.try_emplace(key, Reserve{maxReserve_, platform::Clock::now()}).first->second;
+    reserve = {current(reserve) - count, platform::Clock::now()};
   }
   void giveBack(const Key& key) {  // undoes one `take`
-    auto found = left_.find(key);
-    if (found != left_.end()) found->second.count += 1;
+    auto found = reserves_.find(key);
+    if (found != reserves_.end()) found->second.count += 1;
   }
-  void reset(const Key& key) { left_.erase(key); }
-  std::size_t size() const { return left_.size(); }  // how many keys were used lately
-  void forget() {                                    // removes keys whose reserve is full again
-    std::erase_if(left_, [&](const auto& one) { return now(one.second) >= reserve_; });
+  void reset(const Key& key) { reserves_.erase(key); }
+  std::size_t size() const { return reserves_.size(); }  // how many keys were used lately
+  void removeFull() {                                    // removes keys whose reserve is full again
+    std::erase_if(reserves_, [&](const auto& one) { return current(one.second) >= maxReserve_; });
   }
 
  private:
-  struct Left {
+  struct Reserve {
     double count, since;
   };
-  double now(const Left& left) const {
-    return std::min(reserve_, left.count + (platform::Clock::now() - left.since) / 1000 * refillPerSecond_);
+  double current(const Reserve& reserve) const {
+    return std::min(maxReserve_, reserve.count + (platform::Clock::now() - reserve.since) / 1000 * refillPerSecond_);
   }
-  double reserve_, refillPerSecond_;
-  std::map<Key, Left> left_;
+  double maxReserve_, refillPerSecond_;
+  std::map<Key, Reserve> reserves_;
 };
 
 }  // namespace service

@@ -10,7 +10,7 @@ namespace service {
 
 // Throw this to refuse a request. It contains a message for the player in each language, or one keyword for the game.
 struct Refusal {
-  explicit constexpr Refusal(std::string_view word) { texts.fill(word); }
+  explicit constexpr Refusal(std::string_view keyword) { texts.fill(keyword); }
 
   std::array<std::string_view, texts::kLanguageCount> texts = {};
   std::string_view key = {};  // the key of the message, which tells the game the reason

@@ -16,23 +16,23 @@ using platform::Clock;
 namespace {
 
 constexpr double kMaxSilence = 10000, kMaxReplyDelay = 4000, kReservation = 3000, kMaxSilenceAtStart = 5000;  // ms
-constexpr std::size_t kMostWaiting = 200;  // messages
+constexpr std::size_t kMaxWaiting = 200;  // messages
 
 Value recordOf(const Call& call, std::string_view field) {
   auto record = platform::parseJson(call.text(field));
   return record && record->isRecord() ? *record : Value::record();
 }
 
-// Returns a key for a player and the address of the other one, who may have many accounts there. If both have the same
-// address, the key contains the other's account instead. Otherwise, players in a school couldn't meet any of the others
-// there.
+// Returns the key under which `waitedInVain_` counts that `account` has waited for `other`. It contains the address of
+// `other`, since somebody may have many accounts there. If both players have the same address, such as in a school, the
+// key contains the account of `other` instead. Otherwise, one bad opponent would keep the player from everybody there.
 std::string opponentKey(
     std::int64_t account, const std::string& from, std::int64_t other, const std::string& othersFrom) {
-  bool isAlone = othersFrom.empty() || othersFrom == from;
-  return fmt::format("{} {}", account, isAlone ? std::to_string(other) : othersFrom);
+  bool usesAccount = othersFrom.empty() || othersFrom == from;
+  return fmt::format("{} {}", account, usesAccount ? std::to_string(other) : othersFrom);
 }
 
-// Whether the same searches find two rooms with these data.
+// Whether a search that finds a room with the data `one` also finds a room with the data `other`.
 bool isAlike(const Value& one, const Value& other) {
   auto isOpen = [](const Value& data) { return data["waitingFor"].text().empty(); };
   return one["state"] == other["state"] && one.has("level") == other.has("level") && isOpen(one) == isOpen(other);
@@ -47,15 +47,17 @@ Rooms::Rooms(Database& data) : data_(data) {
 // --- finding an opponent ---
 
 Value Rooms::list(const Call& call) {
-  constexpr int kMost = 100;
+  constexpr int kMaxCount = 100;
   Value criteria = recordOf(call, "criteria"), found = Value::list();
-  int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMost);
-  // The player has a seat, but doesn't know it, since the reply to `join` was lost. Without rooms to choose from, the
-  // game calls `create`, which returns the room with this seat. In another room, the player would abandon the opponent.
+  int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMaxCount);
+  // If the reply to `join` was lost, the player has a seat without knowing it. Then return no rooms. The game will call
+  // `create`, which returns the room with this seat. If the player joined another room instead, the opponent in the
+  // first one would be left alone.
   const Seat* own = seatOf(call.account);
   if (own && !own->lastFromPlayer) return Value::record({{"rooms", found}});
   for (const Room& room : rooms_) {
-    // The player who opened this room may never join it, and could open many such rooms to keep others apart.
+    // Skip rooms in which nobody is waiting. The player who opened the room may never join it. With many such rooms,
+    // somebody could keep other players from meeting.
     if (room.seats.empty()) continue;
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
     if (room.type != call.text("type") || !room.visible || !room.match.isWaiting() || !canMeet(room, call)) continue;
@@ -66,12 +68,12 @@ Value Rooms::list(const Call& call) {
   return Value::record({{"rooms", found}});
 }
 
-// Finds a room for a player who wants to open one. If two players search at the same time, they would otherwise wait in
-// two rooms. Some players wait for a certain opponent; the room must fit that.
+// Finds an existing room for a player who wants to open one. Otherwise, two players who search at the same time would
+// wait for each other in two rooms. If one of them waits for a certain opponent, the other must be that opponent.
 //
-// Each room is reserved for one player for some seconds. If a hundred players search at the same time, they would
-// otherwise all try to join the same one.
-Rooms::Room* Rooms::waitingRoom(const std::string& type, const Value& data, const Call& call) {
+// `create` reserves the room for this player for some seconds. Otherwise, if a hundred players searched at the same
+// time, all of them would try to join the same room.
+Rooms::Room* Rooms::findWaitingRoom(const std::string& type, const Value& data, const Call& call) {
   std::int64_t account = call.account;
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
   // Whether the player has this seat without knowing it, since the reply was lost.
@@ -99,7 +101,7 @@ bool Rooms::canPlay(std::int64_t account, const std::string& from) const {
   return spoiledMatches_.has(account) && spoiledMatchesFrom_.has(from);
 }
 
-// Players who have waited in vain for an opponent meet somebody else next.
+// Returns false if one of these players has waited in vain for the other before. They should meet somebody else.
 bool Rooms::canMeet(const Room& room, const Call& call) const {
   return std::ranges::all_of(room.seats, [&](const Seat& seat) {
     if (seat.account == call.account) return true;
@@ -109,19 +111,19 @@ bool Rooms::canMeet(const Room& room, const Call& call) const {
   });
 }
 
-// The host's device decides what happens on the lane, so players must not be able to choose to be the host, for example
-// by opening rooms and waiting. The host is the player who was host less often lately. If both are equal, it is the
-// first one.
-bool Rooms::becomesHost(const Room& room, const Call& call) {
+// The host's device decides what happens on the lane. So nobody must be able to choose to be the host, for example by
+// opening rooms and waiting. The host is the player who has hosted fewer matches lately. If both have hosted equally
+// many, it is the player who came first.
+bool Rooms::chooseHost(const Room& room, const Call& call) {
   if (room.seats.empty()) return false;
   const Seat& first = room.seats.front();
   auto left = [this](std::int64_t account, const std::string& from) {
     return hosted_.left(account) + hostedFrom_.left(from);
   };
-  bool becomes = left(call.account, call.from) > left(first.account, first.from);
-  hosted_.take(becomes ? call.account : first.account);
-  if (call.from != first.from) hostedFrom_.take(becomes ? call.from : first.from);
-  return becomes;
+  bool isHost = left(call.account, call.from) > left(first.account, first.from);
+  hosted_.take(isHost ? call.account : first.account);
+  if (call.from != first.from) hostedFrom_.take(isHost ? call.from : first.from);
+  return isHost;
 }
 
 Value Rooms::create(const Call& call) {
@@ -133,7 +135,7 @@ Value Rooms::create(const Call& call) {
   data.set("userID", std::to_string(call.account));
   data.set("nickName", own.at(0));
   const std::string& type = call.text("type");
-  Room* waiting = waitingRoom(type, data, call);
+  Room* waiting = findWaitingRoom(type, data, call);
   if (waiting) {
     if (waiting->owner != call.account) {
       waiting->reservedFor = call.account;
@@ -156,15 +158,16 @@ Value Rooms::join(const Call& call) {
   auto room = std::ranges::find(rooms_, call.text("room"), &Room::id);
   if (room == rooms_.end()) throw kGone;
   auto own = std::ranges::find(room->seats, call.account, &Seat::account);
-  // The player has a seat here, but the reply was lost. If messages have already come from that seat, the game was
-  // restarted instead, and numbers its messages from the start. Then it needs a new seat.
+  // The player already has a seat here. If no message has come from it, the reply to the last `join` was lost, so
+  // return the same seat. Otherwise, the game was restarted. It then numbers its messages from the start, and needs a
+  // new seat.
   if (own != room->seats.end() && !own->lastFromPlayer) return Value::record({{"seat", own->id}});
   std::string awaited = room->data["waitingFor"].text();
   bool isForOthers = !awaited.empty() && awaited != std::to_string(call.account) && room->owner != call.account;
   if (!room->match.isWaiting() || isForOthers || !canMeet(*room, call)) throw kGone;
-  leave(call.account);
+  removePlayer(call.account);
   if (room->reservedFor == call.account) room->reservedFor = 0;
-  bool isHost = becomesHost(*room, call);
+  bool isHost = chooseHost(*room, call);
   Value data = recordOf(call, "data");
   room->seats.push_back({online::randomId(), call.account, call.from, data["waitingFor"].integer(), Clock::now()});
   std::string name = data_.row("select nickname from account where id = ?", {call.account}).at(0).text();
@@ -201,9 +204,9 @@ Value Rooms::send(const Call& call) {
   if (!messages || number > sender.lastFromPlayer + 1) throw kNotUnderstood;  // a message before this one is missing
   for (const Value& message : messages->items()) {
     if (number++ <= sender.lastFromPlayer) continue;
-    // Accept no more until the player has received the waiting messages, or has lost the seat. The game will send this
-    // message again.
-    if (sender.messages.size() > kMostWaiting) throw kTooManyRequests;
+    // Accept no more messages until the player has received the waiting messages, or has lost the seat. The game will
+    // send this message again.
+    if (sender.messages.size() > kMaxWaiting) throw kTooManyRequests;
     ++sender.lastFromPlayer;
     room->match.handle(call.account, message.at(0).text(), message.at(1), Clock::now());
   }
@@ -214,7 +217,7 @@ void Rooms::receive(const Call& call, const Finish& finish) {
   Seat& seat = seatOf(call);
   std::int64_t after = Value(call.text("after")).integer();
   seat.hasConfirmed = after >= seat.lastSent;
-  deliver(seat);  // the game asks again after a lost connection, so the older request ends
+  deliver(seat);  // ends an older request; the game has asked again, probably because that connection was lost
   while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
   seat.openReceive = finish;
   seat.waitingSince = Clock::now();
@@ -243,7 +246,7 @@ void Rooms::deliver(Seat& seat) {
 
 // --- leaving ---
 
-Value Rooms::leaveSeat(const Call& call) {
+Value Rooms::leave(const Call& call) {
   for (Room& room : rooms_) {
     auto seat = std::ranges::find(room.seats, call.text("seat"), &Seat::id);
     if (seat != room.seats.end() && seat->account == call.account) {
@@ -254,7 +257,7 @@ Value Rooms::leaveSeat(const Call& call) {
   return {};  // the player was already removed from the room
 }
 
-void Rooms::leave(std::int64_t account) {
+void Rooms::removePlayer(std::int64_t account) {
   for (Room& room : rooms_) {
     auto seat = std::ranges::find(room.seats, account, &Seat::account);
     if (seat != room.seats.end()) removeSeat(room, seat);
@@ -271,9 +274,9 @@ void Rooms::removeSeat(Room& room, std::list<Seat>::iterator seat) {
   updateOwner(room);
 }
 
-// If only one player is left in a room, this player becomes the owner, and the room waits for the opponent that this
-// player wants. Otherwise, somebody could open a room for one player, leave it, and so keep that player from all
-// others.
+// If only one player is left in a room, this player becomes the owner, and the room then waits for the opponent that
+// this player wants. Otherwise, somebody could open a room for a certain player and leave it, and no other opponent
+// could join that player.
 void Rooms::updateOwner(Room& room) {
   if (room.seats.size() != 1 || room.seats.front().account == room.owner) return;
   const Seat& seat = room.seats.front();
@@ -285,8 +288,8 @@ void Rooms::updateOwner(Room& room) {
 void Rooms::countSpoiledMatch(const Room& room, std::int64_t leaver) {
   if (room.seats.size() < 2) return;
   const Seat &first = room.seats.front(), &second = room.seats.back();
-  // If both players have the same address, the match doesn't count for it. Otherwise, one player could exclude all
-  // others there.
+  // If both players have the same address, the match doesn't count for that address. Otherwise, one player could use up
+  // the limit of all players there.
   bool haveSameAddress = first.from == second.from;
   if (room.match.isOver() && !haveSameAddress)
     for (const Seat& seat : room.seats) spoiledMatchesFrom_.giveBack(seat.from);
@@ -302,11 +305,11 @@ void Rooms::countSpoiledMatch(const Room& room, std::int64_t leaver) {
 }
 
 void Rooms::eachMinute() {
-  spoiledMatches_.forget();
-  spoiledMatchesFrom_.forget();
-  waitedInVain_.forget();
-  hosted_.forget();
-  hostedFrom_.forget();
+  spoiledMatches_.removeFull();
+  spoiledMatchesFrom_.removeFull();
+  waitedInVain_.removeFull();
+  hosted_.removeFull();
+  hostedFrom_.removeFull();
 }
 
 void Rooms::checkSeats() {
@@ -318,12 +321,12 @@ void Rooms::checkSeats() {
       if (one->openReceive && now - one->waitingSince >= kMaxReplyDelay) deliver(*one);
       bool isSilent = !one->openReceive && now - one->lastReceivedAt >= kMaxSilence;
       // A game that works sends its first message immediately.
-      bool isMute = !room.match.hasRequestedInfo(one->account) && now - one->since >= kMaxSilenceAtStart;
+      bool isMute = !room.match.hasRequestedInfo(one->account) && now - one->joinedAt >= kMaxSilenceAtStart;
       if (isSilent || isMute || room.match.keepsOpponentWaiting(one->account)) removeSeat(room, one);
     }
   }
   std::erase_if(rooms_, [&](const Room& room) {
-    return room.seats.empty() && (room.wasLeft || now - room.since >= kMaxSilence);
+    return room.seats.empty() && (room.wasLeft || now - room.openedAt >= kMaxSilence);
   });
   if (rooms_.empty()) timer_.stop();
 }

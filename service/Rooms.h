@@ -1,7 +1,7 @@
 #pragma once
 // Brings players together for versus play. Each match has a room with two seats. This class passes messages between the
-// players and the match (`versus::Room`). They are numbered in both directions, so that each arrives once and in order,
-// even if it is sent several times. Players who don't receive their messages for ten seconds lose their seats.
+// players and the match (`versus::Room`). All messages are numbered, so that each arrives once and in order, even if it
+// is sent several times. Players who don't receive their messages for ten seconds lose their seats.
 #include <deque>
 #include <list>
 
@@ -23,9 +23,9 @@ class Rooms {
   base::Value join(const Call& call);
   base::Value send(const Call& call);
   void receive(const Call& call, const Finish& finish);  // replies as soon as there are messages
-  base::Value leaveSeat(const Call& call);
+  base::Value leave(const Call& call);
 
-  void leave(std::int64_t account);  // called when the session of this account has ended
+  void removePlayer(std::int64_t account);  // call this when the account's session ends
   void eachMinute();
   std::size_t size() const { return rooms_.size(); }
 
@@ -33,36 +33,36 @@ class Rooms {
   struct Seat {
     std::string id;
     std::int64_t account;
-    std::string from;                 // the player's address, as in `Call`
-    std::int64_t wanted;              // the account that the player wants to meet; 0: any
-    double since;                     // when the player joined, in ms
-    double lastReceivedAt = since;    // when the player last received all messages, in ms
-    std::int64_t lastFromPlayer = 0;  // number of the last message from the player
-    std::int64_t lastForPlayer = 0;   // number of the last message for the player
-    std::int64_t lastSent = 0;        // number of the last message that was sent to the player
-    bool hasConfirmed = true;         // whether the player has confirmed all of these
+    std::string from;                  // the player's address, as in `Call`
+    std::int64_t wanted;               // the account that the player wants to meet; 0: any
+    double joinedAt;                   // when the player joined, in ms
+    double lastReceivedAt = joinedAt;  // when the player last received all messages, in ms
+    std::int64_t lastFromPlayer = 0;   // number of the last message from the player
+    std::int64_t lastForPlayer = 0;    // number of the last message for the player
+    std::int64_t lastSent = 0;         // number of the last message that was sent to the player
+    bool hasConfirmed = true;          // whether the player has confirmed all messages up to `lastSent`
     std::deque<base::Value> messages = {};
-    Finish openReceive = {};  // replies to the player's open `receive`
-    double waitingSince = 0;
+    Finish openReceive = {};  // replies to the player's open `receive` request
+    double waitingSince = 0;  // when that request came, in ms
   };
   struct Room {
     std::string id, type;
     std::int64_t owner;
     bool visible;
     base::Value data;
-    double since;  // when it was opened, in ms
+    double openedAt;  // when it was opened, in ms
     versus::Room match;
-    bool wasLeft = false;          // the last player has left the room
-    std::int64_t reservedFor = 0;  // the account for which the room is reserved for some seconds
-    double reservedAt = 0;
+    bool wasLeft = false;          // whether the room is empty because its last player has left
+    std::int64_t reservedFor = 0;  // the account for which the room is reserved for some seconds, or 0
+    double reservedAt = 0;         // in ms
     std::list<Seat> seats = {};
   };
 
-  Room* waitingRoom(const std::string& type, const base::Value& data, const Call& call);
+  Room* findWaitingRoom(const std::string& type, const base::Value& data, const Call& call);
   bool canPlay(std::int64_t account, const std::string& from) const;
   bool canMeet(const Room& room, const Call& call) const;
-  // Whether the player who joins becomes the host. Also notes who the host is, since this influences later matches.
-  bool becomesHost(const Room& room, const Call& call);
+  // Chooses the host of the match, and returns whether it is the player who joins. Counts this for later choices.
+  bool chooseHost(const Room& room, const Call& call);
   Seat* seatOf(std::int64_t account);
   Seat& seatOf(const Call& call, Room** room = nullptr);
   void queueMessage(std::int64_t account, const std::string& type, const base::Value& values);
@@ -74,16 +74,16 @@ class Rooms {
 
   Database& data_;
   std::list<Room> rooms_;
-  // Limits how many matches a player can spoil by joining but not fighting, for each account and for each address.
-  // Thousands of players may share an address, such as in a mobile network. So there, each match that is fought makes
-  // up for a spoiled one.
+  // Limits how many matches a player can spoil by joining but not fighting. There is one limit for each account and one
+  // for each address. Thousands of players may share an address, such as in a mobile network, so every match that is
+  // fought to the end there makes up for a spoiled one.
   RateLimit<std::int64_t> spoiledMatches_{3, 1 / 600.};
   RateLimit<std::string> spoiledMatchesFrom_{10, 1 / 60.};
-  // How often a player has waited in vain for another one, with keys from `opponentKey`. Once is allowed, since a
-  // connection may break.
+  // Counts how often a player has waited in vain for a certain opponent, with keys from `opponentKey`. After the second
+  // time, the two don't meet for a while. Once is allowed, since a connection may break.
   RateLimit<std::string> waitedInVain_{2, 1 / 600.};
-  // How many matches each account, and each address, has hosted lately. An address may have many accounts, so it is
-  // counted as well, unless both players have the same one.
+  // Count how many matches each account and each address has hosted lately. The address counts because somebody may
+  // have many accounts there, but not if both players have the same address.
   RateLimit<std::int64_t> hosted_{1000, 1 / 3600.};
   RateLimit<std::string> hostedFrom_{1000, 1 / 3600.};
   platform::RepeatingTimer timer_{500};

@@ -125,7 +125,7 @@ void Service::addRows() {
   add(kRoomJoin, rooms_, &Rooms::join);
   add(kRoomSend, rooms_, &Rooms::send);
   add(kRoomReceive, rooms_, &Rooms::receive);
-  add(kRoomLeave, rooms_, &Rooms::leaveSeat);
+  add(kRoomLeave, rooms_, &Rooms::leave);
   add(kOrderCheck, orders_, &Orders::check);
   add(kOrderReceipt, orders_, &Orders::receipt);
   add(kSaveLog, *this, &Service::log);
@@ -170,7 +170,7 @@ void Service::ask(std::string_view path, const Fields& fields, Callback callback
     if (number.size() > kLongestNumber) throw kNotUnderstood;
     bool actsOnce = pending.request.flags & online::Once && !number.empty();
     if (actsOnce) pending.key = number + field(fields, "sign");
-    if (actsOnce && isRepeated(pending.key, pending.callback)) return;
+    if (actsOnce && replyIfRepeated(pending.key, pending.callback)) return;
     row->second.handle(call, [this, pending](auto work) { answer(pending, work); });
   } catch (...) {
     auto refuse = [this, pending, error = std::current_exception()] {
@@ -214,14 +214,14 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
   return call;
 }
 
-// Handles requests that are repeated because the reply was lost. If this is a repetition, returns true, and sends the
-// reply to the first request as soon as it exists. Otherwise, replaces `callback` by a function that also remembers the
-// reply. The key `request` includes the signature over all values, so nobody else can get this reply.
-bool Service::isRepeated(const std::string& request, Callback& callback) {
-  constexpr std::size_t kMost = 100000;  // so that a flood of requests can't fill the memory
-  if (remembered_.size() >= kMost && !remembered_.contains(request)) return false;
-  auto [found, isNew] = remembered_.try_emplace(request, Remembered{platform::Clock::now(), {}, {}});
-  Remembered& known = found->second;
+// Games repeat a request if the reply was lost. If this is a repetition, returns true, and sends the reply to the first
+// request as soon as that exists. Otherwise, returns false, and replaces `callback` by a function that also remembers
+// the reply. The key `request` includes the signature over all values, so nobody else can get this reply.
+bool Service::replyIfRepeated(const std::string& request, Callback& callback) {
+  constexpr std::size_t kMaxRemembered = 100000;  // so that a flood of requests can't fill the memory
+  if (rememberedReplies_.size() >= kMaxRemembered && !rememberedReplies_.contains(request)) return false;
+  auto [found, isNew] = rememberedReplies_.try_emplace(request, RememberedReply{platform::Clock::now(), {}, {}});
+  RememberedReply& known = found->second;
   if (known.body && known.hasSessionEnded) {
     known = {platform::Clock::now(), {}, {}};
     isNew = true;
@@ -232,32 +232,32 @@ bool Service::isRepeated(const std::string& request, Callback& callback) {
   }
   known.waiting.push_back(std::move(callback));
   callback = [this, request](const std::optional<std::string>& body) {
-    Remembered& known = remembered_[request];
+    RememberedReply& known = rememberedReplies_[request];
     std::vector<Callback> waiting = std::exchange(known.waiting, {});
     known.body = body;
-    if (!body) remembered_.erase(request);
+    if (!body) rememberedReplies_.erase(request);
     for (Callback& one : waiting) one(body);
   };
   return !isNew;
 }
 
 void Service::onSessionEnd(std::int64_t account) {
-  rooms_.leave(account);
+  rooms_.removePlayer(account);
   auto login = loginRequests_.extract(account);
-  auto known = login ? remembered_.find(login.mapped()) : remembered_.end();
-  if (known != remembered_.end()) known->second.hasSessionEnded = true;
+  auto known = login ? rememberedReplies_.find(login.mapped()) : rememberedReplies_.end();
+  if (known != rememberedReplies_.end()) known->second.hasSessionEnded = true;
 }
 
 void Service::eachMinute() {
-  constexpr double kRemembered = 10 * 60 * 1000;
-  double oldest = platform::Clock::now() - kRemembered;
-  std::erase_if(remembered_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
-  std::erase_if(loginRequests_, [&](auto& one) { return !remembered_.contains(one.second); });
+  constexpr double kRememberedMs = 10 * 60 * 1000;
+  double oldest = platform::Clock::now() - kRememberedMs;
+  std::erase_if(rememberedReplies_, [&](auto& one) { return one.second.body && one.second.time < oldest; });
+  std::erase_if(loginRequests_, [&](auto& one) { return !rememberedReplies_.contains(one.second); });
   report();
-  accountLimit_.forget();
-  guestLimit_.forget();
-  processorLimit_.forget();
-  accounts_.forget();
+  accountLimit_.removeFull();
+  guestLimit_.removeFull();
+  processorLimit_.removeFull();
+  accounts_.eachMinute();
   letters_.eachMinute();
   rooms_.eachMinute();
   base::guarded("rankings", [this] { data_.atomically([this] { rankings_.eachMinute(); }); });
@@ -290,8 +290,8 @@ void Service::answer(const PendingRequest& pending, const std::function<Value()>
   send(pending.callback, std::move(body));
 }
 
-// For the account's limit, a request counts once, and once more for each ms of processor time after the first. Requests
-// of the game need less than one ms.
+// Counts the processor time of a request, in ms. For the account's limit, each ms after the first counts like another
+// request. The game's own requests need less than one ms.
 void Service::countCost(const PendingRequest& pending, double time) {
 #ifdef VELBROOK_DEBUG
   time /= 8;  // sanitizers make the debug build much slower
@@ -315,8 +315,8 @@ void Service::saveAndReply() {
 
 // --- health and statistics ---
 
-// Whether changes can be saved. After a failure, this tries to save again, since there may be no other request that
-// would.
+// Whether changes can be saved. If the last save has failed, this tries again, since there may be no other request that
+// saves something.
 bool Service::canSave() {
   if (!hasSaveFailed_) return true;
   hasSaveFailed_ = false;
@@ -332,8 +332,8 @@ bool Service::canSave() {
 void Service::count(const PendingRequest& pending, bool isRefused) {
   ++counts_.requests;
   counts_.refusals += isRefused;
-  bool waitsForNews = pending.request.path == online::kRoomReceive.path;
-  if (!waitsForNews && !isRefused)
+  bool waitsForMessages = pending.request.path == online::kRoomReceive.path;
+  if (!waitsForMessages && !isRefused)
     counts_.slowest = std::max(counts_.slowest, platform::Clock::now() - pending.receivedAt);
 }
 

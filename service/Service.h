@@ -1,7 +1,6 @@
 #pragma once
-// The game service. It has no network connection of its own; `Web` adds that. `ask` handles a request, and its callback
-// gets the reply in a later iteration of the main loop. By then, all changes that the request has made are saved on
-// disk.
+// The game service, without its network connection, which is in `Web`. `ask` handles a request, and calls back with the
+// reply in a later iteration of the main loop. By then, all changes that the request has made are saved on disk.
 #include <deque>
 #include <map>
 #include <optional>
@@ -33,8 +32,7 @@ class Service {
 
   // Gets no body if the request has failed, or if its changes couldn't be saved.
   using Callback = std::function<void(std::optional<std::string> body)>;
-  // `from` is the player's address. It is empty for requests from this machine, which only have the limits for
-  // accounts.
+  // `from` is the player's address, or "" for requests from this machine. Limits for addresses don't apply to these.
   void ask(std::string_view path, const online::Fields& fields, Callback callback, const std::string& from = "");
   std::vector<online::Request> requests() const;      // all requests that the service supports
   bool isBusy() const { return accounts_.isBusy(); }  // passwords are being hashed, or a social network is being asked
@@ -44,11 +42,11 @@ class Service {
     online::Request request;
     Handler handle;
   };
-  struct PendingRequest {  // a request that is being handled
+  struct PendingRequest {
     online::Request request;
     Callback callback;
     std::string from;
-    std::string key = {};  // for `Once` requests: their key in `remembered_`
+    std::string key = {};  // for `Once` requests: their key in `rememberedReplies_`
     std::size_t language = 0;
     std::int64_t account = 0;
     double receivedAt = platform::Clock::now();
@@ -57,7 +55,7 @@ class Service {
     int requests = 0, refusals = 0, wrongKeys = 0;
     double slowest = 0;  // ms
   };
-  struct Remembered {  // the reply to a `Once` request, which is sent again if the request is repeated
+  struct RememberedReply {  // the reply to a `Once` request; if the request is repeated, the same reply is sent
     double time;
     std::optional<std::string> body;  // none while the request is being handled
     std::vector<Callback> waiting;
@@ -67,7 +65,7 @@ class Service {
   void addRows();
   base::Value log(const Call& call);
   Call check(const online::Request& request, const online::Fields& fields, const std::string& from);
-  bool isRepeated(const std::string& request, Callback& callback);
+  bool replyIfRepeated(const std::string& request, Callback& callback);
   void onSessionEnd(std::int64_t account);
   void answer(const PendingRequest& pending, const std::function<base::Value()>& work);
   void countCost(const PendingRequest& pending, double time);
@@ -87,12 +85,12 @@ class Service {
   Orders orders_;
   Rooms rooms_;
   std::map<std::string_view, Row> table_;
-  std::map<std::string, Remembered> remembered_;
-  // For each account, the login that began its session, as a key of `remembered_`.
+  std::map<std::string, RememberedReply> rememberedReplies_;
+  // For each account, the login that began its session, as a key of `rememberedReplies_`.
   std::map<std::int64_t, std::string> loginRequests_;
   // Replies that wait until all changes are saved on disk.
   std::deque<std::pair<Callback, std::optional<std::string>>> replies_;
-  // Limits the requests of each account. A player who replies to a hundred friends uses all of it.
+  // Limits the requests of each account. 250 requests are enough to reply to a hundred friends in one go.
   RateLimit<std::int64_t> accountLimit_{250, 20};
   RateLimit<std::string> guestLimit_{250, 20};  // limits the requests without an account, for each address
   // Limits the processor time for each address, in ms, even if it has many accounts.

@@ -18,8 +18,8 @@ namespace service {
 
 namespace {
 
-// Returns the address by which requests are limited. A home connection can have all IPv6 addresses with the same first
-// six bytes, so the others are set to 0.
+// Returns the address by which requests are limited. One home connection can have all IPv6 addresses that begin with
+// the same six bytes, so the other ten bytes are set to 0.
 std::string addressOf(const std::string& address) {
   constexpr std::size_t kLongest = 64;
   in6_addr ipv6{};
@@ -30,8 +30,8 @@ std::string addressOf(const std::string& address) {
   return inet_ntop(AF_INET6, &ipv6, text, sizeof text);
 }
 
-// The proxy adds the player's real address at the end of "X-Forwarded-For". The client can forge what is before it.
-// Returns "" for a connection from this machine without a proxy.
+// Returns the player's address, or "" for a connection from this machine without a proxy. The proxy adds the real
+// address at the end of "X-Forwarded-For"; the client can forge everything before that.
 std::string addressOf(MHD_Connection* connection) {
   std::string forwarded;
   auto handle = [](void* forwarded, MHD_ValueKind, const char* header, const char* value) {
@@ -67,7 +67,7 @@ struct Web::Callbacks {
   static MHD_Result handle(
       Web& web, MHD_Connection* connection, const char* path, const char* piece, std::size_t* length, void** exchange) {
     if (!*exchange) {
-      std::uint64_t number = ++web.newest_;
+      std::uint64_t number = ++web.lastNumber_;
       *exchange = &web.exchanges_.emplace(number, Exchange{number, connection, addressOf(connection)}).first->second;
       return MHD_YES;
     }
@@ -107,19 +107,19 @@ struct Web::Callbacks {
     MHD_suspend_connection(exchange.connection);
     online::Fields fields = online::readForm(exchange.body);
     web.changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
-    auto answered = base::alive(web.scope_, [&exchange](auto answer) {
+    auto handleReply = base::alive(web.scope_, [&exchange](auto replyBody) {
       // This object still exists, since suspended connections aren't closed.
       exchange.isSuspended = false;
-      exchange.answer = answer;
+      exchange.replyBody = replyBody;
       MHD_resume_connection(exchange.connection);
     });
-    web.service_.ask(path, fields, answered, exchange.from);
+    web.service_.ask(path, fields, handleReply, exchange.from);
   }
 
   static MHD_Result reply(const Exchange& exchange) {
-    std::string body = exchange.answer.value_or("");
+    std::string body = exchange.replyBody.value_or("");
     return send(
-        exchange, exchange.answer ? MHD_HTTP_OK : MHD_HTTP_SERVICE_UNAVAILABLE,
+        exchange, exchange.replyBody ? MHD_HTTP_OK : MHD_HTTP_SERVICE_UNAVAILABLE,
         MHD_create_response_from_buffer(body.size(), body.data(), MHD_RESPMEM_MUST_COPY));
   }
 

@@ -30,13 +30,13 @@ class Web {
   std::uint16_t port() const;
 
  private:
-  struct Exchange {
+  struct Exchange {  // an HTTP request and its reply
     std::uint64_t number;
     MHD_Connection* connection;
     std::string from;
     std::string body = {};
     bool isDropped = false, isPassedOn = false, isSuspended = false;
-    std::optional<std::string> answer = {};
+    std::optional<std::string> replyBody = {};
   };
   struct Callbacks;
   Service& service_;
@@ -45,7 +45,7 @@ class Web {
   std::filesystem::path packs_;
   FakeNetwork* network_;
   std::map<std::uint64_t, Exchange> exchanges_;
-  std::uint64_t newest_ = 0;
+  std::uint64_t lastNumber_ = 0;
   std::size_t maxBodyBytes_, bodyBytes_ = 0;  // memory for request bodies, in bytes: the limit, and the current use
   std::map<std::string, std::size_t> bodyBytesOf_;  // the current use of each address
   MHD_Daemon* daemon_;

@@ -96,7 +96,7 @@ std::filesystem::path createFolder(const char* name) {
 }
 
 // Allows as many open connections as the system permits.
-void raiseLimit() {
+void raiseConnectionLimit() {
   rlimit files;
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;
@@ -133,16 +133,16 @@ int main(int count, char** arguments) try {
       {"--pardon", [&](auto value) { task = [=, &options] { service::strike(options.data, value, false); }; }}};
   for (int i = 1; i < count; ++i) {
     auto setting = settings.find(arguments[i]);
-    std::string_view word = arguments[i];
-    if (word == "--help") {
+    std::string_view argument = arguments[i];
+    if (argument == "--help") {
       fmt::print(kHelp, fmt::join(texts::kLanguages, ", "));
       return 0;
-    } else if (word == "--everywhere") {
+    } else if (argument == "--everywhere") {
       web.everywhere = true;
     } else if (setting == settings.end()) {
-      throw std::invalid_argument(fmt::format("there is no option {}; --help lists them", word));
+      throw std::invalid_argument(fmt::format("there is no option {}; --help lists them", argument));
     } else if (i + 1 == count) {
-      throw std::invalid_argument(fmt::format("{} needs a value, see --help", word));
+      throw std::invalid_argument(fmt::format("{} needs a value, see --help", argument));
     } else {
       setting->second(arguments[++i]);
     }
@@ -152,7 +152,7 @@ int main(int count, char** arguments) try {
     return 0;
   }
   requireTables(options.tables);
-  raiseLimit();
+  raiseConnectionLimit();
   base::logTimes();
   base::Random::seedRandomly();
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { isStopping = 1; });
@@ -160,7 +160,9 @@ int main(int count, char** arguments) try {
   std::optional<service::FakeNetwork> network;
   if (!networkUsers.empty() && !web.everywhere) {
     if (!web.port) throw std::invalid_argument("--try-network needs a certain port, not --port 0");
-    network.emplace(networkUsers, "http://127.0.0.1:" + std::to_string(web.port), "http://127.0.0.1:8766");
+    // The network's pages send the browser back to this address, where the game is listening.
+    constexpr const char* kGameAddress = "http://127.0.0.1:8766";
+    network.emplace(networkUsers, "http://127.0.0.1:" + std::to_string(web.port), kGameAddress);
     options.networks.merge(network->accountNetworks());
     web.network = &*network;
     for (auto& [key, value] : network->settings())

@@ -48,12 +48,12 @@ class Handler {
     };
   }
 
-  // Calls `function` until `life` is over. Such a handler is equal only to its own copies.
+  // This handler calls `function`, or does nothing once `life` is over. It is equal only to its own copies.
   template <class Function>
   Handler(const Life& life, Function function) : Handler(make<FunctionBox<Function>>(life, std::move(function))) {}
 
   void operator()(Args... args) const {
-    Ref<Object> object = object_.lock();  // keeps the object alive until the call returns, even if the call clears it
+    Ref<Object> object = object_.lock();  // keeps the object alive until the call returns
     if (object) call_(object.get(), method_, std::forward<Args>(args)...);
   }
 

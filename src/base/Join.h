@@ -17,8 +17,8 @@ namespace base {
 class Join {
  public:
   Join(const Life& life, std::string name, std::function<void()> done);
-  // Adds an operation. Call the returned function once, with the outcome. If it is destroyed without a call, the
-  // operation counts as failed, so `done` is called in any case.
+  // Adds an operation. Once it has ended, call the returned function, with true if it has succeeded. If the function is
+  // destroyed without a call, the operation counts as failed, so `done` is called in any case.
   std::function<void(bool good)> part(std::string name);
   // Call it after the last `part`. If there are no unfinished parts, `done` runs inside this call.
   void go();

@@ -19,10 +19,11 @@ void log(fmt::format_string<Values...> format, Values&&... values) {
 
 std::deque<std::string> recentLog();
 
-// Sets the function that receives every line from now on. There is only one: the previous one is returned.
+// Sets the function that receives every further line, and returns the previous one, which it replaces.
 std::function<void(const std::string&)> listenToLog(std::function<void(const std::string&)> listener);
 
-// Calls a function. If it throws an exception, logs that, and the program goes on. The log line begins with `what`.
+// Calls `function`. If it throws an exception, this is logged in a line that begins with `what`, and the program goes
+// on.
 template <class Function>
 void guarded(const char* what, Function&& function) noexcept {
   try {

@@ -13,7 +13,7 @@ namespace {
 // An object that is being destroyed gets this reference count. Its members may still add and release references then,
 // and the count must not reach 0 a second time.
 constexpr int kDyingReferences = 1 << 30;
-std::atomic<int> living = 0;  // atomic, since the packer creates objects in several threads
+std::atomic<int> livingCount = 0;  // atomic, since the packer creates objects in several threads
 #ifdef VELBROOK_DEBUG
 Object* newest = nullptr;
 std::mutex listMutex;
@@ -21,7 +21,7 @@ std::mutex listMutex;
 }  // namespace
 
 Object::Object() {
-  living.fetch_add(1, std::memory_order_relaxed);
+  livingCount.fetch_add(1, std::memory_order_relaxed);
 #ifdef VELBROOK_DEBUG
   std::lock_guard lock(listMutex);
   previous_ = nullptr;
@@ -32,7 +32,7 @@ Object::Object() {
 }
 
 Object::~Object() {
-  living.fetch_sub(1, std::memory_order_relaxed);
+  livingCount.fetch_sub(1, std::memory_order_relaxed);
 #ifdef VELBROOK_DEBUG
   std::lock_guard lock(listMutex);
   (previous_ ? previous_->next_ : newest) = next_;
@@ -72,6 +72,6 @@ std::string livingObjects() {
 std::string livingObjects() { return {}; }
 #endif
 
-int countLivingObjects() { return living; }
+int countLivingObjects() { return livingCount; }
 
 }  // namespace base

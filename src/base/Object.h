@@ -22,11 +22,11 @@ class Object {
   Object(const Object&) = delete;
   Object& operator=(const Object&) = delete;
 
-  // Called once, right after the constructor, so that virtual functions of derived classes can be used. An override
-  // must call that of its base class first.
+  // `make` calls this once, right after the constructor. Unlike a constructor, it can call virtual functions of derived
+  // classes. An override must first call the `onCreate` of its base class.
   virtual void onCreate() {}
   // Releases all resources. Afterwards, every function of the object must be harmless to call. `clear` may be called
-  // twice, even while it is running.
+  // again later, and even while it is running.
   virtual void clear() {}
 
   void retain() const noexcept { ++references_; }
@@ -78,7 +78,7 @@ class Ref {
     return *this;
   }
 
-  // Doesn't add to the object's reference count, since that is already 1 in a new object.
+  // Takes over the reference that a new object begins with, instead of adding one.
   static Ref adopt(T* object) {
     Ref result;
     result.object_ = object;

@@ -7,9 +7,11 @@
 
 namespace base {
 
-// Whether `each` also visits entries that are added while it runs (`Join`), or leaves them for its next call (`Wait`).
-// `Join` has two limits: entries that are added by such new entries wait, and if the list becomes empty in between, all
-// new entries wait. Otherwise, two screens that keep rebuilding each other would keep `each` running forever.
+// What happens to entries that are added while `each` runs:
+// - `Wait`: the next call of `each` is the first to visit them.
+// - `Join`: this call visits them after the old entries. Entries that are added during these last visits wait for the
+//   next call. If the list was empty at any time during the call, all new entries wait. Without these two limits, two
+//   screens that keep rebuilding each other would keep `each` running forever.
 enum class AddedEntries { Wait, Join };
 // Whether `each` still visits entries that are removed while it runs.
 enum class RemovedEntries { Skipped, StillCalled };
@@ -94,7 +96,8 @@ class ReentrantList {
     std::vector<Slot> slots;
     std::size_t living = 0;
     int references = 1, depth = 0;
-    // `iterations`: number of calls of `each`, plus 1; `emptiedIn`: its value when the list last became empty
+    // `iterations`: number of calls of `each`, plus 1
+    // `emptiedIn`: value of `iterations` when the list last became empty
     unsigned iterations = 1, emptiedIn = 0;
   };
   struct Iteration {

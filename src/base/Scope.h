@@ -23,7 +23,7 @@ class Life {
       if (--references == 0) delete this;
     }
   };
-  Ref<Cell> cell_;  // null: never over
+  Ref<Cell> cell_;  // null: this life never ends
 };
 
 // Make it a member of the object to which the callbacks belong. It ends with that object.
@@ -37,7 +37,7 @@ class Scope {
   }
 
   void end() { token().cell_->over = true; }
-  // Cancels all callbacks so far. New ones can then be tied to this scope.
+  // Cancels all callbacks that are tied to this scope. New ones can be tied to it afterwards.
   void restart() {
     end();
     life_.cell_ = nullptr;

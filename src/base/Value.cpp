@@ -7,7 +7,7 @@
 
 namespace base {
 namespace {
-constexpr std::size_t kIndexedFrom = 16;  // smaller records are searched just as fast without an index
+constexpr std::size_t kMinIndexedFields = 16;  // smaller records are searched just as fast without an index
 const Value kNone;
 }  // namespace
 
@@ -32,7 +32,7 @@ struct Value::Record : Object {
   }
   void index() {
     fieldIndices.clear();
-    if (fields.size() >= kIndexedFrom)
+    if (fields.size() >= kMinIndexedFields)
       for (std::size_t i = 0; i < fields.size(); ++i) fieldIndices.emplace(fields[i].first, i);
   }
   void set(std::string_view key, Value value) {
@@ -44,25 +44,25 @@ struct Value::Record : Object {
     fields.emplace_back(key, std::move(value));
     if (!fieldIndices.empty())
       fieldIndices.emplace(key, fieldIndex);
-    else if (fields.size() == kIndexedFrom)
+    else if (fields.size() == kMinIndexedFields)
       index();
   }
 };
 
-const Value::List& Value::theList() const { return static_cast<List&>(*std::get<ListRef>(data_).data); }
-const Value::Record& Value::theRecord() const { return static_cast<Record&>(*std::get<RecordRef>(data_).data); }
+const Value::List& Value::listData() const { return static_cast<List&>(*std::get<ListRef>(data_).data); }
+const Value::Record& Value::recordData() const { return static_cast<Record&>(*std::get<RecordRef>(data_).data); }
 
 Value Value::list(std::initializer_list<Value> items) { return list(std::vector<Value>(items)); }
 
 Value Value::list(std::vector<Value> items) {
   Value value;
-  value.makeList().items = std::move(items);
+  value.ensureList().items = std::move(items);
   return value;
 }
 
 Value Value::record(std::initializer_list<Field> fields) {
   Value value;
-  Record& record = value.makeRecord();
+  Record& record = value.ensureRecord();
   for (auto& [key, field] : fields) record.set(key, field);
   return value;
 }
@@ -135,12 +135,12 @@ Date Value::date() const {
 
 const std::vector<Value>& Value::items() const& {
   static const std::vector<Value> none;
-  return isList() ? theList().items : none;
+  return isList() ? listData().items : none;
 }
 
 const std::vector<Value::Field>& Value::fields() const& {
   static const std::vector<Field> none;
-  return isRecord() ? theRecord().fields : none;
+  return isRecord() ? recordData().fields : none;
 }
 
 std::size_t Value::size() const { return isList() ? items().size() : fields().size(); }
@@ -149,43 +149,43 @@ const Value& Value::at(std::size_t index) const& { return index < items().size()
 
 const Value& Value::operator[](std::string_view key) const& {
   if (!isRecord()) return kNone;
-  const Record& record = theRecord();
+  const Record& record = recordData();
   std::size_t fieldIndex = record.find(key);
   return fieldIndex < record.fields.size() ? record.fields[fieldIndex].second : kNone;
 }
 
-bool Value::has(std::string_view key) const { return isRecord() && theRecord().find(key) < fields().size(); }
+bool Value::has(std::string_view key) const { return isRecord() && recordData().find(key) < fields().size(); }
 
-Value::List& Value::makeList() {
+Value::List& Value::ensureList() {
   if (!isList()) data_ = ListRef{make<List>()};
-  return const_cast<List&>(theList());
+  return const_cast<List&>(listData());
 }
 
-Value::Record& Value::makeRecord() {
+Value::Record& Value::ensureRecord() {
   if (!isRecord()) data_ = RecordRef{make<Record>()};
-  return const_cast<Record&>(theRecord());
+  return const_cast<Record&>(recordData());
 }
 
-void Value::push(Value value) { makeList().items.push_back(std::move(value)); }
+void Value::push(Value value) { ensureList().items.push_back(std::move(value)); }
 
 void Value::set(std::size_t index, Value value) {
-  auto& items = makeList().items;
+  auto& items = ensureList().items;
   if (index >= items.size()) items.resize(index + 1);
   items[index] = std::move(value);
 }
 
-void Value::set(std::string_view key, Value value) { makeRecord().set(key, std::move(value)); }
+void Value::set(std::string_view key, Value value) { ensureRecord().set(key, std::move(value)); }
 
 bool Value::remove(std::string_view key) {
   if (!has(key)) return false;
-  Record& record = makeRecord();
+  Record& record = ensureRecord();
   record.fields.erase(record.fields.begin() + std::ptrdiff_t(record.find(key)));
   record.index();
   return true;
 }
 
 void Value::remove(std::size_t index) {
-  if (index < items().size()) makeList().items.erase(items().begin() + std::ptrdiff_t(index));
+  if (index < items().size()) ensureList().items.erase(items().begin() + std::ptrdiff_t(index));
 }
 
 Value Value::copy() const {

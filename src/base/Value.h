@@ -52,7 +52,8 @@ class Value {
   bool isRecord() const { return type() == Type::Record; }
   explicit operator bool() const { return !isNone(); }
 
-  // These convert numbers and texts into each other. If the type doesn't fit, they return `fallback`.
+  // These functions also convert numbers to texts and texts to numbers. If a value can't be converted, they return
+  // `fallback`.
   bool boolean(bool fallback = false) const;              // a number is true unless it is 0
   std::int64_t integer(std::int64_t fallback = 0) const;  // fractions are cut off
   double real(double fallback = 0) const;
@@ -64,8 +65,8 @@ class Value {
     return ref ? dynamic_cast<T*>(ref->get()) : nullptr;
   }
 
-  // Read access to lists and records. Values of other types are empty. On a temporary value these functions return
-  // copies instead of references, so that `for (auto& item : load()["items"].items())` is safe.
+  // Read access to lists and records. Values of other types behave like an empty list or record. On a temporary value,
+  // these functions return copies instead of references, so that `for (auto& item : load()["items"].items())` is safe.
   std::size_t size() const;
   const Value& at(std::size_t index) const&;             // none if `index` is beyond the end
   const Value& operator[](std::string_view key) const&;  // none if there is no such field
@@ -79,7 +80,7 @@ class Value {
 
   // Changes to lists and records. `push` and `set` first turn a value of another type into an empty list or record.
   void push(Value value);
-  void set(std::size_t index, Value value);  // fills a gap before `index` with none
+  void set(std::size_t index, Value value);  // makes the list longer if necessary
   void set(std::string_view key, Value value);
   bool remove(std::string_view key);
   void remove(std::size_t index);
@@ -97,10 +98,10 @@ class Value {
   };
   using ListRef = Shared<Type::List>;
   using RecordRef = Shared<Type::Record>;
-  const List& theList() const;
-  const Record& theRecord() const;
-  List& makeList();
-  Record& makeRecord();
+  const List& listData() const;
+  const Record& recordData() const;
+  List& ensureList();
+  Record& ensureRecord();
 
   std::variant<std::monostate, bool, std::int64_t, double, std::string, Date, ListRef, RecordRef, Ref<Object>> data_;
 };

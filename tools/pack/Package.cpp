@@ -37,7 +37,9 @@ void writeBytes(const fs::path& file, const base::Bytes& bytes) {
   throw fs::filesystem_error("cannot write", file, reason);
 }
 
-bool isCacheFile(const fs::path& file) {  // whether it is a cached result, judging by its name
+// Recognizes a cached result by its name, which begins with an MD5. The first two digits of it are also the name of the
+// folder.
+bool isCacheFile(const fs::path& file) {
   const std::string name = file.filename().string(), folder = file.parent_path().filename().string();
   return name.size() >= kDigestLength && name.substr(0, 2) == folder &&
          name.find_first_not_of("0123456789abcdef") >= kDigestLength;
@@ -65,7 +67,8 @@ Package::Package(fs::path content, fs::path target, fs::path cache)
 }
 
 bool Package::isTargetUsable() const {
-  constexpr const char* kKnownFolder = "assets/gemui_vexel";  // recognizes a package that was copied without its list
+  // Every package has this folder. It identifies a package that was copied without the hidden file `kListName`.
+  constexpr const char* kKnownFolder = "assets/gemui_vexel";
   if (!fs::exists(target)) return true;
   return fs::is_directory(target) &&
          (fs::is_empty(target) || fs::exists(target / kListName) || fs::exists(target / kKnownFolder));
@@ -75,7 +78,8 @@ void Package::write(const std::string& path, const base::Bytes& bytes) {
   {
     std::lock_guard lock(mutex_);
     writtenFiles_.insert(path);
-    if (listedFiles_.insert(path).second) {  // immediately, since this run may be interrupted
+    // Add the file to the list before writing it, since this run may be interrupted.
+    if (listedFiles_.insert(path).second) {
       fs::create_directories(target);
       std::ofstream(target / kListName, std::ios::app) << path << "\n";
     }

@@ -27,11 +27,11 @@ void Scanner::expect(std::string_view word) {
   if (!accept(word)) fail("\"" + std::string(word) + "\"");
 }
 
-void Scanner::end() const {
+void Scanner::expectEnd() const {
   if (!isAtEnd()) fail("the end of the text");
 }
 
-std::string Scanner::word() {
+std::string Scanner::readWord() {
   std::size_t length = 0;
   while (length < rest_.size() && rest_[length] >= 'a' && rest_[length] <= 'z') ++length;
   if (!length) fail("a word");
@@ -41,7 +41,7 @@ std::string Scanner::word() {
 }
 
 template <class Number>
-static Number numberFrom(std::string_view& rest, const Scanner& scanner) {
+static Number readNumber(std::string_view& rest, const Scanner& scanner) {
   Number value{};
   auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);
   if (error != std::errc()) scanner.fail("a number");
@@ -49,9 +49,9 @@ static Number numberFrom(std::string_view& rest, const Scanner& scanner) {
   return value;
 }
 
-int Scanner::readInt() { return numberFrom<int>(rest_, *this); }
+int Scanner::readInt() { return readNumber<int>(rest_, *this); }
 
-double Scanner::readDouble() { return numberFrom<double>(rest_, *this); }
+double Scanner::readDouble() { return readNumber<double>(rest_, *this); }
 
 void Scanner::fail(const std::string& wanted) const {
   const std::string found = isAtEnd() ? "the end of the text" : "\"" + std::string(rest_) + "\"";

@@ -17,9 +17,9 @@ class Scanner {
   bool isNext(char character) const { return !isAtEnd() && rest_[0] == character; }
   bool accept(std::string_view word);  // skips `word` and returns true, if it comes next
   void expect(std::string_view word);
-  void end() const;  // throws if some text is left
+  void expectEnd() const;
 
-  std::string word();  // reads lowercase letters
+  std::string readWord();  // reads lowercase letters
   int readInt();
   double readDouble();
 

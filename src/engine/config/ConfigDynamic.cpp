@@ -129,8 +129,8 @@ const Setting Rows::all[] = {
 void ConfigDynamic::apply(const platform::Xml& document) {
   std::string suffix = LANGUAGE_TYPE_PLATFORM_SUFFIX, promotion = PROMOTION_PLATFORM_TYPE;
   config::apply(Rows::all, document);
-  // Both values become parts of file paths, and the file may come from a remote server: accept only plain names.
-  // The language suffix must not be empty either, or no language pack would be found.
+  // These two settings become parts of file paths, and the settings may come from a remote server: accept only plain
+  // names. The language suffix must not be empty either, or no language pack would be found.
   if (LANGUAGE_TYPE_PLATFORM_SUFFIX.empty() || !isPlainName(LANGUAGE_TYPE_PLATFORM_SUFFIX))
     LANGUAGE_TYPE_PLATFORM_SUFFIX = suffix;
   if (!isPlainName(PROMOTION_PLATFORM_TYPE)) PROMOTION_PLATFORM_TYPE = promotion;

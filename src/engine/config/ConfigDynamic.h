@@ -28,7 +28,8 @@ struct ConfigDynamic {
   inline static bool FORBIDDEN_SHOW_STATS = false;
   inline static std::int32_t BRASSWICK_LOGO_STAY_TIME = 6000;  // ms
   inline static bool DISPLAY_GAME_START_LOGO_AND_STAFF = true;
-  // First page of the save box on the title screen: 0 local game, 1 online game, 2 online game without registration.
+  // The page that the title screen's save box (`LoginSaveBox`) shows first: 0 local game, 1 online game, 2 online game
+  // without the button that registers or logs out.
   inline static std::int32_t INIT_FORM_LOGIN_TYPE = 1;
   inline static bool DISPLAY_SNS_BTNS_IN_LOGIN = true;
   inline static bool DISPLAY_QR_CODE_IN_LOGIN = true;
@@ -57,7 +58,8 @@ struct ConfigDynamic {
   inline static bool DISPLAY_GIFT_BTN_IN_HUD = false;
   inline static bool INVISIBLE_SNS_BTNS_WHEN_GUEST = false;
   inline static std::string DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE;
-  // The crier who announces offers appears in the menu, and then skips this many visits. Negative: he never appears.
+  // After the crier who announces offers has appeared in the menu, he stays away for this many visits. Negative: he
+  // never appears.
   inline static std::int32_t PROMOTION_APPEAR_INTERVAL_COUNT = -1;
   inline static std::int32_t EYE_TIPS_CONSUME_MAGIC_COUNT = 0;
   inline static bool IS_HERO_PLACEMENT_OPEN = false;  // players place heroes before campaign battles

@@ -20,7 +20,7 @@ class Delays {
   }
   void clear() { waiting_.clear(); }
   bool empty() const { return waiting_.empty(); }
-  std::int64_t now() const { return now_; }  // all ticks so far, in ms
+  std::int64_t now() const { return now_; }  // the time of the owner, in ms: the sum of all ticks
 
   // Runs the calls that are due, the earliest first. Calls that they add run in the next tick at the earliest.
   void tick(int milliseconds) {

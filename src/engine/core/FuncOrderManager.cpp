@@ -12,7 +12,8 @@ namespace core {
 namespace {
 
 std::deque<std::function<void(FuncOrderManager::Next)>> queue;
-base::Scope queueScope;  // restarted by `recycle`, so that a popup which closes after that doesn't open the next one
+// `recycle` restarts this scope. A popup that was opened before then no longer affects the queue when it closes.
+base::Scope queueScope;
 bool running = false;
 int holds = 0;
 std::uint32_t startTimer = 0;
@@ -27,7 +28,7 @@ void runSoon() {
 }
 
 // Represents the open popup. `next` calls `end`, which lets the next popup open. If `next` is never called, the
-// destructor does it as soon as all copies of `next` have been destroyed.
+// destructor calls `end` once all copies of `next` have been destroyed.
 struct OpenPopup {
   ~OpenPopup() { end(); }
   void end() {

@@ -1,9 +1,10 @@
 #pragma once
 // A queue for popups that the game opens by itself, such as medals and news. Each one opens when the one before it has
-// closed. The queue is paused while a `Hold` exists; the scenes keep one whenever the menu isn't visible.
+// closed. The queue is paused while a `Hold` exists. The code that changes scenes keeps one while the menu isn't
+// visible.
 //
 // An action opens one popup and calls `next` after the popup has closed, or immediately if there is nothing to show. If
-// `next` is destroyed without a call, the queue continues as well.
+// all copies of `next` are destroyed without a call, the queue continues as well.
 #include <functional>
 #include <memory>
 

@@ -8,7 +8,7 @@
 
 namespace core {
 
-inline constexpr Event<std::string_view> kGuideActionDone{"textlinkclickguide"};  // a name from `GuideEvent`
+inline constexpr Event<std::string_view> kGuideActionDone{"textlinkclickguide"};  // argument: one of the names below
 
 namespace GuideEvent {
 

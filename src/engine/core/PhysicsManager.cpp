@@ -9,19 +9,19 @@ void PhysicsItem::setTarget(base::Ref<PhysicsTarget> target) {
   target_->setY(y_);
 }
 
-#define MIRRORED(Name, member, Type)        \
-  void PhysicsItem::set##Name(Type value) { \
-    member = value;                         \
-    if (target_) target_->set##Name(value); \
+#define FORWARDING_SETTER(Name, member, Type) \
+  void PhysicsItem::set##Name(Type value) {   \
+    member = value;                           \
+    if (target_) target_->set##Name(value);   \
   }
-MIRRORED(X, x_, double)
-MIRRORED(Y, y_, double)
-MIRRORED(Rotation, rotation_, double)
-MIRRORED(Alpha, alpha_, double)
-MIRRORED(ScaleX, scaleX_, double)
-MIRRORED(ScaleY, scaleY_, double)
-MIRRORED(Visible, visible_, bool)
-#undef MIRRORED
+FORWARDING_SETTER(X, x_, double)
+FORWARDING_SETTER(Y, y_, double)
+FORWARDING_SETTER(Rotation, rotation_, double)
+FORWARDING_SETTER(Alpha, alpha_, double)
+FORWARDING_SETTER(ScaleX, scaleX_, double)
+FORWARDING_SETTER(ScaleY, scaleY_, double)
+FORWARDING_SETTER(Visible, visible_, bool)
+#undef FORWARDING_SETTER
 
 void PhysicsItem::setScale(double value) {
   scale_ = value;

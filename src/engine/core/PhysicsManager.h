@@ -54,7 +54,7 @@ class PhysicsItem : public PhysicsTarget {
 
   virtual void physicsHandler(double seconds, std::optional<base::Point> gravity);
   virtual void tickHandler(int /*milliseconds*/) {}
-  virtual void outBoundaryHandler();  // called after an item has crossed a boundary and left its manager
+  virtual void outBoundaryHandler();  // called after an item has crossed a boundary and been removed
   void clear() override;
 
   int id = 0;
@@ -73,8 +73,9 @@ class PhysicsItem : public PhysicsTarget {
   Boundary xBoundary_, yBoundary_;
 };
 
-// Initially paused. While it is paused, it doesn't follow the game clock, but its owner can call `tick`. Items may add
-// and remove other items during a tick: a removed item no longer moves, a new one starts with the next tick.
+// Moves its items on each tick of the game clock, once it has been started with `setPaused(false)`. While it is paused,
+// its owner can call `tick` instead. Items may add and remove other items during a tick: a removed item no longer
+// moves, a new one starts with the next tick.
 class PhysicsManager : public base::Object {
  public:
   std::optional<base::Point> gravity;
@@ -92,9 +93,8 @@ class PhysicsManager : public base::Object {
   void tickHandler(const TickEvent& event) { tick(event.interval); }
   virtual void tickLogic(int milliseconds);
   int count() const { return int(items_.size()); }
-  const base::ReentrantList<base::Ref<PhysicsItem>>& items() const {
-    return items_;
-  }  // in the order in which they were added
+  // The items, in the order in which they were added.
+  const base::ReentrantList<base::Ref<PhysicsItem>>& items() const { return items_; }
 
  private:
   base::ReentrantList<base::Ref<PhysicsItem>> items_;

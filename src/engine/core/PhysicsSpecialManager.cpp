@@ -107,7 +107,7 @@ void PhysicsSpecialManager::addBounce(
   auto item = takeItem(life, moved, std::move(callback));
   item->kind = Item::Bouncing;
   item->bounce = bounce;
-  item->floor = bounce.floor == kNoFloor ? int(moved.position.y) : bounce.floor;
+  item->floor = bounce.floor == kStartHeight ? int(moved.position.y) : bounce.floor;
   item->velocity = {bounce.vX, bounce.vY};
   item->acceleration = {0, bounce.aY};
   start(item);

@@ -1,6 +1,6 @@
 #pragma once
-// Short motions that end by themselves: a fall, a few bounces, an explosion. They continue while a battle is paused,
-// and after `life` has ended; only the callback is skipped then.
+// Short motions that end by themselves: a fall, a few bounces, an explosion. They continue while a battle is paused.
+// If `life` ends before a motion does, the object still moves to the end, but the callback isn't called.
 #include <limits>
 #include <memory>
 #include <vector>
@@ -12,7 +12,8 @@ namespace core {
 class PhysicsSpecialManager : public PhysicsManager {
  public:
   using Callback = std::function<void()>;
-  static constexpr int kNoLimit = std::numeric_limits<int>::max(), kNoFloor = std::numeric_limits<int>::min();
+  static constexpr int kNoLeftLimit = std::numeric_limits<int>::min(), kNoRightLimit = std::numeric_limits<int>::max(),
+                       kStartHeight = std::numeric_limits<int>::min();
 
   static PhysicsSpecialManager& instance();
   static void destroy();
@@ -30,8 +31,8 @@ class PhysicsSpecialManager : public PhysicsManager {
   struct Bounce {
     int count = 2;  // number of landings; the last one ends the motion
     double vX = 0, vY = -400, aY = 1350;
-    // By default, the object lands at the height from which it starts.
-    int leftLimit = kNoFloor, rightLimit = kNoLimit, floor = kNoFloor;
+    int leftLimit = kNoLeftLimit, rightLimit = kNoRightLimit;
+    int floor = kStartHeight;  // y position at which the object lands; by default, the one from which it starts
   };
   struct Bomb {
     base::Point center;

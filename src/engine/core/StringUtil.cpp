@@ -49,8 +49,8 @@ std::vector<std::string> splitString(std::string_view text, std::string_view sep
 }
 
 std::string withCommas(long long number) {
-  constexpr long long kFirst = 10000, kGroup = 1000;
-  if (std::abs(number) < kFirst) return std::to_string(number);
+  constexpr long long kFirstWithCommas = 10000, kGroup = 1000;
+  if (std::abs(number) < kFirstWithCommas) return std::to_string(number);
   std::string text;
   for (; std::abs(number) >= kGroup; number /= kGroup) text = fmt::format(",{:03}{}", std::abs(number % kGroup), text);
   return std::to_string(number) + text;

@@ -10,7 +10,7 @@
 namespace core {
 namespace {
 
-Registry<int>& owners() {
+Registry<int>& frameCallbacks() {
   static Registry<int> registry;
   return registry;
 }
@@ -48,14 +48,14 @@ base::Ref<Timers> timers;  // null until the first timer is added
 
 bool OEFManager::add(const base::Object* owner, base::Handler<> handler) {
   constexpr bool kOnePerOwner = true;
-  bool added = owners().add(0, owner, std::move(handler), kOnePerOwner);
+  bool added = frameCallbacks().add(0, owner, std::move(handler), kOnePerOwner);
   if (!added) base::log("a second frame callback was ignored: its owner already has one");
   return added;
 }
-void OEFManager::remove(const base::Object* owner) { owners().remove(0, owner); }
+void OEFManager::remove(const base::Object* owner) { frameCallbacks().remove(0, owner); }
 
 void OEFManager::frame() {
-  owners().send(0);
+  frameCallbacks().send(0);
   TickManager::instance().frame();
 }
 

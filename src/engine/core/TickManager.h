@@ -28,7 +28,8 @@ class TickManager {
   void addEventListener(base::Handler<const TickEvent&> handler) { listeners_.add(std::move(handler)); }
   void removeEventListener(const base::Handler<const TickEvent&>& handler) { listeners_.remove(handler); }
 
-  // The clock is paused until all reasons to pause it have ended.
+  // Reasons to pause the clock: the game is in the background, or lost textures are being loaded again. The clock runs
+  // again once no reason is left.
   enum Reason { Background = 1, Restore = 2 };
   void pause(Reason reason) { paused_ |= reason; }
   void resume(Reason reason) { paused_ &= ~reason; }

@@ -24,7 +24,8 @@ std::int64_t fromLocal(const LocalDate& date) {
   t.tm_hour = date.hour;
   t.tm_min = date.minute;
   t.tm_sec = date.second;
-  // Ten times as fast as `mktime`, which reads the time zone from disk in each call. Tables contain thousands of dates.
+  // This is ten times as fast as `mktime`, which reads the time zone from disk in each call. That matters because the
+  // game's tables contain thousands of dates.
   const std::time_t asUTC = timegm(&t);
   auto offset = [](std::time_t at) {
     std::tm local{};

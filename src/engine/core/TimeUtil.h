@@ -17,7 +17,7 @@ bool isSameDay(std::int64_t a, std::int64_t b);
 int getDaysOfMonth(int year, int month);  // -1 if year or month is negative, 0 if the month doesn't exist
 
 std::string formatTimeString(double seconds);             // hh:mm:ss; "" for a negative value
-std::string formatSecondString(double seconds);           // mm:ss within the hour
+std::string formatSecondString(double seconds);           // mm:ss, without the hours
 std::string formatDateString(std::int64_t milliseconds);  // yyyy-mm-dd hh:mm:ss
 std::string formatTimeInt(int number);                    // at least two digits; currently unused
 

@@ -58,11 +58,11 @@ void doUntil(
 }
 
 std::map<std::string, std::string> getURLVariables(std::string_view location) {
-  std::size_t mark = location.find('?');
-  if (mark == location.npos) mark = location.find('#');
-  if (mark == location.npos) return {};
+  std::size_t separator = location.find('?');
+  if (separator == location.npos) separator = location.find('#');
+  if (separator == location.npos) return {};
   std::map<std::string, std::string> variables;
-  for (const std::string& pair : StringUtil::splitString(location.substr(mark + 1), "&")) {
+  for (const std::string& pair : StringUtil::splitString(location.substr(separator + 1), "&")) {
     std::size_t equals = std::min(pair.find('='), pair.size());
     variables[platform::formDecode(pair.substr(0, equals))] =
         platform::formDecode(std::string_view(pair).substr(std::min(equals + 1, pair.size())));

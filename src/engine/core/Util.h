@@ -15,14 +15,14 @@ constexpr double kNoTimeout = 4294967295.;
 std::uint32_t callFunctionDelay(const base::Life& life, double delay, std::function<void()> func);
 void cancelDelay(std::uint32_t key);
 
-// Checks the condition immediately and then at each interval, and calls `action` once it is true. If the timeout has
-// passed, `timedOut` is called instead.
+// Checks the condition immediately and then at each interval, and calls `action` once it is true. If the timeout
+// passes before that, `timedOut` is called instead.
 void waitDo(
     const base::Life& life, int checkInterval, std::function<bool()> condition, std::function<void()> action,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});
 
 // Currently unused. Calls `action` immediately and then at each interval, until `until` returns true. If the timeout
-// has passed before that, `timedOut` is called.
+// passes before that, `timedOut` is called.
 void doUntil(
     const base::Life& life, int checkInterval, std::function<void()> action, std::function<bool()> until,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});

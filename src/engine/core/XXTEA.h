@@ -8,7 +8,7 @@ namespace core {
 
 class XXTEA {
  public:
-  // The result is a whole number of 32-bit words. The last one contains the length of the data.
+  // Appends the length of the data before encrypting, and pads the data to whole 32-bit words.
   static base::Bytes encrypt(const base::Bytes& data, std::string_view key);
   // Returns nothing if the stored length is impossible, which means that the key is wrong or the data is damaged.
   static std::optional<base::Bytes> decrypt(const base::Bytes& data, std::string_view key);

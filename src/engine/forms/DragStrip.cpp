@@ -7,7 +7,7 @@
 namespace forms {
 namespace {
 
-constexpr double kTapDistance = 15, kFlingDistance = 150;  // px
+constexpr double kTapDistance = 15, kFlingDistance = 150;  // in units of the stage
 constexpr double kRestMs = 100;                            // a finger that hasn't moved for this many ms doesn't fling
 
 }  // namespace
@@ -58,8 +58,10 @@ void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
 
 void DragStrip::beginDrag(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Began);
-  bool drags = finger_ != kNone && std::abs(dragDistance_) > kTapDistance;  // if it doesn't, the new finger takes over
-  if (!touch || isLocked || drags) return;
+  // While a finger drags the strip, further fingers are ignored. A finger that hasn't moved yet is replaced by a new
+  // one.
+  bool isDragging = finger_ != kNoFinger && std::abs(dragDistance_) > kTapDistance;
+  if (!touch || isLocked || isDragging) return;
   if (event.currentTarget == this) stop();  // a tap on an arrow doesn't interrupt a slide
   finger_ = touch->id;
   touchedObject_ = event.currentTarget;
@@ -81,8 +83,8 @@ void DragStrip::dragBy(double by) {
   if (by == 0) return;
   lastMovement_ = by;
   lastTime_ = platform::Clock::now();
-  auto beyond = [startDistance = options_.startDistance](double way) {
-    return way - std::clamp(way, -startDistance, startDistance);
+  auto beyond = [startDistance = options_.startDistance](double distance) {
+    return distance - std::clamp(distance, -startDistance, startDistance);
   };
   double step = beyond(dragDistance_ + by) - beyond(dragDistance_);
   dragDistance_ += by;
@@ -96,14 +98,14 @@ void DragStrip::dragBy(double by) {
 }
 
 void DragStrip::endDrag() {
-  finger_ = kNone;
+  finger_ = kNoFinger;
   if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::followFinger));
   if (glide_) return;  // this was a tap, and the tapped button has started a slide
   bool inside = offset_ > 0 && offset_ < end_;
   bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
   double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;
-  bool steps = options_.step > 0 || options_.restOffset;
-  if (!inside || std::abs(flingDistance) <= (steps ? kFlingDistance : 0)) return settle();
+  bool hasSteps = options_.step > 0 || options_.restOffset;
+  if (!inside || std::abs(flingDistance) <= (hasSteps ? kFlingDistance : 0)) return settle();
   double target = std::clamp(offset_ - flingDistance, -options_.overscroll, end_ + options_.overscroll);
   glide(target, 0.5, platform::ease::quadOut, [this] { settle(); });
   flung_ = true;

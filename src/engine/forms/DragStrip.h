@@ -1,7 +1,7 @@
 #pragma once
 // A window onto a longer row of content, which players scroll by dragging or flinging it. If it is dragged beyond an
 // end, it slides back. A drag must begin on the strip or on one of its arrows, so a strip under another form can't be
-// scrolled. Once a finger has moved more than 15 px, it no longer taps the button under it.
+// scrolled. Once a finger has moved more than 15 units, it no longer taps the button under it.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 
@@ -36,7 +36,7 @@ class DragStrip : public View {
   int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }
   // Moves the grip of a scroll bar to the position that fits the offset.
   void showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const;
-  bool isMoving() const { return finger_ != kNone || glide_; }
+  bool isMoving() const { return finger_ != kNoFinger || glide_; }
   // How far the finger has moved in the current drag, or in the last one.
   double dragDistance() const { return dragDistance_; }
   bool isFlung() const { return flung_ && glide_; }  // still moving after a fling
@@ -50,7 +50,7 @@ class DragStrip : public View {
   struct Content : platform::Container, resources::SlidingContainer {
     base::Point distanceFromRest() const override { return {x(), y()}; }
   };
-  static constexpr platform::FingerId kNone = -1;
+  static constexpr platform::FingerId kNoFinger = -1;
   void beginDrag(const platform::TouchEvent& event);
   void followFinger(const platform::TouchEvent& event);
   void dragBy(double by);
@@ -66,7 +66,7 @@ class DragStrip : public View {
   base::Ref<platform::Tween> glide_;
   bool flung_ = false;
   double offset_ = 0, end_ = 0;
-  platform::FingerId finger_ = kNone;                          // the finger that drags the strip
+  platform::FingerId finger_ = kNoFinger;                      // the finger that drags the strip
   base::Weak<platform::DisplayObject> touchedObject_;          // the object that it touched: the strip, or an arrow
   int start_ = 0;                                              // `index()` when the drag began
   double dragDistance_ = 0, lastMovement_ = 0, lastTime_ = 0;  // of the current drag; the time is in ms

@@ -17,7 +17,7 @@ void Form::open(std::function<void()> opened) {
   if (disposed() || parent()) return;
   build();
   if (disposed()) return;  // `build` may have closed the form because there is nothing to show
-  rest_ = y();
+  finalY_ = y();
   Layers::add(options_.layer, this);
   if (options_.backdrop) backdrop_ = Layers::addBackdrop(*this);
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Form::backPressed));
@@ -25,9 +25,9 @@ void Form::open(std::function<void()> opened) {
   keepToastsLow(scope_);
   if (!options_.silent) playSound("bgs_cut_in");
   hold_ = InputHold::take();
-  setY(base::truncate(rest_ - options_.slide));
+  setY(base::truncate(finalY_ - options_.slide));
   platform::Tween::to(
-      this, options_.seconds, {{prop::y, rest_}}, platform::ease::backOut,
+      this, options_.seconds, {{prop::y, finalY_}}, platform::ease::backOut,
       {.life = scope_, .completed = [this, opened] {
          hold_.release();
          onOpened();
@@ -40,12 +40,12 @@ void Form::close(std::function<void()> closed) {
   closing_ = true;
   if (!options_.silent) playSound("bgs_cut_out");
   hold_ = InputHold::take();
-  constexpr double kSmall = 0.2;
-  double size = options_.shrinkTo ? kSmall : scale();
+  constexpr double kSmallScale = 0.2;
+  double size = options_.shrinkTo ? kSmallScale : scale();
   base::Point end{x(), y() - options_.slide};
   if (options_.shrinkTo) {  // the upper left corner of the form's visible part ends up at `shrinkTo`
-    base::Rect seen = stageBounds();
-    end = *options_.shrinkTo - base::Point{seen.x - x(), seen.y - y()} * kSmall;
+    base::Rect visibleArea = stageBounds();
+    end = *options_.shrinkTo - base::Point{visibleArea.x - x(), visibleArea.y - y()} * kSmallScale;
   }
   platform::Tween::to(
       this, options_.seconds, {{prop::x, end.x}, {prop::y, end.y}, {prop::scale, size}}, platform::ease::backIn,
@@ -62,7 +62,7 @@ void Form::setShown(bool shown) {
   if (shown && options_.backdrop) backdrop_ = Layers::addBackdrop(*this);
 }
 
-// Ignores the back key while touches are disabled as well, for example during a purchase.
+// While touches are disabled, for example during a purchase, the back key does nothing either.
 void Form::backPressed() {
   if (!closing_ && stage() && stage()->input()) back();
 }

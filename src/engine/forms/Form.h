@@ -21,7 +21,7 @@ class Form : public View, public resources::SlidingContainer {
     double slide = 400, seconds = 0.5;  // the form slides in from this distance above its final position
     bool silent = false;
     std::optional<base::Point> shrinkTo = {};  // the form closes by shrinking to this point
-    std::function<void()> onClosed = {};       // called when the form no longer exists, for whatever reason
+    std::function<void()> onClosed = {};       // called when the form is removed, for whatever reason
   };
   Form() = default;
   explicit Form(Options options) : options_(std::move(options)) {}
@@ -32,7 +32,7 @@ class Form : public View, public resources::SlidingContainer {
   // immediately and never calls `closed`.
   void close(std::function<void()> closed = {});
   bool closing() const { return closing_; }
-  base::Point distanceFromRest() const override { return {0, parent() ? y() - rest_ : 0}; }
+  base::Point distanceFromRest() const override { return {0, parent() ? y() - finalY_ : 0}; }
   // Hides the form and its backdrop, for example while it waits for another form, or shows them again.
   void setShown(bool shown);
 
@@ -52,7 +52,7 @@ class Form : public View, public resources::SlidingContainer {
   Options options_;
   base::Ref<platform::DisplayObject> backdrop_;
   InputHold hold_;
-  double rest_ = 0;  // final y position of the form
+  double finalY_ = 0;
   bool closing_ = false;
 };
 

@@ -22,7 +22,7 @@ void FormBase::load(std::function<void()> opened) {
     for (std::string* path : {&paths[2], &paths[3]})
       path->replace(path->find(ownFolder), ownFolder.size(), englishFolder);
   base::Ref<FormBase> self(this);  // keeps the form alive until it is shown
-  // Otherwise the player could open a window in the meantime, and this form would cover it.
+  // Disable input during the load. Otherwise the player could open a window meanwhile, and this form would cover it.
   auto hold = InputHold::take();
   loading::loadSeries(
       scope_, paths, [this, self, hold, paths, opened = std::move(opened)](std::vector<loading::Content>& files) {

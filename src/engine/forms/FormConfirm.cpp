@@ -11,8 +11,8 @@
 namespace forms {
 namespace {
 
-constexpr double kWidth = 500, kHeight = 330, kTextWidth = 430, kTextHeight = 175, kText = 35, kButtonY = 250;
-constexpr double kYesX = 50, kNoX = 310, kAloneX = 180;
+constexpr double kWidth = 500, kHeight = 330, kTextWidth = 430, kTextHeight = 175, kTextMargin = 35, kButtonY = 250;
+constexpr double kYesX = 50, kNoX = 310, kOkX = 180;
 
 class Box : public View {
  public:
@@ -23,12 +23,13 @@ class Box : public View {
     name = "confirm";
     addChild(makePanel(kWidth, kHeight));
     addPeekingFriend(*this, {kWidth, 0});
-    addChild(makePanelText({kText, kText, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
+    addChild(
+        makePanelText({kTextMargin, kTextMargin, kTextWidth, kTextHeight}, text_, options_.fontSize, options_.font));
     if (options_.needBtnCancel) {
-      button(options_.isIrreversible ? Answer::Lose : Answer::Yes, kYesX, options_.yes);
-      button(options_.isIrreversible ? Answer::Keep : Answer::No, kNoX, options_.no);
+      button(options_.isIrreversible ? Answer::RedYes : Answer::Yes, kYesX, options_.yes);
+      button(options_.isIrreversible ? Answer::GreenNo : Answer::No, kNoX, options_.no);
     } else {
-      button(Answer::Ok, kAloneX, options_.yes);
+      button(Answer::Ok, kOkX, options_.yes);
     }
     setPosition((platform::kStageWidth - kWidth) / 2, (platform::kStageHeight - kHeight) / 2 - 50);
     setVisible(false);

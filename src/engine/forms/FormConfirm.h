@@ -24,7 +24,8 @@ class FormConfirm {
   static void removeAllForm();  // closes all boxes without calling back
   static int curConfirmNum();
   static base::Signal<>& changed();  // sent when the first box has opened, and when the last has closed
-  // Lets the open box handle the back key again. A form calls this after taking the key, since it may be below the box.
+  // Lets the open box handle the back key again. Each form calls this after it has registered its own handler, since it
+  // may open below the box.
   static void takeBackKey();
 };
 

@@ -6,7 +6,7 @@ namespace forms {
 namespace {
 
 namespace prop = platform::prop;
-constexpr int kShades = 5, kCheckInterval = 200;
+constexpr int kShades = 5, kCheckIntervalMs = 200;
 
 std::uint32_t mixColors(std::uint32_t from, std::uint32_t to, double share) {
   std::uint32_t color = 0;
@@ -68,7 +68,7 @@ void HintMovie::blink() {
         auto landed = [this] {
           return std::all_of(std::begin(frames_), std::end(frames_), [](auto& frame) { return frame->scaleX() == 1; });
         };
-        core::Util::waitDo(scope_, kCheckInterval, landed, [this] {
+        core::Util::waitDo(scope_, kCheckIntervalMs, landed, [this] {
           core::Util::callFunctionDelay(scope_, options_.pause, [this] { blink(); });
         });
       });

@@ -57,13 +57,14 @@ base::Ref<platform::DisplayObject> Layers::addBackdrop(const platform::DisplayOb
 }
 
 void Layers::fadeBackdrop(const base::Ref<platform::DisplayObject>& backdrop) {
-  constexpr double kFade = 0.3, kNext = 0.05;  // `kNext`: seconds in which another window can take over the backdrop
+  constexpr double kFadeSeconds = 0.3;
+  constexpr double kTakeoverSeconds = 0.05;  // before it fades, another window can take over the backdrop
   if (!backdrop) return;
   fadingBackdrop = backdrop;
   backdrop->setTouchable(false);
   platform::Tween::to(
-      backdrop.get(), kFade, {{platform::prop::alpha, 0}}, platform::ease::linear,
-      {.delay = kNext, .completed = [backdrop = backdrop.get()] { backdrop->removeFromParent(true); }});
+      backdrop.get(), kFadeSeconds, {{platform::prop::alpha, 0}}, platform::ease::linear,
+      {.delay = kTakeoverSeconds, .completed = [backdrop = backdrop.get()] { backdrop->removeFromParent(true); }});
 }
 
 }  // namespace forms

@@ -12,7 +12,7 @@ class Layers {
   static platform::Container* of(Layer layer);
   static void add(Layer layer, const base::Ref<platform::DisplayObject>& object);
   static void empty(Layer layer);
-  static bool isEmpty(Layer layer);  // no window is open; a backdrop that fades out doesn't count
+  static bool isEmpty(Layer layer);  // ignores a backdrop that is fading out
 
   // Adds a dimmed backdrop behind a window. It fades in within `seconds`, and `fadeBackdrop` fades it out. A window
   // that opens meanwhile takes over the backdrop, so the screen doesn't get bright between two windows.

@@ -9,9 +9,9 @@ namespace forms {
 
 class LoadingAction {
  public:
-  LoadingAction() = default;  // has no effect
+  LoadingAction() = default;  // an object without effect; use `start`
   static LoadingAction start(int delayTime = 500, const std::string& text = "");
-  void end() const;  // ends it for all copies; otherwise it ends with the last copy
+  void end() const;  // ends it for all copies; without this call, it ends with the last copy
   static bool isUp();
 
  private:

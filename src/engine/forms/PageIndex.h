@@ -21,7 +21,7 @@ class PageIndex : public View {
   struct Arrows {
     std::function<void()> previous = {}, next = {};
     base::Weak<platform::Container> container = {};  // where the arrows are added; by default the form layer
-    base::Weak<DragStrip> pages = {};                // can also be dragged from the arrows
+    base::Weak<DragStrip> pages = {};                // players can also drag this strip from the arrows
     base::Point left{120, 190}, right{840, 190};
     double scale = 1, range = 30;
   };

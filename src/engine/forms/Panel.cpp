@@ -28,11 +28,11 @@ void addPeekingFriend(platform::Container& box, base::Point corner) {
 
 void popUp(platform::DisplayObject& box, double width, double height) {
   namespace prop = platform::prop;
-  constexpr double kSmall = 0.8, kSeconds = 0.25;
-  double x = box.x() + width * (1 - kSmall) / 2, y = box.y() + height * (1 - kSmall) / 2;
+  constexpr double kSmallScale = 0.8, kSeconds = 0.25;
+  double x = box.x() + width * (1 - kSmallScale) / 2, y = box.y() + height * (1 - kSmallScale) / 2;
   platform::Tween::to(
-      &box, kSeconds, {{prop::scale, kSmall}, {prop::x, x}, {prop::y, y}}, platform::ease::backOut,
-      {.from = true, .completed = [rest = InputHold::take()] { rest.release(); }});
+      &box, kSeconds, {{prop::scale, kSmallScale}, {prop::x, x}, {prop::y, y}}, platform::ease::backOut,
+      {.from = true, .completed = [hold = InputHold::take()] { hold.release(); }});
 }
 
 base::Ref<platform::TextField> makePanelText(
@@ -54,8 +54,8 @@ base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, dou
       {Basic::Yes, "Yes", "btnYes"},
       {Basic::No, "No", "btnNo"},
       {Basic::Ok, "OK", "btnYes"},
-      {Basic::Lose, "Yes", "btnYes"},
-      {Basic::Keep, "No", "btnNo"}};
+      {Basic::RedYes, "Yes", "btnYes"},
+      {Basic::GreenNo, "No", "btnNo"}};
   const Row& row = kRows[int(answer)];
   base::Ref<platform::DisplayObject> button;
   if (auto picture = Basic::getSpecifiedTexture(row.picture))

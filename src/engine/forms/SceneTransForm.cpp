@@ -20,10 +20,10 @@ using platform::Container, platform::Tween, platform::kStageWidth, platform::kSt
 using resources::BasicUIResourceManager;
 namespace prop = platform::prop;
 
-constexpr double kSlide = 0.5;
-constexpr double kStay = 1000;
-constexpr int kTipPeriod = 3000;
-constexpr std::uint32_t kMist = 0xC8EEE6;
+constexpr double kSlideSeconds = 0.5;
+constexpr double kStayMs = 1000;
+constexpr int kTipPeriodMs = 3000;
+constexpr std::uint32_t kPanelColor = 0xC8EEE6;
 
 class Curtain : public View {
  public:
@@ -46,7 +46,7 @@ class Curtain : public View {
     hold_ = InputHold::take();
     clipImage();
     Tween::to(
-        strip_.get(), kSlide, {{prop::x, -kStageWidth}}, platform::ease::quadOut,
+        strip_.get(), kSlideSeconds, {{prop::x, -kStageWidth}}, platform::ease::quadOut,
         {.life = scope_, .updated = [this] { clipImage(); }, .completed = [this] { covered(); }});
   }
 
@@ -58,7 +58,7 @@ class Curtain : public View {
         [this] {
           if (tip_) tip_->removeFromParent();
           Tween::to(
-              strip_.get(), kSlide, {{prop::x, -2 * kStageWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
+              strip_.get(), kSlideSeconds, {{prop::x, -2 * kStageWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
               {.life = scope_,
                .updated = [this] { clipImage(); },
                .completed =
@@ -90,7 +90,8 @@ class Curtain : public View {
     };
     add(base::make<media::Bitmap>(edge), kStageWidth - edgeWidth_);
     add(base::make<platform::Quad>(kStageWidth + 2, kStageHeight, 0), kStageWidth - 1);
-    add(base::make<platform::Quad>(kStageWidth, kStageHeight, kMist), kStageWidth);  // shown until the image is loaded
+    // This panel is visible until the image is loaded.
+    add(base::make<platform::Quad>(kStageWidth, kStageHeight, kPanelColor), kStageWidth);
     add(base::make<media::Bitmap>(edge), 2 * kStageWidth + edgeWidth_)->setScaleX(-1);
     addChild(strip_);
   }
@@ -104,7 +105,7 @@ class Curtain : public View {
     tip_->setVisible(false);
     showTip();
     addChild(tip_);
-    core::TickTimerManager::add({scope_, [this] { showTip(); }}, kTipPeriod);
+    core::TickTimerManager::add({scope_, [this] { showTip(); }}, kTipPeriodMs);
   }
 
   // Shows only the part of the image that is in front of the panel.
@@ -117,7 +118,7 @@ class Curtain : public View {
   void covered() {
     if (tip_) tip_->setVisible(true);
     core::Util::callFunctionDelay(scope_, options_.delay, std::exchange(options_.covered, nullptr));
-    core::Util::callFunctionDelay(scope_, kStay, [this] { ready_ = true; });
+    core::Util::callFunctionDelay(scope_, kStayMs, [this] { ready_ = true; });
   }
 
   void showTip() {

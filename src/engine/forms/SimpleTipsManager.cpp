@@ -13,7 +13,7 @@ namespace {
 using platform::DisplayObject, platform::TouchPhase;
 
 constexpr double kWidth = 450, kHeight = 134, kGap = 5, kEdge = 5;
-// A finger that stays on a button for this many ms only reads the tooltip, and doesn't tap the button.
+// If a finger stays on a button for this many ms, the player is reading the tooltip, and the button isn't tapped.
 constexpr double kReadingMs = 1000;
 
 struct DisplayObjTipsInfo {
@@ -55,7 +55,7 @@ base::Ref<platform::Container> open(const DisplayObjTipsInfo& info) {
   const double margin = info.align == platform::Align::Left ? 20 : 5;
   text({margin, 40, info.width - 2 * margin, info.height - 40}, info.content, 30)->setAlign(info.align);
   moveAboveTarget(*tip, info);
-  auto* below = Layers::of(Layer::Form);  // so that message boxes cover the tooltip
+  auto* below = Layers::of(Layer::Form);  // this layer is below the message boxes
   (below ? below : platform::Stage::current())->addChild(tip);
   return tip;
 }

@@ -17,7 +17,7 @@ namespace prop = platform::prop;
 
 constexpr double kWidth = 860, kHeight = 40, kLeft = (platform::kStageWidth - kWidth) / 2,
                  kMiddleY = (platform::kStageHeight - kHeight) / 2, kLowY = 600;
-constexpr double kStay = 3000, kRise = 300, kFontSize = 30;
+constexpr double kStayMs = 3000, kRiseMs = 300, kFontSize = 30;
 
 std::vector<base::Life> lowScopes;  // see `keepToastsLow`
 base::Weak<Container> layer;
@@ -33,7 +33,7 @@ class Toast : public View {
     core::Util::callFunctionDelay(scope_, wait, [this] { show(); });
   }
   void moveTo(double to) {
-    if (parent() && y() != to) Tween::to(this, kRise / 1000, {{prop::y, to}});
+    if (parent() && y() != to) Tween::to(this, kRiseMs / 1000, {{prop::y, to}});
   }
 
  private:
@@ -46,7 +46,7 @@ class Toast : public View {
 std::vector<base::Ref<Toast>> shown;  // oldest first; the newest may not be visible yet
 
 double newestY() {
-  std::erase_if(lowScopes, [](const base::Life& reading) { return reading.over(); });
+  std::erase_if(lowScopes, [](const base::Life& life) { return life.over(); });
   return lowScopes.empty() ? kMiddleY : kLowY;
 }
 
@@ -76,7 +76,7 @@ void Toast::show() {
   if (!container()) return;
   container()->addChild(this);
   moveToasts();
-  core::Util::callFunctionDelay(scope_, kStay, [this] { fade(); });
+  core::Util::callFunctionDelay(scope_, kStayMs, [this] { fade(); });
 }
 
 void Toast::fade() {
@@ -95,7 +95,7 @@ void setToastLayer(base::Ref<Container> next) { layer = next; }
 void toast(const std::string& text) {
   // The stage may be gone: loads that are aborted at the end of the game still report errors.
   if (text.empty() || !container() || container()->disposed()) return;
-  double wait = shown.empty() ? 0 : kRise;
+  double wait = shown.empty() ? 0 : kRiseMs;
   auto next = base::make<Toast>(text);
   shown.push_back(next);
   core::atGameEnd(&clearToasts);
@@ -107,8 +107,8 @@ void toastOnce(const std::string& text) {
   if (std::ranges::find(shown, text, [](const auto& one) { return one->text(); }) == shown.end()) toast(text);
 }
 
-void keepToastsLow(const base::Life& reading) {
-  lowScopes.push_back(reading);
+void keepToastsLow(const base::Life& life) {
+  lowScopes.push_back(life);
   moveToasts();
 }
 

@@ -7,12 +7,13 @@
 namespace forms {
 
 void toast(const std::string& text);  // does nothing if the text is empty
-// Tells the player why something isn't possible. Does nothing while the same message is still visible.
+// Like `toast`, but does nothing while the same message is still visible.
 void toastOnce(const std::string& text);
 
 void clearToasts();
-// Shows messages near the bottom of the screen until `reading` ends. Called by windows with text in the middle.
-void keepToastsLow(const base::Life& reading);
+// Shows messages near the bottom of the screen until `life` ends. Windows with text in the middle call this, so that
+// messages don't cover it.
+void keepToastsLow(const base::Life& life);
 // Sets the container for messages. Without one, they are added to the stage itself.
 void setToastLayer(base::Ref<platform::Container> layer);
 

@@ -83,7 +83,7 @@ class Binding : public base::Object {
         if (!button->isDown) showPressed(*button, press_, true);
         button->isDown = true;
         finger_ = touch->id;  // the latest finger counts; an earlier one may still rest on the button
-      } else if (button->isDown && (finger_ == kAny || finger_ == touch->id)) {
+      } else if (button->isDown && (finger_ == kAnyFinger || finger_ == touch->id)) {
         if (touch->phase == TouchPhase::Moved && hasSlipped(*button, touch->position)) releaseButton(*button);
         if (touch->phase == TouchPhase::Ended) return handleRelease(*button, *touch, event);
       }
@@ -108,15 +108,15 @@ class Binding : public base::Object {
   void releaseButton(DisplayObject& button) {
     showPressed(button, press_, false);
     button.isDown = false;
-    finger_ = kAny;
+    finger_ = kAnyFinger;
   }
 
-  static constexpr platform::FingerId kAny = -1;
+  static constexpr platform::FingerId kAnyFinger = -1;
   base::Weak<DisplayObject> button_;
   base::Handler<const TouchEvent&> listener_;
   Press press_;
   std::string sound_;
-  platform::FingerId finger_ = kAny;  // the finger that presses the button
+  platform::FingerId finger_ = kAnyFinger;  // the finger that presses the button
 };
 
 // Stores the buttons that each owner has bound. They are removed together with the owner's event handlers.
@@ -155,7 +155,8 @@ class Bindings : public core::OwnerRegistry {
   };
   template <class Condition>
   void removeWhere(Condition&& condition) {
-    std::vector<Entry> dropped;  // destroyed last: destructors may remove further bindings
+    // Keeps the bindings alive until `all_` has been updated, since their destructors may remove further bindings.
+    std::vector<Entry> dropped;
     for (Entry& entry : all_)
       if (condition(entry)) dropped.push_back(entry);
     std::erase_if(all_, condition);
@@ -206,9 +207,9 @@ class ShakeAnimation : public base::Object {
     };
     base::Point position = restPosition_;
     if (shake_.coversStage) {
-      const double larger = amp_ / platform::kStageMiddle.y;
-      object->setScale(1 + larger);
-      position = position - platform::kStageMiddle * larger;
+      const double enlargement = amp_ / platform::kStageMiddle.y;
+      object->setScale(1 + enlargement);
+      position = position - platform::kStageMiddle * enlargement;
     }
     object->setX(position.x + (shake_.x ? randomOffset() : 0));
     object->setY(position.y + (shake_.y ? randomOffset() : 0));
@@ -271,17 +272,17 @@ void bounceDisplayObject(const base::Life& life, DisplayObject* object, const Bo
 
 void raiseThenDisappearObj(const base::Life& life, DisplayObject* object, const Rise& rise, Done done) {
   if (!object) return;
-  double home = base::truncate(object->y());
-  auto fade = [object = base::Ref(object), rise, home, done = whileAlive(life, std::move(done))] {
+  double startY = base::truncate(object->y());
+  auto fade = [object = base::Ref(object), rise, startY, done = whileAlive(life, std::move(done))] {
     platform::Tween::to(
-        object.get(), rise.seconds / 4, {{prop::y, home - rise.distance}, {prop::alpha, 0}}, platform::ease::linear,
+        object.get(), rise.seconds / 4, {{prop::y, startY - rise.distance}, {prop::alpha, 0}}, platform::ease::linear,
         {.completed = [object, done] {
           object->removeFromParent();
           done();
         }});
   };
   platform::Tween::to(
-      object, rise.seconds * 3 / 4, {{prop::y, home - rise.distance * 3 / 4}}, platform::ease::linear,
+      object, rise.seconds * 3 / 4, {{prop::y, startY - rise.distance * 3 / 4}}, platform::ease::linear,
       {.completed = fade});
 }
 

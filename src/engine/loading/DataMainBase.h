@@ -22,7 +22,7 @@ class Cache {
   Cache(const Cache&) = delete;
   Cache& operator=(const Cache&) = delete;
   virtual void recycle() = 0;
-  virtual void dispose() { recycle(); }  // also removes the entries that `recycle` keeps
+  virtual void dispose() { recycle(); }  // also removes entries that are always needed
   static void disposeAll() {
     for (Cache* cache : all()) cache->dispose();
   }
@@ -49,7 +49,7 @@ class DataMainBase : public Cache {
   void getSingleData(const base::Life& life, std::uint32_t key, Callback callback) {
     if (auto stored = entries_.find(key); stored != entries_.end()) {
       stored->second.used = ++uses_;
-      Payload payload = stored->second.payload;  // the callback may empty the table
+      Payload payload = stored->second.payload;  // copied, since the callback may empty the cache
       if (callback && !life.over()) callback(&payload);
       return;
     }

@@ -11,7 +11,7 @@
 
 namespace loading {
 
-constexpr double kServerTimeoutMs = 10000;  // ms without data from a server after which a request fails
+constexpr double kServerTimeoutMs = 10000;  // a request fails if the server sends no data for this long
 
 enum class Kind {
   Bytes,    // not decoded, such as skeletons and sounds
@@ -21,9 +21,9 @@ enum class Kind {
   Table,           // rows of a spreadsheet in XML
   EncryptedXml,    // `Xml`, compressed and encrypted with the game key
   EncryptedTable,  // `Table`, compressed and encrypted with the game key
-  Display,         // an image; if it can't be decoded as one, the bytes of a movie
+  Display,         // decoded to pixels if it is an image; otherwise the bytes, such as of a movie
 };
-// Derives the kind from the file extension, which may stand anywhere in the path.
+// Derives the kind from the file extension. Other text, such as the query of a web address, can follow the extension.
 Kind kindOf(std::string_view path);
 
 struct Content {

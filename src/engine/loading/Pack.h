@@ -1,7 +1,7 @@
 #pragma once
-// Downloadable resource packs. On the server, each archive has a marker file that changes with it. A pack is up to date
-// if the marker that was saved when it was installed equals the server's. The old files are replaced only after the new
-// pack has been downloaded and unpacked completely.
+// Downloadable resource packs. On the server, each archive has a marker: a small file whose content changes whenever
+// the archive changes. Installing a pack saves its marker. The pack is up to date as long as the server has the same
+// marker. The old files are replaced only after the new pack has been downloaded and unpacked completely.
 #include <functional>
 #include <string>
 
@@ -11,13 +11,15 @@
 namespace loading {
 
 struct Pack {
-  // Files written here hide the installed ones of the same name, until another version of the game is installed.
+  // Packs are installed where the game reads its own files. A file of a pack is used instead of the game's file with
+  // the same name, until another version of the game is installed.
   static constexpr platform::Files::Place kPlace = platform::Files::Place::Installation;
 
-  std::string archive;  // address of the archive; its marker is at the same address plus ".md5". "": no updates
-  std::string marker;   // file with the marker of the installed pack
-  std::string folder;   // folder to unpack to
-  std::string requiredPrefix = {};  // all files must be below this path; protects other files
+  // Web address of the archive. Its marker is at the same address plus ".md5". If empty, the pack is never updated.
+  std::string archive;
+  std::string marker;               // file with the marker of the installed pack
+  std::string folder;               // folder to unpack to
+  std::string requiredPrefix = {};  // an archive with files outside of this path is refused, to protect other files
 
   bool isInstalled() const { return platform::Files::exists(kPlace, marker); }
 };

@@ -16,7 +16,7 @@ std::string resourcePath(const std::string& folder, const std::string& filename,
 }
 
 struct SplitName {
-  std::string base, extension;  // both are empty if the file is no image or movie
+  std::string base, extension;  // both are empty if the file is neither an image nor a movie
 };
 SplitName split(const std::string& file) {
   for (const char* extension : {".png", ".atf", ".movie"})

@@ -5,10 +5,10 @@
 
 namespace loading {
 
-inline std::string language = "en";  // the current language, for files that exist in several
+inline std::string language = "en";  // the current language, for files that differ between languages
 
 std::string getRootFile(const std::string& filename);
-std::string getLanguageFolder(const std::string& language);  // "language_en_desktop", without a slash
+std::string getLanguageFolder(const std::string& language);  // such as "language_en_desktop"
 std::string getAssetFile(const std::string& filename, bool fromLanguage = false);
 std::string getScriptFile(const std::string& filename, bool fromLanguage = false);
 std::string getExcelFile(const std::string& filename, bool fromLanguage = true);
@@ -20,7 +20,7 @@ std::string getHelpFile(const std::string& filename);
 std::string getPromotionFile(const std::string& filename);
 
 // Paths of an image and the files that belong to it, in this order: image, atlas XML, skeleton JSON. With `needFnt`
-// alone: image, font description. Empty if the file is no image.
+// alone: image, font description. Empty if the file is neither an image nor a movie.
 std::vector<std::string> getSpriteSeriesFiles(
     const std::string& file, bool needXml = true, bool needJson = false, bool needFnt = false);
 

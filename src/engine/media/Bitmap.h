@@ -25,7 +25,7 @@ inline void removeAllChild(platform::Container* container) {
 }
 // Creates a half-transparent cover as large as the stage, which also blocks touches. The caller has to add it.
 base::Ref<platform::Quad> coverMaskToStage(std::uint32_t color = 0, double alpha = 0.5);
-// Shows a button as enabled or disabled: turns its images gray, but not its texts.
+// Shows a button as enabled or disabled. The images of a disabled button are gray; its texts don't change.
 void turnBtnSpriteEnableView(platform::Container* button, bool enable);
 // Multiplies the colors of an object, and of everything in it, by this color. White removes the tint.
 void tint(platform::DisplayObject& object, std::uint32_t color);

@@ -1,5 +1,6 @@
 #pragma once
-// An atlas: one texture that contains many images, which are found by name, and the frame animations made of them.
+// An atlas is one texture that contains many images. They are found by name, one by one or as the frames of an
+// animation.
 #include <memory>
 #include <optional>
 #include <vector>
@@ -19,20 +20,22 @@ struct Animation {
   std::vector<Label> labels;
 };
 using AnimationRes = std::shared_ptr<const Animation>;
-using ActionTable = std::shared_ptr<const std::vector<AnimationRes>>;  // by number of the action; entries can be null
+using ActionTable =
+    std::shared_ptr<const std::vector<AnimationRes>>;  // index: number of the action; null: no such action
 
 class BitmapDataAtlas : public platform::TextureAtlas {
  public:
   using TextureAtlas::TextureAtlas;
 
   base::Ref<BitmapData> getBitmapdata(std::string_view name) const { return texture(name); }  // null if missing
-  // All images whose names begin with `prefix`, in upper or lower case. They are sorted by name.
+  // Returns all images whose names begin with `prefix`, sorted by name. Upper and lower case make no difference.
   std::vector<base::Ref<BitmapData>> getBitmapdatas(std::string_view prefix = "") const;
 
-  // The animation whose frames have names that begin with `prefix` + `suffixForFrames`. The atlas file lists its
-  // offset, delay and labels under the name `prefix`.
+  // Returns an animation. Its frames are the images whose names begin with `prefix` + `suffixForFrames`. Its offset,
+  // delay and labels are in the atlas file under the name `prefix`.
   AnimationRes getBitmapFrameInfos(const std::string& prefix, std::string_view suffixForFrames = "") const;
-  // The animations from number `startIndex` to `endIndex`, inclusive. Their names are "Action_03" and so on.
+  // Returns the animations from number `startIndex` to `endIndex`, inclusive. The atlas has them under names such as
+  // "Action_03".
   ActionTable getMultiBitmapFrameInfos(int startIndex, int endIndex, const std::string& prefix = "Action_") const;
 };
 

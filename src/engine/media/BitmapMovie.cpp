@@ -31,14 +31,14 @@ BitmapData* BitmapMovieClip::currentBitmapFrameInfo() const {
 
 void BitmapMovieClip::setDelay(double milliseconds) {
   if (!(milliseconds > 0)) return;
-  time_ *= milliseconds / 1000 / duration_;
-  duration_ = milliseconds / 1000;
+  time_ *= milliseconds / 1000 / frameDuration_;
+  frameDuration_ = milliseconds / 1000;
 }
 
 void BitmapMovieClip::gotoFrame(int index) {
   if (!animation_) return;
   current_ = std::clamp(index, 0, numFrames() - 1);
-  time_ = current_ * duration_;
+  time_ = current_ * frameDuration_;
   show();
 }
 
@@ -92,10 +92,10 @@ void BitmapMovieClip::advanceTime(double seconds) {
   int before = current_;
   if (!playing() || !(seconds > 0)) return;
   // After a long step, skip the frames that are over. But don't pass the last frame if a callback waits for it.
-  double total = duration_ * numFrames();
+  double total = frameDuration_ * numFrames();
   time_ += seconds;
   if (time_ >= 2 * total) time_ = std::fmod(time_, total) + total;
-  while (time_ >= (current_ + 1) * duration_) {
+  while (time_ >= (current_ + 1) * frameDuration_) {
     if (current_ == last) {
       if (hasCallback(last)) break;
       time_ -= total;

@@ -1,7 +1,7 @@
 #pragma once
 // Frame animations. A `BitmapMovie` contains a `BitmapMovieClip`, which shows the frames. Views move, scale and tint
 // the movie, never the clip. `gotoAndPlay`, `gotoAndStop` and `gotoFrame2` count frames from 1, all other functions
-// from 0. A movie without frames shows nothing, and never calls `complete` or `process`.
+// from 0. A movie without frames shows nothing, and never calls back.
 #include <functional>
 
 #include "engine/media/Bitmap.h"
@@ -19,11 +19,12 @@ class BitmapMovieClip : public platform::FrameClipBase {
   int numFrames() const { return int(frames().size()); }
   BitmapData* currentBitmapFrameInfo() const;
 
-  double delay() const { return duration_ * 1000; }  // ms per frame
-  void setDelay(double milliseconds);                // doesn't change the current frame
+  double delay() const { return frameDuration_ * 1000; }  // ms per frame
+  void setDelay(double milliseconds);                     // doesn't change the current frame
 
   void gotoFrame(int index);  // `index` is clamped to the existing frames; calls no callbacks
   void nextFrame();
+  // Plays from `startFrame` on. Calls `process` at `funcFrame`, and `complete` at `endFrame`.
   void gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete = {}, Callback process = {});
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
   void setFrameFunc(int index, Callback callback);  // called once, when playback shows this frame
@@ -39,7 +40,7 @@ class BitmapMovieClip : public platform::FrameClipBase {
   void show();
 
   AnimationRes animation_;
-  double duration_ = 1 / 24., time_ = 0;  // s
+  double frameDuration_ = 1 / 24., time_ = 0;  // s
   int current_ = 0;
   std::vector<std::pair<int, Callback>> callbacks_;
 };

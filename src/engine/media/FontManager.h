@@ -17,10 +17,10 @@ class FontManager {
                                   BITMAP_FONT_SMUDGER_LET_TXT = "Smudger LET",
                                   BITMAP_FONT_BLACK_BOLD_TXT = "black bold";
 
-  static const std::map<std::string, const std::string*>& roles();  // by their names in drawings, such as "basic"
+  static const std::map<std::string, const std::string*>& roles();  // key: name in drawings, such as "basic"
   static const std::string& byKey(const std::string& layoutKey);    // the basic font if the key is unknown
 
-  // Each function loads its fonts, unless they are already loaded. Then it calls `done`, even if a file is missing.
+  // These three functions load fonts, unless they are already loaded. Then they call `done`, even if a file is missing.
   static void initFont(std::function<void()> done);  // also sets the roles for the current language
   static void registerStageTopicFont(std::function<void()> done);
   static void registerCombosFont(std::function<void()> done);

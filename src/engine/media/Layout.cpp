@@ -5,16 +5,16 @@ namespace {
 
 using platform::Xml;
 
-// The attribute `name` of a node, split at each "_". If there are fewer than `least` parts, they are all ignored.
+// The attribute `name` of a node, split at each "_". If there are fewer than `minCount` parts, they are all ignored.
 struct Parts {
-  Parts(const Xml& node, std::size_t least) {
+  Parts(const Xml& node, std::size_t minCount) {
     std::string name = node.attribute("name", "");
     for (std::size_t from = 0; from <= name.size();) {
       std::size_t end = std::min(name.find('_', from), name.size());
       parts.push_back(name.substr(from, end - from));
       from = end + 1;
     }
-    if (parts.size() < least) parts.clear();
+    if (parts.size() < minCount) parts.clear();
   }
   std::string text(std::size_t number) const { return number <= parts.size() ? parts[number - 1] : ""; }
   int readInt(std::size_t number) const { return platform::wholeNumber(text(number)); }
@@ -54,8 +54,8 @@ UITextFieldInfo textField(const Xml& node, const Parts& parts) {
 UINode readNode(const Xml& node) {
   UINode result;
   std::string kind = node.attribute("className", "");
-  auto readName = [&](std::size_t least) {
-    Parts parts(node, least);
+  auto readName = [&](std::size_t minCount) {
+    Parts parts(node, minCount);
     result.childName = parts.text(2);
     return parts;
   };

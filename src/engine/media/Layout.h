@@ -14,7 +14,7 @@ using UINodes = std::vector<UINode>;
 
 struct UIBitmapInfo {
   std::string resourceName;
-  bool languageType = false;  // from the overlay of the current language
+  bool languageType = false;  // whether the image is in the overlay of the current language
 };
 struct UISpriteInfo {
   UINodes childArr;
@@ -36,7 +36,8 @@ struct UIScale9BitmapInfo {
 struct UIMovieClipInfo {
   std::vector<UINodes> frames;
 };
-struct UIClassInfo {  // shown once, and also a template: see `FormBase::createClassSpriteByName`
+// A group that is shown like a `UISpriteInfo`, but `FormBase::createClassSpriteByName` can also create copies of it.
+struct UIClassInfo {
   std::string className;
   UINodes childArr;
 };

@@ -91,7 +91,7 @@ struct FrequentEffect {
   std::vector<std::string> variants = {};
   bool inOrder = false;  // plays the variants in order instead of at random
 };
-// `minInterval` for all other effects. Two at the same time would only sound like a louder one.
+// `minInterval` for all other effects. If one started twice at the same time, it would only sound louder.
 constexpr double kMinInterval = 60;
 
 const std::vector<FrequentEffect> kFrequentEffects = {

@@ -45,7 +45,7 @@ class SoundManager {
 
   platform::Worker worker_{[] { return makeLogic(); }};
   static std::unique_ptr<platform::Worker::Logic> makeLogic();
-  std::map<std::string, int> recentStarts_;  // by effect, within the current 200 ms
+  std::map<std::string, int> recentStarts_;  // how often each effect has started in the last 200 ms
   struct LastStart {
     double time = -std::numeric_limits<double>::infinity();
     int variant = 0;

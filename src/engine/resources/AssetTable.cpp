@@ -74,7 +74,7 @@ void AtlasTable::loadSingleData(std::uint32_t key, Done done) {
   if (source.file.empty()) return done({});
   double start = platform::Clock::now();
   loadAtlas(source, [start, done = std::move(done)](Ref<BitmapDataAtlas> atlas) {
-    // "Reading the icons took about … ms"
+    // In English: "Reading the icons took about … ms"
     if (config::Config::IS_DEBUGGING) base::log("读取图标之后大概花了多少时间{:.0f}ms", platform::Clock::now() - start);
     done(toOptional(std::move(atlas)));
   });

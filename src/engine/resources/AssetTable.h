@@ -16,10 +16,10 @@ class AssetTable {
   struct Range {
     std::uint32_t first, last;  // both included
   };
-  // Where the image of a key is found. `file` is empty if there is no such key.
+  // The file that contains the image of a key. `file` is empty if there is no such key.
   struct Source {
     std::string file;
-    std::string picture = {};  // name in the file's atlas, or the beginning of several names; "": the whole file
+    std::string picture = {};  // name in the file's atlas, or the prefix of several names; "": the whole file
   };
 
   virtual ~AssetTable() = default;
@@ -118,19 +118,20 @@ class MovieTable : public Table<media::ActionTable> {
 class SkeletonTable : public Table<base::Ref<platform::SkeletonData>> {
  public:
   SkeletonTable(
-      const std::vector<Range>& keys, std::function<Source(std::uint32_t)> source, std::vector<std::uint32_t> kept = {})
-      : Table(keys), source_(std::move(source)), kept_(std::move(kept)) {}
+      const std::vector<Range>& keys, std::function<Source(std::uint32_t)> source,
+      std::vector<std::uint32_t> alwaysNeeded = {})
+      : Table(keys), source_(std::move(source)), alwaysNeeded_(std::move(alwaysNeeded)) {}
   Source source(std::uint32_t key) const override { return source_(key); }
 
  protected:
   void loadSingleData(std::uint32_t key, Done done) override;
   bool isAlwaysNeeded(std::uint32_t key) const override {
-    return std::find(kept_.begin(), kept_.end(), key) != kept_.end();
+    return std::find(alwaysNeeded_.begin(), alwaysNeeded_.end(), key) != alwaysNeeded_.end();
   }
 
  private:
   std::function<Source(std::uint32_t)> source_;
-  std::vector<std::uint32_t> kept_;
+  std::vector<std::uint32_t> alwaysNeeded_;
 };
 
 // The image of a particle, and a description of how particles move.

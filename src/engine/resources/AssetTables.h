@@ -4,7 +4,7 @@
 
 namespace resources {
 
-// Interface
+// User interface
 extern AtlasTable DataIconStatisTextureResource, DataIconBattleTextureResource, DataIconTechTextureResource,
     DataIconShopTextureResource, DataIconAchievementTextureResource, DataIconVSTextureResource;
 extern PictureTable DataIconStatisResource;       // goals of a battle

@@ -59,7 +59,12 @@ void BasicUIResourceManager::initResourceFormConfirm(std::function<void(bool)> d
       base::Scope::program(), paths, [path = paths[0], done = std::move(done)](std::vector<loading::Content>& files) {
         auto atlas = makeAtlas(path, files[0], files[1]);
         for (auto [slot, name] :
-             {std::pair{Yes, "yes"}, {No, "no"}, {Ok, "ok"}, {Lose, "lose"}, {Keep, "keep"}, {PeekingFriend, "friend"}})
+             {std::pair{Yes, "yes"},
+              {No, "no"},
+              {Ok, "ok"},
+              {RedYes, "lose"},
+              {GreenNo, "keep"},
+              {PeekingFriend, "friend"}})
           pictures[slot] = atlas ? atlas->getBitmapdata(name) : nullptr;
         done(pictures[Yes] && pictures[No]);
       });

@@ -16,8 +16,8 @@ class BasicUIResourceManager {
     Yes,
     No,
     Ok,
-    Lose,           // "Yes" in a question about something that can't be undone
-    Keep,           // "No" in such a question
+    RedYes,         // "Yes" in a question about something that can't be undone
+    GreenNo,        // "No" in such a question
     PeekingFriend,  // character who looks over the edge of a question
     QRCodeBar,
     BtnSkip,

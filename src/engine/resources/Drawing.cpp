@@ -6,7 +6,8 @@
 
 namespace resources {
 
-// Where the container's corner is on the stage when all containers around it are at their final positions.
+// Returns the position of the container's corner on the stage, as if it and all containers around it were at their
+// final positions.
 static base::Point cornerOf(const platform::Container& container) {
   base::Point corner = container.toStage({0, 0});
   for (const platform::Container* at = &container; at; at = at->parent())
@@ -20,9 +21,10 @@ std::string Drawing::fullName(const std::string& name) const {
 }
 
 base::Ref<media::BitmapData> Drawing::pictureOf(const std::string& name) const {
-  std::string own = name.substr(name.rfind('/') + 1);  // names in the atlas don't include the group
-  auto picture = atlas_.picture(own);
-  if (!picture) base::log("the atlas has no picture {}", own);
+  std::string nameInAtlas = name.substr(name.rfind('/') + 1);  // names in the atlas don't include the group
+  auto picture = atlas_.picture(nameInAtlas);
+  // Tests fail if the log contains this message: see `FAIL_REGULAR_EXPRESSION` in `CMakeLists.txt`.
+  if (!picture) base::log("the atlas has no picture {}", nameInAtlas);
   return picture;
 }
 

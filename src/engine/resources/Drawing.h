@@ -23,13 +23,16 @@ class SlidingContainer {
 class Drawing {
  public:
   Drawing(const ScreenAtlas& atlas, const std::string& name) : atlas_(atlas), places_(Places::of(name)) {}
-  std::string state;                            // the state of the screen for which positions are looked up
-  Drawing in(const std::string& other) const {  // for the same drawing in another state
+  std::string state;  // the state of the screen for which positions are looked up
+  // Returns the same drawing in another state.
+  Drawing in(const std::string& other) const {
     Drawing drawing = *this;
     drawing.state = other;
     return drawing;
   }
-  Drawing of(const std::string& group) const {  // for one of several groups whose parts have the same names
+  // Returns the drawing for one group. Names then refer to the parts of this group, even if other groups have parts
+  // with the same names.
+  Drawing of(const std::string& group) const {
     Drawing drawing = *this;
     drawing.groupPrefix_ = group + "/";
     return drawing;
@@ -59,7 +62,7 @@ class Drawing {
   base::Ref<media::BitmapData> pictureOf(const std::string& name) const;
   const ScreenAtlas& atlas_;
   const Places& places_;
-  std::string groupPrefix_;  // the group before the names, such as "card1/"
+  std::string groupPrefix_;  // put before each name, such as "card1/"
 };
 
 }  // namespace resources

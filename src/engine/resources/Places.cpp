@@ -50,8 +50,8 @@ static Place placeOf(const std::vector<std::string>& row) {
 void Places::read() {
   auto bytes =
       platform::Files::read(platform::Files::Place::Installation, loading::getAssetFile("places/" + drawing_ + ".txt"));
-  if (!bytes) base::log("there are no places for the drawing {}", drawing_);
-  std::vector<std::pair<std::pair<std::string, std::string>, Place>> inner;
+  if (!bytes) base::log("cannot read the positions of the objects in the drawing {}", drawing_);
+  std::vector<std::pair<std::pair<std::string, std::string>, Place>> groupParts;
   for (const std::string& line : splitString(base::asText(bytes.value_or(base::Bytes())), "\n")) {
     const auto row = splitString(line, "\t");
     if (row.size() == 5) languageNumbers_.push_back({row[0], row[1], row[2], row[3], std::atoi(row[4].c_str())});
@@ -59,14 +59,17 @@ void Places::read() {
     Place place = placeOf(row);
     places_.emplace(std::pair(row[1], row[0]), place);
     if (std::size_t slash = row[1].rfind('/'); slash != std::string::npos)
-      inner.emplace_back(std::pair(row[1].substr(slash + 1), row[0]), place);
+      groupParts.emplace_back(std::pair(row[1].substr(slash + 1), row[0]), place);
   }
   // Parts of a group are also found without the group's name, unless another place has that name.
-  places_.insert(inner.begin(), inner.end());
+  places_.insert(groupParts.begin(), groupParts.end());
 }
 
-static double& propertyOf(Place& place, const std::string& what) {
-  return what == "x" ? place.box.x : what == "y" ? place.box.y : what == "width" ? place.box.width : place.fontSize;
+static double& propertyOf(Place& place, const std::string& property) {
+  return property == "x"       ? place.box.x
+         : property == "y"     ? place.box.y
+         : property == "width" ? place.box.width
+                               : place.fontSize;
 }
 
 void Places::applyLanguage() {
@@ -93,6 +96,7 @@ const Place* Places::find(const std::string& name, const std::string& state) con
 const Place& Places::at(const std::string& name, const std::string& state) const {
   static const Place corner;
   const Place* place = find(name, state);
+  // Tests fail if the log contains this message: see `FAIL_REGULAR_EXPRESSION` in `CMakeLists.txt`.
   if (!place) base::log("{} has no place for {} {}", drawing_, name, state);
   return place ? *place : corner;
 }

@@ -24,9 +24,9 @@ struct Place {
 class Places {
  public:
   static const Places& of(const std::string& drawing);  // each drawing's file is read only once
-  // The place of an object in this state or, if there is none, its place in all states. Names of objects in a group
-  // begin with the group, such as "card1/price"; the first "price" is also found without it. For an unknown name,
-  // writes an error to the log and returns the corner of the stage.
+  // Returns the place of an object in this state. If the drawing has none, returns the one for all states. The name of
+  // an object in a group begins with the group's name, such as "card1/price"; the name "price" alone finds the first
+  // one in the drawing. For an unknown name, writes an error to the log and returns the corner of the stage.
   const Place& at(const std::string& name, const std::string& state = "") const;
   bool has(const std::string& name, const std::string& state = "") const { return find(name, state); }
 
@@ -38,7 +38,8 @@ class Places {
 
  private:
   // A property of a place that a language can change. `name` is its name in the language's table. `property` is "x",
-  // "y", "width" or "size", `place` the name of the place. The place also moves along with the place `relativeTo`.
+  // "y", "width" or "size", `place` the name of the place. If the language changes this property of the place
+  // `relativeTo`, `place` changes by the same amount.
   struct LanguageNumber {
     std::string name, place, relativeTo, property;
     int value;  // already applied to the places

@@ -30,11 +30,11 @@ void ScreenAtlas::load() {
   state_ = Loading;
   cleared_ = false;
   std::vector<std::string> paths = filesOf(std::string(file_) + ".atf");
-  std::size_t extra = paths.size();
+  std::size_t secondIndex = paths.size();
   if (*second_)
     for (const std::string& path : loading::getSpriteSeriesFiles(loading::getAssetFile(std::string(second_) + ".atf")))
       paths.push_back(path);
-  loading::loadSeries(base::Scope::program(), paths, [this, paths, extra](std::vector<loading::Content>& files) {
+  loading::loadSeries(base::Scope::program(), paths, [this, paths, secondIndex](std::vector<loading::Content>& files) {
     std::erase_if(waiting_, [](const WaitingCaller& caller) { return caller.life.over(); });
     if (cleared_ || waiting_.empty()) {  // the language has changed, or the screen was closed
       state_ = Empty;
@@ -42,8 +42,9 @@ void ScreenAtlas::load() {
       return;
     }
     atlas_ = makeAtlas(paths[0], files[0], files[1]);
-    if (extra > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
-    if (extra < files.size()) extra_ = makeAtlas(paths[extra], files[extra], files[extra + 1]);
+    if (secondIndex > 2) overlay_ = makeAtlas(paths[2], files[2], files[3]);
+    if (secondIndex < files.size())
+      secondAtlas_ = makeAtlas(paths[secondIndex], files[secondIndex], files[secondIndex + 1]);
     state_ = atlas_ ? Loaded : Empty;  // if the atlas is missing, the next request tries again
     for (WaitingCaller& caller : std::exchange(waiting_, {}))
       if (caller.done && !caller.life.over()) caller.done();
@@ -52,7 +53,7 @@ void ScreenAtlas::load() {
 
 void ScreenAtlas::clear() {
   cleared_ = true;
-  atlas_ = overlay_ = extra_ = nullptr;
+  atlas_ = overlay_ = secondAtlas_ = nullptr;
   if (state_ == Loaded) state_ = Empty;
 }
 
@@ -61,7 +62,7 @@ void ScreenAtlas::clearAll() {
 }
 
 base::Ref<media::BitmapData> ScreenAtlas::picture(const std::string& name) const {
-  for (const auto& atlas : {overlay_, atlas_, extra_})
+  for (const auto& atlas : {overlay_, atlas_, secondAtlas_})
     if (atlas)
       if (auto picture = atlas->getBitmapdata(name)) return picture;
   return nullptr;
@@ -71,9 +72,9 @@ media::AnimationRes ScreenAtlas::movie(const std::string& prefix, bool backwards
   if (!atlas_) return nullptr;
   media::AnimationRes movie = atlas_->getBitmapFrameInfos(prefix);
   if (!backwards) return movie;
-  auto turned = std::make_shared<media::Animation>(*movie);
-  std::reverse(turned->frames.begin(), turned->frames.end());
-  return turned;
+  auto reversed = std::make_shared<media::Animation>(*movie);
+  std::reverse(reversed->frames.begin(), reversed->frames.end());
+  return reversed;
 }
 
 std::vector<base::Ref<media::BitmapData>> ScreenAtlas::series(const std::string& prefix) const {

@@ -21,8 +21,8 @@ class ScreenAtlas {
   void initResource(const base::Life& life, std::function<void()> done);
   bool isLoaded() const { return state_ == Loaded; }
   void clear();
-  // Windows call `addUser` when they open and `removeUser` when they close. Several can share an atlas; the last one
-  // clears it.
+  // Windows call `addUser` when they open and `removeUser` when they close. Several windows can share an atlas; when
+  // the last one closes, the atlas is cleared.
   void addUser() { ++users_; }
   void removeUser() {
     if (--users_ == 0) clear();
@@ -51,7 +51,7 @@ class ScreenAtlas {
   void load();
   bool cleared_ = false;  // `clear` was called during the current load
   std::vector<WaitingCaller> waiting_;
-  base::Ref<media::BitmapDataAtlas> atlas_, overlay_, extra_;
+  base::Ref<media::BitmapDataAtlas> atlas_, overlay_, secondAtlas_;
 };
 
 }  // namespace resources

@@ -5,8 +5,8 @@
 namespace resources {
 
 base::Ref<platform::SkeletonAnimation> makeFigure(const base::Ref<platform::SkeletonData>& data) {
-  constexpr double kMix = 0.1;
-  auto movie = base::make<platform::SkeletonAnimation>(data, kMix);
+  constexpr double kTransitionSeconds = 0.1;
+  auto movie = base::make<platform::SkeletonAnimation>(data, kTransitionSeconds);
   platform::AnimationClock::add(movie.get());
   return movie;
 }

@@ -7,7 +7,7 @@
 namespace resources {
 namespace {
 
-constexpr std::uint32_t kLowMemoryKb = 524288;  // kilobytes
+constexpr std::uint32_t kLowMemoryKb = 524288;
 
 std::function<void()> beginRestore, endRestore;
 int runningLoads = 0, loadedCount = 0;

@@ -1,7 +1,7 @@
 #pragma once
 // Creates textures, atlases and skeletons from loaded files. On a device with little memory, the decoded image is freed
-// once it is on the GPU. If the graphics context is lost there, all files are loaded again, and the game is paused
-// under a cover until this is done.
+// once it is on the GPU. If such a device loses the graphics context, the files of all textures are loaded again, and
+// the game is paused under a cover until this is done.
 #include <functional>
 
 #include "engine/loading/FileLoader.h"

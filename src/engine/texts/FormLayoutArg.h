@@ -1,5 +1,6 @@
 #pragma once
-// Positions and sizes that differ from the drawings in the current language. They come from its table `layoutArg.xml`.
+// Positions and sizes for which the current language has other values than the drawings. They come from the language's
+// table `layoutArg.xml`.
 #include <map>
 #include <string>
 

@@ -35,15 +35,16 @@ loading::Pack LanguageManager::pack(const std::string& code) {
 bool LanguageManager::isLanguagePackInstalled(const std::string& code) { return isOffered(code) && isInstalled(code); }
 
 void LanguageManager::initLanguageType(const std::string& saved, const std::string& device) {
-  platform::Files::removeOutdatedFiles(config::ConfigVersion::GAME_VERSION);  // older packs would hide newer files
+  // Remove packs that an older version of the game has installed: they would hide the newer files of this version.
+  platform::Files::removeOutdatedFiles(config::ConfigVersion::GAME_VERSION);
   std::erase_if(offered(), [](const std::string& code) { return !isLanguageKnown(code); });
   if (offered().empty()) offered() = {CURRENT_LANGUAGE_TYPE};
-  static const std::pair<const char*, const char*> names[] = {
+  static const std::pair<const char*, const char*> codes[] = {
       {"zh-CN", "cn"}, {"ko", "kr"}, {"ja", "jp"}, {"zh-TW", "tw"}};
-  std::string own = device;
-  for (auto& [name, code] : names)
-    if (device == name) own = code;
-  for (const std::string& code : {saved, own})
+  std::string deviceCode = device;
+  for (auto& [name, code] : codes)
+    if (device == name) deviceCode = code;
+  for (const std::string& code : {saved, deviceCode})
     if (isLanguagePackInstalled(code)) {
       CURRENT_LANGUAGE_TYPE = code;
       return;

@@ -20,9 +20,9 @@ class LanguageManager {
   static bool isLanguagePackInstalled(const std::string& code);
 
   static loading::Pack pack(const std::string& code);
-  // Finds out whether a language's pack must be downloaded before the game can switch to it. If the server can't be
-  // asked, an installed pack is good enough. Returns false, without calling `checked`, if the game can't switch to this
-  // language, or already uses it.
+  // Finds out whether a language's pack must be downloaded before the game can switch to it. If the server doesn't
+  // answer, an installed pack is good enough. Returns false, without calling `checked`, if the game can't switch to
+  // this language, or already uses it.
   static bool checkLanguagePack(
       const base::Life& life, const std::string& code, std::function<void(bool download)> checked);
 };

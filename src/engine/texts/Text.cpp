@@ -171,7 +171,8 @@ std::vector<std::string> Text::names() {
   return names;
 }
 
-Placeholder::Placeholder(const char* m, long long v) : placeholder(m), value(core::StringUtil::withCommas(v)) {}
+Placeholder::Placeholder(const char* marker, long long content)
+    : placeholder(marker), value(core::StringUtil::withCommas(content)) {}
 
 std::string fill(std::string text, std::initializer_list<Placeholder> placeholders) {
   for (const Placeholder& placeholder : placeholders)

@@ -37,13 +37,13 @@ class Text {
 
   static std::vector<std::string> STAGE_PATIENT_NAME_INFOS;  // index: stage × 3 + patient
   static std::vector<VsMode> VS_MODE_INFO_DETAILS;
-  static std::vector<std::vector<std::string>> CREDITS_STR_ARR;  // title, then names
+  static std::vector<std::vector<std::string>> CREDITS_STR_ARR;  // each section: its title, then the names
   static std::vector<FunBookUnit> FUNBOOK_UNIT_INFO_ARR;
   static std::vector<FunBookPatient> FUNBOOK_PATIENT_INFO_ARR;
   static std::vector<std::string> Scene_TransForm_TIPS;
   static std::vector<Tooltip> ITEM_TIPS_DESCRIPTION, MAGIC_TIPS_DESCRIPTION;
 
-  static bool isLanguageLoaded;  // true once a language has been loaded
+  static bool isLanguageLoaded;
 
   // Loads the tables of the current language. If one can't be read, its texts stay as they were. `good` is false if the
   // main table contains no texts.
@@ -51,7 +51,7 @@ class Text {
 
   using Row = std::vector<std::string>;
   static void applyTexts(const std::map<std::string, std::string>& texts);
-  static void applyArrays(const std::map<std::string, Row>& rows);  // by the first cell of each row
+  static void applyArrays(const std::map<std::string, Row>& rows);  // key: first cell of the row
 
   static const std::string& gameNameByLanguage();
   static std::string gameNameByEnglish();  // currently unused
@@ -67,9 +67,9 @@ class Text {
 struct Placeholder {
   const char* placeholder;
   std::string value;
-  Placeholder(const char* m, std::string v) : placeholder(m), value(std::move(v)) {}
-  Placeholder(const char* m, long long v);  // inserts the number as 12,345
-  Placeholder(const char* m, int v) : Placeholder(m, static_cast<long long>(v)) {}
+  Placeholder(const char* marker, std::string content) : placeholder(marker), value(std::move(content)) {}
+  Placeholder(const char* marker, long long content);  // inserts the number with commas, such as 12,345
+  Placeholder(const char* marker, int content) : Placeholder(marker, static_cast<long long>(content)) {}
 };
 std::string fill(std::string text, std::initializer_list<Placeholder> placeholders);
 

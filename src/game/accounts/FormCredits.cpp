@@ -16,7 +16,7 @@ void FormCredits::build() {
       {});
   sheets_ = put(strip_->content(), base::make<platform::Container>());
   lines_ = put(strip_->content(), base::make<platform::Container>());
-  coverWithPaper(writeText());
+  addPaper(writeText());
   bind(drawing_.picture(*this, "back"), [this] { dispose(); });
   core::TickManager::instance().addEventListener({scope_, [this] { roll(); }});
   if (initCallback_) initCallback_();
@@ -45,7 +45,7 @@ base::Ref<media::Bitmap> FormCredits::addPart(const char* picture, double offset
 
 // Adds as many sheets of paper as the text needs, and a wall of the same length behind them. Every second sheet is
 // mirrored. Each overlaps the one above by a unit, so that no gap shows.
-void FormCredits::coverWithPaper(double bottom) {
+void FormCredits::addPaper(double bottom) {
   const base::Rect &first = drawing_.at("paper").box, &wall = drawing_.at("bg").box;
   if (first.empty() || wall.empty()) return;  // the drawing hasn't been loaded
   int sheets = std::max(1, int(std::ceil((bottom - first.y) / first.height)));

@@ -18,7 +18,7 @@ class FormCredits : public forms::Window<FormCredits> {
  private:
   void build() override;
   double writeText();  // returns the y coordinate at which the text ends
-  void coverWithPaper(double bottom);
+  void addPaper(double bottom);
   base::Ref<media::Bitmap> addPart(const char* picture, double offsetY = 0);
   void roll();
 

@@ -138,7 +138,8 @@ void FormOnlineLogin::showPage(Page page) {
 // --- logging in ---
 
 void FormOnlineLogin::submit() {
-  if (closing() || !stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // Enter calls this at any time
+  // The Enter key calls this even while the form is closing or a question covers it.
+  if (closing() || !stage()->input() || forms::FormConfirm::curConfirmNum()) return;
   const std::string &name = inputs().text(0), &password = inputs().text(1);
   if (const std::string* sentence = findError(name, password, page_ == Register ? inputs().text(2) : password)) {
     forms::toastOnce(*sentence);
@@ -172,7 +173,8 @@ void FormOnlineLogin::loginByDevice() {
       social::getFromInviteCode(), base::alive(scope_, [this](int logins) { handleLogin(logins, true); }));
 }
 
-// "Quick start" also uses this code. If it is invalid, the player must see its page to correct it.
+// "Quick start" sends the typed invite code, too. If the service rejects it, the player has to see the field to correct
+// it.
 std::optional<std::string> FormOnlineLogin::showInviteCode() {
   auto* form = getExistInstance();
   if (!form || !form->sheets_[Register]) return std::nullopt;

@@ -15,8 +15,8 @@ using media::VexelUtil::put;
 
 std::string imageName(const std::string& code) { return "word-" + code; }
 
-// The drawing names the positions of the buttons after the game's languages. This returns the name of one position,
-// counted from 0. The button that is put there may be for another language.
+// In the drawing, the positions of the buttons are named after the languages in `kLanguages`. Returns the name of the
+// position with this index. The button that is put there can be for another language.
 std::string positionName(std::size_t index) { return imageName(texts::kLanguages[index]); }
 
 }  // namespace
@@ -30,26 +30,26 @@ void FormSelectLanguage::build() {
   drawing_.state = "choice";
   const base::Rect& box = drawing_.at("box").box;
   std::size_t count = std::min(ConfigDynamic::LANGUAGE_TYPES.size(), std::size(texts::kLanguages));
-  // The panel of the drawing ends below "lastRow". This is the height that further rows need.
+  // In the drawing, the panel ends below the button at "lastRow". If there are more rows, the panel has to be higher.
   double extraHeight = drawing_.at(positionName(count - 1)).box.y - drawing_.at("lastRow").box.y;
   drawing_.put(*this, forms::makePanel(box.width, box.height + extraHeight), "box");
   forms::addPeekingFriend(*this, {box.x + box.width, box.y});
   drawing_.field(*this, "title", texts::Text::TEXT_LANGUAGE_SELECT_TITILE);
   for (std::size_t i = 0; i < count; ++i) addButton(i);
   select(selected_);
-  auto answer = [&](Answer kind, const char* place, std::function<void()> action) {
+  auto addAnswer = [&](Answer kind, const char* place, std::function<void()> action) {
     const base::Rect& at = drawing_.at(place).box;
     auto button = forms::makeAnswerButton(kind, at.x, at.y + extraHeight);
     addChild(button);
     bind(button, std::move(action));
   };
-  answer(Answer::Yes, "yes", [this] { confirm(); });
-  answer(Answer::No, "no", [this] { close(); });
+  addAnswer(Answer::Yes, "yes", [this] { confirm(); });
+  addAnswer(Answer::No, "no", [this] { close(); });
   setY(-extraHeight / 2);
 }
 
-base::Point FormSelectLanguage::offsetBetween(const std::string& word, const char* part) const {
-  const base::Rect &a = drawing_.at(word).box, &b = drawing_.at(part).box;
+base::Point FormSelectLanguage::offsetBetween(const std::string& label, const char* part) const {
+  const base::Rect &a = drawing_.at(label).box, &b = drawing_.at(part).box;
   return {b.x - a.x, b.y - a.y};
 }
 
@@ -96,19 +96,19 @@ struct Progress : forms::Window<Progress> {
     drawing_.state = "progress";
     drawing_.picture(*this, "progressBg");
     bar = drawing_.picture(*this, "progress");
-    bar->setScaleX(share);
+    bar->setScaleX(fraction);
     if (kind != LanguageLoadingProgress::Language) return;
     drawing_.picture(*this, "standMan");
-    auto word = base::make<media::Bitmap>(art().picture(imageName(language)));
-    drawing_.put(*this, word, "word");
-    word->setWidth(drawing_.at("word").box.width);
-    word->setScaleY(word->scaleX());
+    auto label = base::make<media::Bitmap>(art().picture(imageName(language)));
+    drawing_.put(*this, label, "word");
+    label->setWidth(drawing_.at("word").box.width);
+    label->setScaleY(label->scaleX());
   }
   void back() override {}
 
   std::string language;
   LanguageLoadingProgress::Kind kind;
-  double share = 0;
+  double fraction = 0;
   base::Ref<media::Bitmap> bar;
 };
 
@@ -121,8 +121,8 @@ void LanguageLoadingProgress::showProgress(const std::string& languageType, Kind
 void LanguageLoadingProgress::loadingProgress(std::size_t loaded, std::size_t total) {
   Progress* progress = Progress::getExistInstance();
   if (!progress) return;
-  progress->share = total ? double(loaded) / double(total) : 0;
-  if (progress->bar) progress->bar->setScaleX(progress->share);
+  progress->fraction = total ? double(loaded) / double(total) : 0;
+  if (progress->bar) progress->bar->setScaleX(progress->fraction);
 }
 
 void LanguageLoadingProgress::removeProgress() {

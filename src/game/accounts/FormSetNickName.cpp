@@ -62,7 +62,8 @@ void FormSetNickName::build() {
 void FormSetNickName::back() { FormLogin::askToExit(); }
 
 void FormSetNickName::confirm() {
-  if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;  // Enter calls this at any time
+  // The Enter key calls this even while a question covers the form.
+  if (!stage()->input() || forms::FormConfirm::curConfirmNum()) return;
   if (input_.text(0).empty()) {
     forms::toastOnce(texts::Text::TEXT_SET_NICK_NAME_TITLE);
     return;

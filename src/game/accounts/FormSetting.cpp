@@ -26,7 +26,7 @@ void FormSetting::build() {
   drawing_.state = type_ == Title ? "title" : "menu";
   drawing_.picture(*this, "bg");
   const std::string& page = config::ConfigDynamic::DEFAULT_FACEBOOK_PAGES_URL;
-  auto addLast = [&](const resources::Drawing& drawing, const char* name, std::function<void()> action) {
+  auto addLastButton = [&](const resources::Drawing& drawing, const char* name, std::function<void()> action) {
     auto button = drawing.picture(*this, name);
     // Without the button "faceBook" beside it, this one is in the middle of the row.
     if (page.empty()) button->setX((button->x() + drawing_.at("faceBook").box.x) / 2);
@@ -39,14 +39,14 @@ void FormSetting::build() {
       Player::setBgMusicVolume(volume);
       Player::setEffectMusicVolume(volume);
     });
-    addLast(drawing_, "reset", [this] { resetRecord(); });
+    addLastButton(drawing_, "reset", [this] { resetRecord(); });
   } else {
     makeSwitch("music", &Player::bgMusicVolume, &Player::setBgMusicVolume);
     makeSwitch("volume", &Player::effectMusicVolume, &Player::setEffectMusicVolume);
     if (Player::account())
-      addLast(drawing_, "credits", [this] { logout(); });
-    else  // a guest returns to the title screen, and an account that is logged in stays so
-      addLast(drawing_.in("guest"), "title", [this] { close([] { scenes::exitGameView(); }); });
+      addLastButton(drawing_, "credits", [this] { logout(); });
+    else  // for guests. If an account is logged in on the device, it stays logged in
+      addLastButton(drawing_.in("guest"), "title", [this] { close([] { scenes::exitGameView(); }); });
   }
   if (!page.empty()) bind(drawing_.picture(*this, "faceBook"), [page] { platform::Device::browse(page); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });

@@ -74,8 +74,8 @@ void LoginSaveBox::onCreate() {
 
 // --- pages ---
 
-// A player who is logged in stays on the account's page, and doesn't mistake the empty local slot for the account's
-// game.
+// Shows the local slot, which is empty now. A player who is logged in stays on the current page, since they could
+// mistake the empty slot for the account's game.
 void LoginSaveBox::handleLocalReset() { showPage(Player::onlineUserData ? shownPage_ : Page::Local); }
 
 void LoginSaveBox::showPage(Page page) {
@@ -116,8 +116,8 @@ void LoginSaveBox::showPage(Page page) {
   buildVersus();
 }
 
-// The tab turns from the local page to the online page. It only turns back while no player is logged in; with an
-// account, the guest button starts the local game instead.
+// Adds the tab that switches between the local page and the online page. While a player is logged in, it doesn't lead
+// back to the local page; the guest button starts the local game instead.
 void LoginSaveBox::buildTab() {
   auto tab = shownPage_ == Page::Local ? drawing_.group(*page_, {"btnLocalRight", "onlinesave_dark", "iconOnlineStar"})
                                        : drawing_.group(*page_, {"btnLocalLeft", "onlinesave", "iconOnlineStar"});
@@ -191,11 +191,11 @@ void LoginSaveBox::buildDifficulty(int mode) {
 }
 
 void LoginSaveBox::buildVersus() {
-  constexpr std::uint32_t kPair = 10007;
+  constexpr std::uint32_t kVersusFigure = 10007;
   auto entry = drawing_.group(*page_, {"WordPVP"});
   if (!Player::onlineUserData) drawing_.picture(*entry, "BtnPVPEnterLock")->setTouchable(false);
-  bool plays = shownPage_ != Page::Local && Player::onlineUserData;
-  entry->setChildIndex(drawing_.figure(*entry, "versus", kPair, plays ? "QuWei" : "DaiJi").get(), 0);
+  bool canPlay = shownPage_ != Page::Local && Player::onlineUserData;
+  entry->setChildIndex(drawing_.figure(*entry, "versus", kVersusFigure, canPlay ? "QuWei" : "DaiJi").get(), 0);
   bind(entry, versus_, Press::Fade);
 }
 
@@ -204,14 +204,13 @@ void LoginSaveBox::buildVersus() {
 void LoginSaveBox::login() {
   if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
   if (!online::Login::isDeviceAccountRemembered()) return openLogin(0);
-  auto entered = base::alive(scope_, [this](int logins) {
+  auto handleLogin = base::alive(scope_, [this](int logins) {
     if (logins) checkDifficultyBeforePlay(true);
   });
-  online::Login::loginByDevice("", entered);
+  online::Login::loginByDevice("", handleLogin);
 }
 
-// If the player only has a local game, turns to its page first, so that the player finds it there after closing the
-// form.
+// Shows the local page first if the player only has a local game, so that this game is visible when the form closes.
 void LoginSaveBox::openLogin(int page) {
   bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
   if (isGuest && !Player::localIsNew()) showPage(Page::Local);

@@ -29,8 +29,8 @@ static media::ActionTable actions(std::vector<media::AnimationRes> list) {
 
 // --- logo ---
 
-// The logo of a version of the game that has another name, with the positions of its moving parts. That of the eye is
-// its center.
+// The logo of a version of the game that has another name, with the positions of its moving parts: the center of the
+// eye, and the upper left corners of the eyelid and the monster.
 struct GameLogo::OtherLogo {
   int version;
   bool onlyEnglish;
@@ -85,7 +85,7 @@ void GameLogo::onCreate() {
     drawing_.picture(*container_, "ImageLogo");
   eye_ = drawing_.picture(*container_, "McFallingEye");
   media::VexelUtil::pivotInMiddle(*eye_);
-  // The eyelid closes, and opens again by the same frames in reverse.
+  // The first action closes the eyelid. The second one plays the same frames backwards, which opens it again.
   constexpr bool kBackwards = true;
   eyelid_ = movie("Action_00", {art().movie("Action_00"), art().movie("Action_00", kBackwards)});
   if (otherLogo) {

@@ -30,7 +30,7 @@ class AddBloodMovie : public forms::View {
   SceneLanx& lane_;
   base::Ref<platform::DisplayObject> nurse_;
   base::Scope visit_;    // ends the nurse's pending callbacks when she leaves
-  bool isBusy_ = false;  // from the tap on the nurse until the player declines or she has left
+  bool isBusy_ = false;  // true from the tap on the nurse until the player declines or she leaves
 };
 
 }  // namespace battle

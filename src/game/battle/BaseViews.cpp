@@ -14,9 +14,9 @@ namespace {
 using base::make, base::Ref, lane::Joker;
 
 constexpr std::uint32_t kBaseKey = 50002, kHitKey = 100000, kJokerKey = 101;
-constexpr double kTrembleMs = 3000, kNumberIntervalMs = 500;  // ms
+constexpr double kTrembleMs = 3000, kNumberIntervalMs = 500;
 
-bool chance(double part) { return base::Random::views().next() < part; }
+bool chance(double probability) { return base::Random::views().next() < probability; }
 
 }  // namespace
 
@@ -27,8 +27,8 @@ void BaseView::onCreate() {
   core::GlobalEventManager::add(this, lane::SYNC_HELL_DOOR_JOKER_ACTION, base::handler(this, &BaseView::handleJoker));
 }
 
-void BaseView::handle(lane::UnitEvent sign) {
-  if (sign != lane::UnitEvent::Hurt) return;
+void BaseView::handle(lane::UnitEvent event) {
+  if (event != lane::UnitEvent::Hurt) return;
   input::DisplayUtil::shakeObj(this, {.times = 5, .amp = 8, .alternates = true, .y = false});
   effects::playOnce(
       scope_, resources::DataLanxModelResource, kHitKey, 0, Ref<platform::Container>(this), hitPosition());
@@ -109,7 +109,7 @@ void HellDoorView::handleJoker(Joker joker) {
   isQuiet_ = joker == Joker::PlayerLost || (isQuiet_ && joker != Joker::Idles);
 }
 
-// The joker trembles while the base is under attack, and for some time after the last blow.
+// The joker trembles while the base is under attack, and for some time after the last hit.
 void HellDoorView::beHurt() {
   constexpr double kFlash = 60;
   if (actions_ && forms::playSound("bgs_gate_hit"))

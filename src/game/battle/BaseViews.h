@@ -17,7 +17,7 @@ class BaseView : public forms::View {
 
  protected:
   bool isOwn() const { return base_->side() == lane::Side::Right; }
-  // Changes the animation of the figures beside the base when the rules report a moment such as the player's win.
+  // Changes the animation of the figures beside the base. The rules report when, such as after the player's win.
   virtual void handleJoker(lane::Joker joker) = 0;
   virtual void beHurt() = 0;
   virtual base::Point hitPosition() const = 0;  // the point at which attacks hit the base
@@ -25,11 +25,11 @@ class BaseView : public forms::View {
   const base::Ref<lane::ModelLanx> base_;
 
  private:
-  void handle(lane::UnitEvent sign);
+  void handle(lane::UnitEvent event);
 };
 
-// The enemy base with the joker, who looks out of it. Damage numbers rise in `above`, in front of all units. If it is
-// null, none are shown.
+// The enemy base, out of which the joker looks. Damage numbers rise in the layer `above`, in front of all units. If
+// `above` is null, no numbers are shown.
 class HellDoorView : public BaseView {
  public:
   HellDoorView(
@@ -70,7 +70,7 @@ class FlowerView : public BaseView {
       BaseStyle style = {}, bool versus = false)
       : BaseView(std::move(model), drawing), above_(std::move(above)), style_(std::move(style)), isVersus_(versus) {}
   void onCreate() override;
-  void setCharacterShown(bool shown);  // hides the character while the nurse is there
+  void setCharacterShown(bool shown);  // the character is hidden while the nurse is there
 
  private:
   void handleJoker(lane::Joker joker) override;

@@ -16,18 +16,19 @@ struct BaseStyle {
 };
 
 struct BattleBehavior {
-  // Receives the prepared battle. With null, the player returns to the menu, because the level can't be played.
+  // Receives the prepared battle, or null if the level can't be played. In that case the player returns to the menu.
   using Callback = std::function<void(base::Ref<Battle>)>;
   std::function<void(const base::Life&, const scenes::Battle&, Callback)> prepare = {};
 
-  // Called when the battle has become visible. Must call `resume(PauseReason::Start)` to let it begin.
+  // Called when the battle has become visible. It is paused, and begins when this function calls
+  // `resume(PauseReason::Start)`.
   std::function<void(GemScene&)> begin = {};
   // Called with the result, instead of showing the campaign's result form.
   std::function<void(GemScene&, Result)> over = {};
   std::function<void(GemScene&)> giveUp = {};  // called when the player chooses to leave the battle
   // Called when the player leaves the battle or quits the game, possibly twice.
   std::function<void(GemScene&)> ended = {};
-  // Whether the battle has a pause menu, and pauses while a question covers the game.
+  // Whether the battle has a pause menu, and is paused while a question covers the whole game.
   bool pauses = true;
   std::vector<BaseStyle> baseStyles = {};  // the bases in versus play, left and right; empty in battles against germs
 };

@@ -11,8 +11,8 @@ class BoardTouch : public forms::View {
   explicit BoardTouch(board::GemMapData& board, BoardView& view) : board_(board), view_(view) {}
   void onCreate() override;
 
-  // While `callback` is set, a tap reports its cell there instead of selecting a gem. An empty function restores
-  // swapping.
+  // While `callback` is set, a tap calls it with the tapped cell instead of selecting a gem. An empty function lets the
+  // player swap gems again.
   void pickCell(std::function<void(board::Cell)> callback) {
     callback_ = std::move(callback);
     clearSelection();

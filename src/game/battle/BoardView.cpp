@@ -26,7 +26,7 @@ namespace prop = platform::prop;
 constexpr base::Point kMovesCounter{847, 414};
 constexpr double kBoltLength = 250;  // length of the lightning bolt's image
 
-// How an affliction is drawn on its gem, and where the number of turns that it has left is shown.
+// How an affliction, such as the flu, is drawn on its gem, with the number of turns that are left.
 struct AfflictionStyle {
   hazards::Affliction::Kind kind;
   std::uint32_t effect;  // 0: no animation
@@ -34,16 +34,18 @@ struct AfflictionStyle {
   base::Point position;
 };
 const AfflictionStyle& styleOf(hazards::Affliction::Kind kind) {
-  constexpr base::Point kBelly{-26, -8};  // on the demon's belly, above the number of a back board in the same cell
+  // On the belly of the sneeze bug, above the number of a back board in the same cell.
+  constexpr base::Point kBelly{-26, -8};
   static constexpr AfflictionStyle styles[] = {
       {hazards::Affliction::Influenza, resources::Influenza, 34, kBelly},
       {hazards::Affliction::Mirage, 0, 40, RoundsView::kOffset}};
   for (const AfflictionStyle& style : styles)
     if (style.kind == kind) return style;
-  return styles[1];  // the others show only their number, like mirages
+  return styles[1];  // kinds without a row show only their number, like phantoms
 }
 
-// Color of the dust and the ring of a gem; white for gems without a color.
+// Color of the effects that a gem leaves behind: its dust, and the ring around a new special gem. White for gems
+// without a color.
 std::uint32_t effectColorOf(int color) {
   static constexpr std::uint32_t kColors[] = {0xFF8A7A, 0xFFD84A, 0x8CE06E, 0x74C8FF, 0xC69AFF, 0xFFFFFF};
   return color >= 0 && color < int(std::size(kColors)) ? kColors[color] : 0xFFFFFF;
@@ -58,7 +60,7 @@ void BoardView::onCreate() {
     *layer = make<Container>();
     addChild(*layer);
   }
-  constexpr double kFrame = 10;  // demons may cover the upper edge of the board's frame
+  constexpr double kFrame = 10;  // sneeze bugs may cover the upper edge of the board's frame
   base::Rect cells{
       GemCoord::INIT_X, GemCoord::INIT_Y, GemCoord::GAP_X * GemCoord::colMax, GemCoord::GAP_Y * GemCoord::rowMax};
   gems_->setClip(cells);
@@ -269,8 +271,8 @@ void BoardView::showEffect(const GemEffect& effect) {
   }
 }
 
-// Shows a word of praise in a cloud. A magic or an item praises up to six cells at the same time, so there each cloud
-// is scaled down to the size of a cell.
+// Shows a word of praise in a cloud. For magic and items, up to six clouds appear at the same time, so each is scaled
+// down to the size of a cell.
 void BoardView::praise(int kind, base::Point at) {
   constexpr int kMagicOrItem = 3;
   constexpr double kCellScale = 0.4;
@@ -283,7 +285,7 @@ void BoardView::showSwap(const GemEffect& effect) {
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }
 
-// Plays the two halves of the stripe, which fly apart across the whole board.
+// Plays the effect of a striped cell. It has two halves, which fly apart across the whole board.
 void BoardView::fireStripe(const GemEffect& effect) {
   forms::playSound("bgs_gem_stripe_explosion");
   bool isVertical = effect.kind % 10000 % 2 == 1;

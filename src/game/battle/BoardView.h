@@ -1,6 +1,6 @@
 #pragma once
 // Draws the board: gems, the back boards below them, suns above them, and all effects. It reads the state of the rules
-// and listens to their events. The only thing that it changes there is a sun that the player taps.
+// and listens to their events. It changes the rules' state in only one case: when the player taps a sun.
 #include <map>
 
 #include "engine/resources/Drawing.h"

@@ -118,7 +118,7 @@ void FormLanx::build() {
   appear();
 }
 
-// The window slides down on its ropes. After that, the heroes appear in their boxes.
+// The window fades in while its ropes become longer. After that, the heroes appear in their boxes.
 void FormLanx::appear() {
   Tween::to(this, 2, {{prop::alpha, 0}}, ease::backOut, {.life = scope_, .from = true});
   Tween::to(mc_rope_1_.get(), 1, {{prop::scaleY, 0}}, ease::bounceOut, {.life = scope_, .from = true});

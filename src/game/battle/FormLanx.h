@@ -1,6 +1,6 @@
 #pragma once
-// The window in which the player places heroes on the lane, and casts their magic, before a battle or during a break.
-// It covers the board, but not the lane, where `LanxTouch` handles the touches.
+// The window in which the player places heroes on the lane, and casts their magic, before a battle, or while it is
+// paused. It covers the board, but not the lane, where `LanxTouch` handles the touches.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/battle/LanxTouch.h"
@@ -21,7 +21,8 @@ class HeroBoxLanx : public forms::View {
 
  private:
   void update();
-  base::Ref<platform::DisplayObject> put(const char* picture);  // adds a picture where the first box has it
+  // Adds an image. The drawing shows it only in the first box, and it gets the same position within this box.
+  base::Ref<platform::DisplayObject> put(const char* picture);
 
   const LanxTouch& touch_;
   lane::HeroPlacement& heroes_;
@@ -35,7 +36,7 @@ class FormLanx : public forms::Window<FormLanx> {
  public:
   static constexpr int HERO_BOXES_PER_PAGE = 10;
   static auto& art() { return FormLanxResourceManager; }
-  // The window ends with one of these two calls: to continue the battle, or to leave it.
+  // When the window closes, it calls `start` to begin or continue the battle, or `giveUp` to leave it.
   FormLanx(
       base::Ref<Battle> battle, base::Ref<LanxTouch> touch, std::function<void()> start, std::function<void()> giveUp);
 

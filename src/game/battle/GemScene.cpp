@@ -61,7 +61,7 @@ void GemScene::onCreate() {
 void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   currentGuard_.emplace(*battle_);
-  forms::keepToastsLow(scope_);  // in the middle they would cover the board
+  forms::keepToastsLow(scope_);  // in the middle of the screen, they would cover the board
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
   auto layer = [this] {
@@ -83,15 +83,15 @@ void GemScene::build(const Ref<Battle>& battle) {
 
   interface_->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
   board_ = make<BoardView>(*battle_->board, drawing, suns_, above_);
-  touch_ = make<BoardTouch>(*battle_->board, *board_);
-  interface_->addChild(touch_);
+  boardTouch_ = make<BoardTouch>(*battle_->board, *board_);
+  interface_->addChild(boardTouch_);
   board->addChild(board_);
   backdrop_ = make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0, 0.3);
   backdrop_->setAutoAlpha(0);
   backdrop_->setTouchable(false);
   shade->addChild(backdrop_);
   menu_ = make<battleui::UIBattleSystem>(*battle_, drawing, [this] { giveUp(); });
-  menu_->setShielded(!behavior_.pauses);
+  menu_->setHidden(!behavior_.pauses);
   menu->addChild(menu_);
   lane_ = make<SceneLanx>(*battle_, drawing, behavior_.baseStyles);
   lane->addChild(lane_);
@@ -108,14 +108,14 @@ void GemScene::build(const Ref<Battle>& battle) {
   Bus::add(this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &GemScene::handleResult));
   Bus::add(this, hazards::AISpecialManager::SYNC_SPECIAL_AWARD, base::handler(this, &GemScene::showAward));
   Bus::add(this, hazards::AISpecialManager::SYNC_JOKER_ANGRY, base::handler(this, &GemScene::flashRed));
-  auto drop = [this](auto event, BattleSpecialUtil::Banner banner) {
+  auto dropBannerOn = [this](auto event, BattleSpecialUtil::Banner banner) {
     auto show = [=, this] {
       if (battle_->judge->result() == Result::None) BattleSpecialUtil::wordDropOntoScreenEffect(scope_, banner, {});
     };
     Bus::add(this, event, {scope_, show});
   };
-  drop(TickSuperManTimeManager::kSuperTimeBanner, BattleSpecialUtil::SuperTime);
-  drop(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
+  dropBannerOn(TickSuperManTimeManager::kSuperTimeBanner, BattleSpecialUtil::SuperTime);
+  dropBannerOn(hazards::AISpecialManager::SYNC_CHALLENGE_LEVEL_CHANGED_VIEW, BattleSpecialUtil::LevelUp);
   core::TickManager::instance().addEventListener(base::handler(this, &GemScene::tick));
   frame().add(base::handler(this, &GemScene::update));
 }
@@ -137,32 +137,32 @@ void GemScene::shown() {
 
 void GemScene::prepareHeroes() {
   loadHeroes(scope_, [this] {
-    heroes_ = make<LanxTouch>(*battle_, [this] {
+    laneTouch_ = make<LanxTouch>(*battle_, [this] {
       battle_->pause(PauseReason::Start);
       placeHeroes([this] { battle_->resume(PauseReason::Start); });
     });
     if (lane::HeroPlacement::ownedHeroes.empty()) return showBanner();
-    lane_->parent()->addChildAt(heroes_, 1);  // above the soldiers, below the nurse
+    lane_->parent()->addChildAt(laneTouch_, 1);  // above the soldiers, below the nurse
     placeHeroes([this] { showBanner(); });
   });
 }
 
 void GemScene::placeHeroes(std::function<void()> then) {
-  FormLanx::show(battle_, heroes_, base::alive(scope_, std::move(then)), base::alive(scope_, [this] { giveUp(); }));
+  FormLanx::show(battle_, laneTouch_, base::alive(scope_, std::move(then)), base::alive(scope_, [this] { giveUp(); }));
 }
 
 void GemScene::showBanner() {
   bool needsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(request_.stage);
-  if (needsHeroes && !heroes_) return prepareHeroes();
+  if (needsHeroes && !laneTouch_) return prepareHeroes();
   battleui::FormStageStart::show(battle_, base::alive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
 
 // Runs the battle four times as fast once the player has no moves and no soldiers left, and can only wait for the end.
 void GemScene::tick(const core::TickEvent& event) {
-  constexpr int kHurry = 4;
+  constexpr int kSpeedUp = 4;
   const bool hurries = !isOver_ && battle_->isHopeless() && !battle_->powers.isKnockingHammer();
   if (hurries && !std::exchange(hasHurried_, true)) forms::toast(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
-  for (int times = hurries ? kHurry : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
+  for (int times = hurries ? kSpeedUp : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
 }
 
 void GemScene::update() {
@@ -177,9 +177,9 @@ void GemScene::update() {
   bool wasOver = std::exchange(isOver_, battle_->judge->result() != Result::None);
   if (isOver_ && !wasOver) handleDecision();
   interface_->setTouchable(!isPaused && !isOver_);
-  // The hammer is meant for the board, so it must not collect suns.
+  // While the player aims the hammer, a tap is meant for the board, and must not collect a sun.
   suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isKnockingHammer());
-  touch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
+  boardTouch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
   freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
   if (isPaused && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();
@@ -194,13 +194,13 @@ void GemScene::handleDecision() {
   battle_->resume(PauseReason::Offer);
   if (nurse_) nurse_->dismiss();
   menu_->setPaused(false);
-  menu_->setShielded(true);
+  menu_->setHidden(true);
   isCelebrating_ = battle_->judge->result() == Result::Won && !behavior_.over;
   if (!isCelebrating_) return;
-  // The result form calls this, too, and leads to the lesson. But the game may be quit before that form opens.
+  // The result form does this as well, but the player may quit the game before it opens.
   research::FormTech::scheduleLesson(request_.stage, request_.level);
   lane_->celebrate();
-  core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlash, [this] {
+  core::Util::callFunctionDelay(scope_, battleui::UIBattleMain::kFlashDelayMs, [this] {
     BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF, 0.4);
   });
 }
@@ -215,9 +215,9 @@ void GemScene::setAiming(bool isAiming) {
     auto mask = std::exchange(aimMask_, nullptr);
     mask->setTouchable(false);
     input::DisplayUtil::fadeAway(mask.get(), kFade);
-    return touch_->pickCell({});
+    return boardTouch_->pickCell({});
   }
-  touch_->pickCell([this](board::Cell cell) { useHammer(cell); });
+  boardTouch_->pickCell([this](board::Cell cell) { useHammer(cell); });
   aimMask_ = make<guide::ScreenTwoBlock>(0.8);
   auto light = [this, lit = drawing_->in("hammer")](guide::ScreenBlock& side, const char* place) {
     const base::Rect& box = lit.at(place).box;
@@ -253,7 +253,8 @@ base::Point GemScene::endOf(const Flight& flight) const {
   return flight.to;
 }
 
-// The point on the stage. If the spot is the patient, `patient` is the name of that point in the drawing.
+// Returns the position of `spot` on the stage. For the patient, that is the point of the drawing that is named
+// `patient`.
 base::Point GemScene::pointOf(const arena::Spot& spot, const char* patient) const {
   if (spot.kind == arena::Spot::Patient) return drawing_->point(patient);
   return spot.point;
@@ -269,8 +270,8 @@ void GemScene::showFlight(const Flight& flight) {
        .trail = flight.what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
   if (flight.what == Flight::BaseHit && flight.side == Side::Right) sendDemon(from, to, flight.time);
   if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->hooks.sendTroops) {
-    // In versus play the soldier is sent by the versus room, and walks in like any other. So the explosion is shown
-    // here.
+    // In versus play, the room sends the soldier, who then walks in like any other, without an explosion. So the
+    // explosion is shown here.
     auto burst = [this, to] {
       lane_->addBigBombEffect(to);
       BattleSpecialUtil::shakeScreen();
@@ -279,7 +280,7 @@ void GemScene::showFlight(const Flight& flight) {
   }
 }
 
-// A demon flies to the player's base together with the trail, and bites it.
+// Lets a sneeze bug fly to the player's base together with the trail, and bite it.
 void GemScene::sendDemon(base::Point from, base::Point to, int time) {
   effects::makeLooping(
       scope_, resources::DataGameEffectResource, resources::Demon,
@@ -304,7 +305,8 @@ void GemScene::showAward(const hazards::Award& award) {
 
 void GemScene::flashRed() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFF0000, 0.5); }
 
-// The hammer's animation hits the gem when `Powers` removes it. After that it fades together with the mask.
+// Plays the animation of the hammer, which hits the gem at the moment when `Powers` removes it. Then the hammer fades
+// together with the mask.
 void GemScene::useHammer(board::Cell cell) {
   if (!battle_->powers.knock(cell)) return;
   forms::playSound("bgs_cell_hammer");
@@ -320,18 +322,18 @@ void GemScene::useHammer(board::Cell cell) {
 
 void GemScene::flashWhite() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
 
-// After a defeat, the player is offered to play on before the result is shown.
-void GemScene::handleResult(Result how) {
-  if (behavior_.over) return behavior_.over(*this, how);
+// After a defeat, the game offers to continue the battle before it shows the result.
+void GemScene::handleResult(Result result) {
+  if (behavior_.over) return behavior_.over(*this, result);
   auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };
   if (battle_->judge->winAward().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
-  auto result = alive(&GemScene::showResult);
-  if (how != Result::Won) {
-    if (!battleui::canOfferReborn()) return result();
-    return battleui::FormRebornGuide::show(alive(&GemScene::playOn), result);
+  auto showResult = alive(&GemScene::showResult);
+  if (result != Result::Won) {
+    if (!battleui::canOfferReborn()) return showResult();
+    return battleui::FormRebornGuide::show(alive(&GemScene::playOn), showResult);
   }
-  if (!GuideManager::playOnce(battle_->scene().winScriptID, result)) result();
+  if (!GuideManager::playOnce(battle_->scene().winScriptID, showResult)) showResult();
 }
 
 void GemScene::showResult() {
@@ -366,7 +368,7 @@ void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
   hasHurried_ = false;
   battle_->pause(PauseReason::Start);
-  menu_->setShielded(false);
+  menu_->setHidden(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
     media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
     battle_->resume(PauseReason::Start);

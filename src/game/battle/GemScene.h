@@ -1,5 +1,5 @@
 #pragma once
-// The screen of a battle. It builds the layers from bottom to top, leads through the start, pauses and the end of the
+// The screen of a battle. It builds the layers from bottom to top, controls the start, the pauses and the end of the
 // battle, and decides which screen follows.
 #include "game/battle/AddBloodMovie.h"
 #include "game/battle/BattleBehavior.h"
@@ -25,7 +25,7 @@ class GemScene : public scenes::Scene {
   void interrupted() override;
   void leaving() override;
 
-  // For the functions in `BattleBehavior`. There is no battle until it has been prepared.
+  // For the functions in `BattleBehavior`. `battle()` can be called only after the battle has been prepared.
   Battle& battle() { return *battle_; }
   platform::Container& above() { return *above_; }
   const base::Life& life() { return scope_; }
@@ -65,13 +65,14 @@ class GemScene : public scenes::Scene {
   std::optional<resources::Drawing> drawing_;
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;
-  base::Ref<BoardTouch> touch_;
-  base::Ref<LanxTouch> heroes_;  // null if heroes can't fight here
+  base::Ref<BoardTouch> boardTouch_;
+  base::Ref<LanxTouch> laneTouch_;  // null if heroes can't fight here
   base::Ref<SceneLanx> lane_;
   base::Ref<AddBloodMovie> nurse_;  // null in versus play
   base::Ref<platform::DisplayObject> backdrop_;
   base::Ref<battleui::UIBattleSystem> menu_;
-  base::Ref<guide::ScreenTwoBlock> aimMask_;  // the mask around the board and the hammer's box, while the player aims
+  // Darkens everything except the board and the hammer's box while the player aims the hammer.
+  base::Ref<guide::ScreenTwoBlock> aimMask_;
   bool isOver_ = false, isCelebrating_ = false, hasHurried_ = false, hasLeft_ = false;
 };
 

@@ -17,7 +17,7 @@ using board::GemCoord;
 using platform::Tween;
 namespace prop = platform::prop;
 
-constexpr int kWarningRounds = 3;  // from this number of turns left on, a star shows a warning
+constexpr int kWarningRounds = 3;  // a star shows a warning when this many turns are left, or fewer
 
 }  // namespace
 
@@ -77,7 +77,9 @@ void ModelBackBoardView::handle(hazards::ModelBackBoard::Event event) {
           {.life = scope_});
       return;
     case Event::Gone:
-      if (board_->hp() > 0) throwFragments(board_->hp() - 1);  // not broken: its time was up, or it fell off the board
+      // Hit points are left if the back board's time was up, or if it fell off the board. If the player has broken it,
+      // `Hit` has already thrown the fragments.
+      if (board_->hp() > 0) throwFragments(board_->hp() - 1);
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
           {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
@@ -147,7 +149,7 @@ void StarModelGemView::update() {
 
 // Shows a pulsing warning sign behind the bottle.
 void StarModelGemView::warn() {
-  constexpr double kSmall = 1.14, kLarge = 1.2, kSwells = 0.3;
+  constexpr double kSmall = 1.14, kLarge = 1.2, kSwellSeconds = 0.3;
   forms::playSound("bgs_star_alarm");
   if (warningSign_) return;
   auto sign = make<media::Bitmap>(resources::UIBattleResourceManager.picture("CellStarAlarm"));
@@ -155,7 +157,8 @@ void StarModelGemView::warn() {
   sign->setScale(kSmall);
   addChildAt(sign, 0);
   warningSign_ = sign;
-  Tween::to(sign.get(), kSwells, {{prop::scale, kLarge}}, platform::ease::quadOut, {.life = scope_, .endless = true});
+  Tween::to(
+      sign.get(), kSwellSeconds, {{prop::scale, kLarge}}, platform::ease::quadOut, {.life = scope_, .endless = true});
 }
 
 }  // namespace battle

@@ -13,7 +13,7 @@ namespace battle {
 // Shows how many turns something has left, such as a back board or a star.
 class RoundsView : public platform::TextField {
  public:
-  // Offset from the middle of the cell. There the number is next to a padlock, and below a star's bottle.
+  // Offset from the middle of the cell. It places the number next to a padlock, and below a star's bottle.
   static constexpr base::Point kOffset{-1, 24};
   explicit RoundsView(double size = 40);
   void show(int rounds);
@@ -21,7 +21,7 @@ class RoundsView : public platform::TextField {
 
 class ModelBackBoardView : public forms::View {
  public:
-  // `turnNumbers` is the layer above the gems, where the number of turns is shown. Fragments fly in `above`.
+  // The number of turns is shown in the layer `turnNumbers`, above the gems. Fragments fly in the layer `above`.
   ModelBackBoardView(
       base::Ref<hazards::ModelBackBoard> board, base::Ref<platform::Container> turnNumbers,
       base::Ref<platform::Container> above)

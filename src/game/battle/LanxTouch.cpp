@@ -16,10 +16,10 @@ void LanxTouch::onCreate() {
   auto surface = base::make<platform::Quad>(LanxCoord::GRID_COUNT_X, LanxCoord::GAP_Y, 0, 0);
   surface->name = "lane";
   media::VexelUtil::put(*this, surface, {LanxCoord::INIT_X, LanxCoord::INIT_Y});
-  light_ = base::make<platform::Quad>(1, LanxCoord::GAP_Y, ICELLVIEWMASKCOLOR, ICELLVIEWMASKALPHA);
-  light_->setTouchable(false);
-  light_->setVisible(false);
-  media::VexelUtil::put(*this, light_, {0, LanxCoord::INIT_Y});
+  highlight_ = base::make<platform::Quad>(1, LanxCoord::GAP_Y, ICELLVIEWMASKCOLOR, ICELLVIEWMASKALPHA);
+  highlight_->setTouchable(false);
+  highlight_->setVisible(false);
+  media::VexelUtil::put(*this, highlight_, {0, LanxCoord::INIT_Y});
   platform::Stage::current()->touched().add(base::handler(this, &LanxTouch::handleTouch));
 }
 
@@ -31,7 +31,7 @@ void LanxTouch::begin(Task task, HeroDataLanx* hero) {
 
 void LanxTouch::carry(HeroDataLanx* hero) {
   hero_ = hero;
-  light_->setVisible(false);
+  highlight_->setVisible(false);
   if (draggedHero_) draggedHero_->removeFromParent(true);
   draggedHero_ = nullptr;
   if (!hero || task_ == Task::Aim) return;
@@ -54,12 +54,12 @@ void LanxTouch::handleTouch(const platform::TouchEvent& event) {
 }
 
 void LanxTouch::hidePreview() {
-  light_->setVisible(false);
+  highlight_->setVisible(false);
   if (draggedHero_) draggedHero_->setVisible(false);
 }
 
-// Shows the hero at this column. The light below covers the hero's width, and is red if the hero can't stand there. For
-// magic, it covers the area that would be hit.
+// Shows the hero at this column. The highlight below covers the hero's width, and is red if the hero can't stand there.
+// For magic, it covers the area that would be hit.
 void LanxTouch::showPreview(int col) {
   if (!hero_) return;
   double width = 0;
@@ -78,10 +78,10 @@ void LanxTouch::showPreview(int col) {
   double middle = LanxCoord::getXLocFromCol(col);
   double left = std::max<double>(LanxCoord::INIT_X, middle - width / 2);
   double right = std::min<double>(LanxCoord::LANX_RIGHT_LIMIT_X, middle + width / 2);
-  light_->setColor(isFree ? ICELLVIEWMASKCOLOR : kTakenColor);
-  light_->setX(left);
-  light_->setScaleX(right - left);
-  light_->setVisible(true);
+  highlight_->setColor(isFree ? ICELLVIEWMASKCOLOR : kTakenColor);
+  highlight_->setX(left);
+  highlight_->setScaleX(right - left);
+  highlight_->setVisible(true);
 }
 
 void LanxTouch::tap(int col) {
@@ -106,8 +106,8 @@ void LanxTouch::tap(int col) {
 // A hero who was picked up with a tap is put down by the next tap. One who is dragged is put down when the finger is
 // lifted.
 void LanxTouch::putDown(int col) {
-  constexpr int kTap = 12;
-  if (!hero_ || (pressedColumn_ && std::abs(*pressedColumn_ - col) < kTap)) return;
+  constexpr int kTapColumns = 12;
+  if (!hero_ || (pressedColumn_ && std::abs(*pressedColumn_ - col) < kTapColumns)) return;
   if (!heroes_.pushHeroToLocation({hero_, col})) return;
   homeColumn_.reset();
   if (task_ == Task::Place) task_ = Task::None;

@@ -29,7 +29,7 @@ class LanxTouch : public forms::View {
   void putDown(int col);
   void pickUp(int col);
   void putBack();
-  void carry(lane::HeroDataLanx* hero);  // makes the finger carry this hero; null: none
+  void carry(lane::HeroDataLanx* hero);  // lets the finger carry this hero, or none with null
 
   Battle& battle_;
   lane::HeroPlacement& heroes_;
@@ -37,9 +37,9 @@ class LanxTouch : public forms::View {
   Task task_ = Task::None;
   lane::HeroDataLanx* hero_ = nullptr;
   std::optional<int> homeColumn_;     // the column from which the hero was picked up, until the hero is placed again
-  std::optional<int> pressedColumn_;  // the column in which the finger picked the hero up, while it is still down
+  std::optional<int> pressedColumn_;  // the column where the finger picked the hero up; empty once the finger is lifted
   base::Ref<common::UnitFigure> draggedHero_;
-  base::Ref<platform::Quad> light_;
+  base::Ref<platform::Quad> highlight_;
 };
 
 }  // namespace battle

@@ -87,7 +87,7 @@ void ModelGemView::refuse() {
   input::DisplayUtil::shakeObj(movie_.get(), {.times = 10, .amp = 9, .alternates = true, .y = false});
 }
 
-// Repeats the call for help. The sign is visible in the second half of each repetition.
+// Plays the gem's call for help again and again. The help sign is visible in the second half of each repetition.
 void ModelGemView::toHelp() {
   if (isAlwaysMoving()) return toStand();
   movie_->gotoAction(Help, true);

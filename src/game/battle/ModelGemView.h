@@ -18,7 +18,7 @@ class ModelGemView : public forms::View {
 
   void update();  // called once a frame
   void setSelected(bool selected);
-  void refuse();                        // shakes the gem, because it can't be moved
+  void refuse();                        // shakes the gem, to show that it can't be moved
   int color() const { return color_; }  // keeps the last color when the gem has been removed
   platform::Container& overlay() const { return *overlay_; }
 

@@ -16,8 +16,8 @@ namespace prop = platform::prop;
 
 enum Action { Walk, Strike, Thrown };
 constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
-// Key of the signs above units. What is added to it is the color whose matches hurt the unit, from 0 to 5, or 6 if the
-// unit is never knocked back.
+// The signs above units have this key and the following ones: first one for each color whose matches hurt the unit,
+// then one for units that are never knocked back.
 constexpr std::uint32_t kFirstMark = 200000;
 // Tints the rival's soldiers, which have the same images as the player's.
 constexpr std::uint32_t kRivalColor = 0x9CC2FF;
@@ -29,7 +29,7 @@ int haloOf(int type) {
   return -1;
 }
 
-core::PhysicsSpecialManager::MovedObject moved(ModelLanxView& view) {
+core::PhysicsSpecialManager::MovedObject movedObjectOf(ModelLanxView& view) {
   return {base::make<media::PhysicsPicture>(base::Ref<platform::DisplayObject>(&view)), {view.x(), view.y()}};
 }
 
@@ -62,29 +62,30 @@ void ModelLanxView::update() {
   if (unit_->buffs.shown() != shownBuff_) showBuff();
 }
 
-// Calls `then` when the unit is on the ground: one that is in the air falls first.
+// Calls `then` when the unit is on the ground. A unit in the air falls first.
 void ModelLanxView::land(std::function<void()> then) {
   constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // units on the ground are never higher up
   isDetached_ = true;
   movie_->frozen = false;
   if (y() >= kGround) return then();
-  core::PhysicsSpecialManager::instance().addParabola(scope_, moved(*this), {.targetY = kGround}, std::move(then));
+  core::PhysicsSpecialManager::instance().addParabola(
+      scope_, movedObjectOf(*this), {.targetY = kGround}, std::move(then));
 }
 
 // The random delay keeps the soldiers from jumping in step.
 void ModelLanxView::cheer() {
   if (isDetached_) return;
   land([this] {
-    constexpr double kHigh = 26, kHop = 0.22;
+    constexpr double kJumpHeight = 26, kJumpSeconds = 0.22;
     movie_->gotoAction(Strike);
     core::Util::callFunctionDelay(scope_, base::Random::views().next() * 200, [this] {
-      input::DisplayUtil::tweenLoopBetweenTwoPoint(this, {x(), y() - kHigh}, kHop);
+      input::DisplayUtil::tweenLoopBetweenTwoPoint(this, {x(), y() - kJumpHeight}, kJumpSeconds);
     });
   });
 }
 
-void ModelLanxView::handle(UnitEvent sign) {
-  switch (sign) {
+void ModelLanxView::handle(UnitEvent event) {
+  switch (event) {
     case UnitEvent::Strikes:
       return movie_->gotoActionThenChangeDo(Strike, Walk);
     case UnitEvent::Hurt:
@@ -127,14 +128,14 @@ void ModelLanxView::showBuff() {
           made->setWidth(movie_->realWidth() + 16);
           made->setHeight(movie_->realHeight() + 24);
         } else {
-          made->setY(overHead(*made));
+          made->setY(signY(*made));
         }
       });
 }
 
 // The y at which a sign above the unit's head is drawn. The tallest enemies reach the edge of the screen, so their sign
 // is lower, in front of the head.
-double ModelLanxView::overHead(const media::BitmapMovie& sign) const {
+double ModelLanxView::signY(const media::BitmapMovie& sign) const {
   double edge = -lane::LanxCoord::STAND_Y - sign.totalOffsetPt().y;
   return std::max<double>(edge, -movie_->realHeight());
 }
@@ -159,7 +160,7 @@ void ModelLanxView::addMark() {
       scope_, resources::DataLanxModelResource, kFirstMark + std::uint32_t(unit_->specialFlag),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
-        made->setY(overHead(*made));
+        made->setY(signY(*made));
         addChild(made);
       });
 }
@@ -170,7 +171,7 @@ void ModelLanxView::die() {
   movie_->gotoAction(Thrown);
   land([this] {
     core::PhysicsSpecialManager::instance().addBounce(
-        scope_, moved(*this), {.vX = unit_->side() == Side::Left ? -150. : 150.}, [this] {
+        scope_, movedObjectOf(*this), {.vX = unit_->side() == Side::Left ? -150. : 150.}, [this] {
           raiseGhost(effects_, {x(), y()});
           removeFromParent(true);
         });

@@ -17,10 +17,10 @@ class ModelLanxView : public forms::View {
   void cheer();   // the soldier jumps for joy until the scene ends
 
  private:
-  void handle(lane::UnitEvent sign);
+  void handle(lane::UnitEvent event);
   void flash(std::uint32_t key, double lift);
   void showBuff();
-  double overHead(const media::BitmapMovie& sign) const;
+  double signY(const media::BitmapMovie& sign) const;
   void addHalo();
   void addMark();
   void land(std::function<void()> then);

@@ -34,10 +34,10 @@ class FollowingView : public forms::View {
 
  private:
   void update() { setPosition(unit_->x(), unit_->y()); }
-  void handle(UnitEvent sign) {
+  void handle(UnitEvent event) {
     constexpr double kFade = 0.3;  // s
-    if (sign == UnitEvent::Explodes) return removeFromParent(true);
-    if (sign == UnitEvent::Dies || sign == UnitEvent::Leaves) input::DisplayUtil::fadeAway(this, kFade);
+    if (event == UnitEvent::Explodes) return removeFromParent(true);
+    if (event == UnitEvent::Dies || event == UnitEvent::Leaves) input::DisplayUtil::fadeAway(this, kFade);
   }
   Ref<ModelLanx> unit_;
 };
@@ -93,20 +93,20 @@ void SceneLanx::showUnit(const Ref<ModelLanx>& unit) {
   if (layer.frozen) Tween::completeAll(view.get());
   units_.push_back(view);
   sort(layer, !isLeft);
-  auto handle = [this, unit = unit.get(), dropsIn = false](UnitEvent sign) mutable {
-    if (sign == UnitEvent::Landed && std::exchange(dropsIn, false)) effects::BattleSpecialUtil::shakeScreen();
-    if (sign == UnitEvent::DropsIn) dropsIn = true;
-    if (sign == UnitEvent::Bursts) {
+  auto handle = [this, unit = unit.get(), dropsIn = false](UnitEvent event) mutable {
+    if (event == UnitEvent::Landed && std::exchange(dropsIn, false)) effects::BattleSpecialUtil::shakeScreen();
+    if (event == UnitEvent::DropsIn) dropsIn = true;
+    if (event == UnitEvent::Bursts) {
       addBigBombEffect(unit->position());
       effects::BattleSpecialUtil::shakeScreen();
     }
-    if (sign == UnitEvent::Hurt) forms::playSound("bgs_hurt_1");
+    if (event == UnitEvent::Hurt) forms::playSound("bgs_hurt_1");
   };
   unit->events.add({scope_, handle});
 }
 
-// Units that stand lower are drawn in front of the others. At the same height, the unit that has advanced further is in
-// front.
+// Units that are lower on the screen are drawn in front of the others. At the same height, the unit that has advanced
+// further is in front.
 void SceneLanx::sort(Container& layer, bool isLeftInFront) {
   std::vector<platform::DisplayObject*> views;
   for (int i = 0; i < layer.numChildren(); ++i) views.push_back(layer.childAt(i));
@@ -192,11 +192,11 @@ void SceneLanx::addScore(int points, base::Point at) {
 void SceneLanx::celebrate() {
   constexpr double kCheerDelay = 1860;  // ms; the shout fits into the first pause of the result's music
   if (enemyBase_) enemyBase_->explode();
-  core::Util::callFunctionDelay(
-      scope_, WinLossManager::kResultDelayMs, [this] {  // by then the rules no longer move them
-        for (auto& view : units_)
-          if (view && view->parent() == rightUnits_.get()) view->cheer();
-      });
+  // The soldiers cheer when the result appears, because the rules move them until then.
+  core::Util::callFunctionDelay(scope_, WinLossManager::kResultDelayMs, [this] {
+    for (auto& view : units_)
+      if (view && view->parent() == rightUnits_.get()) view->cheer();
+  });
   core::Util::callFunctionDelay(scope_, kCheerDelay, [] { forms::playSound("bgs_cheer"); });
 }
 

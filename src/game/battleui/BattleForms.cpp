@@ -82,15 +82,15 @@ void FormRebornGuide::build() {
   });
   bind(cancel, [this] { close(giveUp_); });
   constexpr int kSecond = 1000;
-  // `TickTimerManager` stops while the game is in the background.
+  // `TickTimerManager` pauses the countdown while the game is in the background.
   core::TickTimerManager::add(base::handler(this, &FormRebornGuide::countDown), kSecond);
 }
 
 // The form appears at the moment of a defeat, when the player may still be swiping. Input stays off for a moment, so
 // that such a swipe can't buy anything.
 void FormRebornGuide::onOpened() {
-  constexpr double kInputDelayMs = 500;  // ms
-  core::Util::callFunctionDelay(scope_, kInputDelayMs, [rest = forms::InputHold::take()] { rest.release(); });
+  constexpr double kInputDelayMs = 500;
+  core::Util::callFunctionDelay(scope_, kInputDelayMs, [hold = forms::InputHold::take()] { hold.release(); });
 }
 
 void FormRebornGuide::countDown() {
@@ -113,15 +113,15 @@ bool canOfferReborn() { return shop::canHaveDiamonds(battle::WinLossManager::kRe
 void withRebornDiamonds(forms::Form& form, const base::Life& life, std::function<void()> then) {
   scenes::checkOnlineIfNeed([&form, life, then = std::move(then)] {
     if (life.over()) return;
-    auto back = [&form] { form.setShown(true); };
+    auto showForm = [&form] { form.setShown(true); };
     form.setShown(false);
     shop::withDiamonds(
         life, battle::WinLossManager::kRebornPrice,
-        [back, then] {
-          back();
+        [showForm, then] {
+          showForm();
           then();
         },
-        back);
+        showForm);
   });
 }
 

@@ -23,7 +23,7 @@ class FormStageStart : public forms::Window<FormStageStart> {
   std::function<void()> over_;
 };
 
-// Offers to play on for diamonds. If the countdown ends without an answer, the player gives up.
+// Offers to continue a lost battle for diamonds. If the countdown ends without an answer, the form calls `giveUp`.
 class FormRebornGuide : public forms::Window<FormRebornGuide> {
  public:
   static auto& art() { return FormRebornGuideResourceManager; }
@@ -38,11 +38,11 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
   void stopCountDown();
   std::function<void()> playOn_, giveUp_;
   base::Ref<platform::DisplayObject> wordCancel_;
-  base::Ref<platform::TextField> countdown_;  // the countdown; null once it has been stopped
+  base::Ref<platform::TextField> countdown_;  // null once the countdown has been stopped
   int secondsLeft_ = 10;
 };
 
-// Playing on is offered only to players who have the diamonds for it, or can buy them.
+// The battle can be continued only by players who have the diamonds for it, or can buy them.
 bool canOfferReborn();
 // Calls `then` once the player has enough diamonds to play on. The form is hidden while diamonds are offered for sale.
 void withRebornDiamonds(forms::Form& form, const base::Life& life, std::function<void()> then);

@@ -21,7 +21,7 @@ void EyeTipsMovie::onCreate() {
   white_ = drawing_.picture(*this, "EyeWhite");
   pupil_ = drawing_.picture(*this, "EyePupil");
   media::VexelUtil::pivotInMiddle(*pupil_);
-  home_ = {pupil_->x(), pupil_->y()};
+  restPosition_ = {pupil_->x(), pupil_->y()};
   lid_ = base::make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie("EyeLid"));
   drawing_.in("hint").put(*this, lid_, "EyeLid");
   lid_->setVisible(false);
@@ -31,7 +31,7 @@ void EyeTipsMovie::onCreate() {
   core::TickTimerManager::add(base::handler(this, &EyeTipsMovie::randomAction), kInterval);
 }
 
-// A finger that has slid off the eye before it is lifted asks for no hint.
+// Requests a hint when the finger is lifted, unless it has left the eye before.
 void EyeTipsMovie::handleTouch(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(this);
   if (!touch) return;
@@ -72,19 +72,20 @@ void EyeTipsMovie::randomAction() {
 void EyeTipsMovie::glance() {
   auto& chance = base::Random::views();
   double distance = 8 + chance.below(4), angle = chance.below(360) * base::kPi / 180;
-  pupil_->setPosition(home_.x, home_.y);
+  pupil_->setPosition(restPosition_.x, restPosition_.y);
   auto back = [this] {
-    Tween::to(pupil_.get(), 0.5, {{prop::x, home_.x}, {prop::y, home_.y}}, ease::quadOut, {.life = scope_});
+    Tween::to(
+        pupil_.get(), 0.5, {{prop::x, restPosition_.x}, {prop::y, restPosition_.y}}, ease::quadOut, {.life = scope_});
   };
   Tween::to(
       pupil_.get(), 0.5,
-      {{prop::x, home_.x + base::truncate(distance * std::cos(angle))},
-       {prop::y, home_.y + base::truncate(distance * std::sin(angle))}},
+      {{prop::x, restPosition_.x + base::truncate(distance * std::cos(angle))},
+       {prop::y, restPosition_.y + base::truncate(distance * std::sin(angle))}},
       ease::quadOut, {.life = scope_, .replaceAll = true, .completed = back});
 }
 
 void EyeTipsMovie::laugh() {
-  constexpr double kLaughMs = 1000;  // ms
+  constexpr double kLaughMs = 1000;
   effects::makeLooping(
       scope_, resources::DataGameEffectResource, resources::Laugh,
       [this](const base::Ref<media::BitmapMovie_Timer>& laugh) {

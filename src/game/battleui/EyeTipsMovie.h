@@ -1,6 +1,6 @@
 #pragma once
-// The eye beside the bars. A tap on it asks for a hint. Otherwise it blinks and looks around, and it laughs when a sun
-// arrives.
+// The eye between the gauges. When the player taps it, it requests a hint. Otherwise it blinks and looks around, and it
+// laughs when a sun arrives.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"
@@ -26,7 +26,7 @@ class EyeTipsMovie : public forms::View {
   std::function<void()> requestHint_;
   base::Ref<media::Bitmap> white_, pupil_;
   base::Ref<media::BitmapMovie_Timer> lid_, laugh_;
-  base::Point home_;  // resting position of the pupil
+  base::Point restPosition_;  // of the pupil
   std::uint32_t laughDelay_ = 0;
 };
 

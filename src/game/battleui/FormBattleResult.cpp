@@ -32,8 +32,8 @@ using texts::Text;
 namespace prop = platform::prop;
 
 constexpr double kOpenDelayMs = 1000;  // ms
-// In ms. The stars land on beats of the result's music, which already plays when the form opens.
-constexpr double kFirstStar = 920, kNextStar = 450, kFallMs = 350;
+// The stars land on beats of the result's music, which already plays when the form opens.
+constexpr double kFirstStarMs = 920, kStarIntervalMs = 450, kFallMs = 350;
 constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
 Ref<FormBattleResult> instance;
@@ -63,7 +63,7 @@ FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)>
 void FormBattleResult::build() {
   drawing_.picture(*this, isWin_ ? "winBG" : "loseBG");
   if (isWin_) {
-    cheer(battle_->starsWon());
+    addCheeringFigures(battle_->starsWon());
   } else {
     sway(addFigure("loseFlower"), 1.2, {prop::scaleY, 0.96});
     sway(addFigure("loseJoker"), 0.16, {prop::scaleY, 1.05});
@@ -80,14 +80,15 @@ void FormBattleResult::buildWin() {
   common::RateBox::increaseEventCount();
   drawing_.picture(*this, "winTitleWord");
   award_ = drawing_.field(*this, "award", "0");
-  core::Util::callFunctionDelay(scope_, kFirstStar + battle_->starsWon() * kNextStar, [this] { countGold(); });
-  auto again = button("winOneMore", Exit::Again), next = button("next", Exit::Levels);
-  button("upgrade", Exit::Research);
+  core::Util::callFunctionDelay(scope_, kFirstStarMs + battle_->starsWon() * kStarIntervalMs, [this] { countGold(); });
+  auto again = addButton("winOneMore", Exit::Again), next = addButton("next", Exit::Levels);
+  addButton("upgrade", Exit::Research);
   const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
   ShareBlock::addTo(*this, drawing_, {.stage = stage, .level = level});
   if (!FormTech::scheduleLesson(stage, level)) return;
   constexpr double kPale = 0.3;
-  for (const auto& other : {again, next}) {  // leaves only the research button and the back key
+  // The player can now use only the research button and the back key.
+  for (const auto& other : {again, next}) {
     other->setTouchable(false);
     other->setAlpha(kPale);
   }
@@ -106,20 +107,20 @@ void FormBattleResult::buildLoss() {
     drawing_.in("time").field(*this, "reason", Text::TEXT_LOSE_TIME_OVER);
   drawing_.field(*this, "advice", advice());
   if (canOfferReborn()) {
-    button("losePlayOn", Exit::PlayOn);
+    addButton("losePlayOn", Exit::PlayOn);
     drawing_.field(*this, "playOnPrice", std::to_string(battle::WinLossManager::kRebornPrice));
     drawing_.picture(*this, "IconElixir")->setTouchable(false);
   } else {
     drawing_.state = "no-offer";  // without the offer, the button to try again is wider
   }
-  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 1;  // the defeat costs one
+  bool hasHeart = profile::EnergyManager::getInstance().getEnergyPoints() > 1;  // the defeat costs one heart
   if (hasHeart || common::canOfferHearts())
-    button("loseAgain", Exit::Again);
+    addButton("loseAgain", Exit::Again);
   else
     drawing_.in("no-hearts").field(*this, "nextHeart", common::nextHeartMessage());
-  button("loseExit", Exit::Levels);
-  button("loseShop", Exit::Shop);
-  button("upgrade", Exit::Research);
+  addButton("loseExit", Exit::Levels);
+  addButton("loseShop", Exit::Shop);
+  addButton("upgrade", Exit::Research);
 }
 
 // Whether the player has an item that works in this level.
@@ -133,13 +134,14 @@ static bool hasItems(const Battle& battle) {
 // everything is told to swap two special gems.
 const std::string& FormBattleResult::advice() const {
   // Keys of the research that strengthens the soldiers, or the player's base.
-  constexpr int kFamilyLine = 0, kAdrenalineLine = 10000;
+  constexpr int kSoldierResearch = 0, kBaseResearch = 10000;
   int turns = battle_->board->totalTurnCount(), special = 0;
   bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
-  int family = profile::Progress::getTechLevel(kFamilyLine), flower = profile::Progress::getTechLevel(kAdrenalineLine);
-  bool helpsSoldiers = hasTroops && flower >= family;
-  if (FormTech::canResearch(helpsSoldiers ? kFamilyLine : kAdrenalineLine))
+  int soldierLevel = profile::Progress::getTechLevel(kSoldierResearch),
+      baseLevel = profile::Progress::getTechLevel(kBaseResearch);
+  bool helpsSoldiers = hasTroops && baseLevel >= soldierLevel;
+  if (FormTech::canResearch(helpsSoldiers ? kSoldierResearch : kBaseResearch))
     return helpsSoldiers ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
   if (turns % 2 && hasItems(*battle_)) return Text::TEXT_LOSE_ADVICE_ITEMS;
   if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
@@ -154,7 +156,7 @@ void FormBattleResult::buildStars() {
     auto bottle = make<media::Bitmap>(art_.picture(i < won ? kBottles[i] : "glay"));
     bottle->setTouchable(false);
     drawing_.put(*this, bottle, kBottles[i]);
-    if (isWin_) dropStar(i < won ? i + 1 : 0, bottle, kFirstStar + (i < won ? i : won) * kNextStar);
+    if (isWin_) dropStar(i < won ? i + 1 : 0, bottle, kFirstStarMs + (i < won ? i : won) * kStarIntervalMs);
   }
 }
 
@@ -186,7 +188,7 @@ void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, do
   });
 }
 
-// Adds a picture that can lean and stretch, since its pivot is at its feet.
+// Adds the image of a figure. Its pivot is at its feet, so that it can lean and stretch.
 Ref<platform::DisplayObject> FormBattleResult::addFigure(const char* picture) {
   auto shown = drawing_.picture(*this, picture);
   double width = shown->width(), height = shown->height();
@@ -196,12 +198,12 @@ Ref<platform::DisplayObject> FormBattleResult::addFigure(const char* picture) {
   return shown;
 }
 
-// Moves a picture to and fro as long as the form is open.
+// Moves an image back and forth as long as the form is open.
 void FormBattleResult::sway(const Ref<platform::DisplayObject>& target, double seconds, Tween::End end) {
   Tween::to(target.get(), seconds, {end}, platform::ease::quadOut, {.life = scope_, .endless = true});
 }
 
-void FormBattleResult::cheer(int stars) {
+void FormBattleResult::addCheeringFigures(int stars) {
   constexpr int kConfetti = 16, kMorePerStar = 14;
   constexpr double kLean = 5;
   auto uncle = addFigure("winUncle"), baby = addFigure("winBaby"), flower = addFigure("winFlower");
@@ -210,33 +212,34 @@ void FormBattleResult::cheer(int stars) {
   flower->setRotation(-kLean);
   sway(flower, 0.7, {prop::rotation, kLean});
   // in front of the panel, behind everything else
-  addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMorePerStar, kFirstStar), 1);
+  addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMorePerStar, kFirstStarMs), 1);
 }
 
 void FormBattleResult::countGold() {
-  static constexpr const platform::Member& gold = platform::member<&FormBattleResult::gold_>;
-  constexpr double kCounts = 0.8;
+  static constexpr const platform::Member& gold = platform::member<&FormBattleResult::shownGold_>;
+  constexpr double kCountSeconds = 0.8;
   auto show = [this] {
-    std::string text = std::to_string(std::lround(gold_));
+    std::string text = std::to_string(std::lround(shownGold_));
     if (text == award_->text()) return;
     award_->setText(text);
     forms::playSound("bgs_coin");
   };
   Tween::to(
-      this, kCounts, {{gold, double(battle_->judge->winAward().gold)}}, platform::ease::quadOut,
+      this, kCountSeconds, {{gold, double(battle_->judge->winAward().gold)}}, platform::ease::quadOut,
       {.life = scope_, .updated = show, .completed = [this] {
          input::DisplayUtil::bounceDisplayObject(award_.get());
        }});
 }
 
-Ref<platform::Container> FormBattleResult::button(const char* picture, Exit exit) {
+Ref<platform::Container> FormBattleResult::addButton(const char* picture, Exit exit) {
   std::string word = std::string(picture) + "_Zi";
   auto group = drawing_.group(*this, {picture, word.c_str()});
   bind(group, [this, exit] { leave(exit); });
   return group;
 }
 
-// Playing on and trying again need a connection, if the game requires one. Leaving doesn't.
+// Continuing the battle or trying again needs a connection, unless the settings allow playing offline. Leaving never
+// does.
 void FormBattleResult::leave(Exit exit) {
   auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
   if (exit == Exit::PlayOn) return withRebornDiamonds(*this, scope_, go);

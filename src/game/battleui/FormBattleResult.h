@@ -26,9 +26,9 @@ class FormBattleResult : public forms::Form {
   void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
   base::Ref<platform::DisplayObject> addFigure(const char* picture);
   void sway(const base::Ref<platform::DisplayObject>& target, double seconds, platform::Tween::End end);
-  void cheer(int stars);
+  void addCheeringFigures(int stars);
   void countGold();
-  base::Ref<platform::Container> button(const char* picture, Exit exit);
+  base::Ref<platform::Container> addButton(const char* picture, Exit exit);
   void leave(Exit exit);
   const std::string& advice() const;
 
@@ -38,10 +38,10 @@ class FormBattleResult : public forms::Form {
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> award_;
-  double gold_ = 0;  // the amount that the counter shows at the moment
+  double shownGold_ = 0;
 };
 
-// Closes these forms when their battle ends, even if they are still loading.
+// Closes the forms of this module that belong to the battle, even if they are still loading.
 void endForms();
 
 }  // namespace battleui

@@ -78,11 +78,11 @@ void FormChallengeResult::buildScore() {
   common::addModeName(scope_, *this, drawing_, "modeName", mode->mode);
 }
 
-void FormChallengeResult::showBest(double delay) {
+void FormChallengeResult::showBest(double delayMs) {
   auto best = drawing_.picture(*this, "highest");
   media::VexelUtil::pivotInMiddle(*best);
   best->setVisible(false);
-  core::Util::callFunctionDelay(scope_, delay, [best] {
+  core::Util::callFunctionDelay(scope_, delayMs, [best] {
     best->setVisible(true);
     input::DisplayUtil::bounceDisplayObject(best.get());
   });

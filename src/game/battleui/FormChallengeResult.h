@@ -20,7 +20,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   void back() override { next(); }
   void onLoadFailed() override;
   void buildScore();
-  void showBest(double delay);  // ms
+  void showBest(double delayMs);
   void buildExperience();
   void doProgressAction();
   void showLevel();
@@ -31,7 +31,7 @@ class FormChallengeResult : public forms::Window<FormChallengeResult> {
   // The level and the experience that the bar shows, and the experience that is still to be added.
   int level_, exp_, expLeft_;
   base::Ref<media::Bitmap> bar_;
-  base::Ref<platform::Container> percentage_;  // the percentage on the bar
+  base::Ref<platform::Container> percentage_;  // the number on the bar with its percent sign
   base::Ref<platform::TextField> levelText_, percentText_;
 };
 

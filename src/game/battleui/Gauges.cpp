@@ -86,7 +86,7 @@ void Gauges::buildBases() {
   constexpr base::Point kBarLeft{115, 16}, kBarRight{493, 16};
   barLeft_->setPosition(kBarLeft.x, kBarLeft.y);
   barRight_->setPosition(kBarRight.x, kBarRight.y);
-  auto bases = make<platform::Container>();  // the gauges of the bases stay lit during a pause
+  auto bases = make<platform::Container>();
   for (const auto& part : std::initializer_list<Ref<platform::DisplayObject>>{barLeft_, barRight_, hpLeft_, hpRight_})
     bases->addChild(part);
   above_->addChildAt(bases, 0);
@@ -113,7 +113,7 @@ void Gauges::update() {
   showScore();
 }
 
-void Gauges::bounce(const Ref<platform::TextField>& field, const std::string& text) {
+void Gauges::updateText(const Ref<platform::TextField>& field, const std::string& text) {
   if (field->text() == text) return;
   bool first = field->text().empty();
   field->setText(text);
@@ -121,7 +121,7 @@ void Gauges::bounce(const Ref<platform::TextField>& field, const std::string& te
 }
 
 // While `on`, the field is red, and shakes every 1.5 seconds.
-void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
+void Gauges::showAlarm(const Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake) {
   field->setColor(on ? kRed : kWhite);
   double now = double(battle_.laneTime.now());
   if (!on || now < nextShake) return;
@@ -132,20 +132,20 @@ void Gauges::alarm(const Ref<platform::TextField>& field, bool on, double amplit
 
 void Gauges::showMoves() {
   const auto& steps = battle_.board->steps;
-  if (!steps.isGemStepsLimit()) return bounce(moves_, Text::TEXT_BATTLE_MOVES + "  \u221e/\u221e");
-  bounce(moves_, fmt::format("{}{}/{}", Text::TEXT_BATTLE_MOVES, steps.curGemSteps(), steps.maxGemSteps()));
+  if (!steps.isGemStepsLimit()) return updateText(moves_, Text::TEXT_BATTLE_MOVES + "  \u221e/\u221e");
+  updateText(moves_, fmt::format("{}{}/{}", Text::TEXT_BATTLE_MOVES, steps.curGemSteps(), steps.maxGemSteps()));
   glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemSteps()));
 }
 
 // Mana is low if it isn't enough for the most expensive magic.
 void Gauges::showMana() {
   const auto& mana = battle_.lane->mana;
-  bounce(mana_, fmt::format("{}/{}", mana.mp(), mana.maxMp()));
+  updateText(mana_, fmt::format("{}/{}", mana.mp(), mana.maxMp()));
   glide(*manaBar_, mana.mp() / double(std::max(mana.maxMp(), 1)));
   int highestCost = 0;
   for (const auto& magic : PowerBox::magics()) highestCost = std::max(highestCost, battle_.powers.cost(magic.power));
   bool isLow = mana.mp() < highestCost;
-  alarm(mana_, isLow, 5, nextManaShake_);
+  showAlarm(mana_, isLow, 5, nextManaShake_);
   auto bottleCount = std::uint32_t(battle_.career->itemCount(battle_.powers.itemOf(Powers::MagicBottle)));
   if (bottleCount != magicBottleCount_->count() || !magicBottleCount_->numChildren())
     magicBottleCount_->setCount(bottleCount);
@@ -159,7 +159,7 @@ void Gauges::showMana() {
   if (canHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
-// The clock jumps on each of the last ten seconds.
+// In the last ten seconds, the clock bounces every second.
 void Gauges::showClock() {
   constexpr int kLastMinute = 60, kLastSeconds = 10;
   if (!clock_) return timeBar_->setScaleX(1);
@@ -168,7 +168,7 @@ void Gauges::showClock() {
   timeBar_->setScaleX(std::min(left / limit, 1.));
   clock_->setColor(left <= kLastMinute ? kPink : kWhite);
   std::string text = core::TimeUtil::formatSecondString(std::ceil(left));
-  if (left > kLastSeconds || text == clock_->text()) return bounce(clock_, text);
+  if (left > kLastSeconds || text == clock_->text()) return updateText(clock_, text);
   clock_->setText(text);
   input::DisplayUtil::bounceDisplayObject({}, clock_.get(), {.from = 2}, {});
 }
@@ -176,7 +176,8 @@ void Gauges::showClock() {
 void Gauges::showScore() {
   if (!score_) return;
   int level = battle_.hazards->special->curChallengeLevel(), score = battle_.hazards->special->score.score();
-  bounce(level_, level == hazards::AISpecialManager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
+  updateText(
+      level_, level == hazards::AISpecialManager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
   shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
   score_->setText(core::StringUtil::withCommas(int(shownScore_)));
 }
@@ -186,8 +187,8 @@ void Gauges::showBases() {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
     bool isBeaten = battle_.judge->result() == resultWhenBeaten(side);
-    // A beaten base may still have hit points on this device: time has run out, or it fell on the other player's
-    // device.
+    // The loser's base is shown with no hit points. It may still have some, because time has run out, or because it was
+    // destroyed only on the other player's device.
     if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;
     // The displayed number approaches the real one step by step.
     double& shown = shownHp_[int(side)];
@@ -204,7 +205,7 @@ void Gauges::showBases() {
   }
   double maxHp = battle_.playerBaseHp();
   bool isLow = show(arena::Side::Right, maxHp, hpRight_, barRight_) <= maxHp / 2;
-  alarm(hpRight_, isLow, 20, nextHpShake_);
+  showAlarm(hpRight_, isLow, 20, nextHpShake_);
 }
 
 void Gauges::useBottle() {

@@ -1,6 +1,6 @@
 #pragma once
-// The gauges around board and lane: moves, mana with its bottle, time, the health of the bases, and the score of a
-// challenge. They read the state of the battle in every frame.
+// The gauges around board and lane: moves, mana and the button for magic bottles, time, the health of the bases, and
+// the score of a challenge. They read the state of the battle in every frame.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapFontDigit.h"
 #include "engine/media/TweenShadowVexel.h"
@@ -38,8 +38,8 @@ class Gauges : public forms::View {
   void showClock();
   void showBases();
   void showScore();
-  void bounce(const base::Ref<platform::TextField>& field, const std::string& text);
-  void alarm(const base::Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake);
+  void updateText(const base::Ref<platform::TextField>& field, const std::string& text);
+  void showAlarm(const base::Ref<platform::TextField>& field, bool on, double amplitude, double& nextShake);
   void useBottle();
 
   battle::Battle& battle_;

@@ -12,8 +12,8 @@ namespace battleui {
 // surroundings.
 base::Ref<media::BitmapData> goalIcon(int number);
 base::Ref<media::BitmapData> starBottle(int star);  // `star` is 1, 2 or 3
-// Offset of a star's bottle from the middle of its gem. There it is beside a demon, and above the number of turns that
-// other hazards show.
+// Offset of a star's bottle from the middle of its gem. It leaves room for a sneeze bug beside the bottle, and for the
+// number of turns of other hazards below it.
 inline constexpr base::Point kStarPosition{13, -12};
 
 class GoalView : public forms::View {

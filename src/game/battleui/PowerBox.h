@@ -14,7 +14,7 @@ class PowerBox : public forms::View {
   using Power = battle::Powers::Power;
   struct Row {
     Power power;
-    const char* picture;  // its name in the drawing
+    const char* picture;  // name of the button's image in the drawing
     const char* field;    // field in the drawing for the price or the count
     int tooltip;
     int logCode;  // code for the usage log; 0: not logged

@@ -11,9 +11,10 @@ namespace battleui {
 
 using profile::Player, profile::Statistics, texts::Text;
 
-void ShareBlock::addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& what) {
+void ShareBlock::addTo(
+    platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& result) {
   bool isHidden = config::ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST && !Player::onlineUserData;
-  if (!isHidden && !scenes::services().sharers.empty()) form.addChild(base::make<ShareBlock>(drawing, what));
+  if (!isHidden && !scenes::services().sharers.empty()) form.addChild(base::make<ShareBlock>(drawing, result));
 }
 
 void ShareBlock::onCreate() {
@@ -30,7 +31,7 @@ void ShareBlock::onCreate() {
     double middle = column.y + column.height * (double(i) + 0.5) / kMaxButtons;
     media::VexelUtil::put(*this, icon, {column.x + (column.width - icon->width()) / 2, middle - icon->height() / 2});
     bind(icon, [this, sharer] {
-      sharer.post(what_, base::alive(scope_, [this, network = sharer.network] { posted(network); }));
+      sharer.post(result_, base::alive(scope_, [this, network = sharer.network] { posted(network); }));
     });
   }
 }

@@ -1,6 +1,6 @@
 #pragma once
-// A flag with buttons for the social networks where the player can post a result. On each network, the first three
-// posts of a day earn a gift.
+// A flag with buttons for the social networks where the player can post a result. On each network, each of the first
+// three posts of a day earns a gift.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 #include "game/scenes/Services.h"
@@ -10,16 +10,17 @@ namespace battleui {
 class ShareBlock : public forms::View {
  public:
   // Adds the buttons to a form whose drawing contains "flag" and "networks". Adds nothing if no network is set up, or
-  // if the buttons are hidden from guests.
-  static void addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& what);
+  // if the player is a guest and the settings hide the buttons from guests.
+  static void addTo(platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& result);
 
-  ShareBlock(const resources::Drawing& drawing, const scenes::SharedResult& what) : drawing_(drawing), what_(what) {}
+  ShareBlock(const resources::Drawing& drawing, const scenes::SharedResult& result)
+      : drawing_(drawing), result_(result) {}
   void onCreate() override;
 
  private:
   void posted(int network);
   resources::Drawing drawing_;
-  const scenes::SharedResult what_;
+  const scenes::SharedResult result_;
 };
 
 }  // namespace battleui

@@ -19,10 +19,9 @@ void StarShelf::onCreate() {
   Bus::add(this, battle::JudgeStarManager::EVENT_JUDGE_STAR_OVER, base::handler(this, &StarShelf::loseStar));
 }
 
-// Lets the star's bottle fly from its gem to the shelf.
 void StarShelf::addStar(battle::StarModel& star) {
   static constexpr const char* kBottles[] = {"Blue", "Yellow", "Purple"};
-  constexpr double kLifts = 0.25, kLarge = 1.7, kFlies = 0.6;
+  constexpr double kLiftSeconds = 0.25, kLargeScale = 1.7, kFlightSeconds = 0.6;
   if (star.starNum < 1 || star.starNum > int(std::size(kBottles))) return;
   auto bottle = make<media::Bitmap>(starBottle(star.starNum));
   bottle->setPivot(bottle->width() / 2, bottle->height() / 2);
@@ -36,13 +35,15 @@ void StarShelf::addStar(battle::StarModel& star) {
     bottle->removeFromParent(true);
     shelve(name, number);
   };
-  auto go = [=, this] {
-    effects::fly(scope_, above_, {.from = from, .to = to, .seconds = kFlies});
+  auto flyToShelf = [=, this] {
+    effects::fly(scope_, above_, {.from = from, .to = to, .seconds = kFlightSeconds});
     Tween::to(
-        bottle.get(), kFlies, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, place.width / bottle->width()}},
+        bottle.get(), kFlightSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, place.width / bottle->width()}},
         platform::ease::quadOut, {.life = scope_, .completed = landed});
   };
-  Tween::to(bottle.get(), kLifts, {{prop::scale, kLarge}}, platform::ease::backOut, {.life = scope_, .completed = go});
+  Tween::to(
+      bottle.get(), kLiftSeconds, {{prop::scale, kLargeScale}}, platform::ease::backOut,
+      {.life = scope_, .completed = flyToShelf});
 }
 
 void StarShelf::shelve(const char* bottle, int star) {

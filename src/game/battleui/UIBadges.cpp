@@ -40,9 +40,9 @@ void UIBadges::onCreate() {
 void UIBadges::updateBadge(int color) {
   Box& box = boxes_[color];
   int count = battle_.career->itemCount(kFirstBadge + color);
-  if (count == box.shown) return;
-  bool changed = box.shown >= 0;
-  box.shown = count;
+  if (count == box.shownCount) return;
+  bool changed = box.shownCount >= 0;
+  box.shownCount = count;
   box.picture->setBitmapData(
       drawing_.atlas().picture(fmt::format("IconSoldierSpecial_{:02}", 2 * color + (count > 0 ? 0 : 1))));
   box.count->setText(count > 0 ? std::to_string(count) : "");
@@ -56,7 +56,7 @@ void UIBadges::handle(int item) {
   int color = item - kFirstBadge;
   if (color < 0 || color >= kColors) return;
   updateBadge(color);
-  if (boxes_[color].shown == 0) profile::Progress::setStageGuided("soldierGuide");
+  if (boxes_[color].shownCount == 0) profile::Progress::setStageGuided("soldierGuide");
 }
 
 }  // namespace battleui

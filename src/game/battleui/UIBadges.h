@@ -20,7 +20,7 @@ class UIBadges : public forms::View {
     base::Ref<media::Bitmap> picture;
     base::Ref<platform::TextField> count;
     base::Ref<media::TweenShadowVexel> trail;
-    int shown = -1;
+    int shownCount = -1;
   };
   void handle(int item);
   void updateBadge(int color);

@@ -119,7 +119,7 @@ void UIBattleMain::rejoice() {
   patient_->rejoice();
   if ((battle_.options.level + 1) % profile::Progress::kLevelsOfPatient) return;
   auto well = make<common::WellPatient>(patientNumber_);
-  core::Util::callFunctionDelay(scope_, kFlash, [this, well] {
+  core::Util::callFunctionDelay(scope_, kFlashDelayMs, [this, well] {
     drawing_.put(*this, well, "well");
     setChildIndex(well.get(), childIndex(patient_.get()));
     patient_->setVisible(false);

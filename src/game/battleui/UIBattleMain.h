@@ -20,9 +20,9 @@ struct IconScoreTxtMini : platform::Container {
 
 class UIBattleMain : public forms::View {
  public:
-  // ms from a win to the white flash, which hides the change from the ill patient to the healthy one.
-  static constexpr double kFlash = 350;
-  // In the top layer, `above`, things fly to the gauges.
+  // Time from a win to the white flash, which hides the change from the ill patient to the healthy one.
+  static constexpr double kFlashDelayMs = 350;
+  // `above` is the top layer. It contains the gauges of the bases, and everything that flies.
   UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
   void onCreate() override;
@@ -43,7 +43,7 @@ class UIBattleMain : public forms::View {
   base::Ref<platform::Container> above_;
   base::Ref<Gauges> gauges_;
   base::Ref<GoalView> goal_;
-  int patientNumber_ = 0;  // counted through all stages
+  int patientNumber_ = 0;  // patients are numbered across all stages
   base::Ref<PatientMovieSpineBattle> patient_;
   base::Ref<platform::DisplayObject> patientInBed_;  // the patient beside the board, ill or healthy
   base::Ref<WishView> wishes_;

@@ -44,7 +44,7 @@ void UIBattleSystem::onCreate() {
 }
 
 void UIBattleSystem::setPaused(bool paused) {
-  if (paused_ == paused || (paused && shielded_)) return;
+  if (paused_ == paused || (paused && isHidden_)) return;
   paused_ = paused;
   if (paused) battle_.powers.cancelKnockHammer();  // its mask would hide the pause menu
   forms::playSound(paused ? "bgs_pause" : "bgs_resume");
@@ -63,16 +63,16 @@ void UIBattleSystem::setPaused(bool paused) {
       button->setX(hidden);
       button->setAutoAlpha(0.01);
     }
-    button->setTouchable(false);  // a second tap on the pause button must not hit one that slides past it
+    button->setTouchable(false);  // a second tap on the pause button must not hit a button that slides past it
     Tween::to(
         button.get(), 0.3, {{prop::x, paused ? shown : hidden}, {prop::autoAlpha, paused ? 1. : 0.}},
         platform::ease::quadOut, {.life = scope_, .completed = [this, button] { button->setTouchable(paused_); }});
   }
 }
 
-void UIBattleSystem::setShielded(bool shielded) {
-  shielded_ = shielded;
-  setVisible(!shielded);
+void UIBattleSystem::setHidden(bool hidden) {
+  isHidden_ = hidden;
+  setVisible(!hidden);
 }
 
 void UIBattleSystem::showSound() {

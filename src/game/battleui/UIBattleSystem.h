@@ -13,7 +13,7 @@ class UIBattleSystem : public forms::View {
       : battle_(battle), drawing_(drawing), leave_(std::move(leave)) {}
   void onCreate() override;
 
-  void setShielded(bool shielded);  // while shielded, the buttons are hidden and the battle can't be paused
+  void setHidden(bool hidden);  // while the buttons are hidden, the battle can't be paused
   void setPaused(bool paused);
 
  private:
@@ -24,7 +24,7 @@ class UIBattleSystem : public forms::View {
   resources::Drawing drawing_;
   std::function<void()> leave_;
   base::Ref<media::Bitmap> pause_, menu_, sound_, help_;
-  bool paused_ = false, shielded_ = false;
+  bool paused_ = false, isHidden_ = false;
 };
 
 }  // namespace battleui

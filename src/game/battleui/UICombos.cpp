@@ -16,7 +16,8 @@ void UICombos::onCreate() {
   setTouchable(false);
   auto drawing = drawing_.in("combos");
   const base::Rect& word = drawing.at("ui_combos").box;
-  setPosition(word.x + word.width / 2, word.y + word.height / 2);  // scaled about the middle of the word
+  // The counter is scaled around the middle of the word.
+  setPosition(word.x + word.width / 2, word.y + word.height / 2);
   inner_ = base::make<platform::Container>();
   addChild(inner_);
   drawing.picture(*inner_, "ui_combos");

@@ -24,7 +24,7 @@ void FormLeaderBoard::build() {
   list_->begin();
 }
 
-// Must be called before the background is added, because the tabs stick out from behind it.
+// Call this before the background is added, since the background has to cover the lower part of the tabs.
 void FormLeaderBoard::addTabs() {
   struct Row {
     const char* state;

@@ -61,8 +61,8 @@ void FormVSNew::turnPage(bool toItems) {
         media::VexelUtil::put(*this, base::make<PageVSItem>([this] { start(); }, [this] { turnPage(false); }));
   forms::View &from = toItems ? static_cast<forms::View&>(*pageVSRank_) : *pageVSItem_,
               &to = toItems ? static_cast<forms::View&>(*pageVSItem_) : *pageVSRank_;
-  auto gone = [&from] { from.setVisible(false); };
-  Tween::to(&from, 0.3, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_, .completed = gone});
+  auto hidePage = [&from] { from.setVisible(false); };
+  Tween::to(&from, 0.3, {{prop::alpha, 0}}, ease::quadOut, {.life = scope_, .completed = hidePage});
   fadeIn(scope_, to, [hold = forms::InputHold::take()] { hold.release(); });
 }
 
@@ -104,7 +104,7 @@ void FormVSNew::pay() {
 
 void FormVSNew::startRun(int price, const std::vector<int>& items) {
   constexpr int kStage = 100;
-  constexpr double kReadingTimeMs = 1500;  // ms in which the player sees what the run costs
+  constexpr double kReadingTimeMs = 1500;  // time to read the price before the battle opens
   auto go = [items, hold = forms::InputHold::take()] {
     hold.release();
     scenes::enterGemSceneAction({.stage = kStage, .mode = scenes::Mode::Challenge, .items = items});

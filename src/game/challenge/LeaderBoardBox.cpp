@@ -19,22 +19,22 @@ void RankRow::moveToFirstRow(platform::DisplayObject& part) const {
 }
 
 base::Ref<media::Bitmap> RankRow::picture(const char* part) {
-  auto made = drawing_.picture(*this, part);
-  moveToFirstRow(*made);
-  return made;
+  auto object = drawing_.picture(*this, part);
+  moveToFirstRow(*object);
+  return object;
 }
 
 base::Ref<platform::TextField> RankRow::field(const char* part, const std::string& text) {
-  auto made = drawing_.field(*this, part, text);
-  moveToFirstRow(*made);
-  return made;
+  auto object = drawing_.field(*this, part, text);
+  moveToFirstRow(*object);
+  return object;
 }
 
-// The first three have cups of their own, and larger numbers.
+// Each of the three best players has a cup of another color, and a larger number.
 void RankRow::addRank(const std::array<const char*, 4>& cups, const std::array<double, 4>& sizes) {
-  auto grade = std::size_t(std::min(rankLevel_, 3));
-  picture(cups[grade]);
-  field("rank", std::to_string(rankLevel_ + 1))->setSize(sizes[grade]);
+  auto cupIndex = std::size_t(std::min(rankLevel_, 3));
+  picture(cups[cupIndex]);
+  field("rank", std::to_string(rankLevel_ + 1))->setSize(sizes[cupIndex]);
 }
 
 void RankRow::addHead(const char* frame) {

@@ -26,7 +26,7 @@ class RankRow : public forms::View {
 
  private:
   const double top_, gap_;
-  const int rankLevel_;  // the player's rank; the best has 0
+  const int rankLevel_;  // the player's rank, counted from 0
 };
 
 class LeaderBoardBox : public RankRow {

@@ -67,14 +67,14 @@ void VSItemBox::moveToBox(platform::DisplayObject& part, const char* name) const
       part.y() + (boxIndex_ / kColumns - from / kColumns) * kRowHeight);
 }
 base::Ref<media::Bitmap> VSItemBox::picture(const char* part) {
-  auto made = drawing_.picture(*this, part);
-  moveToBox(*made, part);
-  return made;
+  auto object = drawing_.picture(*this, part);
+  moveToBox(*object, part);
+  return object;
 }
 base::Ref<platform::TextField> VSItemBox::field(const char* part, const std::string& text) {
-  auto made = drawing_.field(*this, part, text);
-  moveToBox(*made, part);
-  return made;
+  auto object = drawing_.field(*this, part, text);
+  moveToBox(*object, part);
+  return object;
 }
 
 void VSItemBox::onCreate() {
@@ -161,20 +161,20 @@ void PageVSItem::onCreate() {
   for (int i = 0; i <= VSItemBox::kMerchant; ++i) {
     auto box = media::VexelUtil::put(*this, base::make<VSItemBox>(drawing_, i));
     boxes_.push_back(box);
-    bind(box, [this, box = box.get()] { tapped(*box); }, input::Press::Fade);
+    bind(box, [this, box = box.get()] { handleTap(*box); }, input::Press::Fade);
   }
   showTip("");
   refresh();
 }
 
 void PageVSItem::showTip(std::string description) {
-  bool more = std::ranges::any_of(boxes_, [](const auto& box) { return box->isLocked(); });
-  if (description.empty() && more) description = Text::TEXT_INFINITE_CHALLENGE_ITEMS_DEFAULT_TIPS;
+  bool hasLockedItems = std::ranges::any_of(boxes_, [](const auto& box) { return box->isLocked(); });
+  if (description.empty() && hasLockedItems) description = Text::TEXT_INFINITE_CHALLENGE_ITEMS_DEFAULT_TIPS;
   tips_->setText(description);
   tipIcon_->setVisible(!description.empty());
 }
 
-void PageVSItem::tapped(VSItemBox& box) {
+void PageVSItem::handleTap(VSItemBox& box) {
   if (box.itemID() < 0) {
     forms::toast(Text::TEXT_COMING_SOON);
     return;

@@ -43,9 +43,10 @@ class PageVSItem : public forms::View {
   base::Point startButton() const;                           // the point on the start button where the heart lands
 
  private:
-  void tapped(VSItemBox& box);
+  void handleTap(VSItemBox& box);
   void refresh();
-  void showTip(std::string description);  // if it is empty, the tip says that more items can be unlocked, if any
+  // If `description` is empty, the tip says that more items can be unlocked. If there are none, no tip is shown.
+  void showTip(std::string description);
   template <class Test>
   std::vector<int> selected(Test test) const;
 

@@ -38,7 +38,7 @@ std::string timeLeft() {
 // --- a row ---
 
 void VSRankBox::onCreate() {
-  constexpr std::uint32_t kGrey = 0x808080, kMagenta = 0xFF00FF;
+  constexpr std::uint32_t kGray = 0x808080, kMagenta = 0xFF00FF;
   RankRow::onCreate();
   picture(info_.isOwn ? "ImageBoxBack2" : kBack);
   addRank({"iconCupGold", "iconCupSilver", "iconCupCopper", "iconCupDefault"}, {60, 56, 51, 47});
@@ -47,7 +47,7 @@ void VSRankBox::onCreate() {
   field("level", std::to_string(info_.duration + 1));
   picture("WordLastWeekTop");
   std::string lastWeek = info_.lastWeekScore > 0 ? core::StringUtil::withCommas(info_.lastWeekScore) : "-";
-  field("lastWeek", lastWeek)->setColor(lastWeek_ ? kMagenta : kGrey);
+  field("lastWeek", lastWeek)->setColor(lastWeek_ ? kMagenta : kGray);
   if (!lastWeek_) field("score", core::StringUtil::withCommas(info_.score));
   if (info_.isOwn) {
     picture("IconMe");

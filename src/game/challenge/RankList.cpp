@@ -40,13 +40,13 @@ Friends friendsOn(int network) {
   Friends friends{.network = network};
   if (!isLoggedInTo(network)) return friends;
   friends.picture = social::friendNetworks().at(network)->photo();
-  friends.list = [network](auto answer) {
+  friends.list = [network](auto callback) {
     social::friendNetworks().at(network)->getFriendsList([=](const auto* people) {
-      if (!people) return answer(nullptr);
+      if (!people) return callback(nullptr);
       std::vector<Friends::Person> all;
       for (const auto& person : *people)
         all.push_back({Player::transformSocialPlatformUserID(person.id, network), person.name, person.photo});
-      answer(&all);
+      callback(&all);
     });
   };
   return friends;
@@ -58,12 +58,13 @@ RankList::RankList(const resources::Drawing& drawing, int board, Layout layout)
     : ranking(board, layout.rows, clientOfPlayer()), drawing_(drawing), layout_(std::move(layout)) {}
 
 void RankList::onCreate() {
-  constexpr double kBelow = 30, kPull = 10;
+  constexpr double kSpaceBelow = 30, kOverscroll = 10;
   View::onCreate();
   const base::Rect& first = drawing_.at(layout_.back).box;
   strip_ = base::make<forms::DragStrip>(
-      base::Rect{first.x, first.y, first.width, layout_.rows * layout_.gap + kBelow},
-      forms::DragStrip::Options{.overscroll = kPull, .restOffset = [this] { return turnByDragging(); }, .clip = false});
+      base::Rect{first.x, first.y, first.width, layout_.rows * layout_.gap + kSpaceBelow},
+      forms::DragStrip::Options{
+          .overscroll = kOverscroll, .restOffset = [this] { return turnByDragging(); }, .clip = false});
   addChild(strip_);
   description_ = drawing_.field(*this, "empty");
   page_ = drawing_.field(*this, "page");

@@ -25,27 +25,27 @@ class LoadGroup {
   ~LoadGroup() { join_.go(); }
 
   // Adds a part to the group. The part has to call the returned function when it has ended.
-  Done part(const char* line) {
-    return [ended = join_.part(line), line] {
+  Done part(const char* logLine) {
+    return [ended = join_.part(logLine), logLine] {
       ended(true);
-      if (config::Config::IS_DEBUGGING) base::log("{}", line);
+      if (config::Config::IS_DEBUGGING) base::log("{}", logLine);
     };
   }
 
   template <class Payload>
-  void load(const char* line, Table<Payload>& table, const Keys& keys) {
-    base::Join all(life_, line, part(line));
+  void load(const char* logLine, Table<Payload>& table, const Keys& keys) {
+    base::Join all(life_, logLine, part(logLine));
     for (std::uint32_t key : keys)
       table.getSingleData(
           life_, key, [ended = all.part(std::to_string(key))](const Payload* payload) { ended(payload); });
     all.go();
   }
   template <class Payload>
-  void load(const char* line, Table<Payload>& table) {
-    load(line, table, table.keys());
+  void load(const char* logLine, Table<Payload>& table) {
+    load(logLine, table, table.keys());
   }
 
-  void load(const char* line, ScreenAtlas& atlas) { atlas.initResource(life_, part(line)); }
+  void load(const char* logLine, ScreenAtlas& atlas) { atlas.initResource(life_, part(logLine)); }
 
  private:
   const Life life_;
@@ -65,8 +65,8 @@ void loadBoardArt(LoadGroup& group) {
   group.load(kBoardEffects, DataGameEffectResource, {Dust, Sparkle, RingBlast, Bolt, Fog, Laugh, Hint, Demon});
 }
 
-// Loads what a battle shows besides board and lane, except the patients. The menu needs patients, too, and frees them
-// when it closes.
+// Loads what a battle shows besides board and lane. The patients are loaded later, because the menu also uses them, and
+// frees them when it closes.
 void loadLevelPictures(LoadGroup& group, int stageIndex) {
   group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
   group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});
@@ -137,7 +137,8 @@ void preloadFormBattleInfo(const Life& life, Done done) {
 
 void preloadHudSpecialRes(const Life& life, Done done) {
   Keys effects;
-  if (auto& rose = scenes::services().isSelfPVPLevelUp; rose && rose()) effects = {LevelUpBelow, LevelUpAbove};
+  if (auto& isLevelUp = scenes::services().isSelfPVPLevelUp; isLevelUp && isLevelUp())
+    effects = {LevelUpBelow, LevelUpAbove};
   LoadGroup(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
 }
 

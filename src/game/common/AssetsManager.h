@@ -1,7 +1,6 @@
 #pragma once
-// Loads the images for the next screen in advance, so that the screen finds them in memory. `done` is called when every
-// part has ended, even if some have failed: an image that can't be loaded is missing on the screen, and nothing waits
-// for it.
+// Loads the images for the next screen in advance, so that the screen finds them in memory. `done` is called when all
+// loads have ended, even if some have failed. An image that can't be loaded is then missing on the screen.
 #include <functional>
 
 #include "base/Scope.h"
@@ -19,7 +18,7 @@ void preloadHudMenuSpineAnimationTexture(const base::Life& life, Done done);
 // Loads the patient of the level; for level -1, all three patients of the stage.
 void preloadStageSpineAnimationTexture(const base::Life& life, int stageIndex, int levelIndex, Done done);
 void preloadFormBattleInfo(const base::Life& life, Done done);
-void preloadHudSpecialRes(const base::Life& life, Done done);  // needed after a new level in versus play
+void preloadHudSpecialRes(const base::Life& life, Done done);  // for the effect of a new level in versus play
 // Free the images that only the previous kind of scene has shown.
 void disposeUnnecessaryResWhenEnterHud();
 void disposeUnnecessaryResWhenEnterBattle();

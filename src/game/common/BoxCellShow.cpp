@@ -8,8 +8,8 @@ namespace {
 
 constexpr base::Rect kWindow{0, 0, 238, 155};
 constexpr base::Point kCharacter{119, 131}, kFlower{145, 131};
-constexpr double kFunIntervalMs = 5000;  // ms
-constexpr int kFunChance = 3000;         // chance in 10,000
+constexpr double kFunIntervalMs = 5000;
+constexpr int kFunChance = 3000;  // chance in 10,000
 
 }  // namespace
 
@@ -32,15 +32,15 @@ void BoxCellShow::showScene() {
   if (costume_.scene < 0) return;
   resources::DataPVPSceneShowResource.getSingleData(
       scope_, std::uint32_t(costume_.scene),
-      [this, asked = costume_.scene](const base::Ref<media::BitmapData>* picture) {
-        if (picture && asked == costume_.scene) scene_->setBitmapData(*picture);
+      [this, requested = costume_.scene](const base::Ref<media::BitmapData>* picture) {
+        if (picture && requested == costume_.scene) scene_->setBitmapData(*picture);
       });
 }
 
 template <class Figure>
-void BoxCellShow::replace(base::Ref<Figure>& figure, int id, base::Point place) {
+void BoxCellShow::replace(base::Ref<Figure>& figure, int id, base::Point position) {
   if (figure) figure->dispose();
-  figure = id < 0 ? nullptr : media::VexelUtil::put(*this, base::make<Figure>(id), place);
+  figure = id < 0 ? nullptr : media::VexelUtil::put(*this, base::make<Figure>(id), position);
   if (!figure) return;
   figure->setScale(1);
   if (mirrored_) figure->setScaleX(-1);

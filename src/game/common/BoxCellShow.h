@@ -16,15 +16,15 @@ class BoxCellShow : public forms::View {
   const Costume& costume() const { return costume_; }
   void setCostume(const Costume& costume);
 
-  void toIdle();    // idles, with some fun from time to time
-  void toFun();     // has some fun immediately
+  void toIdle();    // idles, and plays a funny animation now and then
+  void toFun();     // plays the funny animation immediately
   void toCheer();   // the player has won
   void toDefeat();  // the player has lost
 
  private:
   void showScene();
   template <class Figure>
-  void replace(base::Ref<Figure>& figure, int id, base::Point place);
+  void replace(base::Ref<Figure>& figure, int id, base::Point position);
   void maybeFun();
 
   const bool mirrored_;

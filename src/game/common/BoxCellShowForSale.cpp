@@ -5,16 +5,16 @@
 
 namespace common {
 
-static constexpr int kUsualScene = 10003;  // behind a character or a flower
+static constexpr int kDefaultScene = 10003;  // behind a character or a flower
 
 BoxCellShow::Costume costumeOf(const CostumePart& item) {
   switch (item.subType) {
     case 0:
       return {.scene = item.icon};
     case 1:
-      return {.scene = kUsualScene, .character = item.icon};
+      return {.scene = kDefaultScene, .character = item.icon};
     default:
-      return {.scene = kUsualScene, .flower = item.icon};
+      return {.scene = kDefaultScene, .flower = item.icon};
   }
 }
 
@@ -34,7 +34,7 @@ void BoxCellShowForSale::initView() {
 
 void BoxCellShowForSale::initTxtName() {
   base::Ref<platform::DisplayObject> plate;
-  if (type_ == Catalogue) {
+  if (type_ == Catalog) {
     plate = base::make<media::Bitmap>(resources::FormShowPurchaseResourceManager.picture("bgName"));
     plate->setPosition(-102, 8);
   } else {
@@ -44,7 +44,7 @@ void BoxCellShowForSale::initTxtName() {
   addChild(plate);
   txtName_ = base::make<platform::TextField>(
       plate->width(), plate->height(), itemShowData_ ? itemShowData_->name : "",
-      media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalogue ? 36 : 30, 0xFFFFFF);
+      media::FontManager::BITMAP_FONT_BASIC_TXT, type_ == Catalog ? 36 : 30, 0xFFFFFF);
   txtName_->setPosition(plate->x(), plate->y());
   txtName_->setShrink(true);
   txtName_->setTouchable(false);

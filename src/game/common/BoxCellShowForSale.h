@@ -14,16 +14,17 @@ struct CostumePart {  // the fields of an item that these boxes need
   static constexpr int kShow = 10;
   int ID = 0;
   std::string name;
-  int type = kShow, subType = 0;  // 0 scene, 1 character, 2 flower
+  int type = kShow, subType = 0;  // `subType` is 0 for a scene, 1 for a character, 2 for a flower
   int icon = 0;
 };
 
-BoxCellShow::Costume costumeOf(const CostumePart& item);  // only this item, in front of the default scene
+// A costume that consists of only this item. A character or a flower appears in front of the default scene.
+BoxCellShow::Costume costumeOf(const CostumePart& item);
 
 class BoxCellShowForSale : public forms::View {
  public:
-  enum Type { Catalogue, Won };
-  explicit BoxCellShowForSale(Type type = Catalogue, std::optional<CostumePart> show = std::nullopt)
+  enum Type { Catalog, Won };
+  explicit BoxCellShowForSale(Type type = Catalog, std::optional<CostumePart> show = std::nullopt)
       : type_(type), itemShowData_(std::move(show)) {}
   void onCreate() override;
 

@@ -30,8 +30,8 @@ void Carousel::onCreate() {
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
   addChild(strip_);
   for (const auto& box : boxes_) {  // the strip holds the boxes, so that a drag can begin on their buttons
-    places_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
-    places_.back()->addChild(box);
+    holders_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
+    holders_.back()->addChild(box);
   }
   strip_->setEnd(restOffset(int(boxes_.size()) - 1));
   forms::PageIndex::Arrows arrows = options_.arrows;
@@ -47,15 +47,15 @@ void Carousel::onCreate() {
 void Carousel::slideIn(int index) {
   platform::Tween::to(
       boxes_[std::size_t(index)].get(), 0.5,
-      {{platform::prop::x, kEntranceDistance / places_[std::size_t(index)]->scale()}}, platform::ease::backOut,
+      {{platform::prop::x, kEntranceDistance / holders_[std::size_t(index)]->scale()}}, platform::ease::backOut,
       {.life = scope_, .delay = kEntranceInterval * ((index + 1) / 2), .from = true});
 }
 
 void Carousel::slideTo(int index) { strip_->slideTo(restOffset(index), 0.5, platform::ease::backOut); }
 
-void Carousel::setLocked(bool held) {
-  strip_->isLocked = held;
-  dots_->setLocked(held);
+void Carousel::setLocked(bool locked) {
+  strip_->isLocked = locked;
+  dots_->setLocked(locked);
 }
 
 double Carousel::restOffset(int index) const {
@@ -66,11 +66,11 @@ void Carousel::layOut() {
   double x = -strip_->offset(), edge = 0;
   double closest = std::numeric_limits<double>::max();
   int nearest = 0;
-  for (std::size_t i = 0; i < places_.size(); ++i) {
+  for (std::size_t i = 0; i < holders_.size(); ++i) {
     if (i > 0) x = middleBeside(edge);
     double scale = scaleAt(x);
-    places_[i]->setX(kMiddle + x - options_.window.x);
-    places_[i]->setScale(scale);
+    holders_[i]->setX(kMiddle + x - options_.window.x);
+    holders_[i]->setScale(scale);
     edge = x + options_.width * scale / 2;
     if (std::abs(x) < closest) {
       closest = std::abs(x);
@@ -89,9 +89,9 @@ double Carousel::scaleAt(double x) const {
 double Carousel::middleBeside(double edge) const {
   double left = edge + options_.gap, half = options_.width / 2;
   // By how much half the box's width shrinks for each pixel away from the middle.
-  double shrinks = (1 - options_.smallest) * half / neighborDistance_;
+  double shrinkage = (1 - options_.smallest) * half / neighborDistance_;
   double x = left + half;
-  x /= x < 0 ? 1 - shrinks : 1 + shrinks;
+  x /= x < 0 ? 1 - shrinkage : 1 + shrinkage;
   return std::abs(x) < neighborDistance_ ? x : left + half * options_.smallest;
 }
 
@@ -100,8 +100,8 @@ void Carousel::choose(int index) {
   if (index_ >= 0) forms::playSound("bgs_ui_box_slide", true);
   index_ = index;
   dots_->setDotSelect(index);
-  for (int i = 0; i < int(places_.size()); ++i)
-    places_[std::size_t(i)]->setVisible(std::abs(i - index) <= options_.beside);
+  for (int i = 0; i < int(holders_.size()); ++i)
+    holders_[std::size_t(i)]->setVisible(std::abs(i - index) <= options_.beside);
 }
 
 }  // namespace common

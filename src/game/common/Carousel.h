@@ -25,23 +25,23 @@ class Carousel : public forms::View {
   void onCreate() override;
 
   int index() const { return index_; }
-  bool isFlung() const { return strip_->isFlung(); }  // if true, the box at `index` may only be passing
+  bool isFlung() const { return strip_->isFlung(); }  // while true, the row is still moving, and `index` may change
   void slideTo(int index);
-  void setLocked(bool held);  // stops the row, and disables the arrows
+  void setLocked(bool locked);  // stops the row, and disables the arrows
 
  private:
   void slideIn(int index);
   void layOut();
   void choose(int index);
-  double restOffset(int index) const;  // offset of the strip at which this box is in the middle
-  double scaleAt(double x) const;      // here and below, `x` is the distance from the middle of the stage
+  double restOffset(int index) const;  // offset of the strip that puts this box in the middle
+  double scaleAt(double x) const;      // `x` is the distance from the middle of the stage
   double middleBeside(double edge) const;
 
   const Boxes boxes_;
   const Options options_;
   // Distance from the middle at which the boxes reach their smallest size. The neighbors of the chosen box rest there.
   const double neighborDistance_;
-  std::vector<base::Ref<platform::Container>> places_;
+  std::vector<base::Ref<platform::Container>> holders_;
   base::Ref<forms::DragStrip> strip_;
   base::Ref<forms::PageIndex> dots_;
   int index_ = -1;

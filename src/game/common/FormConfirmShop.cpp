@@ -36,7 +36,7 @@ class PurchaseForm : public forms::Form {
     else
       pictures();
   }
-  void allowRetry() { buying_ = false; }
+  void allowRetry() { isBuying_ = false; }
 
  protected:
   void build() override {
@@ -61,7 +61,7 @@ class PurchaseForm : public forms::Form {
   }
   void onOpened() override { forms::popUp(*this, kWidth, kHeight); }
   void back() override {
-    base::Ref<PurchaseForm> self(this);  // the callback may remove the box
+    base::Ref<PurchaseForm> self(this);  // the callback may remove the form
     if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
     dispose();
   }
@@ -76,7 +76,7 @@ class PurchaseForm : public forms::Form {
       back();
   }
   void buy() {
-    if (std::exchange(buying_, true) || !confirm_) return;
+    if (std::exchange(isBuying_, true) || !confirm_) return;
     confirm_(base::alive(scope_, [this] { allowRetry(); }));
   }
 
@@ -84,7 +84,7 @@ class PurchaseForm : public forms::Form {
   FormConfirmShop::Confirm confirm_;
   std::function<void()> cancel_;
   FormConfirmShop::Goods goods_;
-  bool buying_ = false;
+  bool isBuying_ = false;
   LoadingAction loading_;
 };
 

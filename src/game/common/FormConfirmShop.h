@@ -9,7 +9,7 @@ namespace common {
 
 class FormConfirmShop {
  public:
-  // Shows the goods on offer. The shop passes these functions, because this module doesn't know its goods.
+  // Functions that show the goods on offer. The shop passes them, because this module doesn't know the shop's goods.
   struct Goods {
     std::function<void(std::function<void()> done)> load = {};  // called first, to load what `box` needs
     // Creates the image of the goods. It is drawn around its origin, mostly above it.
@@ -18,7 +18,7 @@ class FormConfirmShop {
   };
   // Called when the player says yes. The question stays open during the purchase. If the purchase succeeds, the caller
   // closes the question with `removeForm`. Otherwise the caller calls `again`, so that the player can try once more.
-  // "No" and the back key call `cancelFun`, and so do images that can't be loaded.
+  // `cancelFun` is called for "No" and for the back key, and also if the images can't be loaded.
   using Confirm = std::function<void(std::function<void()> again)>;
   static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
   static forms::Form* getExistInstance();  // even if it is still loading; null if there is none

@@ -6,7 +6,7 @@ namespace common {
 
 class HeartFlowerViewSpine : public SpineFigure {
  public:
-  // -1 is the flower that the player has chosen. The one on the opponent's side is mirrored.
+  // A `type` of -1 is the flower that the player has chosen. The opponent's flower is mirrored.
   explicit HeartFlowerViewSpine(int type = -1, bool ownSide = true);
 
   void toIdle() { loop(kIdle); }
@@ -21,7 +21,7 @@ class HeartFlowerViewSpine : public SpineFigure {
   const bool ownSide_;
 };
 
-// The character that stands beside a flower, in front of the units. -1 is the usual one.
+// The character that stands beside a flower, in front of the units. A `type` of -1 is the usual character.
 class PVPCharacterShowMovie : public SpineFigure {
  public:
   static constexpr int kUsualCharacter = 11100;

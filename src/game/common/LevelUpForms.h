@@ -1,6 +1,6 @@
 #pragma once
-// The forms that announce a new level in the challenge or in versus play, with the awards for it, which have been
-// credited before. After a run of the challenge, the form waits until a page of the menu calls `showIfDue`.
+// The forms that announce a new level in the challenge or in versus play, and show the awards for it, which the player
+// has already received. After a run of the challenge, the form waits until a page of the menu calls `showIfDue`.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "rules/profile/Session.h"
@@ -17,7 +17,8 @@ class FormChallengeLevelUp : public forms::Window<FormChallengeLevelUp> {
   static auto& art() { return FormChallengeLevelUpResourceManager; }
   // The new level whose form is still to be shown, or -1.
   inline static profile::PerPlayer<int> CHALLENGE_NEED_LEVEL_UP_LEVEL{-1};
-  // Adds the form to the popups. If `life`, that of the page, ends before its turn, the form isn't shown.
+  // Adds the form to the queue of popups. `life` is that of the page: if the page closes before it is the form's turn,
+  // the form isn't shown.
   static void showIfDue(const base::Life& life);
 
   FormChallengeLevelUp(const tables::ChallengeLevelData& reached, std::function<void()> closed)

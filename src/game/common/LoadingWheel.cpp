@@ -7,11 +7,11 @@
 namespace common {
 
 void LoadingWheel::onCreate() {
-  constexpr double kMoment = 400;  // ms
+  constexpr double kDelayMs = 400;
   View::onCreate();
   name = "wheel";
   setTouchable(false);
-  core::Util::callFunctionDelay(scope_, kMoment, [this] {
+  core::Util::callFunctionDelay(scope_, kDelayMs, [this] {
     resources::createSimpleAnimationMovie(
         scope_, resources::LOADING_HEAD_IMAGE_RESOURCE_ID, [this](const base::Ref<platform::SkeletonAnimation>& wheel) {
           if (wheel) addChild(wheel);

@@ -3,8 +3,8 @@
 
 namespace common {
 
-// A spinning wheel around its origin, for a place where something is loading. It appears only if the loading takes more
-// than a moment, and doesn't block input.
+// A spinning wheel that shows where something is loading. It is drawn around its origin. It appears only if the loading
+// takes more than a moment, and doesn't block input.
 class LoadingWheel : public forms::View {
  public:
   void onCreate() override;

@@ -89,17 +89,17 @@ void RateBox::init() {
 }
 
 bool RateBox::isCurrentVersionRated() {
-  base::Value past = record();
-  return past.has(kRated) && past[kRated].text() == ConfigVersion::GAME_VERSION;
+  base::Value stored = record();
+  return stored.has(kRated) && stored[kRated].text() == ConfigVersion::GAME_VERSION;
 }
 
 bool RateBox::areRatingConditionsMet() {
-  base::Value past = record();
-  return !ConfigRateBox::RATE_PAGE_URL.empty() && !past[kNever].boolean() && !isCurrentVersionRated() &&
+  base::Value stored = record();
+  return !ConfigRateBox::RATE_PAGE_URL.empty() && !stored[kNever].boolean() && !isCurrentVersionRated() &&
          numberOf(kLaunches) >= ConfigRateBox::MIN_LAUNCHES_TIL_PROMPT &&
          numberOf(kEvents) >= ConfigRateBox::MIN_EVENTS_TIL_PROMPT &&
          today() - numberOf(kFirstDay) >= ConfigRateBox::MIN_DAYS_TIL_PROMPT &&
-         (!past.has(kPutOff) || today() - numberOf(kPutOff) >= ConfigRateBox::COOL_DOWN_DAYS);
+         (!stored.has(kPutOff) || today() - numberOf(kPutOff) >= ConfigRateBox::COOL_DOWN_DAYS);
 }
 
 void RateBox::increaseEventCount() {

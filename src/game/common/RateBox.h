@@ -4,7 +4,8 @@
 namespace common {
 
 // Asks regular players to rate the game on a web page. `ConfigRateBox` names the page, and says when to ask. "Not now"
-// postpones the question. "Don't ask again" ends it, and so does rating the current version.
+// postpones the question, and "Don't ask again" ends it forever. Players who have rated a version are asked again only
+// in a later version.
 class RateBox {
  public:
   static void init();                // counts this launch, and from now on each return from the background

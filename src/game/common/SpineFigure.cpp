@@ -8,7 +8,7 @@ void SpineFigure::onCreate() {
   View::onCreate();
   table_.getSingleData(scope_, key_, [this](const base::Ref<platform::SkeletonData>* data) {
     if (!data) return;
-    figure_ = base::make<platform::SkeletonAnimation>(*data, platform::SkeletonMix(mix_));
+    figure_ = base::make<platform::SkeletonAnimation>(*data, platform::SkeletonMix(mixSeconds_));
     addChildAt(figure_, 0);
     play();
     onLoaded();

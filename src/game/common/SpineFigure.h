@@ -1,6 +1,6 @@
 #pragma once
-// An animated figure that consists of parts. It idles until another action is requested. The names of the actions are
-// pinyin, as in the animation files.
+// A figure with a skeletal animation. It idles until another action is requested. The names of the actions are pinyin,
+// as in the animation files.
 #include "engine/forms/View.h"
 #include "engine/resources/AssetTables.h"
 
@@ -10,8 +10,8 @@ class SpineFigure : public forms::View {
  public:
   static constexpr const char* kIdle = "DaiJi";
 
-  SpineFigure(resources::SkeletonTable& table, std::uint32_t key, double mix = 0.1, const char* idle = kIdle)
-      : table_(table), key_(key), mix_(mix), idle_(idle) {}
+  SpineFigure(resources::SkeletonTable& table, std::uint32_t key, double mixSeconds = 0.1, const char* idle = kIdle)
+      : table_(table), key_(key), mixSeconds_(mixSeconds), idle_(idle) {}
   void onCreate() override;
 
   void play();  // continues the animation after `stop`
@@ -32,7 +32,7 @@ class SpineFigure : public forms::View {
  private:
   resources::SkeletonTable& table_;
   const std::uint32_t key_;
-  const double mix_;
+  const double mixSeconds_;
   const char* const idle_;  // the action that is repeated while no other is requested
 };
 

@@ -30,7 +30,7 @@ void UnitFigure::load(std::uint32_t picture) {
 
 // Scales the figure up. Every frame of its walk has to fit into `area_`.
 void UnitFigure::grow() {
-  constexpr double kMost = 1.6;
+  constexpr double kMaxScale = 1.6;
   const auto* clip = movie_->bitmapMovieClip();
   if (!clip) return;
   double halfWidth = 1, height = 1;
@@ -40,7 +40,7 @@ void UnitFigure::grow() {
     halfWidth = std::max({halfWidth, -corner.x, corner.x + frame->regionInRoot().width});
     height = std::max(height, -corner.y);
   }
-  setScale(std::min({kMost, area_.x / 2 / halfWidth, area_.y / height}));
+  setScale(std::min({kMaxScale, area_.x / 2 / halfWidth, area_.y / height}));
 }
 
 void UnitFigure::toAttackAction() {

@@ -6,7 +6,7 @@ namespace common {
 
 class WellPatient : public forms::View {
  public:
-  explicit WellPatient(int patient) : patient_(patient) {}  // patients are counted through all stages
+  explicit WellPatient(int patient) : patient_(patient) {}  // patients are numbered across all stages
   void onCreate() override;
   // Whether a figure in the dialogs is this patient, ill or healthy. `speaker` is the key of its image.
   static bool isSpeaker(int patient, int speaker);

@@ -11,7 +11,7 @@
 namespace effects {
 namespace {
 
-constexpr double kIntervalMs = 350;  // ms
+constexpr double kIntervalMs = 350;
 
 void showPiece(const rewards::ShownAward::Piece& piece) {
   if (piece.icon == FlyItem::DiamondsSpent) return flyCost(piece.icon, piece.count);
@@ -20,9 +20,9 @@ void showPiece(const rewards::ShownAward::Piece& piece) {
 
 void finish(const rewards::ShownAward& award) {
   if (!award.pieces.empty() && !award.tip.empty()) forms::toast(award.tip);
-  std::vector<common::CostumePart> shows;
-  for (const auto& show : award.shows) shows.push_back({show.ID, show.name, show.type, show.subType, show.icon});
-  PopOutShow::setShowView(std::move(shows));
+  std::vector<common::CostumePart> costumes;
+  for (const auto& show : award.shows) costumes.push_back({show.ID, show.name, show.type, show.subType, show.icon});
+  PopOutShow::setShowView(std::move(costumes));
 }
 
 }  // namespace
@@ -31,7 +31,8 @@ void AwardShow::show(const rewards::ShownAward& award, std::function<void()> ove
   std::size_t steps = std::max<std::size_t>(award.pieces.size(), !award.shows.empty());
   if (steps == 0) return over();
   forms::playSound("bgs_purchase_success");
-  // For guests, input is off until the last icon flies. A player with an account has already waited for the service.
+  // Guests can't tap anything until the last icon flies. Players with an account have already waited for the service,
+  // so they aren't blocked again.
   auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
   for (std::size_t i = 0; i < steps; ++i)
     core::Util::callFunctionDelay(base::Scope::program(), kIntervalMs * double(i + 1), [=] {

@@ -3,9 +3,9 @@
 
 namespace effects {
 
-// Shows what the player has just received. One icon after another flies to the place where such things are kept. With
-// the last icon comes a message that names everything, followed by the costumes that were won. All of this continues
-// when the form that gave the award has closed.
+// Shows what the player has just received. One icon after another flies to its counter or button in the menu. With the
+// last icon comes a message that names everything, followed by the costumes that were won. All of this continues even
+// if the form that gave the award is closed.
 struct AwardShow {
   static void show(const rewards::ShownAward& award, std::function<void()> over);
 };

@@ -44,14 +44,14 @@ void BattleSpecialUtil::doClockView(const base::Life& life, Done done) {
       life, resources::DataGameEffectResource, resources::Clock, [=](const Ref<media::BitmapMovie_Timer>& clock) {
         if (!clock || !topLayer()) return callIfSet(done);
         media::VexelUtil::put(*topLayer(), clock, kStageMiddle);
-        auto breaks = [=] {
+        auto breakIce = [=] {
           clock->removeFromParent(true);
           if (life.over()) return;
           playColorMaskOnScene(life);
           forms::playSound("bgs_ice_broke");
         };
         clock->goStartToEndThenStopDo(false, [=] {
-          core::Util::callFunctionDelay(base::Scope::program(), 600, breaks);
+          core::Util::callFunctionDelay(base::Scope::program(), 600, breakIce);
           if (!life.over()) callIfSet(done);
         });
       });
@@ -118,27 +118,27 @@ void BattleSpecialUtil::soldierAppearEffect(
                               flyToBase(life, Ref<Container>(sprite), to);
                             }});
     };
-    const double size = light ? 3.1 : 4;  // with the light around it, the image needs less size
+    const double size = light ? 3.1 : 4;  // the rays of light make the image look larger
     Tween::to(sprite.get(), 0.5, {{prop::scale, size}}, ease::quadOut, {.life = life, .completed = grown});
   });
 }
 
-void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Banner word, Done done) {
+void BattleSpecialUtil::wordDropOntoScreenEffect(const base::Life& life, Banner banner, Done done) {
   resources::DataIconSpecialResource.getSingleData(
-      life, word, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
+      life, banner, [=](const std::vector<Ref<media::BitmapData>>* pictures) {
         if (!topLayer() || !pictures || pictures->empty()) return callIfSet(done);
         auto sprite = portrait(life, pictures->front(), false);
         sprite->setPosition(kStageMiddle.x, kStageMiddle.y);
         sprite->setScale(2.5);
         topLayer()->addChild(sprite);
         forms::playSound("bgs_word_drop_screen");
-        auto stood = [=] {
+        auto bounced = [=] {
           fadeAway(sprite.get(), 0.2);
           if (!life.over()) callIfSet(done);
         };
         auto landed = [=] {
           shakeScreen();
-          input::DisplayUtil::bounceDisplayObject(base::Scope::program(), sprite.get(), {.from = 0.5}, stood);
+          input::DisplayUtil::bounceDisplayObject(base::Scope::program(), sprite.get(), {.from = 0.5}, bounced);
         };
         Tween::to(sprite.get(), 0.25, {{prop::scale, 1}}, ease::quadOut, {.completed = landed});
       });

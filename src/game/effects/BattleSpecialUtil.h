@@ -18,7 +18,7 @@ class BattleSpecialUtil {
       const base::Life& life, int unit, base::Point from, base::Point to, bool shadow = false, bool light = false);
 
   enum Banner { Reborn, Shuffle, SuperTime, LevelUp, Go, Win, Lose, Draw };
-  static void wordDropOntoScreenEffect(const base::Life& life, Banner word, Done done);
+  static void wordDropOntoScreenEffect(const base::Life& life, Banner banner, Done done);
 
   static void addFlashMask(platform::Container& parent, const platform::DisplayObject& picture);
   static void shakeScreen(const input::DisplayUtil::Shake& shake = {});

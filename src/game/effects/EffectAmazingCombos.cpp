@@ -8,7 +8,7 @@ void showAmazingCombos(
     const base::Life& life, const base::Ref<platform::Container>& into, int kind, base::Point at, Done ended,
     double scale) {
   namespace prop = platform::prop;
-  // Position of each image relative to the point: centered, and mostly above it.
+  // Position of each image relative to `at`. The images are centered, and mostly above that point.
   static constexpr base::Point kOffsets[] = {{-55, -68},   {-95, -115}, {-125, -178},
                                              {-125, -140}, {-80, -130}, {-80, -150}};
   resources::DataIconBattleResource.getSingleData(

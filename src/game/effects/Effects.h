@@ -1,7 +1,7 @@
 #pragma once
 // Short effects: flashes, flights and rising numbers. Each effect removes itself at its end, and calls its callback
-// once. If the images can't be loaded, nothing is shown, but the callback is still called. After the end of `life`, it
-// isn't.
+// once. If the images can't be loaded, nothing is shown, but the callback is still called. It is no longer called once
+// `life` has ended.
 #include <functional>
 
 #include "base/Scope.h"
@@ -25,7 +25,7 @@ struct Style {
 void playOnce(
     const base::Life& life, resources::MovieTable& table, std::uint32_t key, int action,
     const base::Ref<platform::Container>& into, base::Point at, Style style = {}, Done ended = {}, Done middle = {});
-// The same for the effects of lane and board.
+// The same for an effect from `DataGameEffectResource`, the table for lane and board.
 inline void playEffect(
     const base::Life& life, std::uint32_t effect, const base::Ref<platform::Container>& into, base::Point at,
     Style style = {}, Done ended = {}, Done middle = {}) {

@@ -20,7 +20,7 @@ using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
 
-// The places in the menu to which things fly. Those that have none fly to the shop's button.
+// The places in the menu to which icons fly. Icons that aren't in this table fly to the shop's button.
 struct MenuTarget {
   int key;
   const char *state, *place;

@@ -1,6 +1,6 @@
 #pragma once
-// Shows what the player has gained or paid. A gain pops up and flies to the place where it is kept; a payment rises and
-// fades. Both are in the top layer, can't be touched, and remove themselves.
+// Shows what the player has gained or paid. A gain pops up and flies to its counter or button in the menu; a payment
+// rises and fades. Both are in the top layer, can't be touched, and remove themselves.
 #include <functional>
 #include <string>
 

@@ -7,12 +7,13 @@
 namespace effects {
 
 struct HeartFlight {
-  resources::Drawing from;  // the drawing in which "IconEnergy" is the starting point
+  resources::Drawing from;  // the heart starts at "IconEnergy" in this drawing
   double seconds = 0.8;
-  double growth = 15;  // by how much the heart grows when it bursts
+  double growth = 15;  // the scale that the heart reaches when it bursts
 };
 
-// The heart that starting a battle costs. It flies until its middle is at `to`, and bursts. Input is off meanwhile.
+// The heart that the player pays for starting a battle. It flies until its middle is at `to`, and then bursts. Input is
+// off meanwhile.
 class FlyingHeart : public forms::View {
  public:
   // Starts at the heart counter of the menu.

@@ -18,13 +18,13 @@ namespace ease = platform::ease;
 namespace prop = platform::prop;
 
 constexpr base::Point kStart{480, 250};
-// `kJumpSeconds` is in seconds, `kCloseMs` and `kGlowMs` are ms after the tap.
+// `kGlowMs` and `kCloseMs` count from the tap that closes the presentation.
 constexpr double kGround = 450, kJumpSeconds = 1, kCloseMs = 1600, kGlowMs = 1000;
 constexpr double kDistance = 262, kMaxWidth = 920;  // boxes shrink until all of them fit into this width
 
 class Presentation : public forms::View {
  public:
-  explicit Presentation(std::vector<common::CostumePart> shows) : shows_(std::move(shows)) {}
+  explicit Presentation(std::vector<common::CostumePart> parts) : parts_(std::move(parts)) {}
 
   void onCreate() override {
     Container::onCreate();
@@ -37,9 +37,9 @@ class Presentation : public forms::View {
       if (++landed_ == boxes_.size()) allowTaps();
     };
     input::KeyboardManager::regKeyBackFuncSoft(this, {scope_, back});
-    const double count = double(shows_.size()), size = std::min(1., kMaxWidth / (kDistance * count));
-    for (const auto& show : shows_) {
-      auto box = base::make<common::BoxCellShowForSale>(common::BoxCellShowForSale::Won, show);
+    const double count = double(parts_.size()), size = std::min(1., kMaxWidth / (kDistance * count));
+    for (const auto& part : parts_) {
+      auto box = base::make<common::BoxCellShowForSale>(common::BoxCellShowForSale::Won, part);
       auto holder = base::make<platform::Container>();
       holder->setPosition(kStart.x, kStart.y);
       holder->setScale(size);
@@ -79,7 +79,7 @@ class Presentation : public forms::View {
     core::Util::callFunctionDelay(scope_, kCloseMs, [this] { dispose(); });
   }
 
-  std::vector<common::CostumePart> shows_;
+  std::vector<common::CostumePart> parts_;
   std::vector<base::Ref<common::BoxCellShowForSale>> boxes_;
   std::size_t landed_ = 0;
   base::Ref<platform::DisplayObject> backdrop_;

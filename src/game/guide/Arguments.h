@@ -3,7 +3,7 @@
 // may write:
 //
 //   void addTarget(GuideManager& guide, const std::string& mask, const Event& event, Optional<int, -1> status);
-//   QueuedStep step = stepOf(addTarget, call.arguments);
+//   QueuedStep step = makeStep(addTarget, call.arguments);
 //
 // A parameter is a bool, an int, a double, a string, a point, or one of the types below.
 #include <string>
@@ -24,7 +24,7 @@ struct Optional {  // may be null, or left out
 struct Event {  // the name of an event in `core::GuideEvent`
   std::string name;
 };
-struct Null {};      // scripts always write null here
+struct Null {};      // scripts always pass null here
 struct Delay {};     // ms before the call acts, while the guide continues; may be left out
 struct WaitFlag {};  // if true, the guide waits for the player after this call; may be left out
 
@@ -52,7 +52,7 @@ class ArgumentReader {
 
  private:
   bool isGiven() const { return index_ < values_.size() && !values_[index_].isNone(); }
-  base::Value next();  // none after the last one
+  base::Value next();  // an empty value after the last one
   void expect(bool fits, const char* wanted) const;
 
   const std::vector<base::Value>& values_;
@@ -62,7 +62,7 @@ class ArgumentReader {
 
 // Makes a step that calls this function. A function with a parameter `Battle&` isn't called if there is no battle.
 template <class Receiver, class... Parameters>
-QueuedStep stepOf(void (*function)(Receiver&, Parameters...), const std::vector<base::Value>& values) {
+QueuedStep makeStep(void (*function)(Receiver&, Parameters...), const std::vector<base::Value>& values) {
   QueuedStep step;
   ArgumentReader reader(values, step);
   std::tuple<std::decay_t<Parameters>...> arguments;

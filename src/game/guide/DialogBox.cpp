@@ -15,7 +15,7 @@ using Basic = resources::BasicUIResourceManager;
 namespace prop = platform::prop;
 
 constexpr double kMove = 0.3;   // s
-constexpr double kSunkY = 450;  // so far down, even the characters are below the screen
+constexpr double kSunkY = 450;  // with this y, even the characters are below the screen
 constexpr std::uint32_t kLit = 0xFFFFFF, kDark = 0x9C9CA8;
 
 const resources::Place& placeOf(const char* part) { return resources::Places::of("basic").at(part, "dialog"); }
@@ -115,7 +115,8 @@ void DialogBox::setTalkMan(int key, const std::string& name, const std::string& 
   }
 }
 
-// Finishes the movement of a character on this side. One that is still loading is cancelled.
+// Ends the movement of the character on this side immediately. A character whose image is still loading doesn't appear
+// any more.
 void DialogBox::finishMove(bool left) {
   Side& one = side(left);
   while (one.picture && Tween::isMoving(one.picture.get())) Tween::completeAll(base::Ref(one.picture).get());
@@ -148,7 +149,7 @@ void DialogBox::enter(int key, const std::string& content, bool left) {
       });
 }
 
-// The character's name and last words fade meanwhile.
+// The character slides out of the screen, while the name and the last words fade.
 void DialogBox::leave(bool left, std::function<void()> gone) {
   showTurnArrow(false);
   Side& one = side(left);
@@ -175,9 +176,9 @@ void DialogBox::removeTalkMan(bool left) {
   if (side(left).key >= 0) leave(left, [] {});
 }
 
-void DialogBox::showTurnArrow(bool taps) {
+void DialogBox::showTurnArrow(bool shown) {
   const bool isAtRest = stage() && stage()->input();  // input is off while a character comes or goes
-  turnArrow_->setVisible(taps && isAtRest && !content_->text().empty() && content_->alpha() == 1);
+  turnArrow_->setVisible(shown && isAtRest && !content_->text().empty() && content_->alpha() == 1);
 }
 
 void DialogBox::setTalkContent(const std::string& content, bool left) {

@@ -17,17 +17,17 @@ class DialogBox : public forms::View {
   explicit DialogBox(std::function<void()> skip = {}) : skip_(std::move(skip)) {}
   void onCreate() override;
   void rise();
-  void sink(std::function<void()> gone = {});  // doesn't block input
+  void sink(std::function<void()> gone = {});  // input stays on meanwhile
 
   // `left` is the side of the speaker. The text appears when the speaker has arrived.
   void setTalkMan(int key, const std::string& name, const std::string& content, bool left);
   void removeTalkMan(bool left);
   void setTalkContent(const std::string& content, bool left);
   void focusTalkMan(bool left);
-  // The character on the left side of a visible dialog, or -1. It still counts while the box sinks.
+  // The character on the left side of a visible dialog, or -1. The character still counts while the box sinks.
   static int leftCharacter();
-  // Shows or hides a small arrow, which means that a tap turns the page. New text hides it, too.
-  void showTurnArrow(bool taps);
+  // Shows or hides a small arrow, which means that a tap turns the page. New text hides the arrow as well.
+  void showTurnArrow(bool shown);
 
  private:
   struct Side {
@@ -35,7 +35,7 @@ class DialogBox : public forms::View {
     base::Ref<media::Bitmap> picture, plate;
     base::Ref<platform::TextField> name;
     base::Ref<platform::Container> label;  // the name and its plate
-    bool isSpeaking = false;               // this character is speaking
+    bool isSpeaking = false;
     base::Scope arrival;
     forms::InputHold hold;
   };

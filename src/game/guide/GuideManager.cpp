@@ -54,8 +54,8 @@ base::Rect pauseButton() {
 }
 
 // Whether an object at this point reacts to touches.
-bool takesTouches(base::Point place) {
-  for (DisplayObject* at = Stage::current()->hit(place); at && !at->asStage(); at = at->parent())
+bool takesTouches(base::Point position) {
+  for (DisplayObject* at = Stage::current()->hit(position); at && !at->asStage(); at = at->parent())
     if (!at->touched().empty()) return true;
   return false;
 }
@@ -76,7 +76,7 @@ bool allowsMove(const Battle& battle) {
 
 }  // namespace
 
-// --- one at a time ---
+// --- the running guide ---
 
 GuideManager& GuideManager::getInstance(int script) {
   if (!instance) {
@@ -186,7 +186,8 @@ void GuideManager::over() {
   dispose();
 }
 
-// Masks and dialog box outlast the guide until they have disappeared. They stay below everything that is added later.
+// Fades out the masks and the dialog box, which outlast the guide. They move to the guide's parent, below everything
+// that is added there later.
 void GuideManager::fadeOut() {
   for (const auto& [name, mask] : std::exchange(maskDict_, {})) mask->fadeOut();
   for (const Ref<DisplayObject>& part : {Ref<DisplayObject>(maskContainer_), {talk_}}) {
@@ -255,7 +256,7 @@ void GuideManager::laterInPlayTime(double milliseconds, std::function<void()> ac
   constexpr double kStep = 1000;
   double step = std::min(milliseconds, kStep);
   later(step, [this, milliseconds, step, act = std::move(act)] {
-    double left = isResting() ? milliseconds : milliseconds - step;
+    double left = isPaused() ? milliseconds : milliseconds - step;
     if (left > 0) {
       laterInPlayTime(left, act);
     } else {
@@ -264,14 +265,13 @@ void GuideManager::laterInPlayTime(double milliseconds, std::function<void()> ac
   });
 }
 
-// Whether the guide waits: the player has paused, has to answer a question, or has left the game in the background.
-bool GuideManager::isResting() {
-  return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active();
-}
+// Whether the guide is paused: the player has paused the battle, has to answer a question, or has left the game in the
+// background.
+bool GuideManager::isPaused() { return tempHidden_ || forms::FormConfirm::curConfirmNum() || !platform::App::active(); }
 
-void GuideManager::waitFor(const std::function<void(std::function<void()>)>& ask) {
+void GuideManager::waitFor(const std::function<void(std::function<void()>)>& start) {
   waitResLoading_ = true;
-  ask([this] {
+  start([this] {
     waitResLoading_ = false;
     run();
   });
@@ -283,7 +283,7 @@ void GuideManager::touched(const platform::TouchEvent& event) {
   if (waiting_ || isPageNew()) return;
   const bool masked = isMasked();
   if (masked && !touch->target->isInside(this)) return;
-  if ((masked || isPointedAt(touch->position)) && ++deniedTouches_ < kMaxDeniedTouches) return;
+  if ((masked || isInHole(touch->position)) && ++deniedTouches_ < kMaxDeniedTouches) return;
   if (masked && !isFirstLesson()) return skip();
   run();
 }
@@ -294,13 +294,13 @@ bool GuideManager::isMasked() const {
 }
 
 bool GuideManager::isPageNew() const {
-  constexpr double kDoubleTapMs = 500;  // ms; a second tap within this time was meant for the previous page
+  constexpr double kDoubleTapMs = 500;  // a second tap within this time was meant for the previous page
   return platform::Clock::now() - pageShownAt_ < kDoubleTapMs;
 }
 
-bool GuideManager::isPointedAt(base::Point place) const {
+bool GuideManager::isInHole(base::Point position) const {
   return std::ranges::any_of(
-      maskDict_, [place](const auto& entry) { return !entry.second->maskOnly() && entry.second->isOpen(place); });
+      maskDict_, [position](const auto& entry) { return !entry.second->maskOnly() && entry.second->isOpen(position); });
 }
 
 void GuideManager::skipScript() {
@@ -312,7 +312,7 @@ void GuideManager::skipScript() {
       texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = forms::FormConfirm::Type::SkipLesson});
 }
 
-// Runs only the steps that return something to the player, and the step that ends the guide.
+// Plays only those of the remaining steps that give control back to the player, or end the guide.
 void GuideManager::skip() {
   base::Life life(scope_);
   for (const QueuedStep& queued : std::exchange(opcodes_, {})) {
@@ -334,11 +334,12 @@ void GuideManager::checkProgress() {
   core::Util::callFunctionDelay(scope_, 1000, [this] { checkProgress(); });
 }
 
-// Whether the guide can still continue, through the player or by itself, while the battle runs.
+// Returns false if the guide waits for something that can't happen: the player can't use any target, and neither the
+// battle nor anything else will continue the guide.
 bool GuideManager::canContinue() const {
   if (waiting_ || waitResLoading_) return true;
   if (inputHeld_) return false;
-  if (isResting()) return true;
+  if (isPaused()) return true;
   const Battle* running = battle();
   auto isOpen = [running](const ScreenBlock& mask) {
     bool wantsMove = std::ranges::count(mask.targetList(), core::GuideEvent::SYNC_GUIDE_GEM_MOVED);

@@ -1,12 +1,12 @@
 #pragma once
 // Plays a guide script, which is a lesson or a dialog. The calls of the script become a queue of steps. The guide plays
-// them up to the next point at which the player has to read or do something, and the next touch continues from there.
-// The second touch of a double tap doesn't count. While a mask is visible, only the use of its target continues the
-// guide, but a player who keeps touching other places gets past the mask.
+// them until the player has to read or do something, and continues at the next touch. The second touch of a double tap
+// doesn't count. While a mask is visible, the guide continues only when the player uses the mask's target. But a player
+// who keeps touching other places gets past the mask.
 //
 //   GuideManager::getInstance(3).overCallBack = [this] { showBanner(); };
 //
-// A guide ends by its script, or because the player skips it. It also ends by itself if the script is damaged, or waits
+// A guide ends when its script ends it, or when the player skips it. It also ends if the script is damaged, or waits
 // for something that can't happen. In all these cases `overCallBack` is called once. Whatever the guide has paused or
 // forbidden in the battle is released.
 #include <functional>
@@ -37,11 +37,12 @@ class GuideManager : public forms::View {
   // Plays the script of a level. A player who has seen it before can skip it with one tap. Returns false if the level
   // has no script, or if guides are switched off.
   static bool play(int script, std::function<void()> over);
-  static bool playOnce(int script, std::function<void()> over);  // returns false if the player has seen it before, too
+  // The same, but it also returns false if the player has seen the script before.
+  static bool playOnce(int script, std::function<void()> over);
 
   // Not called by the game today.
   static bool isBeingNewGuide();
-  // The first one hides the guide, even if its script tries to show it. The second one brings it back.
+  // `toTempHide` hides the guide, even if its script tries to show it. `toRecoverTempHide` ends that.
   static void toTempHide() { setTempHidden(true); }
   static void toRecoverTempHide() { setTempHidden(false); }
 
@@ -68,12 +69,12 @@ class GuideManager : public forms::View {
   void addMask(const std::string& name, ScreenBlock::Options options);
   ScreenBlock* mask(const std::string& name) const;  // null if there is none with this name
   void removeMask(const std::string& name);
-  // Makes the mask invisible. The guide continues when the player uses the mask's target, or touches any other place.
+  // Makes the mask invisible. Now the guide also continues when the player touches a place outside of the mask's holes.
   void liftMask(const std::string& name);
   void holdInput(bool held);
   // Enables or disables touches on the visible object with this name.
   void enable(const std::string& name, bool enabled);
-  void toLocation(int x, int y);  // a negative coordinate changes nothing
+  void toLocation(int x, int y);  // moves the guide; a negative coordinate keeps the old one
 
   using Movie = base::Ref<platform::DisplayObject>;
   void addMovie(const std::string& name, const Movie& movie);  // replaces an earlier movie with this name
@@ -81,11 +82,11 @@ class GuideManager : public forms::View {
   void addHintMovie(const std::string& name, const Movie& movie);
   platform::DisplayObject* movie(const std::string& name) const;  // null if there is none with this name
   void removeMovie(const std::string& name);
-  // Stops the queue of steps until `ask` has called `answered`, which may happen immediately.
-  void waitFor(const std::function<void(std::function<void()> answered)>& ask);
+  // Calls `start`, and plays no further step until `done` has been called, which `start` may do immediately.
+  void waitFor(const std::function<void(std::function<void()> done)>& start);
 
  private:
-  static constexpr int kMaxStuckSeconds = 4;  // s after which a guide ends that can't continue
+  static constexpr int kMaxStuckSeconds = 4;  // a guide that can't continue ends after this time
   // Players get past a mask with this many touches outside of its holes. Once the mask has been lifted, the touches
   // inside of its holes are counted instead.
   static constexpr int kMaxDeniedTouches = 3;
@@ -93,7 +94,7 @@ class GuideManager : public forms::View {
   void onDisposed() override;
   static void setTempHidden(bool hidden);
   bool isFirstLesson() const;
-  static bool isResting();
+  static bool isPaused();
   void loadScript();
   void run();
   void perform(const QueuedStep& queued, bool isImmediate = false);
@@ -102,15 +103,15 @@ class GuideManager : public forms::View {
   void touched(const platform::TouchEvent& event);
   void handlePause(bool paused);
   bool isMasked() const;  // a mask is visible, so only the use of its target continues the guide
-  bool isPointedAt(base::Point place) const;
-  bool isPageNew() const;  // the page has just appeared, so a touch doesn't turn it yet
+  bool isInHole(base::Point position) const;
+  bool isPageNew() const;  // the page has just appeared, so touches don't turn it yet
   void checkProgress();
   bool canContinue() const;
   static void releaseBattle(battle::Battle& battle);
 
   const int script_;
   const bool wasSeenBefore_;
-  Queue opcodes_;
+  Queue opcodes_;  // the steps that are still to be played
   std::map<std::string, base::Ref<ScreenBlock>> maskDict_;
   std::map<std::string, Movie> movieDict_;
   base::Ref<DialogBox> talk_;
@@ -120,8 +121,8 @@ class GuideManager : public forms::View {
   inline static bool tempHidden_ = false;
   bool shown_ = true;
   bool waiting_ = false, waitResLoading_ = false, running_ = false, inputHeld_ = false;
-  double pageShownAt_ = 0;  // time at which the page appeared
-  int stuckSeconds_ = 0;    // for how many seconds the guide has been unable to continue
+  double pageShownAt_ = 0;
+  int stuckSeconds_ = 0;  // for how many seconds the guide has been unable to continue
   int deniedTouches_ = 0;
 };
 

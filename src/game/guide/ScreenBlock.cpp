@@ -64,8 +64,8 @@ std::vector<base::Point> ScreenBlock::holes() const {
   return middles;
 }
 
-bool ScreenBlock::isOpen(base::Point place) const {
-  return std::ranges::any_of(holeList_, [place](const Hole& hole) { return hole.box.contains(place); });
+bool ScreenBlock::isOpen(base::Point position) const {
+  return std::ranges::any_of(holeList_, [position](const Hole& hole) { return hole.box.contains(position); });
 }
 
 void ScreenBlock::redraw() {

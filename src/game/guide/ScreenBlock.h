@@ -1,6 +1,7 @@
 #pragma once
 // A mask: it darkens the stage, except for its holes. Touches reach the objects below only through the holes. A lesson
-// makes a hole over each object that the player should use, and is notified when one of its targets has been used.
+// makes a hole over each object that the player should use. It also gives the mask targets, which are names of events
+// in `core::GuideEvent`. When the player's action sends one of them, the mask notifies the lesson.
 #include <functional>
 #include <map>
 #include <string>
@@ -13,7 +14,7 @@ namespace guide {
 
 class ScreenBlock : public forms::View {
  public:
-  // Called when a target has been used, with the status that `addTarget` has given to it, or -1.
+  // Called when a target's event has been sent, with the status that `addTarget` has given to the target, or -1.
   using Callback = std::function<void(int status)>;
   struct Options {
     bool maskOnly = false;  // darkens the stage even without a hole, and has no targets
@@ -42,8 +43,8 @@ class ScreenBlock : public forms::View {
     add({{x - width / 2, y - height / 2, width, height}, isCircle, false});
   }
   void clearHole();
-  std::vector<base::Point> holes() const;  // the middle of each hole
-  bool isOpen(base::Point place) const;    // whether this point is inside a hole
+  std::vector<base::Point> holes() const;   // the middle of each hole
+  bool isOpen(base::Point position) const;  // whether this point is inside a hole
 
   void addTarget(const std::string& name, int status = -1);
   void clearTarget() { targetList_.clear(); }

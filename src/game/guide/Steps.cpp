@@ -57,28 +57,28 @@ void resetLocation(Guide& guide) { guide.toLocation(0, 0); }
 // --- movies ---
 
 void addMovie(Guide& guide, int id, String name, double x, double y, Optional<bool>) {
-  guide.waitFor([&](const std::function<void()>& answered) {
-    auto add = [&guide, name, x, y, answered](const media::AnimationRes* frames) {
+  guide.waitFor([&](const std::function<void()>& done) {
+    auto add = [&guide, name, x, y, done](const media::AnimationRes* frames) {
       if (frames) {
         auto movie = base::make<media::BitmapMovie_Timer>(40, *frames);
         movie->setPosition(x, y);
         movie->play();
         guide.addMovie(name, movie);
       }
-      answered();
+      done();
     };
     resources::DataDialogMovieResource.getSingleData(guide.life(), std::uint32_t(id), add);
   });
 }
 
 void addSpineMovie(Guide& guide, int id, String name, double x, double y, String animation, Optional<bool> endless) {
-  guide.waitFor([&](const std::function<void()>& answered) {
-    auto add = [&guide, name, x, y, answered](const base::Ref<platform::SkeletonAnimation>& figure) {
+  guide.waitFor([&](const std::function<void()>& done) {
+    auto add = [&guide, name, x, y, done](const base::Ref<platform::SkeletonAnimation>& figure) {
       if (figure) {
         figure->setPosition(x, y);
         guide.addMovie(name, figure);
       }
-      answered();
+      done();
     };
     resources::createSimpleAnimationMovie(guide.life(), std::uint32_t(id), add, animation, endless);
   });
@@ -88,8 +88,8 @@ void addSpineMovie(Guide& guide, int id, String name, double x, double y, String
 void addHintMovie(
     Guide& guide, String name, double x, double y, double width, double height, Optional<double, 0.5> shrink,
     Optional<int, 150> interval, Optional<double, 10.> thickness, Null) {
-  forms::HintMovie::Options look{.shrink = shrink, .interval = interval, .thickness = thickness};
-  guide.addHintMovie(name, base::make<forms::HintMovie>(base::Point{x, y}, width, height, look));
+  forms::HintMovie::Options style{.shrink = shrink, .interval = interval, .thickness = thickness};
+  guide.addHintMovie(name, base::make<forms::HintMovie>(base::Point{x, y}, width, height, style));
 }
 void addHintMovie2(
     Guide& guide, String name, base::Point from, double right, double down, double width, double height,
@@ -97,9 +97,9 @@ void addHintMovie2(
   addHintMovie(guide, name, from.x + right, from.y + down, width, height, shrink, interval, thickness, {});
 }
 
-// Moves the movie to this point and back, again and again. A finger shows a swap in this way.
+// Moves the movie to this point and back, again and again. Lessons do this with a finger that shows a swap.
 void moveMovie(Guide& guide, String name, double x, double y) {
-  constexpr double kMoveSeconds = 0.7;  // s
+  constexpr double kMoveSeconds = 0.7;
   namespace prop = platform::prop;
   if (auto* movie = guide.movie(name))
     platform::Tween::to(
@@ -239,7 +239,7 @@ void AddBattleModel(
   lane::Arrival arrival{
       .appearType = appearType, .deadNotifyType = deadNotifyType, .specialFlag = specialFlag, .column = column};
   if (isSummon) arrival.isSummon = true;
-  auto come = [battle = base::Weak<Battle>(&battle), isEnemy, type, arrival] {
+  auto arrive = [battle = base::Weak<Battle>(&battle), isEnemy, type, arrival] {
     if (!battle || battle.get() != Guide::battle()) return;
     if (isEnemy) {
       battle->lane->summonEnemySoldier(type, arrival);
@@ -248,9 +248,9 @@ void AddBattleModel(
     }
   };
   if (milliseconds > 0) {
-    core::Util::callFunctionDelay(base::Scope::program(), milliseconds, come);
+    core::Util::callFunctionDelay(base::Scope::program(), milliseconds, arrive);
   } else {
-    come();
+    arrive();
   }
 }
 
@@ -274,7 +274,8 @@ void clearGemSpecifiedInfo(Battle& battle) { battle.board->clearGemSpecifiedInfo
 
 // --- hazards, which all have the same parameters for their consequences ---
 
-using Enemies = Optional<int, -1>;  // number of a default list of enemies who come if the player fails; -1: none
+// Number of the list in `hazards::defaultFailureEnemies` whose enemies come if the player fails. -1 means none.
+using Enemies = Optional<int, -1>;
 
 hazards::Outcome outcome(int damage, int recover, int enemies) {
   return {damage, hazards::defaultFailureEnemies(enemies), recover};
@@ -313,7 +314,9 @@ enum Trait : unsigned { Waits = 1, WhenSkipped = 2 };  // explained at `QueuedSt
 struct Step {
   template <class Function>
   Step(const char* name, Function* function, unsigned traits = 0)
-      : name(name), traits(traits), queue([function](const auto& arguments) { return stepOf(function, arguments); }) {}
+      : name(name),
+        traits(traits),
+        queue([function](const auto& arguments) { return makeStep(function, arguments); }) {}
 
   const char* name;
   unsigned traits;

@@ -38,7 +38,8 @@ FormAnnouncement::FormAnnouncement() : FormBase("gemui_vexel/formannouncement/Fo
 
 void FormAnnouncement::initForm() {
   loading_.end();
-  child("adjunctBox")->removeFromParent(true);  // only a sample; `PageMailContent` creates the boxes it needs
+  // The layout contains one box for an attachment as a sample. `PageMailContent` creates the boxes that it needs.
+  child("adjunctBox")->removeFromParent(true);
   for (Letters::Kind kind : kKinds) {
     child(kTabs[kind].count)->setTouchable(false);
     bind(base::Ref(child(kTabs[kind].button)), [this, kind] { setTabView(kind); });

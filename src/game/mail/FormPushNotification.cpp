@@ -34,12 +34,12 @@ void download(const std::string& address, std::function<void(ZipPackageManager::
   constexpr std::size_t kMaxBytes = 16 << 20;
   constexpr double kTimeoutMs = 10000;
   const base::Life& program = base::Scope::program();
-  auto opened = [done](const platform::Response& answer) {
-    done(answer.good ? platform::Zip::open(answer.body) : nullptr);
+  auto handleResponse = [done](const platform::Response& response) {
+    done(response.good ? platform::Zip::open(response.body) : nullptr);
   };
   try {
     if (!platform::isWebAddress(address)) return done(nullptr);
-    platform::Request::start(program, address, opened, {.idleTimeout = kTimeoutMs, .maxBodySize = kMaxBytes});
+    platform::Request::start(program, address, handleResponse, {.idleTimeout = kTimeoutMs, .maxBodySize = kMaxBytes});
   } catch (const std::exception&) {  // the text wasn't a valid address
     done(nullptr);
   }

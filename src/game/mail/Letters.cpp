@@ -21,7 +21,7 @@ using rewards::Claims;
 using texts::Text;
 
 struct Letters::Row {
-  const char* name;  // prefix of the profile's notes about taken attachments
+  const char* name;  // first word of the profile's notes about taken attachments
   void (Client::*list)(int, int, std::uint32_t, int, std::uint32_t, Client::Callback);
   void (Client::*info)(std::uint32_t, Client::Callback);
   void (Client::*saveFlag)(std::uint32_t, std::uint32_t, Client::Callback);
@@ -53,9 +53,10 @@ static std::uint32_t readerAccount() { return profile::Player::isOnlineUser ? cl
 
 static std::set<std::uint32_t> readByGuest;  // the service only remembers what accounts have read
 
-void Letters::load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> answer) const {
+void Letters::load(
+    const base::Life& life, int offset, int count, std::function<void(const Page* page)> callback) const {
   auto read = [=, this](int code, const Value& reply) {
-    if (code <= 0) return answer(nullptr);
+    if (code <= 0) return callback(nullptr);
     Page page{.total = int(reply["message_total"].integer())};
     for (const Value& entry : reply["message_list"].items()) {
       auto letter = base::make<Letter>();
@@ -68,7 +69,7 @@ void Letters::load(const base::Life& life, int offset, int count, std::function<
       page.letters.push_back(letter);
     }
     if (readerAccount() && page.total == int(page.letters.size())) recount(page);
-    answer(&page);
+    callback(&page);
   };
   (client().*row_.list)(0, 0, std::uint32_t(offset), count, Client::MAIL_LIST_TYPE_NORMAL, {life, read});
 }
@@ -81,14 +82,14 @@ void Letters::recount(const Page& all) const {
 }
 
 void Letters::open(
-    const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> answer) const {
-  if (letter->opened) return answer(true);
+    const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> callback) const {
+  if (letter->opened) return callback(true);
   auto read = [=](int code, const Value& reply) {
     const Value& message = reply["message"];
     letter->opened = code > 0 && message.isRecord();
     letter->message = message["message"].text();
     letter->adjunct = message["adjunct"].text();
-    answer(letter->opened);
+    callback(letter->opened);
   };
   (client().*row_.info)(letter->id, {life, read});
 }
@@ -111,10 +112,10 @@ void Letters::markRead(Letter& letter) const {
 // Attachments that were taken with this account. They are reported to the service, except for guests (account 0): the
 // service can't store theirs, so only the local profile has them.
 Claims Letters::claimsOf(std::uint32_t account) const {
-  auto report = [&row = row_, account](const std::string& letter, const Client::Callback& answer) {
-    if (!account || account != client().accountID()) return answer(Client::REQUEST_RESULT_TOKEN_ERROR, {});
+  auto report = [&row = row_, account](const std::string& letter, const Client::Callback& callback) {
+    if (!account || account != client().accountID()) return callback(Client::REQUEST_RESULT_TOKEN_ERROR, {});
     constexpr std::uint32_t kTaken = Client::MAIL_FLAG_READ | Client::MAIL_FLAG_DOWNLOAD;
-    (client().*row.saveFlag)(std::uint32_t(Value(letter).integer()), kTaken, answer);
+    (client().*row.saveFlag)(std::uint32_t(Value(letter).integer()), kTaken, callback);
   };
   return {fmt::format("{} {}", row_.name, account), report};
 }

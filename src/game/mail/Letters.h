@@ -12,6 +12,7 @@ struct Letter : base::Object {
   std::uint32_t id = 0;
   std::string topic;             // may contain HTML, as `message` may
   std::string message, adjunct;  // known once the letter has been opened
+  // `isDownloaded`: the player has taken the attachment.
   bool opened = false, isRead = false, hasAdjunct = false, isDownloaded = false;
 };
 
@@ -24,11 +25,11 @@ class Letters {
     std::vector<base::Ref<Letter>> letters;
     int total = 0;
   };
-  void load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> answer) const;
-  void open(const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> answer) const;
+  void load(const base::Life& life, int offset, int count, std::function<void(const Page* page)> callback) const;
+  void open(const base::Life& life, const base::Ref<Letter>& letter, std::function<void(bool good)> callback) const;
   void markRead(Letter& letter) const;
   void take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const;
-  void reportClaims() const;  // reports attachments that were taken while the player was offline
+  void reportClaims() const;  // reports the taken attachments that the service hasn't confirmed yet
 
   int unread() const;
   const std::string& failureText() const;  // the message if the letters can't be loaded

@@ -68,10 +68,10 @@ void PageMailBoxList::refreshMailInfos() {
   }
   Letters::of(kind_).load(
       request_, curPage_ * BOX_COUNT_PER_PAGE, BOX_COUNT_PER_PAGE,
-      [this](const Letters::Page* page) { received(page); });
+      [this](const Letters::Page* page) { handleLetters(page); });
 }
 
-void PageMailBoxList::received(const Letters::Page* page) {
+void PageMailBoxList::handleLetters(const Letters::Page* page) {
   std::exchange(wheel_, nullptr)->dispose();
   if (!page) {
     curPage_ = shownPage_;
@@ -92,7 +92,7 @@ void PageMailBoxList::received(const Letters::Page* page) {
   if (letters_.total == 0) showReason(Letters::of(kind_).emptyText());
 }
 
-// Shows on the empty page why it has no letters.
+// Shows a text on the empty page, which says why there are no letters.
 void PageMailBoxList::showReason(const std::string& reason) {
   auto* words = form_.part<platform::TextField>("containerMailBox/txtEmpty");
   words->setText(reason);

@@ -31,7 +31,7 @@ class PageMailBoxList {
 
  private:
   void refreshMailInfos();  // asks the service for the letters of `curPage_`
-  void received(const Letters::Page* page);
+  void handleLetters(const Letters::Page* page);
   void turnPage(int by);
   void showPageNumber();
   void showReason(const std::string& reason);

@@ -15,20 +15,20 @@ using media::MovieClip;
 using media::VexelUtil::put;
 
 constexpr const char* kPage = "containerMailContent/";
-constexpr double kIcon = 72;
+constexpr double kIconSize = 72;
 
 PageMailContent::PageMailContent(FormAnnouncement& form, std::function<void()> closed)
     : form_(form), page_(form.part<platform::Container>("containerMailContent")), closed_(std::move(closed)) {
   auto* window = form.part<platform::Container>(std::string(kPage) + "clipRectDescriptionSpr");
   text_ = static_cast<platform::TextField*>(
       static_cast<platform::Container*>(window->childByName("containerDescription"))->childByName("txtMailContent"));
-  auto grip = [this] {
+  auto updateScrollBar = [this] {
     auto* bar = static_cast<platform::Container*>(page_->childByName("barScroll"));
     strip_->showOffset(*bar->childByName("scrollBarBtn"), *bar->childByName("scrollBarBack"));
   };
   strip_ = base::make<forms::DragStrip>(
       base::Rect{window->x(), window->y(), text_->width(), text_->height()},
-      forms::DragStrip::Options{.vertical = true, .moved = grip});
+      forms::DragStrip::Options{.vertical = true, .moved = updateScrollBar});
   page_->addChildAt(strip_, page_->childIndex(window));
   strip_->content().addChild(base::Ref(text_));
   window->removeFromParent(true);
@@ -87,11 +87,11 @@ void PageMailContent::refreshMailContentHandler() {
 void PageMailContent::setAdjunctView() {
   constexpr int kClaim = 1, kClaimed = 2;
   auto* get = static_cast<MovieClip*>(page_->childByName("btnGet"));
-  bool waits = letter_->hasAdjunct && !letter_->isDownloaded;
+  bool canTake = letter_->hasAdjunct && !letter_->isDownloaded;
   get->gotoAndStop(letter_->isDownloaded ? kClaimed : kClaim);
   get->setVisible(letter_->opened && letter_->hasAdjunct);
-  get->setTouchable(waits);
-  page_->childByName("iconAdjunct")->setVisible(waits && letter_->opened);
+  get->setTouchable(canTake);
+  page_->childByName("iconAdjunct")->setVisible(canTake && letter_->opened);
   setAdjunctAwardsView();
 }
 
@@ -120,11 +120,11 @@ void PageMailContent::addItem(const tables::ItemPair& item) {
 
 // Shows the picture of the costume, cut to a square.
 void PageMailContent::addCostume(const tables::ItemProperty& costume, int count) {
-  constexpr double kWidth = 238, kHeight = 155, kScale = kIcon / kHeight;
+  constexpr double kWidth = 238, kHeight = 155, kScale = kIconSize / kHeight;
   auto* frame = addIconFrame(count);
   if (!frame) return;
-  frame->setClip(base::Rect{0, 0, kIcon, kIcon});
-  auto picture = put(*frame, base::make<common::BoxCellShow>(), {(kIcon - kWidth * kScale) / 2, 0});
+  frame->setClip(base::Rect{0, 0, kIconSize, kIconSize});
+  auto picture = put(*frame, base::make<common::BoxCellShow>(), {(kIconSize - kWidth * kScale) / 2, 0});
   picture->setScale(kScale);
   picture->setCostume(common::costumeOf({.subType = costume.subType, .icon = costume.icon}));
 }
@@ -136,8 +136,8 @@ void PageMailContent::addAdjunctBox(int icon, int count) {
       request_, std::uint32_t(icon), [frame = base::Ref(frame)](const base::Ref<media::BitmapData>* found) {
         if (!found) return;
         auto picture = put(*frame, base::make<media::Bitmap>(*found));
-        picture->setWidth(kIcon);
-        picture->setHeight(kIcon);
+        picture->setWidth(kIconSize);
+        picture->setHeight(kIconSize);
       });
 }
 

@@ -26,7 +26,7 @@ class PageMailContent {
   void addItem(const tables::ItemPair& item);
   void addCostume(const tables::ItemProperty& costume, int count);
   void addAdjunctBox(int icon, int count);
-  platform::Container* addIconFrame(int count);  // returns the container for a picture of `kIcon` by `kIcon`
+  platform::Container* addIconFrame(int count);  // returns the container for the icon; null if there is none
   void fitScroll();
 
   FormAnnouncement& form_;

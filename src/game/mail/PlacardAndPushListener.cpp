@@ -26,18 +26,18 @@ void PlacardAndPushListener::getClientPushInfos() {
   Client& client = Client::getInstance();
   if (!Player::isOnlineUser || !client.isLogin() || !*NEED_GET_PUSH_INFO) return;
   // By the time an answer arrives, the player may have left, or another request may have loaded the notice.
-  auto wanted = [player = base::Weak(Player::getInstance())] { return player && *NEED_GET_PUSH_INFO; };
-  auto read = [=](int code, const Value& reply) {
+  auto isWanted = [player = base::Weak(Player::getInstance())] { return player && *NEED_GET_PUSH_INFO; };
+  auto handleNotice = [=](int code, const Value& reply) {
     const Value& notice = reply["message"];
-    if (code > 0 && wanted()) showNotice(int(notice["id"].integer()), notice["adjunct"].text());
+    if (code > 0 && isWanted()) showNotice(int(notice["id"].integer()), notice["adjunct"].text());
   };
-  auto listed = [=](int code, const Value& reply) {
+  auto handleList = [=](int code, const Value& reply) {
     const Value& notice = reply["message_list"].at(0);
     int id = int(notice["id"].integer());
-    if (code <= 0 || !notice || !wanted() || Statistics::isNoticeHiddenToday(id)) return;
-    Client::getInstance().getBroadcastInfo(std::uint32_t(id), {base::Scope::program(), read});
+    if (code <= 0 || !notice || !isWanted() || Statistics::isNoticeHiddenToday(id)) return;
+    Client::getInstance().getBroadcastInfo(std::uint32_t(id), {base::Scope::program(), handleNotice});
   };
-  client.getBroadcastList(kNotices, 0, 0, 1, Client::MAIL_LIST_TYPE_UNREAD, {base::Scope::program(), listed});
+  client.getBroadcastList(kNotices, 0, 0, 1, Client::MAIL_LIST_TYPE_UNREAD, {base::Scope::program(), handleList});
 }
 
 }  // namespace mail

@@ -27,10 +27,10 @@ void shakeLock(platform::DisplayObject& lock) {
   input::DisplayUtil::shakeObj(&lock, {.times = 18, .amp = 8, .alternates = true, .y = false});
 }
 
-void enableButtons(platform::DisplayObject& buttons, bool able) {
+void enableButtons(platform::DisplayObject& buttons, bool enabled) {
   constexpr double kDisabledAlpha = 0.45, kSeconds = 0.3;
-  buttons.setTouchable(able);
-  platform::Tween::to(&buttons, kSeconds, {{platform::prop::alpha, able ? 1 : kDisabledAlpha}});
+  buttons.setTouchable(enabled);
+  platform::Tween::to(&buttons, kSeconds, {{platform::prop::alpha, enabled ? 1 : kDisabledAlpha}});
 }
 
 }  // namespace menu

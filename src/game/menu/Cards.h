@@ -12,11 +12,11 @@ using Card = base::Ref<platform::Container>;
 // Lets the cards slide in from the right, two at a time. `arrived` is called when all have stopped.
 void slideIn(const base::Life& life, const std::vector<Card>& cards, std::function<void()> arrived);
 
-// The response to a tap on a locked card: this sound, and the padlock shakes.
+// A tap on a locked card plays this sound and shakes the padlock.
 constexpr const char* kLockedSound = "bgs_locked";
 void shakeLock(platform::DisplayObject& lock);
 
-// Enables or disables buttons. Disabled ones are pale.
-void enableButtons(platform::DisplayObject& buttons, bool able);
+// Enables or disables buttons. Disabled buttons are pale.
+void enableButtons(platform::DisplayObject& buttons, bool enabled);
 
 }  // namespace menu

@@ -107,7 +107,7 @@ void FormBattleInfo::initVSChallengeUI() {
   drawing_.field(*this, "score", core::StringUtil::withCommas(mode ? profile::Challenge::getVsScore(mode->mode) : 0));
 }
 
-// A challenge costs a heart now. A level of the campaign costs one only if it is lost.
+// Starting a challenge costs a heart. A level of the campaign costs one only if the player loses it.
 void FormBattleInfo::onBtnStartBattle() {
   scenes::checkOnlineIfNeed(base::alive(scope_, [this] {
     EnergyManager& energy = EnergyManager::getInstance();

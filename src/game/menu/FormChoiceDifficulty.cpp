@@ -13,7 +13,7 @@ namespace {
 
 // The background of each mode's button: while it isn't selected, and while it is.
 constexpr const char* kPictures[2][2] = {{"easybg", "essyLightBg"}, {"bigManBg", "bitManLightBg"}};
-constexpr const char *kStates[] = {"easy", "hard"}, *kWords[] = {"JianDan", "PuTong"};
+constexpr const char *kStates[] = {"easy", "hard"}, *kLabels[] = {"JianDan", "PuTong"};
 
 int storedMode(bool online) {
   if (!online) return Player::localCurDifficultyMode();
@@ -39,7 +39,7 @@ void FormChoiceDifficulty::build() {
 }
 
 void FormChoiceDifficulty::addMode(int mode) {
-  auto button = drawing_.in(kStates[mode]).group(*this, {kPictures[mode][1], kWords[mode]});
+  auto button = drawing_.in(kStates[mode]).group(*this, {kPictures[mode][1], kLabels[mode]});
   button->name = kStates[mode];
   bind(button, [=, this] { select(mode); });
   modes_.push_back(button);

@@ -33,7 +33,7 @@ void FormStageOpenLimit::build() {
   addPrice();
   drawing_.field(*this, "tips", Text::TEXT_FORM_STAGE_LIMIT_TIPS);
   auto open = drawing_.group(*this, {"btnUnLockBack", "wordUnlock"});
-  media::VexelUtil::turnBtnSpriteEnableView(open.get(), complete_);
+  media::VexelUtil::turnBtnSpriteEnableView(open.get(), canOpen_);
   bind(open, [this] { onBtnUnLock(); });
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
 }
@@ -53,14 +53,14 @@ void FormStageOpenLimit::addCount(
   auto box = addBox(number, icon, text, need);
   auto drawing = drawing_.of(box->name);
   drawing.field(*box, "state-" + std::to_string(number), fmt::format("{}/{}", std::min(have, need), need));
-  bool complete = have >= need;
-  if (complete) drawing.picture(*box, "gou");
-  complete_ |= complete;
+  bool isMet = have >= need;
+  if (isMet) drawing.picture(*box, "gou");
+  canOpen_ |= isMet;
   auto openPage = [page] { scenes::callService(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); };
   bind(
       box,
       [=, this] {
-        if (complete) {
+        if (isMet) {
           openStage();
         } else {
           close(openPage);
@@ -73,12 +73,12 @@ void FormStageOpenLimit::addPrice() {
   auto box = addBox(2, "iconUnlock", Text::TEXT_FORM_STAGE_LIMIT_OTHER, limit_.diamonds);
   drawing_.picture(*box, "iconMo");
   drawing_.field(*box, "state-2", std::to_string(limit_.diamonds));
-  if (!complete_) return bind(box, [this] { onBtnOtherClick(); }, input::Press::Fade);
+  if (!canOpen_) return bind(box, [this] { onBtnOtherClick(); }, input::Press::Fade);
   media::VexelUtil::enable(*box, false);
 }
 
 void FormStageOpenLimit::onBtnUnLock() {
-  if (complete_) {
+  if (canOpen_) {
     openStage();
   } else {
     forms::toast(Text::TEXT_FORM_STAGE_UNLOCK_TIPS);

@@ -31,7 +31,7 @@ class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
   const int stage_;
   const profile::Progress::StageLimit& limit_ = profile::Progress::limitOf(stage_);
   const std::function<void()> opened_;
-  bool complete_ = false;  // enough versus battles or challenges have been played to open the stage
+  bool canOpen_ = false;  // enough versus battles or challenges have been played to open the stage
 };
 
 }  // namespace menu

@@ -18,7 +18,7 @@ using media::VexelUtil::put;
 using resources::Drawing, texts::Text;
 
 static Drawing drawingOf(const char* page) { return Drawing(resources::HudMenuMainResourceManager, page); }
-static Drawing framesOfResearch() { return drawingOf("HudMenuMain-techs").in("warriors"); }
+static Drawing researchDrawing() { return drawingOf("HudMenuMain-techs").in("warriors"); }
 
 static void showIcon(const base::Life& life, const base::Ref<media::Bitmap>& view, int icon) {
   resources::DataIconVSResource.getSingleData(
@@ -29,7 +29,8 @@ static void showIcon(const base::Life& life, const base::Ref<media::Bitmap>& vie
 
 // --- a box ---
 
-VSBox::VSBox(int vsType) : vsType_(vsType), drawing_(drawingOf("HudMenuMain-challenge")), frame_(framesOfResearch()) {}
+VSBox::VSBox(int vsType)
+    : vsType_(vsType), drawing_(drawingOf("HudMenuMain-challenge")), researchDrawing_(researchDrawing()) {}
 
 bool VSBox::isLocked() const { return !profile::Challenge::getVsInfo(vsType_); }
 
@@ -39,12 +40,13 @@ void VSBox::onCreate() {
   setTouchable(false);
   name = fmt::format("vs-{}", vsType_);
   const texts::VsMode& mode = Text::VS_MODE_INFO_DETAILS[std::size_t(vsType_)];
-  back_ = frame_.picture(*this, "TechWarriorBack");
+  back_ = researchDrawing_.picture(*this, "TechWarriorBack");
   auto icon = base::make<media::Bitmap>();
-  frame_.put(*this, icon, "icon");
+  researchDrawing_.put(*this, icon, "icon");
   showIcon(scope_, icon, mode.iconType);
-  frame_.picture(*this, "TechWarriorNameBar");
-  for (const char* plate : {"TechWarriorPart_2", "TechWarriorPart_3"}) frame_.picture(*this, plate)->setAlpha(kPale);
+  researchDrawing_.picture(*this, "TechWarriorNameBar");
+  for (const char* plate : {"TechWarriorPart_2", "TechWarriorPart_3"})
+    researchDrawing_.picture(*this, plate)->setAlpha(kPale);
   for (const char* sign : {"IconCupEtc", "IconScore"}) drawing_.picture(*this, sign);
   auto best = profile::Challenge::getVsInfo(vsType_);
   drawing_.field(*this, "name", mode.name);
@@ -58,14 +60,14 @@ void VSBox::challengeVS() { effects::BattleSpecialUtil::addFlashMask(*this, *bac
 
 // --- the page ---
 
-FormVS::FormVS() : drawing_(drawingOf("HudMenuMain-challenge")), frame_(framesOfResearch()) {}
+FormVS::FormVS() : drawing_(drawingOf("HudMenuMain-challenge")), researchDrawing_(researchDrawing()) {}
 
 void FormVS::onCreate() {
   View::onCreate();
   name = "FormVS";
-  frame_.put(*this, base::make<common::DescriptionBoard>(), "DiscriptionBoard");
+  researchDrawing_.put(*this, base::make<common::DescriptionBoard>(), "DiscriptionBoard");
   for (int mode = 0; mode < kModes; ++mode) boxes_.push_back(base::make<VSBox>(mode));
-  const base::Rect& box = frame_.at("TechWarriorBack").box;
+  const base::Rect& box = researchDrawing_.at("TechWarriorBack").box;
   carousel_ =
       put(*this, base::make<common::Carousel>(
                      common::Carousel::Boxes(boxes_.begin(), boxes_.end()),
@@ -78,7 +80,7 @@ void FormVS::onCreate() {
 }
 
 void FormVS::addButtons() {
-  auto play = frame_.picture(*this, "BtnUpgrade");
+  auto play = researchDrawing_.picture(*this, "BtnUpgrade");
   drawing_.picture(*this, "WordChallenge")->setTouchable(false);
   bind(play, [this] { enterChallengeVs(); });
   bind(drawing_.picture(*this, "BtnCheckRank"), [this] {

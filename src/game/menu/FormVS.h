@@ -1,6 +1,6 @@
 #pragma once
-// The page of the old challenges, side by side. No button opens it; the player only returns to it from one of its
-// battles.
+// The page of the old challenges, which are shown side by side. The menu has no button for this page. The game only
+// opens it when the player returns from one of these challenges.
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
 
@@ -15,7 +15,7 @@ class VSBox : public forms::View {
 
  private:
   const int vsType_;  // index of the challenge in `Text::VS_MODE_INFO_DETAILS`
-  const resources::Drawing drawing_, frame_;
+  const resources::Drawing drawing_, researchDrawing_;
   base::Ref<media::Bitmap> back_;
 };
 
@@ -33,7 +33,7 @@ class FormVS : public common::MenuPage {
   bool checkPlayable();  // whether the chosen challenge can be played; if not, a message says why
   void enterChallengeVs();
 
-  const resources::Drawing drawing_, frame_;
+  const resources::Drawing drawing_, researchDrawing_;
   std::vector<base::Ref<VSBox>> boxes_;
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::TextField> description_;

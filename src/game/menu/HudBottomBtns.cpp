@@ -33,7 +33,7 @@ void openAchievements(HudMenuMain& menu) {
 }
 
 struct Button {
-  const char *place, *icon, *word;
+  const char *place, *icon, *label;
   void (*press)(HudMenuMain& menu);
 };
 constexpr Button kButtons[] = {
@@ -55,20 +55,20 @@ void HudBottomBtns::onCreate() {
   functions_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   addFunctions(drawing);
   addNetwork(drawing);
-  addPromotionMovie();  // above the buttons, whose corners reach under the crier's close button
+  addPromotionMovie();  // comes last, since the crier's close button has to be above the corners of the other buttons
 }
 
 void HudBottomBtns::addFunctions(const resources::Drawing& drawing) {
   for (const Button& button : kButtons) {
     if (button.press == openSettings && !ConfigDynamic::IS_HUD_MENU_BTN_SETTING_OPEN) continue;
-    auto view = drawing.of(button.place).group(*functions_, {"BtnSystemBack", button.icon, button.word});
+    auto view = drawing.of(button.place).group(*functions_, {"BtnSystemBack", button.icon, button.label});
     view->setX(view->x() + common::menuButtonShift(button.place));
     view->name = button.place;
     bind(view, [this, &button] { button.press(menu_); });
   }
 }
 
-// The crier appears in the first menu that has offers, and then stays away for as many menus as the settings say.
+// Adds the crier if there are offers. After that, the menu opens `PROMOTION_APPEAR_INTERVAL_COUNT` times without him.
 void HudBottomBtns::addPromotionMovie() {
   static int promotionAppearCount = 0;
   int interval = ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT;
@@ -78,20 +78,20 @@ void HudBottomBtns::addPromotionMovie() {
   if (due) promotion_ = media::VexelUtil::put(*this, base::make<HudPromotionMovie>());
 }
 
-void HudBottomBtns::setBtnMouse(bool able) {
-  enableButtons(*functions_, able);
-  if (promotion_) enableButtons(*promotion_, able);
+void HudBottomBtns::setBtnMouse(bool enabled) {
+  enableButtons(*functions_, enabled);
+  if (promotion_) enableButtons(*promotion_, enabled);
 }
 
-void HudBottomBtns::setTalking(bool able) {
-  if (promotion_) promotion_->setTalking(able);
+void HudBottomBtns::setTalking(bool enabled) {
+  if (promotion_) promotion_->setTalking(enabled);
 }
 
 void HudBottomBtns::onPromotionMovieView(bool shown) {
   if (promotion_) promotion_->setVisible(shown);
 }
 
-// Adds a button that opens the player's friends on one social network, which the settings name.
+// Adds a button for the social network that the settings name. It opens the gifts from the player's friends there.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
   if (!social::friendNetworks().contains(network) ||

@@ -15,10 +15,10 @@ class HudBottomBtns : public forms::View {
   explicit HudBottomBtns(HudMenuMain& menu) : menu_(menu) {}
   void onCreate() override;
   void setFunctionBtnsView(bool shown) { functions_->setVisible(shown); }
-  void setBtnMouse(bool able);
-  void setReturn(bool able) { media::VexelUtil::enable(*return_, able); }
+  void setBtnMouse(bool enabled);
+  void setReturn(bool enabled) { media::VexelUtil::enable(*return_, enabled); }
   void onPromotionMovieView(bool shown);  // shows or hides the crier
-  void setTalking(bool able);             // whether the page has room for the crier's speech bubble
+  void setTalking(bool enabled);          // whether the page has room for the crier's speech bubble
 
  private:
   void addPromotionMovie();

@@ -50,7 +50,7 @@ struct HudMenuMain::Row {
   common::Counter counter;
   bool crier = false;    // shows the crier, who calls out offers
   bool present = false;  // shows the present, which opens the daily awards
-  bool (*allowed)() = nullptr;
+  bool (*checkAllowed)() = nullptr;
   bool curtain = false;  // the curtain closes before the page opens, and when it is left
 };
 
@@ -62,8 +62,12 @@ const HudMenuMain::Row HudMenuMain::kPages[] = {
     {.page = Page::Bestiary, .counter = Counter::Diamonds},
     {.page = Page::OldChallenges, .counter = Counter::Hearts},
     {.page = Page::Achievements, .counter = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Versus, .counter = Counter::Diamonds, .present = true, .allowed = checkVersusOpen, .curtain = true},
-    {.page = Page::Challenges, .counter = Counter::Hearts, .allowed = checkChallengeOpen},
+    {.page = Page::Versus,
+     .counter = Counter::Diamonds,
+     .present = true,
+     .checkAllowed = checkVersusOpen,
+     .curtain = true},
+    {.page = Page::Challenges, .counter = Counter::Hearts, .checkAllowed = checkChallengeOpen},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
@@ -113,7 +117,7 @@ void HudMenuMain::onCreate() {
 
 void HudMenuMain::open(Page page, int detail) {
   const Row& row = rowOf(page);
-  if (changing_ || (row.allowed && !row.allowed())) return;
+  if (changing_ || (row.checkAllowed && !row.checkAllowed())) return;
   if (&row == row_) return page_->turnTo(detail);
   if (exists(row)) {
     changePage(row, detail);
@@ -142,7 +146,9 @@ void HudMenuMain::changePage(const Row& row, int detail) {
 void HudMenuMain::replacePage(const Row& row, int detail) {
   changing_ = false;
   page_->dispose();
-  if (row.page != Page::Levels) setBtnMouseAll(true);  // the page of levels may still guide a new player
+  // The list of stages disables the buttons while it guides a new player. The page of levels goes on guiding, so the
+  // buttons stay disabled there.
+  if (row.page != Page::Levels) setBtnMouseAll(true);
   show(row, detail);
   if (row.page == Page::Stages && scenes::services().calendar) scenes::services().calendar();
 }
@@ -154,7 +160,7 @@ void HudMenuMain::show(const Row& row, int detail) {
   page_ = row.page == Page::Stages   ? base::Ref<common::MenuPage>(base::make<PageStageSelect>(*this))
           : row.page == Page::Levels ? base::make<PageLevelSelect>(stage_, level)
                                      : scenes::services().pages.at(row.page)(detail);
-  page_->setBtnMouseAll = [this](bool able) { setBtnMouseAll(able); };
+  page_->setBtnMouseAll = [this](bool enabled) { setBtnMouseAll(enabled); };
   page_->guidingChanged = [this] { bottom_->setReturn(!page_->isGuiding()); };
   pages_->addChild(page_);
   page_->guidingChanged();

@@ -26,9 +26,9 @@ class HudMenuMain : public scenes::Scene {
   void back();
   void onReturn();
   // Enables or disables the buttons of both bars, except the return button and the gifts for invitations.
-  void setBtnMouseAll(bool able) {
-    top_->setBtnMouse(able);
-    bottom_->setBtnMouse(able);
+  void setBtnMouseAll(bool enabled) {
+    top_->setBtnMouse(enabled);
+    bottom_->setBtnMouse(enabled);
   }
 
  private:

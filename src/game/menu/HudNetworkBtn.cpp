@@ -38,10 +38,10 @@ void HudNetworkBtn::onCreate() {
 
 void HudNetworkBtn::refresh() {
   SnsManager& manager = SnsManager::of(network_);
-  bool isIn = manager.isLoggedIn();
-  icon_->setVisible(!isIn);
-  photo_->setVisible(isIn);
-  if (!isIn) return photo_->removeChildren(true);
+  bool isLoggedIn = manager.isLoggedIn();
+  icon_->setVisible(!isLoggedIn);
+  photo_->setVisible(isLoggedIn);
+  if (!isLoggedIn) return photo_->removeChildren(true);
   if (!photo_->numChildren()) showPhoto("");
   manager.getPhoto(base::alive(scope_, [this](const std::string& photo) {
     if (!photo.empty()) showPhoto(photo);
@@ -55,7 +55,7 @@ void HudNetworkBtn::showPhoto(const std::string& photo) {
   if (photo_->name == photo && photo_->numChildren()) return;
   photo_->name = photo;
   photo_->removeChildren(true);
-  media::VexelUtil::put(*photo_, base::make<social::HeadPicture>(photo, kSize), kPicture)->load();
+  media::VexelUtil::put(*photo_, base::make<social::HeadPicture>(photo, kSize), kPhotoPosition)->load();
   media::VexelUtil::put(*photo_, base::make<media::Bitmap>(social::getSnsIconFrame(network_)));
 }
 
@@ -64,13 +64,13 @@ void HudNetworkBtn::showPhoto(const std::string& photo) {
 void HudNetworkBtn::offerWaitingGifts() {
   static std::set<std::pair<int, std::uint32_t>> preloaded;
   if (!preloaded.emplace(network_, Player::isGuest() ? 0 : online::Client::getInstance().accountID()).second) return;
-  auto answered = [network = network_, player = base::Weak(Player::getInstance())](bool, const auto& requests) {
+  auto handleRequests = [network = network_, player = base::Weak(Player::getInstance())](bool, const auto& requests) {
     if (requests.empty() || player != Player::getInstance()) return;
     FuncOrderManager::push([=](auto next) {
       FormGifts::getInstance({.network = network, .page = 1, .requests = requests, .closed = next});
     });
   };
-  social::GiftInbox(network_).load(answered, false);
+  social::GiftInbox(network_).load(handleRequests, false);
 }
 
 }  // namespace menu

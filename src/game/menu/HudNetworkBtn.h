@@ -1,6 +1,7 @@
 #pragma once
 // The button of a social network in the menu's upper bar. It shows the network's icon, or the player's photo while they
-// are logged in there. It opens the gifts from friends; in the first menu, these open by themselves if any are waiting.
+// are logged in there. It opens the gifts from friends. When the menu opens for the first time, waiting gifts open by
+// themselves.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 
@@ -8,7 +9,7 @@ namespace menu {
 
 class HudNetworkBtn : public forms::View {
  public:
-  static constexpr base::Point kPicture{4, 3};  // position of the player's photo within its frame
+  static constexpr base::Point kPhotoPosition{4, 3};  // position of the player's photo within its frame
   explicit HudNetworkBtn(int network) : network_(network) {}
   void onCreate() override;
 

@@ -32,7 +32,7 @@ using texts::Text;
 
 namespace {
 
-enum Goods { kHeartGoods = 9, kGoldGoods = 22 };  // the goods that the shop shows first
+enum Goods { kHeartGoods = 9, kGoldGoods = 22 };  // goods that the shop shows when it opens
 enum Log { kAddGold = 3001, kAddHearts = 3002, kAddDiamonds = 3003 };
 
 bool canSeeFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
@@ -60,11 +60,11 @@ void HudTopInfos::onCreate() {
   if (canSeeFriends()) addFriends();
 }
 
-void HudTopInfos::setBtnMouse(bool able) {
-  enableButtons(*buttons_, able);
-  enableButtons(*present_, able);
+void HudTopInfos::setBtnMouse(bool enabled) {
+  enableButtons(*buttons_, enabled);
+  enableButtons(*present_, enabled);
   present_->showArrowPVPEffect();
-  enableButtons(*mail_, able);
+  enableButtons(*mail_, enabled);
 }
 
 void HudTopInfos::addFriends() {
@@ -86,7 +86,7 @@ void HudTopInfos::addNetworks() {
   constexpr std::size_t kMaxButtons = 3;
   constexpr double kDistance = 66;
   const base::Rect& box = drawing_.at("networks").box;
-  base::Point first{box.x - HudNetworkBtn::kPicture.x, box.y - HudNetworkBtn::kPicture.y};
+  base::Point first{box.x - HudNetworkBtn::kPhotoPosition.x, box.y - HudNetworkBtn::kPhotoPosition.y};
   auto networks = social::offeredNetworks();
   for (std::size_t i = 0; i < std::min(networks.size(), kMaxButtons); ++i)
     put(*buttons_, base::make<HudNetworkBtn>(networks[i]), {first.x + kDistance * double(i), first.y});
@@ -114,8 +114,9 @@ base::Ref<media::TextFieldDigit> HudTopInfos::addDigits(const Group& group, cons
   return digits;
 }
 
-// Adds the icon's counter. The number runs to its new value: immediately if it decreases, otherwise when the icon of
-// the gain has flown here. For the few gains without a flying icon, it waits `kLongestFlightMs`.
+// Adds a counter for gold or diamonds. When the value decreases, the number runs to the new value immediately. When it
+// increases, the number waits until the icon of the gain has flown here. A few gains have no flying icon; for them, it
+// waits `kLongestFlightMs`.
 base::Ref<media::TextFieldDigit> HudTopInfos::addMoney(
     const Group& group, const char* name, int icon, core::Event<> changed, int (*value)()) {
   constexpr double kLongestFlightMs = 2500;

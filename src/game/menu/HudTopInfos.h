@@ -21,9 +21,9 @@ class HudTopInfos : public forms::View {
   void show(common::Counter counter);
   void showPresent(bool shown) { present_->setVisible(shown); }
   void tweenBtnInviteGiftToAppear();
-  void setBtnMouse(bool able);
-  // `able`: whether the page has room for the speech bubble of the present.
-  void setTalking(bool able) { present_->setTalking(able); }
+  void setBtnMouse(bool enabled);
+  // `enabled`: whether the page has room for the speech bubble of the present.
+  void setTalking(bool enabled) { present_->setTalking(enabled); }
 
  private:
   // A group of counters and buttons, and the drawing in the state that shows them.

@@ -49,7 +49,8 @@ void LevelBox::build() {
   if (locked_) {
     addLock();
   } else {
-    drawing().field(*this, "level-1", std::to_string(level_ + 1))->name = "number";  // "level-1" is a card's name
+    // Renames the field, because the card of the first level is called "level-1", too.
+    drawing().field(*this, "level-1", std::to_string(level_ + 1))->name = "number";
     addStars();
   }
   if ((level_ + 1) % kColumns == 0) addCrown();
@@ -73,10 +74,10 @@ void LevelBox::addStars() {
 
 // A hopping baby marks the next level to play.
 void LevelBox::addBaby() {
-  constexpr double kHop = 0.35, kHeight = 9;
+  constexpr double kSeconds = 0.35, kHopHeight = 9;
   auto baby = drawing().in("next").picture(*this, "LevelNextBaby");
   platform::Tween::to(
-      baby.get(), kHop, {{platform::prop::y, baby->y() - kHeight}}, platform::ease::quadOut,
+      baby.get(), kSeconds, {{platform::prop::y, baby->y() - kHopHeight}}, platform::ease::quadOut,
       {.life = scope_, .endless = true});
 }
 

@@ -37,9 +37,9 @@ void TalkingMascot::onCreate() {
   core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), intervalMs_);
 }
 
-void TalkingMascot::setTalking(bool able) {
-  canTalk_ = able;
-  if (able || !std::exchange(isBubbleShown_, false)) return;
+void TalkingMascot::setTalking(bool enabled) {
+  canTalk_ = enabled;
+  if (enabled || !std::exchange(isBubbleShown_, false)) return;
   Tween::stopAll(bubble_.get());
   bubble_->setVisible(false);
   onTalking(false);
@@ -48,12 +48,12 @@ void TalkingMascot::setTalking(bool able) {
 // Toggles the speech bubble, which grows out of the figure and shrinks back into it.
 void TalkingMascot::playBattlePrepareDialog() {
   if (!isBubbleShown_ && (!canTalk_ || !touchable())) return;
-  constexpr double kHead = 30, kSeconds = 0.3;
+  constexpr double kHeadHeight = 30, kSeconds = 0.3;
   isBubbleShown_ = !isBubbleShown_;
   bubbleText_->setText(isBubbleShown_ ? sentence() : "");
   const resources::Place place = drawing().at("DialogCloud");
   base::Point rest{place.box.x + place.box.width * place.scaleX / 2, place.box.y + place.box.height * place.scaleY / 2};
-  base::Point from{figure_->x(), figure_->y() - kHead};
+  base::Point from{figure_->x(), figure_->y() - kHeadHeight};
   auto put = [this](base::Point at, double scale) {
     bubble_->setPosition(at.x, at.y);
     bubble_->setScale(scale);
@@ -84,11 +84,11 @@ void TalkingMascot::refresh() {
 }
 
 void TalkingMascot::wobble() {
-  constexpr double kWide = 1.02, kFlat = 0.98;
-  bubble_->setScaleX(kWide);
-  bubble_->setScaleY(kFlat);
+  constexpr double kWideScale = 1.02, kFlatScale = 0.98;
+  bubble_->setScaleX(kWideScale);
+  bubble_->setScaleY(kFlatScale);
   Tween::to(
-      bubble_.get(), 1, {{prop::scaleX, kFlat}, {prop::scaleY, kWide}}, ease::quadOut,
+      bubble_.get(), 1, {{prop::scaleX, kFlatScale}, {prop::scaleY, kWideScale}}, ease::quadOut,
       {.life = scope_, .endless = true});
 }
 

@@ -77,7 +77,7 @@ void PageLevelSelect::openLevel(const Next& next) {
   next();
 }
 
-void PageLevelSelect::stageUnlockEffect(int shown, const Next& next) {
+void PageLevelSelect::stageUnlockEffect(int levelToShow, const Next& next) {
   auto box = levels_[std::size_t(std::exchange(newLevel_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
@@ -85,7 +85,7 @@ void PageLevelSelect::stageUnlockEffect(int shown, const Next& next) {
     PlayerCareer::lastOpened = {};
     box->unlock();
     hold.release();
-    levels_[std::size_t(shown)]->mouseClickHandler();
+    levels_[std::size_t(levelToShow)]->mouseClickHandler();
     next();
   });
 }

@@ -22,7 +22,7 @@ class PageLevelSelect : public common::MenuPage {
   void initFirstStageEffect();
   void checkVSOpenFrom(const core::FuncOrderManager::Next& next);
   void openLevel(const core::FuncOrderManager::Next& next);
-  void stageUnlockEffect(int shown, const core::FuncOrderManager::Next& next);
+  void stageUnlockEffect(int levelToShow, const core::FuncOrderManager::Next& next);
   void patientRandomAction();
 
   const int stage_;

@@ -24,7 +24,7 @@ using scenes::Page;
 using texts::Text;
 
 struct PageStageSelect::Mode {
-  const char *place, *picture, *word, *clips[2];
+  const char *place, *picture, *label, *clips[2];
   Page page;
   int log;
   // The profile notes under this name that the hand has pointed at the card. The hand points only once, even if the
@@ -77,7 +77,7 @@ double PageStageSelect::initialOffset() const {
 
 Card PageStageSelect::addMode(const Mode& mode) {
   Drawing drawing = startOfRope().of(mode.place);
-  auto card = drawing.group(strip_->content(), {mode.picture, mode.word, mode.clips[0], mode.clips[1]});
+  auto card = drawing.group(strip_->content(), {mode.picture, mode.label, mode.clips[0], mode.clips[1]});
   auto open = [this, &mode] {
     menu_.open(mode.page);
     logButton(mode.log);
@@ -94,10 +94,10 @@ Card PageStageSelect::addMode(const Mode& mode) {
   return card;
 }
 
-// Only considers the current difficulty mode, because each mode has its own progress.
+// This only depends on the progress in the current difficulty mode.
 int PageStageSelect::cardToPointAt() const {
   using profile::Challenge;
-  auto isNew = [](int mode) {  // it takes a heart to play either
+  auto isNew = [](int mode) {  // versus play and the challenge cost a heart, so players without one aren't sent there
     return hasHeart() && scenes::services().pages.contains(kModes[mode].page) && !Progress::isKnown(kModes[mode].hint);
   };
   bool newToVersus = profile::Player::account() && profile::Versus::getPVPBattleCountTotal() == 0;
@@ -113,17 +113,17 @@ int PageStageSelect::cardToPointAt() const {
 // enabled for players who have no hearts, and for experienced players who have only reached a new stage.
 void PageStageSelect::initStageOpenGuideEffect() {
   if (menu_.isChanging()) return;
-  int pointed = cardToPointAt();
+  int pointedCard = cardToPointAt();
   menu_.setBtnMouseAll(true);
-  if (pointed < 0 || (pointed >= kFirstStage && !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN)) return;
-  Card card = cards_[std::size_t(pointed)];
+  if (pointedCard < 0 || (pointedCard >= kFirstStage && !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN)) return;
+  Card card = cards_[std::size_t(pointedCard)];
   base::Rect box = card->bounds(card.get());
   media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height / 2});
-  if (pointed >= kFirstStage && (Progress::isReachedInAnyMode(0, 1) || !hasHeart())) return;
-  if (pointed < kFirstStage) Progress::setStageGuided(kModes[pointed].hint);
+  if (pointedCard >= kFirstStage && (Progress::isReachedInAnyMode(0, 1) || !hasHeart())) return;
+  if (pointedCard < kFirstStage) Progress::setStageGuided(kModes[pointedCard].hint);
   strip_->isLocked = true;
   menu_.setBtnMouseAll(false);
-  for (const Card& other : cards_) other->setTouchable(pointed >= kFirstStage || other == card);
+  for (const Card& other : cards_) other->setTouchable(pointedCard >= kFirstStage || other == card);
 }
 
 void PageStageSelect::onBoxesClicked(int stage) {

@@ -71,12 +71,12 @@ void PatientBox::showWell(const resources::Drawing& drawing) {
 std::string PatientBox::stampHint() const { return fmt::format("cured{}", patient_ + stage_ * kPatients); }
 
 bool PatientBox::stamp() {
-  constexpr double kHigh = 2.2, kFalls = 0.25;
+  constexpr double kStartScale = 2.2, kSeconds = 0.25;
   if (!stamp_ || stamp_->visible()) return false;
   Progress::setStageGuided(stampHint());
   stamp_->setVisible(true);
   platform::Tween::to(
-      stamp_.get(), kFalls, {{platform::prop::scale, kHigh}}, platform::ease::quadOut,
+      stamp_.get(), kSeconds, {{platform::prop::scale, kStartScale}}, platform::ease::quadOut,
       {.life = scope_, .from = true, .completed = [this] {
          forms::playSound("bgs_stamp");
          input::DisplayUtil::shakeObj(this, {.amp = 3});

@@ -1,6 +1,6 @@
 #pragma once
-// The patient of five levels: a silhouette until the player reaches the level before them, and cured when the last of
-// them is won.
+// Shows the patient who belongs to a row of five levels. It is a silhouette until the player reaches the level before
+// this row. The patient is cured when the last level of the row is won.
 #include "engine/resources/Drawing.h"
 #include "game/common/PatientMovieSpine.h"
 
@@ -11,7 +11,8 @@ class PatientBox : public forms::View {
   PatientBox(int stage, int patient) : stage_(stage), patient_(patient) {}
   void onCreate() override;
   void patientRandomAction();
-  // Stamps the photo if the player sees the patient cured for the first time. Otherwise returns false.
+  // Stamps the photo when the player sees the cured patient for the first time. Otherwise it does nothing and returns
+  // false.
   bool stamp();
 
  private:

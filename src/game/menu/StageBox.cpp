@@ -10,7 +10,7 @@ using profile::Progress;
 using resources::Drawing, resources::VELBROOK_STAGE_INFOS;
 namespace prop = platform::prop;
 
-// The drawing has three states, each with a section of the rope. This is the state in which each stage is.
+// For each stage, the state of the drawing that contains its card. Each state has its own section of the rope.
 static constexpr const char* kRopeSections[StageBox::kStages] = {"start", "middle", "middle", "middle", "end", "end"};
 
 static Drawing drawingOf(int stage) {
@@ -34,17 +34,18 @@ void StageBox::onCreate() {
   View::onCreate();
   name = "stage-" + std::to_string(stage_);
   const auto& [area, frame] = VELBROOK_STAGE_INFOS[stage_];
-  bool coming = stage_ == kStages - 1, closed = !coming && (stage_ >= kPlayable || !Progress::isStageOpen(stage_));
+  bool isComingSoon = stage_ == kStages - 1,
+       isClosed = !isComingSoon && (stage_ >= kPlayable || !Progress::isStageOpen(stage_));
   Drawing drawing = drawingOf(stage_);
   auto picture = drawing.picture(*this, area);
-  if (closed) picture->setTint(0x555555);
+  if (isClosed) picture->setTint(0x555555);
   frame_ = drawing.picture(*this, "PhotoFrame_" + std::to_string(frame + 1));
-  if (closed || (!coming && Progress::getStageOpenIndex() < stage_)) addLock(drawing);
-  if (!coming) drawing.picture(*this, std::string("Word") + area);
+  if (isClosed || (!isComingSoon && Progress::getStageOpenIndex() < stage_)) addLock(drawing);
+  if (!isComingSoon) drawing.picture(*this, std::string("Word") + area);
   for (const char* clip : stage_ % 2 ? std::array{"Hook_4", "Hook_3"} : std::array{"Hook_2", "Hook_1"})
     drawing.picture(*this, clip)->setTouchable(false);
   setX(ropeOffset(stage_));
-  if (!closed) return bind(this, tapped_, input::Press::Fade);
+  if (!isClosed) return bind(this, tapped_, input::Press::Fade);
   auto refuse = [this] {
     shakeLock(*lock_);
     tapped_();

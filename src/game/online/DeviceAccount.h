@@ -7,7 +7,7 @@ namespace online {
 
 struct DeviceAccount {
   static std::string name();      // 32 hexadecimal digits and "_device"
-  static bool hasPlayed();        // whether this device has a game of the account
+  static bool hasPlayed();        // whether the account's profile is stored on this device
   static std::string password();  // can't be derived from the name, which is public in the rankings
 };
 

@@ -67,34 +67,34 @@ void forgetAccount() {
 
 // --- logging in ---
 
-void sendLogin(const LoginRequest& request, const Client::Callback& answer) {
+void sendLogin(const LoginRequest& request, const Client::Callback& callback) {
   const auto& [kind, name, password, inviteCode, nickname, updatesNickname, network, showsSuccess, onWrongPassword] =
       request;
-  if (kind == LoginRequest::Existing) return client().login(name, password, answer);
-  if (kind == LoginRequest::New) return client().registerAccount(name, password, "", nickname, inviteCode, answer);
-  const auto& field = scenes::services().showInviteCode;
-  std::optional<std::string> typed = field ? field() : std::nullopt;
-  auto login = [=](const std::string& code, const Client::Callback& callback) {
-    client().autologin(name, password, "", nickname, code, callback);
+  if (kind == LoginRequest::Existing) return client().login(name, password, callback);
+  if (kind == LoginRequest::New) return client().registerAccount(name, password, "", nickname, inviteCode, callback);
+  const auto& showInviteCode = scenes::services().showInviteCode;
+  std::optional<std::string> typedCode = showInviteCode ? showInviteCode() : std::nullopt;
+  auto login = [=](const std::string& code, const Client::Callback& done) {
+    client().autologin(name, password, "", nickname, code, done);
   };
   // The code may come from the link that started the game, instead of an input field. Then the player can't correct it,
   // so if it is invalid, log in without a code.
   auto retryWithoutCode = [=](int code, const Value& reply) {
-    if (!typed && reply["reason"].text() == "BAD_INVITE_CODE") return login("", answer);
-    answer(code, reply);
+    if (!typedCode && reply["reason"].text() == "BAD_INVITE_CODE") return login("", callback);
+    callback(code, reply);
   };
-  login(typed.value_or(inviteCode), {base::Scope::program(), retryWithoutCode});
+  login(typedCode.value_or(inviteCode), {base::Scope::program(), retryWithoutCode});
 }
 
-// A stored password begins with the address of its service, so that it is never sent to another one.
+// Stored passwords begin with the address of the service that they belong to. They are never sent to another service.
 std::string passwordPrefix() { return ConfigDynamic::GAME_SERVICE_URL + " "; }
 
 void storeLogin(const LoginRequest& request) {
   Login::rememberAccount();
   Player::setLocalLastNickname(Player::onlineUserData->nickName());
   bool isTyped = request.network == kOwnAccount && !Login::isDeviceAccountRemembered();
-  bool keeps = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && isTyped;
-  Player::setLocalLastOnlineUserPassword(keeps ? passwordPrefix() + request.password : "");
+  bool storesPassword = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && isTyped;
+  Player::setLocalLastOnlineUserPassword(storesPassword ? passwordPrefix() + request.password : "");
   isSessionLost = hasLoggedOut = isPasswordRefused = false;
 }
 
@@ -113,10 +113,10 @@ void setNickname(OnlineProfile& account, const std::string& nickname) {
 // Changes the nickname in the background; the login doesn't wait for it.
 void updateNickname(const base::Ref<OnlineProfile>& account, const std::string& nickname) {
   if (nickname.empty() || nickname == account->nickName()) return;
-  auto saved = [=](int code, const Value& reply) {
+  auto handleReply = [=](int code, const Value& reply) {
     if (code > 0) setNickname(*account, reply["account_info"]["nickname"].text(nickname));
   };
-  client().saveAccountInfo(std::nullopt, nickname, {base::Scope::program(), saved});
+  client().saveAccountInfo(std::nullopt, nickname, {base::Scope::program(), handleReply});
 }
 
 // Tells the player that changes from this device were discarded. The message waits for the menu, since the title screen
@@ -132,7 +132,7 @@ void showDiscardedChanges(const base::Ref<OnlineProfile>& account) {
   });
 }
 
-void loadProfile(const LoginRequest& request, const Value& reply, const std::function<void(int)>& answer) {
+void loadProfile(const LoginRequest& request, const Value& reply, const std::function<void(int)>& callback) {
   auto account = base::make<OnlineProfile>(&client(), reply, request.network);
   account->load([=](bool good) {
     if (!good) {
@@ -140,7 +140,7 @@ void loadProfile(const LoginRequest& request, const Value& reply, const std::fun
       client().logout({});
       client().forgetSession();
       forms::toast(Text::TEXT_ONLINE_USER_DATA_INIT_FAILED);
-      return answer(0);
+      return callback(0);
     }
     Player::onlineUserData = account;
     storeLogin(request);
@@ -148,7 +148,7 @@ void loadProfile(const LoginRequest& request, const Value& reply, const std::fun
     if (account->hasDropped()) showDiscardedChanges(account);
     reportLogin(request, *account);
     GlobalEventManager::dispatchEvent(profile::kConnected);
-    answer(std::max(profile::toInt(reply["game_info"]["login_total"]), 1));
+    callback(std::max(profile::toInt(reply["game_info"]["login_total"]), 1));
   });
 }
 
@@ -160,12 +160,12 @@ void goToTitle() {
   for (forms::Layer layer : {forms::Layer::Form, forms::Layer::Tips, forms::Layer::Effect}) forms::Layers::empty(layer);
 }
 
-void handleLostSession(const std::string& sentence, FormConfirm::Type type) {
+void handleLostSession(const std::string& message, FormConfirm::Type type) {
   if (!Player::onlineUserData) return;
   isSessionLost = true;
   if (Player::isGuest()) {  // a guest's game doesn't need the account, so it goes on
     forgetAccount();
-    return forms::toast(sentence);
+    return forms::toast(message);
   }
   GlobalEventManager::dispatchEvent(kHeartBeatFailed);
   constexpr int kWaitMs = 100;
@@ -176,7 +176,7 @@ void handleLostSession(const std::string& sentence, FormConfirm::Type type) {
       [=] {
         if (!isSessionLost || !Player::onlineUserData) return;
         if (auto* scene = scenes::current()) scene->interrupted();
-        FormConfirm::show(sentence, {.yes = goToTitle, .no = goToTitle, .type = type, .needBtnCancel = false});
+        FormConfirm::show(message, {.yes = goToTitle, .no = goToTitle, .type = type, .needBtnCancel = false});
       });
 }
 
@@ -198,18 +198,19 @@ void Login::begin() {
       ConfigDynamic::CLIENT_REQUEST_RETRY_TIME);
   client().heartbeatConfig(ConfigDynamic::CLIENT_HEARTBEAT_TIME, ConfigDynamic::CLIENT_HEARTBEAT_AUTO_LOGOUT);
   client().isBattle = [] { return scenes::destination() == scenes::Switch::ToBattle; };
-  auto loggedOut = [](bool elsewhere) {
+  auto loggedOut = [](bool isLoggedInElsewhere) {
     handleLostSession(
-        elsewhere ? Text::TEXT_ONLINE_OTHER_DEVICE_LOGOUT : Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING,
+        isLoggedInElsewhere ? Text::TEXT_ONLINE_OTHER_DEVICE_LOGOUT
+                            : Text::TEXT_ONLINE_HEART_BEAT_FAILED_LOGOUT_WARNING,
         FormConfirm::Type::LoggedOut);
   };
   client().loggedOut().add({program, loggedOut});
   GlobalEventManager::add(
       &client(), OnlineProfile::SYNC_SAVE_FAILED_LOGOUT,
-      {program, [](const std::string& sentence) { handleLostSession(sentence, FormConfirm::Type::NotSaved); }});
+      {program, [](const std::string& message) { handleLostSession(message, FormConfirm::Type::NotSaved); }});
   platform::App::deactivated().add({program, [] { saveAll({}); }});
   platform::App::beforeExit([](auto done) {
-    // ms that the last messages to a versus room get to be sent
+    // time for sending the last messages to a versus room
     constexpr double kSendingTimeMs = 60;
     if (auto* scene = scenes::current()) scene->leaving();  // this also saves the statistics of a battle
     if (!client().isLogin()) return saveAll(std::move(done));
@@ -218,22 +219,22 @@ void Login::begin() {
   core::gameEnds().add({program, end});
 }
 
-void Login::login(const LoginRequest& request, Callback answer) {
-  if (std::exchange(isLoggingIn, true)) return answer(0);
-  auto ended = [answer, wait = LoadingAction::start(0, Text::TEXT_LOGINING_LOADING_TIPS)](int logins) {
+void Login::login(const LoginRequest& request, Callback callback) {
+  if (std::exchange(isLoggingIn, true)) return callback(0);
+  auto ended = [callback, wait = LoadingAction::start(0, Text::TEXT_LOGINING_LOADING_TIPS)](int logins) {
     isLoggingIn = false;
     wait.end();
-    answer(logins);
+    callback(logins);
   };
-  auto answered = [=](int code, const Value& reply) {
+  auto handleReply = [=](int code, const Value& reply) {
     if (code > 0 && client().isLogin()) {
       if (request.showsSuccess) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
       return loadProfile(request, reply, ended);
     }
     // When registering, the same code means that the name is taken.
-    bool isWrong = code == Client::REQUEST_RESULT_LOGIC_ERROR && request.kind == LoginRequest::Existing;
-    bool isKept = request.name == Player::localLastOnlineUserInfo() && request.password == Login::storedPassword();
-    isPasswordRefused |= isWrong && isKept;
+    bool isPasswordWrong = code == Client::REQUEST_RESULT_LOGIC_ERROR && request.kind == LoginRequest::Existing;
+    bool isStored = request.name == Player::localLastOnlineUserInfo() && request.password == Login::storedPassword();
+    isPasswordRefused |= isPasswordWrong && isStored;
     showLoginError(reply);
     ended(0);
     if (request.onWrongPassword && reply["reason"].text() == "WRONG_PASSWORD") request.onWrongPassword();
@@ -244,16 +245,16 @@ void Login::login(const LoginRequest& request, Callback answer) {
       client().forgetSession();
       forgetAccount();
     }
-    sendLogin(request, {base::Scope::program(), answered});
+    sendLogin(request, {base::Scope::program(), handleReply});
   };
   saveAll(next);
 }
 
-void Login::loginByDevice(const std::string& inviteCode, Callback answer) {
+void Login::loginByDevice(const std::string& inviteCode, Callback callback) {
   // If the disk is full, the new account's secret would be lost, and with it the way back into the account.
   if (!isDeviceAccountRemembered() && !platform::Store::canSave()) {
     forms::toast(Text::TEXT_DEVICE_FULL);
-    return answer(0);
+    return callback(0);
   }
   login(
       {.kind = LoginRequest::ExistingOrNew,
@@ -261,7 +262,7 @@ void Login::loginByDevice(const std::string& inviteCode, Callback answer) {
        .password = DeviceAccount::password(),
        .inviteCode = inviteCode,
        .showsSuccess = false},
-      std::move(answer));
+      std::move(callback));
 }
 
 bool Login::isDeviceAccountRemembered() { return Player::localLastOnlineUserInfo() == DeviceAccount::name(); }
@@ -287,8 +288,8 @@ static bool canLoginAutomatically() {
 void Login::loginAutomatically() {
   constexpr double kWaitMs = 1500;  // ms for which the title screen is seen before the login form covers it
   auto& services = scenes::services();
-  // The client is still testing the network. This function runs again after the test; by then the player may already be
-  // playing, and is left alone.
+  // While the client is still testing the network, wait for the result and call this function again. If the player has
+  // started a game by then, it does nothing.
   if (!client().initialized()) {
     client().networkTested().add({base::Scope::program(), [] { loginAutomatically(); }});
     return;
@@ -307,27 +308,27 @@ void Login::loginAutomatically() {
     });
   if (hasLoggedOut) return;  // a player who has just logged out isn't asked to log in again
   core::Util::callFunctionDelay(base::Scope::program(), kWaitMs, [] {
-    bool isLoading = LoadingAction::isUp();  // perhaps a form that the player has just opened
+    bool isLoading = LoadingAction::isUp();  // the player may have opened a form that is still loading
     if (scenes::services().openLogin && canLoginAutomatically() && !isLoading) scenes::services().openLogin(0);
   });
 }
 
-void Login::logout(std::function<void()> left) {
+void Login::logout(std::function<void()> loggedOut) {
   // Forget the account first: even if logging out fails below, the next start must not log in automatically.
   if (std::string password = Player::localLastOnlineUserPassword(); !password.empty()) passwordBeforeLogout = password;
   Player::setLocalLastOnlineUserPassword("");
   if (isDeviceAccountRemembered()) Player::setLocalLastOnlineUserInfo("");
   Player::setLocalLastLoginType(kOwnAccount);
   auto logOut = [=, wait = LoadingAction::start(0)] {
-    auto answered = [=](int code, const Value&) {
+    auto handleReply = [=](int code, const Value&) {
       wait.end();
       if (code <= 0) return forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
       hasLoggedOut = true;
       forgetAccount();
       forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_SUCCESS);
-      if (left) left();
+      if (loggedOut) loggedOut();
     };
-    client().logout({base::Scope::program(), answered});
+    client().logout({base::Scope::program(), handleReply});
   };
   int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
   saveAll([=] {
@@ -348,27 +349,27 @@ void Login::rememberAccount() {
   if (!passwordBeforeLogout.empty()) Player::setLocalLastOnlineUserPassword(std::exchange(passwordBeforeLogout, ""));
 }
 
-void Login::rename(const std::string& nickname, std::function<void(int code)> answer) {
-  auto answered = [=, wait = LoadingAction::start(0)](int code, const Value& reply) {
+void Login::rename(const std::string& nickname, std::function<void(int code)> callback) {
+  auto handleReply = [=, wait = LoadingAction::start(0)](int code, const Value& reply) {
     wait.end();
     if (code <= 0) showLoginError(reply);
     if (auto* account = code > 0 ? onlineProfile() : nullptr) {
       setNickname(*account, reply["account_info"]["nickname"].text(nickname));
       profile::externalServices().statis->setAccount(account->accountName(), account->nickName());
     }
-    answer(code);
+    callback(code);
   };
-  client().saveAccountInfo("", nickname, {base::Scope::program(), answered});
+  client().saveAccountInfo("", nickname, {base::Scope::program(), handleReply});
 }
 
 void Login::saveAll(std::function<void()> done) {
   constexpr double kMaxWaitMs = 3000;
-  auto once = [done = std::make_shared<std::function<void()>>(std::move(done))] {
+  auto callOnce = [done = std::make_shared<std::function<void()>>(std::move(done))] {
     if (auto next = std::exchange(*done, nullptr)) next();
   };
-  if (!onlineProfile()) return once();
-  core::Util::callFunctionDelay(base::Scope::program(), kMaxWaitMs, once);
-  onlineProfile()->saveAllChangedData(once);
+  if (!onlineProfile()) return callOnce();
+  core::Util::callFunctionDelay(base::Scope::program(), kMaxWaitMs, callOnce);
+  onlineProfile()->saveAllChangedData(callOnce);
 }
 
 }  // namespace online

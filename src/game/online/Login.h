@@ -14,7 +14,7 @@ struct LoginRequest {
   Kind kind = Existing;
   std::string name, password;
   std::string inviteCode = {}, nickname = {};
-  bool updatesNickname = false;  // changes the account's nickname to this one
+  bool updatesNickname = false;  // replaces the account's nickname by `nickname`
   int network = -1;              // the account's social network; -1 if it has none
   bool showsSuccess = true;      // tells the player that the login has succeeded
   std::function<void()> onWrongPassword = {};
@@ -26,25 +26,26 @@ class Login {
 
   // `logins`: how often this account has logged in, including this time; 0 if the login has failed.
   using Callback = std::function<void(int logins)>;
-  static void login(const LoginRequest& request, Callback answer);
-  static void loginByDevice(const std::string& inviteCode, Callback answer);
+  static void login(const LoginRequest& request, Callback callback);
+  static void loginByDevice(const std::string& inviteCode, Callback callback);
   // Whether the last login here was to the device's own account, and the player hasn't logged out since.
   static bool isDeviceAccountRemembered();
-  // Whether the title screen opens on the online page: the game can log in by itself, or an account was used here and
-  // the local slot is empty. This holds even offline, since the local slot may be somebody else's game.
+  // Whether the title screen opens on the online page. It does if the game can log in without asking for a password, or
+  // if an account was used here and the local slot is empty. Being offline doesn't change that, since the local slot
+  // may be another person's game.
   static bool isLastGameOnline();
   // The stored password of the last account. Empty if there is none, or if the service has just refused it.
   static std::string storedPassword();
   // Called when the title screen appears. Logs in to the last account, or opens the login form if a password is needed.
   static void loginAutomatically();
 
-  // `left` is called once the player is logged out. It isn't called if that fails or the player changes their mind.
-  static void logout(std::function<void()> left);
+  // `loggedOut` isn't called if logging out fails, or if the player decides to stay.
+  static void logout(std::function<void()> loggedOut);
   // Stores the current account as the one to log in to at the next start. `logout` deletes that first, so this is
   // needed if logging out fails and the player goes on playing.
   static void rememberAccount();
-  // Changes the nickname. `answer` gets the service's result code; unless it is positive, the old name stays.
-  static void rename(const std::string& nickname, std::function<void(int code)> answer);
+  // Changes the nickname. `callback` gets the service's result code; unless it is positive, the old name stays.
+  static void rename(const std::string& nickname, std::function<void(int code)> callback);
   // Uploads all pending changes, then calls `done`, but after three seconds at the latest.
   static void saveAll(std::function<void()> done);
 };

@@ -36,8 +36,8 @@ struct Lesson {
 };
 constexpr Lesson kLessons[] = {{0, FormTech::Warriors}, {3, FormTech::Magic}, {8, FormTech::Magic}};
 
-std::string dueHint(int level) { return "researchOwed" + std::to_string(level); }
-std::string doneHint(int level) { return "research" + std::to_string(level); }
+std::string dueKey(int level) { return "researchOwed" + std::to_string(level); }
+std::string doneKey(int level) { return "research" + std::to_string(level); }
 
 }  // namespace
 
@@ -46,8 +46,8 @@ bool FormTech::scheduleLesson(int stage, int level) {
   bool isFirst = !info || info->second <= 1;
   bool hasLesson = stage == 0 && std::ranges::count(kLessons, level, &Lesson::level) > 0;
   if (!isFirst || !hasLesson || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
-  if (Progress::isKnown(doneHint(level))) return false;
-  Progress::setStageGuided(dueHint(level));
+  if (Progress::isKnown(doneKey(level))) return false;
+  Progress::setStageGuided(dueKey(level));
   return true;
 }
 
@@ -61,13 +61,13 @@ bool FormTech::canResearch(int line) {
 }
 
 FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResourceManager, "HudMenuMain-techs") {
-  // Finds the first lesson that is due. Others that are due on the same tab count as given with it.
+  // Finds the first lesson that is due. This also marks further lessons as given if they are due on the same tab.
   const Lesson* due = nullptr;
   for (const Lesson& lesson : kLessons) {
     // A lesson is only due in the difficulty mode in which the player has won the gold for it.
-    if (Progress::isKnown(doneHint(lesson.level)) || !Progress::isStageGuided(dueHint(lesson.level))) continue;
+    if (Progress::isKnown(doneKey(lesson.level)) || !Progress::isStageGuided(dueKey(lesson.level))) continue;
     if (due && due->tab != lesson.tab) continue;
-    Progress::setStageGuided(doneHint(lesson.level));
+    Progress::setStageGuided(doneKey(lesson.level));
     due = &lesson;
   }
   if (!due) return;
@@ -104,7 +104,7 @@ void FormTech::build() {
   magic_ = addTab(drawing_, "tab-magic", "IconMagic", "TxtMagic", openTab(Magic));
   bind(upgrade_, [this] { upgrade(); });
   core::GlobalEventManager::add(
-      this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::techUpgraded));
+      this, profile::Player::EVENT_TECH_UPGRADE, base::handler(this, &FormTech::handleUpgrade));
   if (step_ != NoLesson) hand_ = put(*this, base::make<common::Hand>());
   showTab(tab_);
   common::FormChallengeLevelUp::showIfDue(scope_);
@@ -155,7 +155,7 @@ void FormTech::upgrade() {
   techBoxes_[std::size_t(carousel_->index())]->upgradeTech(step_ == NoLesson, callback);
 }
 
-void FormTech::techUpgraded(int techType) {
+void FormTech::handleUpgrade(int techType) {
   for (const auto& box : techBoxes_)
     if (box->techType() == techType) box->refreshBox();
 }
@@ -180,7 +180,7 @@ void FormTech::showStep(Step step) {
   hand_->setScaleY(step == ToUpgrade ? -1 : 1);  // points from below, so as not to cover the line of research
 }
 
-// A lesson follows a battle, so it returns to the levels, where the player chooses the next one.
+// A lesson follows a battle, so after it the player returns to the levels, to choose the next one.
 bool FormTech::back() {
   if (step_ == NoLesson) return false;
   scenes::services().openPage(scenes::Page::Levels, 0);

@@ -30,7 +30,7 @@ class FormTech : public common::MenuPage {
   void showTab(Tab tab);
   void showDescription();
   void upgrade();
-  void techUpgraded(int techType);
+  void handleUpgrade(int techType);
   void showStep(Step step);
   void onDisposed() override { popupHold_ = nullptr; }
 
@@ -43,7 +43,7 @@ class FormTech : public common::MenuPage {
   base::Ref<common::Carousel> carousel_;
   base::Ref<platform::Container> row_, warriors_, magic_, upgrade_;
   base::Ref<platform::TextField> description_, gain_;
-  // For the request that loads the gain of the line in the middle. It restarts when another line is there.
+  // Scope of the request for the gain of the line in the middle. It is restarted for each new line.
   base::Scope gainRequest_;
   base::Ref<platform::DisplayObject> hand_;
   core::FuncOrderManager::Hold popupHold_;  // delays popups during a lesson, since they would cover it

@@ -39,17 +39,17 @@ constexpr double kTapDelayMs = 700;                            // ms at the begi
 
 }  // namespace
 
-void TechUpgradeMovie::play(const TechUpgrade& rise, const Done& over) {
-  bool hasMovie = rise.tech < int(std::size(kSoldiers)) || rise.tech == profile::TechConst::TECH_INDEX_ADRENALINE;
+void TechUpgradeMovie::play(const TechUpgrade& upgrade, const Done& over) {
+  bool hasMovie = upgrade.tech < int(std::size(kSoldiers)) || upgrade.tech == profile::TechConst::TECH_INDEX_ADRENALINE;
   if (!hasMovie || getExistInstance()) return over();
-  show(rise, over);
+  show(upgrade, over);
 }
 
-TechUpgradeMovie::TechUpgradeMovie(const TechUpgrade& rise, Done over)
+TechUpgradeMovie::TechUpgradeMovie(const TechUpgrade& upgrade, Done over)
     : Window("techUpgradeRes", {.slide = 0, .seconds = 0, .silent = true}),
-      rise_(rise),
+      upgrade_(upgrade),
       over_(std::move(over)),
-      hp_(rise.maxHp) {}
+      hp_(upgrade.maxHp) {}
 
 // A tap skips the movie. At first, taps are ignored: a player who taps the upgrade button several times would otherwise
 // skip the movie and buy another level.
@@ -57,15 +57,15 @@ void TechUpgradeMovie::build() {
   put(*this, media::VexelUtil::coverMaskToStage(0, 0.45));
   core::Util::callFunctionDelay(
       scope_, kTapDelayMs, [this] { bind(this, [this] { close(); }, input::Press::None, ""); });
-  if (rise_.tech == profile::TechConst::TECH_INDEX_ADRENALINE) {
+  if (upgrade_.tech == profile::TechConst::TECH_INDEX_ADRENALINE) {
     buildFlower();
   } else {
     buildCells();
   }
 }
 
-void TechUpgradeMovie::addLight(base::Point place) {
-  put(*this, base::make<resources::Figure>(kLight), place)->play("animation", false);
+void TechUpgradeMovie::addLight(base::Point position) {
+  put(*this, base::make<resources::Figure>(kLight), position)->play("animation", false);
 }
 
 void TechUpgradeMovie::closeAfter(double delay) {
@@ -80,7 +80,7 @@ void TechUpgradeMovie::onDisposed() {
 // --- soldiers ---
 
 void TechUpgradeMovie::buildCells() {
-  const auto& units = kSoldiers[rise_.tech];
+  const auto& units = kSoldiers[upgrade_.tech];
   auto count = std::size(units) - std::size_t(std::ranges::count(units, kNobody));
   for (std::size_t i = 0; i < count; ++i) {
     double x = kPlaces[count][i];
@@ -89,15 +89,15 @@ void TechUpgradeMovie::buildCells() {
     soldiers_.back()->setScale(kSize);
   }
   auto board = put(*this, base::make<CellLevelUpBoard>(drawing_.in("cells")));
-  board->setCurrentLevelView(rise_.level);
-  auto risen = [this] {
+  board->setCurrentLevelView(upgrade_.level);
+  auto landed = [this] {
     attack();
     showGain();
     closeAfter(kDelayAfterMs);
   };
-  core::Util::callFunctionDelay(scope_, kDelayBeforeMs, [this, board, risen] {
+  core::Util::callFunctionDelay(scope_, kDelayBeforeMs, [this, board, landed] {
     attack();
-    board->doLevelUpHandle(rise_.level + 1, risen);
+    board->doLevelUpHandle(upgrade_.level + 1, landed);
   });
 }
 
@@ -105,7 +105,7 @@ void TechUpgradeMovie::buildCells() {
 void TechUpgradeMovie::showGain() {
   static constexpr base::Rect kPlace{130, 552, 500, 56};
   constexpr bool kOnlyThisLevel = true;
-  describeGain(scope_, rise_.tech, rise_.level + 1, kOnlyThisLevel, [this](const std::string& gain) {
+  describeGain(scope_, upgrade_.tech, upgrade_.level + 1, kOnlyThisLevel, [this](const std::string& gain) {
     auto field = base::make<platform::TextField>(
         kPlace.width, kPlace.height, gain, media::FontManager::BITMAP_FONT_STAGE_TXT, 48, 0xFFE08A);
     field->setTouchable(false);
@@ -134,7 +134,7 @@ void TechUpgradeMovie::buildFlower() {
   static constexpr const platform::Member& hp = platform::member<&TechUpgradeMovie::hp_>;
   platform::Tween::to(bar.get(), 1, {{platform::prop::scaleX, kStretched}}, platform::ease::quadOut, {.life = scope_});
   platform::Tween::to(
-      this, 1, {{hp, double(rise_.nextMaxHp)}}, platform::ease::quadOut,
+      this, 1, {{hp, double(upgrade_.nextMaxHp)}}, platform::ease::quadOut,
       {.life = scope_, .updated = [this] { showHp(); }, .completed = [this] { closeAfter(kDelayBeforeMs); }});
 }
 

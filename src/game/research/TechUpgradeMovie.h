@@ -1,7 +1,7 @@
 #pragma once
-// The short movie after an upgrade. It shows the soldiers of that line, and a board on which the new level lights up.
-// For the line that strengthens the heart flower, it shows the flower, and its health counts up. Other lines have no
-// movie.
+// The short movie after the player has upgraded a line of research. It shows the soldiers of that line, and a board on
+// which the new level lights up. For the line that strengthens the heart flower, it shows the flower, whose health
+// counts up. Other lines have no movie.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/common/UnitFigure.h"
@@ -18,9 +18,9 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   using TechUpgrade = profile::Ui::TechUpgrade;
   using Done = profile::Ui::Done;
   static auto& art() { return TechUpgradeResManager; }
-  static void play(const TechUpgrade& rise, const Done& over);
+  static void play(const TechUpgrade& upgrade, const Done& over);
 
-  TechUpgradeMovie(const TechUpgrade& rise, Done over);
+  TechUpgradeMovie(const TechUpgrade& upgrade, Done over);
 
  private:
   void build() override;
@@ -29,13 +29,13 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   void onDisposed() override;
   void buildCells();
   void buildFlower();
-  void addLight(base::Point place);
+  void addLight(base::Point position);
   void attack();
   void showGain();
   void showHp();
   void closeAfter(double delay);
 
-  const TechUpgrade rise_;
+  const TechUpgrade upgrade_;
   Done over_;
   std::vector<base::Ref<common::UnitFigure>> soldiers_;
   base::Ref<platform::TextField> txtPlayerHp_, txtPlayerMaxHp_;

@@ -43,11 +43,11 @@ void AchievementBox::onCreate() {
   name_ = drawing_.field(*this, "name");
   gifts_ = drawing_.field(*this, "gifts");
   description_ = drawing_.field(*this, "description");
-  get_ = drawing_.picture(*this, "BtnGetAward");
-  done_ = drawing_.picture(*this, "IconDone");
-  done_->setTouchable(false);
-  media::VexelUtil::pivotInMiddle(*done_);
-  bind(get_, [this] { onBtnGetAward(); });
+  claimButton_ = drawing_.picture(*this, "BtnGetAward");
+  stamp_ = drawing_.picture(*this, "IconDone");
+  stamp_->setTouchable(false);
+  media::VexelUtil::pivotInMiddle(*stamp_);
+  bind(claimButton_, [this] { onBtnGetAward(); });
   refresh();
 }
 
@@ -63,24 +63,24 @@ void AchievementBox::refresh() {
   const AchievementData& level = shownLevel();
   setIcon(icon_, level.iconType);
   tick_->setVisible(isComplete(level));
-  media::VexelUtil::enable(*get_, isGiftWaiting());
+  media::VexelUtil::enable(*claimButton_, isGiftWaiting());
   showLevels();
   name_->setText(level.name);
   description_->setText(level.description);
   gifts_->setText(isTaken(level) ? "x ?" : "x " + std::to_string(level.awardsGifts));
   bool over = isTaken(achievementDataSet_.achievementDatas.back());
-  done_->setVisible(over);
-  get_->setVisible(!over);  // the button would stick out from under the stamp
+  stamp_->setVisible(over);
+  claimButton_->setVisible(!over);  // the button would stick out from under the stamp
 }
 
 // Lights the icons of completed levels, but only up to the first one whose gifts haven't been claimed.
 void AchievementBox::showLevels() {
-  constexpr int kLit = 100, kGrey = 200;
+  constexpr int kLit = 100, kGray = 200;
   bool waiting = false;
   for (std::size_t i = 0; i < levels_.size(); ++i) {
     const AchievementData& level = achievementDataSet_.achievementDatas[i];
     bool complete = isComplete(level);
-    setIcon(levels_[i], level.iconType + (complete && !waiting ? kLit : kGrey));
+    setIcon(levels_[i], level.iconType + (complete && !waiting ? kLit : kGray));
     waiting |= complete && !isTaken(level);
   }
 }
@@ -101,22 +101,22 @@ void AchievementBox::onBtnGetAward() {
 
 // Drops a stamp onto the box. It fades again, unless the player has claimed the gifts of all levels.
 void AchievementBox::playStamp() {
-  double rest = done_->y();
-  done_->setVisible(true);
-  done_->setAlpha(0.5);
-  done_->setScale(3);
-  done_->setY(rest - 200);
+  double rest = stamp_->y();
+  stamp_->setVisible(true);
+  stamp_->setAlpha(0.5);
+  stamp_->setScale(3);
+  stamp_->setY(rest - 200);
   auto landed = [this, hold = forms::InputHold::take()] {
     hold.release();
     forms::playSound("bgs_word_drop_screen");
     effects::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .alternates = true, .x = false});
     refresh();
-    if (done_->visible()) return;
-    done_->setVisible(true);
-    platform::Tween::to(done_.get(), 3, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_});
+    if (stamp_->visible()) return;
+    stamp_->setVisible(true);
+    platform::Tween::to(stamp_.get(), 3, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_});
   };
   platform::Tween::to(
-      done_.get(), 0.3, {{prop::y, rest}, {prop::scale, 1}, {prop::alpha, 1}}, platform::ease::quadOut,
+      stamp_.get(), 0.3, {{prop::y, rest}, {prop::scale, 1}, {prop::alpha, 1}}, platform::ease::quadOut,
       {.life = scope_, .replaceAll = true, .completed = landed});
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The box of a medal, which can be earned in several levels. It shows the player's current level, a small icon for each
-// level, and the button to claim the gifts.
+// The box of a medal. A medal has several levels. The box shows the current one, a small icon for each level, and the
+// button to claim the gifts.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "engine/resources/Drawing.h"
@@ -26,7 +26,7 @@ class AchievementBox : public forms::View {
   const tables::AchievementDataSet achievementDataSet_;
   const resources::Drawing drawing_;
   std::vector<base::Ref<media::Bitmap>> levels_;
-  base::Ref<media::Bitmap> icon_, tick_, get_, done_;
+  base::Ref<media::Bitmap> icon_, tick_, claimButton_, stamp_;
   base::Ref<platform::TextField> name_, gifts_, description_;
 };
 

@@ -65,17 +65,17 @@ void DailyAwardsBox::onCreate() {
   row.put(*this, makeIcon(dailyAwardsData_), "icon");
   row.in("versus").field(*this, "need", dailyAwardsData_.descriptionNeed);
   row.in("versus").field(*this, "awards", dailyAwardsData_.descriptionAwards);
-  grey_ = row.picture(*this, "btn_get_gray");
-  get_ = row.picture(*this, "btn_get_light");
+  disabledButton_ = row.picture(*this, "btn_get_gray");
+  claimButton_ = row.picture(*this, "btn_get_light");
   tick_ = row.picture(*this, "icon_tick");
-  bind(get_, [this] { onBtnGainAwardHandler(); });
+  bind(claimButton_, [this] { onBtnGainAwardHandler(); });
   refreshBoxView();
 }
 
 void DailyAwardsBox::refreshBoxView() {
   Status status = statusOf(dailyAwardsData_);
-  get_->setVisible(status == Claimable);
-  grey_->setVisible(status != Claimable);
+  claimButton_->setVisible(status == Claimable);
+  disabledButton_->setVisible(status != Claimable);
   tick_->setVisible(status == Claimed);
 }
 

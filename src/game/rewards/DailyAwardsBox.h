@@ -29,7 +29,7 @@ class DailyAwardsBox : public forms::View {
   void onBtnGainAwardHandler();
   const tables::DailyAwardsData dailyAwardsData_;
   const std::function<void()> gained_;
-  base::Ref<platform::DisplayObject> get_, grey_, tick_;
+  base::Ref<platform::DisplayObject> claimButton_, disabledButton_, tick_;
 };
 
 }  // namespace rewards

@@ -18,7 +18,7 @@ namespace {
 
 // Whether the page lists the medal. Those for buying diamonds are left out if the game has no store, unless the player
 // has already earned the first level.
-bool canBeEarned(const tables::AchievementDataSet& set) {
+bool isListed(const tables::AchievementDataSet& set) {
   return set.achieveConditionType != AchievementManager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE ||
          shop::StoreManager::isOpen() || AchievementManager::isComplete(set.type, 0);
 }
@@ -27,7 +27,7 @@ bool canBeEarned(const tables::AchievementDataSet& set) {
 std::vector<base::Ref<AchievementBox>> makeBoxes() {
   std::vector<base::Ref<AchievementBox>> boxes;
   for (auto& set : tables::AchievementDataManager::getAchievementDataByCategory(0))
-    if (canBeEarned(set)) boxes.push_back(base::make<AchievementBox>(std::move(set)));
+    if (isListed(set)) boxes.push_back(base::make<AchievementBox>(std::move(set)));
   std::ranges::stable_partition(boxes, [](const auto& box) { return box->isGiftWaiting(); });
   return boxes;
 }

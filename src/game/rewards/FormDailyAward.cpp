@@ -39,8 +39,8 @@ void FormDailyAward::build() {
   bind(drawing_.picture(*this, "btn_close"), [this] { close(); });
   auto waits = [](Page page) { return DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>{page}); };
   showPage(!waits(Versus) && waits(Challenge) ? Challenge : Versus);
-  second_.fired().add({scope_, [this] { refresh(); }});
-  second_.start();
+  refreshTimer_.fired().add({scope_, [this] { refresh(); }});
+  refreshTimer_.start();
 }
 
 void FormDailyAward::addTabs() {

@@ -1,5 +1,6 @@
 #pragma once
-// The daily tasks, on one page for versus play and one for the challenge. A button leads to either of them.
+// The daily tasks, with one page for versus play and one for the challenge. A button opens the part of the menu where
+// the player can do the tasks of the page.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -31,7 +32,7 @@ class FormDailyAward : public forms::Window<FormDailyAward> {
   void guidePlayer();
   void onBtnGoToBattle();
 
-  platform::RepeatingTimer second_{1000};  // updates the tasks, since a new day may begin while the form is open
+  platform::RepeatingTimer refreshTimer_{1000};  // updates the tasks, since a new day may begin while the form is open
   Page dailyQuestType_ = Versus;
   Tab tabs_[2];
   base::Ref<media::Sprite> battleButton_, marks_;

@@ -78,14 +78,14 @@ void FormFunBookNew::addDetail() {
   enemy.picture(*scroll_, "line");
   thumb_ = enemy.picture(*scroll_, "iconScrollRoll");
   auto follow = [this, &line = enemy.at("line").box] {
-    if (page_->end() <= 0) return;
-    double share = std::clamp(page_->offset() / page_->end(), 0., 1.);
+    if (descriptionStrip_->end() <= 0) return;
+    double share = std::clamp(descriptionStrip_->offset() / descriptionStrip_->end(), 0., 1.);
     thumb_->setY(line.y + share * (line.height - thumb_->height()));
   };
-  page_ = base::make<forms::DragStrip>(
+  descriptionStrip_ = base::make<forms::DragStrip>(
       enemy.at("description").box, forms::DragStrip::Options{.vertical = true, .overscroll = 150, .moved = follow});
-  addChild(page_);
-  description_ = enemy.field(page_->content(), "description");
+  addChild(descriptionStrip_);
+  description_ = enemy.field(descriptionStrip_->content(), "description");
   description_->setShrink(false);
   description_->setAutoHeight(true);
 }
@@ -188,10 +188,10 @@ void FormFunBookNew::refreshEnemyStars(int power) {
 
 void FormFunBookNew::refreshDescription(const std::string& text) {
   description_->setText(text);
-  double height = description_->textHeight(), visibleHeight = page_->ownBounds().height;
-  page_->setEnd(height - visibleHeight);
-  page_->slideTo(0, 0);
-  page_->isLocked = height <= visibleHeight;
+  double height = description_->textHeight(), visibleHeight = descriptionStrip_->ownBounds().height;
+  descriptionStrip_->setEnd(height - visibleHeight);
+  descriptionStrip_->slideTo(0, 0);
+  descriptionStrip_->isLocked = height <= visibleHeight;
   scroll_->setVisible(height > visibleHeight);
   thumb_->setScale(std::min(visibleHeight / height, 1.));
   thumb_->setY(drawing_.in("enemy").at("line").box.y);

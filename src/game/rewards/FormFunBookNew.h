@@ -41,7 +41,7 @@ class FormFunBookNew : public common::MenuPage {
   std::vector<Box> boxes_;
   int selected_ = -1;
   base::Ref<media::Sprite> enemyTab_, friendTab_;
-  base::Ref<forms::DragStrip> grid_, page_;
+  base::Ref<forms::DragStrip> grid_, descriptionStrip_;
   base::Ref<platform::Container> figureHolder_, feature_, stars_, scroll_;
   base::Ref<platform::DisplayObject> bar_, flag_, thumb_;
   base::Ref<platform::TextField> name_, detail_, unknownPower_, rate_, description_;

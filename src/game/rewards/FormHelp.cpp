@@ -86,20 +86,20 @@ void FormHelp::load() {
 }
 
 // Loads a page. The first one also opens the form.
-void FormHelp::loadPage(int page, int side) {
+void FormHelp::loadPage(int page, int direction) {
   resources::DataIconHelpResource.getSingleData(
-      scope_, std::uint32_t(page), [this, page, side](const base::Ref<media::BitmapData>* picture) {
+      scope_, std::uint32_t(page), [this, page, direction](const base::Ref<media::BitmapData>* picture) {
         if (!picture) return fail();
         // The images are large, so only the visible one stays in memory.
         resources::DataIconHelpResource.recycle();
         page_ = page;
-        next_ = base::make<media::Sprite>();
-        auto view = put(*next_, base::make<media::Bitmap>(*picture));
+        nextPage_ = base::make<media::Sprite>();
+        auto view = put(*nextPage_, base::make<media::Bitmap>(*picture));
         view->setPosition((kStageWidth - view->width()) / 2, (kStageHeight - view->height()) / 2);
-        if (!isLesson_) bind(addIcon(*next_, scope_, Close, "X"), [this] { back(); });
+        if (!isLesson_) bind(addIcon(*nextPage_, scope_, Close, "X"), [this] { back(); });
         loading_.end();
         if (parent()) {
-          slideIn(next_, side);
+          slideIn(nextPage_, direction);
         } else {
           Form::open();
         }
@@ -110,39 +110,40 @@ void FormHelp::build() {
   setTouchable(!isLesson_);
   arrows_ = put(*this, base::make<platform::Container>());
   if (!isLesson_ && profile::Progress::getOpenHelpArr().size() > 1)
-    for (int side : {-1, 1}) addArrow(side);
-  slideIn(next_, 1);
+    for (int direction : {-1, 1}) addArrow(direction);
+  slideIn(nextPage_, 1);
 }
 
-void FormHelp::addArrow(int side) {
+void FormHelp::addArrow(int direction) {
   constexpr double kBob = 30;
-  auto arrow = addIcon(*arrows_, scope_, Arrow, side < 0 ? "previous" : "IconIndexArrow");
-  if (side < 0) {  // the picture points right
+  auto arrow = addIcon(*arrows_, scope_, Arrow, direction < 0 ? "previous" : "IconIndexArrow");
+  if (direction < 0) {  // the picture points right
     arrow->setX(resources::Places::of("help").at("previous").box.right());
     arrow->setScaleX(-1);
   }
-  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + side * kBob, arrow->y()}, 0.3);
-  bind(arrow, [this, side] { turnPage(side); }, input::Press::Fade);
+  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + direction * kBob, arrow->y()}, 0.3);
+  bind(arrow, [this, direction] { turnPage(direction); }, input::Press::Fade);
 }
 
 // Goes to the next or the previous page that the player has unlocked. The first page follows the last one.
-void FormHelp::turnPage(int side) {
+void FormHelp::turnPage(int direction) {
   auto pages = profile::Progress::getOpenHelpArr();
   int count = int(pages.size()), at = int(std::ranges::find(pages, page_) - pages.begin());
   if (count == 0) return;
   if (at == count) at = 0;
-  loadPage(pages[std::size_t((at + side + count) % count)], side);
+  loadPage(pages[std::size_t((at + direction + count) % count)], direction);
 }
 
-void FormHelp::slideIn(const base::Ref<media::Sprite>& page, int side) {
+void FormHelp::slideIn(const base::Ref<media::Sprite>& page, int direction) {
   addChildAt(page, 0);
-  page->setX(side * kStageWidth);
+  page->setX(direction * kStageWidth);
   auto hold = forms::InputHold::take();
   Tween::to(
       page.get(), kSlide, {{prop::x, 0}}, ease::backOut, {.life = scope_, .completed = [hold] { hold.release(); }});
-  if (auto old = std::exchange(shown_, page)) {
+  if (auto old = std::exchange(shownPage_, page)) {
     auto gone = [old] { old->removeFromParent(true); };
-    Tween::to(old.get(), kSlide, {{prop::x, -side * kStageWidth}}, ease::backOut, {.life = scope_, .completed = gone});
+    Tween::to(
+        old.get(), kSlide, {{prop::x, -direction * kStageWidth}}, ease::backOut, {.life = scope_, .completed = gone});
   }
 }
 
@@ -155,7 +156,7 @@ void FormHelp::back() {
     dispose();
     return reportClosed();
   }
-  for (platform::DisplayObject* part : {shown_.get(), arrows_.get()})
+  for (platform::DisplayObject* part : {shownPage_.get(), arrows_.get()})
     Tween::to(part, kSlide, {{prop::x, -kStageWidth}}, ease::quadOut, {.life = scope_});
   close(reportClosed);
 }

@@ -19,19 +19,19 @@ class FormHelp : public forms::Form {
  private:
   static void open(int page, bool isLesson);
   void load();
-  void loadPage(int page, int side);
+  void loadPage(int page, int direction);
   void build() override;
   void back() override;
   void onDisposed() override;
-  void addArrow(int side);
-  void turnPage(int side);
-  void slideIn(const base::Ref<media::Sprite>& page, int side);
+  void addArrow(int direction);
+  void turnPage(int direction);
+  void slideIn(const base::Ref<media::Sprite>& page, int direction);
   void fail();
 
   int page_;
   const bool isLesson_;  // the page belongs to a lesson, and ignores touches
   forms::LoadingAction loading_;
-  base::Ref<media::Sprite> shown_, next_;
+  base::Ref<media::Sprite> shownPage_, nextPage_;
   base::Ref<platform::Container> arrows_;
 };
 

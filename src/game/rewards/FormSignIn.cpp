@@ -36,8 +36,8 @@ struct Offers {                        // how often this account has been offere
   int times = 0;
 } offers;
 
-// The images "awardIcon…" of items. The item `firstItem` has the number `first`; those up to `lastItem` have the
-// following ones.
+// The numbers of the images "awardIcon…" for items. The item `firstItem` has the image number `first`, and the items
+// after it, up to `lastItem`, have the following numbers.
 struct Pictures {
   int firstItem, lastItem, first;
 };
@@ -75,8 +75,8 @@ static int& offersToday() {
 // A player may close the calendar by mistake while an award is waiting, so it can be offered a second time. A player
 // who closes it twice doesn't want it today.
 void FormSignIn::remind(bool again) {
-  int most = again ? 2 : 1;
-  if (profile::Player::exists() && offersToday() < most) offer();
+  int maxOffers = again ? 2 : 1;
+  if (profile::Player::exists() && offersToday() < maxOffers) offer();
 }
 
 void FormSignIn::offer() {
@@ -88,7 +88,7 @@ void FormSignIn::offer() {
       base::Scope::program(),
       [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
         if (!player || !month || offeredMonth) return;
-        ++offersToday();  // counts only now, because without an answer nothing would be offered
+        ++offersToday();  // counts only now, because the service may not have answered
         if (!month->isAnythingWaiting()) return;
         offeredMonth = month.get();
         core::FuncOrderManager::push([month](auto next) { show(month, next); });
@@ -124,7 +124,7 @@ void FormSignIn::initForm() {
   refresh();
 }
 
-// Lets the picture of an award pulse while it can be claimed.
+// Lets the image of an award pulse, to show that it can be claimed.
 void FormSignIn::pulse(platform::DisplayObject* picture) {
   constexpr double kPulseScale = 1.07, kSeconds = 0.5;
   media::VexelUtil::pivotInMiddle(*picture);
@@ -187,8 +187,8 @@ void FormSignIn::refresh() {
   if (hand_) hand_->setVisible(!month_->isTodaySigned());
 }
 
-// The boxes count the days on which the player has come, not the dates. So the next box is open today, unless the
-// player has claimed today's award already.
+// The boxes count the awards that the player has claimed in this month, not the dates. So the next box is open today,
+// unless today's award has been claimed already.
 void FormSignIn::showDay(int day) {
   platform::Container& view = *box(day);
   bool isSigned = day <= month_->total(), isNext = day == month_->total() + 1 && !month_->isTodaySigned();
@@ -214,7 +214,7 @@ void FormSignIn::signIn() {
 }
 
 void FormSignIn::takeGift(int index) {
-  // The names of these two texts are mixed up: each says what the other's name says.
+  // The names of these two texts are swapped.
   if (month_->gift(index) == SignInMonth::Taken) return forms::toast(Text::TEXT_SIGN_IN_AWARD_NOT_ALLOW);
   if (month_->gift(index) == SignInMonth::Early) return forms::toast(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED);
   month_->takeGift(index, scope_, [this](bool) { refresh(); });

@@ -1,6 +1,6 @@
 #pragma once
-// The calendar of presents. It has an award for each day on which the player comes, and three gifts for coming on a
-// number of days in a month.
+// The calendar of gifts. On each day, the player can claim the award of the next box. Three larger gifts follow after
+// certain numbers of awards in a month.
 #include "engine/forms/FormBase.h"
 #include "rules/rewards/SignInMonth.h"
 

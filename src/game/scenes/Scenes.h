@@ -5,13 +5,13 @@
 //   scenes::gotoHudMenuMain({.page = scenes::Page::Shop});
 //   scenes::enterGemSceneAction({.stage = 0, .level = 4});
 //
-// A new scene derives from `Scene` and has its factory in `game/shell/Wiring.cpp`. The optional `load` runs first,
+// A new scene derives from `Scene`, and `game/shell/Wiring.cpp` registers its factory. The optional `load` runs first,
 // behind the curtain. Then `make` creates the scene, which calls `built` when it is ready to be shown:
 //
 //   scenes::services().battle(scenes::Mode::Versus) = {
 //       .load = [](const scenes::Battle& request, const base::Life& life, scenes::Done done) { … },
 //       .make = [](const scenes::Battle& request, scenes::Done built) { return base::make<…>(request, built); },
-//       .opens = false};
+//       .opensCurtain = false};
 //
 // If a scene has no factory, the player sees a message, and the old scene stays.
 #include <functional>
@@ -26,22 +26,23 @@ class Scene : public forms::View {
  public:
   virtual void shown() {}        // the curtain has opened, so the scene can start
   virtual void interrupted() {}  // a question covers the scene, such as after a lost connection: battles pause
-  virtual void leaving() {}      // the player is leaving the scene or the game: it saves its statistics
+  virtual void leaving() {}      // the player is leaving the scene or the game, so the scene saves its statistics
 };
 
 // --- requests ---
 
 struct Title {
-  // Pages of the save box. `OnlineAlone` is the online page without the button that registers or logs out.
+  // Pages of the title screen's save box (`LoginSaveBox`). `OnlineAlone` is the online page without the button that
+  // registers or logs out.
   enum Page { Local, Online, OnlineAlone };
-  bool showDirectly = true;  // shows the title screen immediately, otherwise when the splash has faded
+  bool showDirectly = true;  // if false, the title screen appears only when the splash has faded
   Page page = Local;
 };
 
 enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
 struct Menu {
   Page page = Page::Stages;
-  int stage = -1;      // the menu's home page has the levels of this stage; -1: the list of stages
+  int stage = -1;      // the menu's home page shows the levels of this stage; -1: the list of stages
   int level = -1;      // opens the information of this level, so that the player can try it again; -1: none
   int subStatus = -1;  // the tab or item that the page shows first; its meaning depends on the page
   bool music = true;   // restarts the title music
@@ -59,7 +60,7 @@ enum class Mode { Campaign, Versus, Challenge, Robot };
 struct Battle {
   int stage = 0, level = 0;
   Mode mode = Mode::Campaign;
-  int picture = 0;              // the picture on the curtain
+  int picture = 0;              // which of its two images the curtain shows: 0 or 1
   std::vector<int> items = {};  // items that the player has bought for a run of the challenge
 };
 
@@ -85,7 +86,7 @@ inline void returnBackToMenuFormShop(int stage) { returnBackToMenuForm(Page::Sho
 // Returns to the page on which the battle was chosen. `lostLevel`: the level to offer again; -1: none.
 void returnFromBattle(int stage, int lostLevel = -1);
 void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks = {});
-void replayBattle();                                // the same level, as a campaign battle
+void replayBattle();                                // starts the last level again, as a campaign battle
 void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and returns to the title screen
 void uncover();                                     // opens the curtain, for scenes that don't open it by themselves
 

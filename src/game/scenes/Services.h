@@ -1,5 +1,5 @@
 #pragma once
-// Functions that modules of the game call in other modules, without including those. `game/shell/Wiring.cpp` sets them.
+// Functions through which modules call others whose headers they can't include. `game/shell/Wiring.cpp` sets them.
 // Call them with `callService`, which shows a message if a function isn't set.
 #include <array>
 #include <functional>
@@ -77,11 +77,11 @@ struct Services {
 
   // Factories of the menu's pages. The meaning of `detail` depends on the page.
   std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
-  std::function<void(Page page, int detail)> openPage;  // can be called while the menu is shown
+  std::function<void(Page page, int detail)> openPage;  // does nothing unless the menu is shown
   // Forms that the menu's small buttons open.
   std::function<void(Done closed)> dailyAwards, firstRecharge;
   std::function<void()> promotions, mail;
-  std::function<void()> calendar;                    // shows the calendar of presents, once a day
+  std::function<void()> calendar;                    // shows the calendar of gifts, at most once a day
   std::function<void(Done closed)> challengeOpened;  // tells the player that the challenge is open now
   std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be claimed; -1: whether any can
   std::function<void(int network)> gifts;            // friends and gifts of a network; 99: gifts without a network
@@ -99,11 +99,11 @@ inline Services& services() {
 
 template <class... Parameters, class... Arguments>
 void callService(
-    const std::function<void(Parameters...)>& service, const std::string& absent, Arguments&&... arguments) {
+    const std::function<void(Parameters...)>& service, const std::string& messageIfAbsent, Arguments&&... arguments) {
   if (service)
     service(std::forward<Arguments>(arguments)...);
   else
-    forms::toast(absent);
+    forms::toast(messageIfAbsent);
 }
 
 }  // namespace scenes

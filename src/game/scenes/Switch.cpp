@@ -131,7 +131,7 @@ Switcher& switcher() {
 void run(Switch next) { switcher().run(std::move(next)); }
 void place(const base::Ref<Scene>& scene) { switcher().place(scene); }
 void uncover() { switcher().uncover(); }
-// These getters don't create the machine, since they are also called while the game ends.
+// These getters don't create the `Switcher`, since they are also called while the game ends.
 Scene* current() { return instance ? instance->current() : nullptr; }
 Switch::Destination destination() { return instance ? instance->destination() : Switch::ToTitle; }
 bool isSwitching() { return instance && !instance->idle(); }

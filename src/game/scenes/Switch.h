@@ -4,7 +4,8 @@
 // 2. It removes the old scene, then calls `clear`, `callbacks.covered` and `callbacks.beforeLoading`.
 // 3. It calls `load`, then `make`, and when the new scene is ready, `callbacks.built`.
 // 4. It opens the curtain, and calls `callbacks.shown`.
-// A change that is requested meanwhile begins after step 3, behind the same curtain, or else after step 4.
+// If another change is requested before step 4, it begins after step 3, behind the same curtain. If it is requested
+// during step 4, it begins after that.
 #include "game/scenes/Scenes.h"
 
 namespace scenes {
@@ -14,7 +15,7 @@ struct Switch {
   Destination destination;
   SwitchCallbacks callbacks = {};
 
-  int picture = 0;     // the picture on the curtain
+  int picture = 0;     // which of its two images the curtain shows: 0 or 1
   double delay = 100;  // ms from the closing of the curtain to the removal of the old scene
   Done clear = {};     // clears data that only the old scene needed
 

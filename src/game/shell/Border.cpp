@@ -53,8 +53,8 @@ void Border::rebuild(const base::Rect& window) {
   addEdges(window);
 }
 
-// Covers the window with a grid of tiles that is aligned to the stage's corner. It leaves out the stage, whose size is
-// a multiple of a tile's.
+// Covers the window with a grid of tiles that is aligned to the stage's corner. The tiles on the stage are left out;
+// the size of the stage is a multiple of a tile's size.
 void Border::addTiles(const base::Rect& window) {
   auto tile = base::make<media::Bitmap>(Pictures::getSpecifiedTexture(Pictures::BorderTile));
   tile->setScale(kTileScale);

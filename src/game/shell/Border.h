@@ -1,6 +1,6 @@
 #pragma once
-// Fills the window around the stage if they differ in shape: with wallpaper, and a wooden frame along the stage. It is
-// rebuilt when the window's size changes.
+// Wallpaper and a wooden frame around the stage. They fill the rest of the window if it is wider or higher than the
+// stage, and are rebuilt when the window's size changes.
 #include "engine/forms/View.h"
 #include "platform/display/Image.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 // The root of everything on the screen. It creates the layers, loads the files that the title screen needs, and pauses
-// the game while that is in the background.
+// everything while the game is in the background.
 #include "game/scenes/Scenes.h"
 
 namespace shell {

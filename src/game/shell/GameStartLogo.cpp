@@ -31,7 +31,7 @@ void GameStartLogo::onCreate() {
   backdrop_ = base::make<platform::Quad>(1, 1, 0);
   addChild(backdrop_);
   if (loading_) addChild(loading_);
-  usualRate_ = App::frameRate();
+  normalFrameRate_ = App::frameRate();
   NativeStage::resized().add(base::handler(this, &GameStartLogo::layOut));
   layOut();
 
@@ -52,7 +52,7 @@ void GameStartLogo::onCreate() {
     if (!content.picture) return;  // the splash also works without its image
     picture_ = base::make<media::Bitmap>(platform::Texture::fromPicture(content.picture));
     addChildAt(picture_, 1);
-    if (logo) App::setFrameRate(kLogoRate);
+    if (logo) App::setFrameRate(kLogoFrameRate);
     layOut();
   });
 }
@@ -76,7 +76,7 @@ void GameStartLogo::conditionMet(const std::string& condition) {
 }
 
 void GameStartLogo::fade() {
-  App::setFrameRate(usualRate_);
+  App::setFrameRate(normalFrameRate_);
   auto hold = forms::InputHold::take();
   platform::Tween::to(
       this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
@@ -88,6 +88,6 @@ void GameStartLogo::fade() {
        }});
 }
 
-void GameStartLogo::onDisposed() { App::setFrameRate(usualRate_); }
+void GameStartLogo::onDisposed() { App::setFrameRate(normalFrameRate_); }
 
 }  // namespace shell

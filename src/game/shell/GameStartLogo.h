@@ -16,14 +16,14 @@ class GameStartLogo : public forms::View {
   void conditionMet(const std::string& name);
 
  private:
-  static constexpr double kLogoRate = 12;  // frames per second
+  static constexpr double kLogoFrameRate = 12;  // frames per second
   void layOut();
   void fade();
   void onDisposed() override;
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
   base::Ref<platform::NativeMovie> loading_;  // the loading animation, which continues at the lower edge
-  double usualRate_ = 60;
+  double normalFrameRate_ = 60;
   int conditionsLeft_ = 4;
 };
 

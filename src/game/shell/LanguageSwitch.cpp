@@ -33,7 +33,7 @@ void showPackUnknown() {
       {.type = FormConfirm::Type::PackUnknown, .needBtnCancel = false});
 }
 
-// Frees the fonts, images and tables of the current language. To be called before another language becomes current.
+// Frees the fonts, images and tables of the current language. Call this before another language becomes current.
 void disposeLanguageRes() {
   media::FontManager::unregisterBasicFont();
   resources::ScreenAtlas::clearAll();
@@ -42,8 +42,8 @@ void disposeLanguageRes() {
   tables::DataTechLine::instance().recycle();
 }
 
-// Loads everything that depends on the language. Without its texts or the answer buttons of questions, the player
-// couldn't use the game, so if these can't be loaded, the language `old` returns. `old` may be empty.
+// Loads everything that depends on the language. Without the texts or the buttons of questions, the player couldn't use
+// the game: if one of them can't be loaded, the game goes back to the language `old`, unless `old` is empty.
 void resetLanguageRes(std::string code, std::string old, std::function<void(bool good)> done) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = code;
   auto isComplete = std::make_shared<bool>(true);

@@ -99,8 +99,8 @@ static void showDelivery(const tables::ShopData& goods) {
   FlyItem::show(icon, goods.count, true);
 }
 
-// Sets the functions by which the rules sell and deliver goods. Only one question can be open; a further one is
-// answered with "no".
+// Sets the functions by which the rules sell and deliver goods. Only one question about a purchase can be open; a
+// second one is answered with "no" immediately.
 static void connectShop() {
   profile::ui().sellDiamonds = shop::FormRecharge::offer;
   profile::ui().delivered = showDelivery;
@@ -257,10 +257,10 @@ static void registerAccounts() {
   online::Login::begin();
   social::SnsManager::begin();
   services.sharers = social::SnsManager::sharers();
-  services.login = [](int network, auto in) {
+  services.login = [](int network, auto loggedIn) {
     auto& manager = social::SnsManager::of(network);
-    if (in) {
-      manager.loginAccount(in);
+    if (loggedIn) {
+      manager.loginAccount(loggedIn);
     } else {
       manager.loginAtStart();
     }

@@ -49,8 +49,9 @@ const Texts& textsOf(const PromotionData& promotion) {
   return *std::ranges::find(kTexts, promotion.type, &Texts::type);
 }
 
-// The remaining time in days, or as hours, minutes and seconds on the last day. Empty for an offer that runs for 90
-// more days, which counts as permanent. The offer still runs in the second in which it ends, so that second is added.
+// The remaining time in days, or as hours, minutes and seconds on the last day. Empty for an offer that runs for at
+// least 90 more days, which counts as permanent. The offer still runs in the second in which it ends, so that second is
+// added.
 std::string timeLeft(const PromotionData& promotion) {
   constexpr std::int64_t kDay = 24 * 60 * 60, kPermanent = 90 * kDay;
   std::int64_t secondsLeft = promotion.awardEndTime - profile::Calendar::getServerTime();
@@ -105,15 +106,16 @@ void FormPromotion::addButtons() {
   previous_ = arrow(drawing_, -1);
   next_ = arrow(drawing_.of("next"), 1);
   auto button = drawing_.group(*this, {"AnNiu"});
-  buy_ = drawing_.picture(*button, "Buy");
-  get_ = drawing_.in("award").picture(*button, "BtnGet");
+  buyLabel_ = drawing_.picture(*button, "Buy");
+  getLabel_ = drawing_.in("award").picture(*button, "BtnGet");
   bind(button, [this] { buyOrTake(); });
   bind(drawing_.picture(*this, "EXIT"), [this] { close(); });
   if (StoreManager::isOpen())
     bind(drawing_.group(*this, {"YaoPing", "ChongZhi"}), [this] { FormRecharge::offerInPlaceOf(*this, scope_); });
 }
 
-// The card in the middle stays there if its offer still runs. Otherwise the second card is put there, or the only one.
+// Keeps the selected card in the middle if its offer still runs. Otherwise selects the second card, or the first if
+// there is only one.
 void FormPromotion::buildList() {
   const int last = selected() ? selected()->ID : -1;
   strip_->content().removeChildren(true);
@@ -148,8 +150,8 @@ void FormPromotion::showDescription() {
   previous_->setVisible(index > 0);
   next_->setVisible(index + 1 < int(boxes_.size()));
   bool sold = !promotion || promotion->type == ActivityConst::ACTIVITY_TYPE_PROMOTION;
-  buy_->setVisible(sold);
-  get_->setVisible(!sold);
+  buyLabel_->setVisible(sold);
+  getLabel_->setVisible(!sold);
   description_->setText(promotion ? promotion->description : "");
   performance_->setText(
       promotion ? fmt::format("{} {}", *textsOf(*promotion).performance, Promotions::progressOf(*promotion)) : "");

@@ -82,7 +82,7 @@ void FormShop::build() {
                     }}));
   showDescription();
   core::GlobalEventManager::add(
-      this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &FormShop::itemCountChanged));
+      this, profile::Player::EVENT_ITEM_COUNT_CHANGED, base::handler(this, &FormShop::handleItemCount));
 }
 
 void FormShop::addTabs() {
@@ -123,7 +123,7 @@ void FormShop::buyGoods() {
   if (log >= 0) profile::logUsage(profile::Usage::Shop, log);
 }
 
-void FormShop::itemCountChanged(int item) {
+void FormShop::handleItemCount(int item) {
   for (const auto& box : shopBoxes_)
     if (box->itemType() == item) box->refreshBox();
 }

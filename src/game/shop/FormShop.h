@@ -22,7 +22,7 @@ class FormShop : public common::MenuPage {
   int boxIndexOf(int goods) const;  // index of the box with these goods, or of the next one if they aren't sold here
   void showDescription();
   void buyGoods();
-  void itemCountChanged(int item);
+  void handleItemCount(int item);
 
   const int firstGoods_;
   resources::Drawing drawing_;

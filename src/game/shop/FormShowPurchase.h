@@ -1,6 +1,6 @@
 #pragma once
 // The costumes, on two pages that fill the screen. On the first page, the player wins costumes with hammers. The second
-// one shows all that exist.
+// page shows all costumes.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"

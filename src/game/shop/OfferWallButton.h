@@ -1,5 +1,6 @@
 #pragma once
-// A pirate who leads to free diamonds from an advertiser. He is only shown if the device supports such offers.
+// A button with a pirate, which opens an advertiser's offers of free diamonds. It is only shown if the device supports
+// them.
 #include "game/common/SpineFigure.h"
 
 namespace shop {

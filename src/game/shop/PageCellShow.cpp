@@ -38,7 +38,7 @@ void PageCellShow::onCreate() {
     showBoxes_[std::size_t(i)] = media::VexelUtil::put(
         *this, base::make<common::BoxCellShowForSale>(), {171. + i % 3 * 308, 274. + i / 3 * 222});
   drawing_.picture(*this, "bgPageNum");
-  page_ = drawing_.field(*this, "page");
+  pageText_ = drawing_.field(*this, "page");
   bind(drawing_.picture(*this, "btnPre"), [this] { showPage(curPage_ - 1); });
   auto next = drawing_.of("btnNext").picture(*this, "btnPre");
   next->name = "btnNext";
@@ -70,7 +70,7 @@ void PageCellShow::showPage(int page) {
     }
     showBoxes_[std::size_t(i)]->setItemShowData(show);
   }
-  page_->setText(fmt::format("{}/{}", page + 1, last + 1));
+  pageText_->setText(fmt::format("{}/{}", page + 1, last + 1));
 }
 
 }  // namespace shop

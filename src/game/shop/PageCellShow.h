@@ -23,7 +23,7 @@ class PageCellShow : public forms::View {
   int curPage_ = 0;
   std::vector<base::Ref<media::Bitmap>> tabs_;
   std::array<base::Ref<common::BoxCellShowForSale>, 6> showBoxes_;
-  base::Ref<platform::TextField> page_;
+  base::Ref<platform::TextField> pageText_;
 };
 
 }  // namespace shop

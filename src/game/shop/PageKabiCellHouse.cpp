@@ -32,9 +32,9 @@ constexpr Hammer kHammers[] = {  // in the order of their numbers in `Items`
     {"bgHammer3", "goldHammer", "golden", ItemConst::ITEM_ID_GOLDEN_HAMMER, ItemConst::ITEM_PRICE_GOLDEN_HAMMER, 0, 0}};
 
 void show(const std::vector<tables::ItemPack>& won) {
-  std::vector<common::CostumePart> shows;
-  for (const auto& [id, show, count] : won) shows.push_back({id, show.name, show.type, show.subType, show.icon});
-  effects::PopOutShow::setShowView(std::move(shows));
+  std::vector<common::CostumePart> costumes;
+  for (const auto& [id, show, count] : won) costumes.push_back({id, show.name, show.type, show.subType, show.icon});
+  effects::PopOutShow::setShowView(std::move(costumes));
 }
 
 }  // namespace

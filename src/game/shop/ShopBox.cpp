@@ -42,7 +42,7 @@ void ShopBox::onCreate() {
   const ShopData* goods = tables::ShopDataManager::getShopData(goodsID_);
   if (!goods) return;
   back_ = drawing_.picture(*this, "ShopBoxBack");
-  // In "8_113", for example, 8 is the number of the image, and 113 that of an image above it.
+  // In "8_113", for example, 8 is the number of the image, and 113 the number of an image drawn on top of it.
   std::istringstream numbers(goods->icon);
   for (std::string number; std::getline(numbers, number, '_');) addIcon(std::uint32_t(std::atoi(number.c_str())));
   addCount(*goods);

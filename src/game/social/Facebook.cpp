@@ -31,18 +31,19 @@ bool Facebook::storeCallback(Slot slot, Callback callback) {
 // --- answers ---
 
 std::vector<Facebook::Slot> Facebook::slotsOf(const Event& event) {
-  constexpr Slot kOfKind[] = {Login,           Login,           Login, Logout, PublishPermissions, PublishPermissions,
-                              ReadPermissions, ReadPermissions, Graph, Graph};
-  static const std::map<std::string_view, std::vector<Slot>> kOfSubject = {
+  constexpr Slot kSlotOfKind[] = {
+      Login,           Login,           Login, Logout, PublishPermissions, PublishPermissions,
+      ReadPermissions, ReadPermissions, Graph, Graph};
+  static const std::map<std::string_view, std::vector<Slot>> kSlotsOfSubject = {
       {"me", {UserId, Profile}},
       {"me/photos", {Photo}},
       {"feed", {FeedDialog}},
       {"apprequests", {RequestDialog}},
       {"", {FeedDialog, RequestDialog}}};
   if (event.kind >= Device::GraphFailed)
-    if (auto found = kOfSubject.find(event.subject); found != kOfSubject.end()) return found->second;
+    if (auto found = kSlotsOfSubject.find(event.subject); found != kSlotsOfSubject.end()) return found->second;
   if (event.kind >= Device::DialogCanceled) return {};
-  return {kOfKind[event.kind]};
+  return {kSlotOfKind[event.kind]};
 }
 
 void Facebook::handleEvent(const Event& event) {

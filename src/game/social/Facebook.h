@@ -58,7 +58,8 @@ class Facebook : public ISns {
     kSlots
   };
   using Event = FacebookExtension::Event;
-  // Stores the callback until the answer comes. False if the device has no extension; the callback then gets an error.
+  // Stores the callback until the extension sends the event that answers it. If there is no extension, the callback
+  // gets an error, and the function returns false.
   bool storeCallback(Slot slot, Callback callback);
   void handleEvent(const Event& event);
   static std::vector<Slot> slotsOf(const Event& event);

@@ -22,12 +22,12 @@ FacebookManager::FacebookManager(base::Ref<Facebook> client) : SnsManager(SNS_FA
 
 // --- requests ---
 
-void FacebookManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> answer, bool waits) {
-  if (!isLoggedIn()) return answer(false, {});
-  auto end = waits ? wait() : [] {};
+void FacebookManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> callback, bool waits) {
+  if (!isLoggedIn()) return callback(false, {});
+  auto endWait = waits ? wait() : [] {};
   facebook_->getAppRequests([=, this](int code, const std::string&, const Value& reply) {
-    end();
-    answer(code > 0, filterRequests(reply["data"]));
+    endWait();
+    callback(code > 0, filterRequests(reply["data"]));
   });
 }
 
@@ -49,9 +49,9 @@ FriendsRequests FacebookManager::filterRequests(const Value& requests) {
   return found;
 }
 
-void FacebookManager::deleteFriendsAppRequests(const std::string& request, std::function<void(bool)> answer) {
-  if (!isLoggedIn()) return answer(false);
-  facebook_->deleteAppRequest(request, [=](int code, const std::string&, const Value&) { answer(code > 0); });
+void FacebookManager::deleteFriendsAppRequests(const std::string& request, std::function<void(bool)> callback) {
+  if (!isLoggedIn()) return callback(false);
+  facebook_->deleteAppRequest(request, [=](int code, const std::string&, const Value&) { callback(code > 0); });
 }
 
 // One dialog sends a gift to all these friends.
@@ -75,8 +75,8 @@ void FacebookManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   facebook_->showRequestDialog(
       {Text::TEXT_ASK_FOR_GIFT_DESCIPTION, Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, giftData(Ask)},
-      [=, this, end = wait()](int code, const std::string& error, const Value&) {
-        end();
+      [=, this, endWait = wait()](int code, const std::string& error, const Value&) {
+        endWait();
         showRequestResult(code, error);
       });
 }

@@ -11,15 +11,15 @@ class FacebookManager : public SnsManager {
   explicit FacebookManager(base::Ref<Facebook> client);
 
   void getFriendsAppRequests(
-      std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) override;
-  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
+      std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) override;
+  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) override;
   void meetFriendsGiftRequest(const FriendsRequests& requests, Done done) override;
   void showRequestToFriendsForGift() override;
 
   bool canPost() const override { return true; }
   std::string gamePage() const override { return config::ConfigDynamic::DEFAULT_FACEBOOK_GAME_PAGES_URL; }
-  // Not called by the game today.
-  void uploadChallengeScoreToFacebook(int score, Done posted);  // to the network's own ranking
+  // Posts the score to the network's own ranking. Not called by the game today.
+  void uploadChallengeScoreToFacebook(int score, Done posted);
 
  protected:
   Post resultPost(const scenes::SharedResult& result) const override;

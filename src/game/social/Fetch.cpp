@@ -11,20 +11,20 @@ base::Value readJson(const std::string& text) {
 }
 
 void fetch(
-    const std::string& address, const online::Fields& fields, std::function<void(const FetchResult&)> answer,
+    const std::string& address, const online::Fields& fields, std::function<void(const FetchResult&)> callback,
     bool post) {
   constexpr double kIdleTimeout = 60000;  // ms without progress; shorter than usual, since the player may be waiting
-  if (!platform::isSecure(address)) return answer({.error = "the address isn't secure"});
-  auto handleResponse = [answer](const platform::Response& reply) {
-    if (!reply.good) return answer({.error = reply.error});
-    std::string text(base::asText(reply.body));
-    answer({.text = text, .data = readJson(text)});
+  if (!platform::isSecure(address)) return callback({.error = "the address isn't secure"});
+  auto handleResponse = [callback](const platform::Response& response) {
+    if (!response.good) return callback({.error = response.error});
+    std::string text(base::asText(response.body));
+    callback({.text = text, .data = readJson(text)});
   };
   try {
     platform::Request::start(
         base::Scope::program(), address, handleResponse, {.fields = fields, .post = post, .idleTimeout = kIdleTimeout});
   } catch (const std::exception& error) {
-    answer({.error = error.what()});
+    callback({.error = error.what()});
   }
 }
 

@@ -14,10 +14,10 @@ struct FetchResult {
 };
 // Refuses addresses without a secure connection, since the fields may hold access tokens.
 void fetch(
-    const std::string& address, const online::Fields& fields, std::function<void(const FetchResult&)> answer,
+    const std::string& address, const online::Fields& fields, std::function<void(const FetchResult&)> callback,
     bool post = false);
 
-// Returns an `answer` for `fetch` that passes the reply on to `callback`, or an error that begins with `errorPrefix`.
+// Returns a function for `fetch` that passes the reply on to `callback`, or an error that begins with `errorPrefix`.
 std::function<void(const FetchResult&)> forwardTo(Callback callback, const std::string& errorPrefix = "");
 
 }  // namespace social

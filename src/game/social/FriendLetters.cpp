@@ -52,38 +52,38 @@ GiftText GiftText::read(const std::string& message, Codec decode) {
 bool FriendLetters::hasAccount() { return !profile::Player::isGuest() && Client::getInstance().isLogin(); }
 
 void FriendLetters::getFriendsAppRequests(
-    std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) {
+    std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits) {
   constexpr int kMaxLetters = 100;
-  if (!isLoggedIn() || !hasAccount()) return answer(isLoggedIn(), {});  // guests get no letters
+  if (!isLoggedIn() || !hasAccount()) return callback(isLoggedIn(), {});  // guests get no letters
   auto wait = waits ? forms::LoadingAction::start(0) : forms::LoadingAction();
   auto handleLetters = [=](int code, const Value& reply) {
     FriendsRequests requests;
     for (const Value& letter : reply["messages_list"].items()) {
       if (auto request = read(letter))
         requests.push_back(std::move(*request));
-      else  // not a request: a hundred of these would hide all newer letters
+      else  // Delete letters that aren't requests: a hundred of them would hide all newer letters.
         Client::getInstance().deleteMessage(std::uint32_t(letter.at(0).integer()), {});
     }
     wait.end();
-    answer(isGood(code), requests);
+    callback(isGood(code), requests);
   };
   Client::getInstance().receiveMessage(Client::PROGRAM, 0, kMaxLetters, {base::Scope::program(), handleLetters});
 }
 
-void FriendLetters::deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) {
-  if (!isLoggedIn()) return answer(false);
+void FriendLetters::deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) {
+  if (!isLoggedIn()) return callback(false);
   Client::getInstance().deleteMessage(
       std::uint32_t(Value(request).integer()),
-      {base::Scope::program(), [=](int code, const Value&) { answer(isGood(code)); }});
+      {base::Scope::program(), [=](int code, const Value&) { callback(isGood(code)); }});
 }
 
 void FriendLetters::send(
     GiftType type, const std::string& words, const std::vector<std::string>& accounts,
-    std::function<void(int sent)> answer) {
+    std::function<void(int sent)> callback) {
   std::string text = GiftText::write({words, giftData(type)}, core::Base64::encode);
   std::string letter = *platform::writeJson(Value::record({{"data", text}}));
   auto sent = std::make_shared<int>(0);
-  base::Join join(base::Scope::program(), "gift letters", [=] { answer(*sent); });
+  base::Join join(base::Scope::program(), "gift letters", [=] { callback(*sent); });
   for (const std::string& account : accounts)
     Client::getInstance().sendMessage(
         0, account, Client::PROGRAM, letter,

@@ -1,6 +1,6 @@
 #pragma once
-// Sends friends' gift requests as letters between accounts of the game service. A network whose players have such
-// accounts derives from this class, and adds the login and the choice of friends.
+// Sends gift requests and gifts as letters between accounts of the game service. `SnsManager` adds the login and the
+// list of friends. Networks that have requests of their own override these functions.
 #include "game/social/Friends.h"
 
 namespace social {
@@ -21,8 +21,8 @@ class FriendLetters : public IAppRequestHelper {
  public:
   explicit FriendLetters(int network) : network_(network) {}
   void getFriendsAppRequests(
-      std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) override;
-  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
+      std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) override;
+  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) override;
   void meetFriendsGiftRequest(const FriendsRequests& requests, Done done) override;
 
  protected:
@@ -30,7 +30,7 @@ class FriendLetters : public IAppRequestHelper {
   // Sends a letter to each account in `accounts` (account names). `sent`: how many were delivered.
   virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,
-      std::function<void(int sent)> answer);
+      std::function<void(int sent)> callback);
 
  private:
   const int network_;

@@ -1,6 +1,6 @@
 #pragma once
-// What the gift pages need from a social network: friends' requests and gifts, and a way to answer them.
-// `friendNetworks()` holds the networks that are set up, by their numbers.
+// The interface through which the gift pages and the rankings use a social network: it lists friends, and exchanges
+// gifts and gift requests with them. `friendNetworks()` holds the networks that are set up, by their numbers.
 #include <functional>
 #include <map>
 #include <string>
@@ -22,7 +22,7 @@ struct FriendsRequestInfo {
 };
 using FriendsRequests = std::vector<FriendsRequestInfo>;
 
-// Implementations show their own busy cover and messages. They call each `answer` exactly once, during the call or
+// Implementations show their own busy cover and messages. They call each `callback` exactly once, during the call or
 // later, even if the connection fails or the player has logged out meanwhile. `login` and `logout` call `done` only if
 // they succeed.
 class IAppRequestHelper : public base::Object {
@@ -39,15 +39,15 @@ class IAppRequestHelper : public base::Object {
 
   // `waits`: input is blocked until the answer comes.
   virtual void getFriendsAppRequests(
-      std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) = 0;
-  virtual void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) = 0;
+      std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) = 0;
+  virtual void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) = 0;
   // Sends a gift to each friend who asked, and deletes the requests that were answered.
   virtual void meetFriendsGiftRequest(const FriendsRequests& requests, Done done) = 0;
   virtual void showRequestToFriendsForGift() = 0;  // asks friends for a gift; most networks let the player choose them
 
   // The player's friends who have the game, for the rankings. Null if the list can't be loaded. Names can be empty.
   using People = std::vector<FriendsRequestInfo::Person>;
-  virtual void getFriendsList(std::function<void(const People* friends)> answer) { answer(nullptr); }
+  virtual void getFriendsList(std::function<void(const People* friends)> callback) { callback(nullptr); }
   virtual std::string photo() const { return ""; }  // address of the player's own photo
 };
 
@@ -56,7 +56,7 @@ inline std::map<int, base::Ref<IAppRequestHelper>>& friendNetworks() {
   return all;
 }
 
-// Networks where the player can post an invitation with their own invite code, in the order of their buttons.
+// Networks on which the player can post an invitation with an invite code, in the order of the buttons for it.
 struct InvitationNetwork {
   int network;
   std::function<void()> post;

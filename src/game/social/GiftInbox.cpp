@@ -31,20 +31,20 @@ bool GiftInbox::isGiftRequest(const FriendsRequestInfo& request) {
 rewards::Claims GiftInbox::claims() const {
   return {
       "gift " + std::to_string(network_),
-      [friendNetwork = friendNetwork_](const std::string& id, const Client::Callback& answer) {
-        friendNetwork->deleteFriendsAppRequests(id, [answer](bool deleted) {
-          answer(deleted ? Client::REQUEST_RESULT_SUCCESS : Client::REQUEST_RESULT_LOGIC_ERROR, {});
+      [friendNetwork = friendNetwork_](const std::string& id, const Client::Callback& callback) {
+        friendNetwork->deleteFriendsAppRequests(id, [callback](bool deleted) {
+          callback(deleted ? Client::REQUEST_RESULT_SUCCESS : Client::REQUEST_RESULT_LOGIC_ERROR, {});
         });
       }};
 }
 
-void GiftInbox::load(std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits) const {
+void GiftInbox::load(std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits) const {
   auto handleRequests = [=, claims = claims()](bool good, FriendsRequests requests) {
     std::vector<std::string> taken = claims.taken();
     std::erase_if(requests, [&](const FriendsRequestInfo& request) {
       return request.from.id.empty() || std::ranges::find(taken, request.id) != taken.end();
     });
-    answer(good, requests);
+    callback(good, requests);
   };
   // First, the network deletes gifts that were already taken. Some networks list only one gift per friend, so an old
   // one would hide a new one.

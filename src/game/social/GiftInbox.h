@@ -11,7 +11,7 @@ class GiftInbox {
   explicit GiftInbox(int network) : network_(network), friendNetwork_(friendNetworks().at(network)) {}
   static bool isGiftRequest(const FriendsRequestInfo& request);
   // Loads all gifts and requests from the network, except for gifts that the player has already taken.
-  void load(std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) const;
+  void load(std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) const;
   // Takes the chosen gifts, answers the chosen requests, and tells the player the results. `changed` is false if there
   // was nothing to take or answer.
   void accept(const FriendsRequests& chosen, std::function<void(bool changed)> done) const;

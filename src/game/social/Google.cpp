@@ -60,8 +60,8 @@ void Google::exchangeCode(const std::string& code, Callback callback) {
       ConfigDynamic::GOOGLE_AOUTH_VERIFY_TOKEN, {.fields = Fields{{"code", code}}}, {scope_, handleReply});
 }
 
-// A web view within the game remembers the login, so it has to open the network's logout page, too. The login in the
-// player's own browser is left alone.
+// If the device shows web pages within the game, its web view remembers the login, so this also opens the network's
+// logout page. In the player's own browser, the player stays logged in to the network.
 void Google::logout(Callback callback) {
   fetch(ConfigDynamic::GOOGLE_AOUTH_CLEAR_TOKEN, {{"code", code_}}, [](const FetchResult&) {});
   code_ = token_ = "";
@@ -75,9 +75,9 @@ void Google::logout(Callback callback) {
   };
   *page = WebView::open(
       {.handleAddress =
-           [=](const std::string&, bool there) {
-             if (there) ended();
-             return there;
+           [=](const std::string&, bool isLoaded) {
+             if (isLoaded) ended();
+             return isLoaded;
            },
        .failed = [=](const std::string&) { ended(); }});
   if (*page) return (*page)->load(ConfigDynamic::GOOGLE_ACCOUNTS_HOST + "/Logout");

@@ -22,8 +22,8 @@ class ISns : public base::Object {
  public:
   virtual void login(Callback callback) = 0;
   virtual void giveUpLogin() {}  // ends a login that has taken too long, unless its page is already open
-  // Whether the player can be logged in without a question when the game starts again. By default, that is so if the
-  // device shows web pages within the game: a page in the player's own browser must never open by itself.
+  // Whether the game can log the player in again at its next start without asking. By default, it can if the device
+  // shows web pages within the game. A page in the player's own browser must never open by itself.
   virtual bool remembersLogin() const { return bool(platform::WebView::openInGame); }
   virtual bool isLoggedIn() const = 0;
   virtual std::string getAccessToken() const = 0;  // also proves to the game service who the player is

@@ -23,8 +23,8 @@ profile::PerPlayer<std::vector<InviteGiftData>> listedAwards{{}};  // awards in 
 rewards::Claims claims() {
   return {
       "invite " + std::to_string(Client::getInstance().accountID()),
-      [](const std::string& ids, const Client::Callback& answer) {
-        Client::getInstance().gainInviteAwards(ids, answer);
+      [](const std::string& ids, const Client::Callback& callback) {
+        Client::getInstance().gainInviteAwards(ids, callback);
       }};
 }
 
@@ -86,7 +86,8 @@ std::vector<InviteGiftData> InviteCodeManager::awards() {
 
 // The service accepts at most a hundred awards per list. There can be a hundred for friends, so the player's own award
 // is sent in a separate list.
-void InviteCodeManager::takeAwards(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer) {
+void InviteCodeManager::takeAwards(
+    const std::vector<InviteGiftData>& awards, std::function<void(bool given)> callback) {
   std::vector<std::string> lists = {listOf(awards, InviteGiftData::Register), listOf(awards, InviteGiftData::Invite)};
   std::erase(lists, "");
   auto take = [lists, gifts = kGiftsPerAward * int(awards.size())] {
@@ -94,7 +95,7 @@ void InviteCodeManager::takeAwards(const std::vector<InviteGiftData>& awards, st
     Player::addGifts(gifts);
   };
   Player::deal(base::Scope::program(), take, [=](bool given) {
-    answer(given);
+    callback(given);
     if (!given) return;
     getInviteAndRegisterAwardInfos();  // there may be more: the service lists a hundred at most
   });

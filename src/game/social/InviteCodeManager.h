@@ -25,7 +25,7 @@ class InviteCodeManager {
   static void saveFriendInviteInfosIntoPlayer();  // counts the invited friends for medals
   static std::vector<InviteGiftData> awards();    // those that the player hasn't taken yet
   static bool isInviteOrRegisterAwardExist() { return !awards().empty(); }
-  static void takeAwards(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> answer);
+  static void takeAwards(const std::vector<InviteGiftData>& awards, std::function<void(bool given)> callback);
 
   // The code that the player can give to friends, or "".
   static std::string inviteCode();

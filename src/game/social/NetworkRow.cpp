@@ -145,10 +145,10 @@ static const std::array<NetworkRow, profile::kNetworkCount> kRows{{
 
 const NetworkRow& networkRow(int network) { return kRows.at(std::size_t(network)); }
 
-FriendsRequestInfo::Person PersonPaths::read(const base::Value& answer) const {
-  std::string first = online::find(answer, name).text();
-  if (surname) first = core::Util::composeName(first, online::find(answer, surname).text());
-  return {online::find(answer, id).text(), first, online::find(answer, photo).text()};
+FriendsRequestInfo::Person PersonPaths::read(const base::Value& reply) const {
+  std::string first = online::find(reply, name).text();
+  if (surname) first = core::Util::composeName(first, online::find(reply, surname).text());
+  return {online::find(reply, id).text(), first, online::find(reply, photo).text()};
 }
 
 }  // namespace social

@@ -11,14 +11,14 @@ namespace social {
 struct PersonPaths {
   const char *id, *name, *photo;
   const char* surname = nullptr;  // null: `name` leads to the full name
-  FriendsRequestInfo::Person read(const base::Value& answer) const;
+  FriendsRequestInfo::Person read(const base::Value& reply) const;
 };
 
 struct NetworkRow {
   // The network's name, the tip at its login button, and the hint in its friends' ranking while the player is logged
   // out there. Null if the game has no button for the network.
   const std::string *name = nullptr, *tip = nullptr, *rankTip = nullptr;
-  // Texts for the player:
+  // Texts for the player. The comments explain the texts of their line in order.
   const std::string &notAvailable, &timedOut;              // there is no client; the network doesn't answer
   const std::string &connecting, &loggedIn, &openingGame;  // on the busy cover; after the login; while the game opens
   const std::string &canceled, &loginFailed, &profileFailed, &gameFailed;  // reasons why a login failed

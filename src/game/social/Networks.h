@@ -1,5 +1,6 @@
 #pragma once
-// Which social networks the game offers, their icons, and invite codes in links to the game.
+// Lists the social networks that the game offers, and has their icons. Also reads and writes invite codes in links to
+// the game.
 #include <string>
 #include <vector>
 

@@ -82,8 +82,8 @@ static bool isAllowed(const std::string& address) {
 void HeadPicture::PictureCache::fetch(const std::string& address) {
   constexpr double kIdleTimeout = 10000;
   constexpr std::size_t kMaxSize = 512 << 10;
-  auto handleReply = [this, address](const platform::Response& answer) {
-    if (answer.good) return decode(address, answer.body);
+  auto handleReply = [this, address](const platform::Response& response) {
+    if (response.good) return decode(address, response.body);
     store(address, nullptr);
   };
   try {

@@ -83,16 +83,16 @@ void PageSNSAskForGift::addNetwork() {
   ask_ = drawing_.picture(*button, "BtnAskFriends");
   connect_ = drawing_.in("connect").picture(*button, "BtnConnect");
   logout_ = drawing_.group(*this, {"logout/BtnLogout", "logout/BtnLogout_Zi"});
-  auto changed = base::alive(scope_, [this] { setSignInState(); });
+  auto changed = base::alive(scope_, [this] { setLoginState(); });
   bind(button, [this, changed] {
     if (isLoggedIn()) return friendNetwork_->showRequestToFriendsForGift();
     friendNetwork_->login(changed);
   });
   bind(logout_, [this, changed] { friendNetwork_->logout(changed); });
-  setSignInState();
+  setLoginState();
 }
 
-void PageSNSAskForGift::setSignInState() {
+void PageSNSAskForGift::setLoginState() {
   ask_->setVisible(isLoggedIn());
   connect_->setVisible(!isLoggedIn());
   logout_->setVisible(isLoggedIn());

@@ -16,7 +16,7 @@ class PageSNSAskForGift : public forms::View {
   void addGifts();
   void addNetwork();
   void setGiftState();
-  void setSignInState();
+  void setLoginState();
   bool isLoggedIn() const { return friendNetwork_ && friendNetwork_->isLoggedIn(); }
 
   const resources::Drawing drawing_;

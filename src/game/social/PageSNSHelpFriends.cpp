@@ -49,10 +49,11 @@ void PageSNSHelpFriends::getFriendsAppRequests() {
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
   requests_ = requests;
-  const std::string &none = good ? Text::TEXT_FRIENDS_POST_EMPTY : Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED,
-                    &signedOut = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
+  const std::string &emptyText = good ? Text::TEXT_FRIENDS_POST_EMPTY : Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED,
+                    &loggedOutText = Text::TEXT_FRIENDS_POST_SIGNED_OUT;
   list_->setEmptyText(
-      friendNetwork_->isLoggedIn() ? none : texts::fill(signedOut, {{"[%name%]", *networkRow(network_).name}}));
+      friendNetwork_->isLoggedIn() ? emptyText
+                                   : texts::fill(loggedOutText, {{"[%name%]", *networkRow(network_).name}}));
   std::vector<TickRow> rows;
   for (const FriendsRequestInfo& request : requests)
     rows.push_back(

@@ -1,5 +1,5 @@
 #pragma once
-// Buttons for posting an invitation, one for each network that can do it, at most three.
+// Buttons for posting an invitation: one for each network that has invitations, up to three.
 #include "engine/forms/View.h"
 #include "engine/resources/Places.h"
 

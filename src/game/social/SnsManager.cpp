@@ -37,7 +37,7 @@ void add(int network, const base::Ref<SnsManager>& manager) {
   friendNetworks()[network] = managers[std::size_t(network)] = manager;
 }
 
-base::Ref<FacebookExtension> facebookOfDevice() {
+base::Ref<FacebookExtension> makeFacebookExtension() {
   const std::string& application = ConfigDynamic::FACEBOOK_APP_ID;
   if (application.empty()) return nullptr;
   if (FacebookExtension::createForDevice) return FacebookExtension::createForDevice(application);
@@ -51,7 +51,8 @@ void SnsManager::begin() {
   using C = ConfigDynamic;
   for (int network = 0; network < kNetworkCount; ++network)
     managers[std::size_t(network)] = base::make<SnsManager>(network, nullptr);
-  if (auto device = facebookOfDevice()) add(SNS_FACEBOOK, base::make<FacebookManager>(base::make<Facebook>(device)));
+  if (auto device = makeFacebookExtension())
+    add(SNS_FACEBOOK, base::make<FacebookManager>(base::make<Facebook>(device)));
   if (!C::TWITTER_PROXY_URL.empty()) add(SNS_TWITTER, base::make<TwitterManager>(base::make<Twitter>()));
   if (!C::GOOGLE_AOUTH_GET_AUTHORIZE_URL.empty()) add(SNS_GOOGLE, base::make<GoogleManager>(base::make<Google>()));
   for (auto& [network, client] : clientFactories) add(network, base::make<SnsManager>(network, client()));
@@ -87,8 +88,8 @@ struct Waiting {
   base::Scope scope = {};
 };
 
-// Ends the wait when the network has taken too long. While one of its web pages is open, the time doesn't run;
-// afterwards it starts anew.
+// Ends the wait when the network has taken too long. The time starts again from the beginning when a web page of the
+// network has closed.
 void limitWait(const std::shared_ptr<Waiting>& waiting, const std::function<void()>& timedOut) {
   constexpr double kCheckInterval = 1000;  // ms
   core::Util::callFunctionDelay(waiting->scope, kCheckInterval, [weak = std::weak_ptr(waiting), timedOut] {
@@ -139,15 +140,15 @@ void SnsManager::showRequestResult(int code, const std::string& error) const {
 
 void SnsManager::loginAccount(Done done) {
   if (!client_) return forms::toast(row().gameFailed);
-  auto end = wait(row().connecting);
+  auto endWait = wait(row().connecting);
   const base::Weak<base::Object> previousAccount = Player::onlineUserData.get();
-  if (isLoggedIn()) return loginWithProfile(previousAccount, done, end);
+  if (isLoggedIn()) return loginWithProfile(previousAccount, done, endWait);
   client_->login([=, this](int code, const std::string& error, const Value&) {
     if (code > 0) {
       forms::toast(row().openingGame);
-      return loginWithProfile(previousAccount, done, end);
+      return loginWithProfile(previousAccount, done, endWait);
     }
-    end();
+    endWait();
     if (showError(code, error, row().canceled, row().loginFailed)) forms::toast(row().gameFailed);
   });
 }
@@ -157,7 +158,8 @@ void SnsManager::loginAtStart() {
   if (const auto& open = scenes::services().openLogin) open(0);
 }
 
-// Whether there is another game on this device, which the player could miss after logging in to this account.
+// Whether this device has another game. If the login opens a new, empty game instead, the player could think that all
+// progress is lost.
 static bool hasOtherGame(const std::string& account) {
   const std::string last = Player::localLastOnlineUserInfo();
   return !Player::localIsNew() || online::DeviceAccount::hasPlayed() || (!last.empty() && last != account);
@@ -166,20 +168,20 @@ static bool hasOtherGame(const std::string& account) {
 // Reads the player's profile on the network, and logs in to the game account that belongs to it. `previousAccount`: the
 // account that was logged in when the player asked for this one.
 void SnsManager::loginWithProfile(
-    const base::Weak<base::Object>& previousAccount, Done done, std::function<void()> end) {
+    const base::Weak<base::Object>& previousAccount, Done done, std::function<void()> endWait) {
   auto failed = [=, this](const std::string& reason) {
     forms::toast(reason);
     forms::toast(row().gameFailed);
     client_->logout({});
     clearProfile();
-    end();
+    endWait();
   };
   client_->getProfile([=, this](int code, const std::string&, const Value& profile) {
     FriendsRequestInfo::Person player = row().playerPaths.read(profile);
     if (code < 0 || player.id.empty()) return failed(row().profileFailed);
     if (player.name.empty() && row().defaultName) player.name = *row().defaultName;
     bool isOtherAccount = Player::onlineUserData && Player::onlineUserData.get() != previousAccount.get();
-    if (Player::exists() || isOtherAccount) return end();  // the player has opened another game meanwhile
+    if (Player::exists() || isOtherAccount) return endWait();  // the player has opened another game meanwhile
     profile_ = profile;
     online::LoginRequest request{
         .kind = online::LoginRequest::ExistingOrNew,
@@ -194,7 +196,7 @@ void SnsManager::loginWithProfile(
     online::Login::login(request, [=, this](int logins) {
       if (!logins) return failed("");  // `Login` has already shown the reason
       friends_.reset();
-      end();
+      endWait();
       auto next = [done] {
         if (done) done();
       };
@@ -214,16 +216,16 @@ void SnsManager::logoutAccount(Done done) {
   });
 }
 
-// Logs out of the other networks, too. Otherwise the next player on this device could open this player's game there.
-// Clients that remember the login are left out, since that login belongs to the owner of the device.
-void SnsManager::logoutAll(int own, Done done) {
+// Logs out of the other networks, too. Otherwise the next player on this device could open this player's games with
+// these logins. Clients that remember the login are left out, since that login belongs to the owner of the device.
+void SnsManager::logoutAll(int accountNetwork, Done done) {
   auto logoutOthers = [done] {
     for (const auto& manager : managers)
       if (manager->isLoggedIn() && !manager->client_->remembersLogin()) manager->logoutAccount([] {});
     done();
   };
-  if (own == scenes::kOwnAccount) return logoutOthers();
-  of(own).logoutAccount(logoutOthers);
+  if (accountNetwork == scenes::kOwnAccount) return logoutOthers();
+  of(accountNetwork).logoutAccount(logoutOthers);
 }
 
 // --- network account ---
@@ -233,8 +235,8 @@ SnsManager::Events SnsManager::events() const { return row().events; }
 void SnsManager::login(Done done) {
   if (!client_) return forms::toast(row().notAvailable);
   if (isLoggedIn()) return;
-  client_->login([=, this, end = wait(row().connecting)](int code, const std::string& error, const Value&) {
-    end();
+  client_->login([=, this, endWait = wait(row().connecting)](int code, const std::string& error, const Value&) {
+    endWait();
     if (code <= 0) {
       showError(code, error, row().canceled, row().loginFailed);
       return;
@@ -247,8 +249,8 @@ void SnsManager::login(Done done) {
 
 void SnsManager::logout(Done done) {
   if (!client_) return;
-  client_->logout([=, this, end = wait()](int code, const std::string&, const Value&) {
-    end();
+  client_->logout([=, this, endWait = wait()](int code, const std::string&, const Value&) {
+    endWait();
     if (code <= 0) return forms::toast(row().logoutFailed);
     clearProfile();
     core::GlobalEventManager::dispatchEvent(events().loggedOut);
@@ -266,45 +268,45 @@ void SnsManager::clearProfile() {
 
 std::string SnsManager::photo() const { return row().playerPaths.read(profile_).photo; }
 
-void SnsManager::getPhoto(std::function<void(const std::string&)> answer) {
-  if (profile_ || !isLoggedIn()) return answer(photo());
+void SnsManager::getPhoto(std::function<void(const std::string&)> callback) {
+  if (profile_ || !isLoggedIn()) return callback(photo());
   client_->getProfile([=, this](int code, const std::string&, const Value& profile) {
     if (code > 0 && isLoggedIn()) profile_ = profile;
-    answer(photo());
+    callback(photo());
   });
 }
 
-void SnsManager::getFriendsList(std::function<void(const People*)> answer) {
-  if (!isLoggedIn()) return answer(nullptr);
-  auto answerWithCopy = [=, this] {
-    People all = *friends_;  // a copy, since `answer` may log the player out
-    answer(&all);
+void SnsManager::getFriendsList(std::function<void(const People*)> callback) {
+  if (!isLoggedIn()) return callback(nullptr);
+  auto callBackWithCopy = [=, this] {
+    People all = *friends_;  // a copy, since `callback` may log the player out
+    callback(&all);
   };
-  if (friends_) return answerWithCopy();
+  if (friends_) return callBackWithCopy();
   client_->getFriends([=, this](int code, const std::string&, const Value& reply) {
-    if (code <= 0 || !isLoggedIn()) return answer(nullptr);
+    if (code <= 0 || !isLoggedIn()) return callback(nullptr);
     friends_.emplace();
     for (const Value& one : online::find(reply, row().friendsPath).items())
       if (!row().hasGameField || one[row().hasGameField].boolean()) friends_->push_back(row().friendPaths.read(one));
-    answerWithCopy();
+    callBackWithCopy();
   });
 }
 
 void SnsManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   if (!hasAccount()) return forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
-  getFriendsList([=, this, end = wait()](const People* people) {
+  getFriendsList([=, this, endWait = wait()](const People* people) {
     std::vector<std::string> accounts;
     if (people)
       for (const auto& one : *people) accounts.push_back(Player::transformSocialPlatformUserID(one.id, network_));
-    sendRequests(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, accounts, end);
+    sendRequests(Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, accounts, endWait);
   });
 }
 
 void SnsManager::sendRequests(
-    const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end) {
+    const std::string& words, const std::vector<std::string>& accounts, std::function<void()> endWait) {
   send(Ask, words, accounts, [=, this](int sent) {
-    end();
+    endWait();
     showRequestResult(sent ? 1 : -1, "no request could be delivered");
   });
 }
@@ -323,8 +325,8 @@ void SnsManager::postInviteFriendsShare(Done posted) {
 }
 
 void SnsManager::post(const Post& post, Done posted, std::function<void()> answered) {
-  publish(post, [=, end = wait()](int code, const std::string& error, const Value&) {
-    end();
+  publish(post, [=, endWait = wait()](int code, const std::string& error, const Value&) {
+    endWait();
     if (answered) answered();
     if (code < 0) {
       showError(code, error, "", Text::TEXT_NOT_POSTED);

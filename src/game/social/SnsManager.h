@@ -15,18 +15,20 @@ class SnsManager : public FriendLetters {
   // Factories for clients that the device itself provides, by network.
   inline static std::map<int, std::function<base::Ref<ISns>()>> clientFactories;
   static void begin();                 // fills `friendNetworks()` with the networks that are set up
-  static SnsManager& of(int network);  // any network; one that isn't set up shows the player a message
+  static SnsManager& of(int network);  // also works for networks that aren't set up; their login only shows a message
   static std::vector<scenes::Sharer> sharers();
-  // Logs out of the networks when the player logs out of the game. `own`: the network of the player's account, or
-  // `scenes::kOwnAccount`. `done` isn't called if the player stays logged in.
-  static void logoutAll(int own, Done done);
+  // Logs out of the networks when the player logs out of the game. `accountNetwork`: the network of the player's
+  // account, or `scenes::kOwnAccount`. `done` isn't called if the player stays logged in.
+  static void logoutAll(int accountNetwork, Done done);
 
   SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
   ISns* client() const { return client_.get(); }
 
-  // Login to the game with the player's account on the network. The game service checks the access token there.
+  // Login to the game with the player's account on the network. The game service asks the network whether the access
+  // token is valid.
   void loginAccount(Done done);
-  void loginAtStart();            // when the game starts: without a question if possible, otherwise with the login form
+  // Repeats the last login when the game starts. If the network doesn't remember the player, opens the login form.
+  void loginAtStart();
   void logoutAccount(Done done);  // logs out of the network; `done` isn't called if that fails
 
   // Login to the network only. The game account stays as it is.
@@ -35,8 +37,8 @@ class SnsManager : public FriendLetters {
   void logout(Done done) override;
   Events events() const override;
 
-  void getFriendsList(std::function<void(const People* friends)> answer) override;
-  void getPhoto(std::function<void(const std::string& address)> answer);  // the player's own photo, or ""
+  void getFriendsList(std::function<void(const People* friends)> callback) override;
+  void getPhoto(std::function<void(const std::string& address)> callback);  // the player's own photo, or ""
 
   void showRequestToFriendsForGift() override;  // asks all friends; subclasses let the player choose
 
@@ -53,7 +55,7 @@ class SnsManager : public FriendLetters {
   // Blocks input until the returned function is called, or until the network hasn't answered for `SNS_TIMEOUT_LIMIT`
   // ms. An answer that comes later is still used.
   std::function<void()> wait(const std::string& text = "") const;
-  void sendRequests(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> end);
+  void sendRequests(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> endWait);
   void showRequestResult(int code, const std::string& error) const;  // tells the player whether the requests were sent
   // Shows `message` after a failure, or `canceled` if the player has canceled. The client's own error only goes to the
   // log. Returns true for a failure.
@@ -70,7 +72,7 @@ class SnsManager : public FriendLetters {
 
  private:
   const NetworkRow& row() const { return networkRow(network_); }
-  void loginWithProfile(const base::Weak<base::Object>& previousAccount, Done done, std::function<void()> end);
+  void loginWithProfile(const base::Weak<base::Object>& previousAccount, Done done, std::function<void()> endWait);
   void post(const Post& post, Done posted, std::function<void()> answered = {});
   void clearProfile();
 
@@ -80,8 +82,7 @@ class SnsManager : public FriendLetters {
   std::optional<People> friends_;
 };
 
-// "3-5", and the name of this level's challenge.
-std::string levelName(const scenes::SharedResult& result);
+std::string levelName(const scenes::SharedResult& result);  // such as "3-5"
 std::string challengeName(const scenes::SharedResult& result);
 
 }  // namespace social

@@ -39,7 +39,7 @@ class TickList : public forms::View {
   void show(const std::vector<TickRow>& rows);  // replaces all rows; none is ticked
   void setEmptyText(const std::string& words) { emptyField_->setText(words); }
   std::vector<std::size_t> tickedRows() const;
-  void setPhotos(const std::vector<std::string>& addresses);  // one for each row; can follow later
+  void setPhotos(const std::vector<std::string>& addresses);  // one for each row
 
  private:
   void add(const TickRow& row);

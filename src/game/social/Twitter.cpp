@@ -176,8 +176,8 @@ void Twitter::endSession() {
   token_ = secret_ = userId_ = "";
 }
 
-// A web view within the game remembers the login, so it has to open the network's logout page, too. The login in the
-// player's own browser is left alone.
+// If the device shows web pages within the game, its web view remembers the login, so this also opens the network's
+// logout page. In the player's own browser, the player stays logged in to the network.
 void Twitter::logout(Callback callback) {
   if (!isLoggedIn()) return respond(callback, 1);
   if (!platform::WebView::openInGame) {
@@ -224,7 +224,7 @@ void Twitter::tweet(const std::string& page, const std::string& text, Callback c
 void Twitter::sendDirectMessage(const std::string& content, const std::string& mark, Callback callback) {
   if (!isLoggedIn()) return respond(callback, -1, "user must login twitter to send direct message");
   using C = ConfigDynamic;
-  auto picked = [=, this](int code, const std::string& error, const Value& message) {
+  auto handleChoice = [=, this](int code, const std::string& error, const Value& message) {
     if (code > 0) return sendToEach(message, mark, callback);
     respond(callback, code, error);
   };
@@ -245,16 +245,16 @@ void Twitter::sendDirectMessage(const std::string& content, const std::string& m
       C::TWITTER_PROXY_QUERY_CACHE_URL,
       "failed to send direct message",
       "can not query cache from twitter proxy"}
-      .pick(picked);
+      .pick(handleChoice);
 }
 
 // Follows each receiver first; otherwise the network wouldn't deliver the message.
 void Twitter::sendToEach(const Value& message, const std::string& mark, Callback callback) {
-  struct Sent {
+  struct DeliveryResult {
     int count = 0;
     std::string error = "either user id or screen name must be specified";
   };
-  auto sent = std::make_shared<Sent>();
+  auto sent = std::make_shared<DeliveryResult>();
   base::Join join(base::Scope::program(), "direct messages", [=] {
     if (sent->count) return respond(callback, 1);
     respond(callback, -1, sent->error);

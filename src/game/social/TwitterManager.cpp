@@ -27,30 +27,32 @@ static FriendsRequestInfo read(const Value& message) {
        message["sender"]["profile_image_url"].text()}};
 }
 
-void TwitterManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> answer, bool waits) {
-  constexpr std::size_t kMost = 5;
-  if (!isLoggedIn()) return answer(false, {});
+void TwitterManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> callback, bool waits) {
+  constexpr std::size_t kMaxRequests = 5;
+  if (!isLoggedIn()) return callback(false, {});
   double oldest =
       double(profile::Calendar::milliseconds()) - ConfigDynamic::TWITTER_DIRECT_MESSAGE_APP_REQUEST_VALID_PERIOD;
-  auto end = waits ? wait() : [] {};
-  twitter_->searchDirectMessages(" gift://", kMost, oldest, [=](int code, const std::string&, const Value& messages) {
-    end();
-    FriendsRequests requests;
-    for (const Value& message : messages.items())
-      if (FriendsRequestInfo request = read(message); !request.data.empty()) requests.push_back(std::move(request));
-    answer(code > 0, requests);
-  });
+  auto endWait = waits ? wait() : [] {};
+  twitter_->searchDirectMessages(
+      " gift://", kMaxRequests, oldest, [=](int code, const std::string&, const Value& messages) {
+        endWait();
+        FriendsRequests requests;
+        for (const Value& message : messages.items())
+          if (FriendsRequestInfo request = read(message); !request.data.empty()) requests.push_back(std::move(request));
+        callback(code > 0, requests);
+      });
 }
 
-void TwitterManager::deleteFriendsAppRequests(const std::string& request, std::function<void(bool)> answer) {
-  if (!isLoggedIn()) return answer(false);
-  twitter_->deleteDirectMessage(request, [=](int code, const std::string&, const Value&) { answer(code > 0); });
+void TwitterManager::deleteFriendsAppRequests(const std::string& request, std::function<void(bool)> callback) {
+  if (!isLoggedIn()) return callback(false);
+  twitter_->deleteDirectMessage(request, [=](int code, const std::string&, const Value&) { callback(code > 0); });
 }
 
 void TwitterManager::send(
-    GiftType type, const std::string& words, const std::vector<std::string>& people, std::function<void(int)> answer) {
+    GiftType type, const std::string& words, const std::vector<std::string>& people,
+    std::function<void(int)> callback) {
   auto sent = std::make_shared<int>(0);
-  base::Join join(base::Scope::program(), "messages with gifts", [=] { answer(*sent); });
+  base::Join join(base::Scope::program(), "messages with gifts", [=] { callback(*sent); });
   std::string text =
       GiftText::write({words + " " + ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL, giftData(type)}, platform::escape);
   for (const std::string& id : people)
@@ -68,8 +70,8 @@ void TwitterManager::showRequestToFriendsForGift() {
   twitter_->sendDirectMessage(
       Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL,
       GiftText::write({"", giftData(Ask)}, platform::escape),
-      [=, this, end = wait()](int code, const std::string& error, const Value&) {
-        end();
+      [=, this, endWait = wait()](int code, const std::string& error, const Value&) {
+        endWait();
         showRequestResult(code, error);
       });
 }

@@ -1,5 +1,5 @@
 #pragma once
-// On this network, gift requests are direct messages. `GiftText` appends the data to the text.
+// On this network, gift requests are direct messages. `GiftText` appends the request's data to the text.
 #include "engine/config/ConfigDynamic.h"
 #include "game/social/SnsManager.h"
 #include "game/social/Twitter.h"
@@ -11,8 +11,8 @@ class TwitterManager : public SnsManager {
   explicit TwitterManager(base::Ref<Twitter> client);
 
   void getFriendsAppRequests(
-      std::function<void(bool good, const FriendsRequests& requests)> answer, bool waits = true) override;
-  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> answer) override;
+      std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) override;
+  void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) override;
   void showRequestToFriendsForGift() override;
 
   bool canPost() const override { return true; }
@@ -21,7 +21,7 @@ class TwitterManager : public SnsManager {
  protected:
   void send(
       GiftType type, const std::string& words, const std::vector<std::string>& people,
-      std::function<void(int sent)> answer) override;
+      std::function<void(int sent)> callback) override;
   Post resultPost(const scenes::SharedResult& result) const override;
   Post invitationPost() const override;
   void publish(const Post& post, Callback callback) override {

@@ -28,7 +28,7 @@ std::string withQuery(std::string address, const online::Fields& query) {
   return address;
 }
 
-// Lies on the window's own stage above the game, since the game's stage takes no input meanwhile.
+// Covers the game while the web page is open. It is on `NativeStage`, since the game's own stage takes no input then.
 class Dialog : public forms::View {
  public:
   Dialog(const WebPage& page, Callback callback) : page_(page), callback_(std::move(callback)) {}
@@ -66,7 +66,7 @@ class Dialog : public forms::View {
           {.place = {game.x + x, game.y + y, game.width - 2 * x, game.height - 2 * y},
            .end = page_.end,
            .goodbye = Text::TEXT_WEB_PAGE_DONE,
-           .handleAddress = [this](const std::string& next, bool there) { return handleAddress(next, there); },
+           .handleAddress = [this](const std::string& next, bool isLoaded) { return handleAddress(next, isLoaded); },
            .failed = [this](const std::string& error) { finish(-1, page_.failed + error); }});
     base::Ref<WebView> view = view_;  // keeps the view alive, since `load` may finish the dialog
     if (view)
@@ -83,11 +83,11 @@ class Dialog : public forms::View {
     addChild(button);
     bind(button, std::move(tapped));
   }
-  bool handleAddress(const std::string& address, bool there) {
+  bool handleAddress(const std::string& address, bool isLoaded) {
     auto begins = [&](const std::string& beginning) { return !beginning.empty() && address.starts_with(beginning); };
     bool own = page_.own.empty() || std::ranges::any_of(page_.own, begins);
     if (page_.end.empty() ? !own : begins(page_.end)) return finishAt(address);
-    if (there && !own) finish(-1, page_.wrongAddress);
+    if (isLoaded && !own) finish(-1, page_.wrongAddress);
     return false;
   }
   bool finishAt(const std::string& address) {

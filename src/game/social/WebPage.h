@@ -26,7 +26,7 @@ struct WebPage {
 // A page on which the player edits a message and chooses its receivers. The page's service stores both and returns a
 // key, with which the game fetches them as {content, friends_name}.
 struct PickerPage : WebPage {
-  std::string cacheAddress;      // address where the game fetches them
+  std::string cacheAddress;      // address from which the game fetches the message and its receivers
   std::string noKey, notStored;  // errors: the page returned no key; the service has nothing under this key
   void pick(Callback callback) const;
 };

@@ -77,7 +77,7 @@ BoxCellShow::Costume BoxChangeShow::worn() {
 }
 
 void BoxChangeShow::build() {
-  constexpr double kExtraHeight = 500;  // extra height: the shield covers the lobby even while the form slides in
+  constexpr double kExtraHeight = 500;  // lets the shield cover the whole lobby while the form slides in
   auto shield = base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight + kExtraHeight, 0, 0);
   addChild(shield);
   addTabs();
@@ -85,7 +85,7 @@ void BoxChangeShow::build() {
   drawing_.picture(*this, "iconChangeTips");
   drawing_.of("afterBack").picture(*this, "iconChangeTips");
   drawing_.picture(*this, "iconArrowTo");
-  for (const char* word : {"wordBefore", "wordAfter"}) textDrawing_.picture(*this, word);
+  for (const char* label : {"wordBefore", "wordAfter"}) textDrawing_.picture(*this, label);
   wornName_ = drawing_.field(*this, "before");
   chosenName_ = drawing_.field(*this, "after");
   addPages();
@@ -122,10 +122,10 @@ void BoxChangeShow::addPages() {
 }
 
 void BoxChangeShow::addButtons() {
-  auto button = [this](const char* back, const char* word) {
-    auto made = drawing_.picture(*this, back);
-    textDrawing_.picture(*this, word)->setTouchable(false);
-    return made;
+  auto button = [this](const char* back, const char* label) {
+    auto image = drawing_.picture(*this, back);
+    textDrawing_.picture(*this, label)->setTouchable(false);
+    return image;
   };
   bind(button("btnComfirm", "wordConfirm"), [this] { finish(true); });
   bind(button("btnCanel", "wordCanel"), [this] { finish(false); });

@@ -44,7 +44,7 @@ void BoxPVPLevel::onCreate() {
 base::Point BoxPVPLevel::middle() const { return middleOf(drawing_.at("levelIcon").box); }
 
 void BoxPVPLevel::setPVPLevel(int level) {
-  static constexpr base::Point kLarge{-31, -28};
+  static constexpr base::Point kLargeIconShift{-31, -28};
   setVisible(level >= 0);
   if (std::exchange(level_, std::max(level, -1)) == level || level < 0) return;
   text_->setText(std::to_string(level + 1));
@@ -56,7 +56,7 @@ void BoxPVPLevel::setPVPLevel(int level) {
       scope_, icon, [this, icon, level](const Ref<media::BitmapData>* picture) {
         if (!picture || level != level_) return;
         const base::Rect& place = drawing_.at("levelIcon").box;
-        base::Point shift = icon < resources::ICON_SIZE_64_128_BOUNDARY ? base::Point{} : kLarge;
+        base::Point shift = icon < resources::ICON_SIZE_64_128_BOUNDARY ? base::Point{} : kLargeIconShift;
         icon_->setBitmapData(*picture);
         icon_->setPosition(place.x + shift.x, place.y + shift.y);
       });
@@ -214,11 +214,11 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
 
 // The lower edge of the banner overlaps the upper part of the character.
 void BoxPVPPlayer::addBanner() {
-  constexpr double kScale = 0.25, kBelow = 63;
+  constexpr double kScale = 0.25, kLowerEdge = 63;
   const base::Rect& show = drawing_.at("show").box;
   banner_->setScale(kScale);
   banner_->setTouchable(false);
-  put(*this, banner_, {show.x + (show.width - banner_->width()) / 2, show.y + kBelow - banner_->height()});
+  put(*this, banner_, {show.x + (show.width - banner_->width()) / 2, show.y + kLowerEdge - banner_->height()});
   banner_->setVisible(false);
   if (isLobbyVisible_) dropResult();
 }

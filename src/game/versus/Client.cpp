@@ -33,23 +33,23 @@ void Client::createRoom(
 }
 
 void Client::joinRoom(const Life& life, const std::string& room, const Value& joinData, Callback callback) {
-  auto handleSeat = [=, self = Ref<Client>(this)](const Ref<RoomConnection>& seat, const std::string& error) {
+  auto handleJoin = [=, self = Ref<Client>(this)](const Ref<RoomConnection>& connection, const std::string& error) {
     auto report = [=](const std::string& why) {
       if (!life.over()) callback(why);
     };
-    if (seat) return self->enterRoom(seat, room, report);
+    if (connection) return self->enterRoom(connection, room, report);
     report(error.empty() ? "no answer" : error);
   };
-  RoomConnection::join(service_, room, joinData, {life, handleSeat});
+  RoomConnection::join(service_, room, joinData, {life, handleJoin});
 }
 
-void Client::enterRoom(const Ref<RoomConnection>& seat, const std::string& room, const Callback& callback) {
+void Client::enterRoom(const Ref<RoomConnection>& connection, const std::string& room, const Callback& callback) {
   constexpr int kTimeout = 10000;  // ms
   disconnect();
-  connection_ = seat;
+  connection_ = connection;
   roomID_ = room;
-  seat->received().add(base::handler(this, &Client::handle));
-  seat->lost().add(base::handler(this, &Client::handleLostConnection));
+  connection->received().add(base::handler(this, &Client::handle));
+  connection->lost().add(base::handler(this, &Client::handleLostConnection));
   sendRequest(REQUEST_GET_ROOM_INFO, kTimeout, [=, this](const Value& reply) {
     auto info = platform::parseJson(reply.text());
     if (!info || !info->isRecord()) {
@@ -62,7 +62,7 @@ void Client::enterRoom(const Ref<RoomConnection>& seat, const std::string& room,
 }
 
 void Client::disconnect() {
-  if (auto seat = std::exchange(connection_, nullptr)) seat->leave();
+  if (auto connection = std::exchange(connection_, nullptr)) connection->leave();
   forgetRoom();
 }
 

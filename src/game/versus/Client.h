@@ -1,6 +1,6 @@
 #pragma once
-// Connects the player to rooms of the game service, one at a time: finds and joins rooms, and exchanges messages. What
-// the messages mean is up to the caller.
+// Connects the player to rooms of the game service, one at a time: finds and joins rooms, and exchanges messages. It
+// doesn't interpret the messages.
 #include <map>
 
 #include "rules/online/RoomConnection.h"
@@ -64,7 +64,8 @@ class Client : public base::Object {
   void clear() override;
 
  private:
-  void enterRoom(const base::Ref<online::RoomConnection>& seat, const std::string& room, const Callback& callback);
+  void enterRoom(
+      const base::Ref<online::RoomConnection>& connection, const std::string& room, const Callback& callback);
   void handle(const std::string& type, const base::Value& values);
   void finishRequest(std::uint32_t request, const base::Value& reply);
   void handleLostConnection();

@@ -47,8 +47,8 @@ PVPRobotManager& robot() { return PVPRobotManager::getInstance(); }
 // Asks the service for the player's rank. The answer is ignored if another account has logged in meanwhile.
 void askRank(int board, int index, void (*store)(int), const std::function<void()>& changed) {
   auto& client = online::Client::getInstance();
-  auto handleReply = [=, asking = client.accountID()](int code, const Value& reply) {
-    if (code < 0 || reply["result"].text() != "SUCCESS" || asking != online::Client::getInstance().accountID()) return;
+  auto handleReply = [=, account = client.accountID()](int code, const Value& reply) {
+    if (code < 0 || reply["result"].text() != "SUCCESS" || account != online::Client::getInstance().accountID()) return;
     profile::Player::MinorChange change;
     store(profile::toInt(reply["ranking_user"], -1) + 1);
     changed();
@@ -91,7 +91,7 @@ void FormPVP::build() {
   Bus::add(this, Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, base::handler(this, &FormPVP::handleRoomInfo));
   Bus::add(this, Rooms::NOTIFY_ENTER_BATTLE_PREPARE, base::handler(this, &FormPVP::enterBattlePrepare));
   Bus::add(this, Rooms::NOTIFY_BATTLE_END_TO_FORM_PVP, base::handler(this, &FormPVP::handleReturn));
-  secondTimer_.fired().add(base::handler(this, &FormPVP::passSecond));
+  secondTimer_.fired().add(base::handler(this, &FormPVP::countSecond));
   dotTimer_.fired().add({scope_, [this, dots = 1]() mutable { showSearchText(dots = dots % 5 + 1); }});
   // If the menu has appeared while the lobby's images were loading, the lobby has missed the event.
   if (isAfterBattle_ && scenes::isInHudMenu()) handleReturn();
@@ -116,15 +116,18 @@ void FormPVP::addPlayers() {
 }
 
 void FormPVP::addPages() {
-  constexpr double kPull = 150, kTurn = 50;
+  constexpr double kOverscroll = 150, kTurnDistance = 50;
   const base::Rect& page = drawing_.at("BottomStatus").box;
-  strip_ = put(
-      *content_,
-      make<forms::DragStrip>(
-          base::Rect{0, page.y, kStageWidth, page.height},
-          forms::DragStrip::Options{
-              .overscroll = kPull, .step = kStageWidth, .turnDistance = kTurn, .rested = [this] { updatePages(); }}),
-      {0, page.y});
+  strip_ =
+      put(*content_,
+          make<forms::DragStrip>(
+              base::Rect{0, page.y, kStageWidth, page.height},
+              forms::DragStrip::Options{
+                  .overscroll = kOverscroll,
+                  .step = kStageWidth,
+                  .turnDistance = kTurnDistance,
+                  .rested = [this] { updatePages(); }}),
+          {0, page.y});
   strip_->setEnd(kStageWidth);
   std::optional<Contestant> battle;
   if (isAfterBattle_) battle = findContestant(rooms_->battleResultRoomInfo, true);
@@ -139,12 +142,13 @@ void FormPVP::addPages() {
 }
 
 void FormPVP::addArrow(const char* group, int page) {
-  constexpr double kBob = 20;
+  constexpr double kBobDistance = 20;
   resources::Drawing drawing = page ? drawing_.in("score") : drawing_.in("records").of(group);
   auto arrow = drawing.picture(*content_, "arrow");
   arrow->name = group;
   if (page == 0) media::VexelUtil::mirror(*arrow);
-  input::DisplayUtil::tweenLoopBetweenTwoPoint(arrow.get(), {arrow->x() + (page ? kBob : -kBob), arrow->y()}, 0.3);
+  input::DisplayUtil::tweenLoopBetweenTwoPoint(
+      arrow.get(), {arrow->x() + (page ? kBobDistance : -kBobDistance), arrow->y()}, 0.3);
   auto turnPage = [this, page] {
     forms::ignoreDoubleTap();
     strip_->slideTo(page * kStageWidth, 0.5, platform::ease::backOut);
@@ -162,7 +166,7 @@ void FormPVP::updatePages() {
   }
 }
 
-// The cover darkens everything except the button, which reads "Stop" during a search.
+// The cover darkens the lobby during a search. Only the button is above it, which then reads "Stop".
 void FormPVP::addCover() {
   constexpr double kBorder = 3;
   constexpr std::uint32_t kWhite = 0xFFFFFF;
@@ -228,7 +232,7 @@ void FormPVP::showLevelUp() {
   };
   player_->playLevelUp(level, [show, hold = forms::InputHold::take(), popups = FuncOrderManager::hold()] {
     hold.release();
-    FuncOrderManager::push(show);  // medals for the new level come first
+    FuncOrderManager::push(show);  // pushed only now, so that the medals for the new level are shown first
   });
 }
 
@@ -288,7 +292,7 @@ void FormPVP::showSearchText(int dots) {
   searchText_->setText(Text::TEXT_PVP_MATCHING_WORD + std::string(std::size_t(dots), '.'));
 }
 
-void FormPVP::passSecond() {
+void FormPVP::countSecond() {
   if (++secondsPassed_ == Rooms::PVP_MATCHING_TIME_PREPARE_ROBOT) robot().randomRobotNameFromServer();
   if (secondsPassed_ > Rooms::PVP_MATCHING_TIME_LIMIT) fightRobot();
 }

@@ -41,7 +41,7 @@ class FormPVP : public common::MenuPage {
   void stopMatching();
   void showMatching(bool matching);
   void showSearchText(int dots);
-  void passSecond();
+  void countSecond();
   void fightRobot();
   void handleRoomInfo(const base::Value& roomInfo);
   void enterBattlePrepare(const base::Value& roomInfo);
@@ -59,7 +59,7 @@ class FormPVP : public common::MenuPage {
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;
   core::FuncOrderManager::Hold popupHold_;  // keeps popups closed after a battle, during a search and before a battle
-  base::Ref<platform::Container> content_;  // everything except the "Fight!" button
+  base::Ref<platform::Container> content_;  // everything except the cover and the "Fight!" button
   base::Ref<BoxVSEffect> emblem_;
   base::Ref<BoxPVPPlayer> player_, opponent_;
   base::Ref<forms::DragStrip> strip_;

@@ -30,6 +30,7 @@ class Matching {
   bool isHost() const { return isHost_; }
   bool isAgainstRobot() const { return opponentKind_ == OpponentKind::Robot; }
 
+  // With these functions, the lobby and the battle report the steps of the match, in this order.
   void search(base::Ref<RoomSearch> search);
   bool setOpponent(OpponentKind kind, bool isHost);  // an opponent was found; false: there is one already
   const base::Life& life() const { return scope_; }  // ends with `cancel`

@@ -63,16 +63,15 @@ void PVPRobotManager::requestName(int attempts) {
 namespace {
 
 int randomShow(int kind, int fallback) {
-  constexpr int kInCatalogue = 2;
-  auto shows =
-      tables::ItemPropertyManager::getSpecifiedTypeItems(ItemConst::ITEM_TYPE_CELL_SHOW, kind, -1, kInCatalogue);
+  constexpr int kInCatalog = 2;
+  auto shows = tables::ItemPropertyManager::getSpecifiedTypeItems(ItemConst::ITEM_TYPE_CELL_SHOW, kind, -1, kInCatalog);
   return shows.empty() ? fallback : shows[std::size_t(core::MathUtil::getRandomInt(int(shows.size())))].ID;
 }
 
 int randomLevel() {
-  constexpr int kMaxDifference = 3, kHighest = 34;
+  constexpr int kMaxDifference = 3, kHighestLevel = 34;
   int own = Versus::getPVPScoreLevel();
-  return getRandomIntByRange(std::max(own - kMaxDifference, 0), std::min(own + kMaxDifference, kHighest) + 1);
+  return getRandomIntByRange(std::max(own - kMaxDifference, 0), std::min(own + kMaxDifference, kHighestLevel) + 1);
 }
 
 int randomRank() {

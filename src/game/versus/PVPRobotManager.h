@@ -18,7 +18,7 @@ class PVPRobotManager : public base::Object {
   int robotDifficultyLevel = 0;  // rises with battles and winning streaks, falls with losing streaks
 
   void randomRobotNameFromServer();  // asks the service for the name of some other player
-  bool createRobotRoomInfo();        // creates what a real room would send; false: there is no name yet
+  bool createRobotRoomInfo();        // creates the info that a real room would send; false: no name yet
   // Ends the current battle. `verdict` is this player's.
   void setResult(Verdict verdict);
 

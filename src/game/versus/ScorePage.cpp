@@ -20,10 +20,10 @@ enum Change { None, ByReward, ByOne, ArrowOnly };
 struct ScorePage::Statistic {
   const char* field;
   int (*value)();
-  int (*highest)() = nullptr;  // the highest value so far, in brackets
+  int (*highest)() = nullptr;  // the highest value so far, which is shown in brackets
   base::Point arrow = {};      // position of the arrow on the page
   Change change = None;
-  std::optional<Verdict> verdict = {};  // the verdict that changes this value; none: any
+  std::optional<Verdict> verdict = {};  // the only verdict that changes this value; empty: all of them do
   bool isRank = false;
 };
 
@@ -113,10 +113,10 @@ void ScorePage::addArrow(const Statistic& statistic) {
 }
 
 void ScorePage::addMascot() {
-  constexpr std::uint32_t kMolar = 10008;
-  constexpr double kMix = 0.01, kScale = 0.7;
+  constexpr std::uint32_t kMascotFigure = 10008;
+  constexpr double kMixSeconds = 0.01, kScale = 0.7;
   constexpr int kInterval = 10000;  // ms
-  mascot_ = base::make<common::SpineFigure>(resources::DataPatientMovieResource, kMolar, kMix);
+  mascot_ = base::make<common::SpineFigure>(resources::DataPatientMovieResource, kMascotFigure, kMixSeconds);
   const base::Rect& place = drawing_.at("mascot").box;
   media::VexelUtil::put(*this, mascot_, {place.x + place.width / 2, place.y + place.height});
   mascot_->name = "mascot";

@@ -75,7 +75,7 @@ static Verdict verdictOf(battle::Result result) {
   return result == battle::Result::Lost ? Verdict::Lost : Verdict::Drawn;
 }
 
-// What both kinds of versus battles have in common. A player who leaves before the verdict gets the heart back.
+// The behavior that both kinds of versus battles share. A player who leaves before the verdict gets the heart back.
 static BattleBehavior commonBehavior(const base::Value& roomInfo) {
   auto ended = [rooms = base::Ref<Rooms>(&Rooms::getInstance())](GemScene&) {
     rooms->matching.giveHeartBack();
@@ -96,12 +96,12 @@ static void bindTestKey(const base::Life& life, const base::Ref<PVPRobotAIManage
 BattleBehavior robotBehavior() {
   BattleBehavior behavior = commonBehavior(Rooms::getInstance().battleResultRoomInfo);
   behavior.prepare = [](const base::Life& life, const scenes::Battle& request, BattleBehavior::Callback prepared) {
-    auto made = [=](const base::Ref<battle::Battle>& battle) {
+    auto handleBattle = [=](const base::Ref<battle::Battle>& battle) {
       int level = PVPRobotManager::getInstance().robotDifficultyLevel;
       if (battle) bindTestKey(life, PVPRobotAIManager::attach(*battle, level));
       prepared(battle);
     };
-    battle::Battle::prepare(life, request.stage, request.level, arena::Mode::Robot, made);
+    battle::Battle::prepare(life, request.stage, request.level, arena::Mode::Robot, handleBattle);
   };
   behavior.begin = startBattle;
   behavior.over = [](GemScene& scene, battle::Result result) {
@@ -136,11 +136,11 @@ BattleBehavior versusBehavior() {
     for (const char* type : Match::kHandledTypes)
       client->addNotifyListener(
           type, {life, [match, type](const base::Value& values) { match->handle(type, values); }});
-    auto made = [=](const base::Ref<battle::Battle>& battle) {
+    auto handleBattle = [=](const base::Ref<battle::Battle>& battle) {
       if (battle) match->begin(*battle);
       prepared(battle);
     };
-    battle::Battle::prepare(life, request.stage, request.level, arena::Mode::Online, made, match->hooks());
+    battle::Battle::prepare(life, request.stage, request.level, arena::Mode::Online, handleBattle, match->hooks());
   };
   behavior.begin = beginTogether;
   behavior.over = [](GemScene& scene, battle::Result result) { showVerdict(scene.life(), verdictOf(result)); };

@@ -42,15 +42,16 @@ bool hasDisplay() { return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet
 // Chooses between images of single and double density, by the largest size that the game can have: a visible window can
 // become as large as its screen.
 void chooseImageDensity() {
-  constexpr double kLines = 800;  // height of the view port in pixels, up to which single density is enough
+  // Height of the view port in pixels, up to which single density is enough.
+  constexpr double kSingleDensityHeight = 800;
   double wide = std::max(state->width, state->height), high = std::min(state->width, state->height);
   SDL_DisplayMode screen;
-  bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
-  if (seen && SDL_GetDesktopDisplayMode(0, &screen) == 0) {
+  bool isVisible = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+  if (isVisible && SDL_GetDesktopDisplayMode(0, &screen) == 0) {
     wide = std::max<double>(wide, std::max(screen.w, screen.h));
     high = std::max<double>(high, std::min(screen.w, screen.h));
   }
-  smallScreen = DisplayPlatform::fit(wide, high).height <= kLines;
+  smallScreen = DisplayPlatform::fit(wide, high).height <= kSingleDensityHeight;
 }
 
 // Ends all touches. There is no event for a finger that is lifted after the window has lost the focus. And when the
@@ -83,18 +84,18 @@ bool isFullScreenKey(const SDL_Keysym& key) {
   return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
 }
 
-// Switches between window and full screen. A maximized window is restored before, and maximized again afterwards: X11
-// would forget that it was maximized, and Wayland would end the game when it leaves full screen.
+// Switches between window and full screen. A maximized window is restored before it becomes full screen, and maximized
+// again when it leaves full screen. Otherwise X11 would forget that it was maximized, and Wayland would end the game.
 void toggleFullScreen() {
   const std::uint32_t now = SDL_GetWindowFlags(state->window);
-  const bool fills = now & SDL_WINDOW_FULLSCREEN;
-  if (!fills) {
+  const bool isFullScreen = now & SDL_WINDOW_FULLSCREEN;
+  if (!isFullScreen) {
     state->wasMaximized = now & SDL_WINDOW_MAXIMIZED;
     SDL_RestoreWindow(state->window);
   }
-  if (SDL_SetWindowFullscreen(state->window, fills ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
+  if (SDL_SetWindowFullscreen(state->window, isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
     base::log("cannot switch between window and full screen: {}", SDL_GetError());
-  else if (fills && state->wasMaximized)
+  else if (isFullScreen && state->wasMaximized)
     SDL_MaximizeWindow(state->window);
 }
 
@@ -144,7 +145,7 @@ void handle(const SDL_Event& event) {
     case SDL_TEXTEDITING:
       Keys::composed().send(event.edit.text);
       break;
-    case SDL_TEXTEDITING_EXT: {  // for long texts; we have to free them
+    case SDL_TEXTEDITING_EXT: {  // the same for long texts, which the receiver must free
       std::unique_ptr<char, void (*)(void*)> text(event.editExt.text, SDL_free);
       Keys::composed().send(text.get());
       break;
@@ -186,7 +187,7 @@ void handleEvents() {
     state->isSizeSent = true;
     sizeChanged(state->width, state->height);
   }
-  Mixer::deliver();  // first: it mixes the time since the last frame, without sounds that start now
+  Mixer::deliver();  // first: it mixes the time that has passed, which shouldn't contain sounds that start now
   Loop::deliver();
 }
 
@@ -221,13 +222,13 @@ bool chooseSize(const App::Options& options) {
   state->width = options.width;
   state->height = options.height;
   if (options.width && options.height) return true;
-  SDL_Rect room{};
-  int times = 1;
-  if (options.visible && SDL_GetDisplayUsableBounds(0, &room) == 0)
-    times = int(std::min(room.w / kStageWidth, room.h / kStageHeight));
-  state->width = int(kStageWidth) * std::max(1, times);
-  state->height = int(kStageHeight) * std::max(1, times);
-  return times > 0;
+  SDL_Rect usable{};
+  int multiple = 1;
+  if (options.visible && SDL_GetDisplayUsableBounds(0, &usable) == 0)
+    multiple = int(std::min(usable.w / kStageWidth, usable.h / kStageHeight));
+  state->width = int(kStageWidth) * std::max(1, multiple);
+  state->height = int(kStageHeight) * std::max(1, multiple);
+  return multiple > 0;
 }
 
 // Sets the icon of the window for the desktop's task list.
@@ -250,7 +251,7 @@ void limitShaderCache() {
   if (disk.available < kRoom) SDL_setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
 }
 
-// Returns false if there is no display. SDL would then choose to draw offscreen, which only counts if the user has set
+// Returns false if there is no display. SDL would then draw offscreen, which is only right if that was chosen with
 // `SDL_VIDEODRIVER`.
 bool openDisplay() {
   const bool isChosen = isSet("SDL_VIDEODRIVER");
@@ -264,7 +265,7 @@ bool openWindow(const App::Options& options) {
       options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state->width, state->height,
       SDL_WINDOW_RESIZABLE);
   if (!state->window || !Renderer::open(state->window)) return false;
-  // Not when the window is created, since Wayland would refuse its first frame.
+  // The window can't be created maximized, since Wayland would then refuse its first frame.
   if (!fits) SDL_MaximizeWindow(state->window);
   // Creating the renderer can hide the window and show it again. Drop these events, since the player hasn't left.
   SDL_PumpEvents();
@@ -278,7 +279,7 @@ bool openWindow(const App::Options& options) {
 }
 
 // Draws without a window. The software renderer of the graphics library sometimes crashes if it uses several threads,
-// so that is turned off.
+// so it has to work without them.
 void useOffscreenDriver() {
   SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
   SDL_setenv("LP_NUM_THREADS", "0", 0);
@@ -293,9 +294,10 @@ void useOffscreenDriver() {
 }
 
 int handleXError(Display*, XErrorEvent* error) {
-  bool opens = state && !state->native;
-  // The graphics driver can't draw. The function that `open` has passed to `atexit` shows a message.
-  if (opens && error->error_code != BadWindow) std::exit(1);
+  bool isOpening = state && !state->native;
+  // An error while the window opens means that the graphics driver can't draw. The function that `open` has passed to
+  // `atexit` then shows a message.
+  if (isOpening && error->error_code != BadWindow) std::exit(1);
   endWithoutDisplay(fmt::format("X11 error {} in request {}", error->error_code, error->request_code));
 }
 
@@ -373,7 +375,7 @@ void App::close() {
   Keys::composed().clear();
   Renderer::close();
   SDL_DestroyWindow(window);
-  Mixer::close();  // after the window is closed, since the sound device can block this
+  Mixer::close();                                       // after the window is closed, since this can take a second
   SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_EVENTS);  // `SDL_Quit` might wait for the sound device forever
 }
 
@@ -390,7 +392,7 @@ int App::run() {
       next = std::max(next, now);  // don't catch up on late frames
     } else {
       double nap = std::min(next - now, Timers::nextDue());
-      if (Request::running()) nap = std::min(nap, 2.);  // so that loads continue at a low frame rate
+      if (Request::running()) nap = std::min(nap, 2.);  // so that loads don't wait for the next frame
       std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(std::max(nap, 0.1)));
     }
   }
@@ -426,7 +428,7 @@ bool App::exiting() { return !state || state->exiting; }
 base::Signal<>& App::activated() { return activatedSignal; }
 base::Signal<>& App::deactivated() { return deactivatedSignal; }
 base::Signal<>& App::frame() { return Loop::frame(); }
-double App::frameRate() { return state ? state->frameRate : kUsualFrameRate; }
+double App::frameRate() { return state ? state->frameRate : kDefaultFrameRate; }
 void App::setFrameRate(double framesPerSecond) {
   if (state && framesPerSecond > 0) state->frameRate = framesPerSecond;
 }
@@ -446,9 +448,9 @@ std::string App::launchParameter(const std::string& name) {
   return state && found != state->parameters.end() ? found->second : "";
 }
 
-void App::touch(FingerId finger, Finger change, base::Point window) {
-  state->touches->change(finger, change, window);
-  state->nativeTouches->change(finger, change, window);
+void App::touch(FingerId finger, Finger change, base::Point position) {
+  state->touches->change(finger, change, position);
+  state->nativeTouches->change(finger, change, position);
   if (change == Finger::Up) tappedSignal.send();
 }
 

@@ -30,7 +30,7 @@ class App {
   static void runOnce();
   static void exit(std::function<void()> first = {});  // calls `first` before it ends the main loop
   // Sets a function that the first `exit` calls instead of ending the program. The program ends when that function
-  // calls `go`, or at the second `exit`, when the player closes the window again.
+  // calls `go`, or at a second `exit`, such as when the player closes the window again.
   static void beforeExit(std::function<void(std::function<void()> go)> finish);
   static void fail(const std::string& reason);       // shows a message box, then ends the program with an error code
   static void showMessage(const std::string& text);  // shows a message box if there is a display, and logs the text
@@ -47,14 +47,14 @@ class App {
   static double frameRate();
   static void setFrameRate(double framesPerSecond);
 
-  // Handles addresses that start the game, such as a link in a browser. Addresses that arrive before `onInvoke` is
-  // called are kept for its handler.
+  // Sets the handler for addresses that open the game, such as a link in a browser. It immediately gets the addresses
+  // that have arrived before this call.
   static void onInvoke(base::Handler<const std::vector<std::string>&> handler);
   static void invoke(std::vector<std::string> arguments);
   static std::string launchParameter(const std::string& name);  // "" if missing
 
   // Simulates a finger or the mouse, at a position in window pixels.
-  static void touch(FingerId finger, Finger change, base::Point window);
+  static void touch(FingerId finger, Finger change, base::Point position);
   static void resize(int width, int height);
   static bool active();  // false while the window is minimized or hidden
   static void minimize();

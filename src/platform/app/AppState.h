@@ -9,7 +9,7 @@ struct SDL_Window;
 
 namespace platform {
 
-constexpr double kUsualFrameRate = 60;
+constexpr double kDefaultFrameRate = 60;
 
 struct AppState {
   SDL_Window* window = nullptr;
@@ -22,7 +22,7 @@ struct AppState {
   base::Scope display;
   bool refusesExit = false, started = false, stopped = false, active = true, exiting = false, failed = false,
        isSizeSent = false, wasMaximized = false;
-  double frameRate = kUsualFrameRate, lastFrame = -1;
+  double frameRate = kDefaultFrameRate, lastFrame = -1;
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;
   base::Handler<const std::vector<std::string>&> onInvoke;

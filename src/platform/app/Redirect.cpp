@@ -61,15 +61,15 @@ bool Redirect::isDone(Connection& connection) {
     return got == 0 || connection.request.size() > kMaxRequestSize || Clock::now() - connection.since > kTimeout;
   constexpr std::string_view kGet = "GET ";
   std::string path = connection.request.substr(kGet.size(), connection.request.find(' ', kGet.size()) - kGet.size());
-  bool awaited = connection.request.starts_with(kGet) && !scope_.over() && handler_(path);
+  bool isExpected = connection.request.starts_with(kGet) && !scope_.over() && handler_(path);
   std::string page = fmt::format(
       "<!doctype html><meta charset=utf-8><title>Velbrook</title>"
       "<body style='background:#fff6e3;color:#4a1f42;font:bold 28px sans-serif;text-align:center;padding-top:30vh'>{}",
-      awaited ? goodbye_ : "");
-  std::string answer = fmt::format(
+      isExpected ? goodbye_ : "");
+  std::string response = fmt::format(
       "HTTP/1.1 {}\r\nContent-Type: text/html; charset=utf-8\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
-      awaited ? "200 OK" : "404 Not Found", page.size(), page);
-  ::send(*connection.socket, answer.data(), answer.size(), MSG_NOSIGNAL);
+      isExpected ? "200 OK" : "404 Not Found", page.size(), page);
+  ::send(*connection.socket, response.data(), response.size(), MSG_NOSIGNAL);
   return true;
 }
 

@@ -39,7 +39,9 @@ class Redirect : public base::Object {
     std::string request = {};
   };
   void serve();
-  bool isDone(Connection& connection);  // answers a request; true if it is answered, closed by the browser, or too slow
+  // Answers the request once it is complete. Returns true if the connection can be closed: the request was answered, it
+  // is too large or too slow, or the browser has closed the connection.
+  bool isDone(Connection& connection);
 
   Socket socket_;
   std::string goodbye_;

@@ -8,22 +8,23 @@
 namespace platform {
 namespace {
 
-constexpr std::string_view kHere = "http://127.0.0.1:";
+constexpr std::string_view kLocalAddress = "http://127.0.0.1:";
 
 std::uint16_t portOf(std::string_view address) {  // 0 if the address isn't on this machine
   std::uint16_t port = 0;
-  if (address.starts_with(kHere)) std::from_chars(address.data() + kHere.size(), address.data() + address.size(), port);
+  if (address.starts_with(kLocalAddress))
+    std::from_chars(address.data() + kLocalAddress.size(), address.data() + address.size(), port);
   return port;
 }
 
 class Browser : public WebView {
  public:
-  explicit Browser(base::Ref<Redirect> back) : back_(std::move(back)) {}
+  explicit Browser(base::Ref<Redirect> redirect) : redirect_(std::move(redirect)) {}
   void load(const std::string& address) override { Device::browse(address); }
-  void clear() override { back_->clear(); }
+  void clear() override { redirect_->clear(); }
 
  private:
-  base::Ref<Redirect> back_;
+  base::Ref<Redirect> redirect_;
 };
 
 }  // namespace
@@ -34,11 +35,11 @@ base::Ref<WebView> WebView::open(const Options& options) {
   if (openInGame) return openInGame(options);
   std::uint16_t port = portOf(options.end);
   if (!port) return nullptr;
-  auto back =
+  auto redirect =
       Redirect::listen(port, options.goodbye, [=, handleAddress = options.handleAddress](const std::string& path) {
-        return handleAddress(std::string(kHere) + std::to_string(port) + path, false);
+        return handleAddress(std::string(kLocalAddress) + std::to_string(port) + path, false);
       });
-  return back ? base::make<Browser>(back) : nullptr;
+  return redirect ? base::make<Browser>(redirect) : nullptr;
 }
 
 }  // namespace platform

@@ -23,8 +23,8 @@ class ZipFile : public Zip {
       return false;
     }
     for (zip_int64_t i = 0, count = zip_get_num_entries(archive_, 0); i < count; ++i) {
-      zip_stat_t facts;
-      if (zip_stat_index(archive_, zip_uint64_t(i), 0, &facts) == 0) entries_.push_back({facts.name, facts.size});
+      zip_stat_t info;
+      if (zip_stat_index(archive_, zip_uint64_t(i), 0, &info) == 0) entries_.push_back({info.name, info.size});
     }
     return true;
   }
@@ -36,12 +36,12 @@ class ZipFile : public Zip {
 
   std::optional<base::Bytes> read(std::string_view name) const override {
     zip_int64_t index = zip_name_locate(archive_, std::string(name).c_str(), 0);
-    zip_stat_t facts;
-    if (index < 0 || zip_stat_index(archive_, zip_uint64_t(index), 0, &facts) != 0 || facts.size > kInflateLimit)
+    zip_stat_t info;
+    if (index < 0 || zip_stat_index(archive_, zip_uint64_t(index), 0, &info) != 0 || info.size > kInflateLimit)
       return std::nullopt;
     zip_file_t* file = zip_fopen_index(archive_, zip_uint64_t(index), 0);
     if (!file) return std::nullopt;
-    base::Bytes content(facts.size);
+    base::Bytes content(info.size);
     zip_int64_t got = zip_fread(file, content.data(), content.size());
     char more;  // reading past the end makes libzip check the checksum
     bool good = got == zip_int64_t(content.size()) && zip_fread(file, &more, 1) == 0;
@@ -66,8 +66,8 @@ class ZipFile : public Zip {
       auto content = read(entry.name);
       if (!content) return refuse("damaged file: " + entry.name);
       fs::path file = folder / entry.name;
-      std::error_code trouble;
-      fs::create_directories(file.parent_path(), trouble);
+      std::error_code ignored;
+      fs::create_directories(file.parent_path(), ignored);
       std::ofstream out(file, std::ios::binary);
       out.write(reinterpret_cast<const char*>(content->data()), std::streamsize(content->size()));
       if (!out.flush()) return refuse("cannot write " + entry.name);
@@ -112,7 +112,7 @@ std::optional<base::Bytes> inflateWith(int window, const base::Bytes& bytes, std
 }
 
 base::Bytes deflateWith(int window, const base::Bytes& bytes) {
-  // Use less memory for short texts. Otherwise, clearing it would take most of the time.
+  // Let zlib use less memory for short texts. Otherwise, it would spend most of the time clearing that memory.
   int bits = std::clamp(int(std::bit_width(bytes.size())), 9, kZlibWindow), memory = std::min(bits - 6, 8);
   z_stream stream{};
   deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window < 0 ? -bits : bits, memory, Z_DEFAULT_STRATEGY);

@@ -15,7 +15,7 @@ class Zip {
  public:
   struct Entry {
     std::string name;
-    std::size_t size = 0;  // uncompressed
+    std::size_t size = 0;  // bytes, uncompressed
   };
   static std::shared_ptr<const Zip> open(base::Bytes bytes);  // null if it isn't a zip archive
 

@@ -12,8 +12,8 @@ namespace {
 
 using base::Value;
 
-// Builds a `Value` while the text is parsed. Copies of a list or record share their content, so each is added to its
-// parent first, and filled afterwards.
+// Builds a `Value` while the text is parsed. Copies of a list or record share their content, so a new one can be added
+// to its parent first, and filled afterwards.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
  public:
   bool null() override { return add({}); }
@@ -67,7 +67,7 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
 
 void writeText(std::string& out, const std::string& text) {
   out += '"';
-  for (char c : utf8(codePoints(text))) {  // replaces invalid UTF-8, for which parsers reject the whole document
+  for (char c : utf8(codePoints(text))) {  // replaces invalid UTF-8, since parsers would reject the whole document
     switch (c) {
       case '"':
         out += "\\\"";

@@ -8,10 +8,10 @@ namespace platform {
 namespace {
 
 struct Header {  // little-endian, like all machines that we build for
-  char mark[4] = {'V', 'P', 'X', '1'};
+  char magic[4] = {'V', 'P', 'X', '1'};
   std::uint16_t width = 0, height = 0;
   std::uint16_t densityInHundredths = 100;
-  std::uint16_t hasSmall = 0;  // a copy of half the size follows
+  std::uint16_t hasSmall = 0;  // 1: a copy of half the size follows
 };
 static_assert(sizeof(Header) == 12);
 
@@ -56,7 +56,7 @@ base::Bytes packPicture(const Picture& picture, bool withSmall) {
 }
 
 bool isPackedPicture(const std::uint8_t* data, std::size_t size) {
-  return size > sizeof(Header) && std::memcmp(data, Header().mark, 4) == 0;
+  return size > sizeof(Header) && std::memcmp(data, Header().magic, 4) == 0;
 }
 
 std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size, bool small) {

@@ -26,13 +26,13 @@ bool sizeAllowed(long width, long height, int limit) {
 bool chunksFit(const std::uint8_t* data, std::size_t size) {
   // Bytes of the file's signature, and of a chunk without its data.
   constexpr std::size_t kSignature = 8, kChunkOverhead = 12;
-  std::size_t place = kSignature;
-  while (place + kChunkOverhead <= size) {
-    const std::uint8_t* at = data + place;
+  std::size_t offset = kSignature;
+  while (offset + kChunkOverhead <= size) {
+    const std::uint8_t* at = data + offset;
     std::size_t length = std::size_t(at[0]) << 24 | std::size_t(at[1]) << 16 | std::size_t(at[2]) << 8 | at[3];
-    if (length > size - place - kChunkOverhead) return false;
+    if (length > size - offset - kChunkOverhead) return false;
     if (std::memcmp(at + 4, "IEND", 4) == 0) return true;
-    place += kChunkOverhead + length;
+    offset += kChunkOverhead + length;
   }
   return false;
 }
@@ -85,7 +85,7 @@ bool readJpeg(const std::uint8_t* data, std::size_t size, int limit, Picture& pi
       for (std::size_t x = 0; x < row.size(); x += 3)
         *out++ = 0xFF000000u | unsigned(line[x]) << 16 | unsigned(line[x + 1]) << 8 | line[x + 2];
     }
-    good = error.num_warnings == 0;  // an incomplete file is an error
+    good = error.num_warnings == 0;  // for an incomplete file, libjpeg only counts a warning
   }
   jpeg_destroy_decompress(&jpeg);
   return good;
@@ -104,9 +104,9 @@ struct GifReader {
   }
 };
 
-// Reads up to the first frame only, since a small file can claim to have more frames than fit into memory. Sets `clear`
-// to the index of the transparent color, if there is one.
-bool findFrame(GifFileType* gif, int& clear) {
+// Reads up to the first frame only, since a small file can claim to have more frames than fit into memory. Sets
+// `transparentIndex` to the index of the transparent color, if there is one.
+bool findFrame(GifFileType* gif, int& transparentIndex) {
   for (GifRecordType record = UNDEFINED_RECORD_TYPE; record != IMAGE_DESC_RECORD_TYPE;) {
     if (DGifGetRecordType(gif, &record) != GIF_OK || record == TERMINATE_RECORD_TYPE) return false;
     if (record != EXTENSION_RECORD_TYPE) continue;
@@ -115,21 +115,22 @@ bool findFrame(GifFileType* gif, int& clear) {
     bool good = DGifGetExtension(gif, &kind, &block) == GIF_OK;
     GraphicsControlBlock control;
     if (good && block && kind == GRAPHICS_EXT_FUNC_CODE && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
-      clear = control.TransparentColor;
+      transparentIndex = control.TransparentColor;
     while (good && block) good = DGifGetExtensionNext(gif, &block) == GIF_OK;
     if (!good) return false;
   }
   return DGifGetImageDesc(gif) == GIF_OK;
 }
 
-bool readFrame(GifFileType* gif, const ColorMapObject& colors, int clear, Picture& picture) {
+bool readFrame(GifFileType* gif, const ColorMapObject& colors, int transparentIndex, Picture& picture) {
   const GifImageDesc& frame = gif->Image;
   std::vector<GifPixelType> row(std::size_t(frame.Width));
   auto readRow = [&](int y) {
     if (DGifGetLine(gif, row.data(), frame.Width) != GIF_OK) return false;
     for (int x = 0; x < frame.Width; ++x) {
       int column = frame.Left + x, line = frame.Top + y, index = row[std::size_t(x)];
-      if (column >= picture.width || line >= picture.height || index == clear || index >= colors.ColorCount) continue;
+      if (column >= picture.width || line >= picture.height || index == transparentIndex || index >= colors.ColorCount)
+        continue;
       const GifColorType& c = colors.Colors[index];
       picture.pixels[std::size_t(line) * std::size_t(picture.width) + std::size_t(column)] =
           premultiplied(c.Red, c.Green, c.Blue, 255);
@@ -148,23 +149,24 @@ bool readFrame(GifFileType* gif, const ColorMapObject& colors, int clear, Pictur
 
 std::optional<Picture> decodeGif(const std::uint8_t* data, std::size_t size, int limit) {
   GifReader reader{data, size};
-  int error = 0, clear = -1;
+  int error = 0, transparentIndex = -1;
   auto close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
   std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpen(&reader, GifReader::read, &error), close);
-  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight, limit) || !findFrame(gif.get(), clear)) return std::nullopt;
+  if (!gif || !sizeAllowed(gif->SWidth, gif->SHeight, limit) || !findFrame(gif.get(), transparentIndex))
+    return std::nullopt;
   const GifImageDesc& frame = gif->Image;
   const ColorMapObject* colors = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
   if (!colors || !sizeAllowed(frame.Width, frame.Height, limit)) return std::nullopt;
   Picture picture(gif->SWidth, gif->SHeight);
-  if (!readFrame(gif.get(), *colors, clear, picture)) return std::nullopt;
+  if (!readFrame(gif.get(), *colors, transparentIndex, picture)) return std::nullopt;
   return picture;
 }
 
 }  // namespace
 
 std::optional<Picture> decodePicture(const std::uint8_t* data, std::size_t size, int limit) {
-  auto begins = [&](std::string_view mark) {
-    return size > mark.size() && std::memcmp(data, mark.data(), mark.size()) == 0;
+  auto begins = [&](std::string_view signature) {
+    return size > signature.size() && std::memcmp(data, signature.data(), signature.size()) == 0;
   };
   if (isPackedPicture(data, size)) return unpackPicture(data, size, smallScreen);
   if (begins("\x89PNG")) return decodePng(data, size, limit);

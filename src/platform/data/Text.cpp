@@ -188,9 +188,9 @@ std::string unescape(std::string_view text) {
       continue;
     }
     i += length;
-    bool second =
+    bool isLowSurrogate =
         !units.empty() && units.back() >= 0xD800 && units.back() < 0xDC00 && number >= 0xDC00 && number < 0xE000;
-    if (second)
+    if (isLowSurrogate)
       units.back() = 0x10000 + ((units.back() - 0xD800) << 10) + char32_t(number - 0xDC00);
     else
       units += char32_t(number);

@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Converts text to valid UTF-8. The input is UTF-16 if it has that byte-order mark, otherwise UTF-8. Invalid characters
-// become U+FFFD.
+// Converts text to valid UTF-8. The input is read as UTF-16 if it begins with a byte-order mark of UTF-16, otherwise as
+// UTF-8. Invalid characters become U+FFFD.
 std::string decodeText(const base::Bytes& bytes);
 
 // Like `decodeText`, for files that people edit: also removes the \r from line ends.
@@ -23,12 +23,12 @@ std::string utf8(std::u32string_view codePoints);
 std::vector<std::u32string> splitForWrapping(std::u32string_view text);
 bool isBlank(char32_t character);
 
-std::string escape(std::string_view utf8);  // %XX and %uXXXX, upper-case hex
+std::string escape(std::string_view utf8);  // special characters become %XX or %uXXXX, with upper-case digits
 std::string unescape(std::string_view text);
-std::string formEncode(std::string_view utf8);  // for HTML forms: a space becomes "+", other characters %XX
+std::string formEncode(std::string_view utf8);  // for HTML forms: a space becomes "+", other special characters %XX
 std::string formDecode(std::string_view text);
 
-std::uint32_t colorNumber(std::string_view text);  // "#f00", "ff0000"
+std::uint32_t colorNumber(std::string_view text);  // 0xFF0000 for "#f00" or "ff0000"
 
 std::string md5(std::string_view bytes);  // 32 lower-case hexadecimal digits
 

@@ -196,8 +196,8 @@ void DisplayObject::sendFrames() {
 }
 
 void DisplayObject::sendToSubtree(base::Signal<> Signals::* signal) {
-  // Collect the listeners first, since a callback can change the tree. If it removes an object, that removal sends the
-  // object its own signal.
+  // Collect the listeners first, since a callback can change the tree. Objects that a callback removes are skipped,
+  // since they have already been notified of that removal.
   std::vector<base::Ref<DisplayObject>> listeners;
   auto collect = [&](auto& self, DisplayObject* object) -> void {
     if (object->signals_ && !(object->signals_.get()->*signal).empty()) listeners.push_back(object);
@@ -241,7 +241,8 @@ void Container::addChildAt(const base::Ref<DisplayObject>& given, int index) {
     return;
   }
   child->removeFromParent();
-  if (child->parent_ || child->disposed() || disposed()) return;  // a listener of the removal has interfered
+  // A listener of the removal may have moved the child elsewhere, or disposed of it or of this container.
+  if (child->parent_ || child->disposed() || disposed()) return;
   index = std::clamp(index, 0, numChildren());
   children_.insert(children_.begin() + index, child);
   child->parent_ = this;

@@ -86,9 +86,9 @@ class DisplayObject : public Animated {
   void clear() override { dispose(); }
   bool disposed() const { return disposed_; }
 
-  // The rectangle in which it draws, in its own coordinates. It is empty for an image without a texture.
+  // The rectangle in which the object draws, in its own coordinates. Empty for an image without a texture.
   virtual base::Rect ownBounds() const = 0;
-  // The bounds in the coordinates of another object in the same tree; null: of the topmost one.
+  // The bounds in the coordinates of `in`, which is an object of the same tree. Null stands for the topmost object.
   base::Rect bounds(const DisplayObject* in) const;
   base::Rect stageBounds() const { return bounds(nullptr); }
   base::Point toStage(base::Point local) const;
@@ -156,14 +156,14 @@ class DisplayObject : public Animated {
   Signals& signals();
   ExtraProperties& extra();
   void render(Painter& painter);
-  base::Rect visibleBounds() const;                      // bounds of the visible part, in the parent's coordinates
-  bool toLocal(base::Point& inParent) const;             // converts parent to own coordinates; false if clipped there
-  void sendToSubtree(base::Signal<> Signals::* signal);  // sends the signal to the whole subtree
-  bool isOnStage() const;                                // true if it is on a stage and isn't being removed
+  base::Rect visibleBounds() const;           // bounds of the visible part, in the parent's coordinates
+  bool toLocal(base::Point& inParent) const;  // converts parent to own coordinates; false if clipped there
+  void sendToSubtree(base::Signal<> Signals::* signal);
+  bool isOnStage() const;  // true if it is on a stage and isn't being removed
 
   double x_ = 0, y_ = 0, pivotX_ = 0, pivotY_ = 0, scaleX_ = 1, scaleY_ = 1, rotation_ = 0, alpha_ = 1;
   mutable base::Matrix matrix_;
-  mutable bool isMatrixCurrent_ = true;  // the matrix is up to date
+  mutable bool isMatrixCurrent_ = true;
   bool visible_ = true, touchable_ = true, disposed_ = false;
   Container* parent_ = nullptr;      // not owned; the parent resets it
   Stage* stageBeingLeft_ = nullptr;  // while `removedFromStage` is being sent: the stage that the object leaves
@@ -186,7 +186,7 @@ inline constexpr const Member& height = member<&DisplayObject::height, &DisplayO
 
 class Container : public DisplayObject {
  public:
-  // Adds a child in front of all others, or at an index counted from the back. It leaves its previous parent.
+  // Adds a child in front of all others, or at an index counted from the back. The child leaves its previous parent.
   void addChild(const base::Ref<DisplayObject>& child) { addChildAt(child, numChildren()); }
   void addChildAt(const base::Ref<DisplayObject>& child, int index);
   void removeChild(DisplayObject* child, bool dispose = false);

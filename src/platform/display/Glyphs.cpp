@@ -48,7 +48,8 @@ struct Page {
   std::shared_ptr<Picture> picture = nextPage ? std::exchange(nextPage, nullptr) : emptyPage();  // shared with `root`
   base::Ref<TextureRoot> root = base::make<TextureRoot>(TextureRoot::Pixels(picture));
   int firstNewRow = kPageSize, endOfNewRows = 0;  // range of rows with letters that aren't uploaded yet
-  int x = 1, y = 1, row = 0;
+  // Where the next letter goes, and the height of the current row of letters.
+  int x = 1, y = 1, rowHeight = 0;
 };
 
 struct Key {
@@ -91,7 +92,7 @@ Coverage rasterize(FT_Face face, unsigned index, int size, bool bold) {
 // Adds an outline to a letter by drawing a disc around each pixel of its edge. This is ten times as fast as letting
 // FreeType widen the letter.
 Coverage withOutline(const Coverage& letter, double line) {
-  constexpr int kFull = 255, kPixelsPerStep = 8;  // pixels per step of the innermost loop
+  constexpr int kFull = 255, kPixelsPerStep = 8;  // pixels that fit into a vector register
   const int reach = int(std::ceil(line)), side = 2 * reach + 1,
             stride = (side + kPixelsPerStep - 1) / kPixelsPerStep * kPixelsPerStep;
   Coverage result{letter.left - reach, letter.top - reach, letter.width + 2 * reach, letter.height + 2 * reach, {}};
@@ -162,8 +163,8 @@ Glyph addToPage(const Coverage& letter) {
   auto fits = [&](Page& page) {
     if (page.x + letter.width + 1 > kPageSize) {
       page.x = 1;
-      page.y += page.row + 1;
-      page.row = 0;
+      page.y += page.rowHeight + 1;
+      page.rowHeight = 0;
     }
     return page.y + letter.height + 1 <= kPageSize;
   };
@@ -178,7 +179,7 @@ Glyph addToPage(const Coverage& letter) {
       page.picture->pixels[std::size_t((page.y + y) * kPageSize + page.x + x)] =
           letter.shades[std::size_t(y * letter.width + x)] * 0x01010101u;
   page.x += letter.width + 1;
-  page.row = std::max(page.row, letter.height);
+  page.rowHeight = std::max(page.rowHeight, letter.height);
   page.firstNewRow = std::min(page.firstNewRow, page.y);
   page.endOfNewRows = std::max(page.endOfNewRows, page.y + letter.height);
   return glyph;
@@ -202,7 +203,7 @@ std::shared_ptr<Typeface> Typeface::open(const std::filesystem::path& file) {
   return face->face ? face : nullptr;
 }
 
-const Glyph& glyphPicture(
+const Glyph& cachedGlyph(
     const std::shared_ptr<Typeface>& face, unsigned index, int size, GlyphStyle style, double line, bool bold) {
   Key key{face.get(), index, size, int(style) * 2 + bold, int(line * 16)};
   if (auto known = glyphs.find(key); known != glyphs.end()) return known->second;

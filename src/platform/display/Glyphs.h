@@ -32,7 +32,7 @@ enum class GlyphStyle {
 
 // Returns the cached letter, or rasterizes it. `size`: font size in window pixels. `line`: width of the outline, or for
 // `Blurred` the radius of the blur, in window pixels.
-const Glyph& glyphPicture(
+const Glyph& cachedGlyph(
     const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphStyle style = GlyphStyle::Fill,
     double line = 0, bool bold = false);
 void uploadGlyphs();  // uploads new letters; called before a frame is drawn

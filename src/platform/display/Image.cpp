@@ -69,12 +69,12 @@ void Image::drawStretched(Painter& painter) {
   double left = texture_->frame() ? -texture_->frame()->x : 0, top = texture_->frame() ? -texture_->frame()->y : 0;
   double w = texture_->width(), h = texture_->height();
   // The borders keep their size. Only if the target is too small for both, they shrink by the same factor.
-  auto places = [](double from, double middle, double size, double target) {
+  auto edges = [](double from, double middle, double size, double target) {
     double end = size - from - middle, fit = std::min(1., target / std::max(1e-9, from + end));
     return std::array{0., from * fit, target - end * fit, target};
   };
-  auto x = places(center_->x, center_->width, w, naturalWidth_),
-       y = places(center_->y, center_->height, h, naturalHeight_);
+  auto x = edges(center_->x, center_->width, w, naturalWidth_),
+       y = edges(center_->y, center_->height, h, naturalHeight_);
   double u[] = {0, center_->x, center_->right(), w}, v[] = {0, center_->y, center_->bottom(), h};
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {

@@ -26,7 +26,7 @@ class NativeMovie::Part : public DisplayObject {
   base::Rect ownBounds() const override {
     base::Rect box;
     for (const Draw& draw : draws_)
-      if (movie_) box = box.united(draw.place.bounds(movie_->area(std::size_t(draw.picture))));
+      if (movie_) box = box.united(draw.matrix.bounds(movie_->area(std::size_t(draw.picture))));
     return box;
   }
   int from, to;
@@ -50,7 +50,8 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
   return draws;
 }
 
-// The content of the file while it is loaded. Worker threads fill it, but no two use the same member at the same time.
+// The content of the file while it is loaded. One worker thread reads the data, then several decode one image or sound
+// each.
 struct NativeMovie::Content {
   Value data;  // null if the file is unreadable
   std::vector<std::vector<Draw>> frames;
@@ -153,7 +154,7 @@ void NativeMovie::readPictures(const Content& content) {
     base::Ref<Texture> whole = page >= 0 && page < std::int64_t(pages.size()) ? pages[std::size_t(page)] : nullptr;
     double own = std::max(0.01, row.at(7).real(1)), pixels = whole ? whole->root()->density() : 1;
     // The file gives rectangles in pixels of the page, but textures use stage units.
-    auto unit = [&](std::size_t place) { return row.at(place).real() / pixels; };
+    auto unit = [&](std::size_t column) { return row.at(column).real() / pixels; };
     pictures_.push_back(whole ? Texture::region(whole, {unit(1), unit(2), unit(3), unit(4)}) : nullptr);
     corners_.push_back({row.at(5).real(), row.at(6).real()});
     scales_.push_back(pixels / own);
@@ -223,8 +224,8 @@ void NativeMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
     const base::Ref<Texture>& picture = pictures_[i];
     if (!picture) continue;
     const base::Rect own = area(i);
-    base::Matrix place = draw.place * base::Matrix{1, 0, 0, 1, own.x, own.y};
-    painter.picture(*picture, own.width, own.height, 0xFFFFFF, draw.alpha, true, &place);
+    base::Matrix matrix = draw.matrix * base::Matrix{1, 0, 0, 1, own.x, own.y};
+    painter.picture(*picture, own.width, own.height, 0xFFFFFF, draw.alpha, true, &matrix);
   }
 }
 

@@ -7,8 +7,9 @@
 //    "frames": [[picture, a, b, c, d, tx, ty, alpha, picture, …]…],               back to front
 //    "children": [{"name", "from", "to", "draws": [picture, a, b, c, d, tx, ty, alpha…]}…],
 //    "sounds": [[frame, file]…], "languages": {"cn": [[picture, replacement]…]…}}
-// `pictures` are rectangles of the pages. Each draw has an index in `pictures`, a matrix and an alpha. `from` and `to`
-// are the first and last frame that show a child.
+// `pictures` are rectangles of the pages, in pixels. `left` and `top` are the position of the image before the matrix
+// of a draw applies, and `density` is its number of pixels per unit. Each draw has an index in `pictures`, a matrix and
+// an alpha. `from` and `to` are the first and last frame that show a child.
 #include <functional>
 #include <map>
 
@@ -53,7 +54,7 @@ class NativeMovie : public Container {
  private:
   struct Draw {
     int picture;
-    base::Matrix place;
+    base::Matrix matrix;
     double alpha;
   };
   class Part;
@@ -63,7 +64,7 @@ class NativeMovie : public Container {
   void readPictures(const Content& content);
   void localizePictures(const base::Value& changes);  // replaces images by those of a language
   bool hasAllPictures(const std::vector<Draw>& draws) const;
-  base::Rect area(std::size_t picture) const;  // of an image, before a draw transforms it; empty if it is missing
+  base::Rect area(std::size_t picture) const;  // area of an image before the matrix applies; empty if it is missing
   void paint(Painter& painter, const std::vector<Draw>& draws);
   void showFrame(int frame);
 

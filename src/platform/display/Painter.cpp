@@ -9,7 +9,7 @@ using Vertex = DrawList::Vertex;
 
 constexpr int kColumns = 64, kRows = std::tuple_size_v<DrawList::Cells>;
 
-double scaleOf(const base::Matrix& map) { return std::max(1e-6, std::sqrt(std::abs(map.determinant()))); }
+double scaleOf(const base::Matrix& transform) { return std::max(1e-6, std::sqrt(std::abs(transform.determinant()))); }
 
 std::uint8_t byte(double value) { return std::uint8_t(std::clamp(value, 0., 1.) * 255 + 0.5); }
 
@@ -132,10 +132,10 @@ void Painter::drawMasked(DisplayObject& mask, const std::function<void()>& conte
 
 void Painter::quad(
     TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t color, double alpha, bool smooth,
-    const base::Matrix* map) {
+    const base::Matrix* transform) {
   alpha *= state_.alpha;
   if (alpha <= 0 || root.disposed()) return;
-  base::Matrix m = map ? state_.matrix * *map : state_.matrix;
+  base::Matrix m = transform ? state_.matrix * *transform : state_.matrix;
   double opacity = std::min(alpha, 1.) / 255;
   Vertex corners[4];
   std::uint8_t shade[4] = {
@@ -178,7 +178,7 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
 
 // Finds the draw that a quad joins: the earliest one with the same texture and blend mode, provided that the quad
 // overlaps nothing that is drawn after it. If there is none, inserts a new draw directly after the last one that the
-// quad overlaps. Inserted at the end instead, it would keep more of the later quads from joining earlier draws.
+// quad overlaps. At the end of the list, the new draw would keep more of the later quads from joining earlier draws.
 std::uint32_t Painter::findDraw(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
@@ -224,7 +224,7 @@ void Painter::insert(std::uint32_t index, DrawList::Draw draw) {
   list_.coveredCells.insert(list_.coveredCells.begin() + index, DrawList::Cells{});
 }
 
-// Marks the whole grid as covered, so that later quads can't join draws from before this point.
+// Adds a draw that begins or ends a layer. It covers the whole grid, so that later quads can't join earlier draws.
 void Painter::pushLayer(const DrawList::Draw& draw) {
   list_.draws.push_back(draw);
   list_.coveredCells.emplace_back().fill(~std::uint64_t(0));
@@ -254,7 +254,7 @@ void Painter::emitClipped(TextureRoot& root, bool smooth, const Vertex* corners)
 
 void Painter::picture(
     const Texture& texture, double width, double height, std::uint32_t tint, double alpha, bool smooth,
-    const base::Matrix* map) {
+    const base::Matrix* transform) {
   TextureRoot* root = texture.root();
   if (!root || texture.width() <= 0 || texture.height() <= 0) return;
   const base::Rect& region = texture.regionInRoot();
@@ -264,7 +264,7 @@ void Painter::picture(
     area.x = -texture.frame()->x * x;
     area.y = -texture.frame()->y * y;
   }
-  quad(*root, region, area, tint, alpha, smooth, map);
+  quad(*root, region, area, tint, alpha, smooth, transform);
 }
 
 void Painter::rect(const base::Rect& area, std::uint32_t color, double alpha) {

@@ -18,6 +18,8 @@ struct DrawList {
     float u, v;             // 0 to 1
   };
   struct Draw {
+    // Everything between `BeginLayer` and `EndLayer` is drawn into a separate texture, the layer. `EndLayer` then draws
+    // that as a whole.
     enum Kind : std::uint8_t { Quads, BeginLayer, EndLayer } kind = Quads;
     Blend blend = Blend::Normal;
     bool smooth = true;
@@ -62,14 +64,14 @@ class Painter {
   void clipWindow(const base::Rect& area) { state_.box = state_.box.intersection(area); }  // in window pixels
 
   // Draws the rectangle `source` of a texture, in stage units, onto `area`, in the current object's coordinates.
-  // `map` transforms `area` first.
+  // `transform` is applied to `area` first.
   void quad(
       TextureRoot& root, const base::Rect& source, const base::Rect& area, std::uint32_t color = 0xFFFFFF,
-      double alpha = 1, bool smooth = true, const base::Matrix* map = nullptr);
+      double alpha = 1, bool smooth = true, const base::Matrix* transform = nullptr);
   // Draws a texture, stretched to the given size. That size includes transparent borders that were trimmed.
   void picture(
       const Texture& texture, double width, double height, std::uint32_t tint = 0xFFFFFF, double alpha = 1,
-      bool smooth = true, const base::Matrix* map = nullptr);
+      bool smooth = true, const base::Matrix* transform = nullptr);
   void rect(const base::Rect& area, std::uint32_t color, double alpha);
 
   const State& state() const { return state_; }

@@ -86,10 +86,10 @@ void ParticleSystem::draw(Painter& painter) {
     double angle = p.turn * base::kPi / 180, scale = size / natural, cos = std::cos(angle) * scale,
            sin = std::sin(angle) * scale;
     double w = texture_->width() / 2, h = texture_->height() / 2;
-    base::Matrix place{cos, sin, -sin, cos, p.x - cos * w + sin * h, p.y - sin * w - cos * h};
+    base::Matrix matrix{cos, sin, -sin, cos, p.x - cos * w + sin * h, p.y - sin * w - cos * h};
     painter.picture(
         *texture_, texture_->width(), texture_->height(), 0xFFFFFF, alphaFrom_ + (alphaTo_ - alphaFrom_) * share, true,
-        &place);
+        &matrix);
   }
 }
 

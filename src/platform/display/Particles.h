@@ -6,9 +6,10 @@
 //             sizeFrom="24" sizeTo="4" alphaFrom="1" alphaTo="0" turn="0" spin="90"
 //             lifeSpread speedSpread sizeSpread turnSpread spinSpread/>
 //
-// Units are seconds, stage units, and degrees clockwise from the right. `spread` is the whole angle into which
-// particles fly. With `lifeSpread`, a particle lives for a random time between `life` - `lifeSpread` and
-// `life` + `lifeSpread`; the other spreads work the same way.
+// Units are seconds, stage units, and degrees clockwise from the right. Particles begin at most `area` units away from
+// the emitter. `angle` is the middle of the directions into which they fly, and `spread` the whole range. `turn` is the
+// initial rotation of the image, and `spin` its change per second. With `lifeSpread`, a particle lives for a random
+// time between `life` - `lifeSpread` and `life` + `lifeSpread`; the other spreads work the same way.
 #include <vector>
 
 #include "base/Random.h"

@@ -88,11 +88,11 @@ class UploadLimit {
       time_ = 0;
       bytes_ = 0;
     }
-    bool seen = Renderer::isGameVisible && Renderer::isGameVisible();
+    bool isVisible = Renderer::isGameVisible && Renderer::isGameVisible();
     // If tests or scripts step the clock, the limit is a number of bytes instead of a time, so that every run is the
     // same.
-    if (Clock::steppedByHand()) return bytes_ < (seen ? 1u << 20 : 4u << 20);
-    return time_ < (seen ? 1 : 8);
+    if (Clock::steppedByHand()) return bytes_ < (isVisible ? 1u << 20 : 4u << 20);
+    return time_ < (isVisible ? 1 : 8);
   }
   void measure(std::size_t bytes, const std::function<void()>& work) {
     double start = Clock::now();
@@ -117,16 +117,16 @@ struct PartialUpload {
 std::vector<PartialUpload> partialUploads;
 
 void dropUnusedUploads() {
-  std::erase_if(partialUploads, [](const PartialUpload& one) {
-    if (!one.picture.expired()) return false;
-    destroyTexture(one.texture);
+  std::erase_if(partialUploads, [](const PartialUpload& upload) {
+    if (!upload.picture.expired()) return false;
+    destroyTexture(upload.texture);
     return true;
   });
 }
 
 SDL_Texture* takeUploaded(const std::shared_ptr<const Picture>& picture) {
-  auto found =
-      std::ranges::find_if(partialUploads, [&](const PartialUpload& one) { return one.picture.lock() == picture; });
+  auto found = std::ranges::find_if(
+      partialUploads, [&](const PartialUpload& upload) { return upload.picture.lock() == picture; });
   if (found == partialUploads.end()) return nullptr;
   SDL_Texture* texture = found->texture;
   if (found->rows < picture->height) sendRows(texture, *picture, found->rows, picture->height - found->rows);
@@ -140,7 +140,7 @@ struct Presenter {
   bool wanted = false, isSynchronized = false;
   double retryTime = 0, presentTime = 0;  // ms: when to turn it on again; how long the last frame took to present
 
-  void wait(bool on) {
+  void setVsync(bool on) {
     constexpr int kAdaptive = -1;  // a late frame doesn't wait for the next refresh, if the driver supports that
     isSynchronized = SDL_RenderSetVSync(device, on) == 0 && on;
     if (isSynchronized)
@@ -151,18 +151,18 @@ struct Presenter {
   void present() {
     constexpr double kBlocked = 250, kRetryDelay = 10000;  // ms
     const double start = Clock::now();
-    if (wanted && !isSynchronized && start >= retryTime) wait(true);
+    if (wanted && !isSynchronized && start >= retryTime) setVsync(true);
     SDL_RenderPresent(device);
     presentTime = Clock::now() - start;
     if (!isSynchronized || presentTime < kBlocked) return;
-    wait(false);
+    setVsync(false);
     retryTime = Clock::now() + kRetryDelay;
   }
 };
 Presenter presenter;
 
 bool makeDevice() {
-  SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // by default, SDL turns it off if a render driver is chosen
+  SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // by default, SDL turns batching off if a render driver is chosen
   device = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   presenter.isSynchronized = false;
   if (!device) return check(-1, "cannot use the graphics device");
@@ -463,8 +463,8 @@ bool Renderer::send(const std::shared_ptr<const Picture>& picture) {
   constexpr int kPortion = 256 << 10;  // bytes
   if (!device || picture->pixels.empty()) return true;
   dropUnusedUploads();
-  auto found =
-      std::ranges::find_if(partialUploads, [&](const PartialUpload& one) { return one.picture.lock() == picture; });
+  auto found = std::ranges::find_if(
+      partialUploads, [&](const PartialUpload& upload) { return upload.picture.lock() == picture; });
   if (found == partialUploads.end()) {
     if (!uploadLimit.allowsMore()) return false;
     SDL_Texture* texture = nullptr;

@@ -62,7 +62,7 @@ std::vector<base::Point> offsetOutline(const std::vector<base::Point>& outline, 
   return result;
 }
 
-std::uint32_t over(std::uint32_t source, std::uint32_t beneath) {  // both colors are premultiplied
+std::uint32_t blendOver(std::uint32_t source, std::uint32_t beneath) {  // both colors are premultiplied
   auto part = [&](int shift) {
     return std::min(255u, (source >> shift & 255) + (beneath >> shift & 255) * (255 - (source >> 24)) / 255) << shift;
   };
@@ -154,7 +154,7 @@ Picture Shape::picture(double density) const {
         known = a;
       }
       std::uint32_t& pixel = result.pixels[i];
-      pixel = pixel && a < 255 ? over(source, pixel) : source;
+      pixel = pixel && a < 255 ? blendOver(source, pixel) : source;
     }
   };
   for (const Fill& fill : fills_) {
@@ -179,8 +179,8 @@ void Shape::draw(Painter& painter) {
     rasterized_ = Texture::fromPicture(picture(scale));
     rasterizedScale_ = scale;
   }
-  base::Matrix place{1, 0, 0, 1, bounds_.x, bounds_.y};
-  painter.picture(*rasterized_, rasterized_->width(), rasterized_->height(), 0xFFFFFF, 1, true, &place);
+  base::Matrix matrix{1, 0, 0, 1, bounds_.x, bounds_.y};
+  painter.picture(*rasterized_, rasterized_->width(), rasterized_->height(), 0xFFFFFF, 1, true, &matrix);
 }
 
 }  // namespace platform

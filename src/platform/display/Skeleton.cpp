@@ -99,7 +99,7 @@ void SkeletonAnimation::setAnimation(const std::string& name, bool loop) {
     fadeElapsed_ = 0;
   }
   entries_.assign(1, {name, animation, loop, 0, 0});
-  pose();
+  updatePoses();
 }
 
 void SkeletonAnimation::addAnimation(const std::string& name, bool loop, double delay) {
@@ -131,7 +131,7 @@ void SkeletonAnimation::advanceTime(double seconds) {
     entries_.erase(entries_.begin());
   }
   if (previous_ && fadeElapsed_ >= fadeDuration_) previous_.reset();
-  pose();
+  updatePoses();
 }
 
 void SkeletonAnimation::apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const {
@@ -142,7 +142,7 @@ void SkeletonAnimation::apply(const Entry& entry, std::vector<SkeletonData::Pose
     poses[std::size_t(track.part)][track.channel] = track.at(time);
 }
 
-void SkeletonAnimation::pose() {
+void SkeletonAnimation::updatePoses() {
   apply(entries_[0], poses_);
   if (!previous_ || fadeDuration_ <= 0) return;
   previousPoses_.resize(poses_.size());
@@ -161,8 +161,8 @@ base::Rect SkeletonAnimation::ownBounds() const { return data_ ? data_->box : ba
 
 void SkeletonAnimation::draw(Painter& painter) {
   if (!data_) return;
-  static thread_local std::vector<base::Matrix> places;
-  places.clear();
+  static thread_local std::vector<base::Matrix> matrices;
+  matrices.clear();
   for (std::size_t i = 0; i < poses_.size(); ++i) {
     const SkeletonData::Part& part = data_->parts[i];
     const SkeletonData::Pose& pose = poses_[i];
@@ -175,13 +175,13 @@ void SkeletonAnimation::draw(Painter& painter) {
         cos * scaleY,
         part.x + pose[SkeletonData::kX],
         part.y + pose[SkeletonData::kY]};
-    places.push_back(part.parentIndex >= 0 ? places[std::size_t(part.parentIndex)] * own : own);
+    matrices.push_back(part.parentIndex >= 0 ? matrices[std::size_t(part.parentIndex)] * own : own);
   }
   for (const SkeletonData::Piece& piece : data_->pieces) {
     double alpha = poses_[std::size_t(piece.part)][SkeletonData::kAlpha];
     if (!piece.texture || alpha <= 0) continue;
-    base::Matrix place = places[std::size_t(piece.part)] * base::Matrix{1, 0, 0, 1, piece.x, piece.y};
-    painter.picture(*piece.texture, piece.texture->width(), piece.texture->height(), 0xFFFFFF, alpha, true, &place);
+    base::Matrix matrix = matrices[std::size_t(piece.part)] * base::Matrix{1, 0, 0, 1, piece.x, piece.y};
+    painter.picture(*piece.texture, piece.texture->width(), piece.texture->height(), 0xFFFFFF, alpha, true, &matrix);
   }
 }
 

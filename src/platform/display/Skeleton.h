@@ -77,7 +77,8 @@ class SkeletonAnimation : public DisplayObject {
   explicit SkeletonAnimation(base::Ref<SkeletonData> data, SkeletonMix mix = {});
   void clearTracks();
   void setAnimation(const std::string& name, bool loop);  // ignores unknown names
-  // Queues an animation. It starts `delay` seconds after the previous one has started, or with 0 when that one ends.
+  // Queues an animation. It starts `delay` seconds after the previous one has started. If `delay` is 0, it starts when
+  // the previous one ends.
   void addAnimation(const std::string& name, bool loop, double delay = 0);
   SkeletonData* data() const { return data_.get(); }
 
@@ -93,11 +94,12 @@ class SkeletonAnimation : public DisplayObject {
     std::string name;
     const SkeletonData::Animation* animation;
     bool loop;
-    double start, time = 0;  // in s: when it starts, relative to the previous entry; elapsed time
+    double start;     // s from the start of the previous entry
+    double time = 0;  // s that have passed since it started
   };
   std::vector<SkeletonData::Pose> restPoses() const;
   void apply(const Entry& entry, std::vector<SkeletonData::Pose>& poses) const;
-  void pose();
+  void updatePoses();
 
   base::Ref<SkeletonData> data_;
   SkeletonMix mix_;

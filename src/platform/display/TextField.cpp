@@ -211,37 +211,37 @@ double rasterScaleFor(double device) {
   return raster;
 }
 
-struct Layer {  // one pass over all letters, such as for their outlines
+struct LetterPass {  // one pass over all letters, such as for their outlines
   GlyphStyle style;
   std::function<double(const Letter&)> line;  // width of the outline; negative: skips the letter
   std::function<std::uint32_t(const Letter&)> color;
   double alpha = 1;
 };
 
-void drawLetters(Painter& painter, const std::vector<Letter>& all, const Layer& layer) {
+void drawLetters(Painter& painter, const std::vector<Letter>& all, const LetterPass& pass) {
   double raster = rasterScaleFor(painter.scale());
   for (const Letter& letter : all) {
-    double line = layer.line(letter), room = letter.size + 2 * std::abs(line);
+    double line = pass.line(letter), room = letter.size + 2 * std::abs(line);
     // Letters outside of the visible area aren't even rasterized.
     if (line < 0 || !painter.isVisible({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
     int size = std::max(1, int(std::lround(letter.size * raster)));
-    Glyph glyph = glyphPicture(letter.face, letter.glyph, size, layer.style, line * raster, letter.bold);
+    Glyph glyph = cachedGlyph(letter.face, letter.glyph, size, pass.style, line * raster, letter.bold);
     if (!glyph.page) continue;
     base::Rect area{
         letter.x + glyph.area.x / raster, letter.y + glyph.area.y / raster, glyph.area.width / raster,
         glyph.area.height / raster};
-    painter.quad(*glyph.page, glyph.source, area, layer.color(letter), layer.alpha);
+    painter.quad(*glyph.page, glyph.source, area, pass.color(letter), pass.alpha);
   }
 }
 
-Layer glowLayer(const Glow& glow) {
+LetterPass glowPass(const Glow& glow) {
   constexpr double kSharpStrength = 8;  // a glow of at least this strength is drawn as a sharp outline
   return {
       glow.strength >= kSharpStrength ? GlyphStyle::Outlined : GlyphStyle::Blurred,
       [&](const Letter&) { return glow.blur; }, [&](const Letter&) { return glow.color; }, glow.alpha};
 }
 
-Layer outlineLayer(const Font& font) {
+LetterPass outlinePass(const Font& font) {
   auto line = [&](const Letter& letter) {
     bool plain = std::find(font.plain.begin(), font.plain.end(), letter.color) != font.plain.end();
     return plain ? -1 : letter.size * font.line / 2;
@@ -260,15 +260,15 @@ std::uint32_t TextField::drawnColor(std::uint32_t color) const {
 
 // Draws the outlines or glows of all letters first, so that none covers a neighboring letter.
 void TextField::draw(Painter& painter) {
-  const TextLayout& set = layout();
-  if (set.letters.empty()) return;
+  const TextLayout& text = layout();
+  if (text.letters.empty()) return;
   if (glow())
-    drawLetters(painter, set.letters, glowLayer(*glow()));
-  else if (set.font->line > 0)
-    drawLetters(painter, set.letters, outlineLayer(*set.font));
+    drawLetters(painter, text.letters, glowPass(*glow()));
+  else if (text.font->line > 0)
+    drawLetters(painter, text.letters, outlinePass(*text.font));
   auto color = [this](const Letter& letter) { return drawnColor(letter.color); };
-  drawLetters(painter, set.letters, {GlyphStyle::Fill, [](const Letter&) { return 0.; }, color});
-  for (auto& [area, underlined] : set.underlines) painter.rect(area, drawnColor(underlined), 1);
+  drawLetters(painter, text.letters, {GlyphStyle::Fill, [](const Letter&) { return 0.; }, color});
+  for (auto& [area, underlined] : text.underlines) painter.rect(area, drawnColor(underlined), 1);
 }
 
 }  // namespace platform

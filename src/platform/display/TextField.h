@@ -19,10 +19,12 @@ struct TextPiece;
 //   <font><info face="StageTxtFnt" size="48"/>
 //     <letters scale="0.72" line="0.2" ink="4a1f42" plain="4a1f42 8a4f7c" colours="ff00ff=ff3fa4"/>
 //     <typeface file="Dosis.otf"/><typeface …/></font>
-// `scale`: the real font size, relative to the one that text fields set. `line`: width of the outline, relative to the
-// real font size; `ink` is its color. Text in one of the `plain` colors has no outline. "colours": pairs of a color
-// that the game sets and the one that is drawn instead. A later typeface is used for characters that the earlier ones
-// lack.
+// - `scale`: the real font size, relative to the one that text fields set
+// - `line`: width of the outline, relative to the real font size
+// - `ink`: color of the outline
+// - `plain`: text in these colors has no outline
+// - "colours": pairs of a color that the game sets and the one that is drawn instead
+// - `typeface`: a font file. Later ones are used for characters that the earlier ones lack
 class Font : public base::Object {
  public:
   // Registers a font under the face name in its description, and replaces an earlier one. Returns null if the

@@ -9,7 +9,7 @@ namespace platform {
 namespace {
 
 constexpr double kLineHeight = 1.18;     // line height, relative to the font size
-constexpr double kBaseline = 0.94;       // relative to the font size; centers capital letters in the line
+constexpr double kBaseline = 0.94;       // from the top of the line, relative to the font size; centers capitals
 constexpr double kWidthTolerance = 0.5;  // by which a line can exceed its maximum width
 
 std::u32string entity(std::string_view name) {
@@ -179,7 +179,7 @@ bool Typesetter::breakAtPause(std::vector<TextPiece>& pieces, std::u32string_vie
   return best != text;
 }
 
-// --- letters into lines ---
+// --- arranging letters in lines ---
 
 Typesetter::Face Typesetter::findFace(char32_t letter) const {
   auto in = [letter](const Font& font) -> Face {
@@ -251,7 +251,7 @@ void Typesetter::breakLine() {
   pen_ = 0;
 }
 
-// --- lines into the box ---
+// --- placing the lines in the box ---
 
 void Typesetter::placeLines() {
   double room = box_.growsWithText ? 0 : box_.height - out_->height;

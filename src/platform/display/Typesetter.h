@@ -47,6 +47,7 @@ class Typesetter {
     VerticalAlign verticalAlign;
   };
   Typesetter(const Font& font, const Box& box) : font_(font), box_(box) {}
+  // `nominalSize`: the font size that the text field has set, before `Font::scale` changes it.
   void set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
   // Lays out wrapped text again, in the same number of lines, so that all lines are about equally long. If possible,
   // one of them ends with a sentence, or else with a comma. Left-aligned and right-aligned text is only changed if its
@@ -78,8 +79,8 @@ class Typesetter {
   bool wrapped_ = false;          // a line was too long and has been broken
   TextLayout* out_ = nullptr;
   std::vector<Line> lines_;
-  // Position in the current line; font size of the whole text; font size of the current piece.
-  double pen_ = 0, textSize_ = 0, pieceSize_ = 0;
+  double pen_ = 0;                       // position in the current line
+  double textSize_ = 0, pieceSize_ = 0;  // font sizes of the whole text, and of the current piece
 };
 
 }  // namespace platform

@@ -16,8 +16,9 @@ namespace {
 namespace fs = std::filesystem;
 
 fs::path userFolder() {
+  // Ignore a relative path in this variable: each working directory would have its own saves.
   if (const char* data = std::getenv("XDG_DATA_HOME"); data && fs::path(data).is_absolute())
-    return fs::path(data) / "velbrook";  // ignore a relative path: each working directory would have its own saves
+    return fs::path(data) / "velbrook";
   if (const char* home = std::getenv("HOME"); home && *home) return fs::path(home) / ".local/share/velbrook";
   return fs::temp_directory_path() / "velbrook";
 }
@@ -29,7 +30,8 @@ fs::path ownProgram() {
 
 struct Folders {
   fs::path installation = Files::findPackage(ownProgram()), storage = userFolder();
-  fs::path writtenFiles() const { return storage / "installed"; }  // written versions of installed files
+  // The game's new versions of installed files.
+  fs::path updatedFiles() const { return storage / "installed"; }
   const fs::path& root(Files::Place place) const { return place == Files::Place::Storage ? storage : installation; }
 } folders;
 
@@ -53,8 +55,8 @@ void Files::setFolders(fs::path installation, fs::path storage) {
 
 fs::path Files::findPackage(const fs::path& program) {
   std::error_code error;
-  for (fs::path at = program.parent_path(); at.has_relative_path(); at = at.parent_path())
-    if (fs::exists(at / "package/config", error)) return at / "package";
+  for (fs::path folder = program.parent_path(); folder.has_relative_path(); folder = folder.parent_path())
+    if (fs::exists(folder / "package/config", error)) return folder / "package";
   return "package";
 }
 
@@ -65,12 +67,12 @@ bool Files::lockStorage() {
 }
 
 void Files::removeOutdatedFiles(std::string_view version) {
-  constexpr const char* kVersion = ".version";
-  auto last = readWhole(folders.writtenFiles() / kVersion);
-  if (last && base::asText(*last) == version) return;
+  constexpr const char* kVersionFile = ".version";
+  auto lastVersion = readWhole(folders.updatedFiles() / kVersionFile);
+  if (lastVersion && base::asText(*lastVersion) == version) return;
   std::error_code error;
-  fs::remove_all(folders.writtenFiles(), error);
-  write(Place::Installation, kVersion, base::asBytes(version));
+  fs::remove_all(folders.updatedFiles(), error);
+  write(Place::Installation, kVersionFile, base::asBytes(version));
 }
 
 std::optional<fs::path> Files::join(const fs::path& root, std::string_view relative) {
@@ -82,9 +84,9 @@ std::optional<fs::path> Files::join(const fs::path& root, std::string_view relat
 
 std::optional<fs::path> Files::path(Place place, std::string_view relative) {
   if (place == Place::Installation) {
-    auto writtenFile = join(folders.writtenFiles(), relative);
+    auto updatedFile = join(folders.updatedFiles(), relative);
     std::error_code error;
-    if (writtenFile && fs::is_regular_file(*writtenFile, error)) return writtenFile;
+    if (updatedFile && fs::is_regular_file(*updatedFile, error)) return updatedFile;
   }
   return join(folders.root(place), relative);
 }
@@ -101,7 +103,7 @@ std::optional<base::Bytes> Files::read(Place place, std::string_view relative) {
 }
 
 std::optional<fs::path> Files::writableFolder(Place place, std::string_view relative) {
-  auto folder = join(place == Place::Storage ? folders.storage : folders.writtenFiles(), relative);
+  auto folder = join(place == Place::Storage ? folders.storage : folders.updatedFiles(), relative);
   std::error_code error;
   if (folder) fs::create_directories(*folder, error);
   return error ? std::nullopt : folder;
@@ -116,7 +118,7 @@ bool Files::write(Place place, std::string_view relative, const base::Bytes& byt
 }
 
 bool Files::remove(Place place, std::string_view relative) {
-  auto file = join(place == Place::Storage ? folders.storage : folders.writtenFiles(), relative);
+  auto file = join(place == Place::Storage ? folders.storage : folders.updatedFiles(), relative);
   std::error_code error;
   return file && fs::remove(*file, error);
 }

@@ -1,7 +1,7 @@
 #pragma once
 // Reads and writes the program's files. They are in two folders: the installation with the game's content, and the
-// storage with the user's data. Installed files are never changed. If the game writes one, such as from a downloaded
-// pack, the new version goes to a folder in the storage. From then on, it is read instead of the installed file.
+// storage with the user's data. Files in the installation are never changed. If the game writes a new version of one,
+// such as from a downloaded pack, it is saved in the storage, and is read from then on instead of the installed file.
 #include <filesystem>
 #include <optional>
 #include <string>
@@ -23,12 +23,11 @@ class Files {
   // Locks the storage until the program ends. Returns false if another running copy of the game has locked it: two
   // copies would overwrite each other's saves.
   static bool lockStorage();
-  // Deletes the files that the game has written in place of installed ones, unless this `version` of the game wrote
-  // them.
+  // Deletes the new versions of installed files, unless they were written by this `version` of the game.
   static void removeOutdatedFiles(std::string_view version);
 
   // Returns the full path of a relative one such as "./config/config.xml", or nothing if that leads out of the folder.
-  // For an installed file that the game has written anew, returns the path of the new version.
+  // If the game has written a new version of an installed file, returns the path of that version.
   static std::optional<std::filesystem::path> path(Place place, std::string_view relative);
   static bool exists(Place place, std::string_view relative);
   static std::optional<base::Bytes> read(Place place, std::string_view relative);

@@ -22,7 +22,8 @@
 namespace platform {
 namespace {
 
-bool isForgetting = false;  // true during `forgetAll`: requests that are destroyed then must not start new ones
+// True during `forgetAll`, which destroys the callbacks and objects that they own. These must not start new requests.
+bool isForgetting = false;
 
 // Runs jobs on a few worker threads. Their callbacks run on the main thread, in the order in which the jobs were
 // started.
@@ -57,7 +58,7 @@ class Background {
   }
 
   void deliver() {
-    // Only look at the jobs that exist now. Those that the callbacks start are delivered in a later iteration.
+    // Only handle jobs that exist now. Those that the callbacks start are delivered in a later iteration.
     for (std::size_t left = jobs_.size(); left && ended(*jobs_.front()); --left) {
       if (!runPortion(*jobs_.front())) return;
       std::shared_ptr<Job> job = std::move(jobs_.front());
@@ -93,9 +94,9 @@ class Background {
   }
 
   static bool runPortion(const Job& job) {
-    bool all = true;  // if `portion` throws an exception, the job is over as well
-    if (job.portion && !job.life.over()) base::guarded("load", [&] { all = job.portion(); });
-    return all;
+    bool isComplete = true;  // stays true if `portion` throws an exception, which ends the job
+    if (job.portion && !job.life.over()) base::guarded("load", [&] { isComplete = job.portion(); });
+    return isComplete;
   }
 
   void run() {
@@ -114,7 +115,7 @@ class Background {
     }
   }
 
-  // All unfinished jobs in the order of their start. Only the main thread uses this.
+  // All jobs whose `done` hasn't run yet, in the order of their start. Only the main thread uses this.
   std::deque<std::shared_ptr<Job>> jobs_;
   // Jobs that no thread has begun yet. `mutex_` guards this, and the jobs' `ended`.
   std::deque<std::shared_ptr<Job>> waiting_;
@@ -169,7 +170,7 @@ class WebRequest : public Request {
   ~WebRequest() override {
     curl_easy_cleanup(curl_);
     curl_slist_free_all(headers_);
-    curl_slist_free_all(ports_);
+    curl_slist_free_all(redirections_);
   }
 
   void onCreate() override;
@@ -177,10 +178,10 @@ class WebRequest : public Request {
 
   void receive(const char* data, std::size_t size) {
     response_.body.insert(response_.body.end(), data, data + size);
-    progress();
+    restartTimeout();
   }
-  void progress() { lastProgress_ = Clock::now(); }
-  bool idleTooLong() const { return Clock::now() - lastProgress_ > options_.idleTimeout; }
+  void restartTimeout() { lastActivityAt_ = Clock::now(); }
+  bool hasTimedOut() const { return Clock::now() - lastActivityAt_ > options_.idleTimeout; }
   bool over() const { return !done_ || life_.over(); }
 
   void finish(const char* error) {
@@ -202,16 +203,16 @@ class WebRequest : public Request {
   }
   static int report(void* self, curl_off_t total, curl_off_t loaded, curl_off_t, curl_off_t sent) {
     auto& request = *static_cast<WebRequest*>(self);
-    if (loaded + sent == request.bytesMoved_) return 0;
-    request.bytesMoved_ = loaded + sent;
-    request.progress();
+    if (loaded + sent == request.bytesTransferred_) return 0;
+    request.bytesTransferred_ = loaded + sent;
+    request.restartTimeout();
     if (!request.over() && request.options_.progress)
       base::guarded("progress", [&] { request.options_.progress(std::size_t(loaded), std::size_t(total)); });
     return 0;
   }
-  // libcurl calls this once the request has a connection. If that is a reused one and proves to be dead, libcurl tries
-  // again. Then it should open a new connection, since the other reused ones are probably dead as well. So this forbids
-  // it to reuse any that are older than a second.
+  // libcurl calls this when it has a connection for the request. If that is an old one and proves to be dead, libcurl
+  // tries again. Its other old connections are then probably dead as well, so from now on this request can only reuse
+  // connections that are less than a second old.
   static int limitReuse(void* curl, char*, char*, int, int) {
     curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, 1L);  // in s
     return CURL_PREREQFUNC_OK;
@@ -223,9 +224,9 @@ class WebRequest : public Request {
   Options options_;
   Response response_;
   CURL* curl_ = nullptr;
-  curl_slist *headers_ = nullptr, *ports_ = nullptr;
-  curl_off_t bytesMoved_ = 0;
-  double lastProgress_ = 0;
+  curl_slist *headers_ = nullptr, *redirections_ = nullptr;
+  curl_off_t bytesTransferred_ = 0;
+  double lastActivityAt_ = 0;
 };
 
 // Runs all HTTP requests on the main thread. Each iteration of the main loop only does what is possible without
@@ -238,8 +239,8 @@ class Web {
   }
   CURL* makeHandle() {
     if (!multi_) {  // this is the first request
-      const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-      if (ready != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(ready));
+      const CURLcode result = curl_global_init(CURL_GLOBAL_DEFAULT);
+      if (result != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(result));
       multi_ = curl_multi_init();
     }
     return curl_easy_init();
@@ -258,8 +259,7 @@ class Web {
     if (running_.empty()) return;
     int left = 0;
     curl_multi_perform(multi_, &left);
-    // Remove all finished requests from the list before the first callback. It may start a new request, for which
-    // libcurl can reuse the handle of a finished one.
+    // Callbacks can start and cancel requests. So first take all finished requests out of the list, and then call back.
     std::vector<std::pair<base::Ref<WebRequest>, const char*>> ended;
     while (CURLMsg* message = curl_multi_info_read(multi_, &left)) {
       const char* error = message->data.result == CURLE_OK ? nullptr : curl_easy_strerror(message->data.result);
@@ -267,7 +267,7 @@ class Web {
       ended.emplace_back(take(message->easy_handle), error);
     }
     for (std::size_t i = running_.size(); i-- > 0;)
-      if (auto& request = running_[i].second; request->over() || request->idleTooLong()) {
+      if (auto& request = running_[i].second; request->over() || request->hasTimedOut()) {
         if (!request->over()) lastTimeoutAt_ = Clock::now();
         ended.emplace_back(take(running_[i].first), "no answer in time");
       }
@@ -275,13 +275,14 @@ class Web {
   }
 
  private:
-  // Limits how long the system waits for a kept connection on which sent data isn't confirmed, such as after a change
-  // of network. This is only set after the first response: opening a connection may take longer on a slow network.
+  // Makes the system close a connection if the server doesn't acknowledge data in time, such as after a change of
+  // network. This is set after a request, for the next ones on the same connection: while a connection is being opened,
+  // a slow network may need more time.
   static void limitUnconfirmedTime(CURL* handle) {
-    constexpr int kLongest = 6000;  // ms
-    curl_socket_t kept = CURL_SOCKET_BAD;
-    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &kept);
-    setsockopt(kept, IPPROTO_TCP, TCP_USER_TIMEOUT, &kLongest, sizeof kLongest);
+    constexpr int kMaxUnconfirmedMs = 6000;
+    curl_socket_t connection = CURL_SOCKET_BAD;
+    curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &connection);
+    setsockopt(connection, IPPROTO_TCP, TCP_USER_TIMEOUT, &kMaxUnconfirmedMs, sizeof kMaxUnconfirmedMs);
   }
   void sendWaiting() {
     for (Waiting& one : waiting_)
@@ -289,9 +290,9 @@ class Web {
     while (!waiting_.empty() && Store::isWritten(*waiting_.front().write)) {
       auto [curl, request, write] = std::move(waiting_.front());
       waiting_.pop_front();
-      request->progress();  // the timeout starts now
-      // A request has timed out, probably because the network has changed. Then all connections from before are dead,
-      // and must not be reused. Otherwise, each retry would hang on another one.
+      request->restartTimeout();
+      // After a timeout, don't reuse any connection from before it. The network has probably changed, so all of them
+      // are dead, and each retry would hang on another one.
       const double sinceTimeout = (Clock::now() - lastTimeoutAt_) / 1000;
       if (lastTimeoutAt_) curl_easy_setopt(curl, CURLOPT_MAXLIFETIME_CONN, std::max(1L, long(sinceTimeout)));
       curl_multi_add_handle(multi_, curl);
@@ -306,8 +307,8 @@ class Web {
     return request;
   }
   CURLM* multi_ = nullptr;
-  // A request is only sent once all changes that were made before it are on disk (`write` is the number of that save).
-  // Otherwise, a crash could leave the game with an older state than the service has been told.
+  // A request that waits until all changes that were made before it are on disk. If it were sent earlier, a crash could
+  // leave the device with older data than the service. `write` is the number of the save that contains these changes.
   struct Waiting {
     CURL* curl;
     base::Ref<WebRequest> request;
@@ -329,9 +330,9 @@ void WebRequest::onCreate() {
     fields += (fields.empty() ? "" : "&") + formEncode(name) + "=" + formEncode(value);
   if (!options_.post && !fields.empty()) address_ += (address_.find('?') == address_.npos ? "?" : "&") + fields;
 
-  CURLU* checked = curl_url();
-  bool valid = curl_url_set(checked, CURLUPART_URL, address_.c_str(), CURLU_NON_SUPPORT_SCHEME) == CURLUE_OK;
-  curl_url_cleanup(checked);
+  CURLU* parsedUrl = curl_url();
+  bool valid = curl_url_set(parsedUrl, CURLUPART_URL, address_.c_str(), CURLU_NON_SUPPORT_SCHEME) == CURLUE_OK;
+  curl_url_cleanup(parsedUrl);
   if (!valid) throw std::invalid_argument("the address isn't a valid URL");
 
   curl_ = web().makeHandle();
@@ -339,8 +340,8 @@ void WebRequest::onCreate() {
   curl_easy_setopt(curl_, CURLOPT_URL, address_.c_str());
   // `./run` starts a separate game service for each user of a computer. This setting redirects the game to its port.
   // For example, "127.0.0.1:8765:127.0.0.1:8767" connects to port 8767 instead of 8765.
-  if (const char* other = std::getenv("VELBROOK_CONNECT")) ports_ = curl_slist_append(nullptr, other);
-  curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, ports_);
+  if (const char* other = std::getenv("VELBROOK_CONNECT")) redirections_ = curl_slist_append(nullptr, other);
+  curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, redirections_);
   if (address_.starts_with("http://127.0.0.1:")) curl_easy_setopt(curl_, CURLOPT_NOPROXY, "*");
   curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
@@ -349,8 +350,8 @@ void WebRequest::onCreate() {
   curl_easy_setopt(curl_, CURLOPT_NOSIGNAL, 1L);
   // Canceling a request doesn't wait until its DNS lookup has ended.
   curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);
-  // In s. Keep this short: until the player has logged in to a hotel's network, it resolves every name to its own
-  // address.
+  // In s. Don't keep addresses for long: until the player has logged in to a hotel's network, it answers every DNS
+  // lookup with its own address.
   curl_easy_setopt(curl_, CURLOPT_DNS_CACHE_TIMEOUT, 5L);
   // If a name has several addresses, libcurl divides this time between them.
   curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, long(options_.idleTimeout));
@@ -384,10 +385,10 @@ bool isWebAddress(std::string_view address) {
 }
 
 bool isSecure(std::string_view address) {
-  constexpr std::string_view kSecure = "https://", kOpen = "http://";
+  constexpr std::string_view kSecure = "https://", kInsecure = "http://";
   if (address.starts_with(kSecure)) return true;
-  if (!address.starts_with(kOpen)) return false;
-  std::string_view host = address.substr(kOpen.size());
+  if (!address.starts_with(kInsecure)) return false;
+  std::string_view host = address.substr(kInsecure.size());
   host = host.substr(0, host.find_first_of("/?#"));
   if (host.find('@') != host.npos) return false;  // the real host comes after the "@"
   if (std::size_t port = host.rfind(':'); port != host.npos && !host.ends_with(']')) host = host.substr(0, port);

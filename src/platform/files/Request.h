@@ -1,7 +1,7 @@
 #pragma once
-// Reads an installed file, or sends an HTTP request. `done` is called exactly once, by the main loop and never within
-// `start`; after `close`, or once `life` is over, it isn't called any more. Any number of requests can run at the same
-// time.
+// Reads an installed file, or sends an HTTP request. The main loop calls `done` exactly once with the result, never
+// before `start` has returned. `done` isn't called after `close`, or once `life` is over. Any number of requests can
+// run at the same time.
 #include <functional>
 #include <string>
 #include <utility>
@@ -43,8 +43,8 @@ class Request : public base::Object {
   // Called by the main loop: runs the callbacks of requests and background work that have finished.
   static void deliver();
   static bool running();  // whether any request or background work is unfinished
-  // Waits for all file reads and background work. The main loop does this when the clock is stepped by hand, so that
-  // every run is the same.
+  // Waits for all file reads and other background work, but not for HTTP requests. The main loop does this when the
+  // clock is stepped by hand, so that every run is the same.
   static void finishFiles();
   // Cancels all requests and background work without calling their callbacks. Called at the end of the program, while
   // the objects that they use still exist.
@@ -52,16 +52,16 @@ class Request : public base::Object {
 };
 
 bool isWebAddress(std::string_view address);
-// Whether a request to this address can't be read or changed on its way: it uses https, or stays on this machine.
+// Whether nobody can read or change a request on its way to this address: it uses https, or stays on this machine.
 bool isSecure(std::string_view address);
 
 // Runs `work` on a worker thread, and then `done` on the main thread. If several jobs run, their `done` functions are
 // called in the order in which the jobs were started. `work` may create objects, but must not use any that the main
 // thread has access to.
 //
-// `portion` is optional. It is for slow work that comes after `work` and has to run on the main thread, such as
-// uploading textures. Each call should do a small part of that. It is called once per frame until it returns true; then
-// `done` is called.
+// `portion` is optional, and is for slow work that must run on the main thread, such as uploading textures. After
+// `work`, each iteration of the main loop calls `portion` once, which does a small part and returns true when
+// everything is complete. Then `done` is called.
 void inBackground(
     const base::Life& life, std::function<void()> work, std::function<void()> done, std::function<bool()> portion = {});
 

@@ -28,21 +28,21 @@ bool canBeStored(const Value& value) {
   return value.type() != Value::Type::Object && (value.type() != Value::Type::Real || std::isfinite(value.real()));
 }
 
-Value withDates(const Value& value, bool writing) {
-  if (writing && !canBeStored(value)) {
+Value convertDates(const Value& value, bool toJson) {
+  if (toJson && !canBeStored(value)) {
     base::log("a value can't be written as JSON, and is left out of its store");
     return {};
   }
-  if (writing && value.type() == Value::Type::Date) return Value::record({{kDate, value.date().milliseconds}});
-  if (!writing && value.size() == 1 && value.has(kDate)) return base::Date{value[kDate].integer()};
+  if (toJson && value.type() == Value::Type::Date) return Value::record({{kDate, value.date().milliseconds}});
+  if (!toJson && value.size() == 1 && value.has(kDate)) return base::Date{value[kDate].integer()};
   if (value.isList()) {
     std::vector<Value> items;
-    for (auto& item : value.items()) items.push_back(withDates(item, writing));
+    for (auto& item : value.items()) items.push_back(convertDates(item, toJson));
     return Value::list(std::move(items));
   }
   if (value.isRecord()) {
     Value record = Value::record();
-    for (auto& [key, field] : value.fields()) record.set(key, withDates(field, writing));
+    for (auto& [key, field] : value.fields()) record.set(key, convertDates(field, toJson));
     return record;
   }
   return value;
@@ -55,7 +55,7 @@ class FileStore : public Store {
   explicit FileStore(std::string file) : file_(std::move(file)) {}
   // Recreates a store from `text`, which the last run of the program couldn't write into the store's file.
   FileStore(std::string file, const std::string& text) : file_(std::move(file)) {
-    values_ = withDates(parseJson(text).value_or(Value::record()), false);
+    values_ = convertDates(parseJson(text).value_or(Value::record()), false);
     size_ = values_.size();
     state = Failed;
   }
@@ -66,7 +66,7 @@ class FileStore : public Store {
     if (bytes ? bytes->empty() : !Files::exists(kStorage, file_)) return;
     auto read = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
     if (read && read->isRecord()) {
-      values_ = withDates(*read, false);
+      values_ = convertDates(*read, false);
       size_ = values_.size() ? bytes->size() : 0;
     } else {
       // Keep the damaged file under another name, since it may still contain something useful.
@@ -104,14 +104,14 @@ class FileStore : public Store {
   }
 
   std::string takeText() {
-    std::string text = writeJson(withDates(values_, true)).value();
+    std::string text = writeJson(convertDates(values_, true)).value();
     size_ = values_.size() ? text.size() : 0;  // an empty store counts as new
     state = Saved;
     return text;
   }
 
-  // `Saved`: the latest save includes all changes of this store. `Failed`: that save has failed. It isn't repeated in
-  // every frame, but together with the next change, or when the game goes to the background or ends.
+  // `Saved`: the latest save includes all changes of this store. `Failed`: that save has failed. It isn't repeated
+  // immediately, but with the next change, or when the game goes to the background or ends.
   enum { Saved, Changed, Failed } state = Saved;
 
  private:
@@ -134,29 +134,31 @@ bool isAny(auto state) {
 using Texts = std::map<std::string, std::string>;  // contents by file name
 
 // Several changed stores have to be saved atomically, even if the program is killed between two files. So all their
-// contents are first written to this one file, and then to the stores' own files. If it still exists at the next start,
-// the stores are written from it. While one of them can't be written, such as on a full disk, it is kept.
-constexpr const char* kUnfinished = "unfinished.json";
+// contents are first written to this one file, then to the stores' own files, and then this file is deleted. If it
+// still exists at the next start, the stores are restored from it. It is kept as long as one of them can't be written,
+// such as on a full disk.
+constexpr const char* kUnfinishedSave = "unfinished.json";
 
 // Returns the files that couldn't be written.
 std::vector<std::string> writeFiles(const Texts& texts) {
   std::vector<std::string> failed;
   for (auto& [file, text] : texts)
     if (!Files::write(kStorage, file, base::asBytes(text))) failed.push_back(file);
-  if (failed.empty()) Files::remove(kStorage, kUnfinished);
+  if (failed.empty()) Files::remove(kStorage, kUnfinishedSave);
   return failed;
 }
 
 std::vector<std::string> writeAtomically(const Texts& texts) {
   Value all = Value::record();
   for (auto& [file, text] : texts) all.set(file, text);
-  bool kept = texts.size() > 1 && Files::write(kStorage, kUnfinished, base::asBytes(writeJson(all).value()));
-  if (!kept) Files::remove(kStorage, kUnfinished);  // the next start would restore old contents from an earlier one
+  bool kept = texts.size() > 1 && Files::write(kStorage, kUnfinishedSave, base::asBytes(writeJson(all).value()));
+  // A file from an earlier save may be left. The next start would restore its outdated contents.
+  if (!kept) Files::remove(kStorage, kUnfinishedSave);
   return writeFiles(texts);
 }
 
 void completeLastSave() {
-  auto bytes = Files::read(kStorage, kUnfinished);
+  auto bytes = Files::read(kStorage, kUnfinishedSave);
   auto all = bytes ? parseJson(base::asText(*bytes)) : std::nullopt;
   if (!all) return;
   Texts texts;
@@ -195,8 +197,9 @@ void beginWrite() {
 // `kPlainText`.
 constexpr const char *kSecret = "secret.sealed", *kPad = "secret.pad", *kPlainText = "secret";
 
-// Returns at least `size` random bytes. They are created once, with some to spare for longer secrets. If they were
-// replaced later, a crash before the new secret is written would make the old one unreadable.
+// Returns at least `size` random bytes, which are the same each time. They are created once, with some to spare for
+// longer secrets: if they were replaced later, a crash before the new secret is written would make the old one
+// unreadable.
 base::Bytes padFor(std::size_t size) {
   constexpr std::size_t kShortest = 256;
   auto pad = Files::read(kStorage, kPad).value_or(base::Bytes());
@@ -218,7 +221,7 @@ bool isSaveFile(const std::filesystem::path& file) {
   return file.extension() == ".json" || file.filename() == kSecret || file.filename() == kPad;
 }
 
-// Whether this user lacks these permissions for an existing file or folder.
+// Whether this file or folder exists, but the user lacks these permissions for it.
 bool isForbidden(const std::filesystem::path& path, int rights) {
   return ::faccessat(AT_FDCWD, path.c_str(), rights, AT_EACCESS) != 0 && errno == EACCES;
 }

@@ -9,7 +9,7 @@ namespace platform {
 struct KeyEvent {
   int code = 0;
   bool ctrl = false, shift = false, alt = false;
-  // Set by a listener to prevent the system's own reaction to the key.
+  // Set by a listener to prevent the system's own reaction to the key, on devices that have one.
   mutable bool defaultPrevented = false;
 };
 
@@ -18,7 +18,7 @@ namespace key {
 constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;
 }  // namespace key
 
-// Events of the keyboard. Covers and masks, which block touches, don't block them.
+// Events of the keyboard. Objects that cover the screen block touches, but not these.
 class Keys {
  public:
   static base::Signal<const KeyEvent&>& down();  // except keys that the focused text input uses

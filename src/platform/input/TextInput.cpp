@@ -79,8 +79,8 @@ void TextInput::handleRemoved() {
 
 void TextInput::setText(std::string text) {
   text_ = std::move(text);
-  composed_ = 0;
-  changed_ = Clock::now();
+  composedLength_ = 0;
+  blinkStart_ = Clock::now();
   std::u32string shown = codePoints(text_);
   if (options_.masked) std::fill(shown.begin(), shown.end(), U'•');
   std::replace(shown.begin(), shown.end(), U' ', U'\u00a0');  // no-break spaces keep the text in one line
@@ -91,7 +91,7 @@ void TextInput::focus() {
   if (focused() || !stage() || !isShown(this)) return;
   if (current) current->blur();
   current = latest = this;
-  changed_ = Clock::now();
+  blinkStart_ = Clock::now();
   Keys::typed().add(base::handler(this, &TextInput::type));
   Keys::composed().add(base::handler(this, &TextInput::compose));
   Keys::focusLost().add(base::handler(this, &TextInput::keepComposed));
@@ -105,10 +105,10 @@ void TextInput::focus() {
 // Tells the system where the input is, so that on-screen keyboards and the lists of input methods don't cover it.
 // Called every frame, since the position changes with the window's size.
 void TextInput::reportArea() {
-  const base::Rect place = stageBounds();
-  if (place == std::exchange(reportedArea, place)) return;
-  SDL_Rect beside{int(place.x), int(place.y), int(place.width), int(place.height)};
-  SDL_SetTextInputRect(&beside);
+  const base::Rect area = stageBounds();
+  if (area == std::exchange(reportedArea, area)) return;
+  SDL_Rect rect{int(area.x), int(area.y), int(area.width), int(area.height)};
+  SDL_SetTextInputRect(&rect);
 }
 
 void TextInput::blur() {
@@ -151,21 +151,21 @@ void TextInput::type(std::string_view typed) {
 
 void TextInput::compose(std::string_view state) {
   if (!state.empty()) keptText.clear();
-  const std::size_t before = codePoints(text_).size() - composed_;
+  const std::size_t before = codePoints(text_).size() - composedLength_;
   add(state);
-  composed_ = codePoints(text_).size() - before;
+  composedLength_ = codePoints(text_).size() - before;
   composing_ = state;
 }
 
 void TextInput::keepComposed() {
   if (composing_.empty()) return;
   keptText = std::exchange(composing_, "");
-  composed_ = 0;
+  composedLength_ = 0;
 }
 
 void TextInput::add(std::string_view typed) {
   std::u32string text = codePoints(text_), allowed = codePoints(options_.characters);
-  text.resize(text.size() - composed_);
+  text.resize(text.size() - composedLength_);
   for (char32_t c : codePoints(typed)) {
     bool full = options_.limit > 0 && int(text.size()) >= options_.limit;
     bool control = c < 0x20 || c == 0x7F;
@@ -181,8 +181,8 @@ bool TextInput::handleKey(const KeyEvent& event) {
   }
   keptText.clear();
   const bool pastes = event.ctrl && event.code == 'V';
-  // If an input method doesn't use such a key, it sends the text that it was composing only after the text of the key.
-  // So that text is kept now.
+  // If an input method doesn't use such a key, it sends the composed text only after the key's own text. Keep the
+  // composed text now, so that the order is right.
   if (event.code == key::kTab || pastes || writesCharacter(event))
     keepComposed();
   else if (!composing_.empty())
@@ -214,7 +214,7 @@ void TextInput::showCaret() {
   if (!isShown(this)) return blur();
   reportArea();
   caret_->setX(std::min(options_.width - kCaretWidth, (options_.width + letters_->textWidth()) / 2 + 1));
-  caret_->setVisible(std::fmod(Clock::now() - changed_, 2 * kBlink) < kBlink);
+  caret_->setVisible(std::fmod(Clock::now() - blinkStart_, 2 * kBlink) < kBlink);
 }
 
 }  // namespace platform

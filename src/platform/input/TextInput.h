@@ -41,7 +41,7 @@ class TextInput : public Container {
   void type(std::string_view utf8);
   void compose(std::string_view utf8);
   void keepComposed();
-  void add(std::string_view utf8);        // replaces the text that is being composed
+  void add(std::string_view utf8);        // appends text, in place of the text that is being composed
   bool handleKey(const KeyEvent& event);  // false if the input doesn't use the key
   void moveFocus(bool back);
   void reportArea();
@@ -49,11 +49,11 @@ class TextInput : public Container {
 
   Options options_;
   std::string text_;
-  std::string composing_;     // text that an input method is composing
-  std::size_t composed_ = 0;  // how many characters of it are at the end of `text_`
+  std::string composing_;           // text that an input method is composing
+  std::size_t composedLength_ = 0;  // number of its characters at the end of `text_`
   base::Ref<TextField> letters_;
   base::Ref<Quad> caret_;
-  double changed_ = 0;  // when the text last changed, in ms
+  double blinkStart_ = 0;  // when the caret began to blink, in ms
   bool clicked_ = false;
   base::Signal<> firstClicked_;
 };

@@ -16,7 +16,9 @@ void Touches::onCreate() {
   if (stage_) stage_->touchesInterrupted().add(base::handler(this, &Touches::interrupt));
 }
 
-void Touches::change(FingerId finger, Finger change, base::Point window) { queue_.push_back({finger, change, window}); }
+void Touches::change(FingerId finger, Finger change, base::Point position) {
+  queue_.push_back({finger, change, position});
+}
 
 void Touches::deliver() {
   auto queue = std::exchange(queue_, {});

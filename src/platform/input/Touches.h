@@ -16,8 +16,8 @@ class Touches : public base::Object {
   // Sets the rectangle of the window that shows the stage.
   void setViewPort(const base::Rect& viewPort) { viewPort_ = viewPort; }
 
-  void change(FingerId finger, Finger change, base::Point window);  // `window`: position in window pixels
-  void deliver();                                                   // called by the main loop
+  void change(FingerId finger, Finger change, base::Point position);  // `position`: in window pixels
+  void deliver();                                                     // called by the main loop
 
  private:
   struct Raw {

@@ -10,8 +10,9 @@ class Loop {
   static void runOnce(double milliseconds);  // steps the clock, then does everything that is due
 
   static void deliver();  // runs due timers, then the callbacks of finished loads and network requests
-  static void advance(double seconds, bool tweens = true, bool animations = true);  // sends `frame` first
-  static base::Signal<>& frame();  // sent once per frame, such as to the game clock
+  // Sends `frame`, then advances tweens and animations.
+  static void advance(double seconds, bool tweens = true, bool animations = true);
+  static base::Signal<>& frame();  // sent once per frame; drives the game clock, for instance
 };
 
 }  // namespace platform

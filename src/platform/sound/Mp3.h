@@ -15,16 +15,17 @@ class Mp3 {
 
   int rate() const { return rate_; }  // samples per second; 0 if the file isn't an MP3
   std::size_t size() const { return size_; }
-  // Returns some samples from an index on, alternating between left and right. Empty at the end of the file, and where
-  // it is damaged. They are valid until the next call.
-  std::span<const std::int16_t> from(std::size_t place);
+  // Returns the samples from this index on, as many as are decoded at a time. Left and right alternate. The result is
+  // empty at the end of the file and where it is damaged, and stays valid until the next call.
+  std::span<const std::int16_t> from(std::size_t index);
 
  private:
   struct Decoder;
   std::unique_ptr<Decoder> decoder_;
   int rate_ = 0;
-  std::size_t size_ = 0, place_ = 0;    // number of all samples; index of the first one in `part_`
+  std::size_t size_ = 0;                // number of all samples
   std::span<const std::int16_t> part_;  // the samples that were decoded last
+  std::size_t partStart_ = 0;           // index of the first one of these
 };
 
 }  // namespace platform

@@ -24,11 +24,11 @@ constexpr int kBlock = 512;  // samples per request of the sound device: 12 ms
 struct Voice {
   std::uint32_t number = 0;  // 0: free
   std::shared_ptr<const Sound> sound;
-  std::size_t position = 0, from = 0;  // in samples, counting left and right
+  std::size_t position = 0, repeatFrom = 0;  // in samples, counting left and right
   int playsLeft = 0;
   double volume = 1;
   double loudness = 1, step = 0;  // current loudness, and its change per sample until it reaches `volume`
-  bool leaving = false;           // stops when its loudness is 0
+  bool endsWhenSilent = false;    // set by `fadeOut`
 
   void changeVolume(double to, double milliseconds) {
     volume = std::clamp(to, 0., 1.);
@@ -45,9 +45,9 @@ struct Voice {
 
 std::size_t sizeOf(const Sound& sound) { return sound.tune ? sound.tune->size() : sound.samples.size(); }
 
-// The samples from an index on, as many as are available. Empty where an MP3 is damaged.
-std::span<const std::int16_t> samplesOf(const Sound& sound, std::size_t place) {
-  return sound.tune ? sound.tune->from(place) : std::span(sound.samples).subspan(place);
+// Returns the samples from this index on, as many as are available at once. Empty where an MP3 is damaged.
+std::span<const std::int16_t> samplesOf(const Sound& sound, std::size_t index) {
+  return sound.tune ? sound.tune->from(index) : std::span(sound.samples).subspan(index);
 }
 
 std::mutex mutex;  // protects the following variables and `Sound::tune`
@@ -61,11 +61,11 @@ std::uint32_t recorded = 0;
 std::atomic<bool> hasRequestedSamples = false;  // the device has requested samples since `isDeviceMixing` last checked
 
 // Main thread only.
-std::promise<void> leaving;  // tells the thread of the sound device to end
-std::future<void> closed;    // ready when that thread has ended; invalid if the clock is stepped by hand
-double lastRequest = 0;      // when the device last requested samples, in ms
-double clockStart = 0;       // since when the mixer follows the clock, in ms
-std::int64_t mixed = 0;      // samples per channel since then
+std::promise<void> deviceEnd;    // tells the thread of the sound device to end
+std::future<void> deviceClosed;  // ready when that thread has ended; invalid if the clock is stepped by hand
+double lastRequest = 0;          // when the device last requested samples, in ms
+double clockStart = 0;           // time in ms from which on the mixer follows the clock
+std::int64_t mixed = 0;          // pairs of samples (left and right) that it has mixed since then
 std::vector<base::Weak<Channel>> channels;
 
 Voice* find(std::uint32_t number) {
@@ -101,7 +101,8 @@ void mix(std::int16_t* out, std::size_t count) {
   static thread_local std::vector<std::int32_t> buffer;
   buffer.assign(out ? count : 0, 0);
   std::lock_guard lock(mutex);
-  const double before = std::exchange(mixVolume, isPaused ? 0 : 1);  // fades within this block to avoid a click
+  // The volume of the mix changes gradually within this block, to avoid a click.
+  const double before = std::exchange(mixVolume, isPaused ? 0 : 1);
   for (Voice& voice : voices) {
     if (!voice.number || before + mixVolume == 0) continue;
     const std::size_t size = sizeOf(*voice.sound);
@@ -110,11 +111,11 @@ void mix(std::int16_t* out, std::size_t count) {
       i += part;
       voice.position += part;
       if (voice.position < size) continue;
-      voice.position = voice.from;
-      // `deliver` frees its memory later, since that would take too long on the thread of the sound device.
-      if (--voice.playsLeft <= 0 || voice.from >= size) voice.number = 0;
+      voice.position = voice.repeatFrom;
+      // `deliver` releases the sound later. Freeing its memory here would take too long for the sound device.
+      if (--voice.playsLeft <= 0 || voice.repeatFrom >= size) voice.number = 0;
     }
-    if (voice.leaving && voice.loudness <= 0) voice.number = 0;
+    if (voice.endsWhenSilent && voice.loudness <= 0) voice.number = 0;
   }
   if (!out) return;
   for (std::size_t i = 0; i < count; ++i)
@@ -127,7 +128,7 @@ void mix(std::int16_t* out, std::size_t count) {
 
 // Opens and closes the sound device, on a thread of its own: if the system's sound service doesn't answer, each of
 // these calls can block forever.
-void runDevice(std::future<void> left) {
+void runDevice(std::future<void> end) {
   constexpr std::chrono::seconds kCheckInterval(2);  // how often to check whether the sound service was restarted
   SDL_AudioSpec wanted{};
   wanted.freq = Sound::kRate;
@@ -145,7 +146,7 @@ void runDevice(std::future<void> left) {
   };
   SDL_AudioDeviceID device = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? open() : 0;
   if (!device) return base::log("cannot open the sound device: {}", SDL_GetError());
-  while (left.wait_for(kCheckInterval) == std::future_status::timeout) {
+  while (end.wait_for(kCheckInterval) == std::future_status::timeout) {
     if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
     SDL_CloseAudioDevice(device);
     device = open();
@@ -157,9 +158,9 @@ void runDevice(std::future<void> left) {
 // Whether the sound device plays the mix. If it hasn't requested samples for two seconds, sounds advance without it.
 // Otherwise, all sounds started meanwhile would be heard together once the device works again.
 bool isDeviceMixing() {
-  constexpr double kPatience = 2000;  // ms
+  constexpr double kTimeout = 2000;  // ms
   if (hasRequestedSamples.exchange(false)) lastRequest = Clock::now();
-  return closed.valid() && Clock::now() - lastRequest < kPatience;
+  return deviceClosed.valid() && Clock::now() - lastRequest < kTimeout;
 }
 
 void writeHeader() {
@@ -168,8 +169,8 @@ void writeHeader() {
     std::uint32_t size = 36 + recorded;
     char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
     std::uint32_t formatSize = 16;
-    std::uint16_t format = 1, sides = 2;
-    std::uint32_t rate = Sound::kRate, bytesASecond = Sound::kRate * 4;
+    std::uint16_t format = 1, channelCount = 2;
+    std::uint32_t rate = Sound::kRate, bytesPerSecond = Sound::kRate * 4;
     std::uint16_t frame = 4, bits = 16;
     char data[4] = {'d', 'a', 't', 'a'};
     std::uint32_t dataSize = recorded;
@@ -213,8 +214,8 @@ static std::size_t indexAt(double milliseconds, const Sound& sound) {
 static std::uint32_t startVoice(
     std::span<Voice> free, std::shared_ptr<const Sound> sound, double from, int plays, double volume) {
   if (!sound || !sizeOf(*sound)) return 0;
-  const std::size_t place = indexAt(from, *sound);
-  Voice made{0, sound, place, place, std::max(1, plays)};
+  const std::size_t index = indexAt(from, *sound);
+  Voice made{0, sound, index, index, std::max(1, plays)};
   made.changeVolume(volume, 0);
   std::lock_guard lock(mutex);
   auto voice = std::ranges::find(free, 0u, &Voice::number);
@@ -240,7 +241,7 @@ void Voices::fadeOut(std::uint32_t number, double within) {
   Voice* voice = find(number);
   if (!voice) return;
   voice->changeVolume(0, within);
-  voice->leaving = true;
+  voice->endsWhenSilent = true;
 }
 
 void Voices::setVolume(std::uint32_t number, double volume, double within) {
@@ -289,18 +290,18 @@ void Channel::fadeOut(double within) {
 void Mixer::open() {
   clockStart = lastRequest = Clock::now();
   mixed = 0;
-  if (Clock::steppedByHand() || closed.valid()) return;
-  leaving = {};
-  std::packaged_task<void(std::future<void>)> attend(runDevice);
-  closed = attend.get_future();
-  std::thread(std::move(attend), leaving.get_future()).detach();
+  if (Clock::steppedByHand() || deviceClosed.valid()) return;
+  deviceEnd = {};
+  std::packaged_task<void(std::future<void>)> task(runDevice);
+  deviceClosed = task.get_future();
+  std::thread(std::move(task), deviceEnd.get_future()).detach();
 }
 
 void Mixer::close() {
-  constexpr std::chrono::seconds kPatience(1);
-  if (closed.valid()) {
-    leaving.set_value();
-    std::exchange(closed, {}).wait_for(kPatience);
+  constexpr std::chrono::seconds kTimeout(1);
+  if (deviceClosed.valid()) {
+    deviceEnd.set_value();
+    std::exchange(deviceClosed, {}).wait_for(kTimeout);
   }
   record("");
   std::lock_guard lock(mutex);
@@ -339,9 +340,9 @@ void Mixer::deliver() {
     }
   }
   for (Voice& voice : voices) {
-    Voice over;
+    Voice finished;
     std::lock_guard lock(mutex);
-    if (!voice.number) std::swap(over, voice);
+    if (!voice.number) std::swap(finished, voice);
   }
   std::vector<base::Ref<Channel>> ended;
   std::erase_if(channels, [&](const base::Weak<Channel>& weak) {

@@ -66,7 +66,7 @@ class Mixer {
  public:
   static void open();
   static void close();                          // waits up to a second for the sound device
-  static void pause(bool paused);               // while paused, new sounds wait, too
+  static void pause(bool paused);               // also pauses sounds that start meanwhile
   static void record(const std::string& file);  // records everything to a WAV file; "": stops recording
   static void deliver();  // called by the main loop: calls `ended`, and mixes if there is no device
 };

@@ -26,7 +26,7 @@ class Worker {
   explicit Worker(std::function<std::unique_ptr<Logic>()> make);
   ~Worker();                   // ends the thread
   void send(Message message);  // can be called before the thread runs
-  static void finishAll();     // waits until all messages are handled; for a clock that is stepped by hand
+  static void finishAll();     // waits until all workers are idle; for a clock that is stepped by hand
 
  private:
   struct State;

@@ -51,7 +51,8 @@ std::uint32_t Timers::set(const base::Life& life, double delay, std::function<vo
 bool Timers::cancel(std::uint32_t key) {
   auto queueKey = queueKeys.find(key);
   if (queueKey == queueKeys.end()) return false;
-  auto dead = queue.extract(queueKey->second);  // destroying the function may cancel further timers
+  // Extract the timer instead of erasing it, since destroying its function may cancel other timers.
+  auto dead = queue.extract(queueKey->second);
   queueKeys.erase(queueKey);
   return true;
 }
@@ -90,7 +91,7 @@ double Timers::nextDue() {
 
 void RepeatingTimer::start(int firings) {
   if (running()) return;
-  left_ = firings;
+  firingsLeft_ = firings;
   key_ = Timers::set(scope_, period_, [this] { fire(); });
 }
 
@@ -103,8 +104,8 @@ void RepeatingTimer::restart(int firings) {
 
 void RepeatingTimer::fire() {
   // Set the next firing first, since listeners may stop, restart or destroy this timer.
-  bool last = left_ == 1;
-  if (left_ > 0) --left_;
+  bool last = firingsLeft_ == 1;
+  if (firingsLeft_ > 0) --firingsLeft_;
   key_ = last ? 0 : Timers::set(scope_, period_, [this] { fire(); });
   base::Life alive = scope_;
   fired_.send();

@@ -1,6 +1,6 @@
 #pragma once
-// One-shot and repeating timers, in ms. They fire between frames, never within `set`, in the order in which they are
-// due. Pausing the game or a battle doesn't stop them.
+// One-shot and repeating timers. Times are in ms. Timers fire between frames, never within `set`, in the order in which
+// they are due. Pausing the game or a battle doesn't stop them.
 #include <cstdint>
 #include <functional>
 
@@ -10,7 +10,7 @@ namespace platform {
 
 class Timers {
  public:
-  // Returns a key for `cancel`, never 0. With a delay of 0 or less, it fires as soon as possible.
+  // Returns a key for `cancel`, never 0. With a delay of 0 or less, the timer fires as soon as possible.
   static std::uint32_t set(const base::Life& life, double delay, std::function<void()> function);
   static bool cancel(std::uint32_t key);  // returns false if there is no such timer, or it has fired
 
@@ -28,7 +28,7 @@ class RepeatingTimer {
   RepeatingTimer& operator=(const RepeatingTimer&) = delete;
 
   base::Signal<>& fired() { return fired_; }
-  base::Signal<>& completed() { return completed_; }  // sent after the last firing, if `start` got a number
+  base::Signal<>& completed() { return completed_; }  // sent after the last firing, if `start` has limited their number
 
   void start(int firings = 0);  // 0: fires until `stop`
   void stop();
@@ -40,7 +40,7 @@ class RepeatingTimer {
  private:
   void fire();
   double period_;
-  int left_ = 0;
+  int firingsLeft_ = 0;
   std::uint32_t key_ = 0;
   base::Scope scope_;
   base::Signal<> fired_, completed_;

@@ -44,7 +44,7 @@ double elasticOut(double t) {
 namespace {
 
 std::vector<base::Ref<Tween>> running;  // in order of creation
-int iterationDepth = 0;  // depth of nested `eachRunning` calls; meanwhile, no tween is removed from the list
+int iterationDepth = 0;  // depth of nested `eachRunning` calls; tweens are only removed from the list while it is 0
 
 template <class Function>
 void eachRunning(Function&& function) {
@@ -115,9 +115,9 @@ void Tween::step(double seconds) {
   double progress = seconds_ > 0 ? time / seconds_ : 1;
   if (options_.endless) {
     double leg = std::fmod(progress, 2);
-    show(ease_(leg > 1 ? 2 - leg : leg));
+    setMembers(ease_(leg > 1 ? 2 - leg : leg));
   } else if (progress < 1) {
-    show(ease_(progress));
+    setMembers(ease_(progress));
   } else {
     finish();
     return;
@@ -125,7 +125,7 @@ void Tween::step(double seconds) {
   if (options_.updated && !over()) options_.updated();
 }
 
-void Tween::show(double share) {
+void Tween::setMembers(double share) {
   base::Ref<base::Object> object = object_.lock();
   // A setter may stop this tween, or start another one that takes over some of its members.
   for (std::size_t i = 0; i < tracks_.size() && !over_; ++i) {
@@ -136,7 +136,7 @@ void Tween::show(double share) {
 
 void Tween::finish() {
   if (!begun_) begin();
-  show(1);
+  setMembers(1);
   if (over()) return;
   if (options_.updated) options_.updated();
   if (over()) return;

@@ -4,8 +4,8 @@
 //   Tween::to(view, 0.5, {{prop::y, 120}, {prop::alpha, 1}}, ease::backOut,
 //             {.life = scope_, .completed = [this] { opened(); }});
 //
-// If an older tween of the same object changes some of the same members, it stops changing these, but continues with
-// its other members.
+// When a tween begins, older tweens of the same object stop changing the members that it changes. They continue with
+// their other members.
 #include <functional>
 #include <initializer_list>
 #include <vector>
@@ -16,7 +16,7 @@ namespace platform {
 
 class Animated;
 
-// How to read and write a numeric member. There is one constant for each member, so tweens compare its address.
+// How to read and write a numeric member. Each member has exactly one such constant, so tweens compare their addresses.
 struct Member {
   double (*get)(const base::Object&);
   void (*set)(base::Object&, double);
@@ -47,8 +47,9 @@ inline constexpr Member member = {
         target.*get = value;
     }};
 
+// Converts the elapsed share of the time (0 to 1) to the share of the change that the tween has made by then.
 using Ease = double (*)(double);
-namespace ease {  // from the elapsed share of the time (0 to 1) to the share of the change
+namespace ease {
 double quadOut(double t);
 double linear(double t);
 double backIn(double t);
@@ -101,12 +102,12 @@ class Tween : public base::Object {
 
   void begin();  // reads the start values, and takes over members from older tweens
   void step(double seconds);
-  void show(double progress);
+  void setMembers(double share);
   void finish();
   bool over() const { return over_ || !object_ || options_.life.over(); }
 
   base::Weak<base::Object> object_;
-  const Animated* animated_;  // the same object, if its type can be frozen
+  const Animated* animated_;  // the same object; null if its type can't be frozen
   std::vector<Track> tracks_;
   Options options_;
   Ease ease_;

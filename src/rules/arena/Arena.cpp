@@ -32,28 +32,28 @@ Arena::Arena(Options o)
       scene_(options.scene ? options.scene : base::make<tables::XmlLanxSceneData>()) {}
 
 tables::XmlLanxUnitData* Arena::kind(int unit) {
-  auto [own, first] = kinds_.try_emplace(unit);
-  if (!first) return own->second.get();
+  auto [entry, isNew] = kinds_.try_emplace(unit);
+  if (!isNew) return entry->second.get();
   if (auto* definition = cached<tables::XmlLanxUnitData>(tables::DataLanxUnit::instance(), unit)) {
-    own->second = definition->copy();
-    if (mode.isVersus()) own->second->dataLanx->takeVersusStats();
-    addGains(*own->second);
+    entry->second = definition->copy();
+    if (mode.isVersus()) entry->second->dataLanx->useVersusStats();
+    addGains(*entry->second);
   } else {
     base::log("battle: there is no unit {}", unit);
   }
-  return own->second.get();
+  return entry->second.get();
 }
 
 tables::XmlLanxMagicData* Arena::magic(int id) {
-  auto [own, first] = magics_.try_emplace(id);
-  if (!first) return own->second.get();
+  auto [entry, isNew] = magics_.try_emplace(id);
+  if (!isNew) return entry->second.get();
   if (auto* definition = cached<tables::XmlLanxMagicData>(tables::DataLanxMagic::instance(), id)) {
-    own->second = definition->copy();
-    if (mode.isVersus()) own->second->magicData->data->takeVersusStats();
+    entry->second = definition->copy();
+    if (mode.isVersus()) entry->second->magicData->data->useVersusStats();
   } else {
     base::log("battle: there is no magic {}", id);
   }
-  return own->second.get();
+  return entry->second.get();
 }
 
 void Arena::addGains(tables::XmlLanxUnitData& unit) const {

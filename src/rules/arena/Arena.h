@@ -37,7 +37,7 @@ namespace arena {
 enum MatchKind {
   Three,
   Four,          // plus the color: 1 to 6
-  Crossing = 7,  // two rows of one color that share a gem
+  Crossing = 7,  // a row and a column of one color that share a gem
   Five,
   TwoStripes,
   StripeAndBomb,  // plus the color of the stripe: 10 to 15
@@ -53,7 +53,7 @@ struct CastRequest {
   int magic = 0;
   Side side = Side::Right;
   std::optional<Cell> target;  // empty: the magic chooses its target itself
-  bool byUnit = false;         // a unit casts on its own; false if the player lets a hero cast
+  bool byUnit = false;         // a unit casts by itself, without a command from the player
 };
 
 // A single unit sent by a wish, a hazard or an item, and not by a wave or by matches. If `from` is set, the unit first
@@ -74,7 +74,7 @@ class Arena : public base::Object {
     base::Ref<tables::XmlLanxSceneData> scene;  // definition of the level; null: no enemies come
     base::Ref<research::TechManager> techs;     // null: nothing is researched
     Difficulty difficulty;
-    int playerHp = 1000, playerMana = 100;  // the player's maximum, from the profile
+    int playerHp = 1000, playerMana = 100;  // maximum hit points of the player's base, and maximum mana
     bool onStage = true;                    // the battle is shown on the screen; if not, it sends no events
   };
   explicit Arena(Options options);
@@ -132,7 +132,7 @@ class Arena : public base::Object {
   virtual void onBoardShuffled() {}  // all gems are in other cells now
 
   // --- The player's items, mana and bonuses ---
-  // How many of this item the player has. For example, a badge lets a match of four send a super soldier.
+  // How many of this item the player has. The board asks for badges, since they let some matches send super soldiers.
   virtual int itemCount(int /*item*/) const { return 0; }
   virtual void useItem(int /*item*/) {}
   // Whether super time is running: each match of three then sends a super soldier.

@@ -15,10 +15,10 @@ struct Difficulty {
 
   const Ratios& of(Side side) const { return side == Side::Left ? left : right; }
 
-  // `level` is the level's own factor. It changes only the damage that the player's side takes.
-  static Difficulty campaign(bool easy, double level = 1) {
-    if (easy) return {{.85, 1, 1}, {1, .5 * level, .3 * level}, 1};
-    return {{}, {1, level, level}, 1};
+  // Each level of the campaign has its own `levelFactor`. It changes only the damage that the player's side takes.
+  static Difficulty campaign(bool isBabyMode, double levelFactor = 1) {
+    if (isBabyMode) return {{.85, 1, 1}, {1, .5 * levelFactor, .3 * levelFactor}, 1};
+    return {{}, {1, levelFactor, levelFactor}, 1};
   }
   static Difficulty versus() { return {}; }
   static Difficulty challenge() { return {{.2, 1, 1}, {1, .2, .5}, 2}; }

@@ -18,7 +18,7 @@ struct Mode {
   // the lane.
   int baseHp = 0, entryColumn = 40;
 
-  // Chance, in 10,000, that a match of four sends a super soldier if the player has the badge for its color.
+  // Chance, in 1/10,000, that a match of four sends a super soldier if the player has the badge for its color.
   int superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL;
 
   // Whether research decides which soldiers matches of three can send. If not, all kinds can come.

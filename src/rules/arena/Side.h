@@ -2,7 +2,7 @@
 
 namespace arena {
 
-// The enemy's base is on the left, the player's on the right. Soldiers walk toward the other side's base.
+// The enemy's base is on the left, the player's on the right. Units walk toward the other side's base.
 enum class Side { Left, Right };
 
 constexpr Side opposite(Side side) { return side == Side::Left ? Side::Right : Side::Left; }

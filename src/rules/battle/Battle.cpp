@@ -85,17 +85,17 @@ void Battle::endTurn() {
 
 // --- Pausing ---
 
-void Battle::pause(PauseReason who, unsigned parts) {
+void Battle::pause(PauseReason reason, unsigned parts) {
   bool wasPaused = isGamePaused();
   for (unsigned part = 0; part < pauseReasons_.size(); ++part)
-    if (parts & 1u << part) pauseReasons_[part] |= 1u << unsigned(who);
+    if (parts & 1u << part) pauseReasons_[part] |= 1u << unsigned(reason);
   if (!wasPaused && isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, true);
 }
 
-void Battle::resume(PauseReason who, unsigned parts) {
+void Battle::resume(PauseReason reason, unsigned parts) {
   bool wasPaused = isGamePaused();
   for (unsigned part = 0; part < pauseReasons_.size(); ++part)
-    if (parts & 1u << part) pauseReasons_[part] &= ~(1u << unsigned(who));
+    if (parts & 1u << part) pauseReasons_[part] &= ~(1u << unsigned(reason));
   if (wasPaused && !isGamePaused()) send(SYNC_GEM_BATTLE_PAUSED, false);
 }
 
@@ -212,19 +212,19 @@ void Battle::sendTroops(std::vector<int> kinds) {
     laneTime.after(int(i) * 1000, [this, kind = kinds[i]] { lane->summonSelfSoldier(kind); });
 }
 
-void Battle::summon(const arena::Summons& who) {
+void Battle::summon(const arena::Summons& summons) {
   constexpr int kTime = 500, kTimeToRoom = 300;
-  bool isOwn = who.side == Side::Right, isSentToRoom = isOwn && hooks.sendTroops;
+  bool isOwn = summons.side == Side::Right, isSentToRoom = isOwn && hooks.sendTroops;
   auto arrive = [=, this] {
     if (isSentToRoom)
-      hooks.sendTroops({who.kind});
+      hooks.sendTroops({summons.kind});
     else if (isOwn)
-      lane->summonSelfSoldier(who.kind, {.appearType = Arrival::Bursts, .specialFlag = who.flag});
+      lane->summonSelfSoldier(summons.kind, {.appearType = Arrival::Bursts, .specialFlag = summons.flag});
     else
-      lane->summonEnemySoldier(who.kind, {.specialFlag = who.flag});
+      lane->summonEnemySoldier(summons.kind, {.specialFlag = summons.flag});
   };
-  if (!who.from) return arrive();
-  send(SYNC_FLIGHT, {Flight::Soldier, who.side, *who.from, kTime});
+  if (!summons.from) return arrive();
+  send(SYNC_FLIGHT, {Flight::Soldier, summons.side, *summons.from, kTime});
   laneTime.after(isSentToRoom ? kTimeToRoom : kTime, arrive);
 }
 

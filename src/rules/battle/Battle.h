@@ -38,8 +38,8 @@ enum Part : unsigned {
   Whole = Board | Lane | Rest
 };
 
-// Something that the views show flying across the screen, for `time` ms of battle time. For soldiers and for hits on a
-// base, the views know where the flight ends.
+// An object that the views show flying across the screen. The flight takes `time` ms of battle time. For soldiers and
+// for hits on a base, the views know where it ends.
 struct Flight {
   enum What { Soldier, BaseHit, UnitHit } what;
   Side side;  // the soldier's side, or the side that is hit
@@ -73,7 +73,8 @@ class Battle : public arena::Arena {
   static constexpr core::Event<> SYNC_GOALS_CHANGED{"sync_goals_changed"};  // `judge->goals()` may have changed
   static constexpr core::Event<const Flight&> SYNC_FLIGHT{"sync_flight"};
   static constexpr core::Event<int, base::Point> SYNC_UNIT_HIT{"sync_unit_hit"};  // damage, and where to show it
-  static constexpr core::Event<> SYNC_ALL_HIT{"event_bomb_hell_special_match"};   // all enemies are hit
+  // Two swapped special gems hit all enemies.
+  static constexpr core::Event<> SYNC_ALL_HIT{"event_bomb_hell_special_match"};
 
   // Creates a battle for the player. It loads the level, with all units and magics that can appear in it, and takes the
   // player's values from the profile. `done` is called once, with null if the level can't be loaded. `items` are those
@@ -88,8 +89,8 @@ class Battle : public arena::Arena {
 
   void tick(int milliseconds);
 
-  void pause(PauseReason who, unsigned parts = Whole);
-  void resume(PauseReason who, unsigned parts = Whole);
+  void pause(PauseReason reason, unsigned parts = Whole);
+  void resume(PauseReason reason, unsigned parts = Whole);
   bool runs(Part part) const;
   bool isGamePaused() const { return !runs(Board) && !runs(Lane) && !runs(Rest); }
   // Whether this part should look frozen. While the opening banner or the result is shown, the battle is paused, but
@@ -132,7 +133,7 @@ class Battle : public arena::Arena {
   bool isSuperManTime() const override { return powers.superTime.isSuperTimeOn(); }
   bool useMagic(int mana) override { return lane->mana.useMagic(mana); }
   void addSun(bool small) override;
-  void summon(const arena::Summons& who) override;
+  void summon(const arena::Summons& summons) override;
   void hurtBase(Side side, int damage, arena::Spot from) override;
   void onBackBoardBroken(int kind) override;
   void sendTroops(std::vector<int> kinds) override;

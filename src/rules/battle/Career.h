@@ -1,6 +1,6 @@
 #pragma once
-// The connection between a battle and the player's profile: the battle reads the player's items through it, and reports
-// its result. The class `Career` itself does nothing, for tests and simulations; `PlayerCareer` uses the profile.
+// The connection between a battle and the player's profile: through it, the battle reads the player's items and reports
+// its result. `Career` itself does nothing, for tests and simulations; `PlayerCareer` uses the profile.
 #include <optional>
 
 #include "base/Object.h"
@@ -17,9 +17,9 @@ struct WinAward {
 // The result of a challenge run.
 struct RunResult {
   int stage = 0, level = 0;
-  int score = 0;  // including the bonus of the player's challenge level
+  int score = 0;  // `points` and the bonus of the player's challenge level
   int levelBefore = 0, expBefore = 0, expGained = 0;
-  int points = 0;  // score without that bonus
+  int points = 0;  // the points from the battle
 };
 
 class Career : public base::Object {

@@ -19,7 +19,7 @@ class JudgeStarManager {
   // Sent when a star has appeared on a gem, when that gem is being cleared, and when the star is gone: won or expired.
   static constexpr core::Event<StarModel&> EVENT_JUDGE_STAR_PLACED{"event_judge_star_placed"},
       EVENT_JUDGE_STAR_ADD{"event_judge_star_add"}, EVENT_JUDGE_STAR_OVER{"event_judge_star_over"};
-  // The number of turns between two stars, and of moves that the player gets for winning one.
+  // The number of turns between two stars, and the number of moves that the player gets for winning a star.
   static constexpr int STAR_ROUND_INTERVAL = 2, kMovesPerStar = 2;
 
   JudgeStarManager(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}

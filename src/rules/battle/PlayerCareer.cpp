@@ -73,7 +73,7 @@ void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage
 // Saves the score and the experience of a challenge run, but doesn't raise the player's challenge level. The experience
 // depends on that level and not on the score.
 static RunResult saveRunScore(int stage, int level, int points, int milliseconds) {
-  constexpr int kNewSeries = 30000;
+  constexpr int kNewSeries = 30000;  // added to a mode's number in the new rankings
   platform::Store::BatchWrite batch;
   Challenge::setRunOpen(false);
   RunResult run{
@@ -99,8 +99,8 @@ RunResult PlayerCareer::saveRun(int stage, int level, int points, int millisecon
   return run;
 }
 
-// The same run may be settled twice: here, and on another device that hasn't uploaded its result yet. This mustn't pay
-// the award for a new challenge level twice, so the level is only updated after the next run.
+// The same run may be settled twice: here, and on another device that hasn't uploaded its result yet. The award for a
+// new challenge level must not be paid twice, so the level isn't updated here, but after the next run.
 void PlayerCareer::settleRun() {
   constexpr int kStage = 100;
   Player::MinorChange change;
@@ -109,7 +109,7 @@ void PlayerCareer::settleRun() {
 
 void PlayerCareer::left(const StatisticsManager& statistics) {
   platform::Store::BatchWrite batch;
-  Player::MinorChange change;  // the result itself has been saved before
+  Player::MinorChange change;  // a minor one, since the result itself has already been saved
   if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY) {
     Statistics::setHighestCombos(statistics.highestCombos);
     Statistics::statisCellsCancelAfterBattle(statistics.cancelled);

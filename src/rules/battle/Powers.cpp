@@ -14,7 +14,7 @@ constexpr int kFreezerTech = TechConst::TECH_INDEX_GERMS_FREEZER,
 
 struct Powers::Row {
   int tech, item;
-  int mana, manaByTwoLevels;  // cost, and what it rises by for every two levels of research
+  int mana, manaByTwoLevels;  // the cost, and its increase for every two levels of research
   int coolDown, coolDownByLevel;
   int firstLevelId = 0;                    // ID of the first level in which it is available
   int versusCoolDown = 0, versusUses = 0;  // for versus play; 0: the usual cooldown, unlimited uses
@@ -54,8 +54,8 @@ bool Powers::isUsedUp(Power power) const {
   return battle_.mode.isVersus() && most && uses_[power] >= most;
 }
 
-// If an item has run out, the game offers to sell it. So `ItemLacking` comes after all reasons for which the item would
-// be useless at the moment.
+// If the answer is `ItemLacking`, the game offers to sell the item. So all cases in which the player couldn't use the
+// item now are checked before it.
 Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;
@@ -65,8 +65,8 @@ Powers::Answer Powers::refusal(Power power) const {
   if (isUsedUp(power)) return Answer::UsedUp;
   if (power == SuperTime && battle_.scene().noTroops) return Answer::SummonForbidden;
   if ((changesCells || power == SuperTime) && !canStillClearGems()) return Answer::NoMovesLeft;
-  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1)
-    return Answer::NoSoldiers;  // excluding the base
+  // The list always contains the base.
+  if (power == CellTrumpet && battle_.lane->units(Side::Right).size() <= 1) return Answer::NoSoldiers;
   if (int item = itemOf(power); item >= 0 && freeItemUses <= 0 && battle_.career->itemCount(item) <= 0)
     return Answer::ItemLacking;
   if (battle_.lane->mana.mp() < cost(power)) return Answer::ManaLacking;

@@ -1,5 +1,6 @@
 #pragma once
-// The player's actions besides swapping gems: magics, which cost mana, and items. Each has a cooldown in battle time.
+// The player's actions besides swapping gems: magics, which cost mana, and items. After each use, they need some battle
+// time until they can be used again.
 #include <array>
 
 #include "rules/board/GemMapData.h"
@@ -10,7 +11,8 @@ class Battle;
 
 class TickSuperManTimeManager {
  public:
-  static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kBannerMs = 750;  // in ms; `kBannerMs`: banner before it
+  // How long super time lasts, and the banner that is shown before it, in ms.
+  static constexpr int TOTAL_SUPER_MAN_TIME = 20000, kBannerMs = 750;
   static constexpr core::Event<> EVENT_ADD_SUPER_MAN_TIME_PARTICLE{"event_add_super_man_time_particle"},
       EVENT_REMOVE_SUPER_MAN_TIME_PARTICLE{"event_remove_super_man_time_particle"},
       kSuperTimeBanner{"event_super_man_time_word"};
@@ -52,7 +54,7 @@ class Powers {
     NoSoldiers,       // the player has no soldiers on the lane
     SummonForbidden,  // this level allows no soldiers
     SuperTimeAlready,
-    Busy,    // gems are moving, the player was holding the hammer, or the battle has been decided
+    Busy,    // gems are moving, the player was holding the hammer, or the battle is over
     UsedUp,  // the limit for versus play is reached
   };
   // In ms of battle time: how long the effect flies to the gems that it changes, and how long the hammer takes to

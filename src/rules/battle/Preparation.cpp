@@ -92,8 +92,8 @@ class DefinitionLoader : public base::Object {
 
   void requestEnded() {
     if (--openRequests_) return;
+    // A battle can't begin without the definitions of both bases.
     for (int base : {lane::LanxManager::SELF_BASE_MODEL_TYPE, lane::LanxManager::ENEMY_BASE_MODEL_TYPE})
-      // A battle needs the definitions of both bases.
       if (!DataLanxUnit::instance().hasKey(std::uint32_t(base))) scene_ = nullptr;
     std::exchange(done_, nullptr)(scene_);
   }

@@ -5,8 +5,9 @@
 
 namespace battle {
 
-// Calls `done` once, with null if the level can't be loaded.
 using LevelData = base::Ref<tables::XmlLanxSceneData>;
+
+// Calls `done` once, with null if the level can't be loaded.
 void loadLevel(const base::Life& life, int stage, int level, std::function<void(LevelData)> done);
 
 // Loads all heroes that the game has, and gives them to the player.

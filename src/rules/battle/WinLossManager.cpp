@@ -33,9 +33,10 @@ void WinLossManager::increaseTimeRemain(int milliseconds) { curTimeTotal_ = std:
 void WinLossManager::tick(int milliseconds) {
   if (result_ != Result::None) return;
   curTimeTotal_ += milliseconds;
-  // In a match between two players the room gives the verdict. A device notices a lost connection after up to 21 s.
-  constexpr int kPatience = 25;  // s
-  int last = battle_.hooks.onBaseFell ? limit_ + kPatience : limit_;
+  // In a match between two players, the room decides when the time is up. The battle only ends by itself if no message
+  // comes from the room. A device needs up to 21 s to notice that it is offline, so wait a bit longer than that.
+  constexpr int kExtraSeconds = 25;
+  int last = battle_.hooks.onBaseFell ? limit_ + kExtraSeconds : limit_;
   if (limit_ > 0 && curTimeTotal_ / 1000 >= last) judgeBattleWinOrLoseWhenTimeout();
 }
 
@@ -47,7 +48,7 @@ void WinLossManager::judgeBattleWinOrLoseWhenTimeout() {
 void WinLossManager::decide(Result result) {
   if (result_ != Result::None) return;
   result_ = battle_.run ? Result::Won : result;  // a challenge run always counts as won
-  battle_.powers.cancelKnockHammer();            // else the hammer would keep the lane paused
+  battle_.powers.cancelKnockHammer();            // a held hammer would keep the lane paused
   battle_.pause(PauseReason::Result, Board | Rest);
   bool isWon = result_ == Result::Won, isVersus = battle_.mode.isVersus();
   battle_.lane->isEnemyBaseShut = isWon;        // dying enemies can't summon new ones
@@ -91,8 +92,8 @@ void WinLossManager::gamePlayOn() {
   if (requirement_.type != HoldOut) curTimeTotal_ = 0;
   result_ = Result::None;
   battle_.refillBase();
-  auto* gate = battle_.lane->baseOf(Side::Left);
-  if (gate->hp() <= 0) gate->setHp(1);  // it was destroyed as well, so the player has to hit it once more
+  auto* enemyBase = battle_.lane->baseOf(Side::Left);
+  if (enemyBase->hp() <= 0) enemyBase->setHp(1);  // it was destroyed as well, so the player has to hit it once more
   battle_.board->steps.increaseGemSteps(battle_.board->steps.maxGemSteps());
   battle_.cast({.magic = profile::MagicConst::MAGIC_ID_REBORN, .target = Cell{0, kBeforeFlower}});
   battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Idles);

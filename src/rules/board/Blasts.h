@@ -14,8 +14,8 @@ class Blasts {
  public:
   explicit Blasts(GemMapData& board) : board_(board) {}
 
-  // Removes a gem; a special one fires. `waits`: the gems above don't fall until this one has faded out. For special
-  // gems, they always wait until it has fired.
+  // Removes a gem; a special one fires. `waits`: no gem falls until this one has faded out. If a special gem fires,
+  // gems always wait until that is over.
   void remove(ModelGem& gem, bool waits = true);
   void cancelAsNormal(ModelGem& gem, bool waits = true);  // a special gem doesn't fire
   void cancelAsMirage(ModelGem& gem, bool waits = true);
@@ -35,7 +35,7 @@ class Blasts {
 
   Gems targets(const Cells& cells) const;  // gems in these cells that can still be removed
   Gems gemsOfColor(int color) const;
-  int randomColor() const;  // a random color that is on the board; -1: none is
+  int randomColor() const;  // one of the colors on the board, or -1 if there is none
   void blast(const Cells& range, Gems targets, int delay);
   void fade(ModelGem& gem, bool waits);
 

@@ -96,7 +96,8 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   std::size_t size = set.gems.size();
   if (size == 4) {
     ModelGem& at = target(set);
-    bool sideways = at.lastSwap == ModelGem::SwapDirection::Sideways;  // that of the swap, not of the match
+    // The stripe has the direction of the swap, not that of the match.
+    bool sideways = at.lastSwap == ModelGem::SwapDirection::Sideways;
     makeSpecial(set.type, sideways ? ModelGem::StripeHorizontal : ModelGem::StripeVertical, at.cell, set.gems);
   } else if (size > 4) {
     Cell cell = target(set).cell;

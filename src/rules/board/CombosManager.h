@@ -1,5 +1,5 @@
 #pragma once
-// Counts the combos: the matches, and the swapped pairs of special gems, of one turn.
+// Counts the combos of a turn: its matches, and a swapped pair of special gems.
 #include "engine/core/Event.h"
 
 namespace board {

@@ -1,6 +1,6 @@
 #pragma once
-// Shows the player a possible move on request: if there is one, a swap of two special gems, otherwise of a rainbow
-// flower with a neighbor, otherwise one that makes a match of three.
+// Shows the player a possible move on request. It prefers a swap of two special gems. If there is none, it shows a swap
+// of a rainbow flower with a neighbor, and otherwise a swap that makes a match.
 #include <cstdint>
 #include <optional>
 

@@ -12,13 +12,13 @@ struct GemEffect {
     SpecialBorn,    // a special gem is created at `cell`
     LTypeExplodes,  // a bomb explodes at `cell`; `strong`: 5 x 5 cells instead of 3 x 3
     Lightning,      // from a rainbow flower at `cell` to the gem at `target`
-    // A striped gem fires at `cell`; `kind` is its `resIndex()`. A strong one sends two effects, one for each
-    // direction.
+    // The striped gem at `cell` fires. `kind`: its `resIndex()`, which includes the direction; `strong`: it fires in
+    // both directions, and this effect is one of two.
     StripeFires,
     Amazing,    // praise at `cell`; `kind`: 0, 1, 2 for 3, 5, 8 combos, 3 for a magic or an item
     DeadGhost,  // a ghost rises at `point` from a removed affliction
-    // A soldier's picture appears at `point` and flies to the player's base. `kind`: which picture; `strong`: with a
-    // glow; `shadow`: with a shadow.
+    // The image of a soldier appears at `point` and flies to the player's base. `kind`: number of the image; `strong`:
+    // with a glow; `shadow`: with a shadow.
     TroopAppears,
     MagicOfStripes,    // two striped gems were swapped at `point`
     MagicOfColorfuls,  // two rainbow flowers were swapped at `point`
@@ -27,7 +27,7 @@ struct GemEffect {
     Shuffle,      // announces that no move is left; the board is shuffled after `kShuffle`
     NoMovesLeft,  // a swap was undone because the level's moves are used up
     Fog,          // a hazard appears at `cell`
-    // The next three: a back board of this kind removes the gem at `cell`, since its time is up.
+    // The next three: a back board of this kind has expired, and removes the gem at `cell`.
     GoldPlateEats,
     WardrobeEats,
     NightcapEats,

@@ -4,10 +4,10 @@ namespace board {
 namespace {
 
 constexpr int kFree = -1;  // marks a cell that can get any color
-// Limit for the arrangements that are tried, which takes some milliseconds. If half of the gems have one type, it
-// usually isn't enough, and `shuffle` changes colors instead.
+// How many arrangements are tried; all of them together take some milliseconds. If half of the gems have the same type,
+// usually none of the arrangements is playable, and `shuffle` changes colors instead.
 constexpr int kMaxAttempts = 4000;
-constexpr int kMaxRecolorings = 100;  // how often the matches of one arrangement are recolored
+constexpr int kMaxRecolorings = 100;  // how often matches are recolored before the next arrangement is tried
 
 bool isPlayable(const Types& types, const Patterns::Locks& locks) {
   return !Patterns::hasMatch(types) && Patterns::hasMove(types, locks);
@@ -37,7 +37,7 @@ Types GemInitDataManager::getStageInitGemDataMap(const std::vector<tables::Openi
   return chooseColors(types, {}, random);
 }
 
-void GemInitDataManager::shuffle(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random) {
+void GemInitDataManager::shuffle(std::span<Gem> gems, const Patterns::Locks& lockedCells, base::Random& random) {
   Types types;
   Patterns::Locks locks;
   for (int attempt = 0; attempt < kMaxAttempts; ++attempt) {
@@ -45,7 +45,7 @@ void GemInitDataManager::shuffle(std::span<Gem> gems, const Patterns::Locks& cel
       std::swap(gems[left - 1], gems[std::size_t(random.below(int(left)))]);
     for (std::size_t i = 0; i < types.size(); ++i) {
       types[i] = gems[i]->type();
-      locks[i] = cells[i] || gems[i]->isGemMirage();
+      locks[i] = lockedCells[i] || gems[i]->isGemMirage();
     }
     if (isPlayable(types, locks)) return;
   }

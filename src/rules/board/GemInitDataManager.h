@@ -11,9 +11,9 @@ namespace board {
 struct GemInitDataManager {
   // Returns the types for the opening board: those that the level prescribes, and random colors in the other cells.
   static Types getStageInitGemDataMap(const std::vector<tables::OpeningCell>& fixed, base::Random& random);
-  // Rearranges the gems. `cells` are those whose gem can't be swapped, whichever gem it is. If no suitable order is
-  // found, plain gems also get new colors.
-  static void shuffle(std::span<Gem> gems, const Patterns::Locks& cells, base::Random& random);
+  // Rearranges the gems. No gem in `lockedCells` can be swapped. If no suitable order is found, plain gems also get new
+  // colors.
+  static void shuffle(std::span<Gem> gems, const Patterns::Locks& lockedCells, base::Random& random);
 };
 
 }  // namespace board

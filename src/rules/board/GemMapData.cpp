@@ -118,12 +118,12 @@ void GemMapData::finishSwap() {
     cancels.findCancel(*swap.gem1, *swap.gem2, false);
     return;
   }
-  bool may = steps.canMove();
-  if (may && cancels.findCancel(*swap.gem1, *swap.gem2, true))
+  bool canMove = steps.canMove();
+  if (canMove && cancels.findCancel(*swap.gem1, *swap.gem2, true))
     steps.decreaseGemSteps(1);
   else
     startSwap(swap.gem1, swap.gem2, true);
-  if (may)
+  if (canMove)
     arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
   else
     show({.what = GemEffect::NoMovesLeft});
@@ -137,8 +137,8 @@ void GemMapData::continueTurn() {
   if (std::ranges::all_of(gems_, &ModelGem::isViewPosMatched, &Gem::operator*) && !cancels.findCancel()) oneTurnPast();
 }
 
-// A special gem normally gets its view when the gems of its match have faded. That call no longer comes, so the views
-// are created here.
+// A special gem normally gets its view through a delayed call, when the gems of its match have faded. Delayed calls of
+// the board end here, so the missing views are created now.
 void GemMapData::end() {
   isOver_ = true;
   combos.clearCombos();
@@ -181,8 +181,8 @@ void GemMapData::gemFall() {
   fillMap();
 }
 
-// Initial speed for a gem that starts to fall: that of the gem falling close above it, so that they don't collide,
-// otherwise 0.
+// Returns the initial speed for a gem that starts to fall. If another gem is already falling close above it, it gets
+// the speed of that gem, so that they don't collide; otherwise 0.
 double GemMapData::speedAbove(const ModelGem& gem) const {
   for (int row = gem.cell.row - 1; row >= 0; --row) {
     const ModelGem& above = *at({row, gem.cell.col});
@@ -235,22 +235,22 @@ void GemMapData::oneTurnPast() {
 }
 
 // Rearranges the gems, since no move is left. If gems have been removed since the announcement, a turn is in progress,
-// and its end checks for moves again. If so many cells are locked that no arrangement has a move, turns pass without
-// the player until a lock opens.
+// and its end checks for moves again. If so many cells are locked that no arrangement has a move, empty turns follow,
+// until a hazard releases a cell.
 void GemMapData::shuffle() {
   isShufflePending_ = false;
   if (isTurnRunning_) return;
-  Patterns::Locks cells;
-  for (const Gem& gem : gems_) cells[Patterns::index(gem->cell)] = arena.isCellLocked(gem->cell);
-  GemInitDataManager::shuffle(gems_, cells, arena.random);
+  Patterns::Locks lockedCells;
+  for (const Gem& gem : gems_) lockedCells[Patterns::index(gem->cell)] = arena.isCellLocked(gem->cell);
+  GemInitDataManager::shuffle(gems_, lockedCells, arena.random);
   for (int row = 0; row < rowMax; ++row)
     for (int col = 0; col < colMax; ++col) {
       at({row, col})->cell = {row, col};
       at({row, col})->setPosition(GemCoord::getStandLocFromCoord({row, col}));
     }
   arena.onBoardShuffled();
-  bool goes = cancels.findCancel();  // a mirage may have moved to the bottom row, where it is removed
-  isTurnRunning_ = goes || !hasMove();
+  bool removesGems = cancels.findCancel();  // a mirage may have moved to the bottom row, where it is removed
+  isTurnRunning_ = removesGems || !hasMove();
 }
 
 Types GemMapData::types() const {
@@ -259,7 +259,7 @@ Types GemMapData::types() const {
   return types;
 }
 
-// Besides matches, swaps of two special gems, or of a rainbow flower with any gem, are moves.
+// A swap is a move if it makes a match, but also if both gems are special, or if one is a rainbow flower.
 bool GemMapData::hasMove() const {
   Patterns::Locks locks = this->locks();
   for (const Gem& gem : gems_)
@@ -274,17 +274,17 @@ bool GemMapData::hasMove() const {
 
 ModelGem& GemMapData::createGem(int type, int subType, Cell cell) {
   Gem& gem = at(cell) = base::make<ModelGem>(type, subType, cell);
-  countMade(*gem);
+  reportSpecialGem(*gem);
   return *gem;
 }
 
 void GemMapData::resetGemType(ModelGem& gem, int type, int subType) {
   if (!gem.isValid() || gem.isRemoving) return;
   gem.resetGemType(type, subType);
-  countMade(gem);
+  reportSpecialGem(gem);
 }
 
-void GemMapData::countMade(const ModelGem& gem) {
+void GemMapData::reportSpecialGem(const ModelGem& gem) {
   if (gem.subType() != ModelGem::Plain || !gem.isGemGeneral()) arena.onSpecialGemMade(gem.type(), gem.subType());
 }
 
@@ -295,23 +295,23 @@ void GemMapData::addGemToStage(ModelGem& gem) {
 
 void GemMapData::show(const GemEffect& effect) { arena.send(SYNC_GEM_EFFECT_VIEW_ADDED, effect); }
 
-// Cells that a lesson has specified are picked first.
+// Picks the gems first that a lesson has chosen with `pushGemInfoToSpecifiedInfo`.
 Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
-  Gems from, picked;
+  Gems candidates, picked;
   for (const Gem& gem : gems_)
     if (gem->cell.row <= pick.lowerRow && !gem->isRemoving && !(pick.forbidGemAttached && gem->isAttached) &&
         (pick.isGemGeneralNormal ? gem->isGemGeneralNormal() : gem->isGemGeneral()))
-      from.push_back(gem);
-  if (from.empty()) return {};
+      candidates.push_back(gem);
+  if (candidates.empty()) return {};
   for (const SpecialGem& special : specified_) {
     if (int(picked.size()) == count) break;
     picked.push_back(at(special.cell));
-    std::erase(from, at(special.cell));
+    std::erase(candidates, at(special.cell));
   }
-  while (int(picked.size()) < count && !from.empty()) {
-    auto next = from.begin() + arena.random.below(int(from.size()));
+  while (int(picked.size()) < count && !candidates.empty()) {
+    auto next = candidates.begin() + arena.random.below(int(candidates.size()));
     picked.push_back(*next);
-    from.erase(next);
+    candidates.erase(next);
   }
   return picked;
 }
@@ -319,19 +319,19 @@ Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
 void GemMapData::changeGemToSpecial(const Gems& gems, int praise, Change change) {
   for (const Gem& gem : gems) {
     if (!gem->isValid() || gem->isRemoving || gem->isGemMirage()) continue;
-    SpecialGem how{gem->cell, change, 0};
+    SpecialGem special{gem->cell, change, 0};
     auto found = std::ranges::find(specified_.rbegin(), specified_.rend(), gem->cell, &SpecialGem::cell);
     if (found != specified_.rend()) {
-      how = *found;
+      special = *found;
       specified_.erase(std::next(found).base());
     }
-    if (how.change == ToColorful) {
+    if (special.change == ToColorful) {
       resetGemType(*gem, ModelGem::Colorful, ModelGem::Plain);
-    } else if (how.change == ToLType) {
+    } else if (special.change == ToLType) {
       resetGemType(*gem, -1, ModelGem::LType);
     } else {
-      bool given = how.subType == ModelGem::StripeVertical || how.subType == ModelGem::StripeHorizontal;
-      resetGemType(*gem, -1, given ? how.subType : ModelGem::StripeVertical + arena.random.below(2));
+      bool hasDirection = special.subType == ModelGem::StripeVertical || special.subType == ModelGem::StripeHorizontal;
+      resetGemType(*gem, -1, hasDirection ? special.subType : ModelGem::StripeVertical + arena.random.below(2));
     }
     show({.what = GemEffect::SpecialBorn, .cell = gem->cell});
     show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = praise});

@@ -46,7 +46,7 @@ class GemMapData : public base::Object {
   // All gems, row by row. None is null, but some may already be removed.
   const std::array<Gem, rowMax * colMax>& getMapData() const { return gems_; }
   ModelGem* gem(Cell cell) const { return at(cell).get(); }
-  Types types() const;  // of all gems, for `Patterns`
+  Types types() const;  // the types of all gems, for `Patterns`
   int totalTurnCount() const { return totalTurnCount_; }
 
   // --- For the player's moves ---
@@ -58,10 +58,9 @@ class GemMapData : public base::Object {
   Patterns::Locks locks() const;  // cells whose gems the player can't swap
   // Whether the two are neighbors that can be swapped, and the board accepts a swap now.
   bool canGemChangePos(const ModelGem* gem1, const ModelGem* gem2) const;
-  // Whether a lesson forbids this swap. Only the limit of the first gem's cell counts, which is the one that the player
-  // drags.
+  // Whether a lesson forbids this swap. The player drags `gem1`, so only the limit of its cell counts.
   bool isSwapForbidden(const ModelGem& gem1, const ModelGem& gem2) const;
-  // Swaps the two gems, unless one of the two functions above rules it out.
+  // Swaps the two gems, if `canGemChangePos` allows it and no lesson forbids it.
   void changeGemPos(ModelGem* gem1, ModelGem* gem2);
 
   // --- For hazards, magics and items ---
@@ -70,7 +69,7 @@ class GemMapData : public base::Object {
   struct Pick {
     bool isGemGeneralNormal = true;  // only plain gems, no special ones
     bool forbidGemAttached = false;  // excludes gems with an affliction
-    int lowerRow = rowMax - 1;       // the lowest row to pick from
+    int lowerRow = rowMax - 1;       // excludes the rows below this one
   };
   Gems getRandomGeneralNormalGemArr(int count, Pick pick) const;
   Gems getRandomGeneralNormalGemArr(int count) const { return getRandomGeneralNormalGemArr(count, Pick()); }
@@ -87,7 +86,8 @@ class GemMapData : public base::Object {
   // color 0.
   void addCreateAppointGem(int type, int subType, Cell cell) { appointed_.push_back({cell, type, subType}); }
   void clearCreateAppointGem() { appointed_.clear(); }
-  // When random gems next become special ones, the gem in this cell is picked first, and becomes the one given here.
+  // The next time that random gems turn into special ones, the gem in this cell is one of them, and becomes the special
+  // gem given here.
   void pushGemInfoToSpecifiedInfo(Cell cell, Change change, int subType) {
     if (GemCoord::isCellValid(cell)) specified_.push_back({cell, change, subType});
   }
@@ -145,7 +145,7 @@ class GemMapData : public base::Object {
   double speedAbove(const ModelGem& gem) const;
   void fillMap();
   ModelGem& createRanGem(Cell cell);
-  void countMade(const ModelGem& gem);
+  void reportSpecialGem(const ModelGem& gem);
   void oneTurnPast();
   void shuffle();
 

@@ -1,5 +1,5 @@
 #pragma once
-// Counts the moves that are left in levels that limit them. Only swaps that match something cost a move.
+// Counts the moves that are left, in levels that limit them. Only swaps that make a match cost a move.
 #include "base/Geometry.h"
 #include "rules/arena/Arena.h"
 
@@ -20,7 +20,8 @@ class GemStepsManager {
 
   void increaseGemSteps(int count) { change(stepsLeft_ + count); }
   void decreaseGemSteps(int count) { change(stepsLeft_ - count); }
-  void makeGemStepsChange(int count, base::Point from);  // increases the count after an animation from `from`
+  // Gives the player moves: they fly from `from` to the counter, which then increases.
+  void makeGemStepsChange(int count, base::Point from);
 
  private:
   void change(int left);

@@ -12,10 +12,12 @@ using profile::TechConst;
 using enum profile::Soldier::Kind;
 
 constexpr int kMatchesHurtEnemies = 1;  // value of a level's `battleType`: matches hurt marked enemies directly
-constexpr int kTroopInterval = 1000;
+constexpr int kTroopInterval = 1000;    // ms
 
+// The soldier that a match makes, and the image that flies to the base. For matches of three, `soldier` is 0, since
+// `cancel3Handler` chooses their soldiers later.
 struct Troop {
-  int soldier = 0, picture = soldier;
+  int soldier = 0, image = soldier;
 };
 struct Magic {
   int id = 0, tech = 0;  // `tech`: the research that makes it stronger
@@ -28,19 +30,19 @@ constexpr Magic kTimeFreeze{
 
 }  // namespace
 
-// Effect of each kind of match on the lane. If the kind includes a color, the color's number is added to the ids of
-// soldiers and pictures.
+// Effect of one kind of match on the lane. If the kind includes a color, the color's number is added to the numbers of
+// soldier and image.
 struct GemToLanxManager::Row {
   int matchKind;  // the first of its range, if the kind includes a color
   int damage;
   bool hurtsAll = false;  // all enemies, not only the first one with a mark of the match's color
   Troop troop = {};
-  Troop super = {};  // may come instead, if the player has a badge of that color
+  Troop super = {};  // can come instead of `troop`, if the player has a badge of that color
   Magic magic = {};
 };
 
 constexpr GemToLanxManager::Row GemToLanxManager::kRows[] = {
-    {.matchKind = arena::Three, .damage = 250, .troop = {.picture = Baby}},
+    {.matchKind = arena::Three, .damage = 250, .troop = {.image = Baby}},
     {.matchKind = arena::Four, .damage = 500, .troop = {MittBoxer}, .super = {Champion}},
     {.matchKind = arena::Crossing, .damage = 1000, .troop = {BigEater}},
     {.matchKind = arena::Five, .damage = 2000},
@@ -66,26 +68,26 @@ void GemToLanxManager::statisCancelSet(arena::MatchKind matchKind, int color, ba
   const Row& row = rowOf(matchKind);
   arena_.onMatchCleared(matchKind, color, point);
   if (matchKind == arena::Three) ++matchesOfThree_;
-  if (row.troop.picture && !arena_.scene().noTroops) queueTroop(row, matchKind - row.matchKind, point);
+  if (row.troop.image && !arena_.scene().noTroops) queueTroop(row, matchKind - row.matchKind, point);
   if (arena_.scene().battleType == kMatchesHurtEnemies)
     arena_.hurtMarked(row.hurtsAll ? -1 : color, row.damage, point);
   else if (row.magic.id)
     castMagic(row, point);
 }
 
-// Shows the soldier's picture flying to the base. The soldier itself enters the lane when the turn ends.
+// Shows the soldier's image flying to the base. The soldier itself enters the lane when the turn ends.
 void GemToLanxManager::queueTroop(const Row& row, int color, base::Point point) {
   int badge = ItemConst::ITEM_ID_CHAMPION_BADGE + color;
   bool isSuper = row.super.soldier && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
   if (isSuper) arena_.useItem(badge);
-  auto [soldier, picture] = isSuper ? row.super : row.troop;
-  picture += color;
+  auto [soldier, image] = isSuper ? row.super : row.troop;
+  image += color;
   if (soldier)
     summonSoldierTypeArr_.push_back(soldier + color);
   else if (arena_.isSuperManTime())
-    picture = SuperCell;
+    image = SuperCell;
   board_.show(
-      {.what = GemEffect::TroopAppears, .point = point, .kind = picture, .strong = isSuper, .shadow = soldier > 0});
+      {.what = GemEffect::TroopAppears, .point = point, .kind = image, .strong = isSuper, .shadow = soldier > 0});
 }
 
 void GemToLanxManager::castMagic(const Row& row, base::Point point) {
@@ -139,9 +141,10 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
     troops.push_back(SuperCell);
     --matchesOfThree_;
   }
-  bool all = !arena_.mode.troopsByResearch;
-  int level = all ? 0 : this->level(TechConst::TECH_INDEX_BABY_FAMILY);
-  bool supers = highestCombos_ >= 5 && (all || level >= 4), uncles = highestCombos_ >= 3 && (all || level >= 2);
+  bool needsResearch = arena_.mode.troopsByResearch;
+  int level = needsResearch ? this->level(TechConst::TECH_INDEX_BABY_FAMILY) : 0;
+  bool supers = highestCombos_ >= 5 && (!needsResearch || level >= 4),
+       uncles = highestCombos_ >= 3 && (!needsResearch || level >= 2);
   int superBelow = supers ? 5 + level + 1 : 0;  // draws below this number of 100 give a super soldier
   int uncleBelow = supers ? 15 + 2 * (level + 1) : uncles ? 20 + 2 * (level + 1) : 0;
   for (int i = 0; i < matchesOfThree_; ++i) {
@@ -154,7 +157,7 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
   return troops;
 }
 
-// With a certain item of the challenge, two to four combos can add a super soldier.
+// With the challenge item `CHALLENGE_ITEM_ID_COMBOS_SUPER`, two to four combos can add a super soldier.
 bool GemToLanxManager::combosGiveSuper() {
   constexpr int kChances[] = {0, 0, 1500, 5000, 10000};
   return arena_.isCombosSuperUsing() && highestCombos_ < int(std::size(kChances)) && chance(kChances[highestCombos_]);

@@ -17,8 +17,8 @@ class GemToLanxManager {
   void statisCancelSet(arena::MatchKind matchKind, int color, base::Point point);
   void onCombosChanged(int combos);
   void roundHandler();  // called by `Battle::endTurn`: sends this turn's soldiers to the lane
-  void tick(
-      int milliseconds);  // called by the board: sends soldiers every second in modes with `sendsTroopsEachSecond`
+  // Called by the board. In modes with `sendsTroopsEachSecond`, it sends the soldiers every second.
+  void tick(int milliseconds);
 
  private:
   int level(int tech) const { return arena_.mode.research ? arena_.techs->getTechLevel(tech) : -1; }
@@ -37,9 +37,10 @@ class GemToLanxManager {
 
   arena::Arena& arena_;
   GemMapData& board_;
-  int matchesOfThree_ = 0, highestCombos_ = 0;  // in this turn: matches of three, highest number of combos
-  std::vector<int> summonSoldierTypeArr_;       // soldiers from larger matches, in the order of the matches
-  int timeSinceSent_ = 0;                       // ms since soldiers were last sent, if they are sent every second
+  // The matches of three since soldiers were last sent, and the highest number of combos in this turn.
+  int matchesOfThree_ = 0, highestCombos_ = 0;
+  std::vector<int> summonSoldierTypeArr_;  // soldiers from larger matches, in the order of the matches
+  int timeSinceSent_ = 0;                  // ms since soldiers were last sent, if they are sent every second
 };
 
 }  // namespace board

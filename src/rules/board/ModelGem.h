@@ -52,12 +52,13 @@ class ModelGem : public base::Object {
   bool isGemMirage() const { return type_ == Mirage; }
 
   bool isFalling() const { return falling_; }
-  bool isViewPosMatched() const { return position_ == GemCoord::getStandLocFromCoord(cell); }  // at rest
+  // Whether the gem is at rest in its cell.
+  bool isViewPosMatched() const { return position_ == GemCoord::getStandLocFromCoord(cell); }
 
   // --- Marks that hazards set ---
-  bool isAttached = false;  // has an affliction, or had one that the player didn't cure in time
-  bool isLocked() const { return isLocked_; }
-  bool callsHelp() const { return callsHelp_; }
+  bool isAttached = false;                       // has an affliction, or had one that the player didn't cure in time
+  bool isLocked() const { return isLocked_; }    // shows a padlock
+  bool callsHelp() const { return callsHelp_; }  // shows a call for help, since a hazard counts down in its cell
   void setLocked(bool value) { setMark(isLocked_, value); }
   void callHelp() { setMark(callsHelp_, true); }
   void pauseHelp() { setMark(callsHelp_, false); }
@@ -69,17 +70,18 @@ class ModelGem : public base::Object {
   void cancel();
   void gatherTo(Cell target) { gatherCell_ = target; }  // sets gatherCell()
   void setPosition(base::Point position) { position_ = position; }
-  void startFreelyFall(double speed);  // toward its cell, at this speed in px/s; no effect if it is already falling
+  // Starts to fall toward the gem's cell, with this initial speed in px/s. Does nothing if the gem is already falling.
+  void startFreelyFall(double speed);
   void tick(int milliseconds);
   double speed() const { return speed_; }
 
   Cell cell;
   bool isRemoving = false;  // chosen for removal, or already removed
-  // Created by the removals that are still in progress. They don't remove it again.
+  // This special gem was just created by a match. Until the next gems fall, no match or blast can remove it.
   bool isNewborn = false;
 
-  // Direction of the gem's last swap. It decides where a match creates its special gem, and the direction of a striped
-  // one.
+  // Direction of the gem's last swap. A match puts its special gem in the place of a gem that was swapped, and a
+  // striped one gets the direction of that swap.
   enum class SwapDirection { No, Upright, Sideways } lastSwap = SwapDirection::No;
 
  private:

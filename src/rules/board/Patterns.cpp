@@ -5,9 +5,8 @@
 namespace board {
 namespace {
 
-// Two gems of one color are in the same row or column, and a swap can bring a third one next to them. These are the
-// positions where the third one can be: `along` is its distance from the first gem in the direction of that row or
-// column, `across` its distance to the side.
+// If two gems of one color are close together in a row or column, a swap can add a third one. This is a position from
+// which the third one can come, relative to the first gem: `along` that row or column, and `across` it.
 struct Third {
   int along, across;
 };
@@ -43,14 +42,13 @@ class Scan {
     }
     return false;
   }
-  // Whether neither cell of the swap is locked: the empty place in the row, and the gem that moves there. That is
-  // usually the third gem. But if all three are in one line with a gap, it is the one on the side of the gap where
-  // there is only one gem.
+  // Whether both cells of the swap are unlocked: the one that completes the match, and the one from which a gem moves
+  // there. Usually the third gem moves. But if all three are in one row with a gap, as in XX-X, the single gem moves.
   bool isFree(Cell anchor, int partner, int along, int across) const {
     bool isGap = partner == 2;
-    Cell empty = cell(anchor, isGap ? 1 : along < 0 ? -1 : 2, 0);
-    Cell mover = isGap && across == 0 ? cell(anchor, along < 0 ? 2 : 0, 0) : cell(anchor, along, across);
-    return !locks_[Patterns::index(empty)] && !locks_[Patterns::index(mover)];
+    Cell target = cell(anchor, isGap ? 1 : along < 0 ? -1 : 2, 0);
+    Cell source = isGap && across == 0 ? cell(anchor, along < 0 ? 2 : 0, 0) : cell(anchor, along, across);
+    return !locks_[Patterns::index(target)] && !locks_[Patterns::index(source)];
   }
 
   const Types& types_;

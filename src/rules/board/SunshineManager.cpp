@@ -23,14 +23,14 @@ constexpr Burst kBursts[] = {
 
 // Suns from gems fade to half their opacity during the second half of their life.
 double ModelSunshine::alpha() const {
-  if (!burst_ || taken_) return 1;
+  if (!isFromGem_ || taken_) return 1;
   return std::min(1., (kLifeSeconds - age_ / 1000. + 5) / kLifeSeconds);
 }
 
 void ModelSunshine::tick(int milliseconds) {
   double seconds = milliseconds / 1000.;
-  // Still jumping out of the gem: moves up and falls back to where it started.
-  if (!taken_ && burst_ && position_.y <= birthY_) {
+  // A sun from a gem first jumps up, and falls back to where it started.
+  if (!taken_ && isFromGem_ && position_.y <= startY_) {
     velocity_.y += kGravity * seconds;
     position_ = position_ + velocity_ * seconds;
     position_.x = std::max(position_.x, 50.);
@@ -39,7 +39,7 @@ void ModelSunshine::tick(int milliseconds) {
   age_ += milliseconds;
   if (taken_) return;
   position_.y += kSinkingSpeed * seconds;
-  gone_ |= age_ >= (burst_ ? kLifeSeconds : kSkyLifeSeconds) * 1000;
+  gone_ |= age_ >= (isFromGem_ ? kLifeSeconds : kSkyLifeSeconds) * 1000;
 }
 
 void SunshineManager::tick(int milliseconds) {
@@ -79,8 +79,8 @@ void SunshineManager::makeBombOutSunshine(Cell cell, Source source) {
   }
 }
 
-void SunshineManager::add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool burst) {
-  suns_.push_back(base::make<ModelSunshine>(type, at, velocity, burst));
+void SunshineManager::add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool isFromGem) {
+  suns_.push_back(base::make<ModelSunshine>(type, at, velocity, isFromGem));
   arena_.send(SYNC_MODEL_SUNSHINE_VIEW_ADDED, *suns_.back());
 }
 

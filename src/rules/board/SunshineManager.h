@@ -12,11 +12,11 @@ class ModelSunshine : public base::Object {
   enum Type { Big, Small };
   static constexpr int kFlight = 750;  // ms that a tapped sun takes to fly to the mana display
 
-  ModelSunshine(Type type, base::Point at, base::Point velocity, bool burst)
-      : type(type), position_(at), velocity_(velocity), birthY_(at.y), burst_(burst) {}
+  ModelSunshine(Type type, base::Point at, base::Point velocity, bool isFromGem)
+      : type(type), position_(at), velocity_(velocity), startY_(at.y), isFromGem_(isFromGem) {}
 
   const Type type;
-  // Doesn't change during the flight to the mana display, which only the view shows.
+  // Once the sun is tapped, its position doesn't change any more. Only the view shows the flight to the mana display.
   base::Point position() const { return position_; }
   double alpha() const;
   bool isTaken() const { return taken_; }
@@ -27,9 +27,9 @@ class ModelSunshine : public base::Object {
   void tick(int milliseconds);
 
   base::Point position_, velocity_;
-  double birthY_;
+  double startY_;
   int age_ = 0;  // ms since it began to sink slowly, or since it was tapped
-  bool burst_, taken_ = false, gone_ = false;
+  bool isFromGem_, taken_ = false, gone_ = false;
 };
 
 class SunshineManager {
@@ -50,7 +50,7 @@ class SunshineManager {
   const std::vector<base::Ref<ModelSunshine>>& suns() const { return suns_; }
 
  private:
-  void add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool burst);
+  void add(ModelSunshine::Type type, base::Point at, base::Point velocity, bool isFromGem);
 
   arena::Arena& arena_;
   std::vector<base::Ref<ModelSunshine>> suns_;

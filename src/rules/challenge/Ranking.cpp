@@ -161,13 +161,13 @@ void Ranking::handlePage(const Value& reply, int page) {
 }
 
 OnlineScoreObject Ranking::entryOf(const Value& row) const {
-  auto number = [&](int place) { return profile::toInt(row.at(std::size_t(place))); };
+  auto number = [&](int column) { return profile::toInt(row.at(std::size_t(column))); };
   OnlineScoreObject entry{
       .userID = row.at(0).text(),
       .accountName = row.at(1).text(),
       .nickName = row.at(2).text(),
       .score = number(lastWeek_ ? 5 : row_.score),
-      // If there is no score for this week yet, the player's challenge level is known from last week.
+      // A player without a score this week still has the challenge level of last week.
       .duration = lastWeek_ ? number(6) : std::max(number(row_.second), number(6)),
       .lastWeekScore = number(5)};
   entry.isOwn = entry.userID == std::to_string(client_->accountID());
@@ -203,8 +203,8 @@ void Ranking::requestFriendsScores(const std::vector<Friends::Person>& friends) 
                               }));
 }
 
-// Lists the friends with a score and the player in the service's order, and then the friends without a score whose
-// names are known. A player without a score comes between the two groups.
+// Lists everybody who has a score, in the service's order, and then the friends without a score whose names are known.
+// The player is listed even without a score, between these two groups.
 void Ranking::handleFriendsScores(const Value& reply, std::vector<Friends::Person> friends) {
   entries_.clear();
   bool isRanked = false;

@@ -13,7 +13,8 @@ namespace challenge {
 
 struct OnlineScoreObject {
   std::string userID, accountName, nickName, picture;  // `picture` is a URL, or empty
-  int score = 0, duration = 0;  // `duration`: a time in ms, a number of battles, or a challenge level from 0
+  // `duration` depends on the ranking: it is a time in ms, a number of battles, or a challenge level, counted from 0.
+  int score = 0, duration = 0;
   int lastWeekScore = 0;
   bool isOwn = false;
 };
@@ -25,9 +26,9 @@ struct Friends {
   };
   int network = -1;
   std::string picture = {};  // the player's own
-  // Requests the list of friends, which is null if the request fails. This function is empty while the player isn't
-  // logged in to the network.
-  std::function<void(std::function<void(const std::vector<Person>* all)> replyHandler)> list;
+  // Requests the friends. `all` is null if the request fails. While the player isn't logged in to the network, `list`
+  // is empty.
+  std::function<void(std::function<void(const std::vector<Person>* all)> callback)> list;
 };
 
 class Ranking {
@@ -49,7 +50,7 @@ class Ranking {
   bool isOnline() const { return bool(client_); }
   bool isWaiting() const { return waiting_; }
   bool isEmpty() const { return !waiting_ && entries_.empty(); }
-  bool hasFailed() const { return failed_; }  // true if the last request has failed
+  bool hasFailed() const { return failed_; }
   bool isLastWeek() const { return lastWeek_; }
   int network() const { return friends_ ? friends_->network : -1; }  // -1: all players are listed
   int page() const { return page_; }
@@ -85,8 +86,9 @@ class Ranking {
   std::optional<Friends> friends_;
   // The friends' scores that have been loaded, by network and by `lastWeek_`.
   std::map<std::pair<int, bool>, Entries> friendsEntries_;
-  Entries entries_;  // of all friends, or of the current page
-  // `isOwnPageFound_`: the page with the player's own score has been found.
+  Entries entries_;  // in a ranking of friends: all of them; otherwise: those of the current page
+  // `isOwnPageFound_`: the first page, which has the player's own score, has arrived. After that, pages are requested
+  // by their number.
   bool lastWeek_ = false, waiting_ = false, failed_ = false, isOwnPageFound_ = false;
   int page_ = 0, nextPage_ = 0, total_ = 0;
   base::Scope request_;

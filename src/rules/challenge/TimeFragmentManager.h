@@ -11,7 +11,7 @@ class TimeFragmentManager {
   // In ms: the time that a clock gives, and how long it flies to the time display.
   static constexpr int TIME_FRAGMENT_CANCEL_GET_TIME = 2000, kFlightMs = 600;
   static constexpr int TIME_FRAGMENT_MAX_CREATE_NUM = 15,  // in one run
-      TIME_FRAGMENT_CREATE_RATE = 200;                     // chance for each new gem, in 10,000
+      TIME_FRAGMENT_CREATE_RATE = 200;                     // chance for each new gem, in 1/10,000
   // Sent with the gem: when it gets a clock, and when it is cleared.
   static constexpr core::Event<board::ModelGem&> EVENT_TIME_FRAGMENT_PLACED{"event_time_fragment_placed"},
       EVENT_TIME_FRAGMENT_CANCEL{"event_time_fragment_cancel"};

@@ -128,8 +128,8 @@ void BackBoardManager::doNightcapDamage() {
   }
 }
 
-// Each expired board removes its gem and punishes the player. A nightcap punishes twice: when it expires, and with the
-// gem. But if other kinds expire in the same turn, it leaves its gem alone.
+// Each expired board removes its gem and punishes the player. A nightcap punishes twice: when it expires, and when it
+// removes its gem. But if other kinds expire in the same turn, a nightcap doesn't remove its gem.
 void BackBoardManager::removeGems(const std::vector<Board>& expired) {
   bool othersExpired = false;
   for (const Board& board : expired)
@@ -154,7 +154,7 @@ void BackBoardManager::refreshMarks() {
     if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
     auto* board = at(gem->cell);
     if (board && board->canMove()) continue;
-    if (gem->isAttached) continue;  // its affliction decides whether the gem calls for help
+    if (gem->isAttached) continue;  // the gem's affliction decides whether it calls for help
     if (board)
       gem->callHelp();
     else

@@ -16,7 +16,7 @@ class ModelBackBoard : public base::Object {
   enum Type { BACKBOARD_SOFA, BACKBOARD_GOLD_PLATE, BACKBOARD_WARDROBE, BACKBOARD_STEAM, BACKBOARD_NIGHTCAP };
   enum class Event {
     Hit,     // hp() has dropped by one: the view shows fragments and the next image
-    Counts,  // rounds() has dropped by one
+    Counts,  // rounds(), the countdown, has dropped by one
     Shakes,  // does damage, since there is a nightcap on the board
     Falls,   // moves to its new cell within `kFall`
     Gone,    // removed; this is its last event
@@ -59,7 +59,7 @@ class BackBoardManager : public Hazard {
   bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
   void strike(std::span<const Cell> range);  // damages the back boards in these cells, twice if a cell is listed twice
   bool isLocked(Cell cell) const;
-  void refreshMarks();  // updates padlocks and calls for help on the gems in front
+  void refreshMarks();  // updates the padlocks and calls for help that the gems show
 
   void onCellsHit(std::span<const Cell> cells) override { strike(cells); }
   bool isCellLocked(Cell cell) const override { return isLocked(cell); }
@@ -79,7 +79,7 @@ class BackBoardManager : public Hazard {
   void removeGems(const std::vector<Board>& expired);
 
   std::vector<Board> boards_;
-  int onRoundRemoveCount_ = 0;  // how many were broken in this turn
+  int onRoundRemoveCount_ = 0;  // how many back boards the player has broken in this turn
 };
 
 }  // namespace hazards

@@ -42,7 +42,7 @@ std::span<const Hazard::Kind> CancelRequireManager::kinds() {
   return kinds;
 }
 
-// Draws the number of gems from `rangeBegin` to `rangeEnd` - 1. If both are equal, it is that number.
+// The number of gems is a random one from `rangeBegin` to `rangeEnd` - 1. If both are equal, it is that number.
 void CancelRequireManager::wishForColor(const tables::HazardData& data) {
   int count = data.rangeEnd + int(std::floor(arena_.random.next() * (data.rangeBegin - data.rangeEnd)));
   needCancelGemByType(arena_.random.below(board::ModelGem::kColors), data.time, count, Outcome(data));
@@ -83,7 +83,7 @@ void CancelRequireManager::begin(base::Ref<CancelRequire> wish) {
   arena_.send(SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, *wish);
 }
 
-// Calls `step` with each wish, the newest first. It can end wishes and begin new ones; those aren't visited.
+// Calls `step` with each wish, the newest first. `step` can end wishes and begin new ones, but isn't called with those.
 template <class Step>
 void CancelRequireManager::each(Step step) {
   for (std::size_t i = wishes_.size(); i > 0; i = std::min(i - 1, wishes_.size()))

@@ -43,8 +43,8 @@ class CancelRequireManager : public Hazard {
   // The first one is `Need`, on which `GemSceneAIManager::princess` relies.
   static std::span<const Kind> kinds();
 
-  // Each function starts a wish. It does nothing if a wish of the same kind has begun earlier and any wish is still
-  // open. Shapes and combos count as one kind.
+  // Each function starts a wish. While any wish is open, each kind can begin only once, and further calls do nothing.
+  // Shapes and combos count as one kind.
   void needCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void forbiddenCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void needCancelMode(const std::string& shape, int timeLimit, Outcome outcome);

@@ -1,6 +1,6 @@
 #pragma once
-// Decides when a hazard happens: first at its start, then after each interval, in ms or turns. Each call of `update`
-// reports at most one; if a long step has skipped some, the next calls report them.
+// Decides when a hazard happens: first at its start, then after each interval, in ms or turns. `update` returns true if
+// it is due. If it has become due several times since the last call, the next calls return true as well.
 #include <cstdint>
 
 #include "rules/tables/DataLanxScene.h"

@@ -60,8 +60,8 @@ void GemSceneAIManager::setEnemyTech(std::vector<tables::EnemyTechInfo> techs) {
 void GemSceneAIManager::addPrincess(const tables::HazardData& data) { add(princessKind(), wishes, data); }
 
 tables::HazardData* GemSceneAIManager::princess() {
-  for (ScheduledHazard& ai : aiTickVec_)
-    if (ai.kind == &princessKind()) return &ai.data;
+  for (ScheduledHazard& scheduled : aiTickVec_)
+    if (scheduled.kind == &princessKind()) return &scheduled.data;
   return nullptr;
 }
 
@@ -74,13 +74,13 @@ void GemSceneAIManager::tick(int milliseconds) {
 void GemSceneAIManager::onTurnEnded() { update(aiRoundVec_, 1); }
 
 void GemSceneAIManager::update(std::vector<ScheduledHazard>& all, int passed) {
-  for (ScheduledHazard& ai : all) {
-    if (!ai.due.update(passed, ai.data) || arena_.random.below(10000) >= ai.data.ratio) continue;
-    if (ai.kind) {
+  for (ScheduledHazard& scheduled : all) {
+    if (!scheduled.due.update(passed, scheduled.data) || arena_.random.below(10000) >= scheduled.data.ratio) continue;
+    if (scheduled.kind) {
       arena_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
       arena_.send(SYNC_GEM_AI_TO_PATIENT_AMAZING, HazardComes);
     }
-    ai.trigger(ai.data);
+    scheduled.trigger(scheduled.data);
   }
 }
 

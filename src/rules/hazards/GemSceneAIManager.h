@@ -15,13 +15,14 @@ class GemSceneAIManager {
  public:
   GemSceneAIManager(arena::Arena& arena, board::GemMapData& board, lane::LanxManager& lane);
 
-  void tick(int milliseconds);  // advances hazards, the special, and all that is scheduled by time
+  void tick(int milliseconds);  // advances the hazards, the stage's special, and all that is scheduled by time
   // Starts the hazards that are scheduled by turns; their own countdown begins with the next turn.
   void onTurnEnded();
   void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);  // research that makes the enemies stronger
 
   void addPrincess(const tables::HazardData& data);  // schedules more wishes of the kind `Need`
-  // The level's schedule for wishes of the kind `Need`, which the special makes harder. Null: the level has none.
+  // The level's schedule for wishes of the kind `Need`; null if it has none. The stage's special changes it to make the
+  // wishes harder.
   tables::HazardData* princess();
 
   // These functions tell the kind of battle from the number of the stage. The first one is true for all battles outside
@@ -40,7 +41,7 @@ class GemSceneAIManager {
 
  private:
   struct ScheduledHazard {
-    tables::HazardData data;  // a copy, since the special changes the one of `princess`
+    tables::HazardData data;  // a copy of the level's data, since the stage's special can change it
     std::function<void(const tables::HazardData&)> trigger;
     const Hazard::Kind* kind = nullptr;  // null for suns, to which joker and patient don't react
     DuePoint due;

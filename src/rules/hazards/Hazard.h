@@ -21,8 +21,9 @@ class Hazard {
     std::string_view keyword;  // in `levels.tsv`
     const char* element;       // name of its element in the compiled level
     Clock clock;               // unit of its start, interval and duration
-    // The element's attributes besides start, interval and ratio, each with the option in `levels.tsv` that sets it,
-    // such as "round=for hp=hp". The option `n=2-4` sets "least" to 2, "most" to 4 and "most+" to 5.
+    // Attributes of the element, each with the option in `levels.tsv` that sets it: "round=for hp=hp" means that the
+    // option `for` sets `round`. Every hazard also has start, interval and ratio, which aren't listed. The option
+    // `n=2-4` sets "least" to 2, "most" to 4 and "most+" to 5.
     std::string_view attributes;
     void (*trigger)(Hazard&, const tables::HazardData&);  // makes the hazard happen; see `triggerWith`
     std::string_view choices = {};                        // values that the option `kind=` accepts
@@ -35,7 +36,7 @@ class Hazard {
   Hazard(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
   virtual ~Hazard() = default;
 
-  // `Battle` calls these functions from those of the same name in `Arena`.
+  // `Battle` calls these functions. `Arena` explains those that have the same name there.
   virtual void tick(int /*milliseconds*/) {}
   virtual void onTurnEnded() {}
   // A match or a blast has hit these cells. If a match contains a special gem that fires, cells in the range of both
@@ -50,8 +51,8 @@ class Hazard {
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onBoardShuffled() {}
 
-  // Called when the player has mastered the hazard. `before` is the number of the same kind that were already mastered
-  // in this round.
+  // Called when the player has mastered the hazard. `before` counts those of the same kind that were mastered just
+  // before it: back boards in the same turn, afflictions by the same matches.
   std::function<void(Success, int before, arena::Spot)> mastered;
 
  protected:

@@ -84,15 +84,15 @@ void InfluenzaAndMirageManager::onMatchesFound() {
 // First counts down all afflictions, then lets the expired ones fail together: a mirage can hide a flu on the same gem,
 // and removing the gem would otherwise cure the flu.
 void InfluenzaAndMirageManager::onTurnEnded() {
-  std::vector<AfflictionRef> active = active_, over;
+  std::vector<AfflictionRef> active = active_, expired;
   for (auto affliction = active.rbegin(); affliction != active.rend(); ++affliction) {
     ++(*affliction)->curRound;
     if (!(*affliction)->isUncured())
       remove(*affliction);  // a back board has just removed the gem, which is neither a cure nor a failure
     else if ((*affliction)->roundsLeft() <= 0)
-      over.push_back(*affliction);
+      expired.push_back(*affliction);
   }
-  for (const AfflictionRef& affliction : over) fail(affliction);
+  for (const AfflictionRef& affliction : expired) fail(affliction);
 }
 
 void InfluenzaAndMirageManager::fail(const AfflictionRef& affliction) {

@@ -21,7 +21,8 @@ struct Outcome {
   void sufferDamage(arena::Arena& arena, arena::Spot from) const;  // only the damage, no enemy
 };
 
-// The enemies for a hazard that a lesson creates, which names them by a number from 0 to 2. Other numbers return none.
+// For hazards that lessons create. A lesson chooses one of three lists of enemies, by a number from 0 to 2. For other
+// numbers, the list is empty.
 Enemies defaultFailureEnemies(int index);
 
 }  // namespace hazards

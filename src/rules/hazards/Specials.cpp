@@ -17,6 +17,7 @@ constexpr int CHALLENGE_LEVEL_TO_TIME[kLevels] = {0,      60000,  150000, 240000
 constexpr int CHALLENGE_LEVEL_TO_SCORE[kLevels] = {0,      10000,  40000,   80000,   150000, 250000,
                                                    400000, 750000, 1200000, 1800000, 2500000};
 
+// Types of the enemies that an angry joker sends, for each difficulty level.
 const Kinds kDefenders[kLevels] = {
     {10014},
     {10014},
@@ -43,8 +44,9 @@ const Kinds kMarked[kLevels] = {
     {13014, 13014, 13015, 13016, 13016, 13017}};
 const Kinds kHeavyFly[kLevels] = {{11017}};
 
+// Research of the enemies at each difficulty level: which one, and its level.
 using Techs = std::vector<tables::EnemyTechInfo>;
-const Techs kDefenceTechs[kLevels] = {
+const Techs kDefenseTechs[kLevels] = {
     {},
     {{20001, 1}},
     {{20001, 2}, {20002, 0}},
@@ -58,7 +60,7 @@ const Techs kDefenceTechs[kLevels] = {
     {{20001, 9}, {20002, 9}, {20003, 9}, {20004, 9}}};
 
 // Weights of the enemies 10001 to 10013 in the random draw, for each difficulty level.
-constexpr int kMix[kLevels][13] = {
+constexpr int kEnemyWeights[kLevels][13] = {
     {},
     {1000, 300},
     {1000, 300, 50},
@@ -71,6 +73,7 @@ constexpr int kMix[kLevels][13] = {
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5},
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5}};
 
+// The range for the number of gems in a wish, and its time limit in ms, for each difficulty level.
 struct WishRules {
   int rangeBegin, rangeEnd, time;
 };
@@ -118,7 +121,7 @@ int ENEMY_DEAD_TYPE_POINT(int type) {
   return family % 2 == 0 && member >= 1 && member <= 13 ? kEnemies[member - 1] : 0;
 }
 
-// For each `MatchKind`, the points that are shown, but not added to the score.
+// For each `MatchKind`, the points that are shown when such a match is cleared. They aren't added to the score.
 constexpr int CANCEL_TYPE_AWARD_POINT[] = {100,  300,  300,  300,  300,  300,  300,  500,  800,  1000,
                                            1000, 1000, 1000, 1000, 1000, 1000, 1200, 1200, 1200, 1500};
 
@@ -140,8 +143,8 @@ const AISpecialManager::Scoring* AISpecialManager::scoringOf(int type) {
 
 struct AISpecialManager::JokerRules {
   int type;
-  int patience;          // how often he is hurt before he gets angry
-  bool byPairs;          // counts swapped pairs of special gems instead of hits on the enemy's base
+  int patience;          // the joker gets angry when he has been hurt this often
+  bool byPairs;          // swapped pairs of special gems hurt him, not hits on the enemy's base
   const Kinds* enemies;  // enemies that he sends when angry, for each difficulty level
   enum Deaths { None, Unmarked, Marked } scoringDeaths;
   enum Level { Never, ByTime, ByScore } levelRises;
@@ -150,7 +153,7 @@ struct AISpecialManager::JokerRules {
 const AISpecialManager::JokerRules* AISpecialManager::jokerRulesOf(int type) {
   static const JokerRules rows[] = {
       {0, 20, false, kDefenders, JokerRules::Unmarked, JokerRules::ByTime,
-       [](AISpecialManager& self, int level) { self.scheduler_.setEnemyTech(kDefenceTechs[level]); }},
+       [](AISpecialManager& self, int level) { self.scheduler_.setEnemyTech(kDefenseTechs[level]); }},
       {1, 3, true, kMarked, JokerRules::Marked, JokerRules::ByTime,
        [](AISpecialManager& self, int level) {
          if (auto* princess = self.scheduler_.princess()) {
@@ -164,10 +167,11 @@ const AISpecialManager::JokerRules* AISpecialManager::jokerRulesOf(int type) {
       {100, 20, false, kDefenders, JokerRules::Unmarked, JokerRules::ByScore,
        [](AISpecialManager& self, int level) {
          self.scheduler_.setEnemyTech({{21000, level - 1}});
-         Enemies mix;
+         Enemies enemies;
          for (int member = 0; member < 13; ++member)
-           if (int ratio = kMix[level][member]) mix.push_back({.type = 10001 + member, .level = 1, .ratio = ratio});
-         self.lane_.schedules.randomEnemyTypes = std::move(mix);
+           if (int ratio = kEnemyWeights[level][member])
+             enemies.push_back({.type = 10001 + member, .level = 1, .ratio = ratio});
+         self.lane_.schedules.randomEnemyTypes = std::move(enemies);
        }},
       {999, 10, false, kHeavyFly, JokerRules::None, JokerRules::Never, nullptr}};
   for (const JokerRules& row : rows)

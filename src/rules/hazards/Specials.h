@@ -38,7 +38,8 @@ class AISpecialManager {
   static constexpr core::Event<int> SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"};
   // Points for a dead enemy, and where the view shows them.
   static constexpr core::Event<int, base::Point> SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"};
-  // Also sent for cleared matches, whose points are shown but not added to the score.
+  // Points for a mastered hazard. Also sent for cleared matches, but their points are only shown, and not added to the
+  // score.
   static constexpr core::Event<const Award&> SYNC_SPECIAL_AWARD{"sync_special_award"};
   static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the view turns the stage red for a moment
 
@@ -49,7 +50,7 @@ class AISpecialManager {
   int curChallengeLevel() const { return curChallengeLevel_; }
 
   // --- Events of the battle ---
-  // `before`: how many of the same kind were already mastered in this round.
+  // `before`: see `Hazard::mastered`.
   void onMastered(Success what, int before, arena::Spot at);
   void onMatchCleared(arena::MatchKind matchKind, base::Point at);
   void onUnitDied(int type, int mark, base::Point at);
@@ -57,7 +58,7 @@ class AISpecialManager {
   void onAllEnemiesHurt();  // a swapped pair of special gems has hurt all enemies
 
   ScoreManager score;
-  double challengeItemScoreGainRatio = 0;        // extra share of points from the items of a challenge
+  double challengeItemScoreGainRatio = 0;        // bonus on points from the items of a challenge; 0.2 means 20 % more
   bool isChallengeItemGhostDancerUsing = false;  // an item of the challenge: an angry joker sends each enemy twice
 
  private:

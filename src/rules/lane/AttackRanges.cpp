@@ -23,7 +23,7 @@ struct Shape {
 
 // Squares, crosses and stars are the same here, since the lane has only one row.
 constexpr Shape kShapes[] = {
-    {LanxStats::FirstAhead, Ahead, nullptr, First},  // first, since unknown numbers use it, too
+    {LanxStats::FirstAhead, Ahead, nullptr, First},  // must come first: it is also used for unknown types
     {LanxStats::Touched, Touching, nullptr, First},
     {LanxStats::FirstAnywhere, Anywhere, nullptr, First},
     {LanxStats::InFront, Ahead, &LanxStats::atkRangeSize, All},
@@ -62,7 +62,7 @@ bool reaches(const Shape& shape, const ModelLanx& owner, const ModelLanx& other)
   switch (shape.reach) {
     case Touching:
       return owner.hitTestAttackObject(other);
-    case Ahead:  // units in the same place are included, and so is a boss that is already behind
+    case Ahead:  // includes units in the same place, and a boss that the unit has already passed
       return (other.isBoss || (other.x() - owner.x()) * LanxCoord::ahead(owner.side()) >= 0) && columns <= size;
     case Around:
       return std::abs(columns) <= size;
@@ -83,7 +83,8 @@ bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough)
   return false;
 }
 
-// A boss in reach is listed first if its body begins nearer than the first target's, otherwise last.
+// Adds a boss in reach. The boss comes first if its body extends farther to the left than that of the first target,
+// otherwise last.
 void insertBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets& found) {
   ModelLanx* boss = owner.manager()->getBoss();
   if (!boss || (shape.sides == Opponents && owner.side() == Side::Right) || !reaches(shape, owner, *boss)) return;
@@ -94,8 +95,8 @@ void insertBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Target
 
 }  // namespace
 
-// A unit that spares bases (`sparesBases`) stops at a base all the same, but has nothing to attack there. Only with
-// `FewestBuffs` does it walk on.
+// A base also counts for units that don't attack bases (`sparesBases`): they stop there, but have no target. Only units
+// with `FewestBuffs` walk on.
 bool AttackRanges::hasTargetInRange(const ModelLanx& owner) {
   const Shape& shape = shapeOf(owner);
   return anyInReach(shape, owner, [&](const ModelLanx& unit) { return shape.choice != FewestBuffs || !unit.isBase(); });

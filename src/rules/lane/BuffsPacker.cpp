@@ -6,26 +6,26 @@ namespace lane {
 
 double BuffsPacker::ratio(int type) const { return std::max(0., 1 + increases_[type] + decreases_[type]); }
 
-void BuffsPacker::attachBuff(const tables::BuffAtkAttached& offer) {
+void BuffsPacker::attachBuff(const tables::BuffAtkAttached& change) {
   LanxManager* lane = unit_.manager();
-  if (!lane || lane->battle.random.below(10000) >= offer.probability) return;
-  switch (offer.effectType) {
+  if (!lane || lane->battle.random.below(10000) >= change.probability) return;
+  switch (change.effectType) {
     case 0:
-      return add(offer, lane->totalMissionTime);
+      return add(change, lane->totalMissionTime);
     case 1:
-      return removeBuffByTypeAndIsDebuff(offer.type, false);
+      return removeBuffByTypeAndIsDebuff(change.type, false);
     case 2:
-      return removeBuffByTypeAndIsDebuff(offer.type, true);
+      return removeBuffByTypeAndIsDebuff(change.type, true);
     case 3:
-      return removeBuffByType(offer.type);
+      return removeBuffByType(change.type);
     case 4:
-      return removeBuffBySourceSkillId(offer.sourceSkillId);
+      return removeBuffBySourceSkillId(change.sourceSkillId);
   }
 }
 
-void BuffsPacker::add(const tables::BuffAtkAttached& offer, int now) {
-  BuffLanx buff{offer.sourceSkillId, offer.type, offer.isDebuff, offer.effect, 0, now, now + offer.durationTime};
-  if (offer.type == BuffLanx::BUFF_SHIELD_TYPE) {
+void BuffsPacker::add(const tables::BuffAtkAttached& change, int now) {
+  BuffLanx buff{change.sourceSkillId, change.type, change.isDebuff, change.effect, 0, now, now + change.durationTime};
+  if (change.type == BuffLanx::BUFF_SHIELD_TYPE) {
     if (buff.effect > shield_.effect) shield_ = buff;
     return;
   }

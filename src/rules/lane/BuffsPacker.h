@@ -19,13 +19,13 @@ struct BuffLanx {
     BUFF_DODGE_TYPE,
     BUFF_CRITICAL_TYPE,
     BUFF_SHIELD_TYPE = 10000,     // `effect`: damage that the shield absorbs
-    BUFF_EFFECT_ALL = 0xFFFFFFF,  // only to remove buffs: all types
+    BUFF_EFFECT_ALL = 0xFFFFFFF,  // all types; only for removing buffs
   };
   int sourceSkillId = 0, type = 0;
   bool isDebuff = false;
   double effect = 0;
   int timesDone = 0;               // how often poison has done damage so far
-  int startTime = 0, endTime = 0;  // see `LanxManager::totalMissionTime`
+  int startTime = 0, endTime = 0;  // in ms of `LanxManager::totalMissionTime`
 };
 
 class BuffsPacker {
@@ -46,8 +46,8 @@ class BuffsPacker {
   int buffCount() const { return int(buffs_.size()); }
   int shown() const { return shown_; }  // id of the skill whose effect the view shows; -1: none
 
-  void attachBuff(const tables::BuffAtkAttached& offer);  // adds or removes buffs, with the offer's probability
-  int takeDamageByShield(int damage);                     // returns the damage that remains for the unit
+  void attachBuff(const tables::BuffAtkAttached& change);  // adds or removes buffs, with the given probability
+  int takeDamageByShield(int damage);                      // returns the damage that remains for the unit
   void removeBuffBySourceSkillId(int id);
   void removeBuffByType(int type);
   void removeBuffByTypeAndIsDebuff(int type, bool isDebuff);
@@ -59,13 +59,13 @@ class BuffsPacker {
  private:
   template <class Condition>
   void removeIf(Condition condition);
-  void add(const tables::BuffAtkAttached& offer, int now);
+  void add(const tables::BuffAtkAttached& change, int now);
   void statisBuffs();
   double ratio(int type) const;
 
   ModelLanx& unit_;
   std::vector<BuffLanx> buffs_;
-  BuffLanx shield_;  // doesn't expire; ends when it has absorbed its damage
+  BuffLanx shield_;  // ends when it has absorbed its damage, and not after a time
   double increases_[7] = {}, decreases_[7] = {};
   bool isPoisoned_ = false, isStunned_ = false;
   int shown_ = -1;

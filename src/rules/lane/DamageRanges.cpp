@@ -13,13 +13,13 @@ struct Shape {
   int type;
   Affected affected;
   bool aimsAtLast = false;      // the main target is the last unit in range, not the first
-  bool killsEraseType = false;  // kills units of the type `eraseType` on both sides; others take damage as usual
+  bool killsEraseType = false;  // kills units of the type `eraseType` on both sides, and damages other opponents
   bool showsOnSelf = false;     // the effect is shown on the attacker, not on the target
 };
 
 // Crosses, squares and stars are the same here, since the lane has only one row.
 constexpr Shape kShapes[] = {
-    {LanxStats::OnlyTarget, Target},  // first, since unknown numbers use it, too
+    {LanxStats::OnlyTarget, Target},  // must come first: it is also used for unknown types
     {LanxStats::UpToBeyondTarget, ThroughTarget},
     {LanxStats::ColumnOfTarget, SameColumn},
     {LanxStats::AroundTarget, Around},
@@ -59,7 +59,8 @@ bool Attack::isAffected(const ModelLanx& unit) const {
   return (unit.x() - attacker->x()) * ahead >= 0 && columns * ahead <= size;
 }
 
-// For attacks on an area, this is called when the damage is done, so units that have left it meanwhile are safe.
+// Returns the units that take damage. It is called when the damage is done, so units that have left the attacked area
+// by then are safe.
 Targets Attack::affected() const {
   if (shape.affected == Target) return {&mainTarget()};
   if (shape.affected == AllTargets) return targets;

@@ -5,8 +5,10 @@
 namespace lane {
 
 struct AttackOptions {
-  bool isBullet = false;                                    // a bullet has already hit, so there is no delay
-  bool knocksBack = false, forbiddenSelfKnockBack = false;  // force it, or ignore the attacker's `isAtkKnockBack`
+  bool isBullet = false;  // a bullet has already hit, so there is no delay
+  // Units are knocked back if `knocksBack` is set, or if the attacker has `isAtkKnockBack`. `forbiddenSelfKnockBack`
+  // ignores the attacker's setting.
+  bool knocksBack = false, forbiddenSelfKnockBack = false;
 };
 
 struct DamageRanges {

@@ -33,7 +33,7 @@ void EnemySchedulesManager::intervalCheckEnemySchedule() {
   checkBoss();
   if (enemySchedulesPaused) return;
   int now = lane_.totalMissionTime;
-  for (std::size_t i = floods_.size(); i-- > 0;) flood(floods_[i]);
+  for (std::size_t i = floods_.size(); i-- > 0;) updateFlood(floods_[i]);
   while (next_ < enemySchedules_.size() && enemySchedules_[next_].appearTime <= now) {
     const tables::EnemySchedule& entry = enemySchedules_[next_++];
     lane_.summonEnemySoldier(
@@ -58,7 +58,7 @@ void EnemySchedulesManager::checkBoss() {
 }
 
 // Sends at most one enemy per tick. After a long tick, the next ticks catch up.
-void EnemySchedulesManager::flood(Flood& flood) {
+void EnemySchedulesManager::updateFlood(Flood& flood) {
   const tables::EnemyRandomSchedule& schedule = *flood.schedule;
   int now = lane_.totalMissionTime;
   if (now > schedule.lowerTime || now - schedule.upperTime <= flood.timesDone * schedule.interval) return;

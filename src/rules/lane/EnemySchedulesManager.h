@@ -27,7 +27,7 @@ class EnemySchedulesManager {
   bool enemySchedulesPaused = false;
   // The boss, until it appears. `enemySchedulesPaused` doesn't stop it. No level has one today.
   std::optional<BossSchedule> boss;
-  // If there are any, floods pick from these instead of the level's own types.
+  // If this list isn't empty, floods pick from it instead of the level's own types.
   std::vector<tables::EnemyRandomType> randomEnemyTypes;
 
  private:
@@ -35,11 +35,11 @@ class EnemySchedulesManager {
     const tables::EnemyRandomSchedule* schedule;
     int timesDone = 0;
   };
-  void flood(Flood& flood);
+  void updateFlood(Flood& flood);
   void checkBoss();
 
   LanxManager& lane_;
-  base::Ref<const tables::XmlLanxSceneData> scene_;    // keeps the lists alive to which `floods_` points
+  base::Ref<const tables::XmlLanxSceneData> scene_;    // owns the schedules to which `floods_` points
   std::vector<tables::EnemySchedule> enemySchedules_;  // the enemies of all waves, sorted by time
   std::size_t next_ = 0;
   std::vector<Flood> floods_;

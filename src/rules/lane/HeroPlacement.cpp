@@ -9,7 +9,7 @@ std::vector<HeroDataLanx>& HeroPlacement::heroes() {
   return heroes_;
 }
 
-// Chooses the nearest hero within reach of the finger, which is wider than most bodies.
+// Returns the nearest hero that the finger touches. The finger is wider than most heroes.
 const HeroDataLanxPosition* HeroPlacement::getHeroInLocation(int col) const {
   constexpr double kFinger = 24;
   const HeroDataLanxPosition* found = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 // Heroes that the player places on the lane. They fight there, but never walk. The player also aims their magic, which
-// has a cool-down time.
+// has a cooldown.
 #include "rules/arena/Arena.h"
 #include "rules/tables/HeroDataLanx.h"
 
@@ -35,10 +35,10 @@ class HeroPlacement {
   bool pushHeroToLocation(const HeroDataLanxPosition& position);
   // The player takes the hero off the lane; the hero keeps the current hit points.
   void removeHeroFromLocation(HeroDataLanx& hero);
-  // Called by the lane when a unit dies or leaves; a hero counts as dead then.
+  // Called by the lane when any unit dies or leaves. If it is a hero, the hero counts as dead.
   void onUnitLeft(const ModelLanx& unit);
 
-  // The part of the cool-down time that has passed; 1: the magic is ready.
+  // The part of the cooldown that has passed, from 0 to 1. At 1, the magic is ready.
   double cooldownProgress(const HeroDataLanx& hero) const;
   bool useMagic(HeroDataLanx& hero, int col);  // false if the magic isn't ready or the hero isn't on the lane
 

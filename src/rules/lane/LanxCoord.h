@@ -27,7 +27,7 @@ struct LanxCoord {
   static Cell getCellCoordFromXY(base::Point at) { return {getRowCoordFromY(at.y), getColCoordFromX(at.x)}; }
   static bool isCellValid(Cell cell) { return cell.row == 0 && cell.col >= 0 && cell.col < GRID_COUNT_X; }
 
-  enum Edge { Left = 0, Right = 1 };  // edge of a column; use `Left` for its middle, too
+  enum Edge { Left = 0, Right = 1 };  // the two edges of a column
   static int getXLocFromCol(int column, Edge edge = Left) { return INIT_X + column + edge; }
   // Position of a unit in this column. It is raised by 0, 5 or 10 px at random, so that units don't form a straight
   // line.

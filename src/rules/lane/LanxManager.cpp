@@ -72,11 +72,11 @@ ModelLanx* LanxManager::summonEnemySoldier(int type, Arrival arrival) {
 
 void LanxManager::syncMagicUsed(const arena::CastRequest& request) {
   using profile::MagicConst;
-  constexpr int kClock = 1000, kLevels = 10;
+  constexpr int kClockMs = 1000, kLevels = 10;
   bool isFreezer = request.magic >= MagicConst::MAGIC_ID_GERMS_FREEZER &&
                    request.magic <= MagicConst::MAGIC_ID_GERMS_FREEZER + kLevels;
   if (request.side == Side::Left && !request.byUnit) battle.send(NTF_MAGIC_USED, request.magic);
-  later(isFreezer ? kClock : 0, [this, request] { MagicHandler(*this, request).useMagicAction(); });
+  later(isFreezer ? kClockMs : 0, [this, request] { MagicHandler(*this, request).useMagicAction(); });
 }
 
 void LanxManager::syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target) {
@@ -106,7 +106,7 @@ void LanxManager::enter(ModelLanx& unit) {
 }
 
 void LanxManager::removeFromManager(ModelLanx& unit) {
-  base::Ref<ModelLanx> kept = &unit;
+  base::Ref<ModelLanx> keepAlive = &unit;
   remove(&unit);
   std::erase(sides_[int(unit.side())], &unit);
   std::erase_if(flights_, [&](const Flight& flight) { return flight.unit == &unit; });
@@ -172,7 +172,7 @@ bool LanxManager::isOccupied(Side side, int column, int type, bool containUnreal
 // --- Damage ---
 
 void LanxManager::doDamageToUnit(ModelLanx& unit, int damage, bool knocksBack) {
-  base::Ref<ModelLanx> kept = &unit;
+  base::Ref<ModelLanx> keepAlive = &unit;
   if (!unit.beHurtDirectly(damage) && knocksBack) unit.beKnockedBack();
 }
 
@@ -189,7 +189,7 @@ void LanxManager::doAllUnitsDead(Side side, bool withBase) {
 // --- Units in the air ---
 
 void LanxManager::fly(ModelLanx& unit, const Flight& flight) {
-  base::Ref<ModelLanx> kept = &unit;
+  base::Ref<ModelLanx> keepAlive = &unit;
   removeFromManager(unit);
   flights_.push_back(flight);
 }

@@ -8,8 +8,8 @@
 
 namespace lane {
 
-// Events for the views and the lessons. Each of the first four reports a new unit, whose view is created during the
-// call: a unit or base of the left side, one of the right side, a bullet, and the area of a magic.
+// Events for the views and the lessons. The first four report a new object, so that its view is created: a unit or base
+// of the left side, one of the right side, a bullet, and the area of a magic.
 inline constexpr core::Event<ModelLanx&> SYNC_MODEL_PLANT_VIEW_ADDED{"syncmodelplantviewadded"},
     SYNC_MODEL_ZOMBIE_VIEW_ADDED{"syncmodelzombieviewadded"}, SYNC_MODEL_BULLET_VIEW_ADDED{"syncmodelbulletviewadded"},
     SYNC_MODEL_MAGIC_VIEW_ADDED{"syncmodelmagicviewadded"};
@@ -59,7 +59,7 @@ class LanxManager : public core::PhysicsManager {
   HeroPlacement heroes;
   int totalMissionTime = 0;  // ms; the clock for waves and buffs
   bool pauseMissionTiming = false;
-  bool isEnemyBaseShut = false;  // no new soldier can enter on the left side
+  bool isEnemyBaseShut = false;  // no new enemies can enter the lane
 
   // Runs delayed calls, moves units in the air and on the ground, then advances the mission clock, sends new enemies
   // and sorts the lists.
@@ -90,8 +90,8 @@ class LanxManager : public core::PhysicsManager {
   int columnBeforeFront(Side caster) const;  // 30 columns in front of the opponent's foremost unit
   // The foremost unit with this mark, or null; -1: the foremost of all.
   ModelLanx* getFrontSpecialFlagUnit(int specialFlag, Side side = Side::Left) const;
-  // Whether a unit of this side is in the column. Ignores units exactly on its edge, where new units start. `type` -1
-  // means all types; `containUnreal` includes units without a solid body.
+  // Whether a unit of this side is in the column. Units exactly on the column's edge don't count, since new units start
+  // there. `type` -1 means all types; `containUnreal` includes units without a solid body.
   bool isOccupied(Side side, int column, int type = -1, bool containUnreal = false) const;
 
   // --- Damage, and units in the air ---
@@ -129,7 +129,7 @@ class LanxManager : public core::PhysicsManager {
   Units sides_[2];
   base::Ref<ModelBase> bases_[2];
   std::vector<Flight> flights_;
-  int totalRoleIndex_;
+  int totalRoleIndex_;  // id for the next unit without a given one
 };
 
 }  // namespace lane

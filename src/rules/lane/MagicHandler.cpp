@@ -27,7 +27,7 @@ void MagicHandler::useMagicAction() {
   for (int column : columns) {
     if (!isSummoning)
       produce.createModelMagic(*magic_, arena::opposite(targetSide()), column);
-    else if (!isTaken(column))
+    else if (!isColumnTaken(column))
       produce.createSoldier(
           magic_->summonID, request_.side, {.column = column, .appliesSpeedTwice = true, .countsAsMet = false});
   }
@@ -37,12 +37,12 @@ void MagicHandler::useMagicAction() {
 
 // On the left side, summoning needs a free column. Some attacks need a unit in the target's column.
 bool MagicHandler::isMagicForbidden(Cell target) const {
-  if (magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL) return isTaken(target.col);
+  if (magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL) return isColumnTaken(target.col);
   if (magic_->magicType != XmlLanxMagicData::MAGIC_TYPE_ATTACK) return true;
   return !magic_->isNoMansLandValid && !lane_.isOccupied(targetSide(), target.col);
 }
 
-bool MagicHandler::isTaken(int column) const {
+bool MagicHandler::isColumnTaken(int column) const {
   return request_.side == Side::Left && lane_.isOccupied(Side::Left, column);
 }
 
@@ -69,16 +69,17 @@ std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
   return LanxCoord::getCellCoordFromXY(leastBuffed()->position() + base::Point{3, 0});
 }
 
-// `mostDamaged` and `leastBuffed` return the foremost unit if none is in the caster's reach.
+// `mostDamaged` and `leastBuffed` choose from the units in the caster's reach. If they find none, they return the
+// foremost unit.
 ModelLanx* MagicHandler::mostDamaged() const {
   const auto& units = lane_.units(targetSide());
   ModelLanx* chosen = units.front().get();
   int most = 0;
   for (const auto& unit : units) {
-    int loss = base::truncate(unit->data->maxHp_final() - unit->hp());
-    if (loss > most && isInReach(*unit)) {
+    int damage = base::truncate(unit->data->maxHp_final() - unit->hp());
+    if (damage > most && isInReach(*unit)) {
       chosen = unit.get();
-      most = loss;
+      most = damage;
     }
   }
   return chosen;
@@ -96,8 +97,8 @@ bool MagicHandler::isInReach(const ModelLanx& unit) const {
   return !unit.isBase() && base::truncate(std::abs(unit.x() - caster_->x())) <= caster_->data->atkRangeSize;
 }
 
-// Adds the caster's strength to the magic's stats. All casts of this magic share them, so later ones keep it, whoever
-// the caster is.
+// Adds the caster's attack and defense to the magic's stats. All casts of a magic share one record of stats, so the
+// values stay until another unit casts it.
 void MagicHandler::addCastersStrength() {
   struct Row {
     int caster, tech;

@@ -22,7 +22,7 @@ class MagicHandler {
   ModelLanx* leastBuffed() const;
   bool isInReach(const ModelLanx& unit) const;
   bool isMagicForbidden(Cell target) const;
-  bool isTaken(int column) const;
+  bool isColumnTaken(int column) const;
   std::vector<int> getRangePts(Cell target) const;  // the columns that the magic affects
   void addCastersStrength();
 

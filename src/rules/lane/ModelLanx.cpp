@@ -56,25 +56,25 @@ void ModelLanx::tickHandler(int milliseconds) {
     buffs.checkBuffOutTime();
     buffs.checkBuffDot();
   }
-  if (lane_) ai.aiHandler(milliseconds);  // null if poison has just killed the unit
+  if (lane_) ai.aiHandler(milliseconds);  // `lane_` is null if poison has just killed the unit
 }
 
 bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
   if (!canBeHurt()) return true;  // another attack has already killed it
-  const tables::DataLanx& blow = *attacker.data;
-  double raw = blow.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
-  if (isSplash) raw *= blow.atkDamageSplashRatio / 10000.;
-  if (blow.isHealing) {
+  const tables::DataLanx& attack = *attacker.data;
+  double raw = attack.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
+  if (isSplash) raw *= attack.atkDamageSplashRatio / 10000.;
+  if (attack.isHealing) {
     recover(raw);
   } else {
     int damage = base::truncate(MathLanx::getBasicDamage(raw) * battle().difficulty.of(side_).hurt);
     if (buffs.shield() > 0) damage = buffs.takeDamageByShield(damage);
     if (damage > 0) takeDamageAction(damage);
-    if (blow.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);
+    if (attack.targetAtkEffectType >= 0) events.send(UnitEvent::Hurt);
   }
   if (testDead()) return true;
   if (battle().decides())
-    for (const tables::BuffAtkAttached& offer : blow.atkBuffs) buffs.attachBuff(offer);
+    for (const tables::BuffAtkAttached& buff : attack.atkBuffs) buffs.attachBuff(buff);
   return false;
 }
 
@@ -110,7 +110,7 @@ void ModelLanx::beDead() {
 
 void ModelLanx::beDeadAction() {
   if (!lane_) return;
-  base::Ref<ModelLanx> self = this;  // keeps the unit alive, since the lane may hold the last reference
+  base::Ref<ModelLanx> self = this;  // the lane may hold the last reference to this object
   isDead_ = true;
   lane_->removeFromManager(*this);
   lane_->heroes.onUnitLeft(*this);

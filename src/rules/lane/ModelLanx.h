@@ -65,13 +65,13 @@ class ModelLanx : public core::PhysicsItem {
   int bePoisonHurt(double ratio);  // takes this share of the unit's maximum hit points, and returns the damage
   void recover(double hp);
   virtual void beDead();
-  // Removes the dead unit and triggers the consequences of its death. If another device decides this battle, it is
-  // called when that device reports the death.
+  // Removes the dead unit and triggers the consequences of its death. `beDead` calls it if this device decides the
+  // battle. Otherwise `versus::LanxManager_PVPGuest` does, when the other device has reported the death.
   void beDeadAction();
   virtual void beKnockedBack();
   void leave();  // removes the unit from the lane without its death
-  // Sets hit points and position as reported by the device that decides the battle, which also revives the unit if it
-  // counted as dead here. On the screen, the unit glides to its new position.
+  // Sets hit points and position as reported by the device that decides the battle. If the unit counted as dead here,
+  // it is alive again. On the screen, it glides to its new position.
   void correct(double hp, double x);
   double shownX() const { return x() + glideDistance_ * glideTimeLeft_ / kGlide; }
 
@@ -80,7 +80,8 @@ class ModelLanx : public core::PhysicsItem {
   void outBoundaryHandler() override;
   bool hitTestObject(const ModelLanx& other) const;        // whether the bodies overlap
   bool hitTestAttackObject(const ModelLanx& other) const;  // whether the other's body is in reach
-  // Whether its body extends at least as far to the left of its own position as the other's does.
+  // Compares how far the two bodies extend to the left of their own unit's position. True if this one extends at least
+  // as far.
   bool extendsFartherLeft(const ModelLanx& other) const;
   void clear() override;
 
@@ -104,9 +105,9 @@ class ModelLanx : public core::PhysicsItem {
   Side side_ = Side::Left;
   double hp_ = 0;
   bool isDead_ = false;
-  static constexpr int kGlide = 200;  // ms that the glide after `correct` lasts
-  int glideTimeLeft_ = 0;             // ms that are left of it
-  double glideDistance_ = 0;          // distance between shown and real position when it began
+  static constexpr int kGlide = 200;  // duration of the glide after `correct`, in ms
+  int glideTimeLeft_ = 0;             // time until the glide ends, in ms
+  double glideDistance_ = 0;          // distance between shown and real position when the glide began
 };
 
 // One of the two bases. The battle ends when one has no hit points left. A base neither moves nor attacks, and stays on

@@ -18,7 +18,7 @@ class MpManager {
   enum Sun { FromSky, Small };
   void addOneSunToMp(Sun sun = FromSky);
   void recoverMp(int value = -1);  // -1: fills it up
-  bool useMagic(int mpCost);       // deducts the cost; false, and nothing is deducted, if there isn't enough mana
+  bool useMagic(int mpCost);       // deducts the cost; if there isn't enough mana, deducts nothing and returns false
 
  private:
   void set(int mp);

@@ -15,7 +15,7 @@ struct UnitAI::Style {
 
 const UnitAI::Style& UnitAI::styleOf(const ModelLanx& unit) {
   static constexpr Style styles[] = {
-      {tables::DataLanx::Fights, &UnitAI::attackLogic},  // first, since unknown numbers use it, too
+      {tables::DataLanx::Fights, &UnitAI::attackLogic},  // must come first: it is also used for unknown types
       {tables::DataLanx::Flies, &UnitAI::fly},
       {tables::DataLanx::CastsAndFights, &UnitAI::autoUseMagic, &UnitAI::attackLogic},
       {tables::DataLanx::IsArea, &UnitAI::attackLogicOfArea, nullptr, true},
@@ -45,8 +45,9 @@ void UnitAI::toDefaultAction() {
 
 bool UnitAI::isStrikeDue() const { return age_ - lastAtkTime_ > unit_.atkFreq(); }
 
-// While a unit is fighting, each attack is timed from when the last one was due, so the length of ticks doesn't matter.
-// In a new fight, the first attack is timed from now.
+// Called for each attack. The next one follows after `atkFreq` ms. During a fight, this time counts from when the
+// current attack was due, so that the length of ticks doesn't matter. For the first attack of a fight, it counts from
+// now.
 void UnitAI::updateStrikeTime() {
   lastAtkTime_ = isAttacking_ ? lastAtkTime_ + unit_.atkFreq() : age_;
   isAttacking_ = true;
@@ -113,7 +114,8 @@ void UnitAI::fly() {
   }
 }
 
-// The time is counted from the unit's first cast. If the random draw fails, the next tick draws again.
+// Returns whether the unit casts or copies itself now. The intervals count from the time of its first cast. If the
+// random draw fails, the next tick draws again.
 bool UnitAI::startPeriodicAction() {
   const tables::DataLanx& data = *unit_.data;
   if (magicUsedTimes_ >= data.autoUseMagicEffectiveCounts) return false;

@@ -24,7 +24,7 @@ class UnitAI {
   bool isStrikeDue() const;
   void updateStrikeTime();
   void throwBullet(ModelLanx& target);
-  bool castOwnMagic();  // false when the unit has no magic to choose from
+  bool castOwnMagic();  // returns false if the unit has no magic that it can cast
   bool startPeriodicAction();
 
   ModelLanx& unit_;

@@ -45,7 +45,8 @@ ModelBase* UnitProduceManager::createModelBase(int hp, Side side) {
 }
 
 ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival& arrival) {
-  // Most soldiers per side in versus play, to limit the load on the devices; normal play never reaches it.
+  // In versus play, the number of units per side is limited, so that the devices can keep up. Normal play never reaches
+  // this limit.
   constexpr int kMaxSoldiers = 100;
   if (side == Side::Left && lane_.isEnemyBaseShut) return nullptr;
   if (lane_.battle.mode.isVersus() && lane_.countSoldiers(side) >= kMaxSoldiers) return nullptr;
@@ -71,7 +72,7 @@ ModelLanx* UnitProduceManager::createSoldier(int type, Side side, const Arrival&
   return unit.get();
 }
 
-// Places a hero, with stats of its own, since other units of the type share theirs.
+// Places a hero. Units of one type normally share their stats, so the hero gets a copy.
 ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& position) {
   const HeroDataLanx& hero = *position.heroData;
   tables::XmlLanxUnitData* kind = lane_.battle.kind(hero.modelType);

@@ -98,8 +98,8 @@ void Client::askWithList(const Request& request, const Value& data, Callback cal
 void Client::startRequest(const Request& request, const Values& values, RequestCallback callback) {
   auto pending = std::make_shared<PendingRequest>(PendingRequest{request, {}, std::move(callback), session_.number});
   Fields& fields = pending->fields;
-  // While a guest plays, an account may still be logged in. Requests that guests can send are then sent without the
-  // account.
+  // While somebody plays as a guest, an account may still be logged in on this device. Requests that guests can send
+  // must not use that account.
   bool isGuest = request.flags & Guests && profile::Player::isGuest();
   const Session& session = isGuest ? Session{} : session_;
   std::size_t next = 0;
@@ -128,8 +128,8 @@ void Client::startRequest(const Request& request, const Values& values, RequestC
 // Returns the ID of a request that the service must execute only once. If the same request was sent before and got no
 // reply, it keeps its ID, because the service may already have executed it.
 std::string Client::requestId(const Request& request, const Fields& fields) {
-  auto repeated = unanswered_.extract({request.path, fields});
-  return repeated ? repeated.mapped() : randomId();
+  auto earlierId = unanswered_.extract({request.path, fields});
+  return earlierId ? earlierId.mapped() : randomId();
 }
 
 void Client::sendRequest(const std::shared_ptr<PendingRequest>& pending) {
@@ -189,8 +189,8 @@ void Client::handleRequestError(const std::shared_ptr<PendingRequest>& pending) 
   int flags = pending->request.flags;
   ++pending->failures;
   bool resentTooOften = pending->failures > 1 && pending->failures > retryLimit_;
-  // The screen is blocked while this request runs. After some time, it is better to report the failure than to go on
-  // retrying: players can then try again themselves.
+  // Requests with this timeout block the screen. Once it has passed, report the failure instead of retrying. The player
+  // can then try again.
   bool tooLate = flags & Retry && pending->request.timeout == kBlockingTimeout &&
                  Clock::now() - pending->firstSentAt >= kBlockingTimeout;
   if (flags & ErrorCount) ++errors_;
@@ -206,11 +206,11 @@ void Client::handleRequestError(const std::shared_ptr<PendingRequest>& pending) 
 
 // --- session ---
 
-// Ends the session, unless the request belongs to an earlier one.
-void Client::autoLogout(const PendingRequest& pending, bool elsewhere) {
+// Ends the session after a failed request, if that has the flag `AutoLogout` and belongs to this session.
+void Client::autoLogout(const PendingRequest& pending, bool isElsewhere) {
   if (!(pending.request.flags & AutoLogout) || !isLogin() || pending.session != session_.number) return;
   forgetSession();
-  loggedOut_.send(elsewhere);
+  loggedOut_.send(isElsewhere);
 }
 
 void Client::forgetSession() {
@@ -267,7 +267,7 @@ void Client::networkTesting() {
   });
 }
 
-// Both requests do the same on the service. But if `kCheckOnline` fails, the session ends.
+// The service handles both requests in the same way, but the session can only end if `kCheckOnline` fails.
 void Client::heartbeat() {
   sendHeartbeat(heartbeatLogsOut_ ? kCheckOnline : kHeartbeat, [this](int code, const PendingRequest& pending) {
     if (code == REQUEST_RESULT_NETWORK_ERROR && !isBattle()) autoLogout(pending, false);
@@ -279,7 +279,7 @@ void Client::checkOnline(std::function<void(int code)> callback) {
 
 void Client::sendHeartbeat(
     const Request& request, std::function<void(int code, const PendingRequest& pending)> callback) {
-  constexpr int kNotice = 2;  // there is a new notice; the game ignores 1, which means news
+  constexpr int kNotice = 2;  // value of "app_event_flag" for a new notice; 1 would be news, which the game ignores
   startRequest(
       request, {getCurLocalTimeSecond()},
       [this, callback](int code, const Value& reply, const PendingRequest& pending) {
@@ -291,10 +291,11 @@ void Client::sendHeartbeat(
       });
 }
 
-// Calculates how much the service's clock differs from the device's. The service has read its clock about halfway
-// between the request (`start`) and the reply. The average of the last ten requests makes this more exact.
+// Calculates the difference between the clocks of the service and of this device. `serverTime` is the time at which the
+// request reached the service. That is about halfway between sending it (`start`) and now. The average delay of the
+// last ten requests makes this more exact.
 void Client::syncTime(std::int64_t start, std::int64_t serverTime) {
-  constexpr std::int64_t kLongest = 60;  // in s; if a reply took longer, the device may have been asleep
+  constexpr std::int64_t kLongest = 60;  // in s; if the reply took longer, the device may have been asleep
   if (serverTime <= 0 || Clock::sinceBoot() - start > kLongest) return;
   latencies_[latencyCount_++ % std::size(latencies_)] = double(Clock::sinceBoot() - start) / 2;
   double average = std::accumulate(std::begin(latencies_), std::end(latencies_), 0.) / double(std::size(latencies_));

@@ -28,8 +28,8 @@ class Client : public base::Object {
   enum MessageType { SYSTEM = 1, LETTER = 2, PROGRAM = 16 };
 
   using Callback = base::Handler<int, const base::Value&>;
-  // Sends a request to the service, and then calls `callback` with the body of the response, or with nothing if none
-  // came. Tests replace it to use a service in the same process.
+  // A `Transport` sends a request to the service, and calls `callback` with the body of the response, or with nothing
+  // if none came. Tests have their own, which calls a service in the same process.
   using TransportCallback = std::function<void(std::optional<std::string> body)>;
   using Transport = std::function<void(const Request& request, const Fields& fields, TransportCallback callback)>;
 
@@ -60,7 +60,7 @@ class Client : public base::Object {
   struct Session {
     std::uint32_t account = 0;  // 0: logged out
     std::string token;
-    int number = 0;  // counts the sessions, since two may belong to the same account
+    int number = 0;  // differs for each session, even of the same account
   };
   const Session& session() const { return session_; }
   bool isLogin() const { return session_.account > 0; }
@@ -166,8 +166,8 @@ class Client : public base::Object {
   void loadNumeric(const std::string& keys, Callback callback) { ask(kLoadNumeric, {keys}, callback); }
   void getProfileItem(const std::string& item, Callback callback) { ask(kProfileItem, {item}, callback); }
 
-  // Sends any request from `Requests.h`. `values` are the values of its fields in their order, without those of the
-  // account and its token. If a value is none, its field isn't sent.
+  // Sends any request from `Requests.h`. `values` are the values of its fields in their order, except for "*". Fields
+  // whose value is none aren't sent.
   using Values = std::vector<base::Value>;
   void ask(const Request& request, const Values& values, Callback callback);
 
@@ -183,7 +183,7 @@ class Client : public base::Object {
   void finish(const PendingRequest& pending, int code, const base::Value& reply);
 
   void beginSession(const Request& request, const Values& values, Callback callback);
-  void autoLogout(const PendingRequest& pending, bool elsewhere);
+  void autoLogout(const PendingRequest& pending, bool isElsewhere);
   void networkTesting();
   void heartbeat();
   void sendHeartbeat(const Request& request, std::function<void(int code, const PendingRequest& pending)> callback);

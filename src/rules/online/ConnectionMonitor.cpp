@@ -13,9 +13,9 @@ using platform::Clock;
 
 bool ConnectionMonitor::isNoReply(int code) { return code == Client::REQUEST_RESULT_NETWORK_ERROR; }
 
-// Players needn't do anything about a lost connection. So they get one message, and only if it lasts for some seconds.
+// Players needn't react to a lost connection. So they only get one message, after some seconds offline.
 int ConnectionMonitor::handleReply(int code, const base::Value& reply, double sent) {
-  constexpr double kNoticeDelay = 4000;  // in ms, between the first and the latest upload without a reply
+  constexpr double kNoticeDelay = 4000;  // in ms, from the first failed upload to the latest one
   if (reply["reason"].text() == "TOO_FAST") code = Client::REQUEST_RESULT_NETWORK_ERROR;
   if (!isNoReply(code)) {
     failingSince_.reset();
@@ -28,8 +28,8 @@ int ConnectionMonitor::handleReply(int code, const base::Value& reply, double se
   return code;
 }
 
-// While uploads get replies, the timeout is short. If one hangs then, the connection has often just been lost, and the
-// upload can simply be repeated. After a failure, uploads have more time, since the connection may be slow.
+// As long as uploads get replies, the timeout is short. An upload that hangs then has probably lost its connection, and
+// is best repeated soon. After a failure, the timeout is longer, since the network may just be slow.
 double ConnectionMonitor::timeout() const { return failingSince_ ? kUploadTimeout : kUploadTimeout / 2; }
 
 }  // namespace online

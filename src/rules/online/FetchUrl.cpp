@@ -17,16 +17,16 @@ FetchUrl& FetchUrl::getInstance() {
 void FetchUrl::destroy() { fetcher = nullptr; }
 
 void FetchUrl::request(const std::string& url, const Options& options, Callback callback) {
-  attempt(url, options, std::move(callback), -1);
+  attempt(url, options, std::move(callback), 0);
 }
 
-void FetchUrl::attempt(const std::string& url, const Options& options, Callback callback, int failedResends) {
-  constexpr int kRetryLimit = 10;
-  auto answered = base::alive(scope_, [=, this](const std::optional<Value>& value) {
-    if (value || failedResends == kRetryLimit) return callback(value.has_value(), value.value_or(Value()));
-    retryQueue_.add([=, this] { attempt(url, options, callback, failedResends + 1); });
+void FetchUrl::attempt(const std::string& url, const Options& options, Callback callback, int resends) {
+  constexpr int kMaxResends = 11;
+  auto handleReply = base::alive(scope_, [=, this](const std::optional<Value>& value) {
+    if (value || resends == kMaxResends) return callback(value.has_value(), value.value_or(Value()));
+    retryQueue_.add([=, this] { attempt(url, options, callback, resends + 1); });
   });
-  fetchUrl(url, options, answered);
+  fetchUrl(url, options, handleReply);
 }
 
 void fetchUrl(

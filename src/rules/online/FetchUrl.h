@@ -1,5 +1,6 @@
 #pragma once
-// Sends requests to services of others, such as social networks, without signature, encryption or session.
+// Sends ordinary HTTP requests, for example to social networks. Requests to the game service that need a signature or a
+// session go through `Client` instead.
 #include <memory>
 
 #include "base/Value.h"
@@ -26,7 +27,7 @@ class FetchUrl {
   void request(const std::string& url, const Options& options, Callback callback);
 
  private:
-  void attempt(const std::string& url, const Options& options, Callback callback, int failedResends);
+  void attempt(const std::string& url, const Options& options, Callback callback, int resends);
   RetryQueue retryQueue_{1000};
   base::Scope scope_;
 };

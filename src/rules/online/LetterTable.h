@@ -26,15 +26,16 @@ struct LetterTable {
     bool operator==(const Letter&) const = default;
   };
   struct Error {
-    int line;  // from 1
+    int line;  // counts from 1
     std::string message;
   };
 
-  // Rows with errors are left out, and described in `errors`. A letter needs a text in each of `languages`. Its
-  // attachment may only contain items whose numbers are in `items`. If `items` is empty, they aren't checked.
+  // Reads the text of a table. Rows with errors are left out, and described in `errors`. Each letter needs a text in
+  // all `languages`. Attachments may only contain items whose numbers are in `items`; if `items` is empty, any number
+  // is valid.
   LetterTable(std::string_view file, const std::vector<std::string>& languages, const std::set<int>& items = {});
-  static std::set<int> itemNumbers(
-      std::string_view items);  // reads the numbers of all items from the text of items.tsv
+  // Returns the numbers of all items from the text of items.tsv.
+  static std::set<int> itemNumbers(std::string_view items);
 
   std::vector<Letter> letters;  // newest first
   std::vector<Error> errors;

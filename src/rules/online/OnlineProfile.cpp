@@ -44,7 +44,7 @@ void OnlineProfile::onCreate() {
   timer_.fired().add({scope_, [this] { tick(); }});
   auto loggedOut = [this] {
     base::Ref<OnlineProfile> self(this);
-    while (!purchases_.isEmpty()) endPurchase(purchases_.cancel());
+    while (!purchases_.isEmpty()) endPurchase(purchases_.stateIfCanceled());
   };
   client_->loggedOut().add({scope_, loggedOut});
 }
@@ -54,24 +54,24 @@ void OnlineProfile::clear() {
   scope_.end();
   scores_.clear();
   // These callbacks may start further purchases, which are refused as well.
-  while (!purchases_.isEmpty()) failPurchase(purchases_.removeFirst().answer);
+  while (!purchases_.isEmpty()) failPurchase(purchases_.removeFirst().callback);
   timer_.stop();
   socialPlatform_ = -1;
 }
 
 // --- loading ---
 
-void OnlineProfile::load(std::function<void(bool good)> answer) {
+void OnlineProfile::load(std::function<void(bool isLoaded)> callback) {
   pending_.beginSession(client_->uploadCount());
   scores_.load();
   if (!scores_.isEmpty()) timer_.start();
   std::string keys;
   for (const RecordDefinition& row : PlayerInitData::records())
     keys += (keys.empty() ? "" : ",") + std::to_string(row.key);
-  auto loaded = [this, answer](int code, const Value& reply) {
-    answer(code > 0 && isLoggedIn() && readRecords(reply["data_list"]));
+  auto handleRecords = [this, callback](int code, const Value& reply) {
+    callback(code > 0 && isLoggedIn() && readRecords(reply["data_list"]));
   };
-  client_->loadData(keys, {scope_, loaded});
+  client_->loadData(keys, {scope_, handleRecords});
 }
 
 bool OnlineProfile::readRecords(const Value& rows) {
@@ -88,10 +88,10 @@ bool OnlineProfile::readRecords(const Value& rows) {
       base::log("record {} of the account is unreadable", row.key);
       return false;
     }
-    // After a login, taking back a purchase counts as `Played`: another device may already have used what was bought,
-    // so its pending changes must be discarded.
-    const auto reason =
-        pending_.reason(row.key) == PendingUploads::MinorChange ? PendingUploads::MinorChange : PendingUploads::Played;
+    // If a purchase has to be undone, this counts as `Progress` after a login. The upload then makes a new revision, so
+    // that other devices discard their pending changes: these may already have used what was bought.
+    const auto reason = pending_.reason(row.key) == PendingUploads::MinorChange ? PendingUploads::MinorChange
+                                                                                : PendingUploads::Progress;
     const std::string savedText = pending_.record(row.key).text(text);
     if (std::exchange(text, savedText) != savedText) noteChange(row.key, reason);
     savePending(row.key);
@@ -111,24 +111,25 @@ void OnlineProfile::save(int key, const Value& record) {
   if (!text) return base::log("record {} can't be written as JSON", key);
   if (*text == records_[key].text) return;
   records_[key].text = *text;
-  noteChange(key, Player::MinorChange::alive ? PendingUploads::MinorChange : PendingUploads::Played);
+  noteChange(key, Player::MinorChange::alive ? PendingUploads::MinorChange : PendingUploads::Progress);
   savePending(key);
 }
 
 void OnlineProfile::noteChange(int key, PendingUploads::Reason reason) {
-  records_[key].changes[reason] = ++changes_;
+  records_[key].latestChanges[reason] = ++changeCount_;
   timer_.start();
 }
 
 PendingUploads::Reason OnlineProfile::Record::reason() const {
-  auto weightiest = PendingUploads::None;
-  for (const auto& [reason, change] : changes)
-    if (change > confirmedChange) weightiest = reason;
-  return weightiest;
+  auto mostImportant = PendingUploads::None;
+  for (const auto& [reason, change] : latestChanges)
+    if (change > confirmedChange) mostImportant = reason;
+  return mostImportant;
 }
 
-// Saves the record on this device until the service has confirmed it. If the program ends before, it is uploaded after
-// the next login. Records of a purchase that has been sent aren't saved, since the service may already have newer ones.
+// Saves the record on this device until the service has confirmed it. If the program ends before that, the record is
+// uploaded after the next login. Records of a purchase that has been sent aren't saved, since the service may already
+// have newer ones.
 void OnlineProfile::savePending(int key) {
   const Record& record = records_[key];
   pending_.saveRecord(key, record.text, purchases_.isBeingSent(key) ? PendingUploads::None : record.reason());
@@ -193,13 +194,13 @@ void OnlineProfile::uploadChanges(Callback callback) {
   });
 }
 
-void OnlineProfile::uploadEach(std::set<int> keys, Callback callback, int worst) {
-  if (keys.empty()) return callback(worst);
+void OnlineProfile::uploadEach(std::set<int> keys, Callback callback, int worstCode) {
+  if (keys.empty()) return callback(worstCode);
   int key = keys.extract(keys.begin()).value();
   upload({key}, [=, this](int code) {
     if (isUnprocessed(code)) return callback(code);
     if (code < 0) countRefusal(key);
-    uploadEach(keys, callback, std::min(worst, code));
+    uploadEach(keys, callback, std::min(worstCode, code));
   });
 }
 
@@ -209,52 +210,53 @@ void OnlineProfile::upload(const std::set<int>& keys, Callback callback) {
   for (int key : keys) {
     const Record& record = records_[key];
     data.set(std::to_string(key), record.text);
-    hasProgress |= record.reason() == PendingUploads::Played;
+    hasProgress |= record.reason() == PendingUploads::Progress;
   }
   sendUpload(
-      data, hasProgress, [this, keys, changes = changes_, callback = std::move(callback)](int code, const Value&) {
-        if (code > 0) markUploaded(keys, changes);
+      data, hasProgress,
+      [this, keys, latestChange = changeCount_, callback = std::move(callback)](int code, const Value&) {
+        if (code > 0) markConfirmed(keys, latestChange);
         callback(code);
       });
 }
 
-// Uploads records in the next iteration of the main loop, when all current changes are complete. The number of the
-// upload and the revision that it sends are saved first, since the next login may need them: `platform::Request` sends
-// nothing before they are on disk.
+// Uploads records in the next iteration of the main loop, when all current changes are complete. The next login needs
+// the number and the revision of the last upload, so both must be on disk before it is sent. `platform::Request` waits
+// for that.
 void OnlineProfile::sendUpload(
-    const Value& records, bool hasProgress, std::function<void(int code, const Value& reply)> answer) {
+    const Value& records, bool hasProgress, std::function<void(int code, const Value& reply)> callback) {
   platform::Timers::set(scope_, 0, [=, this] {
     pending_.saveUploadNumber(client_->uploadCount() + 1);
     const double sent = platform::Clock::now();
-    auto answered = [=, this, revision = pending_.revision()](int code, const Value& reply) {
+    auto handleUploadReply = [=, this, revision = pending_.revision()](int code, const Value& reply) {
       platform::Store::BatchWrite batch;
       code = connection_.handleReply(code, reply, sent);
       bool isLate = pending_.revision() != revision;  // the reply to a later upload has come first
       if (code > 0 && !isLate) pending_.saveRevision(reply["word"]);
       isAhead_ |= code > 0 && hasProgress;
-      answer(code, reply);
+      callback(code, reply);
     };
     client_->setRevision(hasProgress ? pending_.revision() : "none");
-    client_->saveDataList(records, {scope_, answered}, connection_.timeout());
+    client_->saveDataList(records, {scope_, handleUploadReply}, connection_.timeout());
   });
 }
 
-void OnlineProfile::markUploaded(const std::set<int>& keys, int changes) {
+void OnlineProfile::markConfirmed(const std::set<int>& keys, int latestChange) {
   for (int key : keys) {
     Record& record = records_[key];
     record.refusals = 0;
-    record.confirmedChange = std::max(record.confirmedChange, changes);
+    record.confirmedChange = std::max(record.confirmedChange, latestChange);
     savePending(key);
   }
 }
 
 void OnlineProfile::countRefusal(int key) {
-  const std::string& sentence = *PlayerInitData::record(key).refusalMessage;
+  const std::string& message = *PlayerInitData::record(key).refusalMessage;
   int count = ++records_[key].refusals;
-  if (count == 1) profile::ui().toast(sentence);
+  if (count == 1) profile::ui().toast(message);
   if (count >= SAVE_FAILED_TOLERATE_COUNTS_MAX)
     core::GlobalEventManager::dispatchEvent(
-        SYNC_SAVE_FAILED_LOGOUT, sentence + Text::TEXT_ONLINE_DATA_SAVE_FAILED_LOGOUT_WARNING);
+        SYNC_SAVE_FAILED_LOGOUT, message + Text::TEXT_ONLINE_DATA_SAVE_FAILED_LOGOUT_WARNING);
 }
 
 void OnlineProfile::saveAllChangedData(std::function<void()> done) {
@@ -269,8 +271,8 @@ void OnlineProfile::saveAllChangedData(std::function<void()> done) {
 
 // --- purchases ---
 
-void OnlineProfile::saveBatch(const std::map<int, Value>& records, std::function<void(bool taken)> answer) {
-  Purchases::Purchase purchase{.answer = std::move(answer), .changes = changes_};
+void OnlineProfile::saveBatch(const std::map<int, Value>& records, std::function<void(bool isAccepted)> callback) {
+  Purchases::Purchase purchase{.callback = std::move(callback), .latestChange = changeCount_};
   bool isValid = isLoggedIn();
   for (const auto& [key, record] : records) {
     auto text = toText(record);
@@ -278,7 +280,7 @@ void OnlineProfile::saveBatch(const std::map<int, Value>& records, std::function
     purchase.texts[key] = text.value_or("");
   }
   // We are offline with uploads pending, so this one would fail as well.
-  if (!isValid || (connection_.isOffline() && hasPendingChanges())) return failPurchase(purchase.answer);
+  if (!isValid || (connection_.isOffline() && hasPendingChanges())) return failPurchase(purchase.callback);
   purchases_.add(std::move(purchase));
   timer_.start();
   startNextUpload();
@@ -293,7 +295,8 @@ void OnlineProfile::startPurchase() {
   };
   if (purchases_.first().isSent || !hasEarlierChanges()) return sendPurchase();
   uploadChanges([=, this](int code) {
-    bool startsNext = code > 0 || !hasEarlierChanges();  // the failed upload may have been of another record
+    // Even after an error, the purchase may be ready: maybe the service has only refused other records.
+    bool startsNext = code > 0 || !hasEarlierChanges();
     endUpload(startsNext);
     if (!startsNext && !purchases_.isEmpty()) endPurchase(purchases_.countFailure(connection_.isOffline()));
   });
@@ -315,26 +318,26 @@ void OnlineProfile::endPurchase(Purchases::State state) {
   base::Ref<OnlineProfile> self(this);
   auto purchase = purchases_.removeFirst();
   for (const auto& [key, text] : purchase.texts) {
-    if (state == Purchases::Unknown) noteChange(key, PendingUploads::TakenBack);
+    if (state == Purchases::Unknown) noteChange(key, PendingUploads::UndoPurchase);
     if (state != Purchases::Accepted) continue;
     records_[key].text = text;
-    records_[key].confirmedChange = purchase.changes;
+    records_[key].confirmedChange = purchase.latestChange;
   }
-  if (state == Purchases::Accepted) purchase.answer(true);
+  if (state == Purchases::Accepted) purchase.callback(true);
   for (const auto& [key, text] : purchase.texts) savePending(key);
-  if (state != Purchases::Accepted) failPurchase(purchase.answer);
+  if (state != Purchases::Accepted) failPurchase(purchase.callback);
 }
 
-void OnlineProfile::failPurchase(const std::function<void(bool)>& answer) const {
+void OnlineProfile::failPurchase(const std::function<void(bool)>& callback) const {
   profile::ui().toast(connection_.isOffline() ? Text::TEXT_NEED_NETWORK_TIPS : Text::TEXT_ONLINE_SAVE_DATA_ERROR);
-  answer(false);
+  callback(false);
 }
 
 void OnlineProfile::uploadScores(int ranking, int first, int second) {
   scores_.add(ranking, first, second);
   timer_.start();
-  // Don't wait for other uploads, which may hang. If the player goes on with another device meanwhile, scores that are
-  // still on this one are discarded.
+  // Don't wait for other uploads, which may hang. Scores that are still on this device are lost if the player goes on
+  // with another one.
   platform::Timers::set(scope_, 0, [this] {
     while (isLoggedIn() && scores_.uploadNext([](int) {})) continue;
   });

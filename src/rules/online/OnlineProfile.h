@@ -1,7 +1,7 @@
 #pragma once
-// The profile of the account that is logged in: a copy of the records that the game service has, as texts. Each change
-// is saved on this device and uploaded within a second. While the game is offline, the player can go on playing, and
-// changes wait on the device for their upload, see `PendingUploads`.
+// The profile of the account that is logged in. The game service has the profile's records, and this class keeps a copy
+// of them, as texts. Each change is saved on this device and uploaded within a second. While the game is offline, the
+// player can go on playing, and changes wait on the device for their upload, see `PendingUploads`.
 #include <set>
 
 #include "engine/core/Event.h"
@@ -23,7 +23,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   void clear() override;
   // Downloads all records. Call this first. It fails if a record is unreadable, if the service doesn't reply, or if
   // another device has logged in meanwhile.
-  void load(std::function<void(bool good)> answer);
+  void load(std::function<void(bool isLoaded)> callback);
   // Whether changes that waited on this device were discarded, see `PendingUploads`.
   bool hasDropped() const { return pending_.hasDropped(); }
   void clearDropNotice() { pending_.clearDropNotice(); }
@@ -37,7 +37,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
 
   base::Value record(int key) const override;
   void save(int key, const base::Value& record) override;
-  void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) override;
+  void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool isAccepted)> callback) override;
   void uploadScores(int ranking, int first, int second) override;
   bool isAhead() const override { return isAhead_; }
 
@@ -49,8 +49,9 @@ class OnlineProfile : public profile::PlayerDataOnline {
  private:
   struct Record {
     std::string text;
-    std::map<PendingUploads::Reason, int> changes = {};  // for each reason, the number of the latest change
-    int confirmedChange = 0;                             // number of the latest change that the service has confirmed
+    // For each reason, the number of the latest change. `changeCount_` numbers the changes of all records.
+    std::map<PendingUploads::Reason, int> latestChanges = {};
+    int confirmedChange = 0;                // number of the latest change that the service has confirmed
     int refusals = 0;                       // how often the service has refused it since the last successful upload
     PendingUploads::Reason reason() const;  // the most important reason of the unconfirmed changes
     bool isPending() const { return reason() != PendingUploads::None; }
@@ -66,16 +67,16 @@ class OnlineProfile : public profile::PlayerDataOnline {
   void startNextUpload();
   void endUpload(bool startsNext);
   void uploadChanges(Callback callback);
-  void uploadEach(std::set<int> keys, Callback callback, int worst = Client::REQUEST_RESULT_SUCCESS);
+  void uploadEach(std::set<int> keys, Callback callback, int worstCode = Client::REQUEST_RESULT_SUCCESS);
   void upload(const std::set<int>& keys, Callback callback);
   void sendUpload(
-      const base::Value& records, bool hasProgress, std::function<void(int code, const base::Value& reply)> answer);
-  void markUploaded(const std::set<int>& keys, int changes);
+      const base::Value& records, bool hasProgress, std::function<void(int code, const base::Value& reply)> callback);
+  void markConfirmed(const std::set<int>& keys, int latestChange);
   void countRefusal(int key);
   void startPurchase();
   void sendPurchase();
   void endPurchase(Purchases::State state);
-  void failPurchase(const std::function<void(bool)>& answer) const;
+  void failPurchase(const std::function<void(bool)>& callback) const;
 
   base::Ref<Client> client_;
   int session_;
@@ -86,7 +87,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   ConnectionMonitor connection_;
   Scores scores_;
   std::map<int, Record> records_;
-  int changes_ = 0;             // number of changes so far, to all records
+  int changeCount_ = 0;         // number of changes so far, to all records
   bool areChangesDue_ = false;  // whether changed records may be uploaded; set once per second
   Purchases purchases_;
   bool isUploading_ = false;

@@ -19,14 +19,14 @@ constexpr const char* kRevision = "word";
 constexpr const char* kUploads = "uploads";  // number of the last upload that may have been sent
 constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
-constexpr const char* kDropped = "dropped";  // not protected by the seal
+constexpr const char* kDiscarded = "dropped";  // whether progress was discarded; not part of the seal
 
 constexpr PendingUploads::Reason kReasons[] = {
-    PendingUploads::MinorChange, PendingUploads::TakenBack, PendingUploads::Played};
+    PendingUploads::MinorChange, PendingUploads::UndoPurchase, PendingUploads::Progress};
 static std::string recordEntry(int key, PendingUploads::Reason reason) {
-  const char* kind = reason == PendingUploads::Played      ? ""
-                     : reason == PendingUploads::TakenBack ? "taken back "
-                                                           : "by itself ";
+  const char* kind = reason == PendingUploads::Progress       ? ""
+                     : reason == PendingUploads::UndoPurchase ? "taken back "
+                                                              : "by itself ";
   return std::string("unsaved ") + kind + std::to_string(key);
 }
 
@@ -44,9 +44,10 @@ void PendingUploads::beginSession(int lastUpload) {
   for (const RecordDefinition& row : PlayerInitData::records())
     for (Reason reason : kReasons) updateDigest(recordEntry(row.key, reason));
   if (!isValid()) {
-    bool isForgotten = !revision().empty() && !isOutdated() && !isKnownToService();
-    auto isLost = [this](const RecordDefinition& row) { return reason(row.key) == Played; };
-    if (isForgotten || std::ranges::any_of(PlayerInitData::records(), isLost)) store_->set(kDropped, true);
+    bool hasServiceLostData = !revision().empty() && !isOutdated() && !isKnownToService();
+    auto hasProgress = [this](const RecordDefinition& row) { return reason(row.key) == Progress; };
+    if (hasServiceLostData || std::ranges::any_of(PlayerInitData::records(), hasProgress))
+      store_->set(kDiscarded, true);
     for (const RecordDefinition& row : PlayerInitData::records()) saveRecord(row.key, "", None);
     saveScores({});
   }
@@ -55,16 +56,16 @@ void PendingUploads::beginSession(int lastUpload) {
   saveRevision(revisions_.at(1));
 }
 
-// Whether the account has newer progress than this device. Either another device has uploaded it, or this one did, but
-// then an old copy of its storage was restored.
+// Whether the account has newer progress than this device. Either another device has uploaded it, or this device has,
+// and an old copy of its storage was restored afterwards.
 bool PendingUploads::isOutdated() const {
   // Older versions of the game didn't save the number of uploads, so it may be missing.
   std::pair newest{store_->get(kLogins).integer() + 1, store_->get(kUploads).integer(lastUpload_)};
   return newest < std::pair{loginAfterRevision_, lastUpload_};
 }
 
-// Whether the service remembers the last login and the revision of this device. Otherwise, an old copy of its data was
-// restored, or this is a new account with the same name.
+// Whether the service knows the last login and the revision of this device. Otherwise, the service's data was replaced
+// by an old copy, or this is a new account with the same name.
 bool PendingUploads::isKnownToService() const {
   bool isNewest = !revisions_ || revisions_.at(0).text() == revision() || revisions_.at(1).text() == revision();
   return store_->get(kLogins).integer() < login_ && isNewest;
@@ -75,8 +76,8 @@ bool PendingUploads::isValid() const {
   return !isOutdated() && isKnownToService() && store_->get(kSeal).text() == seal();
 }
 
-bool PendingUploads::hasDropped() const { return store_->get(kDropped).boolean(); }
-void PendingUploads::clearDropNotice() { store_->set(kDropped, {}); }
+bool PendingUploads::hasDropped() const { return store_->get(kDiscarded).boolean(); }
+void PendingUploads::clearDropNotice() { store_->set(kDiscarded, {}); }
 
 PendingUploads::Reason PendingUploads::reason(int key) const {
   auto found =
@@ -114,8 +115,8 @@ void PendingUploads::updateDigest(const std::string& entry) {
     digests_.erase(entry);
 }
 
-// One signature for all entries together. If each record had its own, players could restore an old record of their
-// money, and keep what they have bought.
+// Returns one signature for all entries together. If each had its own, players could replace the record of their money
+// by an older one, and keep what they have bought.
 std::string PendingUploads::seal() const {
   std::string all = accountId_;
   for (const auto& [entry, digest] : digests_) all += '\n' + entry + ' ' + digest;

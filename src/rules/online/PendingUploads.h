@@ -1,6 +1,6 @@
 #pragma once
-// Saves an account's changes on this device until the game service has confirmed them. If the program ends before, they
-// are uploaded after the next login here.
+// Saves an account's changes on this device until the game service has confirmed them. If the program ends before that,
+// they are uploaded after the next login here.
 //
 // These changes must not overwrite newer ones from another device. So whenever a device uploads progress, the service
 // gives the account's data a new revision: a random text that identifies this state. The device saves the revision, and
@@ -21,15 +21,15 @@ class PendingUploads {
   // Call this after each login. Discards what waits here from earlier logins if it must not be uploaded any more.
   // `lastUpload` is the number of the client's last upload.
   void beginSession(int lastUpload);
-  // Whether progress was discarded, now or at an earlier login. Call `clearDropNotice` when the player has been
+  // Whether progress was discarded, at this login or an earlier one. Call `clearDropNotice` when the player has been
   // informed.
   bool hasDropped() const;
   void clearDropNotice();
 
-  // Why a record has to be uploaded. `MinorChange`: see `profile::Player`. `TakenBack`: to undo a purchase that the
-  // service may have accepted. `Played`: the player has won or spent something. The player is only informed if the last
-  // kind is discarded.
-  enum Reason { None, MinorChange, TakenBack, Played };
+  // Why a record has to be uploaded. `MinorChange`: see `profile::Player`. `UndoPurchase`: to undo a purchase that the
+  // service may have accepted. `Progress`: the player has won or spent something. The player is only informed if the
+  // last kind is discarded.
+  enum Reason { None, MinorChange, UndoPurchase, Progress };
   Reason reason(int key) const;
   const base::Value& record(int key) const;
   void saveRecord(int key, const std::string& text, Reason reason);  // `None` removes it
@@ -50,10 +50,11 @@ class PendingUploads {
   std::string seal() const;
 
   std::string accountId_;
-  // The service counts an account's logins. These are the numbers of the current login, and of the first one after the
-  // newest revision was made. `lastUpload_` is the number of the last upload before the latter.
-  std::int64_t login_, loginAfterRevision_, lastUpload_;
-  base::Value revisions_;  // the account's last two revisions; none if the service is of an older version
+  // The service numbers the logins of each account.
+  std::int64_t login_;               // the current login
+  std::int64_t loginAfterRevision_;  // the first login after the newest revision was made
+  std::int64_t lastUpload_;          // number of the last upload before that login
+  base::Value revisions_;            // the account's last two revisions; none if the service is of an older version
   base::Ref<platform::Store> store_;
   std::map<std::string, std::string> digests_;  // MD5 of each entry, for `seal`
 };

@@ -29,12 +29,12 @@ Purchases::State Purchases::handleReply(int code, const Value& reply, bool isOff
 // While the game is offline, further attempts would only keep the player waiting.
 Purchases::State Purchases::countFailure(bool isOffline) {
   constexpr int kMaxAttempts = 5;
-  return ++queue_.front().failures == kMaxAttempts || isOffline ? cancel() : Pending;
+  return ++queue_.front().failures == kMaxAttempts || isOffline ? stateIfCanceled() : Pending;
 }
 
 Purchases::State Purchases::countSecond() {
   constexpr int kMaxSeconds = 20;
-  return ++queue_.front().seconds > kMaxSeconds ? cancel() : Pending;
+  return ++queue_.front().seconds > kMaxSeconds ? stateIfCanceled() : Pending;
 }
 
 }  // namespace online

@@ -14,8 +14,8 @@ class Purchases {
  public:
   struct Purchase {
     std::map<int, std::string> texts;  // the new records, by key
-    std::function<void(bool taken)> answer;
-    int changes;  // number of the latest change that these records include
+    std::function<void(bool isAccepted)> callback;
+    int latestChange;  // number of the latest change that these records include
     int failures = 0, seconds = 0;
     bool isSent = false;
   };
@@ -28,13 +28,14 @@ class Purchases {
   bool isBeingSent(int key) const { return !isEmpty() && first().isSent && first().texts.contains(key); }
 
   void add(Purchase purchase) { queue_.push_back(std::move(purchase)); }
-  Purchase removeFirst();  // removes the first one from the queue
+  Purchase removeFirst();
 
-  base::Value markSent();  // marks the first one as sent, and returns its records
+  // These functions apply to the first purchase.
+  base::Value markSent();  // returns its records
   State handleReply(int code, const base::Value& reply, bool isOffline);
   State countFailure(bool isOffline);
   State countSecond();  // called once per second
-  State cancel() const { return first().isSent ? Unknown : Failed; }
+  State stateIfCanceled() const { return first().isSent ? Unknown : Failed; }
 
  private:
   std::deque<Purchase> queue_;

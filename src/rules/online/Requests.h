@@ -6,15 +6,15 @@ namespace online {
 
 enum Flags {
   Retry = 1,  // resent if no reply comes
-  // The session ends if the reply is "TOKEN_ERROR", or if the request fails when too many have failed, see
-  // `ErrorCount`.
+  // The session ends if the reply is "TOKEN_ERROR", or if the request fails after too many others, see `ErrorCount`.
   AutoLogout = 2,
-  ErrorCount = 4,  // The failures of all these requests are counted together, until a reply comes.
-  Once = 8,        // Executed only once, even if it arrives several times. The field "_request" identifies it.
-  Guests = 16,     // also allowed without an account
-  Plain = 32,      // a GET request without a signature; the reply is plain text
-  // An upload. It has two more fields: "_order" is a number that rises within a session, so that an upload that arrives
-  // late doesn't replace a newer one. "_word" is the revision that the device knows, see `PendingUploads`.
+  // Failures of these requests are counted together. Each reply from the service sets the count back to 0.
+  ErrorCount = 4,
+  Once = 8,     // Executed only once, even if it arrives several times. The field "_request" identifies it.
+  Guests = 16,  // also allowed without an account
+  Plain = 32,   // a GET request without a signature; the reply is plain text
+  // Uploads have two more fields. "_order" is the number of the upload: if an older upload arrives late, it can't
+  // replace a newer one. "_word" is the newest revision that the device knows, see `PendingUploads`.
   Upload = 64,
   WithDevice = 128,  // the field "_device" identifies the device
   // The field "_week" is the number of the week by the player's calendar. Because of time zones, players may be in
@@ -24,14 +24,13 @@ enum Flags {
   Save = ErrorCount | AutoLogout,
 };
 
-// Timeouts: how long a request may run without receiving anything, in ms. This is the default, for example for a list
-// that the player waits for.
+// Timeouts in ms. A request fails if it sends and receives nothing for this time.
 constexpr double kDefaultTimeout = 12000;
 constexpr double kBlockingTimeout = 15000;  // for requests that block the screen
-// For rooms. The service replies within four seconds, and removes players from whom it hasn't heard for ten. So there
-// is time left for another attempt over a new connection.
+// For rooms. The service replies within four seconds, and removes players who haven't been connected for ten seconds.
+// This timeout leaves enough time for another attempt over a new connection.
 constexpr double kRoomTimeout = 6500;
-// For uploads. If one hangs, the others have to wait for it, even if the connection is back.
+// For uploads. This is short because only one runs at a time: if it hangs, all others have to wait.
 constexpr double kUploadTimeout = 8000;
 
 struct Request {

@@ -22,7 +22,7 @@ std::string unpacked(std::string_view text) {
 
 void RoomConnection::join(
     const base::Ref<Client>& client, const std::string& room, const Value& data, Callback callback) {
-  auto answered = [=](int code, const Value& reply) {
+  auto handleReply = [=](int code, const Value& reply) {
     std::string seat = reply["seat"].text();
     if (code <= 0 || seat.empty()) return callback(nullptr, reply["result"].text());
     auto connection = base::make<RoomConnection>(client, seat);
@@ -31,7 +31,7 @@ void RoomConnection::join(
     else
       connection->leave();
   };
-  client->ask(kRoomJoin, {room, platform::writeJson(data).value_or("{}")}, {base::Scope::program(), answered});
+  client->ask(kRoomJoin, {room, platform::writeJson(data).value_or("{}")}, {base::Scope::program(), handleReply});
 }
 
 RoomConnection::RoomConnection(base::Ref<Client> client, std::string seat)
@@ -43,14 +43,14 @@ void RoomConnection::onCreate() {
 }
 
 void RoomConnection::listen() {
-  auto answered = [this](int code, const Value& reply) {
+  auto handleReply = [this](int code, const Value& reply) {
     if (code <= 0) return retry(reply, code, &RoomConnection::listen);
     base::Ref<RoomConnection> self(this);
     lastReplyAt_ = Clock::now();
     handle(reply["messages"]);
     if (connected_) listen();
   };
-  client_->ask(kRoomReceive, {seat_, lastReceived_}, {scope_, answered});
+  client_->ask(kRoomReceive, {seat_, lastReceived_}, {scope_, handleReply});
 }
 
 void RoomConnection::handle(const Value& messages) {
@@ -73,7 +73,7 @@ void RoomConnection::sendOutbox() {
   if (isSending_ || outbox_.empty()) return;
   isSending_ = true;
   std::string messages = packed(platform::writeJson(Value::list(outbox_)).value_or("[]"));
-  auto answered = [this, count = outbox_.size()](int code, const Value& reply) {
+  auto handleReply = [this, count = outbox_.size()](int code, const Value& reply) {
     isSending_ = false;
     if (code <= 0) return retry(reply, code, &RoomConnection::sendOutbox);
     lastReplyAt_ = Clock::now();
@@ -81,14 +81,15 @@ void RoomConnection::sendOutbox() {
     lastSent_ += std::int64_t(count);
     sendOutbox();
   };
-  client_->ask(kRoomSend, {seat_, lastSent_ + 1, messages}, {scope_, answered});
+  client_->ask(kRoomSend, {seat_, lastSent_ + 1, messages}, {scope_, handleReply});
 }
 
 void RoomConnection::retry(const Value& reply, int code, void (RoomConnection::*request)()) {
-  // The service removes a player ten seconds after its last reply, which it may have delayed by four seconds.
+  // After the last reply that has arrived here, the service may have held another request for up to four seconds. It
+  // removes the player ten seconds after that.
   constexpr double kSeatTimeout = 14000, kRetryDelay = 250;  // ms
   bool isSeatLost = code == Client::REQUEST_RESULT_TOKEN_ERROR || reply["result"].text() == "NO_SEAT";
-  if (isSeatLost || Clock::now() - lastReplyAt_ >= kSeatTimeout) return end();
+  if (isSeatLost || Clock::now() - lastReplyAt_ >= kSeatTimeout) return loseSeat();
   Timers::set(scope_, kRetryDelay, [this, request] { (this->*request)(); });
 }
 
@@ -99,7 +100,7 @@ void RoomConnection::leave() {
   scope_.end();
 }
 
-void RoomConnection::end() {
+void RoomConnection::loseSeat() {
   base::Ref<RoomConnection> self(this);
   connected_ = false;
   scope_.end();

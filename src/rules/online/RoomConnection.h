@@ -11,15 +11,15 @@ std::string unpacked(std::string_view text);
 
 class RoomConnection : public base::Object {
  public:
-  // Gets the connection, or null and the reason for which the service has refused it. If the scope of this callback has
-  // ended by then, the player leaves the room again.
+  // Gets the connection, or null and the service's reason for refusing it. If the callback's scope has ended by then,
+  // the player leaves the room again.
   using Callback = base::Handler<const base::Ref<RoomConnection>&, const std::string&>;
   static void join(
       const base::Ref<Client>& client, const std::string& room, const base::Value& data, Callback callback);
 
   bool connected() const { return connected_; }
   void send(const std::string& type, const base::Value& values = base::Value::list());
-  // The type of the message, and a list with its values.
+  // Sent for each message, with its type and a list of its values.
   base::Signal<const std::string&, const base::Value&>& received() { return received_; }
   // Sent if the seat is lost, but not after `leave`.
   base::Signal<>& lost() { return lost_; }
@@ -33,7 +33,7 @@ class RoomConnection : public base::Object {
   void handle(const base::Value& messages);
   void sendOutbox();
   void retry(const base::Value& reply, int code, void (RoomConnection::*request)());
-  void end();
+  void loseSeat();
 
   base::Ref<Client> client_;
   std::string seat_;

@@ -66,21 +66,20 @@ void Scores::uploadAll(const std::function<Callback()>& makeCallback) {
 void Scores::upload(Key key, Callback callback) {
   const Score score = scores_.at(key);
   const double sent = platform::Clock::now();
-  auto answered = [=, this, time = score.time](int code, const Value& reply) {
+  auto handleUploadReply = [=, this, time = score.time](int code, const Value& reply) {
     code = connection_.handleReply(code, reply, sent);
     auto found = scores_.find(key);
-    // Whether no new score has come since the upload.
-    bool isSame = found != scores_.end() && found->second.time == time;
-    if (isSame && code > 0)
+    bool isLatest = found != scores_.end() && found->second.time == time;
+    if (isLatest && code > 0)
       scores_.erase(found);
-    else if (isSame && !ConnectionMonitor::isNoReply(code) && code != Client::REQUEST_RESULT_TOKEN_ERROR)
+    else if (isLatest && !ConnectionMonitor::isNoReply(code) && code != Client::REQUEST_RESULT_TOKEN_ERROR)
       countRefusal(key);
     savePending();
     callback(code);
   };
-  // The request contains the current week. This makes it the week in which the score was reached.
-  profile::Calendar::FrozenTime won(score.time);
-  client_.saveNumeric(key.first, fmt::format("{},{}", score.first, score.second), {scope_, answered});
+  // `Client` adds the current week to the request. It must be the week in which the score was reached.
+  profile::Calendar::FrozenTime scoreTime(score.time);
+  client_.saveNumeric(key.first, fmt::format("{},{}", score.first, score.second), {scope_, handleUploadReply});
 }
 
 void Scores::countRefusal(Key key) {

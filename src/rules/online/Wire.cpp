@@ -22,7 +22,7 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
   return all;
 }
 
-// The system's random numbers are never the same on two devices.
+// Takes random numbers from the system. Pseudo-random ones could be the same on two devices.
 std::string randomId() {
   std::random_device source;
   return fmt::format("{:08x}{:08x}{:08x}{:08x}", source(), source(), source(), source());
@@ -41,9 +41,9 @@ const std::string& field(const Fields& fields, std::string_view name) {
 }
 
 Fields readForm(std::string_view body) {
-  constexpr std::size_t kMost = 64;  // more than any request has
+  constexpr std::size_t kMaxFields = 64;  // more than any request has
   Fields fields;
-  while (!body.empty() && fields.size() < kMost) {
+  while (!body.empty() && fields.size() < kMaxFields) {
     std::string_view pair = body.substr(0, body.find('&'));
     body.remove_prefix(std::min(body.size(), pair.size() + 1));
     if (pair.empty()) continue;
@@ -68,9 +68,9 @@ std::string xxteaEncode(std::string_view text, std::string_view key) {
 }
 
 std::optional<std::string> xxteaDecode(std::string_view text, std::string_view key) {
-  constexpr std::size_t kLargest = 16u << 20;
+  constexpr std::size_t kMaxSize = 16u << 20;
   auto packed = core::XXTEA::decrypt(core::Base64::decodeToByteArray(text), key);
-  auto plain = packed ? platform::inflateZlib(*packed, kLargest) : std::nullopt;
+  auto plain = packed ? platform::inflateZlib(*packed, kMaxSize) : std::nullopt;
   if (!plain) return std::nullopt;
   return std::string(base::asText(*plain));
 }

@@ -46,8 +46,8 @@ int week(std::int64_t time) {
 
 int weeksPassed(std::int64_t last, std::int64_t now) {
   sys_days from = day(last), to = day(now);
-  // The clock was set back after `last`. If it was less than a week, the current week goes on. Otherwise, a new one
-  // begins.
+  // The clock was set back after `last`. If it was set back by less than a week, the current week goes on. Otherwise, a
+  // new one begins.
   if (to < from) return from - to >= std::chrono::weeks(1);
   return std::min(week(now) - week(last), 2);
 }

@@ -18,7 +18,7 @@ struct FrozenTime {
   FrozenTime(const FrozenTime&) = delete;
   std::int64_t before;
 };
-// Sets the service's time minus the time since the device was started. None: use the device's clock.
+// Sets the service's time minus the time since the device was started. Without a value, the device's clock is used.
 void setServerOffset(std::optional<std::int64_t> seconds);
 
 std::string dateText();  // today's date, such as "2031-3-7"

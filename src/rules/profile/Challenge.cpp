@@ -78,9 +78,9 @@ void Challenge::set(int mode, Field field, std::int64_t value) {
   change(mode, [&](Change entry) { entry.set(field, value); });
 }
 
-int Challenge::getStorageVSChallengeRankKey(int mode, bool secondSeries) {
+int Challenge::getStorageVSChallengeRankKey(int mode, bool isNewFormat) {
   if (mode >= 0 && mode <= 7)
-    return mode + (secondSeries ? Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW : Player::STORAGE_KEY_VS_CHALLENGE_RANK);
+    return mode + (isNewFormat ? Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW : Player::STORAGE_KEY_VS_CHALLENGE_RANK);
   bool versus = mode == Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE || mode == Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE;
   return versus ? mode : -1;
 }

@@ -29,7 +29,7 @@ class Challenge {
     CountTotal,
     CountToday,
     CountCurWeek,
-    LastRestoreTime,  // ms
+    LastRestoreTime,  // in ms
     IsOpen,
     IsWeekNew
   };
@@ -55,8 +55,8 @@ class Challenge {
   static void uploadScore(int mode);  // to the ranking
   static int getVSChallengeExpObtainedAfterBattle(int level);
   static void calculatePlayerChallengeLevel();  // if there is enough experience, raises the level and gives awards
-  static int getStorageVSChallengeRankKey(int mode, bool secondSeries = false);  // the mode's ranking, or -1
-  // If a new week has begun, clears the weekly scores and remembers the last one.
+  static int getStorageVSChallengeRankKey(int mode, bool isNewFormat = false);  // the mode's ranking, or -1
+  // If a new week has begun, moves `ScoreWeek` to `ScoreLastWeek`, and clears the other weekly values.
   static void startWeek();
 
   // Best results in the old format, from the first version of the challenge.

@@ -44,7 +44,7 @@ struct ItemConst {
                        ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300;
   static constexpr int ITEM_ENERGY_BOTTLE_RECOVER_POINTS = 5;
 
-  // If the player has the badge for it, some matches can send a super soldier instead of a normal one. These are the
+  // Some matches can send a super soldier instead of a normal one, if the player has the badge for it. These are the
   // chances, in 1/10,000.
   static constexpr int CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL = 10000, CANCEL_4_SUPER_SOLDIER_RATIO_PVP = 5000;
   static constexpr int PVP_ITEM_CELL_DICE_CANCEL_NEEDS = 3;
@@ -121,7 +121,7 @@ struct TechConst {  // research lines; 0 to 10 strengthen soldiers
     TECH_INDEX_TIME_STASIS = 10008,
   };
   // Effects of research. `level` counts from 0; -1: not researched.
-  // Chances, in percent, that the catalyst changes a second cell and a third one:
+  // Chances, in percent, that the catalyst (the magic that makes special cells) changes a second cell and a third one:
   static constexpr int chanceOfSecondCell(int level) { return level < 4 ? (level + 1) * 15 : 75; }
   static constexpr int chanceOfThirdCell(int level) { return level < 4 ? 0 : (level - 4) * 10; }
   // Chance, in 1/10,000, that combos create a special cell:
@@ -146,7 +146,7 @@ enum class Usage {
   Research = 3,
   Powers = 11,        // magics and items used in a battle
   Lost = 101,         // a lost battle of the campaign
-  NotCampaign = 102,  // the start of any other battle
+  NotCampaign = 102,  // the start of a battle that isn't part of the campaign
   Networks = 201,
   Settings = 301,
   Gifts = 1001,

@@ -22,7 +22,7 @@ class EnergyManager {
 
   void init();  // call it when a profile is opened, and when the game returns from the background
   int getEnergyPoints() const;
-  bool isTiming() const;
+  bool isTiming() const;   // whether a heart is recovering
   int timeRemain() const;  // seconds until the next heart; 0 if none is recovering
   bool addEnergyPoints(int count = 1, bool ignoreLimit = false);
   bool reduceEnergyPoints(int count = 1);
@@ -45,7 +45,8 @@ class EnergyManager {
   void useBottle();
   void buyBottle(std::function<void()> confirmed, std::function<void()> cancelled);
 
-  platform::RepeatingTimer timer_{1000};  // updates the countdown; recovery depends on the time of `Calendar`
+  // Calls `tick` every second. How many hearts have recovered is calculated from the time of `Calendar`.
+  platform::RepeatingTimer timer_{1000};
 };
 
 }  // namespace profile

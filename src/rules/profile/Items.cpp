@@ -154,14 +154,14 @@ constexpr CostumeRange KABICELL_HOUSE_SHOW_SILVER_HAMMER_INFOS[] = {
 
 // Draws a costume at random. Skips ids that the item table doesn't have.
 int drawCostume(std::span<const CostumeRange> table) {
-  struct Lot {
+  struct Candidate {
     int show, weight;
   };
-  std::vector<Lot> lots;
+  std::vector<Candidate> candidates;
   for (const CostumeRange& range : table)
     for (int show = range.first; show <= range.last; ++show)
-      if (propertyOf(show)) lots.push_back({show, range.weight});
-  return lots.empty() ? -1 : lots[std::size_t(RandomRelativeRatio(lots, &Lot::weight))].show;
+      if (propertyOf(show)) candidates.push_back({show, range.weight});
+  return candidates.empty() ? -1 : candidates[std::size_t(RandomRelativeRatio(candidates, &Candidate::weight))].show;
 }
 
 }  // namespace

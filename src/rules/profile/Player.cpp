@@ -39,7 +39,7 @@ base::Ref<Store> localStore() { return Store::open(Player::DEFAULT_PLAYER_ACCOUN
 
 }  // namespace
 
-// --- life ---
+// --- opening and closing ---
 
 void Player::open(int difficultyMode, const std::string& accountName) {
   if (player) return;
@@ -172,23 +172,23 @@ void Player::refuse() {
   if (player) player->isRefused_ = true;
 }
 
-// Starts the next deal, unless one is running. They run one at a time, so that each sees how much money the last one
-// has left.
+// Starts the next deal, unless one is running. Deals run one at a time, so that each one knows how much money is left
+// after the previous one.
 void Player::startNextDeal() {
   if (isDealRunning_ || deals_.empty()) return;
   Deal deal = std::move(deals_.front());
   deals_.pop_front();
   isDealRunning_ = true;
-  std::int64_t second = Calendar::getServerTime();
-  auto finish = [deal, second, profile = base::Weak<Player>(this)](bool made) {
+  std::int64_t time = Calendar::getServerTime();
+  auto finish = [deal, time, profile = base::Weak<Player>(this)](bool made) {
     base::Ref<Player> owner(profile.get());
     if (!owner) return deal.notify(made);
-    if (made) owner->applyDeal(deal, second);
+    if (made) owner->applyDeal(deal, time);
     owner->isDealRunning_ = false;
     deal.notify(made);
     if (owner == player) owner->startNextDeal();
   };
-  auto changed = tryDeal(deal, second);
+  auto changed = tryDeal(deal, time);
   if (!changed || changed->empty() || !account() || deal.isLocal) return finish(changed.has_value());
   account()->saveBatch(*changed, [finish, wait = ui().waiting("")](bool taken) { finish(taken); });
 }
@@ -197,8 +197,8 @@ static void removeUnchanged(std::map<int, Value>& records, std::map<int, Value>&
   std::erase_if(records, [&](const auto& record) { return record.second == others[record.first]; });
 }
 
-std::optional<Player::Records> Player::tryDeal(const Deal& deal, std::int64_t second) {
-  Calendar::FrozenTime now(second);
+std::optional<Player::Records> Player::tryDeal(const Deal& deal, std::int64_t time) {
+  Calendar::FrozenTime now(time);
   Records altered = records_;
   isChangingRecords_ = isTrial_ = true;
   bool isValid = isRefused_ = false;
@@ -215,8 +215,8 @@ std::optional<Player::Records> Player::tryDeal(const Deal& deal, std::int64_t se
 
 // Makes the changes of a deal that has been accepted. They are made again, not copied from the trial, since the records
 // may have changed in between.
-void Player::applyDeal(const Deal& deal, std::int64_t second) {
-  Calendar::FrozenTime then(second);
+void Player::applyDeal(const Deal& deal, std::int64_t time) {
+  Calendar::FrozenTime then(time);
   Store::BatchWrite batch;
   Records before = records_;
   isChangingRecords_ = true;
@@ -224,9 +224,9 @@ void Player::applyDeal(const Deal& deal, std::int64_t second) {
   isChangingRecords_ = false;
   Records changed = records_;
   removeUnchanged(changed, before);
-  std::optional<MinorChange> known;
-  // The service has already accepted these changes, so saving them must not count as new ones.
-  if (account() && !deal.isLocal) known.emplace();
+  std::optional<MinorChange> minorChange;
+  // The service has already accepted these records, so saving them must not count as further playing.
+  if (account() && !deal.isLocal) minorChange.emplace();
   for (const auto& [key, record] : changed) save(key);
 }
 
@@ -248,7 +248,7 @@ void Player::initCommonSystemInfo(std::optional<bool> deviceSound) {
 }
 
 void Player::setVolume(double Sounds::* which, double value, core::Event<double> event) {
-  if (!sounds_.known) return;
+  if (!sounds_.isLoaded) return;
   sounds_.*which = value;
   setSetting(STORAGE_KEY_TYPE_SOUND, sounds_.record());
   base::log("volume : {}", value);

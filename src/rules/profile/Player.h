@@ -81,7 +81,8 @@ class Player : public base::Object {
   static constexpr core::Event<double> EVENT_EFFECT_SOUND_VOLUME{"event_effect_sound_volume"};
   static constexpr core::Event<> EVENT_PLAYER_DIFFICULTY_SELECTED{"event_player_difficulty_selected"};
 
-  // Opening and closing. Only one profile can be open: `open` does nothing until `destroy` has closed the last one.
+  // Opening and closing. An empty `accountName` opens the local slot, which has the profile of players without an
+  // account. Only one profile can be open: `open` does nothing until `destroy` has closed the previous one.
   static void open(int difficultyMode = -1, const std::string& accountName = "");
   static Player* getInstance();  // null if no profile is open
   static bool exists();
@@ -91,10 +92,10 @@ class Player : public base::Object {
   inline static base::Ref<PlayerDataOnline> onlineUserData;
   // The account to which the open profile belongs. Null for a guest's profile, even if an account is still logged in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
-  static bool isGuest() { return exists() && !isOnlineUser; }  // even if an account is still logged in
-  // The store in which this device keeps an account's data. Whatever the account's name is, it is never the store of
-  // the local slot, of the device's settings, or of an account on another service. `logsIn`: the account is logging
-  // in, so the store belongs to the current service from now on.
+  static bool isGuest() { return exists() && !isOnlineUser; }
+  // The store in which this device keeps an account's data. No account name can lead to the store of the local slot, of
+  // the device's settings, or of an account on another service. `logsIn`: the account is logging in, so the store
+  // belongs to the current service from now on.
   static base::Ref<platform::Store> accountStore(const std::string& account, bool logsIn = false);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
@@ -122,7 +123,7 @@ class Player : public base::Object {
   static bool localIsDifficultySelectorBought();
   static void setLocalIsDifficultySelectorBought(bool bought);
 
-  // The local slot, which has the profile of players without an account. These functions need no open profile.
+  // The local slot. These functions need no open profile.
   static bool localIsNew();
   static int localCurDifficultyMode();  // -1: not chosen yet
   static void setLocalCurDifficultyMode(int mode);
@@ -150,7 +151,7 @@ class Player : public base::Object {
   // Makes several changes as one transaction, such as paying a price and getting the goods: either all of them happen
   // or none. `change` may only modify records. It can run twice, so anything random must be decided before. The deal
   // fails if the player can't pay, if `change` calls `refuse`, or if the game service doesn't accept an account's new
-  // records. `answer` is called immediately or later, unless `life` is over. Messages and sounds belong there.
+  // records. `answer` is called immediately or later, unless `life` is over. Show messages and play sounds only there.
   static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
   // The same for changes that cost neither money nor items. They don't wait for the game service: an account's records
   // change immediately and are uploaded later.
@@ -164,12 +165,12 @@ class Player : public base::Object {
   static int modeKey(int key, int mode = curDifficultyMode()) {
     return mode == PLAYER_DIFFICULTY_MODE_BABY ? key : key + 100;
   }
-  // The only way to change a record; it also saves it.
+  // The only way to change a record. The changed record is also saved.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
-  // While an object of this type exists, changes don't count as playing. Normally, when a player has played on one
+  // While an object of this type exists, changes don't count as playing. Normally, once a player has played on one
   // device, changes that still wait for their upload on another device are discarded. Minor changes don't cause that.
   // Use this for changes that the game makes by itself, such as a recovered heart, and for mere choices, such as a
-  // costume. They may get lost, so each device must be able to repeat them, or the loss must be harmless.
+  // costume. Minor changes may get lost. So each device must be able to repeat them, or the loss must be harmless.
   struct MinorChange {
     MinorChange() { ++alive; }
     ~MinorChange() { --alive; }
@@ -202,12 +203,12 @@ class Player : public base::Object {
   };
   static void add(Deal deal);
   void startNextDeal();
-  // Tries a deal on a copy of the records. Returns those that it changes, or none if it fails.
-  std::optional<Records> tryDeal(const Deal& deal, std::int64_t second);
-  void applyDeal(const Deal& deal, std::int64_t second);
+  // Tries a deal on a copy of the records. Returns the changed records, or nothing if the deal fails.
+  std::optional<Records> tryDeal(const Deal& deal, std::int64_t time);
+  void applyDeal(const Deal& deal, std::int64_t time);
 
   struct Sounds {
-    bool known = false;
+    bool isLoaded = false;
     double bgVolume = 1, effectVolume = 1;
     base::Value record() const { return base::Value::record({{"bgVolume", bgVolume}, {"effectVolume", effectVolume}}); }
   };

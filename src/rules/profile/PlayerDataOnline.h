@@ -1,6 +1,6 @@
 #pragma once
-// The interface by which the profile uses the account that is logged in. `online::OnlineProfile` implements it. The
-// login sets the account as `Player::onlineUserData`.
+// The interface by which the profile uses the account that is logged in. `online::OnlineProfile` implements it. After
+// the login, the account is in `Player::onlineUserData`.
 #include <functional>
 #include <map>
 #include <string>

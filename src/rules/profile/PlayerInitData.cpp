@@ -63,17 +63,18 @@ const RecordDefinition& PlayerInitData::record(int key) {
 // Adds the first level if it is missing, since all others are opened by winning the one before.
 static Value withFirstLevel(const Value& levels) {
   if (levels["0"].at(0).isList()) return levels;
-  Value mended = levels.copy(), first = Value::list(levels["0"].items());
+  Value repaired = levels.copy(), first = Value::list(levels["0"].items());
   first.set(std::size_t(0), Value::list({0, 0}));
-  mended.set("0", first);
-  return mended;
+  repaired.set("0", first);
+  return repaired;
 }
 
 Value RecordDefinition::convert(const Value& found) const {
   if (type == Type::Integer) {  // a service or an older version may have stored 800.0 or "800"
     bool number = found.isNumber() || (found.isText() && found.integer(0) == found.integer(1));
-    std::int64_t least = initial == none ? -1 : 0;  // -1 is valid where it is the initial value; money is never below 0
-    return number ? Value(std::max(found.integer(), least)) : Value();
+    // -1 is valid only where it is the initial value. Money is never below 0.
+    std::int64_t minimum = initial == none ? -1 : 0;
+    return number ? Value(std::max(found.integer(), minimum)) : Value();
   }
   if (found.type() != type) return {};
   return initial == levels ? withFirstLevel(found) : found;

@@ -141,21 +141,22 @@ int Progress::getStageLevelPatientIndex(int stage, int level) {
 static const Value& techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
 Value Progress::techInfos() { return techs().copy(); }
 int Progress::getTechLevel(int tech) {
-  constexpr int kMost = 99;  // more levels than any research line has, but few enough that sums can't overflow
-  return std::clamp(toInt(techs()[text(tech)], -1), -1, kMost);
+  constexpr int kMaxLevel = 99;  // more levels than any research line has, but few enough that sums can't overflow
+  return std::clamp(toInt(techs()[text(tech)], -1), -1, kMaxLevel);
 }
 void Progress::setTechLevel(int tech, int level) {
   Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS), [&](Value& all) { all.set(text(tech), level); });
 }
 
 using Init = PlayerInitData;
-using Gains = int[10];
-constexpr Gains kGemSteps = {5, 10, 15, 20, 25, 30, 35, 40, 45, 50}, kMp = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100},
-                kHp = {500, 1250, 2250, 3500, 5250, 7500, 10250, 13500, 17500, 22500};
+using BonusByLevel = int[10];
+constexpr BonusByLevel kGemSteps = {5, 10, 15, 20, 25, 30, 35, 40, 45, 50},
+                       kMp = {10, 20, 30, 40, 50, 60, 70, 80, 90, 100},
+                       kHp = {500, 1250, 2250, 3500, 5250, 7500, 10250, 13500, 17500, 22500};
 
-static int withResearch(int base, const Gains& gains, int level) {
+static int withResearch(int base, const BonusByLevel& bonus, int level) {
   if (!Player::exists()) return 0;
-  return level >= 0 && level < int(std::size(gains)) ? base + gains[level] : base;
+  return level >= 0 && level < int(std::size(bonus)) ? base + bonus[level] : base;
 }
 int Progress::maxHpAt(int level) { return withResearch(Init::DEFAULT_PLAYER_INIT_MAX_HP, kHp, level); }
 int Progress::maxMpAt(int level) { return withResearch(Init::DEFAULT_PLAYER_INIT_MAX_MP, kMp, level); }
@@ -243,8 +244,8 @@ void Progress::setStageGuided(const std::string& hint) {
   if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
 }
 bool Progress::isKnown(const std::string& lesson) {
-  constexpr int kLevels = Player::STORAGE_KEY_TYPE_LEVELINFOS, kHardMode = 100;
-  return toInt(Player::record(kLevels)[lesson]) == 1 || toInt(Player::record(kLevels + kHardMode)[lesson]) == 1;
+  constexpr int kLevels = Player::STORAGE_KEY_TYPE_LEVELINFOS, kMustacheOffset = 100;
+  return toInt(Player::record(kLevels)[lesson]) == 1 || toInt(Player::record(kLevels + kMustacheOffset)[lesson]) == 1;
 }
 
 }  // namespace profile

@@ -28,17 +28,17 @@ class Progress {
   static void openStageLevel(int stage, int level);
   static std::optional<Level> getStageLevelInfo(int stage, int level);
   static bool isStageLevelOpen(int stage, int level) { return getStageLevelInfo(stage, level).has_value(); }
-  static bool isReachedInAnyMode(int stage, int level);  // opens features that both modes share
+  static bool isReachedInAnyMode(int stage, int level);  // for unlocking features that both difficulty modes share
   static void setStageLevel(int stage, int level, int stars, int wins);
-  // What it takes to open a stage that the player has reached. One of these is enough: a number of versus matches, a
-  // number of challenge runs, or a price in diamonds.
+  // The conditions for opening a stage that the player has reached. One of them is enough: a number of versus matches,
+  // a number of challenge runs, or a price in diamonds.
   struct StageLimit {
     int versus, challenges, diamonds;
   };
   static const StageLimit& limitOf(int stage);
-  static int getStageOpenIndex();
+  static int getStageOpenIndex();  // the last stage that the player has opened by meeting such a condition
   static void setStageOpenIndex(int index);
-  static int getLastStageIndex();
+  static int getLastStageIndex();  // the last stage that the player has reached
   static int getTotalBottleStar(const base::Value& levelInfos);
   static std::pair<int, int> getNewestStageIndex(const base::Value& levelInfos);
 

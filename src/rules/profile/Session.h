@@ -2,7 +2,7 @@
 // Variables that belong to the current player but aren't saved. When the profile is closed, they get their initial
 // value again:
 //
-//   inline static profile::OfPlayer<int> unreadMails{0};
+//   inline static profile::PerPlayer<int> unreadMails{0};
 //   *unreadMails += 1;
 #include <utility>
 #include <vector>
@@ -42,7 +42,7 @@ class PerPlayer final : Session::Variable {
 
  private:
   void reset() override { value_ = initial_; }
-  const Value initial_;  // the initial value for every player
+  const Value initial_;
   Value value_;
 };
 

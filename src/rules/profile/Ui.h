@@ -60,8 +60,8 @@ struct Ui {
   std::function<void(const tables::AchievementData& medal, Done done)> medal;  // unset: there are no popups for medals
 };
 inline Ui& ui() {
-  static Ui screens;
-  return screens;
+  static Ui instance;
+  return instance;
 }
 
 inline void logUsage(Usage type, int subType, int number = 0, const std::string& text = "") {

@@ -28,9 +28,9 @@ class Versus {
     LosingStreakCurrent,
     BattleCountTotal,
     ActionPoints,
-    ActionPointsChangeTime,  // s
+    ActionPointsChangeTime,  // in seconds
     CurrentWeekBattleCount,
-    LastRestoreTime,  // ms
+    LastRestoreTime,  // in ms
     ScoreLevel,
     TodayBattleCount,
     ScoreToday,
@@ -78,7 +78,8 @@ class Versus {
   static constexpr core::Event<int> EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
 
   static void wearDefaultShows();  // chooses costumes for a player who has none yet
-  static void startWeek();         // if a new week has begun, clears the weekly scores and remembers the last one
+  // If a new week has begun, moves `ScoreWeek` to `ScoreLastWeek`, and clears the other weekly values.
+  static void startWeek();
 
  private:
   static void wear(Field kind, int show);

@@ -38,7 +38,8 @@ constexpr MagicRow kMagics[] = {
     {TechConst::TECH_INDEX_TIME_STASIS, MagicConst::MAGIC_ID_COLORFUL_EXCHANGE_TIME_FREEZE, seconds},
 };
 
-// The average number of cells that the catalyst changes. The average is shown because every level increases it.
+// Describes the catalyst, the magic that turns plain cells into special ones, by the average number of cells that it
+// changes. Every level increases this average.
 std::string cells(int level) {
   int more = TechConst::chanceOfSecondCell(level) + TechConst::chanceOfThirdCell(level);  // percent
   return fmt::format("x{:g}", 1 + more / 100.);

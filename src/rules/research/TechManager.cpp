@@ -10,7 +10,7 @@ namespace research {
 using tables::DataLanx, tables::DataTechLine;
 
 // First and last ids of the research lines: for soldiers, for the player's health and magics, and two ranges for the
-// computer.
+// enemies.
 static constexpr std::pair<int, int> kLines[] = {{0, 10}, {10000, 10008}, {20001, 20004}, {21000, 21000}};
 
 static TechManager::Levels playerLevels() {
@@ -27,7 +27,7 @@ void TechManager::load(const base::Life& life, std::function<void(base::Ref<Tech
     for (int tech = first; tech <= last; ++tech)
       DataTechLine::instance().getSingleData(
           base::Scope::program(), tech,
-          [read = lines.part(std::to_string(tech))](const tables::XMLTechLineData* line) { read(line); });
+          [ended = lines.part(std::to_string(tech))](const tables::XMLTechLineData* line) { ended(line); });
   lines.go();
 }
 

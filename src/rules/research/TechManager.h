@@ -1,6 +1,6 @@
 #pragma once
-// The research that applies in one battle: the player's and the computer's levels, and what they add to each type of
-// unit. During a battle, get research levels from here, not from the profile.
+// The research that applies in one battle: the levels of the player and of the enemies, and what they add to each type
+// of unit. During a battle, get research levels from here, not from the profile.
 #include <functional>
 #include <map>
 #include <vector>
@@ -22,18 +22,18 @@ class TechManager : public base::Object {
  public:
   using Levels = std::map<int, int>;  // by research line; missing lines aren't researched
 
-  // Loads the data of all research lines, including the computer's. Then calls `done` with the player's research. Lines
-  // that can't be read have no effect.
+  // Loads the data of all research lines, including those of the enemies. Then calls `done` with the player's research.
+  // Lines that can't be read have no effect.
   static void load(const base::Life& life, std::function<void(base::Ref<TechManager>)> done);
   explicit TechManager(Levels own = {}, std::vector<tables::EnemyTechInfo> enemies = {});
 
-  // A copy for one battle, to which the computer's research can be added.
+  // A copy for one battle, to which the enemies' research can be added.
   base::Ref<TechManager> copy() const { return base::make<TechManager>(own_, enemies_); }
 
   int getTechLevel(int tech) const;                          // the player's level; -1: not researched
   const SoldierStrengthenGain* gain(int soldierType) const;  // null: research adds nothing
   int playerMaxHpStrengthen() const { return playerMaxHpStrengthen_; }
-  // Replaces the computer's research.
+  // Replaces the enemies' research.
   void sceneAddEnemyTech(std::vector<tables::EnemyTechInfo> enemies);
 
  private:

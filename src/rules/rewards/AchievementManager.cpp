@@ -85,8 +85,8 @@ void announce(const AchievementData& medal) {
   base::log("new medal: {} {}, {}", medal.name, medal.level, medal.description);
 }
 
-// Adds medals that are earned by having other medals, and announces all of them. The search is repeated, since each of
-// them may earn another one.
+// Adds the medals that are given for having other medals, and announces all medals in `found`. The search is repeated,
+// since each new medal may earn another one.
 Manager::Medals awardAll(Manager::Medals found) {
   while (recordEarned({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found));
   for (const AchievementData& medal : found) announce(medal);
@@ -107,7 +107,7 @@ bool Manager::canBeMet(int condition) {
   return condition >= 0 && condition < int(std::size(kTests)) && kTests[condition];
 }
 
-// Also awards medals for progress made before this battle, since a new version of the game may have added them.
+// Also awards medals for earlier progress, since a new version of the game may have added medals.
 Manager::Medals Manager::checkAchievementAfterStageClear() {
   Medals found;
   if (isMustacheMode())

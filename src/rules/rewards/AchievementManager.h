@@ -29,8 +29,8 @@ class AchievementManager {
   };
   using Medals = std::vector<tables::AchievementData>;
 
-  // Call these after the event in their name. They award all medals that it has earned, and return them. Most medals
-  // can only be earned in Mustache Mode.
+  // Call these functions after the events in their names. They award all medals that the player has newly earned, and
+  // return them. Most medals can only be earned in Mustache Mode.
   static Medals checkAchievementAfterStageClear();  // call it after every battle, however it ended
   static Medals checkAchievementAfterTechUpgrade();
   static Medals checkAchievementAfterElixirRecharge();

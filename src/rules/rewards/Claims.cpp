@@ -14,10 +14,10 @@ using profile::Player, profile::Statistics;
 // Kind and id of all awards that the service has confirmed since the profile was opened.
 static profile::PerPlayer<std::set<std::pair<std::string, std::string>>> confirmed{{}};
 
-std::vector<std::string> Claims::noted() const { return Statistics::claims(kind_); }
+std::vector<std::string> Claims::unconfirmed() const { return Statistics::claims(kind_); }
 
 std::vector<std::string> Claims::taken() const {
-  std::vector<std::string> all = noted();
+  std::vector<std::string> all = unconfirmed();
   for (auto one = confirmed->lower_bound({kind_, ""}); one != confirmed->end() && one->first == kind_; ++one)
     all.push_back(one->second);
   return all;
@@ -49,7 +49,7 @@ void Claims::reportAll(const base::Life& life, std::function<void()> answered) c
   };
   base::Join join(life, kind_, callIfRunning);
   if (!Player::account() || Player::account()->isAhead())
-    for (const std::string& id : noted()) report(id, [end = join.part(id)] { end(true); });
+    for (const std::string& id : unconfirmed()) report(id, [end = join.part(id)] { end(true); });
   join.go();
 }
 

@@ -1,7 +1,8 @@
 #pragma once
 // Awards that the game service gives only once: for days of the calendar, attachments of mails, and invited friends.
-// The deal that gives the award also notes it in the profile. The note is reported to the service until it confirms
-// that. So the player gets each award exactly once, even if the connection fails or the game crashes.
+// The deal that gives the award also adds a note to the profile. The game reports the award to the service until the
+// service confirms it, and then removes the note. So the player gets each award exactly once, even if the connection
+// fails or the game crashes.
 //
 //   grant(awards, {.claim = mails.note("55")}, scope_, [](bool given) { if (given) mails.report("55"); });
 #include <functional>
@@ -19,9 +20,9 @@ class Claims {
   // must also confirm ids that it already knows.
   Claims(std::string kind, Report report) : kind_(std::move(kind)), report_(std::move(report)) {}
 
-  std::vector<std::string> noted() const;  // ids of awards that the service hasn't confirmed yet
-  // The same, and the ids that the service has confirmed since the profile was opened. A list of awards from the
-  // service may still contain these, if it was sent before the confirmation.
+  std::vector<std::string> unconfirmed() const;  // ids of awards that the service hasn't confirmed yet
+  // The same, plus the ids that the service has confirmed since the profile was opened. A list of awards that the
+  // service sent before its confirmation may still contain them.
   std::vector<std::string> taken() const;
   // Returns a function for `Terms::claim`. It notes the award, or makes the deal fail if the player already has it.
   std::function<void()> note(const std::string& id) const;

@@ -1,6 +1,6 @@
 #pragma once
-// The daily tasks: which of them are done, and which awards can be collected. There is no event for changes, so screens
-// must check again.
+// The daily tasks: which of them are done, and which awards can be collected. No event reports changes, so screens must
+// call these functions again to stay up to date.
 #include <functional>
 #include <optional>
 

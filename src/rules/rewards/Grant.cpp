@@ -66,7 +66,7 @@ const tables::ItemProperty* propertyOf(int item) {
 }
 
 ShownAward shownAwardOf(const Awards& awards, int price) {
-  constexpr std::size_t kMostShows = 12;  // as many as fit on the screen
+  constexpr std::size_t kMaxCostumes = 12;  // as many as fit on the screen
   ShownAward award{.tip = textOf(awards)};
   if (price > 0) award.pieces.push_back({Ui::DiamondPrice, price});
   for (const Money& money : kMoney)
@@ -74,11 +74,11 @@ ShownAward shownAwardOf(const Awards& awards, int price) {
   for (const tables::ItemPair& item : awards.awardsItems) {
     const auto* property = propertyOf(item.ID);
     if (property && property->type == profile::ItemConst::ITEM_TYPE_CELL_SHOW)
-      award.shows.insert(award.shows.end(), std::size_t(std::clamp(item.count, 0, int(kMostShows))), *property);
+      award.shows.insert(award.shows.end(), std::size_t(std::clamp(item.count, 0, int(kMaxCostumes))), *property);
     else
       award.pieces.push_back({-1, item.count, item.ID});
   }
-  if (award.shows.size() > kMostShows) award.shows.resize(kMostShows);
+  if (award.shows.size() > kMaxCostumes) award.shows.resize(kMaxCostumes);
   return award;
 }
 

@@ -11,7 +11,7 @@
 namespace rewards {
 
 struct Terms {
-  std::function<void()> claim = {};  // runs in the deal: notes that the award was taken, or refuses
+  std::function<void()> claim = {};  // runs in the deal: notes that the award was taken, or calls `Player::refuse`
   int price = 0;                     // in diamonds
   bool counted = false;              // the statistics count the award as a purchase
 };
@@ -23,12 +23,12 @@ struct ShownAward {
     int item = -1;    // the item's id
   };
   std::vector<Piece> pieces;
-  std::string tip;
+  std::string tip;  // the contents as text
   std::vector<tables::ItemProperty> shows;
 };
 
-// `taken` gets whether the player has received the award. `shown` is called after the last piece has been shown.
-// Neither is called once `life` is over.
+// Calls `taken` with true once the player has received the award, or with false if the deal has failed. Calls `shown`
+// after the last piece has been shown. Neither is called once `life` is over.
 void grant(
     const tables::Awards& awards, const Terms& terms, const base::Life& life,
     std::function<void(bool given)> taken = {}, std::function<void()> shown = {});

@@ -38,21 +38,21 @@ const Claims& dayClaims() {
 }  // namespace
 
 void SignInMonth::load(const base::Life& life, std::function<void(base::Ref<SignInMonth>)> done) {
-  auto ask = [life, done = std::move(done)] {
-    const std::int64_t asked = profile::Calendar::milliseconds();
-    LocalDate today = core::TimeUtil::localDate(asked);
+  auto requestCalendar = [life, done = std::move(done)] {
+    const std::int64_t requestTime = profile::Calendar::milliseconds();
+    LocalDate today = core::TimeUtil::localDate(requestTime);
     auto answered = [=](int code, const base::Value& reply) {
       if (code != Client::REQUEST_RESULT_SUCCESS) return done(nullptr);
-      if (!profile::Calendar::isToday(asked)) return load(life, done);
+      if (!profile::Calendar::isToday(requestTime)) return load(life, done);
       std::set<int> days;
       for (const base::Value& day : reply["sign_info"].items()) days.insert(profile::toInt(day));
-      for (const std::string& claim : dayClaims().noted())
+      for (const std::string& claim : dayClaims().unconfirmed())
         if (LocalDate date = dateOf(claim); date.year == today.year && date.month == today.month) days.insert(date.day);
       done(base::make<SignInMonth>(today, std::move(days)));
     };
     Client::getInstance().getDailySignIn(today.year, today.month, {life, answered});
   };
-  dayClaims().reportAll(life, ask);
+  dayClaims().reportAll(life, requestCalendar);
 }
 
 SignInMonth::Gift SignInMonth::gift(int index) const {
@@ -73,7 +73,7 @@ bool SignInMonth::isAnythingWaiting() const {
 void SignInMonth::signIn(const base::Life& life, std::function<void(bool)> done) {
   if (isTodaySigned() || !Client::getInstance().isLogin()) return done(false);
   auto award = SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.find(total() + 1);
-  bool gives = award != SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.end();
+  bool hasAward = award != SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT.end();
   auto given = [=, this, self = base::Ref<SignInMonth>(this)](bool good) {
     if (good) {
       days_.insert(date_.day);
@@ -82,7 +82,7 @@ void SignInMonth::signIn(const base::Life& life, std::function<void(bool)> done)
     if (!life.over()) done(good);
   };
   grant(
-      gives ? tables::Awards(award->second) : tables::Awards(), {.claim = dayClaims().note(textOf(date_))},
+      hasAward ? tables::Awards(award->second) : tables::Awards(), {.claim = dayClaims().note(textOf(date_))},
       base::Scope::program(), given);
 }
 

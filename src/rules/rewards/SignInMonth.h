@@ -1,7 +1,7 @@
 #pragma once
 // The calendar of presents for one month, for players with an account. Once a day, the player can take the award of the
-// next box. After certain numbers of awards there is a gift, too. A missed day only delays the next award. "Today" is
-// always the day on which the calendar was loaded.
+// next box. Players who have taken a certain number of these awards also get a gift. A missed day only delays the next
+// award. "Today" is always the day on which the calendar was loaded.
 #include <functional>
 #include <set>
 
@@ -27,7 +27,7 @@ class SignInMonth : public base::Object {
   int daysFor(int index) const;    // days needed for that gift, but never more than the month has
   bool isAnythingWaiting() const;  // whether today's award or a gift can be taken
 
-  // Take today's award, or a gift. `done` gets whether that succeeded.
+  // These give the player today's award, or a gift. `done` is called with true if that succeeded.
   void signIn(const base::Life& life, std::function<void(bool)> done);
   void takeGift(int index, const base::Life& life, std::function<void(bool)> done);
 

@@ -61,16 +61,16 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
   });
 }
 
-// Calls `found` if the player has enough money. If diamonds are missing, offers them for sale first.
-void ensureMoney(const ShopData& goods, const Answer& answer, std::function<void()> found) {
-  if (balance(goods) >= priceOf(goods)) return found();
+// Calls `then` if the player has enough money. If diamonds are missing, offers them for sale first.
+void ensureMoney(const ShopData& goods, const Answer& answer, std::function<void()> then) {
+  if (balance(goods) >= priceOf(goods)) return then();
   if (goods.moneyType == ShopData::Gold) {
     ui().toast(Text::TEXT_GOLD_NOT_ENOUGH);
     return answer(Outcome::NotEnoughMoney);
   }
   offerDiamonds([=] {
     if (balance(goods) >= priceOf(goods))
-      found();
+      then();
     else
       answer(Outcome::NotEnoughMoney);
   });
@@ -86,8 +86,8 @@ void ask(int goodsID, const ShopData& goods, const Answer& answer, std::function
 // Whether the player must confirm the purchase: never, after checking for enough money, or before that.
 enum class Confirmation { Never, AfterMoneyCheck, BeforeMoneyCheck };
 
-// Popups, such as those for new medals, are held back until the purchase has ended. Otherwise its questions could cover
-// them.
+// Popups, such as those for new medals, are held back until the purchase has ended. Otherwise, the questions that it
+// asks could cover them.
 void purchase(const base::Life& life, int goodsID, Confirmation confirmation, const Answer& callback) {
   Answer answer = [life, callback, popups = core::FuncOrderManager::hold()](Outcome outcome) {
     if (callback && !life.over()) callback(outcome);
@@ -101,15 +101,15 @@ void purchase(const base::Life& life, int goodsID, Confirmation confirmation, co
   }
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
   if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
-  auto agreed = [=] { buy(life, goods, answer); };
-  auto findAndBuy = [=] { ensureMoney(goods, answer, agreed); };
+  auto buyNow = [=] { buy(life, goods, answer); };
+  auto ensureMoneyAndBuy = [=] { ensureMoney(goods, answer, buyNow); };
   switch (confirmation) {
     case Confirmation::Never:
-      return findAndBuy();
+      return ensureMoneyAndBuy();
     case Confirmation::AfterMoneyCheck:
-      return ensureMoney(goods, answer, [=] { ask(goodsID, goods, answer, agreed); });
+      return ensureMoney(goods, answer, [=] { ask(goodsID, goods, answer, buyNow); });
     case Confirmation::BeforeMoneyCheck:
-      return ask(goodsID, goods, answer, findAndBuy);
+      return ask(goodsID, goods, answer, ensureMoneyAndBuy);
   }
 }
 
@@ -125,15 +125,15 @@ void offerInShop(const base::Life& life, int goodsID, Answer answer) {
 }
 
 void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew) {
-  auto settle = [=] {
+  auto proceed = [=] {
     if (life.over()) return;
     if (Player::diamond() >= count) return then();
     if (tooFew) tooFew();
   };
   if (Player::diamond() >= count)
-    settle();
+    proceed();
   else
-    offerDiamonds(settle);
+    offerDiamonds(proceed);
 }
 
 bool canHaveDiamonds(int count) { return Player::diamond() >= count || StoreManager::isOpen(); }

@@ -32,8 +32,8 @@ using Answer = std::function<void(Outcome)>;
 // A list of records with the fields product, data, signature and account, and with an id once the order is checked.
 constexpr const char* kOrders = "paid_orders";
 
-base::Ref<Store> device() { return Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME); }
-std::vector<Value> orders() { return device()->get(kOrders).items(); }
+base::Ref<Store> deviceStore() { return Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME); }
+std::vector<Value> orders() { return deviceStore()->get(kOrders).items(); }
 bool isSame(const Value& a, const Value& b) { return a["data"] == b["data"]; }
 bool isStored(const Value& order) {
   return std::ranges::any_of(orders(), [&](const Value& other) { return isSame(other, order); });
@@ -43,18 +43,18 @@ void storeOrder(const Value& order) {
   std::vector<Value> all = orders();
   std::erase_if(all, [&](const Value& other) { return isSame(other, order); });
   all.push_back(order);
-  device()->set(kOrders, Value::list(std::move(all)));
-  Store::writePending();  // the order must be on disk before the store forgets it
+  deviceStore()->set(kOrders, Value::list(std::move(all)));
+  Store::writePending();  // the order must be on disk before the platform's store forgets it
 }
 void removeOrder(const Value& order) {
   std::vector<Value> all = orders();
   std::erase_if(all, [&](const Value& other) { return isSame(other, order); });
-  device()->set(kOrders, Value::list(std::move(all)));
+  deviceStore()->set(kOrders, Value::list(std::move(all)));
 }
 
 std::string account() { return Player::isOnlineUser ? Player::getOnlineUserID() : ""; }
 std::string accountNumber() { return account().empty() ? "0" : account(); }
-// Whether another account has paid for this order on this device. It is delivered when that account is played again.
+// Whether another account has paid for this order on this device. The goods are delivered when that account logs in.
 bool isFromOtherAccount(const Value& order) {
   return std::ranges::any_of(
       orders(), [&](const Value& other) { return isSame(other, order) && !(other["account"] == order["account"]); });
@@ -62,24 +62,24 @@ bool isFromOtherAccount(const Value& order) {
 
 // --- delivery to the profile ---
 
-std::vector<Value> credited() {
+std::vector<Value> creditedOrders() {
   auto list = platform::parseJson(Player::storeInfo());
   return list ? list->items() : std::vector<Value>();
 }
 
 bool isCredited(const Value& order) {
-  auto all = credited();
+  auto all = creditedOrders();
   return std::ranges::any_of(all, [&](const Value& other) { return other["id"] == order["id"]; });
 }
 
 // Delivers the goods and notes that the order was credited. This runs in one deal, so that it can't happen twice.
 void credit(const Value& order, const tables::ShopData& goods) {
-  constexpr std::size_t kMost = 50;
-  std::vector<Value> all = credited();
+  constexpr std::size_t kMaxCreditedOrders = 50;
+  std::vector<Value> all = creditedOrders();
   if (isCredited(order)) return Player::refuse();
   all.push_back(
       Value::record({{"id", order["id"]}, {"product", order["product"]}, {"time", profile::Calendar::milliseconds()}}));
-  if (all.size() > kMost) all.erase(all.begin(), all.end() - kMost);
+  if (all.size() > kMaxCreditedOrders) all.erase(all.begin(), all.end() - kMaxCreditedOrders);
   Player::setStoreInfo(*platform::writeJson(Value::list(std::move(all))));
   deliver(goods);
 }

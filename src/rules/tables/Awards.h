@@ -1,5 +1,5 @@
 #pragma once
-// The award for reaching a rank or for a daily task, and the contents of an offer or a mail.
+// The contents of an award, an offer or a mail: gold, diamonds, hearts, gifts and items.
 #include <vector>
 
 namespace tables {
@@ -11,7 +11,7 @@ struct ItemPair {
 struct Awards {
   int awardsCP = 0;      // gold
   int awardsElixir = 0;  // diamonds
-  int awardsEnergy = 0;
+  int awardsEnergy = 0;  // hearts
   int awardsGifts = 0;
   std::vector<ItemPair> awardsItems;
 };

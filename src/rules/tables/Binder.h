@@ -62,20 +62,20 @@ void readByName(Record& record, const Column<Record> (&columns)[count], const pl
   for (const Column<Record>& column : columns) assign(record, column, element.attribute(column.name, ""));
 }
 
-// The cells of a spreadsheet. Empty cells are left out, so the cells after them move to the left.
+// The cells of one row of a spreadsheet. Empty cells are left out, so the cells after them move to the left.
 using Row = std::vector<std::string>;
 using Rows = std::vector<Row>;
 
 void logShortRow(const char* table, const Row& row);
 
-// Rows with fewer than `least` cells are logged and skipped. If a row has fewer cells than there are columns, the
+// Rows with fewer than `minCells` cells are logged and skipped. If a row has fewer cells than there are columns, the
 // remaining members keep their defaults.
 template <class Record, std::size_t count>
 std::vector<Record> readRows(
-    const Rows& rows, const Column<Record> (&columns)[count], std::size_t least, const char* table) {
+    const Rows& rows, const Column<Record> (&columns)[count], std::size_t minCells, const char* table) {
   std::vector<Record> records;
   for (const Row& row : rows) {
-    if (row.size() < least) {
+    if (row.size() < minCells) {
       logShortRow(table, row);
       continue;
     }

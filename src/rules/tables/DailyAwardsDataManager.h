@@ -22,7 +22,7 @@ struct DailyAwardsDataManager {
   inline static std::map<int, DailyAwardsData> DAILY_AWARDS_INFOS_DIC;
 
   static void readDailyAwardsData(const Rows& rows);  // replaces the old table
-  // Returns the tasks of these categories, or all tasks, sorted by ID.
+  // Returns the tasks of these categories, sorted by ID. Without categories, returns all tasks.
   static std::vector<DailyAwardsData> getSpecifiedCategoryDailyAwardsData(
       const std::optional<std::vector<int>>& categories = {});
   static void recycle() { DAILY_AWARDS_INFOS_DIC.clear(); }

@@ -1,6 +1,7 @@
 #pragma once
 // The stats of a kind of unit, or of the areas that a magic creates on the lane. All units of a kind in a battle share
-// one record, so a change to it affects the units on the lane immediately. Times are in ms, and chances in 10,000.
+// one record, so a change to it affects the units on the lane immediately. Times are in ms, and probabilities in
+// 1/10,000.
 #include <limits>
 #include <vector>
 
@@ -48,7 +49,7 @@ struct LanxStats {
     AroundWithoutBases = 14,
     AroundFewestBuffs = 15,
   };
-  enum DamageShape {  // values of `atkDamageRangeType`: which units are damaged when it hits the target
+  enum DamageShape {  // values of `atkDamageRangeType`: which units an attack damages
     OnlyTarget = 0,
     UpToBeyondTarget = 1,
     ColumnOfTarget = 2,
@@ -65,7 +66,7 @@ struct LanxStats {
   int atkRangeType = 0, atkRangeSize = 4;
   int atkDamageRangeType = 0, atkDamageSize = 2, atkDamageSplashRatio = 5000;
   int atkStyleType = 0, atkBulletType = 1;
-  double atkEmitterX = 0, atkEmitterY = 0;  // where its bullets start; positive x is ahead of the unit
+  double atkEmitterX = 0, atkEmitterY = 0;  // where bullets start, relative to the unit; positive x is ahead of it
   base::Point atkEmitterPoint() const { return {atkEmitterX, atkEmitterY}; }
 
   int atkFreq = 2000, atkDelay = 200;
@@ -84,15 +85,15 @@ struct LanxStats {
   // Only for areas of a magic.
   int activateDelayTime = 0, effectiveCounts = 1, durationTime = kNoLimit;
 
-  // The stats from the definition. The factors are applied to `Gain::hero` before it is added.
+  // The stats from the definition. `Gain::hero` is multiplied by the factors, and added to these stats.
   int maxHp = 0, atkPhys = 0, defPhys = 0, atkMagic = 0, defMagic = 0;
   double hpFactor = 1, atkFactor = 1, defFactor = 1;
   int versusHp = 0, versusAtk = 0;  // different hit points and attack in versus play; 0: the same as elsewhere
 
-  // The bonuses on each stat. Research data uses the same numbers for the properties, in `propType`.
+  // The stats that can have bonuses. `propType` in the data of research uses the same numbers.
   enum Property { HpMax, AtkPhys, DefPhys, AtkMagic, DefMagic, PropertyCount };
-  struct Gain {
-    double hero = 0;  // stats of the hero, or of the unit that has cast the magic
+  struct Gain {       // the bonuses on one stat
+    double hero = 0;  // the stat of the hero, or of the unit that has cast the magic
     int techAbs = 0;  // from research, as an absolute number
     double tech = 0;  // from research, as a ratio: 0.2 means 20 % more
     double mode = 0;  // from the player's challenge level, as a ratio
@@ -105,7 +106,7 @@ struct LanxStats {
   double atkMagic_final() const { return withBonuses(AtkMagic, atkMagic, atkFactor); }
   double defMagic_final() const { return withBonuses(DefMagic, defMagic, defFactor); }
 
-  void takeVersusStats() {  // changes this record, so call it only on a battle's own copy
+  void useVersusStats() {  // changes this record, so call it only on a battle's own copy
     if (versusHp > 0) maxHp = versusHp;
     if (versusAtk > 0) (damageType == 0 ? atkPhys : atkMagic) = versusAtk;
   }

@@ -9,6 +9,8 @@ struct MagicStats {
   int magicType = 0, resIndex = 0, summonID = 0, manaCost = 0, coolDownTime = 0;
   int magicRangeType = 0, magicRangeSize = 1;
   int magicTargetType = 0;  // 0: the caster's enemies; else the caster's own side
+  // Values of `magicAutoTargetType`, for a magic that chooses its target itself: the caster, the most damaged unit, the
+  // unit with the fewest buffs, or a point just ahead of the caster, where a summoned unit appears.
   enum Aim { Caster, LessHp, LessBuff, Summon };
   int magicAutoTargetType = -1;
   bool isNoMansLandValid = true;  // can be cast where there is no unit

@@ -33,7 +33,7 @@ constexpr Column<XmlLanxSceneData> kScene[] = {
 };
 
 // The attributes of these elements are read by their order, and their names don't matter.
-constexpr Column<XmlLanxSceneData> kHead[] = {{"ID", &XmlLanxSceneData::ID}, {"name", &XmlLanxSceneData::Name}};
+constexpr Column<XmlLanxSceneData> kIdAndName[] = {{"ID", &XmlLanxSceneData::ID}, {"name", &XmlLanxSceneData::Name}};
 constexpr Column<EnemyTechInfo> kTech[] = {{"type", &EnemyTechInfo::type}, {"level", &EnemyTechInfo::level}};
 constexpr Column<EnemyRandomSchedule> kSchedule[] = {
     {"id", &EnemyRandomSchedule::id},
@@ -97,7 +97,7 @@ void readEach(std::vector<Record>& records, const Column<Record> (&columns)[coun
 }
 
 // The element of a hazard contains lists. Entries with `monsterType` are enemies that come if the player fails. All
-// others are tasks from which the hazard chooses one.
+// others are wishes, of which the patient has one.
 HazardData readHazard(const Xml& block) {
   HazardData hazard;
   readByName(hazard, kHazard, block);
@@ -137,7 +137,7 @@ void readHazards(XmlLanxSceneData& scene, const Xml& root) {
 }  // namespace
 
 void XmlLanxSceneData::read(const Xml& root) {
-  readInOrder(*this, kHead, root.attributes());
+  readInOrder(*this, kIdAndName, root.attributes());
   readByName(*this, kScene, root);
   for (const Xml& tech : root.child("EnemyTechList").children())
     readInOrder(enemyTechs.emplace_back(), kTech, tech.attributes());
@@ -164,7 +164,8 @@ void XmlLanxSceneData::read(const Xml& root) {
   }
 }
 
-// Loads the level's waves. If one can't be loaded, the whole level counts as missing, since it would be too easy.
+// Loads the level's waves. If one can't be loaded, the whole level counts as missing, since it would be too easy
+// without that wave.
 void XmlLanxSceneData::resolve(std::function<void(bool)> done) {
   waveArr.resize(waves_.size());
   base::Ref<XmlLanxSceneData> self(this);

@@ -12,8 +12,10 @@ struct EnemyTechInfo {
 
 struct EnemyRandomType {
   int type = 0, level = 0;
-  int ratio = 0;                       // weight in the random choice
-  int flagUpper = -1, flagLower = -1;  // special flag: random from `flagUpper` up to `flagLower` - 1, or `flagUpper`
+  int ratio = 0;  // weight in the random choice
+  // Range of the enemy's flag (see `arena::Summons`), without `flagLower` itself. If the range is empty, the flag is
+  // `flagUpper`.
+  int flagUpper = -1, flagLower = -1;
 };
 
 // Sends a random enemy every `interval` ms. In the names of the ranges, "upper" is the beginning and "lower" the end.
@@ -22,7 +24,7 @@ struct EnemyRandomSchedule {
   std::vector<EnemyRandomType> types;
   int upperTime = 0, lowerTime = 0, upperRow = 0, lowerRow = 0, upperCol = 0, lowerCol = 0;
   int appearCol = 0, interval = 0;
-  int flagUpper = 0, flagFloor = 0;  // range of the special flag; -1: none
+  int flagUpper = 0, flagFloor = 0;  // range of the enemy's flag (see `arena::Summons`); if `flagFloor` is -1: no flag
   int appearType = 0;
 };
 
@@ -34,25 +36,25 @@ struct CancelBackBoardWinData {
   int type = 0, countRequire = 0;
 };
 struct WinRequirementData {
-  int type = 0;  // 0: destroy the enemy's base, 1: hold out, 2: clear gems, 3: clear back boards
+  int type = 0;  // 0: destroy the enemy's base, 1: survive until time is up, 2: clear gems, 3: clear back boards
   int time = 0;  // time limit in seconds; 0: none
   std::vector<CancelGemWinData> appointCellTypes;
   std::vector<CancelBackBoardWinData> appointBackBoards;
 };
 
-// Settings of a hazard. It can strike at `start` and then after every `interval`, each time with a chance of `ratio` in
-// 10,000. All kinds of hazards share this record, and each kind uses only some of the members.
+// Settings of a hazard. It can strike at `start` and then after every `interval`, each time with the probability
+// `ratio`, in 1/10,000. All kinds of hazards share this record, and each kind uses only some of the members.
 struct HazardData {
-  int start = 0, interval = 0, ratio = 0;       // times are in turns or in ms, depending on the kind of hazard
+  int start = 0, interval = 0, ratio = 0;       // `start` and `interval`: in turns or ms, depending on the kind
   int failureDamage = 0;                        // damage to the player's base if the player fails
-  int successSoldier = 0;                       // soldier that the player gets for mastering the hazard
+  int successSoldier = 0;                       // kind of the soldier that the player gets for mastering the hazard
   std::vector<EnemyRandomType> failureEnemies;  // one of them comes if the player fails
 
   int type = 0, hp = 0;  // only for back boards
   int count = 0, numMin = 0, numMax = 0;
   int rangeBegin = 0, rangeEnd = 0;
   int round = 0, time = 0;               // how long it lasts: `round` in turns, `time` in ms
-  std::vector<std::string> compelTypes;  // tasks of a patient: "combos", or a shape of match such as "4"
+  std::vector<std::string> compelTypes;  // possible wishes of a patient: "combos", or a shape of match such as "4"
 };
 
 // A gem that the board must have at the start.
@@ -91,7 +93,7 @@ class XmlLanxSceneData : public base::Object {
   int id() const { return ID; }
   int firstHelpPage() const { return std::atoi(sceneHelpType.c_str()); }
   void read(const platform::Xml& root);
-  void resolve(std::function<void(bool whole)> done);  // loads the waves
+  void resolve(std::function<void(bool isComplete)> done);  // loads the waves
 
  private:
   struct WaveEntry {

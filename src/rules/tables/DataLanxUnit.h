@@ -1,5 +1,5 @@
 #pragma once
-// Definitions of all kinds of units: the soldiers of both sides, bullets, units that magics summon, and the two bases.
+// Definitions of all kinds of units: soldiers, enemies, bullets, units that magics summon, and the two bases.
 #include <span>
 
 #include "engine/core/Collision.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Definitions of research, for the player and for the computer: what each level costs, and what it improves.
+// Definitions of research lines, for the player's soldiers and for the enemies: what each level costs and improves.
 #include <map>
 
 #include "rules/tables/Definitions.h"
@@ -9,7 +9,7 @@ namespace tables {
 struct SoldierStrengthenInfo {
   int id = 0, soldierType = 0;
   int propType = 0;     // a `DataLanx::Property`, or 5 for speed
-  bool isRatio = true;  // `value` is a ratio in 10,000; if false, an absolute number
+  bool isRatio = true;  // true: `value` is a ratio in 1/10,000; false: an absolute number
   int value = 0;
 };
 struct MagicStrengthenInfo {

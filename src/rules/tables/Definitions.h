@@ -29,7 +29,7 @@ void loadFromFile(int id, std::function<void(base::Ref<Definition>)> done) {
           return done(nullptr);
         }
         if constexpr (requires { definition->resolve([](bool) {}); })
-          definition->resolve([definition, done](bool whole) { done(whole ? definition : nullptr); });
+          definition->resolve([definition, done](bool isComplete) { done(isComplete ? definition : nullptr); });
         else
           done(definition);
       });

@@ -1,5 +1,5 @@
 #pragma once
-// Loads the game's spreadsheets into their tables. If a file can't be read, its table doesn't change.
+// Loads the game's spreadsheets into the tables of the other `…DataManager` classes.
 #include <functional>
 
 #include "base/Join.h"
@@ -7,11 +7,12 @@
 namespace tables {
 
 struct ExcelFileDataManager {
-  // Loads the eight tables that come with the game, in the current language. Each one is a part of `join`.
+  // Loads the eight tables that come with the game, in the current language. Each one is a part of `join`. If a file
+  // can't be read, its table doesn't change.
   static void load(base::Join& join);
 
-  // These two tables come in packs, which are first updated from the server. The tables are empty until they are
-  // loaded.
+  // Each of these two tables comes in a pack, which is updated from the server before the table is read. The old table
+  // is cleared immediately, so it is empty until then.
   static void loadExcelPromotionData(std::function<void()> done = {});
   static void loadExcelSignInAwardsData(std::function<void()> done = {});
 };

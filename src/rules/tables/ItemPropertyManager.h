@@ -27,8 +27,8 @@ struct ItemPropertyManager {
   static void readItemAndShowData(const Rows& rows);  // keeps the items that aren't in `rows`
   // Sorted by ID. An argument of -1 matches any value.
   static std::vector<ItemProperty> getSpecifiedTypeItems(int type, int subType, int flag = -1, int sellFlag = -1);
-  // The same, but only items in `itemInfos`, the record that holds the player's number of items by ID. Items of which
-  // the player has 0 are included.
+  // The same, but only items that `itemInfos` contains. That is the profile's record with the number of each item that
+  // the player has; an item whose number is 0 is included.
   static std::vector<ItemPack> getPlayerSpecifiedTypeItems(
       const base::Value& itemInfos, int type, int subType, int flag = -1, int sellFlag = -1);
   static int getSpecifiedIDItemIcon(int itemID);  // -1: no such item; unused at present

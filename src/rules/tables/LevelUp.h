@@ -16,11 +16,11 @@ struct LevelUp {
 };
 
 template <class Level>
-LevelUp levelUp(const std::map<int, Level>& levels, int held, int experience) {
-  LevelUp result{held, false, {}};
+LevelUp levelUp(const std::map<int, Level>& levels, int currentLevel, int experience) {
+  LevelUp result{currentLevel, false, {}};
   for (auto& [number, level] : levels) {
     if (level.needExperience > experience) break;
-    if (number <= held) continue;
+    if (number <= currentLevel) continue;
     result.level = number;
     result.risen = true;
     for (int Awards::* award : {&Awards::awardsCP, &Awards::awardsElixir, &Awards::awardsEnergy})

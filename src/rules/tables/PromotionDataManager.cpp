@@ -38,8 +38,8 @@ bool PromotionData::isValid(std::int64_t now) const {
 }
 
 void PromotionDataManager::readPromotionData(const Rows& rows) {
-  constexpr std::size_t kWithTimes = 14;
-  for (PromotionData& promotion : readRows(rows, kColumns, kWithTimes, "promotions"))
+  constexpr std::size_t kMinCells = 14;
+  for (PromotionData& promotion : readRows(rows, kColumns, kMinCells, "promotions"))
     PROMOTION_DATA_DICT[promotion.ID] = std::move(promotion);
 }
 

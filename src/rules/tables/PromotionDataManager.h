@@ -26,7 +26,7 @@ struct PromotionDataManager {
   static void readPromotionData(const Rows& rows);  // keeps the offers that aren't in `rows`
   static std::map<int, PromotionData> getPromotionActivityDatas(std::int64_t now);
   static const PromotionData* getSpecifiedIDActivityData(int activityID, std::int64_t now);
-  // The award for buying diamonds for the first time. It doesn't check whether the player has already had it.
+  // The award for buying diamonds for the first time, even if the player has already received it.
   static const PromotionData* getFirstRechargeActivityData(std::int64_t now);
   static const PromotionData* getActivityNavigationTopicData();  // the row with the slogan for all offers
   static void recycle() { PROMOTION_DATA_DICT.clear(); }

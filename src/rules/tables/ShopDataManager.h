@@ -13,7 +13,7 @@ struct ShopData {
   std::string icon;    // number of the image; after a "_" the number of a second one, drawn over it
   int isOnceOnly = 0;  // 1: a player can buy it only once
   int moneyType = Gold;
-  std::string price;  // a number; with `Store` any text
+  std::string price;  // a number; if `moneyType` is `Store`, it can be any text
   std::string name, description;
   int count = 0;          // how many the player gets for the price
   std::string productID;  // ID in the platform's store; empty or "0": not sold there

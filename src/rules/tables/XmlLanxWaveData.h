@@ -10,7 +10,7 @@ struct EnemySchedule {
   int appearRow = 0, appearCol = 0;
   int appearType = 0;  // as in `lane::Arrival::Type`
   int sourceID = 0, level = 0, deadType = 0;
-  int specialFlag = 0;                  // color mark, as in `arena::Summons`; -1: none
+  int specialFlag = 0;                  // same values as `flag` in `arena::Summons`
   base::Ref<XmlLanxUnitData> UnitData;  // definition of the unit `sourceID`
 };
 
@@ -27,7 +27,7 @@ class XmlLanxWaveData : public base::Object {
   int id() const { return ID; }
   void read(const platform::Xml& root);
   // Loads the definitions of the units, and removes entries whose unit can't be loaded.
-  void resolve(std::function<void(bool whole)> done);
+  void resolve(std::function<void(bool isComplete)> done);
 };
 
 }  // namespace tables

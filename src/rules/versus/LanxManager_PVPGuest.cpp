@@ -8,8 +8,8 @@ using lane::LanxCoord, lane::LanxManager, lane::ModelLanx, lane::Side;
 // Converts a position on the host's lane to the guest's lane, which is mirrored. The point where one side's soldiers
 // enter becomes the point where the other side's soldiers enter.
 static int mirrored(int x) {
-  constexpr int kEntry = 16, kBoth = 2 * LanxCoord::INIT_X + LanxCoord::SELF_UNIT_INIT_COL + kEntry;
-  return kBoth - x;
+  constexpr int kEntry = 16, kSum = 2 * LanxCoord::INIT_X + LanxCoord::SELF_UNIT_INIT_COL + kEntry;
+  return kSum - x;
 }
 
 ModelLanx* LanxManager_PVPGuest::find(int index, Side side) const {
@@ -63,8 +63,8 @@ void LanxManager_PVPGuest::add(const UnitRecord& reported, Side side) {
     lane_.summonEnemySoldier(reported.type, arrival);
 }
 
-// Removes units that exist only here because the guest's lane has created them itself. For all other units, the host
-// reports when they die.
+// Removes units that the guest's lane has created itself, if the host's lane doesn't have them. For all other units,
+// the host reports when they die.
 void LanxManager_PVPGuest::removeSurplus(const std::vector<UnitRecord>& reported, Side side) {
   for (const auto& unit : lane_.getForceAllUnits(side)) {
     if (unit->id < LanxManager::GUESTS_OWN_IDS) continue;

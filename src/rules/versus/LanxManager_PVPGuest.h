@@ -17,8 +17,8 @@ class LanxManager_PVPGuest {
 
   explicit LanxManager_PVPGuest(lane::LanxManager& lane) : lane_(lane) {}
 
-  // These apply a snapshot to the units of one player. Call `killDeadUnits`, which handles the dead units, for both
-  // players before `correct`. The snapshot is `age` ms old, so `correct` moves walking units on by that time.
+  // These two functions apply a snapshot to the units of one player. Call `killDeadUnits` for both players before
+  // `correct`. The snapshot is `age` ms old, so `correct` moves walking units as far as they walk in that time.
   void killDeadUnits(const base::Value& player, lane::Side side);
   void correct(const base::Value& player, lane::Side side, int age);
   bool isKnownDead(int index) const { return deadIds_.contains(index); }
@@ -30,7 +30,7 @@ class LanxManager_PVPGuest {
   void removeSurplus(const std::vector<UnitRecord>& reported, lane::Side side);
 
   lane::LanxManager& lane_;
-  // For units that are on only one lane: in how many snapshots in a row that was so, by unit ID.
+  // For each unit that is on only one of the two lanes, by ID: the number of snapshots in a row in which it was.
   std::map<int, int> onlyOnHost_, onlyOnGuest_;
   // IDs of the dead units, including those that haven't entered this lane yet.
   std::set<int> deadIds_;

@@ -54,8 +54,8 @@ void Match::begin(Battle& battle) {
 }
 
 void Match::upload() {
-  constexpr int kEvery = 500;
-  battle_->laneTime.after(kEvery, [this] {
+  constexpr int kIntervalMs = 500;
+  battle_->laneTime.after(kIntervalMs, [this] {
     if (battle_->judge->result() != Result::None) return;
     Value snapshot = host_->snapshot();
     snapshot.set("time", battle_->laneTime.now());
@@ -94,9 +94,9 @@ Side Match::sideOf(const Value& player) const {
 // The room also sends the host's messages back to the host, which measures their delay with them. Each message changes
 // the measured value by at most 25 ms, so a single late one has little effect.
 void Match::measureLag(const Value& roomInfo) {
-  constexpr int kStep = 25;
+  constexpr int kMaxChangeMs = 25;
   int lag = int(battle_->laneTime.now()) - clampedInt(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);
-  lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kStep, kStep) : lag;
+  lag_ = lag_ ? lag_ + std::clamp(lag - lag_, -kMaxChangeMs, kMaxChangeMs) : lag;
 }
 
 // Sets the battle's time to the room's if they differ by more than `tolerance` ms. Small differences are normal, since
@@ -107,8 +107,8 @@ void Match::syncTime(const Value& roomInfo, int tolerance) {
 }
 
 void Match::handleProcess(const Value& roomInfo) {
-  constexpr int kOff = 1000;
-  syncTime(roomInfo, kOff);
+  constexpr int kToleranceMs = 1000;
+  syncTime(roomInfo, kToleranceMs);
   if (host_)
     measureLag(roomInfo);
   else
@@ -117,8 +117,8 @@ void Match::handleProcess(const Value& roomInfo) {
 }
 
 void Match::followHost(const Value& roomInfo) {
-  constexpr int kOldest = 2000;
-  int age = clampedInt(roomInfo["HostLag"], kOldest);
+  constexpr int kMaxAgeMs = 2000;
+  int age = clampedInt(roomInfo["HostLag"], kMaxAgeMs);
   const Value& players = roomInfo["Players"];
   for (const Value& player : players.items()) guest_->killDeadUnits(player, sideOf(player));
   for (const Value& player : players.items()) guest_->correct(player, sideOf(player), age);
@@ -149,7 +149,7 @@ void Match::handleMagic(const Value& content) {
   battle_->lane->syncMagicUsed({.magic = magic->magicID, .side = side, .target = targetOf(*magic, side, isOpponents)});
 }
 
-// The opponent's columns are mirrored, except for column 0, which is used for magics that don't depend on a position.
+// Columns from the opponent's device are mirrored. Column 0 isn't: it stands for magics that don't need a position.
 std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool isOpponents) const {
   const lane::LanxManager& lane = *battle_->lane;
   if (magic.magicRangeType == MagicRecord::BeforeFront) return Cell{0, lane.columnBeforeFront(side)};
@@ -160,7 +160,7 @@ std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool is
 }
 
 void Match::handleVerdict(const Value& roomInfo) {
-  syncTime(roomInfo, 0);  // both devices show the result with the same time
+  syncTime(roomInfo, 0);  // both devices show the same time with the result
   for (const Value& player : roomInfo["Players"].items()) {
     if (sideOf(player) != Side::Right) continue;
     auto isWinner = player["IsWinner"].integer(-1);

@@ -8,7 +8,7 @@
 //   match->handle(type, values);  // for each message from the room whose type is in `kHandledTypes`
 //
 // The battle's hooks keep the `Match` alive, and its timers run in battle time, so it ends with the battle. When the
-// room sends the result, the battle ends, but the profile doesn't change: that is up to the caller.
+// room sends the result, the battle ends. The caller then has to write the result to the profile.
 #include "rules/battle/Battle.h"
 #include "rules/versus/LanxManager_PVPGuest.h"
 #include "rules/versus/LanxManager_PVPHost.h"

@@ -21,10 +21,10 @@ constexpr int SOLDIER_AI_RATIO_OBJECT[] = {
     500,    500,   500,  500,  500,  500,   // grand specialists
     200,    200,                            // queen bee, birthday bomb
     1000,   1000,  1000, 1000, 1000, 1000,  // soldiers with a badge
-    300,    300,   300,  300,  300,  300,   // grand ones
+    300,    300,   300,  300,  300,  300,   // grand soldiers with a badge
     200,                                    // giant eater
 };
-// The weights of the number of soldiers: the first one is for one soldier, the next for two, and so on.
+// The weights for the number of soldiers that come together: first for one soldier, then for two, and so on.
 constexpr int SOLDIER_AI_COUNT_RATIOS[] = {10000, 8000, 6000, 4000, 2000, 1000, 500, 300, 100, 50};
 
 // Chooses an entry at random by its weight. Returns its number, counted from 1.
@@ -35,9 +35,9 @@ int draw(std::span<const int> ratios, base::Random& random) {
 }  // namespace
 
 base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, int difficultyLevel) {
-  constexpr double kFirst = .4, kForLevel = .02, kHurts = .5, kHurtsForLevel = .1;
-  battle.difficulty.left.hp = kFirst + kForLevel * difficultyLevel;
-  battle.difficulty.right.hurt = std::min(kHurts + kHurtsForLevel * difficultyLevel, 1.);
+  constexpr double kHp = .4, kHpPerLevel = .02, kDamage = .5, kDamagePerLevel = .1;
+  battle.difficulty.left.hp = kHp + kHpPerLevel * difficultyLevel;
+  battle.difficulty.right.hurt = std::min(kDamage + kDamagePerLevel * difficultyLevel, 1.);
   auto robot = base::make<PVPRobotAIManager>(battle);
   robot->scheduleNextMove();
   return robot;
@@ -54,8 +54,8 @@ void PVPRobotAIManager::cast(int magic, Cell target) {
 }
 
 void PVPRobotAIManager::scheduleNextMove() {
-  constexpr int kEvery = 5000;
-  std::int64_t due = std::int64_t(++cycles_) * kEvery + 1;
+  constexpr int kIntervalMs = 5000;
+  std::int64_t due = std::int64_t(++cycles_) * kIntervalMs + 1;
   battle_.laneTime.after(int(due - battle_.laneTime.now()), [this, self = base::Ref<PVPRobotAIManager>(this)] {
     sendSoldiers();
     useMagic();
@@ -71,11 +71,11 @@ void PVPRobotAIManager::sendSoldiers() {
 
 // The more soldiers the player has on the lane, the more likely the robot casts a magic.
 void PVPRobotAIManager::useMagic() {
-  constexpr int kStripes = 300, kLikely = 2000, kLikelier = 500;
+  constexpr int kBuffChance = 300, kBaseChance = 2000, kChancePerEnemy = 500;
   std::int64_t now = battle_.laneTime.now();
   int enemies = int(battle_.lane->getForceAllUnits(Side::Right).size());
   auto isDue = [&](int least, std::int64_t& notBefore, int coolDown) {
-    if (now < notBefore || enemies < least || !chance(kLikely + (enemies - least) * kLikelier)) return false;
+    if (now < notBefore || enemies < least || !chance(kBaseChance + (enemies - least) * kChancePerEnemy)) return false;
     notBefore = now + coolDown;
     return true;
   };
@@ -83,7 +83,7 @@ void PVPRobotAIManager::useMagic() {
     cast(MagicConst::MAGIC_ID_ANTIBIOTIC, {0, battle_.lane->columnBeforeFront(Side::Left)});
   else if (isDue(15, freezerAt_, 60000))
     cast(MagicConst::MAGIC_ID_GERMS_FREEZER);
-  else if (chance(kStripes))
+  else if (chance(kBuffChance))
     cast(MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF);
 }
 

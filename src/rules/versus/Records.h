@@ -42,7 +42,7 @@ struct MagicRecord {
   bool isHost = false;  // set by the room, like `userID`, so that nobody can cast in the opponent's name
   std::string userID;
   int magicRangeType = AtCell, magicID = 0;
-  bool isUserPlayer = false;  // it helps the left side, as the sender sees it
+  bool isUserPlayer = false;  // the magic helps the left side, as the sender sees it
   int targetCol = kNowhere, targetRow = kNowhere;
 };
 
@@ -69,7 +69,7 @@ enum class Sender { Device, Room };
 // out of range.
 template <class Record>
 std::optional<Record> read(const base::Value& value);
-// Reads a list of records. It skips invalid ones, and stops at 300, which is more than a battle can have.
+// Reads a list of records, without the invalid ones. It returns at most 300, which is more than a battle can have.
 template <class Record>
 std::vector<Record> readAll(const base::Value& list);
 template <class Record>
@@ -85,8 +85,8 @@ std::string textOf(const base::Value& values, std::size_t index, int flagIndex =
 
 // --- Implementation ---
 
-// This function and `write` must not be inlined: the compiler would then check each member type against records that
-// don't have it.
+// `assign` and `write` aren't inlined, since the compiler would then print false warnings (-Warray-bounds) about types
+// of members that a record doesn't have.
 template <class Record>
 [[gnu::noinline]] bool assign(Record& record, const Field<Record>& field, const base::Value& given) {
   auto to = [&](auto member) {

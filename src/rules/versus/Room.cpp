@@ -22,8 +22,8 @@ void Room::join(std::int64_t account, const std::string& nickName, const Value& 
     if (player.account != account) post_(player.account, "NTF_USER_JOINED", values);
 }
 
-// After the verdict, the other player needn't be informed. Before it, the match is over as well, since one player can't
-// continue it alone.
+// If the match is already over, the other player needn't be informed. If it is in progress, it ends, since one player
+// can't continue it alone.
 void Room::leave(std::int64_t account) {
   if (std::erase_if(players_, [&](const Player& player) { return player.account == account; }) == 0) return;
   if (state_ == Over) return;
@@ -134,10 +134,10 @@ static Value contentOf(const Value& values) {
 void Room::handleInfoRequest(Player& player, const Value& values) {
   constexpr std::size_t kCopiedValues = 4;
   player.isPrepared = true;
-  Value answer = Value::list();
-  for (std::size_t i = 0; i < kCopiedValues; ++i) answer.push(values.at(i).real());
-  answer.push(platform::writeJson(info()).value_or(""));
-  post_(player.account, "REQ_GET_ROOM_INFO", answer);
+  Value reply = Value::list();
+  for (std::size_t i = 0; i < kCopiedValues; ++i) reply.push(values.at(i).real());
+  reply.push(platform::writeJson(info()).value_or(""));
+  post_(player.account, "REQ_GET_ROOM_INFO", reply);
   if (state_ != Waiting || players_.size() < 2 || !std::ranges::all_of(players_, &Player::isPrepared)) return;
   state_ = Preparing;
   sendToAll("NTF_ENTER_BATTLE_PREPARE", info());
@@ -152,8 +152,8 @@ void Room::handleSceneReady(Player& player, const Value&) {
 }
 
 // Limits how often players can send something: on average once every `interval` ms. A connection that has stalled can
-// deliver everything from the last `span` ms together. Returns whether `count` more are allowed now. `usedUntil` is the
-// time in ms up to which the allowance has been used.
+// deliver everything from the last `span` ms together. Returns whether `count` more messages are allowed now, and if
+// so, counts them: each moves `usedUntil`, a time in ms, forward by `interval`, and it can't pass the current time.
 static bool takeAllowance(double& usedUntil, double now, std::size_t count, double interval, double span) {
   double next = std::max(usedUntil, now - span) + double(count) * interval;
   if (next > now) return false;
@@ -168,12 +168,12 @@ void Room::handleSoldiers(Player& player, const Value& values) {
   Value kinds = contentOf(values);
   if (!takeAllowance(player.soldiersUsedUntil, now_, kinds.size(), kInterval, kSpan)) return;
   for (const Value& kind : kinds.items())
-    if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", newestSoldier_ + 1}})))
-      player.soldiers.push_back(*soldier), ++newestSoldier_;
+    if (auto soldier = read<SoldierRecord>(Value::record({{"type", kind}, {"index", lastSoldierIndex_ + 1}})))
+      player.soldiers.push_back(*soldier), ++lastSoldierIndex_;
 }
 
-// The host sends a snapshot twice a second. More are ignored, since they would fill the service's memory until both
-// players have fetched them.
+// The host sends a snapshot twice a second. Further ones are ignored, since they would fill the service's memory until
+// both players have fetched them.
 void Room::handleProcess(Player& host, const Value& values) {
   constexpr double kInterval = 400, kSpan = 16000;
   constexpr int kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
@@ -213,7 +213,8 @@ bool Room::acceptMagic(Player& player, const MagicRecord& magic) const {
     int magic;
     double interval;  // ms
   };
-  constexpr double kSilence = 15000, kUnitMagicInterval = 200;  // in ms; a connection may stall twice in a row
+  // In ms. A connection can be silent for `kSilence`, such as when it stalls twice in a row.
+  constexpr double kSilence = 15000, kUnitMagicInterval = 200;
   constexpr int kUnitMagics = 800, kUnitMagicsEnd = 900;
   static constexpr Offer offers[] = {
       {MagicConst::MAGIC_ID_ANTIBIOTIC, 30000},
@@ -222,9 +223,9 @@ bool Room::acceptMagic(Player& player, const MagicRecord& magic) const {
       {MagicConst::MAGIC_ID_STRIPE_EXCHANGE_BUFF, 5000},
       {MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, PVP_BATTLE_TIME_LIMIT}};
 
-  auto isDue = [&](int whose, double interval) {
+  auto isDue = [&](int magicId, double interval) {
     return takeAllowance(
-        player.magicUsedUntil.try_emplace(whose, kNever).first->second, now_, 1, interval, interval + kSilence);
+        player.magicUsedUntil.try_emplace(magicId, kNever).first->second, now_, 1, interval, interval + kSilence);
   };
   if (magic.magicID >= kUnitMagics && magic.magicID < kUnitMagicsEnd)
     return isHost(player) && isDue(kUnitMagics, kUnitMagicInterval);
@@ -253,10 +254,10 @@ void Room::tick(double now) {
 }
 
 void Room::endBattle(const char* type, int hostsResult) {
-  constexpr int kPoints[] = {15, 5, 8}, kOthers[] = {kLost, kWon, kDrawn};
+  constexpr int kPoints[] = {15, 5, 8}, kGuestsResults[] = {kLost, kWon, kDrawn};
   state_ = Over;
   for (Player& player : players_) {
-    player.isWinner = isHost(player) ? hostsResult : kOthers[hostsResult];
+    player.isWinner = isHost(player) ? hostsResult : kGuestsResults[hostsResult];
     player.reward = kPoints[player.isWinner];
   }
   sendToAll(type, info());

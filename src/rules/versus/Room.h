@@ -19,7 +19,7 @@ class Room {
 
   Room(base::Value data, Post post) : data_(std::move(data)), post_(std::move(post)) {}
 
-  // With `isHost`, the player becomes the host, also if there was another one.
+  // With `isHost`, the player becomes the host, even if there already is one.
   void join(std::int64_t account, const std::string& nickName, const base::Value& joinData, bool isHost = false);
   void leave(std::int64_t account);
   void handle(std::int64_t account, const std::string& type, const base::Value& values, double now);  // `now` in ms
@@ -45,9 +45,9 @@ class Room {
     std::optional<double> readyAt = {};  // when the player's battle was loaded, in ms
     int isWinner = 0, reward = 0;
     std::vector<SoldierRecord> soldiers = {};  // soldiers that wait for the host's next snapshot
-    double soldiersUsedUntil = kNever;         // up to this time the soldiers' allowance is used, see `takeAllowance`
+    double soldiersUsedUntil = kNever;         // limits how often soldiers can be sent, see `takeAllowance`
     std::vector<UnitRecord> units = {}, dead = {};
-    std::map<int, double> magicUsedUntil = {};  // the same for each magic, by its ID
+    std::map<int, double> magicUsedUntil = {};  // limits each magic in the same way, by its ID
   };
   struct Row;
 
@@ -69,13 +69,13 @@ class Room {
   const Post post_;
   State state_ = Waiting;
   std::vector<Player> players_;
-  int joinCount_ = 0, newestSoldier_ = 0;
+  int joinCount_ = 0, lastSoldierIndex_ = 0;
   bool hasHostAdvanced_ = false;    // a soldier of the host has been in the opponent's half of the lane
   std::optional<int> hostsResult_;  // as reported by the host
-  // In ms: the present time, the beginning of the battle, and when the host's last snapshot came.
+  // In ms: the current time, the beginning of the battle, and the time of the host's last snapshot.
   double now_ = 0, beginTime_ = 0, lastSnapshotTime_ = 0;
-  double snapshotsUsedUntil_ = kNever;  // up to this time the allowance for snapshots is used, see `takeAllowance`
-  // From the host's last snapshot: its battle time, and how long its messages take, in ms.
+  double snapshotsUsedUntil_ = kNever;  // limits how often the host can send snapshots, see `takeAllowance`
+  // From the host's last snapshot, in ms: the host's battle time, and how long its messages take.
   int hostBattleTime_ = 0, lag_ = 0;
 };
 

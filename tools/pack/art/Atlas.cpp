@@ -12,10 +12,11 @@ namespace {
 
 using platform::Picture;
 
-// Width of the border around each picture, which repeats the pixels at its edge. Textures of double density are also
-// stored at half size, and need two pixels to have one left there.
+// Returns the width of the border around a picture, which repeats the pixels at its edge. Textures of double density
+// are also stored at half size, where a border of two pixels becomes one pixel wide.
 int borderOf(const Picture& picture) { return picture.density >= 2 ? 2 : 1; }
-int withBorder(int length, const Picture& picture) {
+// Adds the border to the width or height of a picture. Rounds up to an even number if there is a copy at half size.
+int lengthWithBorder(int length, const Picture& picture) {
   int border = borderOf(picture), all = length + 2 * border;
   return border == 2 ? all + all % 2 : all;
 }
@@ -26,13 +27,13 @@ std::string escaped(const std::string& text) {
   return out;
 }
 
-// Packs rectangles onto a texture, from top to bottom. It remembers how far down each column is filled (the skyline).
+// Packs rectangles onto a texture, from top to bottom. Remembers how far down each column is filled (the skyline).
 class Skyline {
  public:
   explicit Skyline(int width) : width_(width), steps_{{0, 0}} {}
 
-  // Reserves a rectangle as far up as possible, and returns its position. Returns nothing if the texture is too narrow.
-  std::optional<std::pair<int, int>> put(int w, int h) {
+  // Reserves a rectangle as far up as possible. Returns its position, or `nullopt` if the texture is too narrow.
+  std::optional<std::pair<int, int>> reserve(int w, int h) {
     std::optional<std::pair<int, int>> best;
     for (std::size_t i = 0; i < steps_.size() && steps_[i].x + w <= width_; ++i) {
       int y = 0;
@@ -41,13 +42,13 @@ class Skyline {
     }
     if (!best) return best;
     auto [x, y] = *best;
-    int after = 0;
+    int yAfter = 0;
     for (const Step& step : steps_)
-      if (step.x <= x + w) after = step.y;
+      if (step.x <= x + w) yAfter = step.y;
     std::erase_if(steps_, [&, x = x](const Step& s) { return s.x >= x && s.x <= x + w; });
     auto at = std::find_if(steps_.begin(), steps_.end(), [x = x](const Step& s) { return s.x > x; });
     at = steps_.insert(at, {x, y + h});
-    if (x + w < width_) steps_.insert(at + 1, {x + w, after});
+    if (x + w < width_) steps_.insert(at + 1, {x + w, yAfter});
     height = std::max(height, y + h);
     return best;
   }
@@ -95,15 +96,16 @@ void Atlas::add(std::string name, const Picture& p) {
   entries_.push_back({std::move(name), p.width, p.height, trimmed, crop(p, left, top, trimmed.width, trimmed.height)});
 }
 
-// Returns the indexes of all entries with different pixels, tallest first. For the other entries, sets `duplicateOf`.
+// Returns the indexes of all entries that need their own place on the texture, tallest first. Sets `duplicateOf` of all
+// others, which have the same pixels as an earlier entry.
 std::vector<int> Atlas::distinctEntries() {
-  std::map<std::vector<std::uint32_t>, int> seen;
+  std::map<std::vector<std::uint32_t>, int> indexByPixels;
   std::vector<int> order;
   for (std::size_t i = 0; i < entries_.size(); ++i) {
     Entry& entry = entries_[i];
     std::vector<std::uint32_t> pixels{std::uint32_t(entry.picture.width)};
     pixels.insert(pixels.end(), entry.picture.pixels.begin(), entry.picture.pixels.end());
-    auto [known, isNew] = seen.emplace(std::move(pixels), int(i));
+    auto [known, isNew] = indexByPixels.emplace(std::move(pixels), int(i));
     if (isNew)
       order.push_back(int(i));
     else
@@ -119,25 +121,26 @@ std::vector<int> Atlas::distinctEntries() {
 std::optional<Atlas::Box> Atlas::arrange() {
   const std::vector<int> order = distinctEntries();
   std::optional<Box> best;
-  std::vector<Box> places;
+  std::vector<Box> positions;
   for (int width : {64, 128, 256, 384, 512, 768, 1024, 1536, 2048, 3072, 4096}) {
     Skyline skyline(width);
-    std::vector<Box> tried;
+    std::vector<Box> boxes;
     for (int i : order) {
       const Entry& entry = entries_[std::size_t(i)];
       const Box& t = entry.trimmed;
-      auto position = skyline.put(withBorder(t.width, entry.picture), withBorder(t.height, entry.picture));
+      auto position =
+          skyline.reserve(lengthWithBorder(t.width, entry.picture), lengthWithBorder(t.height, entry.picture));
       if (!position) break;
       int border = borderOf(entry.picture);
-      tried.push_back({position->first + border, position->second + border, t.width, t.height});
+      boxes.push_back({position->first + border, position->second + border, t.width, t.height});
     }
     int height = (skyline.height + 3) / 4 * 4;
-    if (tried.size() < order.size() || height > platform::kPictureLimit) continue;
+    if (boxes.size() < order.size() || height > platform::kPictureLimit) continue;
     if (best && long(width) * height >= long(best->width) * best->height) continue;
     best = Box{0, 0, width, height};
-    places = tried;
+    positions = boxes;
   }
-  for (std::size_t i = 0; best && i < order.size(); ++i) entries_[std::size_t(order[i])].position = places[i];
+  for (std::size_t i = 0; best && i < order.size(); ++i) entries_[std::size_t(order[i])].position = positions[i];
   for (Entry& entry : entries_)
     if (entry.duplicateOf >= 0) entry.position = entries_[std::size_t(entry.duplicateOf)].position;
   return best;
@@ -179,8 +182,8 @@ std::optional<Atlas::Files> Atlas::make(Kind kind) {
     if (entry.duplicateOf >= 0) continue;
     const Box& to = entry.position;
     const int border = borderOf(entry.picture);
-    for (int y = -border; y < withBorder(to.height, entry.picture) - border; ++y)
-      for (int x = -border; x < withBorder(to.width, entry.picture) - border; ++x) {
+    for (int y = -border; y < lengthWithBorder(to.height, entry.picture) - border; ++y)
+      for (int x = -border; x < lengthWithBorder(to.width, entry.picture) - border; ++x) {
         int column = std::clamp(x, 0, to.width - 1), row = std::clamp(y, 0, to.height - 1);
         texture.pixels[std::size_t(to.y + y) * std::size_t(texture.width) + std::size_t(to.x + x)] =
             entry.picture.pixels[std::size_t(row) * std::size_t(entry.picture.width) + std::size_t(column)];

@@ -8,7 +8,7 @@
 
 namespace pack {
 
-// Copies a rectangle out of a picture. Where the rectangle lies outside of the picture, the copy is transparent.
+// Copies a rectangle out of a picture. Where it reaches beyond the edges of the picture, the copy is transparent.
 platform::Picture crop(const platform::Picture& picture, int left, int top, int width, int height);
 
 class Atlas {
@@ -34,7 +34,7 @@ class Atlas {
     base::Bytes texture;
     std::string xml;
   };
-  // Returns nothing if the pictures don't fit on one texture.
+  // Returns `nullopt` if the pictures don't fit on one texture.
   std::optional<Files> make(Kind kind = Kind::Pictures);
   // Writes the texture to `path`, and the XML next to it with the extension ".xml". Returns false if the pictures don't
   // fit on one texture.
@@ -47,8 +47,8 @@ class Atlas {
   struct Entry {
     std::string name;
     int width, height;          // before trimming
-    Box trimmed;                // the part of the picture that remains after trimming
-    platform::Picture picture;  // its pixels after trimming
+    Box trimmed;                // the area of the picture that remains after trimming
+    platform::Picture picture;  // the pixels in this area
     Box position = {};          // position on the texture
     int duplicateOf = -1;       // index of an earlier entry with equal pixels, or -1
   };

@@ -16,8 +16,8 @@ namespace {
 constexpr double kDensity = 2, kMargin = 1;
 constexpr const char* kLanguageFolder = "language_{}_desktop/assets/";
 
-// Folders in which every picture is a file of its own. If `withXml` is set, each file also gets an XML, in which the
-// picture is named Action_00_00.
+// Folders in which every picture is a file of its own. With `withXml`, an XML file is written next to each picture, in
+// which the picture is named Action_00_00.
 struct Folder {
   const char *name, *extension;
   bool withXml;
@@ -41,14 +41,14 @@ class Writer {
 
   void write(const std::string& atlas, const AtlasSource& source) {
     if (atlas.ends_with('/')) {
-      for (const ScreenPicture& piece : source.pictures) writeFile(atlas, piece);
+      for (const ScreenPicture& picture : source.pictures) writeFile(atlas, picture);
       return;
     }
     std::string extension = ".atf", folder = "assets/";
     for (auto& [name, other] : kOtherExtensions)
       if (atlas == name) extension = other;
     bool anyPlain = false, anyLettered = false;
-    for (const ScreenPicture& piece : source.pictures) (piece.lettered ? anyLettered : anyPlain) = true;
+    for (const ScreenPicture& picture : source.pictures) (picture.lettered ? anyLettered : anyPlain) = true;
     // Help pages and promotions can be downloaded separately, so each language has complete atlases of them.
     const bool help = atlas.starts_with("help/");
     if (help || atlas.starts_with("promotion/")) {
@@ -67,39 +67,40 @@ class Writer {
   }
 
  private:
-  void writeFile(const std::string& folder, const ScreenPicture& piece) {
+  void writeFile(const std::string& folder, const ScreenPicture& picture) {
     std::string extension = ".png";
     bool withXml = false;
-    for (const Folder& one : kFolders)
-      if (folder == one.name) {
-        extension = one.extension;
-        withXml = one.withXml;
+    for (const Folder& row : kFolders)
+      if (folder == row.name) {
+        extension = row.extension;
+        withXml = row.withXml;
       }
     for (auto& [name, other] : kOtherExtensions)
-      if (folder + piece.name == name) extension = other;
+      if (folder + picture.name == name) extension = other;
     for (const char* language : kLanguages) {
-      if (!piece.lettered && std::strcmp(language, "en") != 0) break;
+      if (!picture.lettered && std::strcmp(language, "en") != 0) break;
       std::string path =
-          (piece.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder + piece.name + extension;
+          (picture.lettered ? fmt::format(kLanguageFolder, language) : "assets/") + folder + picture.name + extension;
       if (withXml) {
-        AtlasSource alone{{piece}, {}};
+        AtlasSource alone{{picture}, {}};
         alone.pictures[0].name = "Action_00_00";
         writeAtlas(path, alone, language, true, true);
       } else {
-        std::string text = svgOf(piece, language);
-        base::Bytes picture;
-        if (!package_.fetchCached("file 2 " + text, picture)) {
-          picture = platform::packPicture(draw(piece, text, language), true);
-          if (!hasCutDrawing_) package_.storeCached("file 2 " + text, picture);
+        std::string text = svgOf(picture, language);
+        base::Bytes file;
+        if (!package_.fetchCached("file 2 " + text, file)) {
+          file = platform::packPicture(draw(picture, text, language), true);
+          if (!hasCutDrawing_) package_.storeCached("file 2 " + text, file);
         }
-        package_.write(path, picture);
+        package_.write(path, file);
       }
     }
   }
 
-  std::string svgOf(const ScreenPicture& piece, const char* language) {
-    return drawings_.piece(
-        *piece.drawing, piece.element, withMargin(piece.frame), piece.lettered ? language : "en", piece.wholeSymbol);
+  std::string svgOf(const ScreenPicture& picture, const char* language) {
+    return drawings_.svgOf(
+        *picture.drawing, picture.element, withMargin(picture.frame), picture.lettered ? language : "en",
+        picture.wholeSymbol);
   }
 
   static base::Rect withMargin(const base::Rect& frame) {
@@ -108,38 +109,38 @@ class Writer {
 
   // Draws a picture and cuts it at its frame. A drawing that is larger than its frame is an error, unless the frame
   // ends at the edge of the stage.
-  platform::Picture draw(const ScreenPicture& piece, const std::string& text, const char* language) {
+  platform::Picture draw(const ScreenPicture& picture, const std::string& text, const char* language) {
     constexpr std::uint32_t kVisible = 0x40000000;
     constexpr int kCut = int(kMargin * kDensity);
-    platform::Picture wide = drawings_.draw(text, withMargin(piece.frame), kDensity);
-    platform::Picture picture =
-        crop(wide, kCut, kCut, std::max(1, wide.width - 2 * kCut), std::max(1, wide.height - 2 * kCut));
-    picture.density = kDensity;
-    auto pixel = [&](int x, int y) { return wide.pixels[std::size_t(y) * std::size_t(wide.width) + std::size_t(x)]; };
-    const base::Rect& frame = piece.frame;
-    bool crossed = false;
-    for (int x = kCut; x < wide.width - kCut; ++x)
-      crossed |= (frame.y > 0 && pixel(x, 0) > kVisible) ||
-                 (frame.y + frame.height < 640 && pixel(x, wide.height - 1) > kVisible);
-    for (int y = kCut; y < wide.height - kCut; ++y)
-      crossed |= (frame.x > 0 && pixel(0, y) > kVisible) ||
-                 (frame.x + frame.width < 960 && pixel(wide.width - 1, y) > kVisible);
-    if (crossed) {
-      std::string what = piece.name + " is cut off by its frame";
-      if (piece.lettered) what += std::string(" in ") + language;
-      for (auto word : piece.element.select_nodes(".//text/@data-text"))
+    platform::Picture uncut = drawings_.draw(text, withMargin(picture.frame), kDensity);
+    platform::Picture result =
+        crop(uncut, kCut, kCut, std::max(1, uncut.width - 2 * kCut), std::max(1, uncut.height - 2 * kCut));
+    result.density = kDensity;
+    auto pixel = [&](int x, int y) { return uncut.pixels[std::size_t(y) * std::size_t(uncut.width) + std::size_t(x)]; };
+    const base::Rect& frame = picture.frame;
+    bool isCut = false;
+    for (int x = kCut; x < uncut.width - kCut; ++x)
+      isCut |= (frame.y > 0 && pixel(x, 0) > kVisible) ||
+               (frame.y + frame.height < 640 && pixel(x, uncut.height - 1) > kVisible);
+    for (int y = kCut; y < uncut.height - kCut; ++y)
+      isCut |= (frame.x > 0 && pixel(0, y) > kVisible) ||
+               (frame.x + frame.width < 960 && pixel(uncut.width - 1, y) > kVisible);
+    if (isCut) {
+      std::string what = picture.name + " is cut off by its frame";
+      if (picture.lettered) what += std::string(" in ") + language;
+      for (auto word : picture.element.select_nodes(".//text/@data-text"))
         what += fmt::format(" (text {})", word.attribute().value());
       package_.reportError(
-          package_.content / "art" / piece.drawing->file, drawings_.lineOf(*piece.drawing, piece.element), what);
+          package_.content / "art" / picture.drawing->file, drawings_.lineOf(*picture.drawing, picture.element), what);
       hasCutDrawing_ = true;
     }
-    return picture;
+    return result;
   }
 
   void writeAtlas(const std::string& path, const AtlasSource& source, const char* language, bool plain, bool lettered) {
     std::vector<const ScreenPicture*> wanted;
-    for (const ScreenPicture& piece : source.pictures)
-      if (piece.lettered ? lettered : plain) wanted.push_back(&piece);
+    for (const ScreenPicture& picture : source.pictures)
+      if (picture.lettered ? lettered : plain) wanted.push_back(&picture);
     // The cache key includes the SVG text of each picture and the frame delay of each movie, so the atlas is drawn
     // again if one of them has changed.
     std::vector<std::string> texts(wanted.size());
@@ -175,7 +176,7 @@ class Writer {
       }
       texture = std::move(files->texture);
       xml = base::asBytes(files->xml);
-      if (!hasCutDrawing_) {  // don't cache a drawing with cut-off parts, so that the next run reports it again
+      if (!hasCutDrawing_) {  // drawings that are cut off aren't cached, so that the next run reports them again
         package_.storeCached(key, texture);
         package_.storeCached(key + "xml", xml);
       }

@@ -75,10 +75,12 @@ class Checker {
     double size = node.attribute("font-size").as_double(20);
     if (auto font = node.attribute("data-font"); font && !media::FontManager::roles().contains(font.value()))
       reportError(node, "unknown font {}", font.value());
-    if (auto field = node.attribute("data-size")) {  // the game only uses this, and ignores `font-size`
+    // The game uses `data-size` for text fields. `font-size` only shows the same size in the drawing.
+    if (auto field = node.attribute("data-size")) {
       const std::string font = node.attribute("data-font").value();
-      const double set = field.as_double() * (font == "black" ? .8 : font == "script" ? .93 : .72);
-      if (std::abs(size - set) > .5) reportError(node, "has the font size {}, but the game will use {:.1f}", size, set);
+      const double gameSize = field.as_double() * (font == "black" ? .8 : font == "script" ? .93 : .72);
+      if (std::abs(size - gameSize) > .5)
+        reportError(node, "has the font size {}, but the game will use {:.1f}", size, gameSize);
     }
     if (!*key) return;
     for (const char* language : kLanguages) {
@@ -98,7 +100,7 @@ class Checker {
   const Drawings& drawings_;
   const Drawings::Drawing& drawing_;
   std::set<std::string> names_;
-  // The key is the name with all states and places around it, the value whether it is a text field.
+  // The key is a name together with all states and places around it. The value is whether it belongs to a text field.
   std::map<std::string, bool> isTextByName_;
 };
 
@@ -128,11 +130,12 @@ void checkDrawings(Package& package, const Drawings& drawings) {
   std::vector<const Drawings::Drawing*> all;
   for (auto& [file, drawing] : drawings.all()) all.push_back(drawing.get());
   parallelFor(all.size(), [&](std::size_t i) { Checker(package, drawings, *all[i]).visit(all[i]->root()); });
-  const fs::path choice = "screens/FormSelectLanguage.svg";
+  const fs::path languageScreen = "screens/FormSelectLanguage.svg";
   for (const char* language : kLanguages)
-    if (auto* drawing = drawings.find(choice); drawing && !drawings.has(*drawing, fmt::format("#word-{}", language)))
+    if (auto* drawing = drawings.find(languageScreen);
+        drawing && !drawings.has(*drawing, fmt::format("#word-{}", language)))
       package.reportError(
-          package.content / "art" / choice, 0,
+          package.content / "art" / languageScreen, 0,
           fmt::format("the button for the language {0} has no text: draw word-{0}", language));
 }
 

@@ -7,7 +7,7 @@ namespace pack {
 // Reports wrong references, names and texts in all drawings.
 void checkDrawings(Package& package, const Drawings& drawings);
 
-// Reports art that the program can load, but that is missing from the package.
+// Reports pictures in the asset tables of the game that are missing from the package.
 void checkArt(Package& package);
 
 }  // namespace pack

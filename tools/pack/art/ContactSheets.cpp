@@ -15,8 +15,8 @@ namespace pack {
 namespace {
 
 using platform::Picture;
-constexpr int kWidth = 1600, kGap = 10, kLabel = 14;
-constexpr double kLetter = 6.5;
+constexpr int kWidth = 1600, kGap = 10, kLabelHeight = 14;
+constexpr double kLetterWidth = 6.5;
 
 struct Slot {
   std::string name;
@@ -49,20 +49,20 @@ std::vector<Slot> slotsOf(const fs::path& xmlFile, const Picture& texture) {
 }
 
 // Computes the positions of all pictures, in rows with a name below each picture. Returns the height of the sheet.
-int arrange(const std::vector<Slot>& slots, std::vector<base::Point>& places) {
+int arrange(const std::vector<Slot>& slots, std::vector<base::Point>& positions) {
   double x = kGap, y = kGap, row = 0;
   for (const Slot& slot : slots) {
-    double width = std::max(slot.frameWidth, kLetter * double(slot.name.size()));
+    double width = std::max(slot.frameWidth, kLetterWidth * double(slot.name.size()));
     if (x + width > kWidth && x > kGap) {
       x = kGap;
-      y += row + kGap + kLabel;
+      y += row + kGap + kLabelHeight;
       row = 0;
     }
-    places.push_back({x, y});
+    positions.push_back({x, y});
     x += width + kGap;
     row = std::max(row, slot.frameHeight);
   }
-  return int(y + row + kGap + kLabel * 2);
+  return int(y + row + kGap + kLabelHeight * 2);
 }
 
 void drawSlot(cairo_t* context, const Slot& slot, base::Point at, cairo_surface_t* texture, double density) {
@@ -78,7 +78,7 @@ void drawSlot(cairo_t* context, const Slot& slot, base::Point at, cairo_surface_
   cairo_paint(context);
   cairo_restore(context);
   cairo_set_source_rgb(context, 0.1, 0.05, 0.1);
-  cairo_move_to(context, at.x, at.y + slot.frameHeight + kLabel - 3);
+  cairo_move_to(context, at.x, at.y + slot.frameHeight + kLabelHeight - 3);
   cairo_show_text(context, slot.name.c_str());
 }
 
@@ -87,8 +87,8 @@ void draw(const fs::path& picture, const fs::path& target) {
   if (!texture) return;
   fs::path xml = picture;
   std::vector<Slot> slots = slotsOf(xml.replace_extension(".xml"), *texture);
-  std::vector<base::Point> places;
-  int height = arrange(slots, places);
+  std::vector<base::Point> positions;
+  int height = arrange(slots, positions);
   Picture sheet(kWidth, height, 0xFF9AA7B0);
   auto surfaceOf = [](Picture& p) {
     return cairo_image_surface_create_for_data(
@@ -97,7 +97,7 @@ void draw(const fs::path& picture, const fs::path& target) {
   cairo_surface_t *out = surfaceOf(sheet), *in = surfaceOf(*texture);
   cairo_t* context = cairo_create(out);
   cairo_set_font_size(context, 11);
-  for (std::size_t i = 0; i < slots.size(); ++i) drawSlot(context, slots[i], places[i], in, texture->density);
+  for (std::size_t i = 0; i < slots.size(); ++i) drawSlot(context, slots[i], positions[i], in, texture->density);
   cairo_destroy(context);
   cairo_surface_destroy(in);
   cairo_surface_destroy(out);

@@ -100,8 +100,8 @@ const Drawings::Drawing* Drawings::find(const fs::path& file) const {
   return found == drawings_.end() ? nullptr : found->second.get();
 }
 
-// Copies everything that an element refers to into the `<defs>` of a new document, whichever drawing it is in. The name
-// of the drawing becomes part of the ids, so that they stay unique.
+// Copies everything that an element refers to into the `<defs>` of a new document, even from other drawings. The ids
+// get the name of their drawing as a prefix, so that they stay unique.
 class Drawings::Copier {
  public:
   Copier(const Drawings& drawings, pugi::xml_node defs) : drawings_(drawings), defs_(defs) {}
@@ -111,18 +111,18 @@ class Drawings::Copier {
       std::string value = attribute.value();
       if (std::strcmp(attribute.name(), "href") == 0 || std::strcmp(attribute.name(), "xlink:href") == 0) {
         attribute.set_value(("#" + copyTarget(from, value)).c_str());
-      } else if (std::size_t place = value.find("url(#"); place != value.npos) {
-        std::size_t end = value.find(')', place);
-        std::string name = copyTarget(from, value.substr(place + 4, end - place - 4));
-        attribute.set_value((value.substr(0, place) + "url(#" + name + value.substr(end)).c_str());
+      } else if (std::size_t start = value.find("url(#"); start != value.npos) {
+        std::size_t end = value.find(')', start);
+        std::string name = copyTarget(from, value.substr(start + 4, end - start - 4));
+        attribute.set_value((value.substr(0, start) + "url(#" + name + value.substr(end)).c_str());
       }
     }
     for (pugi::xml_node child : node.children()) copyReferences(child, from);
   }
 
   // Replaces each stretched nine-slice picture with its nine parts: corners keep their size, edges stretch in one
-  // direction, and the center in both. Other symbols only get a size if they have none, since they would fill the whole
-  // document.
+  // direction, and the center in both. Any other `<use>` without a size gets that of its symbol, or it would fill the
+  // whole document.
   void stretch(pugi::xml_node node) {
     for (pugi::xml_node child = node.first_child(); child;) {
       pugi::xml_node next = child.next_sibling();
@@ -173,16 +173,16 @@ class Drawings::Copier {
       }
       return;
     }
-    auto cut = numbersIn(symbol.attribute("data-slice").value());
+    auto slice = numbersIn(symbol.attribute("data-slice").value());
     struct Span {
-      double from, length, to, size;
+      double sourceStart, sourceLength, start, length;
     };
-    double size[] = {use.attribute("width").as_double(box[2]), use.attribute("height").as_double(box[3])};
+    double targetLength[] = {use.attribute("width").as_double(box[2]), use.attribute("height").as_double(box[3])};
     auto spans = [&](int axis) {
       auto i = std::size_t(axis);
-      double a = cut[i] - box[i], b = cut[i + 2], c = box[i + 2] - a - b;
+      double a = slice[i] - box[i], b = slice[i + 2], c = box[i + 2] - a - b;
       return std::vector<Span>{
-          {box[i], a, 0, a}, {box[i] + a, b, a, size[i] - a - c}, {box[i] + a + b, c, size[i] - c, c}};
+          {box[i], a, 0, a}, {box[i] + a, b, a, targetLength[i] - a - c}, {box[i] + a + b, c, targetLength[i] - c, c}};
     };
     double x = use.attribute("x").as_double(), y = use.attribute("y").as_double();
     std::string href = use.attribute("href").value();
@@ -192,14 +192,14 @@ class Drawings::Copier {
     group.remove_attribute("href");
     for (const Span& v : spans(1))
       for (const Span& h : spans(0)) {
-        if (std::min({h.length, v.length, h.size, v.size}) <= 0) continue;
+        if (std::min({h.sourceLength, v.sourceLength, h.length, v.length}) <= 0) continue;
         pugi::xml_node part = group.append_child("svg");
-        set(part, "x", x + h.to);
-        set(part, "y", y + v.to);
-        set(part, "width", h.size);
-        set(part, "height", v.size);
+        set(part, "x", x + h.start);
+        set(part, "y", y + v.start);
+        set(part, "width", h.length);
+        set(part, "height", v.length);
         std::ostringstream view;
-        view << h.from << ' ' << v.from << ' ' << h.length << ' ' << v.length;
+        view << h.sourceStart << ' ' << v.sourceStart << ' ' << h.sourceLength << ' ' << v.sourceLength;
         part.append_attribute("viewBox").set_value(view.str().c_str());
         part.append_attribute("preserveAspectRatio").set_value("none");
         pugi::xml_node whole = part.append_child("use");
@@ -218,7 +218,7 @@ class Drawings::Copier {
   std::map<std::string, pugi::xml_node> symbols_;
 };
 
-std::string Drawings::piece(
+std::string Drawings::svgOf(
     const Drawing& drawing, pugi::xml_node element, const base::Rect& frame, const std::string& language,
     bool wholeSymbol) const {
   pugi::xml_document document;
@@ -239,25 +239,25 @@ std::string Drawings::piece(
   return toText(svg);
 }
 
-platform::Picture Drawings::draw(const std::string& piece, const base::Rect& frame, double density) const {
+platform::Picture Drawings::draw(const std::string& svg, const base::Rect& frame, double density) const {
   int width = int(std::ceil(frame.width * density - 1e-6)), height = int(std::ceil(frame.height * density - 1e-6));
-  std::string key = std::to_string(width) + "x" + std::to_string(height) + piece;
-  base::Bytes kept;
-  if (package_.fetchCached(key, kept))
-    if (auto picture = platform::unpackPicture(kept.data(), kept.size())) return *picture;
+  std::string key = std::to_string(width) + "x" + std::to_string(height) + svg;
+  base::Bytes cached;
+  if (package_.fetchCached(key, cached))
+    if (auto picture = platform::unpackPicture(cached.data(), cached.size())) return *picture;
   platform::Picture picture(std::max(1, width), std::max(1, height));
   picture.density = density;
-  Handle handle = open(piece);
+  Handle handle = open(svg);
   auto* surface = cairo_image_surface_create_for_data(
       reinterpret_cast<unsigned char*>(picture.pixels.data()), CAIRO_FORMAT_ARGB32, picture.width, picture.height,
       picture.width * 4);
   cairo_t* context = cairo_create(surface);
   RsvgRectangle port{0, 0, frame.width * density, frame.height * density};
   GError* error = nullptr;
-  bool good = rsvg_handle_render_document(handle.get(), context, &port, &error);
+  bool isDrawn = rsvg_handle_render_document(handle.get(), context, &port, &error);
   cairo_destroy(context);
   cairo_surface_destroy(surface);
-  if (!good) {
+  if (!isDrawn) {
     std::string message = error ? error->message : "cannot be drawn";
     g_clear_error(&error);
     throw std::runtime_error(message);
@@ -303,7 +303,7 @@ base::Rect Drawings::frameOf(const Drawing& drawing, pugi::xml_node element) con
   if (std::strcmp(element.name(), "use") == 0) {
     auto [origin, shown] = target(drawing, element);
     if (!shown) return {};
-    if (std::strcmp(shown.name(), "symbol") != 0) {  // it repeats another picture at a different position
+    if (std::strcmp(shown.name(), "symbol") != 0) {  // this `<use>` repeats a picture at another position
       base::Rect box = frameOf(*origin, shown);
       return {box.x + x, box.y + y, box.width, box.height};
     }
@@ -313,11 +313,10 @@ base::Rect Drawings::frameOf(const Drawing& drawing, pugi::xml_node element) con
   }
   if (std::strcmp(element.name(), "rect") == 0)
     return {x, y, element.attribute("width").as_double(), element.attribute("height").as_double()};
-  // For any other element, measure its visible shapes. The area is larger than the stage, since shapes may be outside
-  // of it.
+  // For any other element, measure its visible shapes, including those that are up to `kMargin` outside of the stage.
   constexpr double kMargin = 1000;
   base::Rect area{-kMargin, -kMargin, 960 + 2 * kMargin, 640 + 2 * kMargin};
-  Handle handle = open(piece(drawing, element, area));
+  Handle handle = open(svgOf(drawing, element, area));
   RsvgRectangle port{0, 0, area.width, area.height}, ink{}, logical{};
   if (!rsvg_handle_get_geometry_for_layer(handle.get(), nullptr, &port, &ink, &logical, nullptr)) return {};
   double left = std::floor(ink.x - kMargin), top = std::floor(ink.y - kMargin);

@@ -20,26 +20,26 @@ class Drawings {
     pugi::xml_node root() const { return document.document_element(); }
   };
 
-  explicit Drawings(Package& package);  // loads every SVG in content/art and its folders
+  explicit Drawings(Package& package);  // loads all SVG files in content/art and its subfolders
   const std::map<fs::path, std::unique_ptr<Drawing>>& all() const { return drawings_; }
   const Drawing* find(const fs::path& file) const;  // path within content/art, such as "screens/FormLogin.svg"
 
-  // Returns the text of an SVG document that contains only this element and what it refers to. The cache uses the text
-  // as key for the pixels. `frame` is the visible area, in the element's own coordinates. With `wholeSymbol`, a `<use>`
-  // is drawn at the original size of its symbol, not stretched.
-  std::string piece(
+  // Returns the text of an SVG document that contains only this element and what it refers to. The text is also the
+  // cache key for the drawn picture. `frame` is the visible area, in the element's own coordinates. With `wholeSymbol`,
+  // a `<use>` is drawn in the original size of its symbol, not stretched.
+  std::string svgOf(
       const Drawing& drawing, pugi::xml_node element, const base::Rect& frame, const std::string& language = "en",
       bool wholeSymbol = false) const;
-  // Draws a document that `piece` has returned, with `density` pixels per unit. Threads may call it at the same time.
-  platform::Picture draw(const std::string& piece, const base::Rect& frame, double density) const;
+  // Draws a document that `svgOf` has returned, with `density` pixels per unit. Threads may call it at the same time.
+  platform::Picture draw(const std::string& svg, const base::Rect& frame, double density) const;
 
   // Returns the area of an element in its own coordinates: its `data-frame`, the box of a `<use>`, or else the bounds
   // of its visible shapes.
   base::Rect frameOf(const Drawing& drawing, pugi::xml_node element) const;
   // Returns the element that a `<use>` refers to, and the drawing that contains it. Both are null if there is none.
   std::pair<const Drawing*, pugi::xml_node> target(const Drawing& from, pugi::xml_node use) const;
-  // Whether a reference is valid. It is relative to the drawing `from`, such as "../ui.svg#board", "#board" or
-  // "UIBattle.svg".
+  // Whether the target of a reference exists. References are relative to the drawing `from`, such as "../ui.svg#board",
+  // "#board" or "UIBattle.svg".
   bool has(const Drawing& from, const std::string& reference) const;
   int lineOf(const Drawing& drawing, pugi::xml_node node) const;
   const Texts& texts() const { return texts_; }

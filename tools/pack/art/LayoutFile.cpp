@@ -23,8 +23,8 @@ int colorOf(const char* text) {
 struct Node {
   std::string className, name, attributes;
   base::Rect box;                         // in coordinates of the stage
-  std::vector<Node> children;             // of a sprite or a template
-  std::vector<std::vector<Node>> frames;  // of a clip: the nodes of each frame
+  std::vector<Node> children;             // only sprites and templates have children
+  std::vector<std::vector<Node>> frames;  // only clips have frames; each is a list of nodes
 
   std::string xml(double parentX, double parentY) const {
     std::string text = fmt::format(
@@ -101,7 +101,7 @@ class Reader {
       pugi::xml_node node, std::string id, const std::string& child, const base::Matrix& matrix,
       std::vector<Node>& out) {
     pugi::xml_node origin = node;
-    if (id.empty()) {  // a `<use>` that repeats a picture of this drawing
+    if (id.empty()) {  // the node is a `<use>` that repeats a picture of this drawing
       origin = drawings_.target(drawing_, node).second;
       id = origin.attribute("id").value();
       if (id.empty() || !std::strcmp(origin.name(), "symbol")) return;

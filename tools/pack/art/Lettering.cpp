@@ -19,7 +19,7 @@ using platform::isBlank;
 
 // Estimates the width of a character, as a share of the font size. It doesn't measure the installed typefaces, because
 // the package must be the same on every machine.
-double widthOf(char32_t c, bool headline) {
+double widthOf(char32_t c, bool isHeadline) {
   if (c >= 0x2E80) return c > 0xABFF ? 0.9 : 1;
   static constexpr std::pair<double, std::u32string_view> widths[] = {
       {.2, U" ',.:;`"},          {.27, U"!Iijl|\"1"},   {.35, U"()[]ft^_"}, {.41, U"-\\r{}~"}, {.45, U"+<=>?csz"},
@@ -27,12 +27,12 @@ double widthOf(char32_t c, bool headline) {
   double width = .55;
   for (auto& [w, letters] : widths)
     if (letters.find(c) != letters.npos) width = w;
-  return width * (headline ? 1.2 : 1);
+  return width * (isHeadline ? 1.2 : 1);
 }
 
-double widthOf(const Line& text, bool headline) {
+double widthOf(const Line& text, bool isHeadline) {
   double sum = 0;
-  for (char32_t c : text) sum += widthOf(c, headline);
+  for (char32_t c : text) sum += widthOf(c, isHeadline);
   return sum;
 }
 
@@ -42,7 +42,7 @@ Line stripped(Line line) {
 }
 
 std::vector<std::string> splitLines(std::string text) {
-  // Most texts have a normal line break, but one uses "/n" instead, and another "/n/n".
+  // Most texts use a normal line break, but one uses "/n" instead, and another one "/n/n".
   bool single = false;
   for (std::size_t i = text.find("/n"); i != text.npos; i = text.find("/n", i + 2))
     if (text.compare(i + 2, 2, "/n") != 0 && (i < 2 || text.compare(i - 2, 2, "/n") != 0)) single = true;
@@ -56,12 +56,12 @@ std::vector<std::string> splitLines(std::string text) {
   }
 }
 
-std::vector<Line> wrap(const std::string& text, bool headline, double room) {
+std::vector<Line> wrap(const std::string& text, bool isHeadline, double maxWidth) {
   std::vector<Line> lines;
   for (const std::string& part : splitLines(text)) {
     Line line;
     for (const Line& piece : platform::splitForWrapping(platform::codePoints(part))) {
-      if (!stripped(line).empty() && widthOf(line + stripped(piece), headline) > room) {
+      if (!stripped(line).empty() && widthOf(line + stripped(piece), isHeadline) > maxWidth) {
         lines.push_back(stripped(line));
         line = isBlank(piece[0]) ? Line() : piece;
       } else {
@@ -78,52 +78,51 @@ void set(pugi::xml_node node, const char* name, const std::string& value) {
   (attribute ? attribute : node.append_attribute(name)).set_value(value.c_str());
 }
 
-// The layout of a text.
 struct TextLayout {
   std::vector<Line> lines;
-  double size, y;           // font size; baseline of the first line
-  double lineDistance = 0;  // distance from line to line
+  double size, y;  // font size; baseline of the first line
+  double lineHeight = 0;
 };
 
 // Wraps a text and reduces its font size, starting at `size`, until it fits into the box.
 TextLayout wrapIntoBox(
-    const std::string& text, bool headline, double size, const std::vector<double>& box, std::string_view align) {
-  constexpr double kSmallest = 10;
+    const std::string& text, bool isHeadline, double size, const std::vector<double>& box, std::string_view align) {
+  constexpr double kMinFontSize = 10;
   std::vector<Line> lines{platform::codePoints(text)};
   auto widest = [&] {
     double most = 0;
-    for (const Line& line : lines) most = std::max(most, widthOf(line, headline));
+    for (const Line& line : lines) most = std::max(most, widthOf(line, isHeadline));
     return most;
   };
-  for (; size > kSmallest; --size) {
-    lines = wrap(text, headline, box[2] / size);
+  for (; size > kMinFontSize; --size) {
+    lines = wrap(text, isHeadline, box[2] / size);
     if (double(lines.size()) * size * 1.12 <= box[3] + 4 && widest() * size <= box[2] + 2) break;
   }
-  double lineDistance = size * 1.18, below = lineDistance * double(lines.size() - 1);
+  double lineHeight = size * 1.18, below = lineHeight * double(lines.size() - 1);
   double y = align.ends_with("top")      ? box[1] + .92 * size
              : align.ends_with("bottom") ? box[1] + box[3] - .25 * size - below
                                          : box[1] + box[3] / 2 + .35 * size - below / 2;
-  return {lines, size, y, lineDistance};
+  return {lines, size, y, lineHeight};
 }
 
-TextLayout shrinkToWidth(const std::string& text, bool headline, double full, double maxWidth, double y) {
+TextLayout shrinkToWidth(const std::string& text, bool isHeadline, double fullSize, double maxWidth, double y) {
   Line line = platform::codePoints(text);
-  double size = maxWidth ? std::min(full, maxWidth / widthOf(line, headline)) : full;
-  return {{line}, size, y - .35 * (full - size)};
+  double size = maxWidth ? std::min(fullSize, maxWidth / widthOf(line, isHeadline)) : fullSize;
+  return {{line}, size, y - .35 * (fullSize - size)};
 }
 
 void fill(pugi::xml_node node, const std::string& text) {
-  bool headline = std::strcmp(node.attribute("font-family").value(), "Cherry Bomb") == 0;
-  double full = node.attribute("font-size").as_double(20);
+  bool isHeadline = std::strcmp(node.attribute("font-family").value(), "Cherry Bomb") == 0;
+  double fullSize = node.attribute("font-size").as_double(20);
   auto box = node.attribute("data-box");
-  auto [lines, size, y, lineDistance] =
-      box ? wrapIntoBox(text, headline, full, numbersIn(box.value()), node.attribute("data-align").value())
+  auto [lines, size, y, lineHeight] =
+      box ? wrapIntoBox(text, isHeadline, fullSize, numbersIn(box.value()), node.attribute("data-align").value())
           : shrinkToWidth(
-                text, headline, full, node.attribute("data-fit").as_double(), node.attribute("y").as_double());
+                text, isHeadline, fullSize, node.attribute("data-fit").as_double(), node.attribute("y").as_double());
   set(node, "y", fmt::format("{:.1f}", y));
   set(node, "font-size", fmt::format("{:g}", size));
   if (auto line = node.attribute("stroke-width"))
-    set(node, "stroke-width", fmt::format("{:.1f}", line.as_double() * size / full));
+    set(node, "stroke-width", fmt::format("{:.1f}", line.as_double() * size / fullSize));
   node.remove_children();
   if (lines.size() == 1) {
     node.append_child(pugi::node_pcdata).set_value(platform::utf8(lines[0]).c_str());
@@ -132,13 +131,12 @@ void fill(pugi::xml_node node, const std::string& text) {
   for (std::size_t i = 0; i < lines.size(); ++i) {
     pugi::xml_node part = node.append_child("tspan");
     set(part, "x", node.attribute("x").value());
-    if (i) set(part, "dy", fmt::format("{:.1f}", lineDistance));
+    if (i) set(part, "dy", fmt::format("{:.1f}", lineHeight));
     part.append_child(pugi::node_pcdata).set_value(lines[i].empty() ? "\u00a0" : platform::utf8(lines[i]).c_str());
   }
 }
 
-// Replaces placeholders, such as [%count%], with sample values: those that the drawing gives in `data-with`, or else
-// the usual ones.
+// Replaces placeholders, such as [%count%], with sample values. The drawing can give its own in `data-with`.
 std::string withSamples(std::string text, const std::string& drawingSamples) {
   static constexpr std::pair<const char*, const char*> defaultSamples[] = {
       {"name", "Granny Jo"}, {"count", "3"}, {"level", "5"}, {"time", "2"}};
@@ -160,7 +158,7 @@ std::string withSamples(std::string text, const std::string& drawingSamples) {
 struct Face {
   const char *language, *name, *replacement, *weight;
 };
-// Typefaces for texts with Chinese or Korean characters, instead of the one that the drawing names.
+// Typefaces that replace the one in the drawing if a text has Chinese or Korean characters.
 constexpr Face kFaces[] = {
     {"cn", "Cherry Bomb", "Noto Sans CJK SC", "900"},
     {"cn", "Dosis", "Dosis, Noto Sans CJK SC", "800"},

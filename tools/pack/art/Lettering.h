@@ -11,7 +11,7 @@ namespace pack {
 // removes elements that are only for other languages.
 void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& language);
 
-// Returns how many letters of its text fit into the box of `node`, if the font size may not go below `smallest`.
+// Returns how many letters of the text of `node` fit into its box if the font size can't be below `smallest`.
 std::size_t countFittingLetters(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest);
 
 }  // namespace pack

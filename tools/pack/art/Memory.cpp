@@ -11,15 +11,15 @@
 namespace pack {
 namespace {
 
-constexpr double kLimitMegabytes = 220;  // MB
+constexpr double kLimitMegabytes = 220;
 
-struct Row {
+struct TextureRow {
   const char* path;  // a file that a battle loads, or a folder of such files
   // Rows with the same text here are alternatives: a battle loads only one of their files at a time, so only the
   // largest one counts.
   const char* group = nullptr;
 };
-constexpr Row kBattleTextures[] = {
+constexpr TextureRow kBattleTextures[] = {
     {"assets/lanx/modelsbitmapmovie/lanx_battle_unit_movie.atf"},
     {"assets/lanx/modelsbitmapmovie/TeLuoBao.atf"},
     {"assets/lanx/modelsbitmapmovie/KeLaoBao.atf"},
@@ -75,9 +75,9 @@ double megabytes(const fs::path& file) {
   return picture ? double(picture->pixels.size()) * 4 / 1e6 : 0;
 }
 
-// Whether a file has its own row in `kBattleTextures`. Then it isn't counted with its folder.
+// Whether a file has its own row in `kBattleTextures`, and so isn't counted with its folder.
 bool hasOwnRow(const Package& package, const fs::path& file) {
-  return std::any_of(std::begin(kBattleTextures), std::end(kBattleTextures), [&](const Row& row) {
+  return std::any_of(std::begin(kBattleTextures), std::end(kBattleTextures), [&](const TextureRow& row) {
     return package.target / row.path == file;
   });
 }
@@ -85,8 +85,8 @@ bool hasOwnRow(const Package& package, const fs::path& file) {
 }  // namespace
 
 void checkMemory(Package& package) {
-  std::vector<std::pair<const Row*, fs::path>> files;
-  for (const Row& row : kBattleTextures) {
+  std::vector<std::pair<const TextureRow*, fs::path>> files;
+  for (const TextureRow& row : kBattleTextures) {
     fs::path path = package.target / row.path;
     if (fs::is_regular_file(path)) files.emplace_back(&row, path);
     if (!fs::is_directory(path)) continue;
@@ -100,12 +100,12 @@ void checkMemory(Package& package) {
   double sum = 0;
   std::map<std::string, double> largest;
   for (std::size_t i = 0; i < files.size(); ++i) {
-    if (const char* word = files[i].first->group)
-      largest[word] = std::max(largest[word], sizes[i]);
+    if (const char* group = files[i].first->group)
+      largest[group] = std::max(largest[group], sizes[i]);
     else
       sum += sizes[i];
   }
-  for (auto& [word, size] : largest) sum += size;
+  for (auto& [group, size] : largest) sum += size;
   package.printNote(fmt::format("textures of a battle: {:.0f} MB", sum));
   if (sum > kLimitMegabytes)
     package.reportError(

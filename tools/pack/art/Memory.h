@@ -3,7 +3,7 @@
 
 namespace pack {
 
-// Prints how much memory the textures of a battle need. If it is more than a small device has, that is an error.
+// Prints how much memory the textures of a battle need. Reports an error if a small device doesn't have that much.
 void checkMemory(Package& package);
 
 }  // namespace pack

@@ -8,9 +8,10 @@
 namespace pack {
 namespace {
 
-struct Inherited {  // attributes that an element inherits from the groups around it
+// The attributes that an element inherits from the groups around it.
+struct Inherited {
   std::string atlas, state;
-  std::string place;  // prefix for the names of everything within a place, such as "card1/"
+  std::string place;  // prefix of all names within a group with `data-place`, such as "card1/"
   base::Matrix matrix;
   bool lettered = false, sample = false;
 };
@@ -53,7 +54,7 @@ class Screen {
       readPicture(id.value(), inherited, node);
       return;
     } else if (!std::strcmp(node.name(), "use") && node.attribute("href").value()[0] == '#') {
-      // A `<use>` that repeats a picture of this drawing at another position.
+      // This `<use>` repeats a picture of this drawing at another position.
       auto [origin, shown] = drawings_.target(drawing_, node);
       std::string name =
           node.attribute("data-child") ? node.attribute("data-child").value() : shown.attribute("id").value();
@@ -103,7 +104,8 @@ class Screen {
         own.width, own.height, std::hypot(m.a, m.b), std::hypot(m.c, m.d));
   }
 
-  void addSlice(pugi::xml_node node) {  // adds the slice to the line that `addPosition` has just written
+  // Adds `data-slice` to the line that `addPosition` has just written.
+  void addSlice(pugi::xml_node node) {
     if (auto slice = node.attribute("data-slice")) {
       positions_.pop_back();
       positions_ += fmt::format("\t{}\n", slice.value());

@@ -10,13 +10,13 @@ struct ScreenPicture {
   pugi::xml_node element;
   std::string name;
   base::Rect frame;
-  bool lettered, wholeSymbol;
+  bool lettered, wholeSymbol;  // `lettered`: contains words, so that there is one picture for each language
 };
 struct AtlasSource {
   std::vector<ScreenPicture> pictures;
   std::vector<std::pair<std::string, Atlas::Movie>> movies;
 };
-// Atlases by name, which is `data-atlas` of the drawings. A name with "/" at its end is a folder of single files.
+// The atlases by name. Drawings give the name in `data-atlas`. If it ends with "/", it is a folder of single files.
 using Atlases = std::map<std::string, AtlasSource>;
 
 // Adds the pictures of a drawing to `atlases`. Returns a text with the positions of its parts: one line for each

@@ -15,11 +15,11 @@ namespace {
 void checkNames(Package& package, const Drawings& drawings, const Atlases& atlases) {
   for (auto& [atlas, source] : atlases) {
     std::set<std::string> names;
-    for (const ScreenPicture& piece : source.pictures)
-      if (!names.insert(piece.name).second)
+    for (const ScreenPicture& picture : source.pictures)
+      if (!names.insert(picture.name).second)
         package.reportError(
-            package.content / "art" / piece.drawing->file, drawings.lineOf(*piece.drawing, piece.element),
-            "the atlas " + atlas + " has two pictures named " + piece.name);
+            package.content / "art" / picture.drawing->file, drawings.lineOf(*picture.drawing, picture.element),
+            "the atlas " + atlas + " has two pictures named " + picture.name);
   }
 }
 

@@ -58,7 +58,7 @@ void writeDefinitions(Package& package) {
 std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   static constexpr struct {
     const char* name;
-    int type, mark = 0;  // 0: there is one mark for all helpful buffs, and one for harmful ones
+    int type, mark = 0;  // the mark above the unit; 0 means the one that all helpful or all harmful buffs share
   } kKinds[] = {{"attack", BuffLanx::BUFF_ATK_TYPE},          {"speed", BuffLanx::BUFF_SPD_TYPE},
                 {"poison", BuffLanx::BUFF_POISON_TYPE},       {"stun", BuffLanx::BUFF_STUN_TYPE, 100008},
                 {"freeze", BuffLanx::BUFF_STUN_TYPE, 100007}, {"shield", BuffLanx::BUFF_SHIELD_TYPE}};
@@ -66,28 +66,28 @@ std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   if (row.isNone("buffs")) return buffs;
   for (const std::string& text : split(row["buffs"], ' ')) {
     Scanner scanner(text, row.line);
-    const std::string name = scanner.word();
+    const std::string name = scanner.readWord();
     Buff buff{-1};
     for (auto& kind : kKinds)
       if (name == kind.name) {
         buff.type = kind.type;
-        buff.source = kind.mark;
+        buff.mark = kind.mark;
       }
     if (buff.type < 0) throw ContentError(row.line, "unknown buff \"" + name + "\"");
     scanner.accept("+");
     if (!scanner.isNext('/')) buff.effect = scanner.readDouble();
     if (scanner.accept("%")) buff.effect /= 100;
     if (scanner.accept("/")) {
-      buff.ms = int(std::lround(scanner.readDouble() * 1000));
+      buff.durationMs = int(std::lround(scanner.readDouble() * 1000));
       scanner.expect("s");
     }
     if (scanner.accept("@")) {
       buff.chance = scanner.readInt() * 100;
       scanner.expect("%");
     }
-    scanner.end();
+    scanner.expectEnd();
     buff.harmful = buff.type == BuffLanx::BUFF_POISON_TYPE || buff.type == BuffLanx::BUFF_STUN_TYPE || buff.effect < 0;
-    if (!buff.source) buff.source = buff.harmful ? 100004 : 100003;
+    if (!buff.mark) buff.mark = buff.harmful ? 100004 : 100003;
     buffs.push_back(buff);
   }
   return buffs;
@@ -103,7 +103,7 @@ std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count) {
     if (numbers[i] <= 0)
       throw ContentError(row.line, "\"" + row["versus"] + "\": numbers for versus play must be above 0");
   }
-  scanner.end();
+  scanner.expectEnd();
   return numbers;
 }
 

@@ -17,13 +17,13 @@ void writeHeroes(Package& package, const BattleTables& tables);
 
 void writeDefinitions(Package& package);
 
-// An effect on the target of an attack or a magic. The column "buffs" has it as kind, size, duration and chance, such
-// as "attack-35%/4s@40%".
+// A temporary effect on the target of an attack or of magic. The column "buffs" has its kind, size, duration and
+// chance, such as "attack-35%/4s@40%".
 struct Buff {
-  int type = 0, source = 0;
+  int type = 0, mark = 0;
   bool harmful = false;
-  double effect = 0;  // a fraction, or the hit points of a shield
-  int ms = 0, chance = 10000;
+  double effect = 0;  // the size: a fraction, or the hit points of a shield
+  int durationMs = 0, chance = 10000;
 };
 std::vector<Buff> readBuffs(const SourceTable::Row& row);
 

@@ -45,12 +45,12 @@ int widthOf(const std::string& text) {
 
 // Reports texts that are too long for the dialog or its name plates, and texts that no script uses.
 void checkLines(Package& package, const Texts& texts, const std::string& scripts) {
-  constexpr int kLine = 110, kName = 8;
+  constexpr int kMaxTextWidth = 110, kMaxNameWidth = 8;
   texts.lines.forEach([&](const SourceTable::Row& row) {
     const std::string& key = row.cells[0];
     const bool isName = !std::isdigit(static_cast<unsigned char>(key.back()));
     for (const char* language : kLanguages)
-      if (widthOf(row[language]) > (isName ? kName : kLine))
+      if (widthOf(row[language]) > (isName ? kMaxNameWidth : kMaxTextWidth))
         package.reportError(
             package.content / "guide/lines.tsv", row.line, std::string("the text is too long in ") + language);
     if (scripts.find('"' + key + '"') == scripts.npos)

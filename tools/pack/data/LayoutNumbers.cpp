@@ -16,8 +16,8 @@ struct PartPosition {
   double x = 0, y = 0, width = 0, height = 0, size = 0;
 };
 
-// The positions of pictures and text fields in the drawings. Those that appear in several states have the position of
-// the first one.
+// The positions of pictures and text fields in the drawings. If a part appears in several states, its position in the
+// first one counts.
 class PartPositions {
  public:
   explicit PartPositions(const Package& package) : folder_(package.target / "assets/places") {}
@@ -31,9 +31,8 @@ class PartPositions {
     throw ContentError(row.line, "the drawing " + row["drawing"] + " has no part " + name);
   }
 
-  // Adds a line to the positions of a drawing. It tells the game which of them is replaced by which number of
-  // layoutArg.xml.
-  void add(const SourceTable::Row& row, const Cells& word) { drawings_[row["drawing"]].push_back(word); }
+  // Adds a line to the positions of a drawing. It names one of them, and the number in layoutArg.xml that replaces it.
+  void add(const SourceTable::Row& row, const Cells& cells) { drawings_[row["drawing"]].push_back(cells); }
   void write(Package& package) const {
     for (const auto& [drawing, lines] : drawings_) {
       if (lines.empty()) continue;
@@ -45,11 +44,11 @@ class PartPositions {
 
  private:
   std::vector<Cells>& linesOf(const std::string& drawing) {
-    constexpr std::size_t kNameCells = 5;  // an earlier run has added lines with so few cells; they are dropped
+    constexpr std::size_t kAddedCells = 5;  // lines with only 5 cells are from an earlier run of this step; drop them
     auto [lines, isNew] = drawings_.try_emplace(drawing);
     if (isNew)
       for (const std::string& line : split(readText(folder_ / (drawing + ".txt")), '\n'))
-        if (Cells cells = split(line, '\t'); cells.size() > kNameCells) lines->second.push_back(cells);
+        if (Cells cells = split(line, '\t'); cells.size() > kAddedCells) lines->second.push_back(cells);
     return lines->second;
   }
 
@@ -75,9 +74,9 @@ void writeLayoutNumbers(Package& package) {
   PartPositions positions(package);
   std::vector<Cells> rows;
   table.forEach([&](const SourceTable::Row& row) {
-    auto put = [&](const char* end, const char* what, double value) {
-      rows.push_back({row["number"] + end, std::to_string(int(value))});
-      positions.add(row, {rows.back()[0], row["of"], row["from"], what, rows.back()[1]});
+    auto addNumber = [&](const char* suffix, const char* kind, double value) {
+      rows.push_back({row["number"] + suffix, std::to_string(int(value))});
+      positions.add(row, {rows.back()[0], row["of"], row["from"], kind, rows.back()[1]});
     };
     PartPosition position = positions.find(row, row["of"]);
     const PartPosition from = origin(row, positions);
@@ -87,14 +86,14 @@ void writeLayoutNumbers(Package& package) {
       position.y += position.height / 2;
     }
     if (value == "width")
-      put("", "width", position.width);
+      addNumber("", "width", position.width);
     else if (value == "size")
-      put("", "size", position.size);
+      addNumber("", "size", position.size);
     else if (value != "place" && value != "centre" && value != "x" && value != "y")
       throw ContentError(row.line, "unknown value \"" + value + "\"");
     else {
-      if (value != "y") put("_X", "x", position.x - from.x);
-      if (value != "x") put("_Y", "y", position.y - from.y);
+      if (value != "y") addNumber("_X", "x", position.x - from.x);
+      if (value != "x") addNumber("_Y", "y", position.y - from.y);
     }
   });
 

@@ -17,7 +17,7 @@ namespace {
 constexpr int kEntranceColumn = 40;  // column of the lane where units enter
 constexpr int kAnyColor = -2;
 
-int ms(double seconds) { return int(std::lround(seconds * 1000)); }
+int toMs(double seconds) { return int(std::lround(seconds * 1000)); }
 
 // The signs after a unit in levels.tsv, such as "11005!": how the unit appears, and its color mark.
 struct Signs {
@@ -63,7 +63,7 @@ Opening readOpening(const SourceTable::Row& row) {
       scanner.expect(",");
       const int column = scanner.readInt();
       scanner.expect(":");
-      const auto special = kSpecials.find(scanner.word());
+      const auto special = kSpecials.find(scanner.readWord());
       if (special == kSpecials.end()) throw ContentError(row.line, "unknown special cell " + text);
       specials[{line, column}] = special->second;
     }
@@ -93,8 +93,8 @@ const Hazard::Kind* hazardKind(std::string_view word) {
 bool hasOption(const Hazard::Kind& kind, const std::string& word) {
   if (word == "n" || word == "at") return true;
   if (word == "kind") return !kind.choices.empty();
-  if (word == "foe") return hasOption(kind, "hurt");              // hazards with the option "hurt" have "foe", too
-  if (word == "least" || word.starts_with("most")) return false;  // not options, but calculated from "n"
+  if (word == "foe") return hasOption(kind, "hurt");              // hazards with the option "hurt" also have "foe"
+  if (word == "least" || word.starts_with("most")) return false;  // these values are computed from the option "n"
   const auto attributes = split(std::string(kind.attributes), ' ');
   return std::ranges::any_of(attributes, [&](const std::string& one) { return one.ends_with("=" + word); });
 }
@@ -103,8 +103,8 @@ class Level {
  public:
   Level(const SourceTable::Row& row, const BattleTables& tables) : row_(row), tables_(tables) {
     if (row.isNone("like")) return;
-    like_ = tables.levels.find(row["like"]);
-    if (!like_) throw ContentError(row.line, "there is no level " + row["like"]);
+    modelLevel_ = tables.levels.find(row["like"]);
+    if (!modelLevel_) throw ContentError(row.line, "there is no level " + row["like"]);
   }
 
   void write(Package& package, const Opening& opening) const;
@@ -114,8 +114,8 @@ class Level {
   Scanner scan(const char* column) const { return {cell(column), row_.line}; }
   int number(const char* column) const;
   std::vector<std::string> list(const char* column, char separator) const;
-  int unit(Scanner& scanner) const;
-  int script(Package& package, const char* column) const;
+  int readUnit(Scanner& scanner) const;
+  int scriptId(Package& package, const char* column) const;
 
   void writeGoal(pugi::xml_node scene) const;
   struct HazardOptions;
@@ -129,21 +129,21 @@ class Level {
 
   const SourceTable::Row& row_;
   const BattleTables& tables_;
-  const SourceTable::Row* like_ = nullptr;
+  const SourceTable::Row* modelLevel_ = nullptr;
 };
 
 const std::string& Level::cell(const char* column) const {
   const std::string& own = row_[column];
   if (own != "=") return own;
-  if (!like_ || (*like_)[column] == "=")
+  if (!modelLevel_ || (*modelLevel_)[column] == "=")
     throw ContentError(row_.line, "\"=\" copies the cell of the level in \"like\", which must have a value there");
-  return (*like_)[column];
+  return (*modelLevel_)[column];
 }
 
 int Level::number(const char* column) const {
   Scanner scanner = scan(column);
   const int value = scanner.readInt();
-  scanner.end();
+  scanner.expectEnd();
   return value;
 }
 
@@ -159,13 +159,13 @@ std::vector<std::string> Level::list(const char* column, char separator) const {
   return parts;
 }
 
-int Level::unit(Scanner& scanner) const {
+int Level::readUnit(Scanner& scanner) const {
   const int id = scanner.readInt();
   if (!tables_.units.has(id)) throw ContentError(row_.line, "there is no unit " + std::to_string(id));
   return id;
 }
 
-int Level::script(Package& package, const char* column) const {
+int Level::scriptId(Package& package, const char* column) const {
   const int id = number(column);
   if (id == -1) return id;
   const std::string digits = std::to_string(id);
@@ -198,17 +198,17 @@ void Level::writeGoal(pugi::xml_node scene) const {
       else
         throw ContentError(row_.line, "the goal " + words[0] + " has only a time, nothing to count");
     }
-    scanner.end();
+    scanner.expectEnd();
   }
   if (words[0] == "hold" && !time) throw ContentError(row_.line, "the goal hold needs a time, such as hold 150s");
   set(goal, {{"time", time}});
 }
 
-// The values of a hazard, as the column "hazards" has them.
+// The options of a hazard in the column "hazards".
 struct Level::HazardOptions {
-  int start = 0, interval = 0;
+  int start = 0, interval = 0;  // in turns or ms
   std::string kinds = "0", enemies;
-  std::map<std::string, int> values{{"hp", 1}};  // missing values are 0
+  std::map<std::string, int> values{{"hp", 1}};  // all other options by name; missing ones are 0
 };
 
 Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const {
@@ -218,7 +218,7 @@ Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vect
     const std::string name = words[i].substr(0, words[i].find('='));
     if (!hasOption(kind, name)) throw ContentError(row_.line, words[0] + " has no option \"" + name + "\"");
     Scanner scanner(words[i], row_.line);
-    auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.readInt() : ms(scanner.readDouble()); };
+    auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.readInt() : toMs(scanner.readDouble()); };
     if (scanner.accept("n=")) {
       least = most = scanner.readInt();
       if (scanner.accept("-")) most = scanner.readInt();
@@ -229,7 +229,7 @@ Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vect
     } else if (scanner.accept("for=")) {
       options.values["for"] = time();
     } else if (scanner.accept("pay=")) {
-      options.values["pay"] = scanner.isNext('0') ? scanner.readInt() : unit(scanner);
+      options.values["pay"] = scanner.isNext('0') ? scanner.readInt() : readUnit(scanner);
     } else if (words[i].starts_with("kind=")) {
       options.kinds = words[i].substr(5);
       continue;
@@ -240,7 +240,7 @@ Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vect
       scanner.expect(name + "=");
       options.values[name] = scanner.readInt();
     }
-    scanner.end();
+    scanner.expectEnd();
   }
   if (!least || !options.interval) throw ContentError(row_.line, words[0] + " needs the options n and at");
   if (hasOption(kind, "foe") && options.enemies.empty())
@@ -283,11 +283,11 @@ void Level::addEnemies(pugi::xml_node hazard, const std::string& enemies) const 
   auto monsters = add(hazard, "MonsterList");
   for (const std::string& enemy : split(enemies, ',')) {
     Scanner scanner(enemy, row_.line);
-    const int id = unit(scanner);
+    const int id = readUnit(scanner);
     Signs signs;
     readSigns(scanner, signs);
     const int weight = scanner.accept(":") ? scanner.readInt() : 1;
-    scanner.end();
+    scanner.expectEnd();
     const bool colored = signs.flag == kAnyColor;
     add(monsters, "Monster",
         {{"monsterType", id},
@@ -305,16 +305,16 @@ void Level::addEnemies(pugi::xml_node hazard, const std::string& enemies) const 
 // seconds with units and `off` seconds without.
 void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const {
   Scanner scanner(text, row_.line);
-  const int from = ms(scanner.readDouble());
+  const int from = toMs(scanner.readDouble());
   scanner.expect("-");
-  const int to = ms(scanner.readDouble());
+  const int to = toMs(scanner.readDouble());
   scanner.expect("/");
-  const int every = ms(scanner.readDouble());
+  const int every = toMs(scanner.readDouble());
   int on = to - from, off = 0;
   if (scanner.accept("~")) {
-    on = ms(scanner.readDouble());
+    on = toMs(scanner.readDouble());
     scanner.expect("+");
-    off = ms(scanner.readDouble());
+    off = toMs(scanner.readDouble());
   }
   if (from >= to || every <= 0 || on <= 0) throw ContentError(row_.line, "\"" + text + "\" never sends a unit");
 
@@ -323,11 +323,11 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
   while (scanner.accept(" ")) {
     readSigns(scanner, signs);
     if (scanner.isAtEnd()) break;
-    const int id = unit(scanner);
+    const int id = readUnit(scanner);
     types.emplace_back(id, scanner.accept(":") ? scanner.readInt() : 1);
   }
   readSigns(scanner, signs);
-  scanner.end();
+  scanner.expectEnd();
 
   const bool colored = signs.flag == kAnyColor;
   for (int start = from; start < to; start += on + off) {
@@ -360,9 +360,9 @@ bool Level::writeWave(Package& package, int id) const {
   std::vector<Entry> entries;
   for (const std::string& wave : list("waves", ';')) {
     Scanner scanner(wave, row_.line);
-    const int start = ms(scanner.readDouble());
+    const int start = toMs(scanner.readDouble());
     while (scanner.accept(" ")) {
-      Entry entry{start, unit(scanner), {}};
+      Entry entry{start, readUnit(scanner), {}};
       readSigns(scanner, entry.signs);
       if (entry.signs.flag == kAnyColor)
         throw ContentError(row_.line, "only floods and hazards can have random colors (#)");
@@ -370,11 +370,11 @@ bool Level::writeWave(Package& package, int id) const {
       if (scanner.accept("x")) {
         count = scanner.readInt();
         scanner.expect("/");
-        gap = ms(scanner.readDouble());
+        gap = toMs(scanner.readDouble());
       }
       for (; count > 0; --count, entry.time += gap) entries.push_back(entry);
     }
-    scanner.end();
+    scanner.expectEnd();
   }
   if (entries.empty()) return false;
   std::stable_sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.time < b.time; });
@@ -403,13 +403,13 @@ bool Level::writeWave(Package& package, int id) const {
   return true;
 }
 
-// Returns the number of a level's music. The first three stages have their own, and the stages after them have that of
-// the third. Every fifth level has special music. Battles outside of the campaign have that of the first stage.
+// Returns the number of a level's music. Stages 1 to 3 have music of their own, and so do the crowned levels, which are
+// every fifth. Later stages have the music of stage 3, and battles outside of the campaign have that of stage 1.
 int musicOf(int id) {
-  constexpr int kStage = 10000, kStages = 4, kEveryCrown = 5, kCrowned = 3;
-  const int stage = id / kStage, level = id % kStage;
-  if (level == 0 || stage > kStages) return 0;
-  if (level % kEveryCrown == 0) return kCrowned;
+  constexpr int kIdsPerStage = 10000, kLastStage = 4, kCrownInterval = 5, kCrownMusic = 3;
+  const int stage = id / kIdsPerStage, level = id % kIdsPerStage;
+  if (level == 0 || stage > kLastStage) return 0;
+  if (level % kCrownInterval == 0) return kCrownMusic;
   return std::min(stage, 2);
 }
 
@@ -420,7 +420,7 @@ void Level::addTechs(pugi::xml_node scene) const {
     const int type = tech.readInt();
     tech.expect(":");
     const int level = tech.readInt();
-    tech.end();
+    tech.expectEnd();
     if (!tables_.techs.has(type)) throw ContentError(row_.line, "there is no tech " + std::to_string(type));
     add(techs, "EnemyTechObj", {{"type", type}, {"level", level}});
   }
@@ -442,15 +442,15 @@ void Level::write(Package& package, const Opening& opening) const {
     turn = stars.readInt();
     if (&turn != &turns[3]) stars.expect(",");
   }
-  stars.end();
+  stars.expectEnd();
   int sunStart = 0, sunInterval = 0;
   const bool sun = cell("sun") != "-";
   if (sun) {
     Scanner scanner = scan("sun");
-    sunStart = ms(scanner.readDouble());
+    sunStart = toMs(scanner.readDouble());
     scanner.expect("/");
-    sunInterval = ms(scanner.readDouble());
-    scanner.end();
+    sunInterval = toMs(scanner.readDouble());
+    scanner.expectEnd();
   }
   const std::string& fight = cell("fight");
   if (fight != "troops" && fight != "marks" && fight != "marks-alone")
@@ -474,8 +474,8 @@ void Level::write(Package& package, const Opening& opening) const {
            {"openSunIntervalTime", sunInterval},
            {"canHandleStep", number("moves")},
            {"battleType", fight == "troops" ? -1 : 1},
-           {"StartscriptID", script(package, "start")},
-           {"WinscriptID", script(package, "win")},
+           {"StartscriptID", scriptId(package, "start")},
+           {"WinscriptID", scriptId(package, "win")},
            {"LosescriptID", -1},
            {"stopCreateZombie", fight == "marks-alone"},
            {"sceneHelpType", cell("help") == "-" ? "" : cell("help")},

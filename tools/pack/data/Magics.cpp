@@ -13,7 +13,7 @@ using tables::DataLanx, tables::MagicData;
 
 constexpr int kWholeLane = 2000;
 
-// Looks up a cell in `words`, and returns the number of its word. Any other word is an error.
+// Finds the text of a cell in `words`, and returns the number next to it. Any other text is an error.
 int lookUp(
     const SourceTable::Row& row, const char* column, std::initializer_list<std::pair<std::string_view, int>> words) {
   for (const auto& [word, number] : words)
@@ -41,7 +41,7 @@ MagicExtras readExtras(const SourceTable::Row& row, const BattleTables& tables) 
     if (extras.count % 2 == 0)
       throw ContentError(row.line, "the number of units must be odd, since one is in the middle");
   }
-  scanner.end();
+  scanner.expectEnd();
   return extras;
 }
 
@@ -59,7 +59,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const BattleTable
   Scanner reach(row["reach"], row.line);
   const bool leastBuffed = reach.accept("1of");
   const int size = reach.accept("lane") ? kWholeLane : reach.readInt();
-  reach.end();
+  reach.expectEnd();
 
   pugi::xml_document document;
   auto magic =
@@ -116,10 +116,10 @@ void writeMagic(Package& package, const SourceTable::Row& row, const BattleTable
     add(area, "BuffInfo",
         {{"effectType", 0},
          {"type", buff.type},
-         {"sourceSkillId", buff.source},
+         {"sourceSkillId", buff.mark},
          {"isDebuff", buff.harmful},
          {"effect", buff.effect},
-         {"durationTime", buff.ms}});
+         {"durationTime", buff.durationMs}});
   package.write("xml/xmlfile/MagicXml/Magic_" + std::to_string(id) + ".xml", textOf(document));
 }
 

@@ -16,8 +16,8 @@ namespace {
 
 struct Pack {
   std::string folder;           // in the package; "" is the whole package
-  std::string name;             // of the archive
-  std::string prefix = {};      // put before each path in the archive
+  std::string name;             // file name of the archive, without its extension
+  std::string prefix = {};      // all paths in the archive begin with it
   std::string pathFilter = {};  // if set, only files with this text in their path are packed
 };
 

@@ -27,9 +27,9 @@ const struct {
     {"gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
     {"gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons}};
 
-// Columns that refer to pictures in `art`. If `filter` names another column, only rows with `word` in it are checked.
+// Columns that refer to pictures in `art`. If `filter` names another column, only rows with `value` in it are checked.
 const struct {
-  const char *table, *filter, *word, *column;
+  const char *table, *filter, *value, *column;
   const resources::AssetTable& art;
 } kColumns[] = {
     {"goods", "", "", "icon", resources::DataIconShopResource},
@@ -41,7 +41,7 @@ const struct {
     {"items", "use", "base", "icon", resources::DataPVPFlowerShowMovieResource},
 };
 
-const std::set<std::string> kTexts = {
+const std::set<std::string> kTextKeys = {
 #define TEXT(name) #name,
 #include "names.inc"
 #undef TEXT
@@ -51,7 +51,7 @@ const std::set<std::string> kTexts = {
 
 void checkReferences(Package& package) {
   SourceTable(package, package.content / "texts/texts.tsv").forEach([&](const Row& row) {
-    if (!kTexts.contains(row.cells[0]))
+    if (!kTextKeys.contains(row.cells[0]))
       throw ContentError(row.line, "the game doesn't know " + row.cells[0] + " yet: build it first");
   });
   auto table = [&](const std::string& name) { return package.content / "data" / (name + ".tsv"); };
@@ -66,7 +66,7 @@ void checkReferences(Package& package) {
   });
   for (auto& column : kColumns)
     SourceTable(package, table(column.table)).forEach([&](const Row& row) {
-      if (*column.filter && row[column.filter] != column.word) return;
+      if (*column.filter && row[column.filter] != column.value) return;
       auto& keys = column.art.keys();
       // A cell such as "12_118" means a picture with another one drawn over it.
       for (const std::string& part : split(row[column.column], '_')) {

@@ -3,11 +3,12 @@
 
 namespace pack {
 
-// Writes the configuration files. The dynamic one is encrypted if the setting `IS_DYNAMIC_ENCRYPT` is true.
+// Writes the configuration files. dynamic.xml is encrypted if the setting `IS_DYNAMIC_ENCRYPT` is true. Its name is
+// then dynamic_enc.xml.
 void writeSettings(Package& package);
 
-// Checks letters.tsv, which has the mail that the game service sends to players. It writes nothing, since the service
-// reads the table itself.
+// Checks letters.tsv, which has the mail that the game service sends to players. This step writes no file, since the
+// service reads the table itself.
 void checkLetters(Package& package);
 
 }  // namespace pack

@@ -38,8 +38,8 @@ struct Sources {
   Texts texts;
   SourceTable goods, items, achievements, daily, levels, techs, ranks, promotions, signin, config;
 
-  // Returns the key to encrypt a file with if `setting` is true, or else nothing. The settings tell the game whether
-  // offers and calendar are encrypted.
+  // Returns the key with which a file is encrypted, or an empty text if `setting` isn't true in config.tsv. The game
+  // reads the same setting to find out whether the file is encrypted.
   std::string_view encryptionKeyFor(std::string_view setting) const {
     const Row* row = config.find("dynamic", setting);
     if (row && (*row)["value"] == "true") return core::GameKey;
@@ -47,7 +47,7 @@ struct Sources {
   }
 };
 
-// Looks up a cell in `words`, and returns the index of its word. Any other word is an error.
+// Finds the text of a cell in `words`, and returns its index. Any other text is an error.
 std::string lookUp(const Row& row, const char* column, std::initializer_list<std::string_view> words) {
   const auto word = std::find(words.begin(), words.end(), row[column]);
   if (word == words.end()) throw ContentError(row.line, "unknown " + std::string(column) + " \"" + row[column] + "\"");
@@ -65,11 +65,11 @@ const std::string& itemsOf(const Row& row, const SourceTable& items) {
     scanner.expect(",");
     if (scanner.readInt() < 1) throw ContentError(row.line, list + ": the count of an item must be above 0");
   } while (scanner.accept(","));
-  scanner.end();
+  scanner.expectEnd();
   return list;
 }
 
-// Whether players see the name of a level. They do for all levels of the campaign.
+// Whether a level belongs to the campaign. Players see the names of these levels only.
 bool isCampaignLevel(const Row& level) { return level.number("id") > 0 && level.number("id") < 50000; }
 
 using std::chrono::sys_days, std::chrono::days;
@@ -83,7 +83,7 @@ sys_days dayOf(const Row& row, const char* column) {
   scanner.expect("-");
   const std::chrono::year_month_day date(
       std::chrono::year(year), std::chrono::month(month), std::chrono::day(unsigned(scanner.readInt())));
-  scanner.end();
+  scanner.expectEnd();
   if (!date.ok() || year < 2000 || year > 2099) throw ContentError(row.line, row[column] + " is no valid date");
   return date;
 }
@@ -97,18 +97,18 @@ struct OfferPeriod {
 // as an offer of its own, with its first day in the ID. This way the ID is the same in every package, and purchases
 // during an earlier repetition don't count toward the limit of a later one.
 std::vector<OfferPeriod> periodsOf(const Row& row) {
-  constexpr sys_days kReturnsUntil = std::chrono::year(2036) / 1 / 1, kForEver = std::chrono::year(2099) / 12 / 31;
+  constexpr sys_days kRepeatsUntil = std::chrono::year(2036) / 1 / 1, kForever = std::chrono::year(2099) / 12 / 31;
   constexpr int kHighestId = 2146;  // with six more digits for the date, it still fits into an int
   if (row.number("id") > kHighestId)
     throw ContentError(row.line, fmt::format("the id of an offer can't be above {}", kHighestId));
   const sys_days first = dayOf(row, "from");
-  if (row.isNone("to")) return {{row["id"], first, kForEver}};
+  if (row.isNone("to")) return {{row["id"], first, kForever}};
   const days length = dayOf(row, "to") - first;
   if (length < days(0)) throw ContentError(row.line, "an offer ends before it begins");
-  const days every = row.isNone("every") ? kForEver - first : days(row.number("every"));
+  const days every = row.isNone("every") ? kForever - first : days(row.number("every"));
   if (every <= length) throw ContentError(row.line, "an offer can't be repeated before it has ended");
   std::vector<OfferPeriod> periods;
-  for (sys_days day = first; day == first || day < kReturnsUntil; day += every) {
+  for (sys_days day = first; day == first || day < kRepeatsUntil; day += every) {
     const std::chrono::year_month_day date(day);
     const int digits = int(date.year()) % 100 * 10000 + int(unsigned(date.month()) * 100 + unsigned(date.day()));
     periods.push_back({fmt::format("{}{:06}", row["id"], digits), day, day + length});
@@ -116,9 +116,9 @@ std::vector<OfferPeriod> periodsOf(const Row& row) {
   return periods;
 }
 
-std::string timeOf(sys_days day, const char* hour) {
+std::string timeOf(sys_days day, const char* time) {
   const std::chrono::year_month_day date(day);
-  return fmt::format("{},{},{},{}", int(date.year()), unsigned(date.month()), unsigned(date.day()), hour);
+  return fmt::format("{},{},{},{}", int(date.year()), unsigned(date.month()), unsigned(date.day()), time);
 }
 
 // Writes the sheets of one language. Functions that return `Cells` turn a row of the source table into a row of the
@@ -139,9 +139,9 @@ class SheetWriter {
 
   std::string text(
       const Row& row, const std::string& kind, const std::string& id, const char* field,
-      std::initializer_list<texts::Placeholder> marks = {}) const {
+      std::initializer_list<texts::Placeholder> values = {}) const {
     const std::string key = kind + " " + id + " " + field;
-    std::string filled = texts::fill(sources_.texts.get(key, language_, row.line), marks);
+    std::string filled = texts::fill(sources_.texts.get(key, language_, row.line), values);
     if (const std::size_t left = filled.find("[%"); left != filled.npos)
       throw ContentError(
           row.line,
@@ -160,7 +160,7 @@ class SheetWriter {
   Cells challengeRank(const Row& row) const;
   Cells promotion(const Row& row, const OfferPeriod& period) const;
   std::vector<Cells> promotions() const;
-  Cells words(const Row& row) const { return {row.cells[0], sources_.texts.get(row.cells[0], language_, row.line)}; }
+  Cells textRow(const Row& row) const { return {row.cells[0], sources_.texts.get(row.cells[0], language_, row.line)}; }
 
   Package& package_;
   const Sources& sources_;
@@ -212,7 +212,7 @@ Cells SheetWriter::shop(const Row& row) const {
 
 Cells SheetWriter::itemOrShow(const Row& row) const {
   const bool show = lookUp(row, "type", {"item", "show"}) == "1";
-  row.amount("price");  // only a note for people, but it must be a number
+  row.amount("price");  // the game doesn't read this price, but it must be a valid number
   const std::string kind = show ? "show" : "item", use = show ? lookUp(row, "use", {"scene", "character", "base"})
                                                               : lookUp(row, "use", {"plain", "helps", "hurts"});
   return {
@@ -423,7 +423,7 @@ void SheetWriter::write() {
           "CP elixir energy gifts items run",
           sources_.ranks, &SheetWriter::challengeRank, [](const Row& row) { return row["board"] == "challenge"; }));
 
-  write("languge.xml", rowsOf("key text", sources_.texts.texts, &SheetWriter::words));
+  write("languge.xml", rowsOf("key text", sources_.texts.texts, &SheetWriter::textRow));
   std::vector<Cells> arrays;
   for (const Row& row : sources_.texts.arrays.rows) {
     if (row.cells[1] != kLanguages[language_]) continue;
@@ -438,22 +438,22 @@ void SheetWriter::write() {
       sheetOf(promotions(), sources_.encryptionKeyFor("IS_PROMOTION_ENCRYPT")));
 }
 
-// Reports missing entries in lists of texts. Without them, the game would show its built-in English ones in every
+// Reports missing entries in lists of texts. The game would replace them with its built-in English texts, whatever the
 // language.
 void checkLists(Package& package, const Texts& texts) {
   using texts::Text;
   auto requireEntry = [&](const std::string& key, std::size_t entry) {
-    const Texts::Translations* words = texts.find(fmt::format("{}/{}", key, entry));
+    const Texts::Translations* translations = texts.find(fmt::format("{}/{}", key, entry));
     std::vector<std::string> without;
     for (int language = 0; language < kLanguageCount; ++language)
-      if (!words || (*words)[language].empty()) without.push_back(kLanguages[language]);
+      if (!translations || (*translations)[language].empty()) without.push_back(kLanguages[language]);
     if (!without.empty())
       package.reportError(
           texts.arrays.file, 0, fmt::format("{} has no entry {} in {}", key, entry, fmt::join(without, ", ")));
   };
   struct List {
     const char* key;
-    std::size_t size, entries;  // number of rows; least number of entries in each of them
+    std::size_t size, entries;  // number of rows, and least number of entries in each row
   };
   for (const List& list :
        {List{"VS_MODE_INFO_DETAILS", Text::VS_MODE_INFO_DETAILS.size(), 2},

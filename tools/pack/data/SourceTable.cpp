@@ -19,7 +19,7 @@ const std::string& SourceTable::Row::operator[](std::string_view column) const {
 int SourceTable::Row::number(std::string_view column) const {
   Scanner scanner((*this)[column], line);
   const int value = scanner.readInt();
-  scanner.end();
+  scanner.expectEnd();
   return value;
 }
 
@@ -28,7 +28,7 @@ const std::string& SourceTable::Row::amount(std::string_view column, bool fracti
   Scanner scanner(cell, line);
   scanner.readInt();
   if (fractions && scanner.accept(".")) scanner.readInt();
-  scanner.end();
+  scanner.expectEnd();
   if (cell.find('-') != cell.npos) throw ContentError(line, std::string(column) + " \"" + cell + "\" can't be below 0");
   return cell;
 }

@@ -34,7 +34,8 @@ class SourceTable {
   const Row* find(std::string_view first, std::string_view second = {}) const;
   bool has(int id) const { return find(std::to_string(id)); }
 
-  // Calls `work` for each row. If it throws, the error is reported for that row, and the next row follows.
+  // Calls `work` for each row. If it throws, the error is reported for that row, and the other rows are still
+  // processed.
   void forEach(const std::function<void(const Row&)>& work) const;
 
   const fs::path file;

@@ -15,7 +15,7 @@ std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
   Scanner scanner(row[column], row.line);
   do values.push_back(scanner.readInt());
   while (scanner.accept(","));
-  scanner.end();
+  scanner.expectEnd();
   if (values.size() != kLevels)
     throw ContentError(row.line, std::string(column) + " needs " + std::to_string(kLevels) + " numbers");
   return values;
@@ -27,7 +27,7 @@ std::vector<int> readUnits(const SourceTable::Row& row, const BattleTables& tabl
   for (const std::string& text : split(row["units"], ',')) {
     Scanner scanner(text, row.line);
     units.push_back(scanner.readInt());
-    scanner.end();
+    scanner.expectEnd();
     if (!tables.units.has(units.back())) throw ContentError(row.line, "there is no unit " + text);
   }
   return units;

@@ -10,13 +10,14 @@
 namespace pack {
 namespace {
 
-// Replaces each "\n" that is written in a cell with a real line break.
+// Tables write a line break as "\n". Replaces it with a real line break.
 std::string withLineBreaks(std::string text) {
   for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
   return text;
 }
 
-// Counts letters for the limits in room.tsv. Chinese and Korean ones count as two, and so does each placeholder.
+// Counts the letters of a text, for the limits in room.tsv. Chinese and Korean letters count as two, and so does each
+// placeholder.
 int countLetters(const std::string& text) {
   int count = 0;
   bool isMark = false;
@@ -34,11 +35,11 @@ int countLetters(const std::string& text) {
 
 // Returns the placeholders of a text, such as [%count%], which the game replaces with values.
 std::vector<std::string> placeholdersIn(const std::string& text) {
-  std::vector<std::string> marks;
+  std::vector<std::string> placeholders;
   for (std::size_t at = 0; (at = text.find("[%", at)) != text.npos; at += 2)
-    marks.push_back(text.substr(at, text.find(']', at) - at));
-  std::ranges::sort(marks);
-  return marks;
+    placeholders.push_back(text.substr(at, text.find(']', at) - at));
+  std::ranges::sort(placeholders);
+  return placeholders;
 }
 
 }  // namespace
@@ -53,24 +54,24 @@ Texts::Texts(Package& package)
       names(package, package.content / "texts/names.tsv"),
       words(package, package.content / "texts/words.tsv"),
       lines(package, package.content / "guide/lines.tsv") {
-  const SourceTable answers(package, package.content / "texts/answers.tsv"),  // also compiled into the service
-      roomTable(package, package.content / "texts/room.tsv");
+  const SourceTable answers(package, package.content / "texts/answers.tsv"),  // the answers of the game service
+      limits(package, package.content / "texts/room.tsv");
   auto measure = [&](const SourceTable::Row& row, const std::string& key, int language, const std::string& text) {
-    for (const SourceTable::Row& place : roomTable.rows) {
-      if (!key.starts_with(place["texts"]) || !(place.isNone("field") || key.ends_with(place["field"]))) continue;
-      if (const int letters = countLetters(text), room = place.number("letters"); letters > room)
+    for (const SourceTable::Row& limit : limits.rows) {
+      if (!key.starts_with(limit["texts"]) || !(limit.isNone("field") || key.ends_with(limit["field"]))) continue;
+      if (const int letters = countLetters(text), maxLetters = limit.number("letters"); letters > maxLetters)
         package.reportError(
             row.table->file, row.line,
             fmt::format(
-                "\"{}\" has {} letters in {}; there is room for {}", text, letters, kLanguages[language], room));
+                "\"{}\" has {} letters in {}; there is room for {}", text, letters, kLanguages[language], maxLetters));
     }
   };
   auto add = [&](const SourceTable::Row& row, const std::string& key) {
     addText(row, key);
-    const Translations& words = translations_[key];
+    const Translations& translations = translations_[key];
     for (int language = 0; language < kLanguageCount; ++language) {
-      measure(row, key, language, words[language]);
-      if (placeholdersIn(words[language]) != placeholdersIn(words[0]))
+      measure(row, key, language, translations[language]);
+      if (placeholdersIn(translations[language]) != placeholdersIn(translations[0]))
         package.reportError(
             row.table->file, row.line,
             fmt::format("{} has other placeholders in {} than in {}", key, kLanguages[language], kLanguages[0]));
@@ -83,19 +84,19 @@ Texts::Texts(Package& package)
     const int language = languageIndex(row.cells[1]);
     if (language < 0) throw ContentError(row.line, "unknown language " + row.cells[1]);
     for (std::size_t entry = 2; entry < row.cells.size(); ++entry) {
-      std::string& word = translations_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
-      if (!word.empty()) throw ContentError(row.line, row.cells[0] + " has two rows for this language");
-      word = withLineBreaks(row.cells[entry]);
-      measure(row, row.cells[0], language, word);
+      std::string& text = translations_[row.cells[0] + "/" + std::to_string(entry - 1)][std::size_t(language)];
+      if (!text.empty()) throw ContentError(row.line, row.cells[0] + " has two rows for this language");
+      text = withLineBreaks(row.cells[entry]);
+      measure(row, row.cells[0], language, text);
     }
   });
 }
 
 void Texts::addText(const SourceTable::Row& row, const std::string& key) {
-  Translations words;
+  Translations translations;
   for (int language = 0; language < kLanguageCount; ++language)
-    words[language] = withLineBreaks(row[kLanguages[language]]);
-  if (!translations_.emplace(key, std::move(words)).second) throw ContentError(row.line, key + " has two rows");
+    translations[language] = withLineBreaks(row[kLanguages[language]]);
+  if (!translations_.emplace(key, std::move(translations)).second) throw ContentError(row.line, key + " has two rows");
 }
 
 const Texts::Translations* Texts::find(const std::string& key) const {
@@ -105,15 +106,15 @@ const Texts::Translations* Texts::find(const std::string& key) const {
 }
 
 const std::string* Texts::find(const std::string& key, const std::string& language) const {
-  const int place = languageIndex(language);
-  const Translations* words = find(key);
-  return words && place >= 0 ? &(*words)[std::size_t(place)] : nullptr;
+  const int index = languageIndex(language);
+  const Translations* translations = find(key);
+  return translations && index >= 0 ? &(*translations)[std::size_t(index)] : nullptr;
 }
 
 const std::string& Texts::get(const std::string& key, int language, int line) const {
-  const Translations* words = find(key);
-  if (!words || (*words)[language].empty()) throw ContentError(line, "there is no text \"" + key + "\"");
-  return (*words)[language];
+  const Translations* translations = find(key);
+  if (!translations || (*translations)[language].empty()) throw ContentError(line, "there is no text \"" + key + "\"");
+  return (*translations)[language];
 }
 
 }  // namespace pack

@@ -21,9 +21,9 @@ class Texts {
 
   explicit Texts(Package& package);
 
-  // Returns a text in all languages, or null. The key is that of the table, such as "TEXT_GIFT_NAME". For names.tsv it
-  // consists of kind, id and field, such as "goods 9 name". For arrays.tsv it has the number of the entry, such as
-  // "STAGE_PATIENT_NAME_INFOS/2"; without a number it means the first entry.
+  // Returns a text in all languages, or null. Most keys are in the first column of their table, such as
+  // "TEXT_GIFT_NAME". For names.tsv, the key consists of kind, id and field, such as "goods 9 name". For arrays.tsv, it
+  // ends with the number of an entry, such as "STAGE_PATIENT_NAME_INFOS/2"; without a number it means the first entry.
   const Translations* find(const std::string& key) const;
   const std::string* find(const std::string& key, const std::string& language) const;
   // Returns a text in one language. Throws a `ContentError` for `line` if it is missing.

@@ -53,14 +53,14 @@ UnitExtras readExtras(const SourceTable::Row& row, const BattleTables& tables) {
       else
         extras.casts = 0;  // no more casts after the first one
     }
-    scanner.end();
+    scanner.expectEnd();
   }
   return extras;
 }
 
 // How an attack hurts units near its target.
 struct SplashDamage {
-  int size = 0, splash = 10000;  // columns around the target; share of the damage there, of 10000
+  int size = 0, splash = 10000;  // px around the target, and the damage there in 1/10000 of the full damage
 };
 
 SplashDamage readSplashDamage(const SourceTable::Row& row) {
@@ -70,7 +70,7 @@ SplashDamage readSplashDamage(const SourceTable::Row& row) {
   area.size = scanner.readInt();
   scanner.expect("x");
   area.splash = scanner.readInt() * 100;
-  scanner.end();
+  scanner.expectEnd();
   return area;
 }
 
@@ -94,7 +94,7 @@ void addShapes(pugi::xml_node unit, const SourceTable::Row& row) {
     add(shapes, "CollisionItemObj",
         {{"type", type}, {"shape", 0}, {"x", -wide / 2}, {"y", -60}, {"width", wide}, {"height", 60}, {"radius", 0}});
   };
-  if (!isBullet(row)) rectangle(0, width + 16);  // reaches 8 px further than the body, on both sides
+  if (!isBullet(row)) rectangle(0, width + 16);  // the unit can attack what comes within 8 px of its body
   rectangle(1, width);
 }
 
@@ -168,10 +168,10 @@ void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables
     add(buffs, "Buff",
         {{"effectType", 0},
          {"type", buff.type},
-         {"sourceSkillId", buff.source},
+         {"sourceSkillId", buff.mark},
          {"isDebuff", buff.harmful},
          {"effect", buff.effect},
-         {"durationTime", buff.ms},
+         {"durationTime", buff.durationMs},
          {"probability", buff.chance}});
   package.write("xml/xmlfile/LanxUnitXml/Unit_" + std::to_string(id) + ".xml", textOf(document));
 }

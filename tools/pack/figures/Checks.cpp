@@ -13,13 +13,13 @@ namespace pack {
 namespace {
 
 void checkFigure(Package& package, const Figure& figure) {
-  const MoveTable& table =
-      *figure.tableChain.back();  // not those of its kinds, which may name parts that a figure lacks
+  // Check only the figure's own table. Those of its kinds may name parts that this figure doesn't have.
+  const MoveTable& table = *figure.tableChain.back();
   std::set<std::string> looks{"plain"};
   for (const Figure::Group& group : figure.groups) looks.insert(group.variant);
   for (const Action& action : table.actions)
     for (const Row& row : action.rows) {
-      if (figure.part(row.part) < 0)
+      if (figure.findPart(row.part) < 0)
         package.reportError(table.file, row.line, fmt::format("{} has no part {}", figure.name, row.part));
       for (const Key& key : row.keys) {
         if (row.channel != kLook) continue;
@@ -39,8 +39,8 @@ void checkFigure(Package& package, const Figure& figure) {
   }
 }
 
-// Compares each unit with its animation: it must do damage at the moment when the picture shows the blow, and move as
-// fast as its feet do.
+// Compares each unit with its animation: the unit must do damage at the moment at which the animation shows the hit,
+// and it must move as fast as its feet do.
 void checkUnits(Package& package, const Symbols& symbols, const MoveTables& tables) {
   SourceTable(package, package.content / "data/units.tsv").forEach([&](const SourceTable::Row& row) {
     std::string name = figureOf(row.number("art"));

@@ -32,23 +32,24 @@ Figure::Figure(const MoveTables& tables, const std::string& name, const Symbols:
   parts.push_back({"all", {width / 2, height}, -1});
   collect(symbol.node, -1, "", "");
   for (Segment& segment : segments) segment.group = std::min(segment.group, groups.size());
-  for (Group& group : groups) {  // after all parts are known, since a group may move with a part that is drawn later
+  // All parts must be known here, since a group may move with a part that is drawn later.
+  for (Group& group : groups) {
     std::string attachedTo = group.node.attribute("data-parent").value();
     if (attachedTo.empty()) continue;
-    group.attachedTo = std::max(part(attachedTo), 0);
-    if (&group == firstOf(group.part)) parts[std::size_t(group.part)].parent = group.attachedTo;
+    group.attachedTo = std::max(findPart(attachedTo), 0);
+    if (&group == firstGroupOf(group.part)) parts[std::size_t(group.part)].parent = group.attachedTo;
   }
 }
 
-const Figure::Group* Figure::firstOf(int part) const {
+const Figure::Group* Figure::firstGroupOf(int part) const {
   return &*std::find_if(groups.begin(), groups.end(), [&](const Group& group) { return group.part == part; });
 }
 
-// Finds the parts and runs in an element of the drawing. `open` and `close` are the tags of the groups around it: each
-// run gets a copy of them, to keep their styles.
+// Finds the parts, groups and segments in an element of the drawing. `open` and `close` are the tags of all elements
+// around it. Each segment gets a copy of these tags, to keep their styles.
 void Figure::collect(pugi::xml_node element, int group, const std::string& open, const std::string& close) {
   std::string segment;
-  auto end = [&] {
+  auto endSegment = [&] {
     if (hasShapes(segment)) segments.push_back({std::size_t(group), open + segment + close});
     segment.clear();
   };
@@ -58,14 +59,14 @@ void Figure::collect(pugi::xml_node element, int group, const std::string& open,
       if (std::string_view(node.attribute("display").value()) != "none") segment += textOf(node);
       continue;
     }
-    end();
+    endSegment();
     int inner = group;
     if (!name.empty()) {
       base::Point joint = pointOf(node.attribute("data-pivot").value());
       std::string variant = node.attribute("data-variant").value();
-      if (part(name) < 0) parts.push_back({name, joint, group < 0 ? 0 : groups[std::size_t(group)].part});
+      if (findPart(name) < 0) parts.push_back({name, joint, group < 0 ? 0 : groups[std::size_t(group)].part});
       groups.push_back(
-          {node, part(name), variant.empty() ? "plain" : variant,
+          {node, findPart(name), variant.empty() ? "plain" : variant,
            std::string_view(node.attribute("display").value()) == "none", name == "shadow", joint, group, -1});
       inner = int(groups.size()) - 1;
     }
@@ -85,10 +86,10 @@ void Figure::collect(pugi::xml_node element, int group, const std::string& open,
       collect(node, inner, open, close);
     }
   }
-  end();
+  endSegment();
 }
 
-int Figure::part(const std::string& name) const {
+int Figure::findPart(const std::string& name) const {
   std::string wanted = name;
   std::size_t dash = name.rfind('-');
   bool fore = name.ends_with("-fore");
@@ -100,7 +101,7 @@ int Figure::part(const std::string& name) const {
 
 std::size_t Figure::parentGroup(std::size_t index) const {
   const Group& group = groups[index];
-  if (group.attachedTo > 0) return std::size_t(firstOf(group.attachedTo) - groups.data());
+  if (group.attachedTo > 0) return std::size_t(firstGroupOf(group.attachedTo) - groups.data());
   return group.attachedTo == 0 || group.enclosingGroup < 0 ? groups.size() : std::size_t(group.enclosingGroup);
 }
 
@@ -139,7 +140,7 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
     every = action->every.value_or(every);
     if (action->hit) hit = *action->hit * stretch;
     for (const Row& row : action->rows) {
-      int part = figure.part(row.part);
+      int part = figure.findPart(row.part);
       if (part < 0) continue;  // kinds may name parts that a figure lacks
       Keys& keys = rows_[std::size_t(part)][row.channel] = row.keys;
       for (Key& key : keys) key.time *= stretch;
@@ -150,9 +151,10 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
 
   std::vector<std::vector<double>> loose(count);
   for (const MoveTable* table : figure.tableChain)
-    for (auto& [part, weight] : table->loose)
-      if (int index = figure.part(part); index >= 0) loose[std::size_t(index)] = weight;
-  for (std::size_t part = 1; part < count; ++part)  // in this order, since a loose part moves those that hang on it
+    for (auto& [part, weight] : table->looseParts)
+      if (int index = figure.findPart(part); index >= 0) loose[std::size_t(index)] = weight;
+  // A loose part also moves the parts that hang on it. They come after it, so they are simulated with its movement.
+  for (std::size_t part = 1; part < count; ++part)
     if (!loose[part].empty()) springs_[part] = simulateSpring(int(part), loose[part]);
 }
 
@@ -162,7 +164,7 @@ Move::ChannelValues Move::valuesAt(int part, double time) const {
   ChannelValues channels;
   time = phase(time);
   const auto& rows = rows_[std::size_t(part)];
-  for (int channel = 0; channel < kNumbers; ++channel)
+  for (int channel = 0; channel < kNumericChannels; ++channel)
     if (!rows[std::size_t(channel)].empty())
       channels.value[std::size_t(channel)] = curve(rows[std::size_t(channel)], time, length, loop);
   if (const Keys& looks = rows[kLook]; !looks.empty()) {
@@ -170,7 +172,7 @@ Move::ChannelValues Move::valuesAt(int part, double time) const {
     for (const Key& key : looks)
       if (key.time <= time) channels.look = key.word;
   }
-  if (!rows[kStep].empty()) step(channels, part, time, rows[kStep]);
+  if (!rows[kStep].empty()) addStep(channels, part, time, rows[kStep]);
   if (const auto& lag = springs_[std::size_t(part)]; !lag.empty()) {
     const SpringLag& now = lag[std::min(std::size_t(time / kSpringStep), lag.size() - 1)];
     channels.value[kTurn] += now.turn;
@@ -181,8 +183,10 @@ Move::ChannelValues Move::valuesAt(int part, double time) const {
 
 // Adds a step of walking. While a foot is on the ground, it moves back as fast as the figure moves forward, so that it
 // doesn't slide.
-void Move::step(ChannelValues& channels, int part, double time, const Keys& keys) const {
-  double values[] = {0, 55, 4, 60};  // phase, share of time on the ground, height, share of the swing made by turning
+void Move::addStep(ChannelValues& channels, int part, double time, const Keys& keys) const {
+  // The phase, the share of time on the ground, the height in px, and the share of the swing that comes from turning
+  // the leg. The phase and the shares are in percent.
+  double values[] = {0, 55, 4, 60};
   for (std::size_t i = 0; i < keys.size() && i < 4; ++i) values[i] = keys[i].value;
   double ground = values[1] / 100, stride = speed_ * length * ground;
   double u = time / length - values[0] / 100 + ground / 2, ahead, height = 0;
@@ -210,22 +214,23 @@ base::Matrix Move::transform(const ChannelValues& at, base::Point joint, const b
   return outer * own;
 }
 
-base::Matrix Move::matrix(int part, double time) const {
-  const Figure::Part& it = figure.parts[std::size_t(part)];
-  if (part == 0) return transform(valuesAt(0, time), it.joint, {});
-  return transform(valuesAt(part, time), figure.mirror.apply(it.joint), matrix(it.parent, time));
+base::Matrix Move::rightFacingTransform(int part, double time) const {
+  const Figure::Part& figurePart = figure.parts[std::size_t(part)];
+  if (part == 0) return transform(valuesAt(0, time), figurePart.joint, {});
+  return transform(
+      valuesAt(part, time), figure.mirror.apply(figurePart.joint), rightFacingTransform(figurePart.parent, time));
 }
 
-// Simulates a loose part: weights on springs follow the rotation of its parent, and the x and y of its joint. Returns
-// how much the part lags behind, for every `kSpringStep` of the action.
+// Simulates a loose part, such as hair: three weights on springs follow the rotation of its parent, and the x and y of
+// its joint. Returns how much the part lags behind, for every `kSpringStep` of the action.
 std::vector<Move::SpringLag> Move::simulateSpring(int part, const std::vector<double>& weight) const {
   auto [turn, flap, sway, hop, beat, calm] =
       std::tuple(weight[0], weight[1], weight[2], weight[3], weight[4], weight[5]);
-  const Figure::Part& it = figure.parts[std::size_t(part)];
+  const Figure::Part& figurePart = figure.parts[std::size_t(part)];
   std::vector<std::array<double, 3>> path(std::size_t(std::max(1., std::nearbyint(length / kSpringStep))));
   for (std::size_t i = 0; i < path.size(); ++i) {
-    base::Matrix m = matrix(it.parent, double(i) * kSpringStep);
-    base::Point joint = m.apply(figure.mirror.apply(it.joint));
+    base::Matrix m = rightFacingTransform(figurePart.parent, double(i) * kSpringStep);
+    base::Point joint = m.apply(figure.mirror.apply(figurePart.joint));
     path[i] = {std::atan2(m.b, m.a) / kRadian, joint.x, joint.y};
   }
   std::array<double, 3> at = path[0], speed{};
@@ -244,8 +249,8 @@ std::vector<Move::SpringLag> Move::simulateSpring(int part, const std::vector<do
   return result;
 }
 
-// Whether a group is visible. If the part has the wanted look, only the group with that look is. Otherwise all groups
-// of the part are visible or hidden as drawn.
+// Whether a group is visible. If the part has a group with the wanted look, only that group is visible. Otherwise all
+// groups of the part are visible or hidden as in the drawing.
 bool Move::isVisible(const Figure::Group& group, const ChannelValues& own, const ChannelValues& all) const {
   if (hidden_[std::size_t(group.part)] || own.value[kSize] < 0.01) return false;
   std::istringstream wanted(std::string(own.look) + "+" + std::string(all.look));
@@ -259,7 +264,7 @@ bool Move::isVisible(const Figure::Group& group, const ChannelValues& own, const
 std::vector<Move::GroupPose> Move::pose(double time) const {
   std::vector<GroupPose> groupPoses(figure.groups.size() + 1);
   ChannelValues all = valuesAt(0, time);
-  base::Matrix whole = matrix(0, time);
+  base::Matrix whole = rightFacingTransform(0, time);
   groupPoses.back() = {true, {}};
   for (std::size_t i = 0; i < figure.groups.size(); ++i) {
     const Figure::Group& group = figure.groups[i];
@@ -275,7 +280,7 @@ std::vector<Move::GroupPose> Move::pose(double time) const {
     } else {
       groupPose.transform = transform(
           own, joint,
-          group.attachedTo >= 0 ? matrix(group.attachedTo, time)
+          group.attachedTo >= 0 ? rightFacingTransform(group.attachedTo, time)
           : outer               ? outer->transform
                                 : whole);
     }
@@ -284,7 +289,9 @@ std::vector<Move::GroupPose> Move::pose(double time) const {
   return groupPoses;
 }
 
-base::Matrix Move::joint(int part, double time) const { return figure.mirror * matrix(part, time) * figure.mirror; }
+base::Matrix Move::partTransform(int part, double time) const {
+  return figure.mirror * rightFacingTransform(part, time) * figure.mirror;
+}
 
 double Move::shadowSize(const ChannelValues& own, const ChannelValues& all) const {
   return std::max(0.4, 1 + all.value[kY] / 80) * own.value[kSize];
@@ -323,7 +330,7 @@ void Move::setLooks(const std::string& looks) {
 void Move::hideParts(const std::string& names) {
   std::istringstream in(names);
   for (std::string name; std::getline(in, name, '+');)
-    if (int part = figure.part(name); part >= 0) hidden_[std::size_t(part)] = true;
+    if (int part = figure.findPart(name); part >= 0) hidden_[std::size_t(part)] = true;
 }
 
 }  // namespace pack

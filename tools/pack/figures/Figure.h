@@ -1,6 +1,6 @@
 #pragma once
-// `Figure` is a drawing that is divided into movable parts. `Move` computes how these parts lie at any time of an
-// action. content/art/moves/moves.md explains the rules.
+// `Figure` is a drawing that is divided into movable parts. `Move` computes the positions of these parts at any time of
+// an action. content/art/moves/moves.md explains the rules.
 #include <array>
 #include <pugixml.hpp>
 #include <set>
@@ -27,22 +27,24 @@ class Figure {
     int part;
     std::string variant;
     bool hidden;    // whether it is hidden in the drawing
-    bool onGround;  // it is a shadow, which stays on the ground
+    bool onGround;  // whether it is a shadow, which stays on the ground
     base::Point joint;
     int enclosingGroup;  // index of the group around it, or -1
-    int attachedTo;      // the part that it moves with, if it isn't the one around it, or -1
+    int attachedTo;  // index of the part in `data-parent`, with which it moves instead of the group around it, or -1
   };
 
   // Successive shapes of the same part. They become one picture, which moves as a whole.
   struct Segment {
-    std::size_t group;  // `groups.size()`: the shapes are in no group, and never move
+    std::size_t group;  // index; `groups.size()` if the shapes are in no group and never move
     std::string drawing;
   };
 
-  int part(const std::string& name) const;   // -1 if there is none; also knows names like arm-fore and leg-hind
-  std::vector<std::string> actions() const;  // those of the figure itself come before those of its kind
+  // Returns the index of a part, or -1. Names can end in "-fore" for the side to which the figure looks, or in "-hind"
+  // for the other side.
+  int findPart(const std::string& name) const;
+  std::vector<std::string> actions() const;  // names; the figure's own actions come before those of its kind
   std::string option(const std::string& name) const;
-  // The index of the group that this group moves with. `groups.size()` stands for the whole figure.
+  // Returns the index of the group with which this group moves, or `groups.size()` if it moves with the whole figure.
   std::size_t parentGroup(std::size_t group) const;
   base::Point origin() const;  // the point of the drawing that is at the object's position in the game
   bool looksLeft() const { return mirror.a < 0; }
@@ -58,41 +60,42 @@ class Figure {
 
  private:
   void collect(pugi::xml_node element, int group, const std::string& open, const std::string& close);
-  const Group* firstOf(int part) const;
+  const Group* firstGroupOf(int part) const;
 };
 
 class Move {
  public:
   Move(const Figure& figure, const std::string& action);
 
-  // The values of all channels of a part at some time.
+  // The values of all channels of one part at one time.
   struct ChannelValues {
-    std::array<double, kNumbers> value{0, 0, 0, 0, 1, 1, 1};
+    std::array<double, kNumericChannels> value{0, 0, 0, 0, 1, 1, 1};
     std::string_view look;
     double wide() const { return value[kSize] * value[kWide] / (1 - value[kSquash] / 100); }
     double tall() const { return value[kSize] * value[kTall] * (1 - value[kSquash] / 100); }
   };
   ChannelValues valuesAt(int part, double time) const;
 
-  base::Matrix joint(int part, double time) const;  // the transform of a part, in coordinates of the drawing
+  base::Matrix partTransform(int part, double time) const;  // in coordinates of the drawing
 
   struct GroupPose {
     bool shown = false;
     base::Matrix transform;
   };
-  // Returns the transform of each group at some time, in coordinates of the drawing. The last element is for shapes
-  // that are in no group.
+  // Returns the transform of each group at one time, in coordinates of the drawing. The last element is for shapes that
+  // are in no group.
   std::vector<GroupPose> pose(double time) const;
 
-  double shadowSize(const ChannelValues& own, const ChannelValues& all) const;  // shrinks while the figure rises
+  // Returns the scale of the shadow, which shrinks while the figure rises.
+  double shadowSize(const ChannelValues& own, const ChannelValues& all) const;
   std::set<double> keyMoments() const;
 
-  // Returns the times of the pictures for a frame animation, about `every` ms apart. The picture with the index
-  // `hitIndex()` is exactly at the moment of the hit.
-  std::vector<double> frames(double every = 0) const;
-  int hitIndex(double every = 0) const;
+  // Returns the times at which a frame animation needs a picture, about `spacing` ms apart. 0 means the interval of the
+  // action. The picture with the index `hitIndex()` is exactly at the moment of the hit.
+  std::vector<double> frames(double spacing = 0) const;
+  int hitIndex(double spacing = 0) const;
 
-  void stopMovement();                       // stops all movement, so that the figure stays as drawn
+  void stopMovement();                       // from now on, the figure stays as it is drawn
   void setLooks(const std::string& looks);   // replaces all looks of the action
   void hideParts(const std::string& parts);  // names of parts, joined by "+"
 
@@ -106,13 +109,14 @@ class Move {
     double turn, y;
   };
   double phase(double time) const;
-  base::Matrix matrix(int part, double time) const;  // like `joint`, but for a figure that looks right
-  void step(ChannelValues& channels, int part, double time, const Keys& keys) const;
+  // Like `partTransform`, but as if the figure looked right.
+  base::Matrix rightFacingTransform(int part, double time) const;
+  void addStep(ChannelValues& channels, int part, double time, const Keys& keys) const;
   base::Matrix transform(const ChannelValues& at, base::Point joint, const base::Matrix& outer) const;
   std::vector<SpringLag> simulateSpring(int part, const std::vector<double>& weight) const;
   bool isVisible(const Figure::Group& group, const ChannelValues& own, const ChannelValues& all) const;
 
-  std::vector<std::array<Keys, kChannels>> rows_;  // the keys of each part and channel
+  std::vector<std::array<Keys, kChannelCount>> rows_;  // the keys of each part and channel
   std::vector<std::vector<SpringLag>> springs_;
   std::vector<bool> hidden_;
   double speed_ = 0;

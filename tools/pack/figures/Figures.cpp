@@ -21,7 +21,7 @@ namespace {
 
 constexpr double kDensity = 2;
 
-bool write(Package& package, const std::string& path, const std::optional<Atlas::Files>& files) {
+bool writeAtlas(Package& package, const std::string& path, const std::optional<Atlas::Files>& files) {
   if (!files) {
     package.reportError(package.content / "art", 0, path + ": the pictures don't fit on one texture");
     return false;
@@ -43,7 +43,7 @@ void writeAnimationAtlas(Package& package, const Drawings& drawings, const Anima
       pictures.push_back({fmt::format("{}_{:02}", sequence.name, number++), picture, sequence.sheet, sequence.frame});
     if (number > 100) package.reportError(package.content / "art", 0, sequence.name + " has more than 100 pictures");
   }
-  write(package, atlas.file, atlasOf(package, drawings, pictures, atlas.density, Atlas::Kind::Animations, series));
+  writeAtlas(package, atlas.file, atlasOf(package, drawings, pictures, atlas.density, Atlas::Kind::Animations, series));
 }
 
 // Writes large pictures of the player's soldiers, which the game shows when a match creates one. Soldiers that a badge
@@ -58,7 +58,7 @@ void writeFighters(Package& package, const Symbols& symbols, const MoveTables& t
     const std::string name = resources::DataFighterResource.source(art).picture;
     pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < profile::Soldier::Champion ? 1 : kGlowScale});
   }
-  write(package, "assets/lanx/Fighters.atf", atlasOf(package, symbols.drawings, pictures, kSoldierDensity));
+  writeAtlas(package, "assets/lanx/Fighters.atf", atlasOf(package, symbols.drawings, pictures, kSoldierDensity));
 }
 
 // Writes the icon of the game's window.
@@ -69,8 +69,8 @@ void writeIcon(Package& package, const Symbols& symbols) {
   const base::Rect frame{(germ.width - side) / 2, (germ.height - side) / 2, side, side};
   pugi::xml_document drawing;
   drawing.load_string(("<g>" + contentOf(germ.node) + "</g>").c_str());
-  const std::string piece = symbols.drawings.piece(*germ.sheet, drawing.first_child(), frame);
-  package.write("icon.png", platform::encodePng(symbols.drawings.draw(piece, frame, kSize / side)));
+  const std::string svg = symbols.drawings.svgOf(*germ.sheet, drawing.first_child(), frame);
+  package.write("icon.png", platform::encodePng(symbols.drawings.draw(svg, frame, kSize / side)));
 }
 
 // ---------------------------------------------------------------- skeletons
@@ -110,7 +110,7 @@ const SkeletonRow kSkeletons[] = {
     {"FormLoginCellLeft", {"versus-pair"}},
     {"ShaYiLong_PVPZhuangShi", {"molar"}},
     {"JiaoMai", {"crier"}},
-    {"GuangZhuan_JinHuangSe", {"golden-light"}, 1.4},  // needs fewer pixels, since it is large, plain and always moving
+    {"GuangZhuan_JinHuangSe", {"golden-light"}, 1.4},  // large, plain and always moving, so it needs fewer pixels
     {"Loading03", {"portrait-loading"}},
     {"DongHua_JiaXue", {"nurse"}},
     {"JuGuangDeng", {"spotlight"}},
@@ -130,7 +130,7 @@ void writeSkeleton(
       pictures.push_back({picture.name, picture.drawing, symbol.sheet, picture.frame});
     }
   }
-  if (write(package, path + ".atf", atlasOf(package, symbols.drawings, pictures, density)))
+  if (writeAtlas(package, path + ".atf", atlasOf(package, symbols.drawings, pictures, density)))
     package.write(path + ".json", *platform::writeJson(skeleton.data()));
 }
 
@@ -142,7 +142,7 @@ void addSkeletons(Jobs& jobs, Package& package, const Symbols& symbols, const Mo
   };
   for (const SkeletonRow& row : kSkeletons)
     add(std::string("assets/patientmovie/") + row.file, {row.figures.begin(), row.figures.end()}, row.density);
-  // The file names of costumes and bases contain the number from their name.
+  // Costumes and bases have names such as "character-12000". Their files have the same number.
   for (auto& [name, table] : tables) {
     if (name.starts_with("character-"))
       add("assets/pvpres/charactershowmovie/CharacterShowMovie_" + name.substr(10), {name});
@@ -154,7 +154,7 @@ void addSkeletons(Jobs& jobs, Package& package, const Symbols& symbols, const Mo
 
 // Each line of particles.txt is one kind of particle: its name, then pairs of an attribute and its value. These are the
 // attributes, with their default values in brackets:
-//   max                   how many exist at the same time
+//   max                   how many can exist at the same time
 //   rate                  how many appear per second (max / life)
 //   life                  in seconds
 //   area                  they appear up to this many pixels away from the emitter (0)
@@ -167,16 +167,17 @@ void addSkeletons(Jobs& jobs, Package& package, const Symbols& symbols, const Mo
 //   turn, spin            rotation at the start in degrees, and its speed in degrees/s (0)
 //   lifeSpread, speedSpread, sizeSpread, turnSpread, spinSpread
 //                         the value varies at random by up to this much in both directions (0)
-constexpr const char* kParticleWords[] = {"max",         "rate",       "life",       "area",      "angle",
-                                          "spread",      "speed",      "gravity",    "sizeFrom",  "sizeTo",
-                                          "alphaFrom",   "alphaTo",    "turn",       "spin",      "lifeSpread",
-                                          "speedSpread", "sizeSpread", "turnSpread", "spinSpread"};
+constexpr const char* kParticleAttributes[] = {"max",         "rate",       "life",       "area",      "angle",
+                                               "spread",      "speed",      "gravity",    "sizeFrom",  "sizeTo",
+                                               "alphaFrom",   "alphaTo",    "turn",       "spin",      "lifeSpread",
+                                               "speedSpread", "sizeSpread", "turnSpread", "spinSpread"};
 
 void writeParticles(Package& package) {
   eachLine(package, package.content / "art/particles.txt", [&](const std::vector<std::string>& words, int line) {
     std::string attributes;
     for (std::size_t i = 1; i < words.size(); i += 2) {
-      if (std::find(std::begin(kParticleWords), std::end(kParticleWords), words[i]) == std::end(kParticleWords))
+      if (std::find(std::begin(kParticleAttributes), std::end(kParticleAttributes), words[i]) ==
+          std::end(kParticleAttributes))
         throw ContentError(line, "unknown attribute " + words[i]);
       if (i + 1 == words.size()) throw ContentError(line, "no value after " + words[i]);
       attributes += fmt::format(" {}=\"{:g}\"", words[i], number(words[i + 1]));

@@ -10,7 +10,7 @@
 namespace pack {
 namespace {
 
-constexpr double kTimeTolerance = 1e-6;  // tolerance when times are compared, in seconds
+constexpr double kTimeTolerance = 1e-6;  // seconds
 
 struct ChannelInfo {
   const char* name;
@@ -28,7 +28,7 @@ const ChannelInfo* findChannel(const std::string& name) {
   return found == std::end(kChannelInfos) ? nullptr : found;
 }
 
-bool isWord(int channel) { return channel == kDo || channel == kLook || channel == kWithout; }
+bool hasWords(int channel) { return channel == kDo || channel == kLook || channel == kWithout; }
 
 base::Matrix shift(base::Point by) { return {1, 0, 0, 1, by.x, by.y}; }
 base::Matrix rotation(double degrees) {
@@ -47,7 +47,7 @@ double Film::Layer::value(int channel, double time) const {
       ->defaultValue;
 }
 
-const Key& Film::Layer::word(int channel, double time) const {
+const Key& Film::Layer::wordAt(int channel, double time) const {
   static const Key none;
   const Keys& keys = rows[std::size_t(channel)];
   if (keys.empty()) return none;
@@ -81,7 +81,7 @@ Film::Layer Film::readLayer(const std::vector<std::string>& words, int line) {
     } else if (channel) {
       std::string value = next();
       layer.rows[std::size_t(channel->channel)] = {
-          isWord(channel->channel) ? Key{0, 0, false, value} : Key{0, number(value)}};
+          hasWords(channel->channel) ? Key{0, 0, false, value} : Key{0, number(value)}};
     } else {
       throw ContentError(line, "unknown option " + word);
     }
@@ -116,7 +116,7 @@ std::vector<Film::Scene> Film::read(const fs::path& file, Layer& button) {
       moments.clear();
       for (std::size_t i = 1; i < words.size(); ++i) moments.push_back(number(words[i]));
     } else if (channel && layer) {
-      layer->rows[std::size_t(channel->channel)] = readKeys(moments, words, 1, isWord(channel->channel));
+      layer->rows[std::size_t(channel->channel)] = readKeys(moments, words, 1, hasWords(channel->channel));
     } else {
       throw ContentError(line, "unknown word " + words[0]);
     }
@@ -132,14 +132,14 @@ Film::Film(Package& package, const Symbols& symbols, const MoveTables& tables)
   runAndReport(package, file, [&] { renderScenes(scenes); });
   if (button.name.empty()) return;
   runAndReport(package, file, [&] {
-    LayerContent shown = show(button, 0);
+    LayerContent content = contentAt(button, 0);
     base::Matrix transform =
-        shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-shown.anchor.x, -shown.anchor.y});
-    for (Draw& draw : shown.draws) {
+        shift({button.value(kX, 0), button.value(kY, 0)}) * shift({-content.anchor.x, -content.anchor.y});
+    for (Draw& draw : content.draws) {
       draw.transform = transform * draw.transform;
-      look(draw);
+      recordVisibleArea(draw);
     }
-    children.push_back({button.name, 1, frameAt(button.to()), shown.draws});
+    children.push_back({button.name, 1, frameAt(button.to()), content.draws});
   });
 }
 
@@ -147,80 +147,82 @@ void Film::renderScenes(const std::vector<Scene>& scenes) {
   for (const Scene& scene : scenes) {
     for (auto& [time, name] : scene.sounds)
       sounds.push_back({int(frames.size()) + frameAt(time) + 1, "music/bgs/" + name + ".mp3"});
-    for (int i = 0; i < frameAt(scene.length); ++i) frames.push_back(frame(scene, i / kRate));
+    for (int i = 0; i < frameAt(scene.length); ++i) frames.push_back(renderFrame(scene, i / kRate));
   }
   for (auto& frame : frames)
-    for (const Draw& draw : frame) look(draw);
+    for (const Draw& draw : frame) recordVisibleArea(draw);
 }
 
-void Film::look(const Draw& draw) {
+void Film::recordVisibleArea(const Draw& draw) {
   double scale = std::sqrt(std::abs(draw.transform.determinant()));
   if (scale < 1e-3) return;
   Part& part = parts[std::size_t(draw.part)];
   part.scale = std::max(part.scale, scale);
-  part.seen = part.seen.united(draw.transform.inverse().bounds({0, 0, kWidth, kHeight}));
+  part.visibleArea = part.visibleArea.united(draw.transform.inverse().bounds({0, 0, kWidth, kHeight}));
 }
 
 // ---------------------------------------------------------------- frames
 
-std::vector<Film::Draw> Film::frame(const Scene& scene, double time) {
+std::vector<Film::Draw> Film::renderFrame(const Scene& scene, double time) {
   struct DrawnLayer {
     base::Matrix transform;
     double fade;
-    LayerContent shown;
+    LayerContent content;
   };
   std::map<std::string, DrawnLayer> drawnLayers;
   std::vector<Draw> draws;
-  auto seen = [&](int channel) { return scene.camera.value(channel, time); };
-  double zoom = seen(kZoom);
-  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * rotation(seen(kTurn)) * base::Matrix{zoom, 0, 0, zoom} *
-                        shift({-seen(kX), -seen(kY)});
+  auto cameraValue = [&](int channel) { return scene.camera.value(channel, time); };
+  double zoom = cameraValue(kZoom);
+  base::Matrix camera = shift({kWidth / 2, kHeight / 2}) * rotation(cameraValue(kTurn)) *
+                        base::Matrix{zoom, 0, 0, zoom} * shift({-cameraValue(kX), -cameraValue(kY)});
   for (const Layer& layer : scene.layers) {
     if (time < layer.from() - kTimeTolerance || time >= layer.to() - kTimeTolerance) continue;
-    LayerContent shown;
+    LayerContent content;
     try {
-      shown = show(layer, time);
+      content = contentAt(layer, time);
     } catch (const ContentError& error) {
       throw ContentError(layer.line, error.what());
     }
     Move::ChannelValues at;
-    for (int channel = 0; channel < kNumbers; ++channel) at.value[std::size_t(channel)] = layer.value(channel, time);
+    for (int channel = 0; channel < kNumericChannels; ++channel)
+      at.value[std::size_t(channel)] = layer.value(channel, time);
     base::Matrix transform =
         shift({at.value[kX], at.value[kY]}) * rotation(at.value[kTurn]) * base::Matrix{at.wide(), 0, 0, at.tall()} *
-        base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} * shift({-shown.anchor.x, -shown.anchor.y});
+        base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} * shift({-content.anchor.x, -content.anchor.y});
     double fade = at.value[kSize] > 0.01 ? layer.value(kFade, time) : 0;
-    if (auto on = layer.options.find("on");
-        on != layer.options.end()) {  // x and y are in coordinates of the layer that `on` names
+    // With the option `on`, x and y are in coordinates of the layer to which this one is attached.
+    if (auto on = layer.options.find("on"); on != layer.options.end()) {
       std::size_t dot = std::min(on->second.find('.'), on->second.size());
       auto outer = drawnLayers.find(on->second.substr(0, dot));
       if (outer == drawnLayers.end()) continue;
-      const LayerContent& other = outer->second.shown;
-      int part = other.move && dot < on->second.size() ? other.move->figure.part(on->second.substr(dot + 1)) : -1;
-      if (part >= 0) transform = other.move->joint(part, other.time) * transform;
+      const LayerContent& other = outer->second.content;
+      int part = other.move && dot < on->second.size() ? other.move->figure.findPart(on->second.substr(dot + 1)) : -1;
+      if (part >= 0) transform = other.move->partTransform(part, other.time) * transform;
       transform = outer->second.transform * transform;
       fade *= outer->second.fade;
     } else if (!layer.options.count("still")) {
       transform = camera * transform;
     }
     if (fade > 0.004)
-      for (const Draw& draw : shown.draws) draws.push_back({draw.part, transform * draw.transform, std::min(1., fade)});
-    drawnLayers[layer.name] = {transform, fade, std::move(shown)};
+      for (const Draw& draw : content.draws)
+        draws.push_back({draw.part, transform * draw.transform, std::min(1., fade)});
+    drawnLayers[layer.name] = {transform, fade, std::move(content)};
   }
   return draws;
 }
 
-int Film::part(const std::string& drawing, const Symbols::Symbol& symbol) {
+int Film::partIndex(const std::string& drawing, const Symbols::Symbol& symbol) {
   // The margin is for parts that move out of the figure's frame, and for backgrounds that must still fill the stage
   // when the camera turns.
-  double room = symbol.width < kWidth ? 64 : 240;
+  double margin = symbol.width < kWidth ? 64 : 240;
   auto [found, isNew] = partIndexes_.try_emplace(symbol.sheet->file.string() + drawing, int(parts.size()));
-  base::Rect frame{-room, -room, symbol.width + 2 * room, symbol.height + 2 * room};
+  base::Rect frame{-margin, -margin, symbol.width + 2 * margin, symbol.height + 2 * margin};
   if (isNew) parts.push_back({drawing, symbol.sheet, false, frame});
   return found->second;
 }
 
-// Returns the symbol with this name, or the frame that the effect with this name shows at `time`. Returns null if the
-// effect has ended.
+// Returns the symbol with this name. If `name` is an effect, returns the symbol that it shows at `time`, or null if it
+// has ended.
 const Symbols::Symbol* Film::symbolOf(const Layer& layer, const std::string& name, double time) const {
   if (const Symbols::Symbol* picture = symbols_.find(name)) return picture;
   const Symbols::Symbol* first = symbols_.find(name + "-1");
@@ -232,10 +234,10 @@ const Symbols::Symbol* Film::symbolOf(const Layer& layer, const std::string& nam
   return symbols_.find(fmt::format("{}-{}", name, now % count + 1));
 }
 
-// Returns the SVG text of a group, or of some of its children: "group:3-5".
-static std::string groupOf(pugi::xml_node drawing, const std::string& what, int line) {
-  std::size_t colon = std::min(what.find(':'), what.size());
-  std::string id = what.substr(0, colon), some = what.substr(std::min(colon + 1, what.size()));
+// Returns the SVG text of a group by its id. For "group:3-5", returns only its third to fifth child.
+static std::string groupOf(pugi::xml_node drawing, const std::string& selection, int line) {
+  std::size_t colon = std::min(selection.find(':'), selection.size());
+  std::string id = selection.substr(0, colon), some = selection.substr(std::min(colon + 1, selection.size()));
   pugi::xml_node group = drawing.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
   if (!group) throw ContentError(line, "there is no group " + id);
   if (some.empty()) return textOf(group);
@@ -251,37 +253,39 @@ static std::string groupOf(pugi::xml_node drawing, const std::string& what, int 
   return found;
 }
 
-Film::LayerContent Film::show(const Layer& layer, double time) {
-  if (layer.what.starts_with("TEXT_")) return showText(layer);
-  std::string name = layer.what.substr(0, layer.what.find('/'));
+Film::LayerContent Film::contentAt(const Layer& layer, double time) {
+  if (layer.image.starts_with("TEXT_")) return textContent(layer);
+  std::string name = layer.image.substr(0, layer.image.find('/'));
   const Symbols::Symbol* symbol = symbolOf(layer, name, time);
   if (!symbol) return {};
-  LayerContent shown;
-  if (name.size() < layer.what.size())
-    shown.draws = {{part(groupOf(symbol->node, layer.what.substr(name.size() + 1), layer.line), *symbol), {}, 1}};
+  LayerContent content;
+  if (name.size() < layer.image.size())
+    content.draws = {
+        {partIndex(groupOf(symbol->node, layer.image.substr(name.size() + 1), layer.line), *symbol), {}, 1}};
   else if (tables_.count(name))
-    shown = showFigure(layer, *symbol, time);
+    content = figureContent(layer, *symbol, time);
   else
-    shown.draws = {{part(contentOf(symbol->node), *symbol), {}, 1}};
+    content.draws = {{partIndex(contentOf(symbol->node), *symbol), {}, 1}};
   auto anchor = layer.options.find("about");
-  shown.anchor = anchor == layer.options.end() ? symbol->origin : pointOf(anchor->second.c_str());
-  return shown;
+  content.anchor = anchor == layer.options.end() ? symbol->origin : pointOf(anchor->second.c_str());
+  return content;
 }
 
-Film::LayerContent Film::showFigure(const Layer& layer, const Symbols::Symbol& symbol, double time) {
-  const Key& action = layer.word(kDo, time);
+Film::LayerContent Film::figureContent(const Layer& layer, const Symbols::Symbol& symbol, double time) {
+  const Key& action = layer.wordAt(kDo, time);
   double since = layer.rows[kDo].empty() ? layer.from() : action.time;
-  const Move& move = this->move(layer.what, action.word, layer.word(kLook, time).word, layer.word(kWithout, time).word);
-  LayerContent shown{{}, {}, &move, (time - since) * 1000};
-  if (!move.loop) shown.time = std::min(shown.time, move.length);
-  auto pose = move.pose(shown.time);
+  const Move& move =
+      moveOf(layer.image, action.word, layer.wordAt(kLook, time).word, layer.wordAt(kWithout, time).word);
+  LayerContent content{{}, {}, &move, (time - since) * 1000};
+  if (!move.loop) content.time = std::min(content.time, move.length);
+  auto pose = move.pose(content.time);
   for (const Figure::Segment& segment : move.figure.segments)
     if (pose[segment.group].shown)
-      shown.draws.push_back({part(segment.drawing, symbol), pose[segment.group].transform, 1});
-  return shown;
+      content.draws.push_back({partIndex(segment.drawing, symbol), pose[segment.group].transform, 1});
+  return content;
 }
 
-const Move& Film::move(
+const Move& Film::moveOf(
     const std::string& name, const std::string& action, const std::string& look, const std::string& without) {
   auto& move = moves_[{name, action, look, without}];
   if (move) return *move;
@@ -295,13 +299,13 @@ const Move& Film::move(
 }
 
 // Shows a text. Its origin is the middle of its baseline.
-Film::LayerContent Film::showText(const Layer& layer) {
+Film::LayerContent Film::textContent(const Layer& layer) {
   std::string text = fmt::format(
       R"(<text data-text="{}" text-anchor="middle" font-family="Cherry Bomb" font-weight="400" font-size="100" )",
-      layer.what);
+      layer.image);
   std::string drawing = text + R"(stroke-linejoin="round" fill="#4a1f42" stroke="#4a1f42" stroke-width="32"/>)" + text +
                         R"(fill="#fff"/>)";
-  auto [found, isNew] = partIndexes_.try_emplace(layer.what, int(parts.size()));
+  auto [found, isNew] = partIndexes_.try_emplace(layer.image, int(parts.size()));
   if (isNew)
     parts.push_back({drawing, symbols_.drawings.find("movie/movie.svg"), true, {-kWidth, -150, 2 * kWidth, 220}});
   return {{{found->second, {}, 1}}, {}, nullptr, 0};

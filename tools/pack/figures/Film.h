@@ -8,7 +8,7 @@
 namespace pack {
 
 // Additional channels of movie layers. They continue the enumeration `Channel`.
-enum { kFade = kChannels, kZoom, kDo, kWithout, kFilmChannels };
+enum { kFade = kChannelCount, kZoom, kDo, kWithout, kFilmChannelCount };
 
 class Film {
  public:
@@ -19,9 +19,9 @@ class Film {
     std::string drawing;
     const Drawings::Drawing* sheet;
     bool lettered;
-    base::Rect frame;      // area that it may cover
-    double scale = 0;      // the largest scale at which it is shown
-    base::Rect seen = {};  // the area of the drawing that is on the stage at some time
+    base::Rect frame;             // the area that it may cover
+    double scale = 0;             // the largest scale at which it is shown
+    base::Rect visibleArea = {};  // the area that is on the stage in at least one frame
   };
   struct Draw {
     int part;
@@ -47,13 +47,13 @@ class Film {
 
  private:
   struct Layer {
-    std::string name, what;
-    std::array<Keys, kFilmChannels> rows;
-    std::map<std::string, std::string> options;  // from, to, on, about, left, still
+    std::string name, image;
+    std::array<Keys, kFilmChannelCount> rows;
+    std::map<std::string, std::string> options;  // the options from, to, on, about, left and still, if they are given
     int line = 0;
 
     double value(int channel, double time) const;
-    const Key& word(int channel, double time) const;  // the word that applies at `time`, such as a look
+    const Key& wordAt(int channel, double time) const;  // the word that applies at `time`, such as a look
     double from() const;
     double to() const;
   };
@@ -63,9 +63,8 @@ class Film {
     std::vector<Layer> layers;
     std::vector<std::pair<double, std::string>> sounds;
   };
-  // What a layer shows at some time, in coordinates of its own drawing. `anchor` is the point that is placed at the
-  // layer's x and y. If it shows a figure, `move` and `time` tell where its parts are, since other layers can hang on
-  // them.
+  // The picture that a layer shows at one time, in coordinates of its own drawing. `anchor` is the point that is placed
+  // at the layer's x and y. Other layers can be attached to a part of a figure: `move` and `time` give its position.
   struct LayerContent {
     std::vector<Draw> draws;
     base::Point anchor;
@@ -76,15 +75,15 @@ class Film {
   std::vector<Scene> read(const fs::path& file, Layer& button);
   static Layer readLayer(const std::vector<std::string>& words, int line);
   void renderScenes(const std::vector<Scene>& scenes);
-  std::vector<Draw> frame(const Scene& scene, double time);
+  std::vector<Draw> renderFrame(const Scene& scene, double time);
   const Symbols::Symbol* symbolOf(const Layer& layer, const std::string& name, double time) const;
-  LayerContent show(const Layer& layer, double time);
-  LayerContent showText(const Layer& layer);
-  LayerContent showFigure(const Layer& layer, const Symbols::Symbol& symbol, double time);
-  const Move& move(
+  LayerContent contentAt(const Layer& layer, double time);
+  LayerContent textContent(const Layer& layer);
+  LayerContent figureContent(const Layer& layer, const Symbols::Symbol& symbol, double time);
+  const Move& moveOf(
       const std::string& figure, const std::string& action, const std::string& look, const std::string& without);
-  int part(const std::string& drawing, const Symbols::Symbol& symbol);
-  void look(const Draw& draw);
+  int partIndex(const std::string& drawing, const Symbols::Symbol& symbol);
+  void recordVisibleArea(const Draw& draw);
 
   Package& package_;
   const Symbols& symbols_;

@@ -10,12 +10,13 @@
 namespace pack {
 namespace {
 
-constexpr const char* kNames[kChannels] = {"x", "y", "turn", "squash", "size", "wide", "tall", "look", "step"};
+constexpr const char* kChannelNames[kChannelCount] = {"x",    "y",    "turn", "squash", "size",
+                                                      "wide", "tall", "look", "step"};
 
 Channel channelOf(const std::string& name) {
-  auto* found = std::find(std::begin(kNames), std::end(kNames), name);
-  if (found == std::end(kNames)) throw std::runtime_error("unknown channel " + name);
-  return Channel(found - kNames);
+  auto* found = std::find(std::begin(kChannelNames), std::end(kChannelNames), name);
+  if (found == std::end(kChannelNames)) throw std::runtime_error("unknown channel " + name);
+  return Channel(found - kChannelNames);
 }
 
 Action readAction(const MoveTable& table, const std::vector<std::string>& words) {
@@ -91,7 +92,7 @@ void readTable(Package& package, const fs::path& file, MoveTables& tables) {
       for (std::size_t i = 2; i < words.size(); ++i) values.push_back(number(words[i]));
       if (!values.empty() && values.size() != 6) throw std::runtime_error("loose needs six numbers or none");
       std::istringstream parts(words[1]);
-      for (std::string part; std::getline(parts, part, ',');) table->loose.emplace_back(part, values);
+      for (std::string part; std::getline(parts, part, ',');) table->looseParts.emplace_back(part, values);
     } else if (words.size() > 1 && std::isdigit(static_cast<unsigned char>(words[1][0]))) {
       table->actions.push_back(readAction(*table, words));
     } else if (table->actions.empty()) {
@@ -106,7 +107,7 @@ void readTable(Package& package, const fs::path& file, MoveTables& tables) {
 
 double curve(const Keys& keys, double time, double length, bool loop) {
   int count = int(keys.size());
-  double growth = 0;  // how much the value grows in each round of a loop, such as the angle of a wheel
+  double growth = 0;  // how much the value grows in each round of a loop, as the angle of a wheel does
   if (loop && keys.back().time >= length) {
     --count;
     growth = keys.back().value - keys.front().value;
@@ -158,7 +159,7 @@ MoveTables readMoves(Package& package) {
   return tables;
 }
 
-std::vector<std::string> words(std::string_view line) {
+std::vector<std::string> splitWords(std::string_view line) {
   std::istringstream in{std::string(line.substr(0, line.find('#')))};
   std::vector<std::string> result;
   for (std::string word; in >> word;) result.push_back(word);
@@ -174,15 +175,15 @@ double number(const std::string& word) {
 }
 
 Keys readKeys(
-    const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool texts) {
+    const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool areWords) {
   if (words.size() - first > moments.size())
     throw std::runtime_error("the row has more values than there are times in the line at");
   Keys keys;
   for (std::size_t i = first; i < words.size(); ++i) {
     double time = moments[i - first];
     if (words[i] == ".") continue;
-    bool isAbrupt = !texts && words[i].back() == '!';
-    if (texts)
+    bool isAbrupt = !areWords && words[i].back() == '!';
+    if (areWords)
       keys.push_back({time, 0, false, words[i]});
     else
       keys.push_back({time, number(isAbrupt ? words[i].substr(0, words[i].size() - 1) : words[i]), isAbrupt, {}});
@@ -196,7 +197,7 @@ void eachLine(
   int line = 0;
   for (std::string content; std::getline(text, content);) {
     ++line;
-    auto found = words(content);
+    auto found = splitWords(content);
     if (!found.empty()) runAndReport(package, file, [&] { read(found, line); }, line);
   }
 }

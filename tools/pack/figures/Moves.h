@@ -10,12 +10,26 @@
 
 namespace pack {
 
-enum Channel { kX, kY, kTurn, kSquash, kSize, kWide, kTall, kNumbers, kLook = kNumbers, kStep, kChannels };
+// The channels of a part. Those before `kNumericChannels` have a number as value, `kLook` has a word, and `kStep` has
+// the settings of a walking foot.
+enum Channel {
+  kX,
+  kY,
+  kTurn,
+  kSquash,
+  kSize,
+  kWide,
+  kTall,
+  kNumericChannels,
+  kLook = kNumericChannels,
+  kStep,
+  kChannelCount
+};
 
 struct Key {
   double time = 0, value = 0;
   bool isAbrupt = false;  // changes direction abruptly, like a ball on the floor
-  std::string word;       // for looks, instead of `value`
+  std::string word;       // replaces `value` in channels with words, such as `kLook`
 };
 using Keys = std::vector<Key>;
 
@@ -44,7 +58,8 @@ struct MoveTable {
   std::string name, like;
   std::map<std::string, std::string> options;
   std::vector<Action> actions;
-  std::vector<std::pair<std::string, std::vector<double>>> loose;
+  // The parts that swing after the figure, with six settings. Without settings, a part doesn't swing.
+  std::vector<std::pair<std::string, std::vector<double>>> looseParts;
   fs::path file;
   int line = 0;
 
@@ -54,12 +69,15 @@ struct MoveTable {
 using MoveTables = std::map<std::string, MoveTable>;
 MoveTables readMoves(Package& package);
 
-// Helpers that are also used to read the opening movie and the particles.
-std::vector<std::string> words(std::string_view line);  // splits a line at blanks, without its comment
-double number(const std::string& word);                 // throws if `word` isn't a number
-Keys readKeys(const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool texts);
-// Calls `read` with the words and the number of each line that isn't empty. If it throws, the error is reported for
-// that line.
+// These functions are also used to read the opening movie and the particles.
+std::vector<std::string> splitWords(std::string_view line);  // splits a line at blanks, without its comment
+double number(const std::string& word);                      // throws if `word` isn't a number
+// Reads the values of a row, which begin at the index `first` of its words, one for each time in `moments`. With
+// `areWords`, the values are words instead of numbers.
+Keys readKeys(
+    const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool areWords);
+// Calls `read` for each line that isn't empty, with its words and its number. If `read` throws, the error is reported
+// for that line.
 void eachLine(
     Package& package, const fs::path& file, const std::function<void(const std::vector<std::string>&, int)>& read);
 

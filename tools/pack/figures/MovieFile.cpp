@@ -1,5 +1,5 @@
-// The format of a movie, whose file ends in ".movie": a zip archive with `movie.json` and textures (pages) in the usual
-// format, which are named page-0, page-1 …
+// The format of a movie: a ZIP archive that ends in ".movie". It contains `movie.json`, and textures named page-0,
+// page-1 …, in the same format as those of atlases.
 //
 //   {"width": 960, "height": 640, "rate": 15, "loop": false,
 //    "pictures": [[page, x, y, width, height, left, top, density], …],
@@ -8,16 +8,15 @@
 //    "sounds": [[frame, "music/bgm/bgm_title.mp3"], …],
 //    "languages": {"cn": [[picture, other], …], "kr": […]}}
 //
-//   pictures   Areas of the textures. `page` is the number of the texture; `x` to `height` are the area on it in
-//   pixels.
-//              `left` and `top` are the upper left corner in the picture's own coordinates, where one unit is `density`
-//              pixels.
+//   pictures   Areas of the textures. `page` is the number of the texture, and `x` to `height` are the area on it, in
+//              pixels. `left` and `top` are the upper left corner in the picture's own coordinates, where one unit is
+//              `density` pixels.
 //   frames     One list per frame, with eight numbers for each picture, from back to front. `a` to `ty` are the matrix,
 //              in the same order as in SVG.
 //   children   Named parts in front of all frames. They are visible from frame `from` to frame `to`, both counted from
 //              1. After that they still exist, but are invisible.
 //   sounds     Files of the package, and the frames with which they begin. They stop when the movie ends.
-//   languages  For each language, pictures that are replaced by others. All other pictures are the same.
+//   languages  For each language, pairs of a picture and the one that replaces it. All other pictures are shared.
 //   loop       Whether the movie starts again after its last frame. Otherwise the last frame stays.
 //
 // `children`, `sounds` and `languages` are optional.
@@ -40,7 +39,7 @@ using base::Value;
 
 double rounded(double value) { return std::round(value * 1000) / 1000 + 0.; }
 
-Value flat(const std::vector<Film::Draw>& draws) {
+Value flatList(const std::vector<Film::Draw>& draws) {
   Value list = Value::list();
   for (const Film::Draw& draw : draws) {
     list.push(draw.part);
@@ -122,8 +121,8 @@ void writeOpening(Package& package, const Symbols& symbols, const MoveTables& ta
   Film film(package, symbols, tables);
   MoviePictures pictures;
   auto add = [&](const Film::Part& part, const char* language) {
-    base::Rect frame = part.frame.intersection(part.seen);
-    if (frame.empty()) frame = {0, 0, 1, 1};  // a drawing that is never visible
+    base::Rect frame = part.frame.intersection(part.visibleArea);
+    if (frame.empty()) frame = {0, 0, 1, 1};  // the drawing is never visible
     return pictures.add(part, frame, std::clamp(part.scale * 1.5, 0.25, 2.), language);
   };
   for (const Film::Part& part : film.parts) add(part, kLanguages[0]);
@@ -137,10 +136,10 @@ void writeOpening(Package& package, const Symbols& symbols, const MoveTables& ta
   }
   Archive archive;
   Value frames = Value::list(), children = Value::list(), sounds = Value::list();
-  for (auto& frame : film.frames) frames.push(flat(frame));
+  for (auto& frame : film.frames) frames.push(flatList(frame));
   for (auto& child : film.children)
-    children.push(
-        Value::record({{"name", child.name}, {"from", child.from}, {"to", child.to}, {"draws", flat(child.draws)}}));
+    children.push(Value::record(
+        {{"name", child.name}, {"from", child.from}, {"to", child.to}, {"draws", flatList(child.draws)}}));
   for (auto& sound : film.sounds) sounds.push(Value::list({sound.frame, sound.file}));
   Value movie = Value::record(
       {{"width", Film::kWidth},
@@ -156,8 +155,8 @@ void writeOpening(Package& package, const Symbols& symbols, const MoveTables& ta
   package.write("assets/gemui_vexel/openingmovie/OpeningMovie2.movie", archive.bytes());
 }
 
-// Writes the loading animation. Each of its frames is a single picture, because nothing else is loaded yet when it
-// appears.
+// Writes the animation that is shown while the program starts. Each frame is one finished picture, so that the
+// animation needs no other file.
 void writeLoading(Package& package, const Symbols& symbols, const MoveTables& tables) {
   constexpr double kRate = 25, kSize = 112;
   MoviePictures pictures;
@@ -179,7 +178,7 @@ void writeLoading(Package& package, const Symbols& symbols, const MoveTables& ta
         if (pose[segment.group].shown) drawing += transformed(segment.drawing, middle * pose[segment.group].transform);
     }
     int picture = pictures.add({drawing, figures[0]->symbol.sheet, false, {}}, {0, 0, kSize, kSize}, 2);
-    frames.push(flat({{picture, {}, 1}}));
+    frames.push(flatList({{picture, {}, 1}}));
   }
   Archive archive;
   Value movie = Value::record(

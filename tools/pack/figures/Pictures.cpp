@@ -11,7 +11,8 @@
 namespace pack {
 namespace {
 
-struct VisibleBounds {  // bounds of the visible part of a picture, in pixels
+// The bounds of the visible part of a picture, in pixels.
+struct VisibleBounds {
   int left, top, right = 0, bottom = 0;
   explicit VisibleBounds(const platform::Picture& picture) : left(picture.width), top(picture.height) {
     auto pixel = picture.pixels.begin();
@@ -69,26 +70,26 @@ void cutFrame(Series& series, const base::Rect& frame, std::vector<TrimmedPictur
 
 // The SVG documents of all pictures, and the cache key of everything that is made from them.
 struct DrawingJob {
-  std::vector<std::string> pieces;
+  std::vector<std::string> documents;
   std::string key;
 
   DrawingJob(const Drawings& drawings, const std::vector<Picture>& pictures, double density)
-      : pieces(pictures.size()), key(fmt::format("figures 4 {}", density)) {
+      : documents(pictures.size()), key(fmt::format("figures 4 {}", density)) {
     parallelFor(pictures.size(), [&](std::size_t i) {
       const Picture& picture = pictures[i];
       pugi::xml_document document;
       document.load_string(("<g>" + picture.drawing + "</g>").c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
-      pieces[i] = drawings.piece(*picture.sheet, document.first_child(), picture.frame, picture.language);
+      documents[i] = drawings.svgOf(*picture.sheet, document.first_child(), picture.frame, picture.language);
     });
     for (std::size_t i = 0; i < pictures.size(); ++i)
-      key += fmt::format(" {} {} {}", pictures[i].name, pictures[i].scale, platform::md5(pieces[i]));
+      key += fmt::format(" {} {} {}", pictures[i].name, pictures[i].scale, platform::md5(documents[i]));
   }
 
   std::vector<TrimmedPicture> draw(
       const Drawings& drawings, const std::vector<Picture>& pictures, double density) const {
     std::vector<TrimmedPicture> drawn(pictures.size());
     parallelFor(pictures.size(), [&](std::size_t i) {
-      platform::Picture picture = drawings.draw(pieces[i], pictures[i].frame, density * pictures[i].scale);
+      platform::Picture picture = drawings.draw(documents[i], pictures[i].frame, density * pictures[i].scale);
       picture.density = density;
       drawn[i] = TrimmedPicture(picture);
     });
@@ -142,7 +143,7 @@ std::vector<Page> pagesOf(Package& package, const Drawings& drawings, const std:
       continue;
     }
     if (drawn.empty()) drawn = job.draw(drawings, pictures, 1);
-    std::size_t countOnPage = 0;  // first guess: pictures fill about nine tenths of a texture
+    std::size_t countOnPage = 0;  // the first guess assumes that the pictures fill nearly nine tenths of the texture
     for (double area = 0; from + countOnPage < pictures.size(); ++countOnPage) {
       const VisibleBounds& visible = drawn[from + countOnPage].visible;
       area += visible.right ? double(visible.right - visible.left) * (visible.bottom - visible.top) : 0;

@@ -20,18 +20,18 @@ struct Series {
   std::string name;
   std::size_t first, count;  // their range in the list of all pictures
   base::Rect minFrame;       // in the units of the drawing
-  Atlas::Movie movie;        // its offset is that of the frame before it is cut
+  Atlas::Movie movie;        // its offset belongs to the original frame; `atlasOf` corrects it
 };
 
-// Draws the pictures and puts them on an atlas. If nothing has changed, the atlas comes from the cache. Returns nothing
-// if the pictures don't fit on one texture.
+// Draws the pictures and puts them on an atlas. If nothing has changed, the atlas comes from the cache. Returns
+// `nullopt` if the pictures don't fit on one texture.
 std::optional<Atlas::Files> atlasOf(
     Package& package, const Drawings& drawings, const std::vector<Picture>& pictures, double density,
     Atlas::Kind kind = Atlas::Kind::Pictures, std::vector<Series> series = {});
 
-// One of several atlases, with the next `count` pictures.
+// One of several atlases that share a list of pictures.
 struct Page {
-  std::size_t count;
+  std::size_t count;  // it has the next `count` pictures of the list
   Atlas::Files files;
 };
 // Like `atlasOf`, but uses as many atlases as the pictures need.

@@ -37,10 +37,10 @@ void drawOver(Picture& onto, const Picture& picture, int left, int top, double a
   }
 }
 
-Picture sideBySide(const std::vector<Picture>& pictures, int inRow, std::size_t marked = std::size_t(-1)) {
+Picture sideBySide(const std::vector<Picture>& pictures, int maxColumns, std::size_t marked = std::size_t(-1)) {
   constexpr int kGap = 4;
   const int width = pictures[0].width + kGap, height = pictures[0].height + kGap;
-  const int columns = std::min(inRow, int(pictures.size())), rows = (int(pictures.size()) + columns - 1) / columns;
+  const int columns = std::min(maxColumns, int(pictures.size())), rows = (int(pictures.size()) + columns - 1) / columns;
   Picture sheet(columns * width + kGap, rows * height + kGap, kBackground);
   for (std::size_t i = 0; i < pictures.size(); ++i) {
     const int left = kGap + int(i) % columns * width, top = kGap + int(i) / columns * height;
@@ -62,7 +62,7 @@ Picture drawPart(
     double density, const std::string& language = "en") {
   pugi::xml_document document;
   document.load_string(("<g>" + drawing + "</g>").c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
-  return drawings.draw(drawings.piece(sheet, document.first_child(), frame, language), frame, density);
+  return drawings.draw(drawings.svgOf(sheet, document.first_child(), frame, language), frame, density);
 }
 
 Picture drawScreen(const Drawings& drawings, const Preview& preview) {
@@ -85,7 +85,7 @@ Picture drawScreen(const Drawings& drawings, const Preview& preview) {
   auto box = numbersIn(drawing->root().attribute("viewBox").value());
   box.resize(4);
   const base::Rect frame{box[0], box[1], box[2], box[3]};
-  return drawings.draw(drawings.piece(*drawing, shown.document_element(), frame, preview.language), frame, 2);
+  return drawings.draw(drawings.svgOf(*drawing, shown.document_element(), frame, preview.language), frame, 2);
 }
 
 Picture drawMovieFrame(

@@ -12,7 +12,7 @@
 namespace pack {
 namespace {
 
-constexpr double kMargin = 64;  // movements reach beyond the frame of the drawing
+constexpr double kMargin = 64;  // px by which movements may reach beyond the frame of the drawing
 
 }  // namespace
 
@@ -60,7 +60,7 @@ namespace {
 
 constexpr double kDensity = 1.4, kGemDensity = 2;
 
-// First keys of two other groups in the table of units: effects on units, and the color marks that they carry.
+// `DataLanxModelResource` also has effects on units, and the color marks of germs. These are their first keys.
 constexpr std::uint32_t kFirstUnitEffect = 100000, kFirstFlag = 200000;
 
 // The drawing for a key of `DataLanxModelResource`, and the actions of it that the game uses.
@@ -70,11 +70,11 @@ struct UnitActions {
 };
 
 UnitActions unitActionsOf(std::uint32_t art) {
-  static const std::map<std::uint32_t, UnitActions> kOthers = {
+  static const std::map<std::uint32_t, UnitActions> kSpecialUnits = {
       {50001, {"heart-flower", {"idle", "fun", "hurt"}}},
       {50002, {"hell-door", {"door", "vortex", "door", "black-hole", "door", "ruins", "flash"}}},
       {99999, {"unknown-figure", {"walk"}}}};
-  if (auto other = kOthers.find(art); other != kOthers.end()) return other->second;
+  if (auto other = kSpecialUnits.find(art); other != kSpecialUnits.end()) return other->second;
   if (art >= kFirstFlag) return {fmt::format("flag-{}", art - kFirstFlag), {"mark"}};
   return {figureOf(int(art)), {"walk", "attack", "knocked"}};
 }
@@ -87,8 +87,7 @@ void add(AnimationAtlas& atlas, int number, Sequence sequence) {
   atlas.sequences.push_back(std::move(sequence));
 }
 
-// Adds the sequences of a key to the atlas file in which the game looks for them, and gives them the names that it
-// expects.
+// Adds the sequences of a key to the atlas file in which the game looks for them. Names them as the game expects.
 void addToAtlas(
     std::vector<AnimationAtlas>& atlases, const resources::MovieTable& table, std::uint32_t key,
     std::vector<Sequence> sequences) {
@@ -100,8 +99,8 @@ void addToAtlas(
   for (Sequence& sequence : sequences) add(*atlas, number++, std::move(sequence));
 }
 
-// Returns all effects that are drawn as a series of symbols: their number in the game, which is in `data-effect`, and
-// the name that their symbols share.
+// Returns the number and the NAME of each effect that is drawn as a series of symbols, NAME-1, NAME-2 … The game knows
+// effects by their number, which is in the attribute `data-effect`.
 std::vector<std::pair<std::uint32_t, std::string>> drawnEffects(const Symbols& symbols) {
   std::vector<std::pair<std::uint32_t, std::string>> effects;
   for (auto& [id, symbol] : symbols.all())
@@ -114,8 +113,8 @@ std::vector<std::pair<std::uint32_t, std::string>> drawnEffects(const Symbols& s
 }  // namespace
 
 std::string figureOf(int art) {
-  constexpr int kGerms = 10000;
-  return art > kGerms ? fmt::format("germ-{}", art - kGerms) : fmt::format("unit-{}", art);
+  constexpr int kGermOffset = 10000;
+  return art > kGermOffset ? fmt::format("germ-{}", art - kGermOffset) : fmt::format("unit-{}", art);
 }
 
 std::vector<AnimationAtlas> unitAtlases(const Symbols& symbols, const MoveTables& tables) {
@@ -156,9 +155,9 @@ std::vector<AnimationAtlas> effectAtlases(const Symbols& symbols) {
 
 namespace {
 
-// A movement of a whole gem about its center, and the face that it has meanwhile.
+// A movement of a whole gem about its center, and the face that the gem has meanwhile.
 struct GemMovement {
-  const char* face;  // suffix of the face that replaces its own; "": none
+  const char* face;  // suffix of the face that replaces the gem's own, or "" to keep it
   double length, every;
   bool loop;
   Channel channel;
@@ -180,10 +179,10 @@ Sequence gemSequence(
   for (double value : move.values)
     keys.push_back({double(keys.size()) * move.length / double(move.values.size()), value});
 
-  constexpr double kWidth = 86, kHeight = 77, kRoom = 12;
+  constexpr double kWidth = 86, kHeight = 77, kPadding = 12;
   Sequence sequence{
       {},
-      {-kWidth / 2 - kRoom, -kHeight / 2 - kRoom, kWidth + 2 * kRoom, kHeight + 2 * kRoom},
+      {-kWidth / 2 - kPadding, -kHeight / 2 - kPadding, kWidth + 2 * kPadding, kHeight + 2 * kPadding},
       {-kWidth / 2, -kHeight / 2, kWidth, kHeight},
       move.every,
       0,

@@ -7,9 +7,9 @@ namespace pack {
 
 struct Sequence {
   std::string name;
-  base::Rect frame;     // area of every picture, relative to the object's position
+  base::Rect frame;     // area of every picture, relative to the object's position in the game
   base::Rect minFrame;  // area of the drawing without movement, relative to the same point
-  double delay;         // ms
+  double delay;         // ms from one picture to the next
   int hit;              // number of the picture that shows the hit, counted from 1; 0: none
   const Drawings::Drawing* sheet;
   std::vector<std::string> pictures;  // SVG text of each picture, relative to the same point

@@ -8,20 +8,20 @@
 // Units are pixels of the stage, degrees clockwise and seconds. The origin is the point on which the figure stands.
 //
 //   box         The bounds of the figure at rest.
-//   parts       `x` and `y` are the joint about which the part turns, relative to that of the part `in`. This is the
-//               index of the part it hangs on, which always comes earlier. Without `in`, the part hangs on the skeleton
-//               itself. `alpha` is the opacity at rest, 1 if missing.
-//   pictures    From back to front. `name` is that in the atlas, and `part` the part that the picture moves with. `x`
-//   and
-//               `y` are its upper left corner before trimming, relative to the part's joint.
-//   animations  `keys` has an entry for each part that moves, by index. Its channels are `x` and `y`, which are added
-//   to
-//               the position at rest, `turn`, the factors `wide` and `tall`, and `alpha`. A missing channel stays at
-//               rest. Each channel is a list of time, value, time, value …, with straight lines between them. Two
-//               values at the same time make a jump. Before the first and after the last one, the value doesn't change.
+//   parts       `in` is the index of the part's parent, which always comes earlier in the list. A part without `in`
+//               hangs on the skeleton itself. `x` and `y` are the joint about which the part turns, relative to the
+//               joint of its parent. `alpha` is the opacity at rest, 1 if missing.
+//   pictures    From back to front. `name` is the picture's name in the atlas. `part` is the index of the part with
+//               which it moves. `x` and `y` are its upper left corner before trimming, relative to the joint of that
+//               part.
+//   animations  `keys` has an entry for each part that moves, by the part's index. Its channels are `x` and `y`, which
+//               are added to the position at rest, `turn`, the factors `wide` and `tall`, and `alpha`. If a channel is
+//               missing, its value stays as at rest. A channel is a list: time, value, time, value, … Between two
+//               times, the value changes evenly. Two values at the same time make a jump. Before the first and after
+//               the last time, the value doesn't change.
 //
-// The transform of a part is that of `in` × shift × rotation × scale. `alpha` only applies to the pictures of the part
-// itself, not to the parts that hang on it.
+// The transform of a part is: transform of its parent × shift × rotation × scale. `alpha` only applies to the pictures
+// of the part itself, not to the parts that hang on it.
 #include "pack/figures/Skeletons.h"
 
 #include <algorithm>
@@ -70,30 +70,30 @@ std::string gameName(const std::string& action) {
   return action;
 }
 
-constexpr double kSampleInterval = 1000. / 60;  // ms from sample to sample
-constexpr double kMargin = 40;                  // parts may reach over the frame of their drawing
+constexpr double kSampleInterval = 1000. / 60;  // ms
+constexpr double kMargin = 40;                  // px by which parts may reach beyond the frame of their drawing
 
 struct Sample {
   double time, value;  // time in s
 };
 
-// Copies samples to `kept`, but leaves out those that lie on a straight line between their neighbors, within the
-// tolerance.
+// Copies the samples after `from`, up to `to`, into `kept`. Leaves out samples that are close enough to the straight
+// line between their neighbors.
 void simplify(
     const std::vector<Sample>& all, std::size_t from, std::size_t to, double tolerance, std::vector<Sample>& kept) {
-  std::size_t worst = from;
-  double most = tolerance;
+  std::size_t farthest = from;
+  double maxDeviation = tolerance;
   for (std::size_t i = from + 1; i < to; ++i) {
     double share = (all[i].time - all[from].time) / (all[to].time - all[from].time);
-    double off = std::abs(all[from].value + share * (all[to].value - all[from].value) - all[i].value);
-    if (off > most) {
-      worst = i;
-      most = off;
+    double deviation = std::abs(all[from].value + share * (all[to].value - all[from].value) - all[i].value);
+    if (deviation > maxDeviation) {
+      farthest = i;
+      maxDeviation = deviation;
     }
   }
-  if (worst != from) {
-    simplify(all, from, worst, tolerance, kept);
-    simplify(all, worst, to, tolerance, kept);
+  if (farthest != from) {
+    simplify(all, from, farthest, tolerance, kept);
+    simplify(all, farthest, to, tolerance, kept);
   } else {
     kept.push_back(all[to]);
   }
@@ -101,7 +101,7 @@ void simplify(
 
 double rounded(double value) { return std::round(value * 1000) / 1000 + 0.; }
 
-Value flat(const std::vector<Sample>& keys) {
+Value flatList(const std::vector<Sample>& keys) {
   Value list = Value::list();
   for (const Sample& key : keys) {
     list.push(rounded(key.time));
@@ -117,11 +117,10 @@ void setChannel(Value& part, const char* name, const std::vector<Sample>& all, d
   std::vector<Sample> kept{all.front()};
   simplify(all, 0, all.size() - 1, tolerance, kept);
   if (std::abs(kept.front().value - kept.back().value) < 1e-9 && kept.size() == 2) kept.pop_back();
-  part.set(name, flat(kept));
+  part.set(name, flatList(kept));
 }
 
-// Adds the opacity, which changes abruptly. Each change needs two keys at the same time, with the old and the new
-// value.
+// Adds the opacity, which changes abruptly. So each change needs two keys at the same time: the old and the new value.
 void setOpacity(Value& part, const std::vector<Sample>& all, double rest) {
   std::vector<Sample> kept{all.front()};
   for (std::size_t i = 1; i < all.size(); ++i)
@@ -129,7 +128,7 @@ void setOpacity(Value& part, const std::vector<Sample>& all, double rest) {
       kept.push_back({all[i].time, all[i - 1].value});
       kept.push_back(all[i]);
     }
-  if (kept.size() > 1 || kept[0].value != rest) part.set("alpha", flat(kept));
+  if (kept.size() > 1 || kept[0].value != rest) part.set("alpha", flatList(kept));
 }
 
 }  // namespace
@@ -169,8 +168,8 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
   base::Rect frame{-kMargin, -kMargin, figure.width + 2 * kMargin, figure.height + 2 * kMargin};
   std::map<std::string, int> count;
   for (const Figure::Segment& segment : figure.segments) {
-    bool loose = segment.group == figure.groups.size();
-    const Figure::Group* group = loose ? nullptr : &figure.groups[segment.group];
+    bool isInNoGroup = segment.group == figure.groups.size();
+    const Figure::Group* group = isInNoGroup ? nullptr : &figure.groups[segment.group];
     base::Point joint = group ? group->joint : figure.parts[0].joint;
     auto same = std::find_if(pictures_.begin(), pictures_.end(), [&](auto& p) { return p.drawing == segment.drawing; });
     std::string name = same == pictures_.end() ? "" : same->name;
@@ -187,7 +186,8 @@ void Skeleton::addPictures(const Figure& figure, const std::vector<std::size_t>&
   }
 }
 
-// Returns which groups are visible at any time, or move others that are. The last element is for the whole figure.
+// Returns which groups the animation needs: those that are visible in at least one pose, and all groups that move them.
+// The last element is for the whole figure.
 static std::vector<bool> neededGroups(const Figure& figure, const std::vector<std::vector<Move::GroupPose>>& poses) {
   std::vector<bool> needed(figure.groups.size() + 1);
   needed.back() = true;
@@ -197,7 +197,7 @@ static std::vector<bool> neededGroups(const Figure& figure, const std::vector<st
   return needed;
 }
 
-// Adds the movement of a group at these times, or that of the whole figure if `group` is null.
+// Adds the movement of a group, sampled at these times. If `group` is null, adds the movement of the whole figure.
 static void setMotion(
     Value& part, const Figure& figure, const Move& move, const Figure::Group* group, const std::vector<double>& times) {
   const double mirror = figure.looksLeft() ? -1 : 1;
@@ -253,8 +253,8 @@ void Skeleton::addAnimation(
   if (animation.isNone()) {
     animations_.set(name, Value::record({{"length", rounded(move.length / 1000)}, {"keys", keys}}));
   } else {  // another figure of this skeleton has the same action
-    Value together = animation["keys"];
-    for (auto& [part, channels] : keys.fields()) together.set(part, channels);
+    Value allKeys = animation["keys"];
+    for (auto& [part, channels] : keys.fields()) allKeys.set(part, channels);
   }
 }
 

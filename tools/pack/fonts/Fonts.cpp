@@ -19,7 +19,7 @@ namespace {
 struct Face {
   const char *family, *style;  // names in fontconfig
   const char* file;            // in the package
-  bool whole;                  // keeps all characters, for names, news and mail
+  bool isComplete;             // keeps all characters, since names, news and mail can contain any of them
 };
 constexpr Face kFaces[] = {
     {"Dosis", "ExtraBold", "dosis.otf", false},
@@ -31,7 +31,7 @@ constexpr int kDosis = 0, kCherryBomb = 1, kNoto = 2, kNanum = 3;
 
 struct FontRow {
   std::string folder, file, face;
-  double scale, line;
+  double scale, outline;
   std::vector<int> faces;
 };
 const FontRow kFonts[] = {
@@ -64,7 +64,7 @@ struct FontFile {
 
 // Finds the typeface with exactly this family and style. The usual search of fontconfig would return a similar one
 // without an error.
-FontFile find(const Face& face) {
+FontFile findFontFile(const Face& face) {
   FcPattern* pattern = FcPatternCreate();
   FcPatternAddString(pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(face.family));
   FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_STYLE, FC_VARIABLE, nullptr);
@@ -85,8 +85,8 @@ FontFile find(const Face& face) {
   return found;
 }
 
-// Replaces the name of the typeface in its outlines. Those in the format CFF contain it, in addition to the table of
-// names.
+// Removes the original name of the typeface from its outlines. In the format CFF, they contain the name as well, not
+// only the table of names.
 void renameOutlines(hb_face_t* part) {
   constexpr std::string_view kReserved = "Dosis", kReplacement = "Label";  // must have the same length
   constexpr hb_tag_t kOutlines = HB_TAG('C', 'F', 'F', ' ');
@@ -104,8 +104,8 @@ void renameOutlines(hb_face_t* part) {
   hb_blob_destroy(table);
 }
 
-// Nanum lists all Korean syllables, but most of them are empty. Removes those, so that the game takes them from another
-// typeface.
+// Nanum lists all Korean syllables, but most of them are empty. This function removes the empty ones, so that the game
+// takes them from another typeface.
 void leaveOutEmptySyllables(hb_face_t* whole, hb_set_t* kept) {
   constexpr hb_codepoint_t kFirst = 0xAC00, kLast = 0xD7A3;
   hb_font_t* font = hb_font_create(whole);
@@ -134,9 +134,9 @@ base::Bytes reduceTypeface(const Face& face, const FontFile& found, const std::s
       leaveOutEmptySyllables(whole, kept);
     }
   }
-  // Kerning and the like isn't needed, since the game places each letter by itself.
+  // Kerning and similar features aren't needed, since the game places each letter by itself.
   hb_set_clear(hb_subset_input_set(input, HB_SUBSET_SETS_LAYOUT_FEATURE_TAG));
-  // The license forbids to use the original name for a modified typeface, so only the copyright and license entries are
+  // The license forbids using the original name for a modified typeface, so only the copyright and license entries are
   // kept.
   hb_set_t* names = hb_subset_input_set(input, HB_SUBSET_SETS_NAME_ID);
   hb_set_clear(names);
@@ -185,7 +185,7 @@ std::set<char32_t> charactersOfTexts(const Package& package) {
 void checkCharacters(Package& package) {
   hb_set_t* known = hb_set_create();
   for (const Face& face : kFaces) {
-    const FontFile found = find(face);
+    const FontFile found = findFontFile(face);
     hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
     hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
     hb_face_collect_unicodes(whole, known);
@@ -208,7 +208,7 @@ void writeFonts(Package& package) {
   std::string used = platform::utf8(std::u32string(characters.begin(), characters.end()));
   parallelFor(std::size(kFaces), [&](std::size_t i) {
     const Face& face = kFaces[i];
-    FontFile found = find(face);
+    FontFile found = findFontFile(face);
     if (found.file.empty()) {
       package.reportError(
           package.content / "art/art.md", 0,
@@ -216,10 +216,10 @@ void writeFonts(Package& package) {
       return;
     }
     std::string key =
-        fmt::format("typeface 5 {} {} {}", found.file.string(), fs::file_size(found.file), face.whole ? "" : used);
+        fmt::format("typeface 5 {} {} {}", found.file.string(), fs::file_size(found.file), face.isComplete ? "" : used);
     base::Bytes bytes;
     if (!package.fetchCached(key, bytes)) {
-      bytes = reduceTypeface(face, found, face.whole ? nullptr : &characters);
+      bytes = reduceTypeface(face, found, face.isComplete ? nullptr : &characters);
       package.storeCached(key, bytes);
     }
     if (bytes.empty()) package.reportError(found.file, 0, "this typeface can't be reduced to the needed characters");
@@ -231,7 +231,7 @@ void writeFonts(Package& package) {
   for (const FontRow& font : fonts) {
     std::string text = fmt::format(
         "<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n", font.face, font.scale,
-        font.line, kColors);
+        font.outline, kColors);
     for (int face : font.faces) text += fmt::format("<typeface file=\"{}\"/>\n", kFaces[face].file);
     package.write(fmt::format("{}bitmapfont/{}.fnt", font.folder, font.file), text + "</font>\n");
   }

@@ -9,7 +9,7 @@
 namespace pack::sound {
 namespace {
 
-constexpr double kMaxAmplitude = .5;               // highest amplitude, so that music and an effect together never clip
+constexpr double kMaxAmplitude = .5;               // low enough that music and an effect together never clip
 constexpr std::size_t kStepSamples = kRate / 100;  // samples in 10 ms
 
 // The two filters of K-weighting for 44100 samples per second: b0 b1 b2 a1 a2.
@@ -24,7 +24,7 @@ double peakOf(const Channels& channels) {
   return peak;
 }
 
-// Removes the inaudible end of a sound, and fades it out, starting at the sample `from`.
+// Removes the inaudible end of a sound. Fades out the rest, starting at the sample `from`.
 void fade(Channels& channels, std::size_t from) {
   const double quiet = peakOf(channels) / 1000;
   std::size_t end = 0;
@@ -52,7 +52,8 @@ std::size_t samplesOf(double ms) { return std::size_t(std::lround(ms * kRate / 1
 
 double loudness(const Channels& channels, int window) {
   const std::size_t size = channels[0].size(), steps = std::size_t(window) / 10;
-  std::vector<double> energy(size / kStepSamples + 1 + steps);  // of each step; mono counts twice, for both speakers
+  // The energy of each step of 10 ms. A mono channel counts twice, because both speakers play it.
+  std::vector<double> energy(size / kStepSamples + 1 + steps);
   for (const Samples& channel : channels) {
     double state[2][2] = {};
     for (std::size_t i = 0; i < size; ++i) {
@@ -68,10 +69,10 @@ double loudness(const Channels& channels, int window) {
       energy[i / kStepSamples] += x * x * 2 / double(channels.size());
     }
   }
-  double best = 0;
+  double loudest = 0;
   for (auto first = energy.begin(), last = first + std::ptrdiff_t(steps); last != energy.end(); ++first, ++last)
-    best = std::max(best, std::accumulate(first, last, 0.));
-  return 10 * std::log10(best / double(steps * kStepSamples)) - .691;
+    loudest = std::max(loudest, std::accumulate(first, last, 0.));
+  return 10 * std::log10(loudest / double(steps * kStepSamples)) - .691;
 }
 
 Channels finishEffect(const Score& score, const Channels& played, double begin) {

@@ -15,11 +15,11 @@ namespace pack::sound {
 namespace {
 
 constexpr const char* kSoundFont = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3";
-constexpr int kBlock = 64;       // samples; notes and pitch only change between two blocks
+constexpr int kBlock = 64;       // samples per block; notes and pitch only change between two blocks
 constexpr int kWheelRange = 24;  // half steps by which the pitch wheel can raise or lower a note
 constexpr int kVelocity = 88;    // MIDI velocity of a normal note
 
-// A half step in units of the pitch wheel. The correction is needed because the wheel bends slightly too little.
+// A half step in units of the pitch wheel. The factor 128/127 is needed because the wheel bends slightly too little.
 constexpr double kWheelHalfStep = 8192. / kWheelRange * 128 / 127;
 
 int blockAt(double ms) { return int(std::lround(ms * kRate / 1000 / kBlock)); }
@@ -75,39 +75,39 @@ class Synthesizer {
 };
 
 struct Event {
-  enum Kind { Ends, Bends, Begins };  // the order of events in the same block
+  enum Kind { NoteOff, PitchBend, NoteOn };  // the order of events in the same block
   int block;
   Kind kind;
   int channel, key;
-  double value;  // half steps for `Bends`, force for `Begins`
+  double value;  // half steps for `PitchBend`, force for `NoteOn`
   bool operator<(const Event& other) const { return std::tie(block, kind) < std::tie(other.block, other.kind); }
 };
 
-// Returns how many half steps a slide is away from its first key after a share of its time. It takes equally long from
-// each key to the next.
+// Returns how many half steps a slide is above its first key when `share` of its time has passed. It takes the same
+// time from each key to the next.
 double slideOffset(const std::vector<double>& keys, double share) {
-  const double place = std::clamp(share, 0., 1.) * double(keys.size() - 1);
-  const std::size_t leg = std::min(std::size_t(place), keys.size() - 1), next = std::min(leg + 1, keys.size() - 1);
-  return keys[leg] + (keys[next] - keys[leg]) * (place - double(leg)) - keys[0];
+  const double position = std::clamp(share, 0., 1.) * double(keys.size() - 1);
+  const std::size_t leg = std::min(std::size_t(position), keys.size() - 1), next = std::min(leg + 1, keys.size() - 1);
+  return keys[leg] + (keys[next] - keys[leg]) * (position - double(leg)) - keys[0];
 }
 
-void addTone(std::vector<Event>& events, const Tone& tone, const Musician& musician, double from) {
-  const int channel = int(tone.musician), begin = blockAt(from + tone.begin);
-  const int end = std::max(begin + 1, blockAt(from + tone.end));
+void addTone(std::vector<Event>& events, const Tone& tone, const Musician& musician, double offsetMs) {
+  const int channel = int(tone.musician), begin = blockAt(offsetMs + tone.begin);
+  const int end = std::max(begin + 1, blockAt(offsetMs + tone.end));
   const bool drum = musician.instrument.key >= 0;
   const int key = int(drum ? musician.instrument.key : tone.keys[0]);
   const double tuned = drum ? tone.keys[0] - 60 : 0;
-  events.push_back({begin, Event::Begins, channel, key, tone.force});
-  events.push_back({end, Event::Ends, channel, key, 0});
+  events.push_back({begin, Event::NoteOn, channel, key, tone.force});
+  events.push_back({end, Event::NoteOff, channel, key, 0});
   for (int block = begin; block <= (tone.keys.size() > 1 ? end : begin); ++block)
     events.push_back(
-        {block, Event::Bends, channel, key, tuned + slideOffset(tone.keys, double(block - begin) / (end - begin))});
+        {block, Event::PitchBend, channel, key, tuned + slideOffset(tone.keys, double(block - begin) / (end - begin))});
 }
 
 void applyEvent(fluid_synth_t* synth, const Event& event) {
-  if (event.kind == Event::Ends)
+  if (event.kind == Event::NoteOff)
     fluid_synth_noteoff(synth, event.channel, event.key);
-  else if (event.kind == Event::Bends)
+  else if (event.kind == Event::PitchBend)
     fluid_synth_pitch_bend(
         synth, event.channel, std::clamp(int(std::lround(8192 + event.value * kWheelHalfStep)), 0, 16383));
   else
@@ -117,12 +117,12 @@ void applyEvent(fluid_synth_t* synth, const Event& event) {
 }  // namespace
 
 Channels play(const Score& score) {
-  const double before = score.endless ? std::min(kRingOutMs, score.length) : 0;
+  const double leadInMs = score.endless ? std::min(kRingOutMs, score.length) : 0;
   std::vector<Event> events;
   for (const Tone& tone : score.tones) {
-    addTone(events, tone, score.musicians[tone.musician], before);
-    if (tone.begin >= score.length - before)
-      addTone(events, tone, score.musicians[tone.musician], before - score.length);
+    addTone(events, tone, score.musicians[tone.musician], leadInMs);
+    if (tone.begin >= score.length - leadInMs)
+      addTone(events, tone, score.musicians[tone.musician], leadInMs - score.length);
   }
   std::stable_sort(events.begin(), events.end());
 
@@ -131,7 +131,7 @@ Channels play(const Score& score) {
   std::unique_lock lock(instruments);
   Synthesizer synth(score.musicians);
   lock.unlock();
-  const int blocks = blockAt(before + score.length) + 1;
+  const int blocks = blockAt(leadInMs + score.length) + 1;
   Channels channels(2, Samples(std::size_t(blocks) * kBlock));
   auto event = events.begin();
   for (int block = 0; block < blocks; ++block) {

@@ -3,7 +3,7 @@
 
 namespace pack::sound {
 
-constexpr int kRate = 44100;
+constexpr int kRate = 44100;  // samples per second
 
 using Samples = std::vector<float>;
 using Channels = std::vector<Samples>;  // one channel, or left and right
@@ -12,8 +12,9 @@ constexpr double kRingOutMs = 4000;  // ms after the end of a song in which its 
 
 // Renders a score with recorded instruments. The same score always gives exactly the same samples. Threads may call it
 // at the same time.
-// The result of an endless song begins with a copy of its last `kRingOutMs` ms. This way, notes that are still heard at
-// the end of the song also sound at its beginning.
+//
+// The result of an endless song begins with a copy of its last `kRingOutMs` ms. So notes that still ring at the end of
+// the song are also heard at its beginning.
 Channels play(const Score& score);
 
 }  // namespace pack::sound

@@ -7,15 +7,16 @@
 namespace pack::sound {
 namespace {
 
-constexpr double kDefaultNoteMs = 400, kDefaultEffectMs = 1200;  // default length of a note, and of an effect, in ms
-constexpr double kMaxEffectMs = 2900;                            // ms; all effects are rendered in one go, 3 s apart
+constexpr double kDefaultNoteMs = 400, kDefaultEffectMs = 1200;
+constexpr double kMaxEffectMs = 2900;  // an effect must end before the next one, since they are rendered 3 s apart
 
 double keyOf(std::string_view name, int line) {
   static constexpr int kHalfSteps[] = {9, 11, 0, 2, 4, 5, 7};  // A to G
-  const bool sign = name.size() == 3 && (name[1] == '#' || name[1] == 'b');
-  if (name.size() != (sign ? 3u : 2u) || name[0] < 'A' || name[0] > 'G' || name.back() < '0' || name.back() > '9')
+  const bool hasAccidental = name.size() == 3 && (name[1] == '#' || name[1] == 'b');
+  if (name.size() != (hasAccidental ? 3u : 2u) || name[0] < 'A' || name[0] > 'G' || name.back() < '0' ||
+      name.back() > '9')
     throw ContentError(line, "\"" + std::string(name) + "\" isn't a note");
-  return 12 * (name.back() - '0' + 1) + kHalfSteps[name[0] - 'A'] + (sign ? name[1] == '#' ? 1 : -1 : 0);
+  return 12 * (name.back() - '0' + 1) + kHalfSteps[name[0] - 'A'] + (hasAccidental ? name[1] == '#' ? 1 : -1 : 0);
 }
 
 }  // namespace
@@ -33,11 +34,11 @@ Band readBand(std::string_view text) {
     const int line = block.head.number;
     if (words.size() < 2) throw ContentError(line, words[0] + " needs an instrument of the sound font, such as 0:71");
     Instrument& instrument = band[words[0]];
-    Scanner place(words[1], line);
-    instrument.bank = place.readInt();
-    place.expect(":");
-    instrument.program = place.readInt();
-    place.end();
+    Scanner numbers(words[1], line);
+    instrument.bank = numbers.readInt();
+    numbers.expect(":");
+    instrument.program = numbers.readInt();
+    numbers.expectEnd();
     readOptions(
         block.head, 2,
         {{"gain", &instrument.gain},

@@ -1,5 +1,5 @@
 #pragma once
-// A score: players with their instruments, and the tones that they play. Effects and songs are both read into a score.
+// A score has musicians with their instruments, and the tones that they play. Both effects and songs are read into it.
 #include <map>
 #include <string>
 #include <vector>
@@ -10,7 +10,8 @@ namespace pack::sound {
 
 struct Instrument {
   double bank = 0, program = 0;  // their numbers in the sound font
-  double key = -1;               // for drums: key of the recorded sound; notes only change its pitch. -1: no drum
+  // Only for drums: the MIDI key of the drum in its drum kit. Notes then only change the pitch of the drum.
+  double key = -1;
   double gain = 1, vibrato = 0;
   double strum = 0;  // ms from one note of a chord to the next
 };

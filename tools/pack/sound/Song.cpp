@@ -10,7 +10,8 @@
 namespace pack::sound {
 namespace {
 
-// Random variation, so that it sounds like people: ms of delay, and share of a note's force.
+// Each note begins a little late and varies in force, at random, so that it sounds as if people were playing. The
+// variation is a share of the note's force.
 constexpr double kMaxDelayMs = 9, kForceVariation = .05;
 
 struct Word {
@@ -21,17 +22,18 @@ struct Bar {
   int line;
   std::vector<Word> words;
 };
-using System = std::map<std::string, std::vector<Bar>>;  // the bars of each track; all tracks play together
+// A system of a score: rows that are played at the same time. It has the bars of each track, by the track's name.
+using System = std::map<std::string, std::vector<Bar>>;
 using Part = std::vector<System>;
 
 struct Note {
   std::size_t musician;
-  std::vector<std::vector<double>> keys;  // a chord has several notes, and a slide several keys
+  std::vector<std::vector<double>> keys;  // one list for each tone of a chord; a slide has several keys
   double begin, end;                      // beats
   double force;
 };
 
-// Adds the octave to notes that have none: it is that of the note before.
+// Adds the octave to notes that are written without one. They have the same octave as the note before them.
 std::string withOctaves(const std::string& bar, char& octave, int line) {
   std::string full;
   for (std::size_t i = 0; i < bar.size();) {
@@ -87,7 +89,7 @@ class Song {
     for (const Block& block : readBlocks(text)) readBlock(block);
     if (notes_.empty()) throw ContentError(0, "the song plays no notes");
     addTones();
-    score_.length = ms(length_) + (score_.endless ? 0 : kRingOutMs);
+    score_.length = toMs(length_) + (score_.endless ? 0 : kRingOutMs);
     return std::move(score_);
   }
 
@@ -163,7 +165,7 @@ class Song {
       row.push_back(readBar(withOctaves(bars[i], octave, line.number), line.number));
   }
 
-  // Fills a row without bars with rests. All other rows of a system must have the same number of bars.
+  // Fills rows without bars with rests. Throws if the other rows of the system differ in their number of bars.
   static void alignBars(System& system, const std::string& part) {
     std::size_t length = 0;
     for (auto& [track, bars] : system) length = std::max(length, bars.size());
@@ -188,14 +190,14 @@ class Song {
       if (track == "force") continue;
       const std::size_t musician = tracks_.at(track);
       forEachWord(bars, [&](const Word& word, int line, double begin, double end) {
-        add(musician, word.text, line, begin, end);
+        addNote(musician, word.text, line, begin, end);
       });
     }
     length_ += double(count) * beats_;
   }
 
-  // Calls `work` for each word, with its begin and end in beats. The words of a bar are equally long. Words in brackets
-  // share the time of one word.
+  // Calls `work` for each word, with its beginning and its end in beats. The words of a bar are equally long. Words in
+  // brackets share the time of one word.
   template <class Work>
   void forEachWord(const std::vector<Bar>& bars, Work&& work) {
     for (std::size_t i = 0; i < bars.size(); ++i)
@@ -213,15 +215,15 @@ class Song {
     }
   }
 
-  void add(std::size_t musician, const std::string& word, int line, double begin, double end) {
+  void addNote(std::size_t musician, const std::string& word, int line, double begin, double end) {
     if (word == ".") return;
     if (word == "-") {
-      const auto last = last_.find(musician);
-      if (last == last_.end()) throw ContentError(line, "\"-\" has no note before it");
+      const auto last = lastNotes_.find(musician);
+      if (last == lastNotes_.end()) throw ContentError(line, "\"-\" has no note before it");
       notes_[last->second].end = end;
       return;
     }
-    last_[musician] = notes_.size();
+    lastNotes_[musician] = notes_.size();
     notes_.push_back(noteOf(musician, word, line, begin, end));
   }
 
@@ -237,7 +239,7 @@ class Song {
       note.force *= word.ends_with('!') ? kStrong : kSoft;
       word.pop_back();
     }
-    if (word.ends_with('\'')) {  // plays half as long
+    if (word.ends_with('\'')) {  // the note is half as long
       note.end = (begin + end) / 2;
       word.pop_back();
     }
@@ -248,20 +250,20 @@ class Song {
 
   void addTones() {
     std::minstd_rand random;  // without a seed, it gives the same numbers in each run
-    auto part = [&] { return double(random() - random.min()) / double(random.max() - random.min()); };
+    auto fraction = [&] { return double(random() - random.min()) / double(random.max() - random.min()); };
     for (const Note& note : notes_) {
       const double strum = score_.musicians[note.musician].instrument.strum;
-      double begin = ms(note.begin) + kMaxDelayMs * part();
-      const double force = note.force * (1 + kForceVariation * (2 * part() - 1));
+      double begin = toMs(note.begin) + kMaxDelayMs * fraction();
+      const double force = note.force * (1 + kForceVariation * (2 * fraction() - 1));
       for (auto& keys : note.keys) {
-        score_.tones.push_back({note.musician, begin, std::max(begin, ms(note.end)), keys, force});
+        score_.tones.push_back({note.musician, begin, std::max(begin, toMs(note.end)), keys, force});
         begin += strum;
       }
     }
   }
 
   // Converts beats to ms. With a swing, the second half of each beat begins late.
-  double ms(double beat) const {
+  double toMs(double beat) const {
     const double whole = std::floor(beat), half = beat - whole, swing = swing_ / 100;
     return (whole + (half < .5 ? half * 2 * swing : swing + (half - .5) * 2 * (1 - swing))) * 60000 / tempo_;
   }
@@ -274,9 +276,9 @@ class Song {
   std::map<std::string, Part> parts_;
 
   std::vector<Note> notes_;
-  std::map<std::size_t, std::size_t> last_;  // index of each player's last note
-  std::map<double, double> force_;           // in percent, by the beat from which it applies
-  double length_ = 0;                        // beats
+  std::map<std::size_t, std::size_t> lastNotes_;  // index of each musician's last note
+  std::map<double, double> force_;                // in percent, by the beat from which it applies
+  double length_ = 0;                             // beats
 };
 
 }  // namespace

@@ -15,18 +15,19 @@
 namespace pack::sound {
 namespace {
 
-constexpr const char* kVersion = "sound 3\n";  // part of the cache keys; a new number renders all sounds again
+// Part of the cache keys. Increase the number if this code changes, so that all sounds are rendered again.
+constexpr const char* kVersion = "sound 3\n";
 
-// Time from one effect to the next when all are rendered in one go: about 3 s. It is a whole number of the
-// synthesizer's blocks, so that an effect always sounds the same, whatever comes before it.
-constexpr double kEffectIntervalMs = 2067 * 64 * 1000. / kRate;  // ms
+// All effects are rendered in one go, and one begins every 3 s. The exact interval is a multiple of the synthesizer's
+// blocks of 64 samples, so that an effect sounds the same wherever it is in the list.
+constexpr double kEffectIntervalMs = 2067 * 64 * 1000. / kRate;
 
 struct Sound {
   std::string file;  // without extension, such as "bgm/bgm_title"
   Score score;
 };
 
-// Sounds that are rendered in one go: a song, or all effects, whose instruments are then loaded only once.
+// Sounds that are rendered in one go: either one song, or all effects, so that their instruments are loaded only once.
 struct Session {
   fs::path source;
   std::string text;  // all source texts that the sounds depend on, for the cache key
@@ -41,7 +42,7 @@ std::vector<Session> readSessions(Package& package) {
   Band band;
   if (!runAndReport(package, folder / "band.txt", [&] { band = readBand(bandText); })) return sessions;
   for (auto [name, song] :
-       {std::pair{"bgm_battle_2", "battle-2.song"},  // the longest song first, since it takes most time
+       {std::pair{"bgm_battle_2", "battle-2.song"},  // the song that takes the most time comes first
         {"bgm_battle_1", "battle-1.song"},
         {"bgm_battle", "battle.song"},
         {"bgm_battle_3", "battle-3.song"},

@@ -36,7 +36,7 @@ std::vector<std::string> wordsOf(const std::string& text) {
 double numberOf(std::string_view word, int line) {
   Scanner scanner(word, line);
   const double value = scanner.readDouble();
-  scanner.end();
+  scanner.expectEnd();
   return value;
 }
 

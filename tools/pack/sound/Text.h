@@ -11,7 +11,7 @@ namespace pack::sound {
 
 struct Line {
   int number = 0;
-  bool isAfterEmptyLine = false;  // there is an empty line above it
+  bool isAfterEmptyLine = false;
   std::vector<std::string> words;
 };
 
@@ -26,8 +26,8 @@ std::vector<Block> readBlocks(std::string_view text);
 std::vector<std::string> wordsOf(const std::string& text);
 double numberOf(std::string_view word, int line);
 
-// Reads pairs of a name and a number, beginning with the word `from`. Any name that isn't in `known` is an error.
-// Options that are missing keep their value.
+// Reads the options of a line, which are pairs of a name and a number, and begin at the index `from` of its words. A
+// name that isn't in `known` is an error. The values of missing options don't change.
 struct Option {
   std::string_view name;
   double* value;
