@@ -64,7 +64,7 @@ class SimulatedPlayer {
   service::Connection connection_;
   base::Ref<online::OnlineProfile> onlineProfile_;
   base::Ref<base::Object> medals_ = AchievementManager::listen();
-  std::map<std::pair<int, int>, int> awards_;  // the gold award of each level that was played
+  std::map<std::pair<int, int>, int> awards_;  // gold award of each level that the player has won
   int versusCount_ = 0, boughtItems_ = 0;
   Purse lastPurse_;
 };
@@ -162,7 +162,7 @@ void SimulatedPlayer::campaign() {
   for (int i = 0; i < kBattles && profile::EnergyManager::getInstance().getEnergyPoints() > 0; ++i) {
     auto [stage, level] = nextLevel();
     FightResult result = fight(stage, level, skill_, ++seed_);
-    awards_[{stage, level}] = result.award;
+    if (result.won) awards_[{stage, level}] = result.award;
     platform::Clock::step(result.milliseconds);
     AchievementManager::checkAchievementAfterStageClear();
   }
