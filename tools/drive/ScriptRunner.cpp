@@ -105,7 +105,9 @@ service::Connection::State connectionStateNamed(const std::string& state) {
       {"online", service::Connection::Whole},
       {"offline", service::Connection::Cut},
       {"no-answers", service::Connection::RepliesLost}};
-  return states.at(state);
+  auto known = states.find(state);
+  if (known == states.end()) throw std::runtime_error("the state must be online, offline or no-answers");
+  return known->second;
 }
 
 void logObject(DisplayObject* object, int depth) {
@@ -222,7 +224,7 @@ bool ScriptRunner::runCommand(const Words& words) {
   else if (command == "memory")
     Device::overrideMemory(std::uint32_t(numberAt(words, 1)));
   else if (command == "connection")
-    options_.connection->state = connectionStateNamed(words.at(1));
+    options_.connection->state = connectionStateNamed(textFrom(words, 1));
   else if (command == "say")
     base::log("{}", textFrom(words, 1));
   else if (command == "tree")
