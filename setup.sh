@@ -18,8 +18,8 @@ missing_packages() {
     <(dpkg-query -W -f='${Package} ${db:Status-Status}\n' | sed -n 's/ installed$//p' | sort -u)
 }
 
-# Runs a command, but first waits until no other program holds a lock of apt. Debian looks for updates by itself after
-# booting, and apt can only wait for the lock of dpkg, not for these two.
+# Runs a command, but first waits until no other program holds one of these two locks. After booting, Debian looks for
+# updates by itself and takes them. apt can wait only for the lock of dpkg.
 when_apt_is_free() {
   local lock said=""
   for lock in /var/lib/apt/lists/lock /var/cache/apt/archives/lock; do
@@ -44,7 +44,7 @@ install_packages() {
       exit 1
     fi
   fi
-  # An update fails even if only one source is unreachable. Packages that are still missing in the end are reported.
+  # This fails even if only one source is unreachable, so the result is ignored. The last check finds missing packages.
   when_apt_is_free $root apt-get update -q || true
   when_apt_is_free $root env DEBIAN_FRONTEND=noninteractive \
     apt-get install -y -q --no-install-recommends -o DPkg::Lock::Timeout=600 $missing

@@ -18,7 +18,7 @@ namespace {
 
 using battle::Battle, battle::PauseReason, battle::Result;
 
-constexpr double kLimitMs = 20;  // ms for three minutes
+constexpr double kLimitMs = 20;  // for three minutes of battle
 constexpr int kStep = 16, kThreeMinutes = 180000, kMaxLengthMs = 20 * 60 * 1000, kSeeds = 4;
 
 // Plays a battle, and calls `tick` for each step. Returns the length of the battle in ms.
@@ -62,7 +62,7 @@ long allocationsAtRest() {
   wish.interval = wish.time = kMaxLengthMs;
   wish.rangeEnd = wish.rangeBegin = 99;
   scene->hazards["PrincessObj"] = wish;
-  auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .onStage = false}});
+  auto battle = base::make<Battle>(Battle::Options{{.scene = scene, .isShown = false}});
   battle->resume(PauseReason::Start);
   for (int i = 0; i < 20; ++i) {
     battle->lane->summonEnemySoldier(10001, {.column = i});

@@ -22,11 +22,11 @@ namespace {
 using namespace platform;
 using base::make, base::Rect, base::Ref;
 
-constexpr double kFrame = 1 / 60.;
+constexpr double kFrameSeconds = 1 / 60.;
 constexpr int kMaxDraws = 60;
-constexpr double kMaxShare = 0.5;
+constexpr double kMaxShareOfSdl = 0.5;
 
-Ref<Texture> page(int size) { return Texture::fromPicture(Picture(size, size, 0xFFFFFFFF)); }
+Ref<Texture> whiteTexture(int size) { return Texture::fromPicture(Picture(size, size, 0xFFFFFFFF)); }
 
 media::AnimationRes sequence(const Ref<Texture>& page, int number) {
   auto animation = std::make_shared<media::Animation>();
@@ -39,20 +39,21 @@ media::AnimationRes sequence(const Ref<Texture>& page, int number) {
 
 struct FullStage {
   Ref<Stage> stage = make<Stage>();
-  Ref<Texture> board = page(1024), gems = page(1024), lane = page(2048), bodies = page(1024);
+  Ref<Texture> board = whiteTexture(1024), gems = whiteTexture(1024), lane = whiteTexture(2048),
+               bodies = whiteTexture(1024);
   std::vector<Ref<DisplayObject>> gemViews;
-  int pictures = 0;
+  int objectCount = 0;
 
   template <class T>
   T* add(Container* to, const Ref<T>& object, double x, double y) {
     object->setPosition(x, y);
     to->addChild(object);
-    ++pictures;
+    ++objectCount;
     return object.get();
   }
   template <class T>
   T* movie(Container* to, const Ref<Texture>& page, double x, double y) {
-    auto movie = make<T>(sequence(page, pictures));
+    auto movie = make<T>(sequence(page, objectCount));
     movie->play();
     return add(to, movie, x, y);
   }
@@ -66,7 +67,7 @@ struct FullStage {
     }
     add(stage.get(), backdrop, 0, 0);
     add(stage.get(), tiles, 52, 140);
-    pictures += 51;
+    objectCount += 51;
 
     auto layer = [&] {
       auto result = make<Container>();
@@ -196,21 +197,21 @@ int main() {  // run it in the project's folder, which contains `package/`
   DrawList list;
   std::vector<double> moving, painting, queueing, device;
   int mostDraws = 0;
-  long inSteadySecond = 0;
-  constexpr int kFrames = 600, kBoardFalls = 120;  // ten seconds; the board falls every two
+  long quietAllocations = 0;
+  constexpr int kFrames = 600, kFallInterval = 120;  // ten seconds; the board falls every two seconds
   for (auto* times : {&moving, &painting, &queueing, &device}) times->reserve(kFrames);
   for (int frame = 0; frame < kFrames; ++frame) {
-    if (frame % kBoardFalls == 0) fullStage.boardFalls();
+    if (frame % kFallInterval == 0) fullStage.boardFalls();
     long before = allocations;
     double start = processorTime();
-    Tween::advance(kFrame);
-    AnimationClock::advance(kFrame);
+    Tween::advance(kFrameSeconds);
+    AnimationClock::advance(kFrameSeconds);
     DisplayObject::sendFrames();
     double moved = processorTime();
     list.reset();
     Painter(list, {}).paint(*fullStage.stage);
     double painted = processorTime();
-    if (frame >= kFrames - 60) inSteadySecond += allocations - before;
+    if (frame >= kFrames - 60) quietAllocations += allocations - before;
 
     sdl.prepare(list);
     SDL_RenderClear(sdl.device);
@@ -224,13 +225,13 @@ int main() {  // run it in the project's folder, which contains `package/`
     painting.push_back(painted - moved);
     mostDraws = std::max(mostDraws, list.drawCalls());
   }
-  double layer = median(moving) + median(painting), sdlTime = median(device);
-  fmt::print("{} objects, {} quads\n", fullStage.pictures, list.vertices.size() / 4);
+  double ownTime = median(moving) + median(painting), sdlTime = median(device);
+  fmt::print("{} objects, {} quads\n", fullStage.objectCount, list.vertices.size() / 4);
   fmt::print(
       "animating {:.3f} ms, painting {:.3f} ms; SDL {:.3f} ms, with its driver {:.3f} ms\n", median(moving),
       median(painting), median(queueing), sdlTime);
   fmt::print(
       "share of SDL's time {:.2f} (limit {}), {} draw calls (limit {}), {} allocations in a quiet second\n",
-      layer / sdlTime, kMaxShare, mostDraws, kMaxDraws, inSteadySecond);
-  return layer <= sdlTime * kMaxShare && mostDraws <= kMaxDraws && inSteadySecond == 0 ? 0 : 1;
+      ownTime / sdlTime, kMaxShareOfSdl, mostDraws, kMaxDraws, quietAllocations);
+  return ownTime <= sdlTime * kMaxShareOfSdl && mostDraws <= kMaxDraws && quietAllocations == 0 ? 0 : 1;
 }

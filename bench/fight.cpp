@@ -25,8 +25,8 @@ namespace {
 
 using namespace platform;
 
-constexpr double kFrame = 1000 / 60., kMaxFrameMs = 8, kMaxLoadMs = 1000, kMaxShare = 0.25;  // ms; part of SDL's time
-constexpr int kMaxDraws = 60, kSoldiers = 48;  // the units overlap, and come from three atlases
+constexpr double kFrameMs = 1000 / 60., kMaxFrameMs = 8, kMaxLoadMs = 1000, kMaxShareOfSdl = 0.25;
+constexpr int kMaxDraws = 60, kSoldiers = 48;  // units of three atlases overlap, so each of them can need a draw call
 
 battle::Battle* currentBattle() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
@@ -35,7 +35,7 @@ DrawList list;
 // Runs our own part of a frame, without drawing it, and returns the processor time.
 double runOwnFrame() {
   double start = processorTime();
-  Loop::runOnce(kFrame);
+  Loop::runOnce(kFrameMs);
   DisplayObject::sendFrames();
   list.reset();
   Painter(list, {}).paint(*Stage::current());
@@ -43,7 +43,7 @@ double runOwnFrame() {
 }
 
 void runFrame() {
-  Clock::step(kFrame);
+  Clock::step(kFrameMs);
   App::runOnce();
 }
 
@@ -58,9 +58,9 @@ void waitForBattle(int level) {
 // Loads the assets that all battles share, then the first battle. Returns the time in ms.
 double load() {
   auto start = std::chrono::steady_clock::now();
-  bool there = false;
-  common::AssetsManager::preloadBattleAssets(base::Scope::program(), [&] { there = true; });
-  while (!there) runFrame();
+  bool isLoaded = false;
+  common::AssetsManager::preloadBattleAssets(base::Scope::program(), [&] { isLoaded = true; });
+  while (!isLoaded) runFrame();
   waitForBattle(0);
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
@@ -83,7 +83,7 @@ void fillLane(battle::Battle& battle) {
       battle.lane->summonEnemySoldier(10001 + count % 13);
 }
 
-double percent(std::vector<double>& values, double share) {
+double percentile(std::vector<double>& values, double share) {
   std::sort(values.begin(), values.end());
   return values[std::size_t(share * double(values.size() - 1))];
 }
@@ -104,10 +104,10 @@ int main() {  // run it in the project's folder, which contains `package/`
   long quiet = allocationsInQuietSecond();
 
   std::vector<double> ownTimes, draws;
-  double painted = 0, inSdl = 0, start = processorTime(CLOCK_PROCESS_CPUTIME_ID), mine = processorTime();
+  double paintingTime = 0, drawingTime = 0, start = processorTime(CLOCK_PROCESS_CPUTIME_ID), ownStart = processorTime();
   sim::Player player(*currentBattle(), sim::Skill::average, 1);
   for (int frame = 0; frame < 3600 && currentBattle()->judge->result() == battle::Result::None; ++frame) {
-    player.tick(int(kFrame));
+    player.tick(int(kFrameMs));
     fillLane(*currentBattle());
     currentBattle()->refillBase();
     ownTimes.push_back(runOwnFrame());
@@ -115,26 +115,27 @@ int main() {  // run it in the project's folder, which contains `package/`
     double before = processorTime();
     list.reset();
     Painter(list, {}).paint(*Stage::current());
-    painted += processorTime() - before;
+    paintingTime += processorTime() - before;
     before = processorTime();
     App::runOnce();  // the clock is stopped, so this draws the same frame again, with SDL
-    inSdl += processorTime() - before;
+    drawingTime += processorTime() - before;
   }
   // SDL's driver also uses other threads, which work at the same time as this one.
-  double others = processorTime(CLOCK_PROCESS_CPUTIME_ID) - start - (processorTime() - mine);
-  double sdlTime = (others + inSdl - painted) / double(ownTimes.size());
-  double medianTime = percent(ownTimes, 0.5), worst = ownTimes.back(), share = medianTime / sdlTime,
-         most = percent(draws, 0.99);
+  double otherThreads = processorTime(CLOCK_PROCESS_CPUTIME_ID) - start - (processorTime() - ownStart);
+  double sdlTime = (otherThreads + drawingTime - paintingTime) / double(ownTimes.size());
+  double medianTime = percentile(ownTimes, 0.5), worst = ownTimes.back(), share = medianTime / sdlTime,
+         most = percentile(draws, 0.99);
   fmt::print(
       "loaded in {:.0f} ms (limit {}); {} frames with {} units\n", loading, kMaxLoadMs, ownTimes.size(), kSoldiers);
   fmt::print(
       "our own code needs {:.2f} ms per frame, 99 % of frames less than {:.2f}, the worst {:.2f} (limit {})\n",
-      medianTime, percent(ownTimes, 0.99), worst, kMaxFrameMs);
-  fmt::print("SDL and its driver need {:.2f} ms; our share of that is {:.2f} (limit {})\n", sdlTime, share, kMaxShare);
+      medianTime, percentile(ownTimes, 0.99), worst, kMaxFrameMs);
+  fmt::print(
+      "SDL and its driver need {:.2f} ms; our share of that is {:.2f} (limit {})\n", sdlTime, share, kMaxShareOfSdl);
   fmt::print(
       "{:.0f} draw calls, 99 % of frames up to {:.0f} (limit {}), the worst {:.0f}; {} allocations in a quiet second\n",
-      percent(draws, 0.5), most, kMaxDraws, draws.back(), quiet);
-  bool good = loading <= kMaxLoadMs && worst <= kMaxFrameMs && share <= kMaxShare && most <= kMaxDraws && !quiet;
+      percentile(draws, 0.5), most, kMaxDraws, draws.back(), quiet);
+  bool good = loading <= kMaxLoadMs && worst <= kMaxFrameMs && share <= kMaxShareOfSdl && most <= kMaxDraws && !quiet;
   std::fflush(stdout);
   std::filesystem::remove_all(home);
   std::_Exit(good ? 0 : 1);

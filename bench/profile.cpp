@@ -1,6 +1,6 @@
-// Measures how long the main loop is busy when fifteen changes of the profile are saved, or the result of a versus
-// match, which changes as many fields. Compares this with a plain write of the same size. Fails if saving takes longer
-// than a frame.
+// Measures how long the main loop is busy while it saves fifteen changes of the profile, and while it saves the result
+// of a versus match, which changes as many fields. For comparison, it also measures a plain write of the same size.
+// Fails if saving takes longer than a frame.
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -24,13 +24,13 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr double kFrame = 1000 / 60.;  // ms
+constexpr double kFrameMs = 1000 / 60.;
 constexpr int kSaves = 15;
 
-double median(const std::function<void()>& work) {  // ms
+double medianMs(const std::function<void()>& work) {
   std::vector<double> times;
   for (int i = 0; i < 101; ++i) {
-    platform::Store::writePending();  // finishes the last write; until then, changes aren't written
+    platform::Store::writePending();  // waits for the last write; during a write, changes don't start another
     auto start = std::chrono::steady_clock::now();
     work();
     times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
@@ -65,11 +65,11 @@ int main() {
   }
   std::size_t size = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME)->storedSize();
   int gold = 0;
-  double saves = median([&] {
-    platform::Store::BatchWrite turn;
+  double saves = medianMs([&] {
+    platform::Store::BatchWrite batch;
     for (int i = 0; i < kSaves; ++i) Player::setGold(++gold);
   });
-  double result = median([] {
+  double result = medianMs([] {
     auto own = base::Value::record(
         {{"JoinData", base::Value::record({{"userID", Player::onlineUserData->userID()}})},
          {"IsWinner", 0},
@@ -78,7 +78,7 @@ int main() {
         base::Value::record({{"Players", base::Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}}));
   });
   std::string bytes(size, 'x'), file = folder / "bare";
-  double plainWrite = median([&] {
+  double plainWrite = medianMs([&] {
     int out = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (::write(out, bytes.data(), size) != ssize_t(size)) std::exit(1);
     ::fdatasync(out);
@@ -87,9 +87,9 @@ int main() {
   fmt::print(
       "{} bytes; {} changes take {:.2f} ms, a versus result {:.2f} ms (limit {:.1f} ms); a plain write takes {:.2f} "
       "ms\n",
-      size, kSaves, saves, result, kFrame, plainWrite);
+      size, kSaves, saves, result, kFrameMs, plainWrite);
   Player::destroy();
-  platform::Store::forgetAll();
+  platform::Store::closeAll();
   fs::remove_all(folder);
-  return saves <= kFrame && result <= kFrame ? 0 : 1;
+  return saves <= kFrameMs && result <= kFrameMs ? 0 : 1;
 }

@@ -53,7 +53,7 @@ double mainThreadTime(pid_t id) {  // ms
 
 bool measureRequests(const std::filesystem::path& data) {
   constexpr int kTimes = 200;
-  constexpr double kMostTime = 1;  // ms
+  constexpr double kLimitMs = 1;
   fill(data);
   Process service(data);
   auto players = registerPlayers(20);
@@ -92,7 +92,7 @@ bool measureRequests(const std::filesystem::path& data) {
     }
     double each = (mainThreadTime(service.id) - before) / kTimes;
     fmt::print("{}: {:.2f} ms{}\n", name, each, refused ? fmt::format(", {} refused", refused) : "");
-    good &= each < kMostTime;
+    good &= each < kLimitMs;
   }
   return good;
 }
@@ -156,13 +156,13 @@ class Attacker {
 // Thirty players log in within three seconds, each with a new device and another address.
 bool measureLogins(const char* when, int network) {
   constexpr int kLogins = 30;
-  constexpr double kApart = 100, kHalf = 500;  // ms
+  constexpr double kIntervalMs = 100, kMedianLimitMs = 500;
   std::vector<double> times;
   std::vector<base::Ref<Client>> players;
   int refused = 0;
   double start = Clock::now();
   while (int(times.size()) + refused < kLogins) {
-    if (int(players.size()) < kLogins && Clock::now() - start > kApart * double(players.size())) {
+    if (int(players.size()) < kLogins && Clock::now() - start > kIntervalMs * double(players.size())) {
       int number = int(players.size()) + 1;
       players.push_back(base::make<Client>(transportFrom(fmt::format("10.{}.0.{}", network, number))));
       players.back()->login(
@@ -180,7 +180,7 @@ bool measureLogins(const char* when, int network) {
   double half = times.empty() ? 0 : times[times.size() / 2], all = times.empty() ? 0 : times.back();
   fmt::print(
       "{}: {} of {} logins refused; half within {:.0f} ms, all within {:.0f}\n", when, refused, kLogins, half, all);
-  return !refused && half <= kHalf;
+  return !refused && half <= kMedianLimitMs;
 }
 
 bool testAttack(const std::filesystem::path& data, Attacker& attacker) {
@@ -200,13 +200,13 @@ bool testAttack(const std::filesystem::path& data, Attacker& attacker) {
 
 struct Times {
   std::vector<double> all;
-  bool report(const char* what, double most) {
+  bool report(const char* what, double limitMs) {
     std::ranges::sort(all);
     double worst = all[all.size() * 99 / 100];
     fmt::print(
         "{}: {} in {} s; half within {:.1f} ms, 99 % within {:.1f}, all within {:.1f}\n", what, all.size(), kSeconds,
         all[all.size() / 2], worst, all.back());
-    return worst <= most;
+    return worst <= limitMs;
   }
 };
 

@@ -21,8 +21,8 @@ using namespace platform;
 namespace {
 
 constexpr int kEffects = 20;
-constexpr double kMaxDelayMs = 15;  // ms; the audio device asks for 12 ms at a time
-constexpr double kMaxJumpMs = 0.5;  // ms; a slow phone needs eight times as long, and mixes other sounds, too
+constexpr double kMaxDelayMs = 15;  // the audio device asks for 12 ms of sound at a time
+constexpr double kMaxJumpMs = 0.5;  // low, since a slow phone needs eight times as long, and also mixes other sounds
 
 base::Bytes read(const std::string& file) {
   return Files::read(Files::Place::Installation, file).value_or(base::Bytes());
@@ -44,7 +44,8 @@ std::vector<double> onsets(const std::vector<std::int16_t>& samples, std::size_t
 bool decodeTune() {
   Mp3 tune(read("music/bgm/bgm_battle.mp3"));
   double start = processorTime();
-  for (std::size_t place = 0; place < tune.size();) place += std::max<std::size_t>(2, tune.from(place).size());
+  for (std::size_t position = 0; position < tune.size();)
+    position += std::max<std::size_t>(2, tune.from(position).size());
   double second = (processorTime() - start) * Sound::kRate * 2 / double(tune.size());
   std::vector<double> jumps;
   for (std::size_t i = 0; i < 99; ++i) {
@@ -91,15 +92,16 @@ int main() {  // run it in the project's folder, which contains `package/`
   constexpr std::size_t kHeader = 44;
   std::vector<std::int16_t> samples((std::max(bytes.size(), kHeader) - kHeader) / 2);
   std::memcpy(samples.data(), bytes.data() + kHeader, samples.size() * 2);
-  auto commands = onsets(samples, 0), heard = onsets(samples, 1);
-  if (commands.size() != kEffects || heard.size() != kEffects) {
-    fmt::print("found {} marks and {} effects instead of {}\n", commands.size(), heard.size(), kEffects);
+  auto marks = onsets(samples, 0), effects = onsets(samples, 1);
+  if (marks.size() != kEffects || effects.size() != kEffects) {
+    fmt::print("found {} marks and {} effects instead of {}\n", marks.size(), effects.size(), kEffects);
     return 1;
   }
-  for (std::size_t i = 0; i < heard.size(); ++i) heard[i] -= commands[i];
-  std::sort(heard.begin(), heard.end());
+  std::vector<double> delays;
+  for (std::size_t i = 0; i < effects.size(); ++i) delays.push_back(effects[i] - marks[i]);
+  std::sort(delays.begin(), delays.end());
   fmt::print(
-      "{} effects; median delay {:.1f} ms, worst {:.1f} ms (limit {})\n", kEffects, heard[kEffects / 2], heard.back(),
+      "{} effects; median delay {:.1f} ms, worst {:.1f} ms (limit {})\n", kEffects, delays[kEffects / 2], delays.back(),
       kMaxDelayMs);
-  return decodeTune() && heard.back() <= kMaxDelayMs ? 0 : 1;
+  return decodeTune() && delays.back() <= kMaxDelayMs ? 0 : 1;
 }

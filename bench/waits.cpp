@@ -1,6 +1,6 @@
-// Measures the longest frame of each phase in which something loads, in processor time of the main thread. A script
-// plays the first steps of a new player five times, and the medians count. Frames behind a curtain may take longer than
-// those that the player sees. Fails if a limit is exceeded.
+// Measures how much loading delays frames. A script plays the first steps of a new player five times. The longest frame
+// of each phase counts, in processor time of the main thread. Fails if the median of a phase exceeds its limit. Frames
+// behind a curtain may take longer than those that the player sees.
 #include <fmt/format.h>
 #include <unistd.h>
 
@@ -22,15 +22,14 @@ extern "C" int malloc_trim(std::size_t) { return 0; }  // keeps freed memory in 
 
 namespace {
 
-// Limits in ms: behind a curtain, in the menu, and in a battle.
 constexpr double kCurtainLimitMs = 16, kMenuLimitMs = 4, kBattleLimitMs = 2;
 
-struct Wait {
+struct Phase {
   const char* name;
   double limitMs;
-  const char* play;
+  const char* script;
 };
-constexpr Wait kWaits[] = {
+constexpr Phase kPhases[] = {
     {"splash and title", kCurtainLimitMs, "until name:FormLogin 20000\nwait 3000"},
     {"language", kCurtainLimitMs,
      "tap name:language\nuntil name:FormSelectLanguage\nwait 800\ntap name:kr\ntap name:btnYes\nwait 2000\n"
@@ -50,7 +49,7 @@ constexpr Wait kWaits[] = {
     {"result to research", kCurtainLimitMs, "tap name:upgrade\nuntil name:tech-0 20000\nwait 3000"},
 };
 
-// Prints one line for each row of `kWaits`.
+// Plays all rows of `kPhases`, and prints the longest frame of each.
 int playOnce() {
   std::free(std::memset(std::malloc(std::size_t(1) << 30), 1, std::size_t(1) << 30));
   auto home = std::filesystem::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
@@ -62,8 +61,8 @@ int playOnce() {
   shell::Entry::start();
   drive::ScriptRunner runner({});
   bool good = true;
-  for (const Wait& wait : kWaits) {
-    good = good && runner.run(wait.play);
+  for (const Phase& phase : kPhases) {
+    good = good && runner.run(phase.script);
     fmt::print("{}\n", runner.takeLongestFrame());
   }
   std::fflush(stdout);
@@ -76,12 +75,12 @@ int playOnce() {
 int main(int count, char** arguments) {  // run it in the project's folder, which contains `package/`
   constexpr int kRuns = 5;
   if (count > 1) return playOnce();
-  // Otherwise the heap returns memory to the system. The first use of new memory is slow, which would distort the
-  // times.
+  // These settings keep the heap from returning memory to the system. The first use of new memory is slow, which would
+  // distort the times.
   setenv("MALLOC_MMAP_MAX_", "0", 1);
   setenv("MALLOC_TRIM_THRESHOLD_", "4000000000", 1);
   setenv("LP_NUM_THREADS", "1", 1);
-  std::vector<std::vector<double>> times(std::size(kWaits));
+  std::vector<std::vector<double>> times(std::size(kPhases));
   for (int run = 0; run < kRuns; ++run) {
     FILE* lines = popen(fmt::format("'{}' once 2>/dev/null", arguments[0]).c_str(), "r");
     for (auto& row : times)
@@ -95,8 +94,8 @@ int main(int count, char** arguments) {  // run it in the project's folder, whic
   for (std::size_t i = 0; i < times.size(); ++i) {
     std::ranges::sort(times[i]);
     double median = times[i][kRuns / 2];
-    good &= median <= kWaits[i].limitMs;
-    fmt::print("{:20} {:5.1f} ms (limit {})\n", kWaits[i].name, median, kWaits[i].limitMs);
+    good &= median <= kPhases[i].limitMs;
+    fmt::print("{:20} {:5.1f} ms (limit {})\n", kPhases[i].name, median, kPhases[i].limitMs);
   }
   return good ? 0 : 1;
 }

@@ -153,7 +153,7 @@ int main(int count, char** arguments) try {
   }
   requireTables(options.tables);
   raiseConnectionLimit();
-  base::logTimes();
+  base::timestampLog();
   base::Random::seedRandomly();
   for (int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { isStopping = 1; });
 

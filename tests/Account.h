@@ -20,7 +20,7 @@ struct Account : profile::PlayerDataOnline {
   void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool)> answer) override {
     batches.push_back({records, std::move(answer)});
   }
-  void uploadScores(int board, int first, int second) override { boards[board] = {first, second}; }
+  void uploadScores(int board, int first, int second) override { scores[board] = {first, second}; }
 
   void answer(bool accepted) {
     auto [batch, callback] = std::move(batches.at(0));
@@ -31,8 +31,8 @@ struct Account : profile::PlayerDataOnline {
   }
 
   std::map<int, base::Value> records{{999, 0}};
-  std::map<int, std::pair<int, int>> boards;
+  std::map<int, std::pair<int, int>> scores;
   std::vector<std::pair<std::map<int, base::Value>, std::function<void(bool)>>> batches;
   int uploads = 0;  // single records that were saved with a new value
-  int plays = 0;    // saves of single records that count as playing, so not within a `Player::MinorChange`
+  int plays = 0;    // saves of single records outside of a `Player::MinorChange`, which count as playing
 };

@@ -40,7 +40,7 @@ struct ProfileTest : Sandbox {
   void TearDown() override {
     Player::destroy();
     Player::onlineUserData = nullptr;
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     profile::ui() = {};
     core::FuncOrderManager::recycle();  // drops the queued popups of new medals
     tables::ItemPropertyManager::recycle();
@@ -51,11 +51,11 @@ struct ProfileTest : Sandbox {
 
   static void setClock(const core::TimeUtil::LocalDate& date) {
     platform::Clock::setWall(core::TimeUtil::fromLocal(date));
-    profile::Calendar::setServerOffset({});  // the service's time becomes the same
+    profile::Calendar::setServerOffset({});  // sets the service's time to that of the device
   }
   static void restart() {  // opens the saved profile as after a restart of the game
     Player::destroy();
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     Player::open();
   }
   static void createProfile(int mode = -1) {  // deletes the local profile and opens a new one

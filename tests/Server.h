@@ -51,7 +51,7 @@ class Server {
     ::shutdown(socket_, SHUT_RDWR);
     thread_.join();
     ::close(socket_);
-    for (int client : silent_) ::close(client);
+    for (int client : openConnections_) ::close(client);
   }
   void put(const std::string& path, std::string_view content) {
     put(path, [text = std::string(content)](const std::string&) { return text; });
@@ -68,13 +68,13 @@ class Server {
   // The requests since the last call, each as "METHOD /path|body".
   std::vector<std::string> takeRequests() {
     std::lock_guard lock(mutex_);
-    return std::exchange(asked_, {});
+    return std::exchange(requests_, {});
   }
   std::string url;
 
  private:
-  void await(int line, short event) {
-    pollfd awaitedEvent{line, event, 0};
+  void await(int descriptor, short event) {
+    pollfd awaitedEvent{descriptor, event, 0};
     awaitedEvent_ = awaitedEvent;
     ::poll(&awaitedEvent, 1, -1);
     awaitedEvent_ = pollfd{};
@@ -103,16 +103,16 @@ class Server {
       request.append(buffer, std::size_t(size));
     }
     if (request.find("/silent") != request.npos) {
-      silent_.push_back(client);
+      openConnections_.push_back(client);
       return;
     }
     std::string line = request.substr(0, request.find(" HTTP"));
-    std::string asked = request.substr(request.find("\r\n\r\n") + 4), body = line + "|" + asked;
+    std::string content = request.substr(request.find("\r\n\r\n") + 4), body = line + "|" + content;
     {
       std::lock_guard lock(mutex_);
-      asked_.push_back(body);
+      requests_.push_back(body);
       if (auto file = files_.find(line.substr(line.find(' ') + 1)); file != files_.end())
-        body = file->second(asked);
+        body = file->second(content);
       else if (defaultAnswer_)
         body = defaultAnswer_(line);
     }
@@ -128,18 +128,18 @@ class Server {
       sent += std::size_t(size);
     }
     if (isKept)
-      silent_.push_back(client);
+      openConnections_.push_back(client);
     else
       ::close(client);
   }
   int socket_;
   std::atomic<pollfd> awaitedEvent_{};  // what the server's thread waits for; has no `events` while the thread works
   std::thread thread_;
-  std::vector<int> silent_;
+  std::vector<int> openConnections_;
   std::mutex mutex_;
   std::map<std::string, std::function<std::string(const std::string&)>> files_;
   std::function<std::string(const std::string&)> defaultAnswer_;
-  std::vector<std::string> asked_;
+  std::vector<std::string> requests_;
   base::Scope scope_;
 };
 

@@ -59,8 +59,8 @@ int main(int count, char** arguments) {
   for (int signal : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV}) {
     struct sigaction action{};
     sigaction(signal, nullptr, &action);
-    if (action.sa_handler == SIG_DFL)
-      ::signal(signal, handleCrash);  // sanitizers keep their handlers, which end with SIGABRT
+    // Keeps the handlers of the sanitizers. They raise SIGABRT in the end, which then leads to `handleCrash`.
+    if (action.sa_handler == SIG_DFL) ::signal(signal, handleCrash);
   }
   return RUN_ALL_TESTS();
 }

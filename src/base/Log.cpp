@@ -16,7 +16,7 @@ bool withTime = false;
 std::mutex mutex;  // background threads log, too
 }  // namespace
 
-void logTimes() {
+void timestampLog() {
   std::lock_guard lock(mutex);
   withTime = true;
 }

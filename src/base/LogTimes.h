@@ -3,6 +3,6 @@
 namespace base {
 
 // Begins all further log lines with date and time. Useful for programs that run for weeks.
-void logTimes();
+void timestampLog();
 
 }  // namespace base

@@ -63,7 +63,7 @@ TEST(Handler, ComparesObjectAndMethod) {
   EXPECT_EQ(a->last.integer(), 8);
 }
 
-TEST(Handler, FunctionsAreNotCalledAfterTheirScope) {
+TEST(Handler, FunctionsAreNotCalledAfterTheirScopeHasEnded) {
   int calls = 0;
   Scope scope;
   Signal<> signal;
@@ -86,7 +86,7 @@ TEST(Handler, FunctionsOfEndedScopesAreReleased) {
   EXPECT_FALSE(weak);
 }
 
-// The entries that a walk over 1, 2 and 3 visits if it removes 2 and adds 4 while it is at 1.
+// Iterates over 1, 2 and 3. While it is at 1, it removes 2 and adds 4. Returns the entries that it visits.
 template <AddedEntries added, RemovedEntries removed>
 std::vector<int> visitedEntries() {
   ReentrantList<int, added, removed> list;
@@ -108,8 +108,8 @@ TEST(ReentrantList, SurvivesChangesByItsCallbacks) {
   EXPECT_EQ((visitedEntries<AddedEntries::Join, RemovedEntries::Skipped>()), (V{1, 3, 4}));
   EXPECT_EQ((visitedEntries<AddedEntries::Wait, RemovedEntries::StillCalled>()), (V{1, 2, 3}));
 
-  // A screen that replaces itself by a new one whenever it is visited: alone, and beside a screen that stays. The walk
-  // must end all the same.
+  // Each visited screen replaces itself with a new one at the end of the list. The iteration must end nevertheless,
+  // whether this screen is alone in the list or beside one that stays.
   for (bool alone : {true, false}) {
     ReentrantList<int, AddedEntries::Join> screens;
     screens.add(1);
@@ -135,7 +135,7 @@ TEST(ReentrantList, SurvivesChangesByItsCallbacks) {
   EXPECT_EQ(calls, 1);
 }
 
-TEST(Join, CountsEndsAndNeverHangs) {
+TEST(Join, CountsEachPartOnceEvenIfItIsDropped) {
   int done = 0;
   Join join(Scope::program(), "test", [&] { ++done; });
   auto good = join.part("good");
@@ -149,7 +149,7 @@ TEST(Join, CountsEndsAndNeverHangs) {
   EXPECT_EQ(done, 1);
 }
 
-TEST(Value, ReadsTolerantlyAndKeepsOrder) {
+TEST(Value, ConvertsBetweenTypesAndKeepsTheOrderOfFields) {
   struct Case {
     Value value;
     std::int64_t integer;

@@ -1,5 +1,5 @@
 #pragma once
-// The whole game and the game service in one process. Tests can break the connection between them. An empty scene
+// Runs the whole game and the game service in one process. Tests can break the connection between them. An empty scene
 // replaces the menu.
 #include "game/RunningGame.h"
 #include "game/online/Login.h"
@@ -16,9 +16,9 @@ struct OnlineGame : RunningGame {
     RunningGame::SetUp();
     service = std::make_unique<service::Service>(service::Service::Options{.tables = tables()});
     Client::gameTransport() =
-        [this](auto& request, const online::Fields& fields, const Client::TransportCallback& answered) {
+        [this](auto& request, const online::Fields& fields, const Client::TransportCallback& callback) {
           requestedPaths += std::string(request.path) + ' ';
-          connection.ask(*service, request, fields, answered);
+          connection.ask(*service, request, fields, callback);
         };
     Client::destroy();  // the next client will use the transport above
     install();

@@ -1,5 +1,5 @@
 #pragma once
-// Runs the whole game without any saved data. Tests choose with `install` which files of the package it has.
+// Runs the whole game without any saved data. Tests call `install` before `start`, to give the game its packed files.
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/texts/LanguageManager.h"
@@ -15,7 +15,7 @@ struct RunningGame : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
     setenv("LANGUAGE", "en_US", 1);  // the game uses the language of the device
-    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // no service answers
+    online::Client::gameTransport() = [](auto&, auto&, auto callback) { callback({}); };  // no service answers
     ASSERT_TRUE(platform::App::open({.width = 240, .height = 160, .visible = false}));
   }
   void TearDown() override {

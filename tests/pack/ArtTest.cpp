@@ -62,7 +62,7 @@ TEST_F(Art, ScreenBecomesAtlasesAndPlaces) {
       "\tcard\t0\t0\t90\t90\t1\t1\n\tcard/"
       "dot\t35\t27\t40\t40\t1\t1\n\tboard\t100\t200\t80\t60\t1\t1\t8 8 4 4\n\tword\t300\t300\t120\t40\t1\t1\n");
 
-  // The image of the dot is trimmed to its visible pixels. `frameWidth` and `frameX` tell the original size.
+  // The image of the dot is trimmed to its visible pixels. `frameWidth` and `frameX` describe the original frame.
   auto pictures = atlas("assets/box/Box.xml").children("SubTexture");
   ASSERT_EQ(pictures.size(), 2u);
   auto dot = pictures[1];
@@ -100,7 +100,7 @@ TEST_F(Art, PartsCanBelongToSomeLanguages) {
   }
 }
 
-TEST_F(Art, MovieUsesAChangedDelay) {
+TEST_F(Art, ChangedDelayReachesTheMovie) {
   for (const char* delay : {"40", "80"}) {
     writeDrawing(
         kDot, kBoard, kWord, "<g data-frames=\"Blink\" data-delay=\"", delay,

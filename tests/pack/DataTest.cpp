@@ -20,7 +20,7 @@ using namespace pack;
 
 namespace {
 
-// A copy of the project's tables, which the tests can change.
+// Copies the project's tables, so that the tests can change them.
 struct Content : Sandbox {
   void SetUp() override {
     Sandbox::SetUp();
@@ -168,7 +168,7 @@ TEST_F(Content, TablesCanComeFromASpreadsheet) {
   EXPECT_EQ(readText(target() / sheet), plain);
 }
 
-TEST_F(Content, EmptySettingsCanBeSetFurtherDown) {
+TEST_F(Content, EmptySettingCanBeFilledByALaterRow) {
   const std::string row = "dynamic\tFACEBOOK_APP_ID\tsmall\tsetting\n", next = "dynamic\tGOOGLE_PROXY_TUNNEL_URL";
   replace("data/config.tsv", next, row + next);
   EXPECT_EQ(run({writeSettings}), "");
@@ -195,14 +195,14 @@ TEST_F(Content, LevelsMatchTheirRows) {
   EXPECT_EQ(count, 6);
   EXPECT_EQ(last, 330000);
 
-  // The rainbow flower and the bomb beside it, which the player swaps in the lesson.
+  // The lesson lets the player swap a rainbow flower with the bomb beside it, so the opening fixes these two cells.
   auto opening = read("xml/xmlfile/LanxSceneXML/LanxScene_4.xml").children("OpeningObj");
   ASSERT_EQ(opening.size(), 2u);
   std::string bomb;
   for (const char* name : {"row", "col", "type", "subType"}) bomb += opening[1].attribute(name, "") + " ";
   EXPECT_EQ(bomb, "2 4 3 3 ");
 
-  // One flood lasts for the whole level, 16 others for 12 s in every 55 s from 50 to 900 s, and one more follows.
+  // The second of the level's three floods sends germs for 12 s in every 55 s, so it becomes 16 elements.
   auto floods = read("xml/xmlfile/LanxSceneXML/LanxScene_6.xml").child("RandomTimeObjList").children();
   ASSERT_EQ(floods.size(), 18u);
   EXPECT_EQ(floods[2].attribute("upperTime", "") + "-" + floods[2].attribute("lowerTime", ""), "105000-117000");
@@ -256,17 +256,17 @@ TEST_F(Content, OffersChangeEveryWeekAndNeverEnd) {
     before = std::move(now);
   }
   EXPECT_TRUE(offersOn({2060, 2, 29}).contains(2));
-  // These ids must not change, because profiles remember by them what the player has bought.
+  // These ids must not change, since profiles use them to remember what the player has bought.
   struct Case {
     core::TimeUtil::LocalDate date;
     int id;
-    bool runs;
+    bool isOffered;
   };
   for (const Case& c :
        {Case{{2026, 2, 7, 23, 59, 59}, 1260208, false}, Case{{2026, 2, 8}, 1260208, true},
         Case{{2026, 2, 21, 23, 59, 59}, 1260208, true}, Case{{2026, 2, 22}, 1260208, false},
         Case{{2026, 3, 22}, 1260322, true}, Case{{2035, 12, 29}, 302351216, true}})
-    EXPECT_EQ(offersOn(c.date).contains(c.id), c.runs) << c.id;
+    EXPECT_EQ(offersOn(c.date).contains(c.id), c.isOffered) << c.id;
   PromotionDataManager::recycle();
 }
 

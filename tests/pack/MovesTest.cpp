@@ -58,7 +58,7 @@ base::Matrix transformOf(
   for (const Data::Track& track : animation.tracks)
     if (track.part == part) pose[track.channel] = track.at(time);
   if (alpha) *alpha = pose[Data::kAlpha];
-  double turn = pose[Data::kRotation] * base::kPi / 180, c = std::cos(turn), s = std::sin(turn);
+  double angle = pose[Data::kRotation] * base::kPi / 180, c = std::cos(angle), s = std::sin(angle);
   base::Matrix own{c * pose[Data::kScaleX], s * pose[Data::kScaleX], -s * pose[Data::kScaleY],
                    c * pose[Data::kScaleY], it.x + pose[Data::kX],   it.y + pose[Data::kY]};
   return it.parentIndex < 0 ? own : transformOf(data, animation, it.parentIndex, time) * own;

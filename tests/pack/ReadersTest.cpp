@@ -33,7 +33,7 @@ struct PackedContent : Sandbox {
     Sandbox::TearDown();
   }
   void deliverFiles() {
-    platform::Request::finishFiles();
+    platform::Request::finishBackgroundWork();
     platform::Request::deliver();
   }
 

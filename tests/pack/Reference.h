@@ -1,6 +1,6 @@
 #pragma once
-// Compares the numbers of figures and of the opening movie with those in reference files beside the tests. The
-// references were written when the animations had been checked by eye.
+// Compares animated figures and the opening movie with reference files beside the tests. The files were written after
+// the animations had been checked by eye.
 #include <fmt/ranges.h>
 #include <gtest/gtest.h>
 
@@ -15,9 +15,9 @@ namespace pack {
 
 inline std::string referencePath(const std::string& file) { return VELBROOK_ROOT "/tests/pack/" + file; }
 
-inline std::string rounded(std::vector<double> numbers, double unit, const char* between) {
-  for (double& n : numbers) n = std::round(n * unit) / unit + 0.;  // turns -0 into 0
-  return fmt::format("{}", fmt::join(numbers, between));
+inline std::string rounded(std::vector<double> numbers, double factor, const char* separator) {
+  for (double& n : numbers) n = std::round(n * factor) / factor + 0.;  // turns -0 into 0
+  return fmt::format("{}", fmt::join(numbers, separator));
 }
 
 // Whether two texts are the same, except for small differences between their numbers.

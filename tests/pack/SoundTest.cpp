@@ -65,9 +65,9 @@ std::vector<std::int16_t> decode(const base::Bytes& mp3) {
 double energyShare(const Samples& samples, double hertz) {
   double cosine = 0, sine = 0, energy = 0;
   for (std::size_t i = 0; i < samples.size(); ++i) {
-    const double turn = 2 * std::numbers::pi * hertz * double(i) / kRate;
-    cosine += samples[i] * std::cos(turn);
-    sine += samples[i] * std::sin(turn);
+    const double angle = 2 * std::numbers::pi * hertz * double(i) / kRate;
+    cosine += samples[i] * std::cos(angle);
+    sine += samples[i] * std::sin(angle);
     energy += samples[i] * samples[i];
   }
   return (cosine * cosine + sine * sine) * 2 / energy / double(samples.size());

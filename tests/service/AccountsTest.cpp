@@ -119,8 +119,8 @@ TEST_F(AccountsTest, SocialNetworkConfirmsItsPlayers) {
   for (const auto& [token, inviteCode, result] : cases) {
     ReceivedAnswer received;
     auto client = player();
-    auto answered = [&](int code, const Value& reply) { received = {code, reply}; };
-    client->autologin("1001_facebook", token, "", "Anna", inviteCode, {scope, answered});
+    auto callback = [&](int code, const Value& reply) { received = {code, reply}; };
+    client->autologin("1001_facebook", token, "", "Anna", inviteCode, {scope, callback});
     waitUntil([&] {
       platform::Loop::deliver();
       return received.code;
@@ -141,11 +141,11 @@ TEST_F(AccountsTest, SocialNetworkIsntFloodedWithFakeTokens) {
   restart();
   auto stranger = player("10.0.0.1");
   int received = 0, refused = 0;
-  auto answered = [&](int, const Value& reply) {
+  auto callback = [&](int, const Value& reply) {
     ++received;
     refused += reply["result"].text().starts_with("Too many");
   };
-  for (int i = 0; i < 150; ++i) stranger->login("1001_facebook", "made up", {scope, answered});
+  for (int i = 0; i < 150; ++i) stranger->login("1001_facebook", "made up", {scope, callback});
   waitUntil([&] {
     platform::Loop::deliver();
     return received == 150;
@@ -166,9 +166,9 @@ TEST_F(AccountsTest, WrongPasswordsAreLimited) {
 TEST_F(AccountsTest, OnlyOneOfTwoPlayersGetsAName) {
   auto first = player(), second = player();
   std::string results;
-  auto answered = [&](int, const Value& reply) { results += reply["result"].text(); };
+  auto callback = [&](int, const Value& reply) { results += reply["result"].text(); };
   for (auto& one : {first, second})
-    one->registerAccount("anna", one == first ? "first" : "second", "", "", "", {scope, answered});
+    one->registerAccount("anna", one == first ? "first" : "second", "", "", "", {scope, callback});
   for (int i = 0; i < 100 && results.size() < 10; ++i) platform::Loop::runOnce(50);
   EXPECT_EQ(first->isLogin() + second->isLogin(), 1) << results;
 }
@@ -332,7 +332,7 @@ TEST_F(AccountsTest, NicknamesHaveNoInvisibleCharacters) {
   for (int i = 0; i < 10; ++i) EXPECT_EQ(ask(anna, kAccountRand).reply["account_info"]["nickname"].text(), "bert");
 }
 
-// Otherwise a player could invite forty made-up accounts and get forty awards.
+// A player who makes up forty accounts and invites them must not get forty awards for that.
 TEST_F(AccountsTest, InvitedFriendCountsAfterPlayingForSomeDays) {
   service = nullptr;
   service = std::make_unique<service::Service>(

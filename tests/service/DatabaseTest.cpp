@@ -5,9 +5,10 @@
 #include "Sandbox.h"
 
 using service::Database;
+using DatabaseTest = Sandbox;
 
 // A database made by the first version of the service has no version number, and lacks the columns added since.
-TEST_F(Sandbox, OlderDatabasesAreUpgraded) {
+TEST_F(DatabaseTest, OlderDatabasesAreUpgraded) {
   std::filesystem::path file = folder / "old.db";
   std::ofstream(file) << "";
   Database(file, Database::Shared)
@@ -25,7 +26,7 @@ TEST_F(Sandbox, OlderDatabasesAreUpgraded) {
 }
 
 // For example, the operator's command `--strike` may write to the database while the service saves.
-TEST_F(Sandbox, ChangeWaitsForThatOfAnotherProcess) {
+TEST_F(DatabaseTest, WriteWaitsForAnotherProcess) {
   Database own(folder / "data.db"), other(folder / "data.db", Database::Shared);
   other.run("begin immediate");
   std::thread writing([&] {

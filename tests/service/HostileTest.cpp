@@ -32,7 +32,7 @@ TEST_F(HostileTest, OddValuesInAnyFieldDoNoHarm) {
   ask(victim, kSaveData, {998, "hers"});
   for (const Request& request : allRequests()) {
     auto names = split(request.fields);
-    std::size_t own = names[0] == "*", count = names.size() - own;
+    std::size_t hasSession = names[0] == "*", count = names.size() - hasSession;
     int refused = request.flags & Plain ? Client::REQUEST_RESULT_NETWORK_ERROR : Client::REQUEST_RESULT_LOGIC_ERROR;
     for (std::size_t index = 0; index < std::max<std::size_t>(count, 1); ++index) {
       for (const std::string& value : oddValues) {
@@ -71,12 +71,12 @@ TEST_F(HostileTest, StoredRecordsCanBeRead) {
 
 TEST_F(HostileTest, PlayerCantUseAnotherAccount) {
   auto anna = registerPlayer("anna"), bert = registerPlayer("bert");
-  bert->transport = [&](auto& request, const Fields& fields, auto answered) {
+  bert->transport = [&](auto& request, const Fields& fields, auto callback) {
     Fields forged = fields;
     forged[0].second = std::to_string(anna->accountID());
     forged.erase(forged.begin() + std::ptrdiff_t(split(request.fields).size()) + 1, forged.end());
     forged.emplace_back("sign", sign(forged));
-    service->ask(request.path, forged, answered);
+    service->ask(request.path, forged, callback);
   };
   EXPECT_EQ(ask(bert, kSaveData, {0, "0"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
@@ -101,7 +101,7 @@ TEST_F(HostileTest, RequestsOfAPlayerAreLimited) {
   for (int i = 0; i < 300; ++i) anna->getAccountInfo({scope, [&](int code, const Value&) { refused += code < 0; }});
   platform::Loop::runOnce(0);
   platform::Loop::runOnce(0);
-  // About 250 are allowed at once; fewer on a slow machine, where a request may take longer than 1 ms.
+  // About 250 requests in a row are allowed; fewer on a slow machine, where a request may take longer than 1 ms.
   EXPECT_GE(refused, 48);
   EXPECT_LT(refused, 300);
   EXPECT_EQ(ask(bert, kAccountInfo).code, 1);
@@ -150,8 +150,8 @@ TEST_F(HostileTest, SlowRequestsAreLimitedSooner) {
   std::string junk = "{";
   for (int i = 0; i < 60'000; ++i) junk += "\"" + std::to_string(i) + "\":0,";
   int refused = 0;
-  auto answered = [&](int, const Value& reply) { refused += reply["result"].text().starts_with("Too fast"); };
-  for (int i = 0; i < 100; ++i) anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, answered});
+  auto callback = [&](int, const Value& reply) { refused += reply["result"].text().starts_with("Too fast"); };
+  for (int i = 0; i < 100; ++i) anna->ask(kSaveDataList, {junk + "\"x\":0}"}, {scope, callback});
   platform::Loop::runOnce(0);
   platform::Loop::runOnce(0);
   EXPECT_GT(refused, 0);
@@ -166,7 +166,7 @@ TEST_F(HostileTest, StoredDataIsLimited) {
   EXPECT_EQ(ask(anna, kSaveData, {998, "little"}).code, 1);
   EXPECT_EQ(ask(anna, kSaveData, {5, more}).code, 1);
   int sent = 0;
-  auto write = [&](const base::Ref<Client>& from) {  // almost as many requests as a player may send at once
+  auto write = [&](const base::Ref<Client>& from) {  // almost as many requests as a player may send in a row
     for (int i = 0; i < 200; ++i)
       from->sendMessage(0, "bert", Client::PROGRAM, "{}", {scope, [&](int code, const Value&) { sent += code > 0; }});
     for (int i = 0; i < 10; ++i) platform::Loop::runOnce(1000);

@@ -24,15 +24,15 @@ struct Game {
   explicit Game(int pipe) : pipe_(pipe) {
     platform::Clock::runByItself();  // with a stepped clock, each iteration would wait for the disk
     client_->requestConfig(600, 5, 1000);
-    auto answered = [this](int code, const base::Value& reply) {
+    auto callback = [this](int code, const base::Value& reply) {
       if (code <= 0) _exit(1);
       load(reply);
     };
-    client_->autologin("0_device", "secret", "", "", "", {scope_, answered});
-    for (int turn = 1;; ++turn) {
+    client_->autologin("0_device", "secret", "", "", "", {scope_, callback});
+    for (int iteration = 1;; ++iteration) {
       {
         platform::Store::BatchWrite saves;
-        if (Player::exists()) play(turn);  // only after the first report, which shows what the last kill has left
+        if (Player::exists()) play(iteration);  // only after the first report, which shows what the last kill has left
         deliverAndSleep();
       }
       if (Player::exists()) reportState();
@@ -50,10 +50,10 @@ struct Game {
       if (Player::diamond() < kEnoughDiamonds) Player::setDiamond(2 * kEnoughDiamonds);
     });
   }
-  static void play(int turn) {
+  static void play(int iteration) {
     constexpr int kFinds = 7, kBuys = 40;
-    if (turn % kFinds == 0) Player::addGold(1);
-    if (turn % kBuys == 0)
+    if (iteration % kFinds == 0) Player::addGold(1);
+    if (iteration % kBuys == 0)
       Player::deal(
           base::Scope::program(),
           [] {
@@ -93,7 +93,7 @@ struct KillsTest : Sandbox {
     EXPECT_TRUE(readState());
     life.first = life.written = life.last;
     for (int i = 0; i <= killsOfService; ++i) {
-      for (int turns = 100 + base::Random::main().below(400); turns > 0; --turns) readState();
+      for (int reports = 100 + base::Random::main().below(400); reports > 0; --reports) readState();
       if (i < killsOfService) restart();
     }
     kill(game, SIGKILL);
@@ -118,13 +118,13 @@ TEST_F(KillsTest, NothingIsLostOrDoubled) {
   int worth = before.last.diamonds + kPrice * before.last.badges, bought = before.last.badges;
   for (int i = 0; i < kLives; ++i) {
     SCOPED_TRACE(i);
-    if (i % 3 == 0) restart();  // both were killed
+    if (i % 3 == 0) restart();  // the service is killed as well
     Life life = playUntilKilled(i % 3);
     const State& first = life.first;
     EXPECT_GE(first.gold, before.written.gold);
-    EXPECT_LE(first.gold, before.last.gold + 1);  // one may have been found after the last report
+    EXPECT_LE(first.gold, before.last.gold + 1);  // one more may have been found after the last report
     EXPECT_GE(first.badges, before.last.badges);
-    EXPECT_LE(first.badges, before.last.badges + 1);  // one may have been bought without an answer
+    EXPECT_LE(first.badges, before.last.badges + 1);  // one more may have been bought without an answer
     EXPECT_EQ(first.diamonds + kPrice * first.badges, worth);
     before = life;
   }

@@ -1,6 +1,6 @@
 // Simulates a player with two devices and bad connections. At random, the player wins, buys, fights versus matches,
 // takes awards, leaves the game in every possible way, and goes on with the other device. Nothing may be lost unless
-// the game has told the player, and nothing may be there twice. Each device is a process, which can be killed during
+// the game has told the player, and nothing may exist twice. Each device is a process, which can be killed during
 // any request. The devices and the service run one after another, iteration by iteration, so that a simulation (a
 // "world") repeats exactly from its seed.
 #include <fmt/format.h>
@@ -30,7 +30,7 @@ using base::Value;
 using online::Client;
 using profile::Items, profile::Player, profile::Versus;
 
-constexpr int kTurn = 200;  // ms
+constexpr int kIterationMs = 200;
 constexpr int kBadge = 7, kPrice = 3, kDay = 100, kReward = 15;
 
 // The connection between the test and the process of a device. Each side waits for the other's message.
@@ -47,8 +47,8 @@ struct Wire {
   }
 };
 
-// What the player does with a device. The actions from `Win` on count as playing; a player who only looks at the device
-// does none of them.
+// The player's actions on a device. Those from `Win` on count as playing; a player who only looks at the device does
+// none of them.
 enum Action { Nothing, Enter, Title, Look, Fight, Lobby, Leave, LogOut, Win, Buy, Take, Verdict, kActions };
 enum State { Out, Entering, In, ThrownOut };  // `ThrownOut`: a login elsewhere has ended the session
 
@@ -56,19 +56,19 @@ enum State { Out, Entering, In, ThrownOut };  // `ThrownOut`: a login elsewhere 
 class Game {
  public:
   explicit Game(Wire wire) : wire_(wire) {
-    Client::gameTransport() = [this](const auto& request, const auto& fields, const auto& answered) {
-      ask(request, fields, answered);
+    Client::gameTransport() = [this](const auto& request, const auto& fields, const auto& callback) {
+      ask(request, fields, callback);
     };
     client().requestConfig(600, 5, 1000);
     auto thrownOut = [this](bool) {
-      if (state_ == In) state_ = ThrownOut;  // otherwise the profile is still loading, and that fails by itself
+      if (state_ == In) state_ = ThrownOut;  // a profile that is still loading fails by itself
     };
     client().loggedOut().add({scope_, thrownOut});
     profile::ui().waiting = [this](const std::string&) { return cover(); };
   }
   void run() {
     while (Value step = wire_.receive()) {
-      if (std::exchange(isLossReported_, false) && onlineProfile()) onlineProfile()->clearDropNotice();
+      if (std::exchange(isLossReported_, false) && onlineProfile()) onlineProfile()->clearDiscardNotice();
       {
         platform::Store::BatchWrite saves;
         for (const Value& answer : step.at(2).items()) receive(int(answer.at(0).integer()), answer.at(1));
@@ -79,7 +79,7 @@ class Game {
         wire_.report(request);
         wire_.receive();
       }
-      isLossReported_ = onlineProfile() && onlineProfile()->hasDropped();
+      isLossReported_ = onlineProfile() && onlineProfile()->hasDiscardedProgress();
       wire_.report(Value::list({int(state_), storedEvents(), isLossReported_}));
     }
   }
@@ -90,11 +90,11 @@ class Game {
     return static_cast<online::OnlineProfile*>(Player::onlineUserData.get());
   }
 
-  void ask(const online::Request& request, const online::Fields& fields, const Client::TransportCallback& answered) {
+  void ask(const online::Request& request, const online::Fields& fields, const Client::TransportCallback& callback) {
     Value all = Value::record();
     for (const auto& [name, value] : fields) all.set(name, value);
-    int number = ++asked_;
-    waiting_[number] = answered;
+    int number = ++requestCount_;
+    waiting_[number] = callback;
     platform::Timers::set(scope_, request.timeout, [=, this] { receive(number, {}); });
     requests_.push_back(Value::list({number, std::string(request.path), all}));
   }
@@ -103,19 +103,19 @@ class Game {
   }
 
   std::shared_ptr<void> cover() {
-    auto held = cover_.lock();
-    if (!held) cover_ = held = std::make_shared<int>();
-    return held;
+    auto existing = cover_.lock();
+    if (!existing) cover_ = existing = std::make_shared<int>();
+    return existing;
   }
 
   void enter() {
     state_ = Entering;
-    auto answered = [this](int code, const Value& reply) {
+    auto callback = [this](int code, const Value& reply) {
       if (code <= 0) return void(state_ = Out);
       auto account = base::make<online::OnlineProfile>(&client(), reply, -1);
       account->load([=, this](bool good) { loaded(account, good); });
     };
-    client().login("anna", "secret", {scope_, answered});
+    client().login("anna", "secret", {scope_, callback});
   }
   void loaded(const base::Ref<online::OnlineProfile>& account, bool good) {
     if (!good) {
@@ -144,8 +144,8 @@ class Game {
     });
   }
 
-  // The profile has a list of what has happened, in the record for orders. Awards of the calendar are added as items,
-  // with a kind of its own for each day.
+  // Each event is noted in the profile, in the record for orders. Only the calendar's awards are not: each day gives
+  // another kind of item, so the items show which awards the player has got.
   static void note(const std::string& event) { Player::setStoreInfo(Player::storeInfo() + event + ' '); }
   static std::string storedEvents() {
     std::string all = Player::storeInfo();
@@ -185,7 +185,7 @@ class Game {
         return;
       case Verdict:
         if (!std::exchange(isFighting_, false)) return;
-        Versus::setPVPBattleResultInfos(room());
+        Versus::setPVPBattleResultInfos(matchResult());
         return note("fight-" + number);
       case Lobby:
         isFighting_ = false;
@@ -196,7 +196,7 @@ class Game {
         return;
     }
   }
-  static Value room() {
+  static Value matchResult() {
     Value own = Value::record(
         {{"JoinData", Value::record({{"userID", Player::getOnlineUserID()}})},
          {"IsWinner", 0},
@@ -242,7 +242,7 @@ class Game {
   Wire wire_;
   State state_ = Out;
   bool isLossReported_ = false, isFighting_ = false;
-  int asked_ = 0;
+  int requestCount_ = 0;
   std::map<int, Client::TransportCallback> waiting_;
   std::vector<Value> requests_;
   std::weak_ptr<void> cover_;  // blocks the player's actions while it exists
@@ -275,12 +275,12 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     for (int letter = 1; letter <= 60; ++letter) table << letter << "\tmail\tall\t{\"cp\":1}\tHello\tA gift\n";
     table.close();
     restart();
-    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Shared);
+    database = std::make_unique<service::Database>(folder / "service.db", service::Database::Shared);
     registerPlayer("anna");
-    std::string code = file->row("select invite_code from account").at(0).text();
+    std::string code = database->row("select invite_code from account").at(0).text();
     for (const char* invited : {"bert", "carl", "dora"}) registerPlayer(invited, code);
-    // A digest that is quickly checked, since the player logs in all the time.
-    file->run("update account set password = ?", {service::passwordHash("secret", "$1$quick")});
+    // Stores a password digest that is quickly checked, since the player logs in all the time.
+    database->run("update account set password = ?", {service::passwordHash("secret", "$1$quick")});
     for (Device& device : devices) device.storage = folder / std::to_string(&device - devices);
     for (int day = 1; day <= 31; ++day)
       tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[day].awardsItems = {{kDay + day, 1}};
@@ -292,7 +292,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   }
 
   int below(int limit) { return random.below(limit); }
-  bool oneIn(int in) { return below(in) == 0; }  // true once in `in` times, at random
+  bool oneIn(int in) { return below(in) == 0; }  // true at random, on average once in `in` calls
 
   void start(Device& device) {
     int ends[2];
@@ -323,12 +323,12 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
 
   // --- the connection ---
 
-  void carry(Device& device, const Value& asked) {
+  void sendRequest(Device& device, const Value& request) {
     constexpr int kLongDelay = 5000, kShortDelay = 10;  // ms
-    const std::string path = asked.at(1).text();
+    const std::string path = request.at(1).text();
     online::Fields fields;
-    for (const auto& [name, value] : asked.at(2).fields()) fields.emplace_back(name, value.text());
-    auto answer = [&device, life = device.id, number = asked.at(0)](const std::optional<std::string>& body) {
+    for (const auto& [name, value] : request.at(2).fields()) fields.emplace_back(name, value.text());
+    auto answer = [&device, life = device.id, number = request.at(0)](const std::optional<std::string>& body) {
       if (device.id == life) device.answers.push_back(Value::list({number, body ? *body : Value()}));
     };
     auto delay = [&] { return device.connectionState == Slow ? below(kLongDelay) : kShortDelay; };
@@ -363,7 +363,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   // Checks that the records at the service agree with each other, and that no event is missing.
   void checkService() {
     std::map<std::int64_t, Value> records;
-    for (const Value& row : file->rows("select key, value from record where account = 1").items()) {
+    for (const Value& row : database->rows("select key, value from record where account = 1").items()) {
       auto parsed = platform::parseJson(row.at(1).text());
       records[row.at(0).integer()] = parsed ? *parsed : row.at(1);
     }
@@ -390,7 +390,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
       if (storedAtService.contains(event)) safeEvents.insert(event);
     for (const std::string& event : safeEvents) EXPECT_TRUE(storedAtService.contains(event)) << event << " is lost";
     auto marked = [this](const char* kind, const char* sql) {
-      for (const Value& row : file->rows(sql).items()) {
+      for (const Value& row : database->rows(sql).items()) {
         std::string event = kind + row.at(0).text();
         EXPECT_TRUE(storedAtService.contains(event)) << event << " is marked as taken, and lost";
       }
@@ -420,8 +420,8 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
   }
 
   void runDevice(Device& device, Action action, double time) {
-    constexpr int kKill = 1000;  // the game is killed in one of so many requests
-    device.wire.report(Value::list({int(action), turns, Value::list(std::exchange(device.answers, {})), time}));
+    constexpr int kKill = 1000;  // one in this many requests kills the game
+    device.wire.report(Value::list({int(action), iterations, Value::list(std::exchange(device.answers, {})), time}));
     for (;;) {
       Value message = device.wire.receive();
       if (!message) {
@@ -429,7 +429,7 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
         return end(device);
       }
       if (!message.at(2).isRecord()) return updateSeenEvents(device, message);
-      carry(device, message);
+      sendRequest(device, message);
       if (oneIn(kKill)) return end(device);
       device.wire.report(true);
     }
@@ -442,51 +442,52 @@ struct LivesTest : Online, testing::WithParamInterface<int> {
     return oneIn(kRests) ? Action(Look + below((plays ? kActions : Win) - Look)) : Nothing;
   }
 
-  void step(Action action, double time = kTurn) {
-    ++turns;
-    if (!held->id) start(*held);
+  void step(Action action, double time = kIterationMs) {
+    ++iterations;
+    if (!current->id) start(*current);
     for (Device& device : devices)
-      if (device.id) runDevice(device, &device == held ? action : Nothing, time);
+      if (device.id) runDevice(device, &device == current ? action : Nothing, time);
     platform::Loop::runOnce(time);
     if (std::exchange(hasAnswered, false)) checkService();
   }
 
   void play() {
-    constexpr int kTurns = 3000, kLine = 30, kKill = 200, kChange = 200, kNight = 1000;
+    constexpr int kIterations = 3000, kConnectionChange = 30, kKill = 200, kDeviceChange = 200, kNight = 1000;
     constexpr double kHours = 10 * 60 * 60 * 1000;
-    for (int i = 0; i < kTurns && !HasFailure(); ++i) {
+    for (int i = 0; i < kIterations && !HasFailure(); ++i) {
       for (Device& device : devices)
-        if (oneIn(kLine)) device.connectionState = oneIn(2) ? Good : ConnectionState(below(kConnectionStates));
-      bool changes = oneIn(held->connectionState < Cut ? kChange : kChange / 4);
-      if (changes) held = &devices[held == devices];
-      if (oneIn(kKill)) end(*held);
-      if (changes || !held->id) plays = oneIn(2);
-      step(choose(*held), oneIn(kNight) ? kHours : kTurn);
+        if (oneIn(kConnectionChange))
+          device.connectionState = oneIn(2) ? Good : ConnectionState(below(kConnectionStates));
+      bool changes = oneIn(current->connectionState < Cut ? kDeviceChange : kDeviceChange / 4);
+      if (changes) current = &devices[current == devices];
+      if (oneIn(kKill)) end(*current);
+      if (changes || !current->id) plays = oneIn(2);
+      step(choose(*current), oneIn(kNight) ? kHours : kIterationMs);
     }
   }
 
   // All connections work again, and the player opens the lobby on both devices.
   void settle() {
-    constexpr int kTurns = 150;
+    constexpr int kIterations = 150;
     for (Device& device : devices) device.connectionState = Good;
     for (int round = 0; round < 4; ++round) {
-      held = &devices[round % 2];
-      for (int i = 0; i < kTurns && !HasFailure(); ++i)
-        step(held->state == Out ? Enter : held->state == ThrownOut ? Title : Lobby);
+      current = &devices[round % 2];
+      for (int i = 0; i < kIterations && !HasFailure(); ++i)
+        step(current->state == Out ? Enter : current->state == ThrownOut ? Title : Lobby);
     }
     for (const auto& [event, device] : seenEvents) EXPECT_TRUE(storedAtService.contains(event)) << event << " is lost";
-    Value points = file->row("select first from score where account = 1 and board = 20000");
+    Value points = database->row("select first from score where account = 1 and board = 20000");
     EXPECT_GE(points.at(0).integer(), kReward * count(storedAtService, "fight")) << "points are missing in the ranking";
     EXPECT_FALSE(isHeartOut);
   }
 
-  std::unique_ptr<service::Database> file;
+  std::unique_ptr<service::Database> database;
   base::Random random;
-  Device devices[2], *held = devices, *lastPlayed = nullptr;
+  Device devices[2], *current = devices, *lastPlayed = nullptr;
   std::map<std::string, Device*> seenEvents;          // events that the player has seen, and on which device
   std::set<std::string> storedAtService, safeEvents;  // events at the service; events that it must never lose again
   bool plays = true, hasAnswered = false, isHeartOut = false;
-  int lives = 0, turns = 0;
+  int lives = 0, iterations = 0;
 };
 
 }  // namespace

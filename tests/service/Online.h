@@ -27,8 +27,8 @@ struct Online : Sandbox {
   }
 
   base::Ref<online::Client> player(const std::string& from = "") {  // `from`: IP address; empty for this machine
-    return base::make<online::Client>([this, from](auto& request, const online::Fields& fields, const auto& answered) {
-      connection.ask(*service, request, fields, answered, from);
+    return base::make<online::Client>([this, from](auto& request, const online::Fields& fields, const auto& callback) {
+      connection.ask(*service, request, fields, callback, from);
     });
   }
   base::Ref<online::Client> registerPlayer(
@@ -58,9 +58,9 @@ struct Online : Sandbox {
     return awaitAnswer([&](auto answer) { player->ask(request, values, answer); });
   }
 
-  // Tests of rooms send `NTF_MAGIC_USED` with a number in it, which the room forwards from the host to both players.
-  // `magicMessage` makes the values of such a message. `describeMessage` describes a received message for a log: by
-  // that number, or by its type if it is another one.
+  // Tests of rooms number their messages, to see which ones arrive: they send `NTF_MAGIC_USED` with the number as the
+  // target's column. `magicMessage` returns the values of such a message. `describeMessage` returns its number, or the
+  // type of any other message.
   static base::Value magicMessage(int number) {
     auto magic =
         base::Value::record({{"magicID", 861}, {"magicRangeType", 1000}, {"targetCol", number}, {"targetRow", 0}});

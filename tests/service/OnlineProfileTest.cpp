@@ -36,15 +36,15 @@ struct OnlineProfileTest : Online {
     client = registerPlayer("anna");
     client->initClient(0, 0, "here");
     client->transport = [this](
-                            const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-      phoneConnection.ask(*service, request, fields, answered);
+                            const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
+      phoneConnection.ask(*service, request, fields, callback);
     };
     openProfile();
   }
   void TearDown() override {
     profile::ui() = {};
     closeProfile();
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     Online::TearDown();
   }
 
@@ -76,7 +76,7 @@ struct OnlineProfileTest : Online {
     const std::filesystem::path storage = folder / "storage", phone = folder / "phone", tablet = folder / "tablet";
     auto swap = [&](auto& away, auto& here) {
       closeProfile();
-      platform::Store::forgetAll();  // as at the end of the program
+      platform::Store::closeAll();  // as at the end of the program
       std::filesystem::rename(storage, away);
       if (std::filesystem::exists(here)) std::filesystem::rename(here, storage);
       phoneConnection = {};
@@ -163,13 +163,13 @@ TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
     playOn();
     onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, points += 100, 1);
     closeProfile();
-    platform::Store::forgetAll();   // as at the end of the program
+    platform::Store::closeAll();    // as at the end of the program
     if (meanwhile == AnswerLost) {  // the program ends again, before the answer to a login arrives
       phoneConnection.state = Connection::RepliesLost;
       awaitAnswer([&](auto answer) { client->login("anna", "secret", answer); });
       restart();
     }
-    if (meanwhile == AnotherService) {  // that of `./run`, where another player may have the same name
+    if (meanwhile == AnotherService) {  // the service of `./run`, where another player may have the same name
       auto address = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, "http://127.0.0.1:8765");
       Value anna = Value::record({{"id", 7}, {"username", "anna"}});
       base::make<OnlineProfile>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
@@ -184,20 +184,20 @@ TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
     openProfile();
     runSeconds(2);
     EXPECT_EQ(Player::gifts(), meanwhile == Elsewhere ? before : before + 2);
-    EXPECT_EQ(onlineProfile->hasDropped(), meanwhile == Elsewhere);
+    EXPECT_EQ(onlineProfile->hasDiscardedProgress(), meanwhile == Elsewhere);
     EXPECT_EQ(bestScore(), meanwhile == Elsewhere ? points - 100 : points);
     expectAgreement();
   }
   for (bool isReported : {false, true}) {
-    if (isReported) onlineProfile->clearDropNotice();
+    if (isReported) onlineProfile->clearDiscardNotice();
     closeProfile();
     openProfile();
-    EXPECT_EQ(onlineProfile->hasDropped(), !isReported);
+    EXPECT_EQ(onlineProfile->hasDiscardedProgress(), !isReported);
   }
 }
 
-// The other device uploads what changes there without playing, such as a new week or an opened help page. That doesn't
-// make the changes void that wait on the phone.
+// Some records change without playing, for example when a new week begins or the player opens a help page. The other
+// device uploads them, but that doesn't make the phone's pending changes void.
 TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
   constexpr double kWeek = 7 * 24 * 60 * 60 * 1000;
   struct Case {
@@ -251,8 +251,8 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
       Progress::setStageGuided(c.what);
     });
     EXPECT_EQ(Player::gifts(), before + c.won);
-    EXPECT_EQ(onlineProfile->hasDropped(), c.playsThere);
-    onlineProfile->clearDropNotice();
+    EXPECT_EQ(onlineProfile->hasDiscardedProgress(), c.playsThere);
+    onlineProfile->clearDiscardNotice();
     EXPECT_TRUE(Progress::isHelpOpen(page));
     expectAgreement();
   }
@@ -269,20 +269,20 @@ TEST_F(OnlineProfileTest, PlayerIsToldIfTheServiceHasLostProgress) {
     for (int times = 0; times < 2; ++times) {
       closeProfile();
       openProfile();
-      EXPECT_FALSE(onlineProfile->hasDropped());
+      EXPECT_FALSE(onlineProfile->hasDiscardedProgress());
       playOn();
       runSeconds(2);
     }
     closeProfile();
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     service = nullptr;
     std::filesystem::remove(data);
     if (!isNew) std::filesystem::rename(copy, data);
     restart();
     if (isNew) registerPlayer("anna");
     openProfile();
-    EXPECT_TRUE(onlineProfile->hasDropped());
-    onlineProfile->clearDropNotice();
+    EXPECT_TRUE(onlineProfile->hasDiscardedProgress());
+    onlineProfile->clearDiscardNotice();
     EXPECT_EQ(Player::gifts(), 0);
   }
 }
@@ -338,16 +338,17 @@ TEST_F(OnlineProfileTest, PendingChangesAreDroppedIfTheFileWasEdited) {
     int diamonds, badges;
   } cases[] = {
       {"untouched", Current, [] {}, 20, 1},
-      {"richer", Current, [&] { store()->set("unsaved 1", "9999"); }, 50, 0},
+      {"more diamonds", Current, [&] { store()->set("unsaved 1", "9999"); }, 50, 0},
       {"the price taken back", Current, [&] { store()->set("unsaved 1", {}); }, 50, 0},
       {"an old copy", Copy, [] {}, 5, 1},
-      {"an old copy with today's word", Copy,
+      {"an old copy with the newest revision", Copy,
        [&] {
-         auto words = service::Database(folder / "service.db").row("select newer from word");
-         store()->set("word", words.at(0));
+         auto revisions = service::Database(folder / "service.db").row("select newer from word");
+         store()->set("word", revisions.at(0));
        },
        5, 1},
-      {"an old copy, before what waited went up with all that came later", CopyBeforeOneUpload, [] {}, 5, 1},
+      {"an old copy, made before the pending changes were uploaded together with later ones", CopyBeforeOneUpload,
+       [] {}, 5, 1},
       {"an old copy, after an older one was played on", SecondCopy, [] {}, 5, 0}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.what);
@@ -363,7 +364,7 @@ TEST_F(OnlineProfileTest, PendingChangesAreDroppedIfTheFileWasEdited) {
     if (c.storageUsed == CopyBeforeOneUpload) Player::setDiamond(5);
     if (c.storageUsed == SecondCopy) {
       closeProfile();
-      platform::Store::forgetAll();  // as at the end of the program
+      platform::Store::closeAll();  // as at the end of the program
       replace(before, storage);
     }
     phoneConnection = {};
@@ -374,10 +375,10 @@ TEST_F(OnlineProfileTest, PendingChangesAreDroppedIfTheFileWasEdited) {
       runSeconds(2);
     }
     closeProfile();
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     if (c.storageUsed != Current) replace(copy, storage);
     c.edit();
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     phoneConnection = {};
     openProfile();
     runSeconds(2);
@@ -419,9 +420,9 @@ TEST_F(OnlineProfileTest, PurchaseSucceedsOrFailsOnBothSides) {
     phoneConnection.next = c.next;
     phoneConnection.state = c.then;
     if (c.isRefused)
-      client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-        if (phoneConnection.next.empty()) return answered(xxteaEncode(R"({"result":"Not so fast!"})"));
-        usualTransport(request, fields, answered);
+      client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
+        if (phoneConnection.next.empty()) return callback(xxteaEncode(R"({"result":"Not so fast!"})"));
+        usualTransport(request, fields, callback);
       };
     std::string result;
     Player::deal(
@@ -456,8 +457,8 @@ TEST_F(OnlineProfileTest, PurchaseSucceedsOrFailsOnBothSides) {
 TEST_F(OnlineProfileTest, PurchaseFailsImmediatelyWhileOffline) {
   client->requestConfig(600, 5, 1000);
   auto usualTransport = client->transport;
-  auto hang = [this](const Request& request, const Fields&, const Client::TransportCallback& answered) {
-    platform::Timers::set(scope, request.timeout, [answered] { answered({}); });
+  auto hang = [this](const Request& request, const Fields&, const Client::TransportCallback& callback) {
+    platform::Timers::set(scope, request.timeout, [callback] { callback({}); });
   };
   for (bool hangs : {false, true}) {
     SCOPED_TRACE(hangs);
@@ -484,8 +485,8 @@ TEST_F(OnlineProfileTest, PurchaseFailsImmediatelyWhileOffline) {
 // trying again.
 TEST_F(OnlineProfileTest, LateTimeoutDoesntCountAsOffline) {
   auto usualTransport = client->transport;
-  client->transport = [&](const Request& request, const Fields&, const Client::TransportCallback& answered) {
-    platform::Timers::set(scope, request.timeout, [answered] { answered({}); });
+  client->transport = [&](const Request& request, const Fields&, const Client::TransportCallback& callback) {
+    platform::Timers::set(scope, request.timeout, [callback] { callback({}); });
   };
   onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
   platform::Loop::runOnce(50);
@@ -517,13 +518,14 @@ TEST_F(OnlineProfileTest, LoginOnAnotherDeviceEndsTheSession) {
   expectAgreement();
 }
 
-// Otherwise nothing that the player wins would be uploaded, and the player would learn of it only at the next login.
+// If loading succeeded, nothing that the player wins would be uploaded, and the player would learn of that only at the
+// next login.
 TEST_F(OnlineProfileTest, LoadingFailsAfterALoginElsewhere) {
   std::function<void()> arrive;
   client->transport = [&, usualTransport = client->transport](
-                          const auto& request, const Fields& fields, const auto& answered) {
-    if (request.path != kLoadData.path) return usualTransport(request, fields, answered);
-    usualTransport(request, fields, [&, answered](const auto& body) { arrive = [=] { answered(body); }; });
+                          const auto& request, const Fields& fields, const auto& callback) {
+    if (request.path != kLoadData.path) return usualTransport(request, fields, callback);
+    usualTransport(request, fields, [&, callback](const auto& body) { arrive = [=] { callback(body); }; });
   };
   std::optional<bool> loaded;
   onlineProfile->load([&](bool good) { loaded = good; });
@@ -568,12 +570,13 @@ TEST_F(OnlineProfileTest, AcceptedPurchaseSurvivesTheEndOfTheGame) {
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
 
-// Nor is anything lost while the service is too busy to accept uploads.
+// At first, the service is too busy to accept uploads. That must not lose anything, and all records of the win must
+// arrive together.
 TEST_F(OnlineProfileTest, WinIsUploadedAsAWhole) {
   runSeconds(2);
   auto usualTransport = client->transport;
-  client->transport = [](const Request&, const Fields&, const Client::TransportCallback& answered) {
-    answered(xxteaEncode(R"({"result":"Too fast!","reason":"TOO_FAST"})"));
+  client->transport = [](const Request&, const Fields&, const Client::TransportCallback& callback) {
+    callback(xxteaEncode(R"({"result":"Too fast!","reason":"TOO_FAST"})"));
   };
   onlineProfile->uploadScores(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW, 100, 1);
   runSeconds(8);
@@ -595,8 +598,8 @@ TEST_F(OnlineProfileTest, WinIsUploadedAsAWhole) {
 // The run ends while other changes wait for their upload, because the last upload hung.
 TEST_F(OnlineProfileTest, ChallengeRunIsUploadedAsAWhole) {
   auto usualTransport = client->transport;
-  client->transport = [this](const Request& request, const Fields&, const Client::TransportCallback& answered) {
-    platform::Timers::set(scope, request.timeout, [answered] { answered({}); });
+  client->transport = [this](const Request& request, const Fields&, const Client::TransportCallback& callback) {
+    platform::Timers::set(scope, request.timeout, [callback] { callback({}); });
   };
   playOn();
   while (!phoneConnection.next.empty() || client->uploadCount() == 0) platform::Loop::runOnce(50);
@@ -604,7 +607,7 @@ TEST_F(OnlineProfileTest, ChallengeRunIsUploadedAsAWhole) {
   client->transport = usualTransport;
   platform::Loop::runOnce(50);
   battle::PlayerCareer().saveRun(100, 0, 5, 0);
-  for (int turn = 0; turn < 4; ++turn) platform::Loop::runOnce(50);
+  for (int i = 0; i < 4; ++i) platform::Loop::runOnce(50);
   Value run = loginElsewhere("anna")->record(Player::STORAGE_KEY_TYPE_VS_OPEN);
   EXPECT_EQ(bool(run["30000"]), run["9998"].integer() > 0);
 }
@@ -613,9 +616,9 @@ TEST_F(OnlineProfileTest, ChallengeRunIsUploadedAsAWhole) {
 // next device that opens the profile uploads the score.
 TEST_F(OnlineProfileTest, ScoresInTheProfileReachTheRanking) {
   auto usualTransport = client->transport;
-  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-    if (request.path == kSaveNumeric.path) return answered({});
-    usualTransport(request, fields, answered);
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
+    if (request.path == kSaveNumeric.path) return callback({});
+    usualTransport(request, fields, callback);
   };
   battle::PlayerCareer().saveRun(100, 0, 5, 0);
   runSeconds(2);
@@ -632,8 +635,8 @@ TEST_F(OnlineProfileTest, PurchaseInterruptedByALoginElsewhereIsUndone) {
   Player::setDiamond(50);
   runSeconds(2);
   auto usualTransport = client->transport;
-  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-    if (request.path != kSaveDataList.path) return usualTransport(request, fields, answered);
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
+    if (request.path != kSaveDataList.path) return usualTransport(request, fields, callback);
     service->ask(request.path, fields, [](const auto&) {});
   };
   std::string result;
@@ -650,7 +653,7 @@ TEST_F(OnlineProfileTest, PurchaseInterruptedByALoginElsewhereIsUndone) {
   expectAgreement();
 }
 
-// Otherwise another device could find the price refunded and the goods still there.
+// If only some records were restored, another device could find the price refunded and the goods still there.
 TEST_F(OnlineProfileTest, FailedPurchaseIsUndoneAsAWhole) {
   Player::setDiamond(50);
   runSeconds(2);
@@ -674,14 +677,14 @@ TEST_F(OnlineProfileTest, FailedPurchaseIsUndoneAsAWhole) {
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_ITEMINFOS)["7"].integer(), before);
 }
 
-// A hanging upload may be sent again, so the first one can arrive after newer ones.
+// An upload that hangs is sent again. The first copy may then arrive after newer uploads.
 TEST_F(OnlineProfileTest, LateUploadDoesntReplaceNewerOnes) {
   auto usualTransport = client->transport;
   std::function<void()> arrive;
-  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-    if (arrive) return usualTransport(request, fields, answered);
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
+    if (arrive) return usualTransport(request, fields, callback);
     arrive = [&, request, fields] { service->ask(request.path, fields, [](auto) {}); };
-    answered({});
+    callback({});
   };
   auto buy = [] {
     Player::addDiamond(-30);
@@ -709,9 +712,9 @@ TEST_F(OnlineProfileTest, LateAnswerDoesntConfirmNewerChanges) {
   runSeconds(2);
   std::deque<std::function<void()>> delayedAnswers;
   auto usualTransport = client->transport;
-  auto delayAnswers = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
+  auto delayAnswers = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
     usualTransport(
-        request, fields, [&, answered](const auto& body) { delayedAnswers.push_back([=] { answered(body); }); });
+        request, fields, [&, callback](const auto& body) { delayedAnswers.push_back([=] { callback(body); }); });
   };
   client->transport = delayAnswers;
   playOn();
@@ -726,19 +729,19 @@ TEST_F(OnlineProfileTest, LateAnswerDoesntConfirmNewerChanges) {
     runSeconds(2);
     expectAgreement();
   }
-  delayedAnswers[2]();  // has an old revision, which must not replace that of the newest upload
+  delayedAnswers[2]();  // this answer has an old revision, which must not replace the newest one
   phoneConnection.state = Connection::Cut;
   playOn();
   closeProfile();
   phoneConnection = {};
   openProfile();
-  EXPECT_FALSE(onlineProfile->hasDropped());
+  EXPECT_FALSE(onlineProfile->hasDiscardedProgress());
   EXPECT_EQ(Player::gifts(), 5);
 }
 
-// The phone gets no answer when the player takes an award, so it will undo that with its next upload. Before this, the
-// player looks at the tablet, where the award still counts as taken. The tablet must not report that to the calendar at
-// the service, or the award could never be taken again.
+// The phone gets no answer when the player takes an award, so it will undo that with its next upload. Before that
+// upload, the player looks at the tablet, where the award still counts as taken. The tablet must not report this to the
+// service's calendar, or the player could never take the award again.
 TEST_F(OnlineProfileTest, UndoneAwardCanBeTakenAgain) {
   constexpr int kGifts = 3;
   tables::SignInAwardDataManager::SIGN_IN_EVERY_DAY_AWARD_DICT[1].awardsGifts = kGifts;
@@ -780,7 +783,7 @@ TEST_F(OnlineProfileTest, RecordThatIsRefusedTooOftenEndsTheSession) {
   EXPECT_EQ(result, "");
   runSeconds(3);
   EXPECT_TRUE(result.starts_with("Could not save your purchases!")) << result;
-  expectAgreement();  // the other records are uploaded all the same
+  expectAgreement();  // the other records are still uploaded
   core::MasterEventManager::clearHeap(client.get());
 }
 
@@ -806,35 +809,35 @@ TEST_F(OnlineProfileTest, ReadsRecordsInUnusualForms) {
 }
 
 // An upload must be noted on disk before it reaches the service. Otherwise the service's data would seem to come from
-// another device after the kill.
+// another device after a kill.
 TEST_F(OnlineProfileTest, KillDuringAnUploadLosesNothing) {
   namespace fs = std::filesystem;
   const fs::path storage = folder / "storage", killed = folder / "killed";
   bool isAnswered = false;
-  Server net;
-  net.answer([&](const std::string&) {
+  Server server;
+  server.answer([&](const std::string&) {
     if (!fs::exists(killed)) fs::copy(storage, killed, fs::copy_options::recursive);
     return "";
   });
   playOn();
   auto usualTransport = client->transport;
-  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
-    platform::Request::start(scope, net.url, [=, &isAnswered](const platform::Response&) {
-      usualTransport(request, fields, answered);
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
+    platform::Request::start(scope, server.url, [=, &isAnswered](const platform::Response&) {
+      usualTransport(request, fields, callback);
       isAnswered = true;
     });
   };
   {
-    platform::Store::BatchWrite turn;  // as in the main loop, where events such as leaving the game are handled
+    platform::Store::BatchWrite batch;  // as in the main loop, where events such as leaving the game are handled
     onlineProfile->saveAllChangedData();
     for (int i = 0; i < 20; ++i) deliverAndSleep();
   }
   while (!isAnswered) deliverAndSleep();
   client->transport = usualTransport;
   closeProfile();
-  platform::Store::forgetAll();
+  platform::Store::closeAll();
   fs::remove_all(storage);
   fs::rename(killed, storage);
   openProfile();
-  EXPECT_FALSE(onlineProfile->hasDropped());
+  EXPECT_FALSE(onlineProfile->hasDiscardedProgress());
 }

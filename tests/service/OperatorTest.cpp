@@ -8,8 +8,9 @@
 #include "service/Online.h"
 
 using namespace online;
+using OperatorTest = Online;
 
-TEST_F(Online, CopyOfTheDataIsCompleteAndCanBeRestored) {
+TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   std::filesystem::path data = folder / "service.db", copy = folder / "copy.db";
   auto anna = registerPlayer("anna");
   ask(anna, kSaveData, {998, "old"});
@@ -56,7 +57,7 @@ TEST_F(Online, CopyOfTheDataIsCompleteAndCanBeRestored) {
   EXPECT_EQ(ask(anna, kSaveData, {0, "201"}).code, Client::REQUEST_RESULT_TOKEN_ERROR);
 }
 
-TEST_F(Online, OperatorFindsPlayersByTheirNickname) {
+TEST_F(OperatorTest, FindsPlayersByTheirNickname) {
   auto anna = registerPlayer("anna");
   EXPECT_TRUE(service::describePlayers(folder / "service.db", "anna")
                   .ends_with("CP 0 in Baby Mode, 0 in Mustache Mode, elixir 20\n"));
@@ -93,10 +94,10 @@ TEST_F(Online, OperatorFindsPlayersByTheirNickname) {
   EXPECT_TRUE(both.starts_with(shown) && both.find("aaron") != both.npos) << both;
 }
 
-TEST_F(Online, OperatorCanReplaceAForgottenPassword) {
+TEST_F(OperatorTest, ReplacesAForgottenPassword) {
   auto anna = registerPlayer("anna"), tablet = player("10.0.0.1"), copy = player("10.0.0.2");
-  for (auto& one : {tablet, copy})
-    one->initClient(0, 0, "hers");  // `copy` is another device with a copy of the tablet's folder and old password
+  // `copy` is another device with a copy of the tablet's data, which includes the old password.
+  for (auto& one : {tablet, copy}) one->initClient(0, 0, "hers");
   EXPECT_EQ(ask(tablet, kLogin, {"anna", "secret", 2}).code, 1);
   for (int i = 0; i < 10; ++i) ask(tablet, kLogin, {"anna", "guess", 2});
   std::string password = service::resetPassword(folder / "service.db", "Anna");
@@ -134,7 +135,7 @@ TEST(LetterTable, ReportsEachErrorAndKeepsTheOtherLetters) {
   EXPECT_EQ(table.letters[0].attachment, R"({"cp":300,"items":{"0":2}})");
 }
 
-TEST_F(Online, ServiceIsHealthyAgainOnceItCanSave) {
+TEST_F(OperatorTest, ServiceIsHealthyAgainOnceItCanSave) {
   auto isHealthy = [&] {
     std::optional<std::string> reply;
     service->ask("/health/", {}, [&](auto body) { reply = body; });

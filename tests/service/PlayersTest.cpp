@@ -157,7 +157,7 @@ TEST_F(PlayersTest, StrangersCantPushOutTheLetterOfAFriend) {
   EXPECT_EQ(letters.at(0).at(1).integer(), anna->accountID());
 }
 
-TEST_F(PlayersTest, CalendarKeepsItsDays) {
+TEST_F(PlayersTest, CalendarKeepsTheDaysOfAYear) {
   auto anna = registerPlayer("anna");
   auto days = [&](int year, int month, int day) {
     return *platform::writeJson(ask(anna, kDailySignIn, {year, month, day}).reply["sign_info"]);

@@ -21,15 +21,15 @@
 #include "platform/time/Clock.h"
 #include "rules/online/Client.h"
 
-// Below the range from which the system picks ports for connections. Depends on the process ID, since several test
-// programs may run at the same time.
+// The service's port is below the range from which the system picks ports for connections. It depends on the process
+// ID, since several test programs may run at the same time.
 inline const auto kPort = std::uint16_t(20000 + getpid() % 10000);
 
 struct Process {
   // Starts the service as `./run` does. The folder for packs doesn't exist yet.
   explicit Process(const std::filesystem::path& data)
       : id(start(data, {"--port", std::to_string(kPort), "--packs", data.string() + ".packs"})) {
-    while (!answers()) {
+    while (!isListening()) {
       if (waitpid(id, nullptr, WNOHANG)) throw std::runtime_error("the service has ended by itself");
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -54,7 +54,7 @@ struct Process {
     std::abort();
   }
 
-  static bool answers() {
+  static bool isListening() {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(kPort), .sin_addr = {htonl(INADDR_LOOPBACK)}};
     int peer = socket(AF_INET, SOCK_STREAM, 0);
     bool isConnected = !connect(peer, reinterpret_cast<sockaddr*>(&address), sizeof address);
@@ -65,11 +65,11 @@ struct Process {
 };
 
 inline void httpTransport(
-    const online::Request& request, const online::Fields& fields, const online::Client::TransportCallback& answered) {
+    const online::Request& request, const online::Fields& fields, const online::Client::TransportCallback& callback) {
   platform::Request::start(
       base::Scope::program(), fmt::format("http://127.0.0.1:{}{}", kPort, request.path),
       [=](const platform::Response& answer) {
-        answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
+        callback(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
       },
       {.fields = fields, .post = !(request.flags & online::Plain)});
 }
@@ -82,11 +82,11 @@ inline void deliverAndSleep() {
 }
 
 inline std::vector<base::Ref<online::Client>> registerPlayers(int count) {
-  constexpr int kAtOnce = 50;  // limits the open registrations, each of which takes the service tens of ms
+  constexpr int kMaxPending = 50;  // registrations at the same time; each takes the service tens of ms
   std::vector<base::Ref<online::Client>> players;
   int registered = 0;
   while (registered < count) {
-    while (int(players.size()) < std::min(count, registered + kAtOnce)) {
+    while (int(players.size()) < std::min(count, registered + kMaxPending)) {
       players.push_back(base::make<online::Client>(httpTransport));
       players.back()->requestConfig(1 << 30, 5, 1000);
       players.back()->registerAccount(
@@ -103,15 +103,16 @@ inline std::vector<base::Ref<online::Client>> registerPlayers(int count) {
 
 // Kills and restarts the service several times, while twenty players save one batch of two records after another.
 struct Kills {
-  int confirmed = 0, lost = 0;  // batches; one of which only half was saved also counts as lost
+  int confirmed = 0, lost = 0;  // numbers of batches; one that was only half saved also counts as lost
 
   Kills(int kills, const std::filesystem::path& data) : service(std::make_unique<Process>(data)) {
     for (auto& client : registerPlayers(20)) players.push_back({client});
     for (int i = 0; i < kills; ++i) {
       for (Saver& one : players) save(one);
-      for (int turns = 20 + int(base::Random::main().below(500)); turns > 0; --turns) deliverAndSleep();
+      for (int iterations = 20 + int(base::Random::main().below(500)); iterations > 0; --iterations) deliverAndSleep();
       service = nullptr;
-      for (int turns = 0; turns < 20; ++turns) deliverAndSleep();  // delivers answers sent before the kill
+      // Delivers the answers that were sent before the kill.
+      for (int iterations = 0; iterations < 20; ++iterations) deliverAndSleep();
       service = std::make_unique<Process>(data);
       for (Saver& one : players) check(one);
       while (checked < players.size()) deliverAndSleep();

@@ -80,7 +80,7 @@ TEST_F(Ranks, StartAnewWhenAWeekBegins) {
 TEST_F(Ranks, FollowTheWeekOfThePlayersTimeZone) {
   constexpr std::int64_t kDay = 24 * 60 * 60;
   {
-    // On Friday, the next week hasn't begun anywhere. So a score for that week counts for the present one.
+    // On Friday, the next week hasn't begun anywhere. So a score for that week counts for the current one.
     profile::Calendar::FrozenTime ahead(profile::Calendar::getServerTime() + 2 * kDay);
     score(12, 1250);
   }
@@ -94,8 +94,8 @@ TEST_F(Ranks, FollowTheWeekOfThePlayersTimeZone) {
   EXPECT_EQ(describe(*open(1)), "3/3: 3 2 1*");
   platform::Clock::step(kDay * 1000.);
   {
-    profile::Calendar::FrozenTime waited(
-        now - 7 * kDay);  // last week's score from the west, where it is still Saturday
+    // Further west it is still Saturday, so a score of the week before may still come from there.
+    profile::Calendar::FrozenTime waited(now - 7 * kDay);
     score(3, 20);
   }
   {
@@ -152,7 +152,7 @@ TEST_F(Ranks, RefuseImpossibleScores) {
     return ask(players[0], online::kSaveNumeric, {board, std::to_string(points) + ",1"}).code > 0;
   };
   constexpr int kChallenge = 30000, kVersus = 20001;
-  EXPECT_FALSE(isTaken(kVersus, 950));  // too many for so new an account
+  EXPECT_FALSE(isTaken(kVersus, 950));  // too many points for such a new account
   std::int64_t now = platform::Clock::wall();
   platform::Clock::setWall(now - 24 * 60 * 60 * 1000);
   EXPECT_TRUE(isTaken(kVersus, 10));

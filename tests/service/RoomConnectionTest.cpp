@@ -21,10 +21,10 @@ struct RoomConnectionTest : Online {
     for (auto [player, name] : {std::pair(&anna, "anna"), std::pair(&bert, "bert")}) {
       player->client = registerPlayer(name);
       player->client->transport = [this, player](
-                                      auto& request, const Fields& fields, const Client::TransportCallback& answered) {
+                                      auto& request, const Fields& fields, const Client::TransportCallback& callback) {
         player->connection.ask(*service, request, fields, [=](const auto& body) {
-          answered(
-              player->connection.state == Connection::Cut ? std::nullopt : body);  // an answer on the way is lost, too
+          // If the connection is cut, answers that are on their way are lost as well.
+          callback(player->connection.state == Connection::Cut ? std::nullopt : body);
         });
       };
       std::string room = ask(player->client, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"].text();
@@ -70,7 +70,7 @@ TEST_F(RoomConnectionTest, BrokenConnectionLosesNoMessage) {
 }
 
 TEST_F(RoomConnectionTest, SeatIsLostAfterTenSecondsOffline) {
-  runSeconds(2);  // the service still holds its answer
+  runSeconds(2);  // now a request waits at the service for new messages
   anna.connection.state = Connection::Cut;
   runSeconds(9);
   EXPECT_EQ(anna.log + bert.log, "");

@@ -4,8 +4,8 @@
 using namespace online;
 using base::Value;
 
-// A player in a room, with a log of the messages that arrive there. Like the game, it always keeps a `kRoomReceive`
-// request open.
+// A player in a room, with a log of the messages that the player receives. Like the game, this keeps a `kRoomReceive`
+// request open all the time.
 struct RoomPlayer {
   Online& test;
   base::Ref<Client> client;
@@ -25,7 +25,7 @@ struct RoomPlayer {
   void leave() { test.ask(client, kRoomLeave, {seat}); }
   std::string roomDataForMe() const { return R"({"waitingFor":")" + std::to_string(client->accountID()) + "\"}"; }
   void listen() {
-    auto answered = [this](int code, const Value& reply) {
+    auto callback = [this](int code, const Value& reply) {
       if (code < 0 || !isReceiving) return;
       for (const Value& message : reply["messages"].items()) {
         EXPECT_EQ(message.at(0).integer(), ++lastMessage);
@@ -33,7 +33,7 @@ struct RoomPlayer {
       }
       listen();
     };
-    client->ask(kRoomReceive, {seat, lastMessage}, {scope, answered});
+    client->ask(kRoomReceive, {seat, lastMessage}, {scope, callback});
   }
   int send(int first, const Value& messages) {
     return test.ask(client, kRoomSend, {seat, first, packed(*platform::writeJson(messages))}).code;
@@ -68,8 +68,8 @@ struct RoomsTest : Online {
     first.log.clear();
     second.log.clear();
   }
-  // Fights a match in which `first` claims to have won. Returns whether the room has accepted that, as it only does
-  // from the host.
+  // Fights a match in which `first` claims to have won. Returns whether the room has accepted that, which it only does
+  // if `first` is the host.
   bool claimVictory(RoomPlayer& first, RoomPlayer& second) {
     constexpr const char* kLane = R"({"enemy":{"units":[{"index":1,"type":1,"hp":1,"x":99,"y":99}]}})";
     startBattle(first, second);
@@ -144,7 +144,7 @@ TEST_F(RoomsTest, PlayerWaitingForSomebodyMeetsNobodyElse) {
   EXPECT_TRUE(anna.join(forCarl));
 }
 
-// Otherwise somebody could keep a player from all others, with a room for that player alone.
+// Somebody could open a room for a certain player, and leave. That must not keep this player from meeting others.
 TEST_F(RoomsTest, PlayerLeftAloneMeetsTheNext) {
   for (bool leavesBeforeJoin : {false, true}) {
     SCOPED_TRACE(leavesBeforeJoin);
@@ -172,8 +172,8 @@ TEST_F(RoomsTest, PlayerInTheRoomOfAnAbsentOwnerMeetsTheNext) {
   EXPECT_EQ(carl.openRoom(), room);
 }
 
-// Somebody could open many rooms without joining them. Other players must not be sent to such a room if one of their
-// own would be easier to find.
+// Somebody could open many rooms without joining them. Other players must not be sent to such a room if a new room of
+// their own would be easier to find.
 TEST_F(RoomsTest, EmptyRoomIsOfferedOnlyIfItIsEasyToFind) {
   std::string forBert = R"({"state":0,"level":3,"waitingFor":")" + std::to_string(bert.client->accountID()) + "\"}";
   for (const std::string& data : {std::string("{}"), std::string(R"({"state":1,"level":3})"), forBert}) {
@@ -204,7 +204,8 @@ TEST_F(RoomsTest, PlayersWhoAbandonMatchesGetNoMore) {
   EXPECT_TRUE(abandonMatch(strangers[3], players[3]));
 }
 
-// Otherwise somebody with many accounts could keep a whole school, which shares one address, from playing for long.
+// A whole school may share one address. Somebody there with many accounts must not keep the others from playing for
+// long.
 TEST_F(RoomsTest, AddressIsOnlyBlockedForAShortTime) {
   constexpr std::size_t kMatches = 14;
   std::vector<base::Ref<Client>> players, strangers;
@@ -226,8 +227,8 @@ TEST_F(RoomsTest, AddressIsOnlyBlockedForAShortTime) {
   EXPECT_TRUE(canPlay());
 }
 
-// Otherwise somebody with two accounts could keep all others at the same address from playing. And a player who was
-// left by one neighbor must still meet the others.
+// Somebody with two accounts must not be able to keep all others at the same address from playing. And a player whom
+// one neighbor has left must still meet the other neighbors.
 TEST_F(RoomsTest, MatchesAbandonedWithinAnAddressDontBlockIt) {
   auto neighbor = [this, count = 0]() mutable {
     return registerPlayer("one" + std::to_string(++count), "", "10.0.0.1");
@@ -326,7 +327,8 @@ TEST_F(RoomsTest, OfflinePlayerLosesTheSeat) {
   EXPECT_LT(bert.sendMagic(3, {}), 0);
 }
 
-// A match can only end through the host's lane. The host's game may be paused, for example in a minimized window.
+// The guest has to wait for the host's game to report how the match ends. That game may be paused, for example in a
+// minimized window.
 TEST_F(RoomsTest, HostWithAPausedLaneLosesTheSeat) {
   startBattle();
   runSeconds(19);
@@ -345,7 +347,8 @@ TEST_F(RoomsTest, PlayerWhoNeverAsksForTheRoomLosesTheSeat) {
   EXPECT_LT(anna.sendMagic(2, {}), 0);
 }
 
-// Otherwise the service would have to keep more and more messages for this player.
+// The service keeps each message until the player confirms it, so this player's messages would use more and more
+// memory.
 TEST_F(RoomsTest, PlayerWhoConfirmsNoMessagesLosesTheSeat) {
   startBattle();
   bert.isReceiving = false;
@@ -372,8 +375,7 @@ TEST_F(RoomsTest, FloodIsRefusedUntilItsAnswersAreReceived) {
   EXPECT_EQ(anna.lastMessage, kRequests);
 }
 
-// Otherwise the opponent couldn't send anything, would seem to be offline, and would be blamed for the unfinished
-// match.
+// An opponent who couldn't send anything would seem to be offline, and would be blamed for the unfinished match.
 TEST_F(RoomsTest, FloodDoesntBlockTheOpponent) {
   startBattle();
   bert.scope.restart();  // stops receiving

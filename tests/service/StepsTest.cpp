@@ -1,8 +1,8 @@
 // Tries every sequence of three steps that a player with two devices can take. Such a sequence is called a life. In
-// each step the player wins, buys, takes an award, looks, closes the game or loses it in a crash. Meanwhile the
-// connection works, is cut before the service, or loses the answers. After the last step all connections work, and the
-// player looks at both devices. Nothing may be lost unless the game has told the player, and nothing may be there
-// twice.
+// each step, the player wins, buys, takes an award, only looks at the awards, closes the game or loses it in a crash.
+// During the step, the connection works, is cut off, or loses all answers. After the last step all connections work,
+// and the player opens the game on both devices. Nothing may be lost unless the game has told the player, and nothing
+// may exist twice.
 #include "platform/files/Store.h"
 #include "rules/online/OnlineProfile.h"
 #include "rules/profile/Items.h"
@@ -46,8 +46,8 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     base::Ref<Client> client{};  // null while the game is closed
     base::Ref<OnlineProfile> account{};
     ConnectionState connectionState = Good;
-    int life = 0, deals = 0;  // how often the game has ended; number of deals without an answer
-    bool hasPlayed = false;   // the service may have heard of something won or spent here
+    int endedGames = 0, pendingDeals = 0;  // how often the game has ended here; deals without an answer
+    bool hasPlayed = false;                // something won or spent here may have reached the service
   };
 
   void SetUp() override {
@@ -59,25 +59,25 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     for (int letter = 1; letter <= kAwards; ++letter) table << letter << "\tmail\tall\t{\"cp\":1}\tHello\tA gift\n";
     table.close();
     restart();
-    file = std::make_unique<service::Database>(folder / "service.db", service::Database::Shared);
+    database = std::make_unique<service::Database>(folder / "service.db", service::Database::Shared);
   }
   void TearDown() override {
     for (Device& device : devices) endGame(device);
-    file = nullptr;
-    platform::Store::forgetAll();
+    database = nullptr;
+    platform::Store::closeAll();
     Online::TearDown();
   }
 
   // Adds an account for each life, in a single transaction. Must be called while the service doesn't write.
   void addAccounts(int count) {
-    file->atomically([&] {
+    database->atomically([&] {
       for (int i = 1; i <= count; ++i)
-        file->run(
+        database->run(
             "insert into account (name, password, nickname, email, invite_code, invited_by, made, days)"
             " values (?, ?, '', '', ?, 0, 0, 0)",
             {nameOf(i), digest, nameOf(i)});
     });
-    file->commit();
+    database->commit();
   }
   static std::string nameOf(int player) { return "anna" + std::to_string(player); }
 
@@ -85,7 +85,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     for (Device& device : devices) {
       endGame(device);
       device.hasPlayed = false;
-      Player::accountStore(device.name)->empty();
+      Player::accountStore(device.name)->removeAll();
     }
     ++player;
     seen.clear();
@@ -96,32 +96,32 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   // --- a device ---
 
   void run(double time = 2000) {
-    constexpr double kTurn = 200;
-    for (double left = time; left > 0; left -= kTurn) platform::Loop::runOnce(kTurn);
+    constexpr double kIterationMs = 200;
+    for (double left = time; left > 0; left -= kIterationMs) platform::Loop::runOnce(kIterationMs);
   }
 
-  void carry(Device& device, const online::Request& request, const online::Fields& fields, const auto& answered) {
-    device.hasPlayed |= device.deals && device.connectionState != Cut;
+  void sendRequest(Device& device, const online::Request& request, const online::Fields& fields, const auto& callback) {
+    device.hasPlayed |= device.pendingDeals && device.connectionState != Cut;
     if (device.connectionState != Cut)
-      service->ask(request.path, fields, device.connectionState == Good ? answered : [](const auto&) {});
-    auto hang = [answered] { answered({}); };
+      service->ask(request.path, fields, device.connectionState == Good ? callback : [](const auto&) {});
+    auto fail = [callback] { callback({}); };
     if (device.connectionState != Good)
-      platform::Timers::set(scope, device.connectionState == Cut ? 0 : request.timeout, hang);
+      platform::Timers::set(scope, device.connectionState == Cut ? 0 : request.timeout, fail);
   }
 
-  // The player takes this device in hand. Opens the profile there, and logs in first if necessary.
+  // The player goes on with this device. Opens the profile there, and logs in first if necessary.
   void useDevice(Device& device) {
-    constexpr int kTurns = 100;
+    constexpr int kMaxIterations = 100;
     // The game blocks all input until a purchase is answered.
-    for (int turn = 0; device.deals && turn < 2 * kTurns; ++turn) run(200);
-    ASSERT_EQ(device.deals, 0);
+    for (int i = 0; device.pendingDeals && i < 2 * kMaxIterations; ++i) run(200);
+    ASSERT_EQ(device.pendingDeals, 0);
     if (device.client && !device.client->isLogin()) endGame(device);
     if (current != &device) Player::destroy();
     current = &device;
     if (!device.client) {
       device.connectionState = Good;
-      device.client = base::make<Client>([&](const auto& request, const auto& fields, const auto& answered) {
-        carry(device, request, fields, answered);
+      device.client = base::make<Client>([&](const auto& request, const auto& fields, const auto& callback) {
+        sendRequest(device, request, fields, callback);
       });
       device.client->requestConfig(600, 5, 1000);
       Value reply = awaitAnswer([&](auto answer) { device.client->login(nameOf(player), "secret", answer); }).reply;
@@ -130,10 +130,10 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
       device.account = base::make<OnlineProfile>(device.client, reply, -1);
       std::optional<bool> isLoaded;
       device.account->load([&](bool loaded) { isLoaded = loaded; });
-      for (int i = 0; i < kTurns && !isLoaded; ++i) platform::Loop::runOnce(10);
+      for (int i = 0; i < kMaxIterations && !isLoaded; ++i) platform::Loop::runOnce(10);
       ASSERT_EQ(isLoaded, true);
-      isLossReported |= device.account->hasDropped();
-      device.account->clearDropNotice();
+      isLossReported |= device.account->hasDiscardedProgress();
+      device.account->clearDiscardNotice();
     }
     if (Player::exists()) return;
     Player::onlineUserData = device.account;
@@ -142,8 +142,8 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   }
 
   void endGame(Device& device) {
-    ++device.life;
-    device.deals = 0;
+    ++device.endedGames;
+    device.pendingDeals = 0;
     if (current == &device) {
       Player::destroy();
       Player::onlineUserData = nullptr;
@@ -160,14 +160,14 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
 
   void deal(
       Device& device, const std::string& event, std::function<void()> change, std::function<void()> then = [] {}) {
-    ++device.deals;
+    ++device.pendingDeals;
     auto noted = [=] {
       change();
       note(event);
     };
-    Player::deal(scope, noted, [=, this, &device, life = device.life](bool made) {
-      if (device.life != life) return;
-      --device.deals;
+    Player::deal(scope, noted, [=, this, &device, endedGames = device.endedGames](bool made) {
+      if (device.endedGames != endedGames) return;
+      --device.pendingDeals;
       (made ? seen : failed).insert(event);
       if (made) then();
     });
@@ -260,7 +260,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     EXPECT_EQ(Items::getItemCount(kBadge), buys);
     EXPECT_EQ(Player::gifts(), count(stored, "mail"));
     for (const Value& row :
-         file->rows("select letter from letter_flag where account = ? and flag & 2", {player}).items())
+         database->rows("select letter from letter_flag where account = ? and flag & 2", {player}).items())
       EXPECT_TRUE(stored.contains("mail-" + row.at(0).text())) << "marked as taken, and lost";
     bool hasPlayedOnBoth = devices[0].hasPlayed && devices[1].hasPlayed, mayBeLost = isLossReported && hasPlayedOnBoth;
     for (const std::string& event : seen) EXPECT_TRUE(mayBeLost || stored.contains(event)) << event << " is lost";
@@ -281,7 +281,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     check();
   }
 
-  std::unique_ptr<service::Database> file;
+  std::unique_ptr<service::Database> database;
   const std::string digest = service::passwordHash("secret", "$1$quick");
   Device devices[2] = {{"phone"}, {"tablet"}}, *current = nullptr;
   int player = 0, events = 0;

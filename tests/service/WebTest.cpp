@@ -5,16 +5,18 @@
 #include "service/Process.h"
 
 using namespace online;
+using WebTest = Online;
+using ProcessTest = Sandbox;
 
 // Uses real sockets.
-TEST_F(Online, PlayerReachesTheServiceOverTheNetwork) {
+TEST_F(WebTest, PlayerReachesTheServiceOverTheNetwork) {
   setenv("http_proxy", "http://127.0.0.1:1", true);  // connections to this machine must ignore the proxy
   service::Web web(*service, {.packs = folder / "packs"});
-  auto httpTransport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& answered) {
+  auto httpTransport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
     platform::Request::start(
         scope, "http://127.0.0.1:" + std::to_string(web.port()) + std::string(request.path),
         [=](const platform::Response& answer) {
-          answered(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
+          callback(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
         },
         {.fields = fields, .post = !(request.flags & Plain)});
   };
@@ -23,11 +25,11 @@ TEST_F(Online, PlayerReachesTheServiceOverTheNetwork) {
   std::string record(200'000, '%'), loaded;
   auto ask = [&](auto&& start) {
     result = 0;
-    auto answered = [&](int code, const base::Value& reply) {
+    auto callback = [&](int code, const base::Value& reply) {
       result = code;
       loaded = reply["data_list"].at(0).at(1).text();
     };
-    start(Client::Callback{scope, answered});
+    start(Client::Callback{scope, callback});
     while (!result) {
       web.runOnce(1);
       platform::Clock::step(1);
@@ -71,7 +73,7 @@ TEST_F(Online, PlayerReachesTheServiceOverTheNetwork) {
 
 // Unfinished requests may take 400 kB together. Beyond that, the client that uses most loses requests. All strangers
 // here count as one client, since their addresses begin with the same 48 bits.
-TEST_F(Online, UnfinishedRequestsCantFillTheMemory) {
+TEST_F(WebTest, UnfinishedRequestsCantFillTheMemory) {
   service::Web web(*service, {.maxBodyBytes = 400'000});
   auto send = [&](const std::string& from, std::size_t size) {
     sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(web.port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
@@ -104,7 +106,7 @@ TEST_F(Online, UnfinishedRequestsCantFillTheMemory) {
 }
 
 // `bench/service.cpp` does the same with 200 kills.
-TEST_F(Sandbox, KilledServiceKeepsAllThatItHasConfirmed) {
+TEST_F(ProcessTest, KilledServiceKeepsAllThatItHasConfirmed) {
   Kills kills(4, folder / "killed.db");
   EXPECT_GT(kills.confirmed, 0);
   EXPECT_EQ(kills.lost, 0);

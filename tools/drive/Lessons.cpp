@@ -32,7 +32,7 @@ bool covers(const DisplayObject& object, base::Point position) {
 
 std::ifstream scriptOf(int number) { return std::ifstream(fmt::format("content/guide/guide_{:04}.txt", number)); }
 
-// Finds out from the comments of the guide script what swapping these two cells should make, such as "three".
+// Returns the result that a comment in the guide script announces for swapping these two cells, such as "three".
 std::string announcedResultOf(int script, Cell a, Cell b) {
   std::ifstream file = scriptOf(script);
   const std::string pattern = fmt::format("{},{} {},{} make ", a.row, a.col, b.row, b.col);
@@ -57,8 +57,8 @@ std::optional<base::Point> centerOf(const std::string& word) {
   return base::Point{part.box.x + part.box.width * part.scaleX / 2, part.box.y + part.box.height * part.scaleY / 2};
 }
 
-// Counts the neighboring cells of the same color in the row (`right` is 1) or column (`down` is 1) of a cell, including
-// the cell itself.
+// Counts the cells that are connected to this one and have its color, including the cell itself. Looks only along its
+// row if `right` is 1, or along its column if `down` is 1.
 int lengthThrough(const Types& types, Cell cell, int down, int right) {
   const int type = types[Patterns::index(cell)];
   int length = 1;

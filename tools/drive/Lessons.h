@@ -1,6 +1,7 @@
 #pragma once
-// Checks a lesson while a script plays it. Players must be able to see what the lesson tells them to use, and the swap
-// that it asks for must have the announced result on every random board.
+// Checks a lesson while a script plays it. A lesson darkens the screen with a mask, which has holes over the objects to
+// use. Players must be able to see these objects. If the lesson asks for a swap, it must have the announced result on
+// every random board.
 #include <string>
 
 #include "rules/board/Patterns.h"

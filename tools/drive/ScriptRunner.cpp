@@ -136,7 +136,7 @@ DisplayObject* findShown(const std::string& name) {
   return native ? native : find(Stage::current(), name);
 }
 
-bool takesTap(const std::string& name) { return tapError(name).empty(); }
+bool canTap(const std::string& name) { return tapError(name).empty(); }
 
 bool ScriptRunner::run(const std::string& script) {
   std::istringstream lines(script);
@@ -181,7 +181,7 @@ base::Point ScriptRunner::position(const Words& words, std::size_t first) const 
         fmt::format("there is no visible object named {}; visible buttons: {}", words[first].substr(5), buttonNames()));
   base::Point center = centerOf(object);
   if (object->root() != NativeStage::root()) return center;
-  const base::Rect& port = DisplayPlatform::viewPort();  // objects above the game's stage use pixels
+  const base::Rect& port = DisplayPlatform::viewPort();  // objects above the game's stage are placed in pixels
   return {(center.x - port.x) * kStageWidth / port.width, (center.y - port.y) * kStageHeight / port.height};
 }
 
@@ -255,7 +255,7 @@ void ScriptRunner::simulateEvent(const Words& words) {
   else if (what == "restore")
     App::restore();
   else if (what == "drop-context")
-    Renderer::dropContext();
+    Renderer::recreateContext();
   else
     throw std::runtime_error("unknown command");
 }
@@ -285,7 +285,7 @@ void ScriptRunner::logStats() {
 
 // Waits until the object is visible, doesn't move any more, and can be tapped.
 void ScriptRunner::waitUntilTappable(const std::string& name) {
-  constexpr double kTimeoutMs = 5000, kMaxMovement = 0.5;  // ms; movement per frame in units of the stage
+  constexpr double kTimeoutMs = 5000, kMaxMovement = 0.5;  // movement per frame, in units of the stage
   base::Point before{-1e9, -1e9};
   for (double end = Clock::now() + kTimeoutMs;; runFrame()) {
     std::string error = tapError(name);
@@ -321,7 +321,7 @@ bool ScriptRunner::expect(const Words& words) {
     return std::any_of(
         lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
   }
-  if (what == "tap") return takesTap(words.at(2).substr(5));
+  if (what == "tap") return canTap(words.at(2).substr(5));
   return findShown(what.substr(5));
 }
 
@@ -368,7 +368,7 @@ void ScriptRunner::tapOn(const std::string& name) {
 
 // Plays the battle in steps of 50 ms, which is precise enough here, and taps through the texts of a lesson.
 bool ScriptRunner::fight(double seconds, bool won) {
-  constexpr int kStepMs = 50, kTapIntervalMs = 700;  // ms
+  constexpr int kStepMs = 50, kTapIntervalMs = 700;
   auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
   if (!battle) return false;
   sim::Player player(*battle, sim::Skill::average, 1);

@@ -20,8 +20,8 @@ namespace drive {
 class ScriptRunner {
  public:
   struct Options {
-    bool stepsClock = true;              // true: the script advances the clock; false: real time
-    std::string screenshotFolder = ".";  // for screenshots
+    bool stepsClock = true;  // true: the script advances the clock; false: real time
+    std::string screenshotFolder = ".";
     service::Connection* connection = nullptr;
   };
   explicit ScriptRunner(Options options) : options_(std::move(options)) {}
@@ -48,7 +48,7 @@ class ScriptRunner {
   void monkey(std::uint64_t seed, double seconds);
   bool fight(double seconds, bool won);
   void runFrame(double milliseconds = 1000. / 60);
-  // Reads a position from the words at `first`: two coordinates, or `name:x` for the center of the object x.
+  // Reads the position that begins at `words[first]`: two coordinates, or `name:x` for the center of the object x.
   base::Point position(const Words& words, std::size_t first) const;
 
   Options options_;
@@ -60,6 +60,6 @@ class ScriptRunner {
 // Returns the topmost visible object with this name, or null. Objects without a size don't count.
 platform::DisplayObject* findShown(const std::string& name);
 // Whether a tap can reach the object. While input is blocked, it can't.
-bool takesTap(const std::string& name);
+bool canTap(const std::string& name);
 
 }  // namespace drive

@@ -1,5 +1,5 @@
 #pragma once
-// Small test scenes, for scripts that don't need the whole game. The files in scenes/ register them:
+// A `Setup` is a small test scene, for scripts that don't need the whole game. The files in scenes/ define them:
 //
 //   static drive::Setup fingers("fingers", [] { platform::Stage::current()->addChild(…); });
 //   static drive::Setup shop("shop", [] {
@@ -21,7 +21,7 @@ inline service::Connection& connection() {
   static service::Connection connection{.state = service::Connection::Cut};
   return connection;
 }
-// From now on, requests of the game go through `connection()` to the service that `service` holds at that moment.
+// Sends the game's requests through `connection()` to `*service`, which can be replaced later.
 void sendRequestsTo(const std::unique_ptr<service::Service>& service);
 
 struct Setup {
@@ -53,7 +53,7 @@ void prepareScreens(std::function<void()> then);
 void prepareGame(std::function<void()> then);  // also loads the game's tables, and the fonts of the battles
 void applySettings();                          // applies the package's settings; a scene can change them afterwards
 
-void onKey(char key, std::function<void()> action);     // lets a scene offer actions that have no button
+void onKey(char key, std::function<void()> action);     // for actions of a test scene that have no button
 int parameter(const char* name, int defaultValue = 0);  // returns a launch parameter such as "players=8"
 
 }  // namespace drive

@@ -33,7 +33,7 @@ Plays the game from scripts. Without a script, it reads commands from standard i
   --real          runs in real time, instead of as fast as possible
   --online        uses the game service that runs on this machine, in real time
   --package DIR   loads the packed content from this folder; default: package
-  --home DIR      uses the player's data in this folder; default: a new player
+  --home DIR      keeps the player's data in this folder; default: a new player, whose data is deleted in the end
   --check-guides  plays all lessons in content/guide and reports errors in them, instead of running a script
 
 NAME=VALUE sets a launch parameter. "language=kr" sets the language of the device. Test scenes have other parameters,
@@ -62,13 +62,13 @@ A script has one command per line; "#" begins a comment:
   tree                       logs all objects on the screen, with their positions and sizes
   stats                      logs draw calls, memory, and the processor time since the last "stats"
   fight 300                  plays the battle like a real player, and fails if it isn't over after 300 s
-  fight 20 won                 after 20 s, the battle is won in any case
-  fight 20 on                  after 20 s, the battle may go on
+  fight 20 won                 wins the battle after 20 s, if it isn't over by then
+  fight 20 on                  plays for up to 20 s; the battle doesn't have to be over then
   monkey 7 60                makes random taps, drags and key presses for 60 s; 7 is the seed
   size 1280 800              changes the size of the window
   minimize, restore          minimizes the window, or restores it
-  drop-context               loses all textures, like a device whose graphics driver restarts
-  memory 400000              lets the device have only this much memory, in KB
+  drop-context               discards all textures, as if the graphics driver had restarted
+  memory 400000              simulates a device with this much memory, in KB
   connection online          connects the game to its service; at first, it is offline. "connection offline" cuts the
                              connection; with "connection no-answers", requests arrive, but their answers are lost
 
@@ -89,7 +89,7 @@ std::string sceneOf(const std::string& script) {
   return line.starts_with(kHeader) ? line.substr(kHeader.size()) : "";
 }
 
-// Sets the language of the simulated device, which the game then uses. The device reads it from the environment.
+// Sets the language of the device, which the game reads from the environment.
 void setDeviceLanguage(const std::string& code) {
   static const std::map<std::string, const char*> languages = {{"en", "en_US"}, {"cn", "zh_CN"}, {"kr", "ko_KR"}};
   auto known = languages.find(code);
@@ -107,45 +107,46 @@ int main(int count, char** arguments) {
   bool online = false, checksGuides = false;
   std::vector<std::string> scripts;
   for (int i = 1; i < count; ++i) {
-    std::string word = arguments[i];
+    std::string argument = arguments[i];
     auto next = [&] { return std::string(i + 1 < count ? arguments[++i] : ""); };
-    if (word == "--scene")
+    if (argument == "--scene")
       scene = next();
-    else if (word == "--real")
+    else if (argument == "--real")
       runnerOptions.stepsClock = false;
-    else if (word == "--online") {
+    else if (argument == "--online") {
       online = true;
       runnerOptions.stepsClock = false;
-    } else if (word == "--window") {
+    } else if (argument == "--window") {
       options.visible = true;
       runnerOptions.stepsClock = false;
-    } else if (word == "--size") {
+    } else if (argument == "--size") {
       options.width = std::stoi(next());
       options.height = std::stoi(next());
-    } else if (word == "--check-guides")
+    } else if (argument == "--check-guides")
       checksGuides = true;
-    else if (word == "--package")
+    else if (argument == "--package")
       package = next();
-    else if (word == "--home")
+    else if (argument == "--home")
       home = next();
-    else if (word == "--out")
+    else if (argument == "--out")
       runnerOptions.screenshotFolder = next();
-    else if (word.starts_with("--")) {
+    else if (argument.starts_with("--")) {
       std::fputs(kHelp, stdout);
-      return word != "--help";
-    } else if (word.find('=') != word.npos) {
-      options.arguments.push_back(word);
-      if (word.starts_with("language=")) setDeviceLanguage(word.substr(word.find('=') + 1));
+      return argument != "--help";
+    } else if (argument.find('=') != argument.npos) {
+      options.arguments.push_back(argument);
+      if (argument.starts_with("language=")) setDeviceLanguage(argument.substr(argument.find('=') + 1));
     } else
-      scripts.push_back(word);
+      scripts.push_back(argument);
   }
   if (scene.empty() && !scripts.empty()) scene = sceneOf(scripts[0]);
   if (checksGuides) scene = "lesson";
   bool isTemporaryHome = home.empty();
   if (isTemporaryHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
   if (isTemporaryHome) fs::remove_all(home);  // a killed process with the same id may have left files there
-  if (const fs::path written = fs::path(home) / "installed"; fs::exists(written) && !fs::exists(written / ".version")) {
-    std::fprintf(stderr, "%s has files that the game would delete. Choose another --home\n", written.c_str());
+  if (const fs::path installed = fs::path(home) / "installed";
+      fs::exists(installed) && !fs::exists(installed / ".version")) {
+    std::fprintf(stderr, "%s has files that the game would delete. Choose another --home\n", installed.c_str());
     return 1;
   }
   platform::Files::setFolders(package, home);
@@ -173,7 +174,7 @@ int main(int count, char** arguments) {
     if (!in) base::log("cannot read {}", script);
     succeeded = succeeded && in && runner.run(contentOf(in));
   }
-  if (!scene.empty()) core::endGame();  // the whole game calls this itself
+  if (!scene.empty()) core::endGame();  // without a test scene, the game calls this itself
   platform::App::close();
   service = nullptr;
   if (isTemporaryHome) fs::remove_all(home);

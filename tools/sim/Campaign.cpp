@@ -23,7 +23,7 @@ constexpr int kFamily = 0, kBase = 10000;  // ids in content/data/techs.tsv
 
 void waitForFiles(const bool& done) {
   while (!done) {
-    platform::Request::finishFiles();
+    platform::Request::finishBackgroundWork();
     platform::Request::deliver();
   }
 }
@@ -53,7 +53,7 @@ std::vector<Level> readRows(const std::string& page) {
   return levels;
 }
 
-// Unlocks a stage, after counting the challenge runs that this requires.
+// Records the challenge runs that the stage requires, then unlocks it.
 void unlockStage(int stage) {
   while (profile::Challenge::getVSChallengeCountTotal(0) < Progress::limitOf(stage).challenges)
     profile::Challenge::setVSChallengeResultInfos(0, 1);
@@ -65,9 +65,9 @@ int waitForEnergy() {
   auto& energy = profile::EnergyManager::getInstance();
   int minutes = 0;
   for (energy.init(); energy.getEnergyPoints() == 0; energy.init()) {
-    constexpr int kPause = 10;
-    platform::Clock::step(kPause * 60000.);
-    minutes += kPause;
+    constexpr int kStepMinutes = 10;
+    platform::Clock::step(kStepMinutes * 60000.);
+    minutes += kStepMinutes;
   }
   return minutes;
 }
@@ -82,7 +82,7 @@ battle::Battle::Options prepare(int stage, int level, arena::Mode::Kind mode, co
     done = true;
   });
   waitForFiles(done);
-  options.onStage = false;
+  options.isShown = false;
   return options;
 }
 
@@ -169,13 +169,13 @@ FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed) 
   int time = playOut(*battle, skill, seed);
   bool won = battle->judge->result() == battle::Result::Won;
   if (!won) profile::EnergyManager::getInstance().reduceEnergyPoints();
-  battle->career->left(battle->statistics);
+  battle->career->onBattleLeft(battle->statistics);
   battle->clear();
   return {won, time, award};
 }
 
 Journey playThrough(const Skill& skill, std::uint64_t seed) {
-  constexpr int kStages = 3, kLevels = 15, kPatience = 100;
+  constexpr int kStages = 3, kLevels = 15, kMaxTries = 100;
   Journey journey;
   for (int number = 0; number < kStages * kLevels; ++number) {
     int stage = number / kLevels, level = number % kLevels;
@@ -183,7 +183,7 @@ Journey playThrough(const Skill& skill, std::uint64_t seed) {
     if (!Progress::isStageLevelOpen(stage, level)) return journey;
     if (level == 0) unlockStage(stage);
     do {
-      if (step.tries == kPatience) return journey;
+      if (step.tries == kMaxTries) return journey;
       ++step.tries;
       journey.minutesWaited += waitForEnergy();
       journey.minutes += (fight(stage, level, skill, ++seed).milliseconds + 30000) / 60000;

@@ -12,8 +12,8 @@ namespace sim {
 struct Level {
   std::string name;  // "1-5"
   int stage, level;
-  int won[2];          // % of battles that are won in easy mode, and in normal mode
-  int seconds, turns;  // of a battle that is won
+  int won[2];          // percentage of battles that are won in Baby Mode, and in Mustache Mode
+  int seconds, turns;  // average length of a battle that is won
   battle::Battle::Options options;
 };
 
@@ -35,7 +35,7 @@ struct FightResult {
   int milliseconds, award;  // the award is the level's gold for a first win
 };
 FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed);
-void buyResearch();  // spends the player's gold
+void buyResearch();  // as much as the player can pay for
 // Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
 

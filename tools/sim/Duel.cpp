@@ -11,14 +11,14 @@ using battle::Battle, battle::Result;
 
 Wire::Messages Wire::tick(double now) {
   constexpr double kRequestOverhead = 220;  // bytes that each request has besides its messages
-  if (!waiting_.empty() && now >= freeAt_) {
-    double leaves = std::max(now, stalledUntil);
+  if (!waiting_.empty() && now >= nextRequestAt_) {
+    double sentAt = std::max(now, stalledUntil);
     Value list = Value::list();
     for (const Message& message : waiting_) list.push(Value::list({message.type, message.values}));
     ++requests;
     bytes += kRequestOverhead + double(online::packed(*platform::writeJson(list)).size());
-    inTransit_.push_back({leaves + delay, std::exchange(waiting_, {})});
-    freeAt_ = leaves + 2 * delay;
+    inTransit_.push_back({sentAt + delay, std::exchange(waiting_, {})});
+    nextRequestAt_ = sentAt + 2 * delay;
   }
   if (inTransit_.empty() || inTransit_.front().first > now) return {};
   Messages arrived = std::move(inTransit_.front().second);
@@ -108,16 +108,17 @@ class Duel {
   }
 
   void disturbConnections() {
-    constexpr double kForEver = 1e9, kSeatTaken = 10000, kNoticed = 21000;
+    constexpr double kForever = 1e9, kSeatTimeoutMs = 10000, kNoticeDelayMs = 21000;
     constexpr int kLongestStall = 3000;
     for (Seat& seat : seats_) {
       if (random_.next() < conditions_.stallsPerMinute * kStep / 60000)
         seat.toRoom.stalledUntil = seat.fromRoom.stalledUntil =
             std::max(seat.toRoom.stalledUntil, now_ + random_.below(kLongestStall));
       if (conditions_.brokenPlayer != seat.number || now_ < conditions_.breakTimeMs) continue;
-      seat.toRoom.stalledUntil = seat.fromRoom.stalledUntil = kForEver;
-      if (now_ >= conditions_.breakTimeMs + kSeatTaken && !std::exchange(seat.hasLeft, true)) room_.leave(seat.number);
-      seat.isDisconnected = now_ >= conditions_.breakTimeMs + kNoticed;
+      seat.toRoom.stalledUntil = seat.fromRoom.stalledUntil = kForever;
+      if (now_ >= conditions_.breakTimeMs + kSeatTimeoutMs && !std::exchange(seat.hasLeft, true))
+        room_.leave(seat.number);
+      seat.isDisconnected = now_ >= conditions_.breakTimeMs + kNoticeDelayMs;
     }
   }
 
@@ -158,7 +159,7 @@ class Duel {
           result_.wrongBases += own->hp() != unit["Hp"].real();
   }
 
-  // Compares both lanes at the same moment.
+  // Compares the units on both lanes. The guest's lane is mirrored: the positions of a unit add up to `kMirrorSum`.
   void compareLanes() {
     constexpr int kMirrorSum = 724, kNear = 12;
     Seat &host = seats_[!seats_[0].isHost], &guest = other(host);

@@ -29,7 +29,7 @@ class Wire {
  private:
   Messages waiting_;
   std::deque<std::pair<double, Messages>> inTransit_;
-  double freeAt_ = 0;
+  double nextRequestAt_ = 0;
 };
 
 struct NetworkConditions {

@@ -42,7 +42,7 @@ class SimulatedPlayer {
   SimulatedPlayer(const Skill& skill, std::uint64_t seed);
   ~SimulatedPlayer() { Client::destroy(); }
   void playEvening();
-  Book book;
+  Ledger ledger;
 
  private:
   void login();
@@ -116,12 +116,12 @@ void SimulatedPlayer::logout() {
   onlineProfile_->clear();
 }
 
-// Runs an activity, and adds all changes since the previous one to its entry in `book`.
+// Runs an activity, and adds all changes since the previous one to its entry in `ledger`.
 void SimulatedPlayer::recordChanges(const char* what, const std::function<void()>& activity) {
   activity();
   Purse now = currentPurse(), before = std::exchange(lastPurse_, now);
-  auto entry = std::ranges::find(book, what, &Book::value_type::first);
-  if (entry == book.end()) entry = book.insert(book.end(), {what, {}});
+  auto entry = std::ranges::find(ledger, what, &Ledger::value_type::first);
+  if (entry == ledger.end()) entry = ledger.insert(ledger.end(), {what, {}});
   for (int Purse::* money : {&Purse::gold, &Purse::diamonds, &Purse::gifts, &Purse::items})
     entry->second.*money += now.*money - before.*money;
 }
@@ -225,11 +225,11 @@ void SimulatedPlayer::takeMedals() {
         await([&](auto over) { Items::getAchievementGift(&medal, [over](bool) { over(); }); });
 }
 
-// --- activities that spend it ---
+// --- activities that spend something ---
 
 // Uses all hammers, then spends the diamonds on costumes and on items that help in battles.
 void SimulatedPlayer::shop() {
-  constexpr int kMinDiamonds = 60, kBattleItems[] = {5, 6, 7, 10};  // the second has rows of the shop's table
+  constexpr int kMinDiamonds = 60, kBattleItems[] = {5, 6, 7, 10};  // the items are rows of the shop's table
   while (Items::getItemCount(profile::ItemConst::ITEM_ID_IRON_HAMMER) > 0) useHammer(Items::PAY_HAMMER);
   while (Player::diamond() >= kMinDiamonds) {
     useHammer(Items::PAY_DIAMONDS);
@@ -249,7 +249,7 @@ void SimulatedPlayer::useHammer(int payment) {
 
 }  // namespace
 
-Book simulateEvenings(int days, const Skill& skill, std::uint64_t seed) {
+Ledger simulateEvenings(int days, const Skill& skill, std::uint64_t seed) {
   constexpr double kDay = 24 * 60 * 60 * 1000.;
   SimulatedPlayer player(skill, seed);
   auto first = double(platform::Clock::wall());
@@ -257,7 +257,7 @@ Book simulateEvenings(int days, const Skill& skill, std::uint64_t seed) {
     platform::Clock::step(first + day * kDay - double(platform::Clock::wall()));
     player.playEvening();
   }
-  return std::move(player.book);
+  return std::move(player.ledger);
 }
 
 Purse expectedSums(const std::string& page, const std::string& what) {

@@ -12,10 +12,10 @@ struct Purse {
   int gold = 0, diamonds = 0, gifts = 0, items = 0;
   bool operator==(const Purse&) const = default;
 };
-using Book = std::vector<std::pair<std::string, Purse>>;     // sums by their source, such as "tasks" or "shop"
+using Ledger = std::vector<std::pair<std::string, Purse>>;   // sums by their source, such as "tasks" or "shop"
 inline constexpr const char* kOvernight = "LOST OVERNIGHT";  // an entry for errors: changes while the player was away
 
-Book simulateEvenings(int days, const Skill& skill, std::uint64_t seed);
+Ledger simulateEvenings(int days, const Skill& skill, std::uint64_t seed);
 
 // Returns the sums that content/data/data.md expects for a source, from rows such as "| tasks | 6000 | 120 | 60 | 0 |".
 Purse expectedSums(const std::string& page, const std::string& what);

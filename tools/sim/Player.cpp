@@ -117,7 +117,7 @@ void Player::useMagic() {
 
 int playOut(
     battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch) {
-  constexpr int kStep = 16, kLongest = 20 * 60 * 1000;  // ms
+  constexpr int kStep = 16, kLongest = 20 * 60 * 1000;  // both in ms
   Player player(battle, skill, seed);
   auto step = [&] {
     player.tick(kStep);

@@ -5,7 +5,7 @@
 
 namespace sim {
 
-// How well a player plays. The values after the first row are probabilities.
+// How well a player plays. All values except `quickest` and `slowest` are probabilities.
 struct Skill {
   const char* name;
   int quickest, slowest;  // ms between two moves
@@ -40,7 +40,7 @@ class Player {
 
   battle::Battle& battle_;
   const Skill& skill_;
-  base::Random random_;  // separate from that of the battle, whose random numbers the player must not change
+  base::Random random_;  // the battle has its own, which the player must not affect
   board::Types types_;
   int untilMove_ = 3000, moves_ = 0;
 };

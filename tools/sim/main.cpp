@@ -95,11 +95,11 @@ struct Career : battle::Career {
     score = points;
     return {.score = score};
   }
-  battle::WinAward won(int, int, int, int) override {
+  battle::WinAward saveWin(int, int, int, int) override {
     ++ends;
     return battle::WinAward();
   }
-  void lost(int, int) override { ++ends; }
+  void logLoss(int, int) override { ++ends; }
 };
 
 void trace(Battle& battle, int time) {
@@ -252,13 +252,13 @@ int simulateMatches(const Options& settings) {
     }
     return sim::duel(options, *settings.skill, settings.seed + std::uint64_t(number), conditions);
   });
-  int ends[6] = {}, unsound = 0, early = 0, off = 0;
+  int ends[6] = {}, inconsistent = 0, diedTooEarly = 0, wrongBases = 0;
   double comparisons = 0, closeComparisons = 0, requests = 0, bytes = 0, seconds = 0;
   for (const sim::DuelResult& one : all) {
     ++ends[one.ends[0]];
-    unsound += !one.isConsistent();
-    early += one.diedTooEarly;
-    off += one.wrongBases;
+    inconsistent += !one.isConsistent();
+    diedTooEarly += one.diedTooEarly;
+    wrongBases += one.wrongBases;
     comparisons += one.comparisons;
     closeComparisons += one.closeComparisons;
     seconds += one.milliseconds / 1000.;
@@ -268,13 +268,14 @@ int simulateMatches(const Options& settings) {
   std::printf(
       "host won %d, lost %d, drawn %d, guest disconnected %d, host disconnected %d; %d of %d without matching "
       "results\n",
-      ends[1], ends[2], ends[3], ends[4], ends[5], unsound, settings.battles);
+      ends[1], ends[2], ends[3], ends[4], ends[5], inconsistent, settings.battles);
   std::printf(
       "%.1f %% of units within 12 px of each other; %d died too early, %d wrong bases; at most %.1f requests and %.1f "
       "kB per second; average length %.0f s\n",
-      100 * closeComparisons / comparisons, early, off, requests, bytes / 1000, seconds / settings.battles);
+      100 * closeComparisons / comparisons, diedTooEarly, wrongBases, requests, bytes / 1000,
+      seconds / settings.battles);
   std::fflush(stdout);
-  return unsound > 0;
+  return inconsistent > 0;
 }
 
 // --- gold, diamonds, gifts and items ---
@@ -352,16 +353,16 @@ int main(int count, char** arguments) {
   if (settings.levels == "robot") end(fightRobot(settings));
   if (settings.levels == "versus") end(simulateMatches(settings));
   constexpr const char* kPage = "content/data/data.md";
-  bool runs = settings.levels == "challenge";
+  bool isChallenge = settings.levels == "challenge";
   std::vector<int> items;
   if (settings.items) items = {1000, 1001, 1002, 1003, 1004};
-  auto levels = runs ? sim::readChallenge(kPage, settings.level, items) : sim::readCampaign(kPage);
-  if (!runs) std::erase_if(levels, [&](const sim::Level& level) { return !isSelected(level, settings.levels); });
+  auto levels = isChallenge ? sim::readChallenge(kPage, settings.level, items) : sim::readCampaign(kPage);
+  if (!isChallenge) std::erase_if(levels, [&](const sim::Level& level) { return !isSelected(level, settings.levels); });
   if (levels.empty()) std::printf("%s has no row in the table of levels in %s\n", settings.levels.c_str(), kPage);
   for (const sim::Level& level : levels) {
     if (settings.trace)
       play(level.options, false, settings.seed, settings);
-    else if (runs)
+    else if (isChallenge)
       simulateRuns(level, settings);
     else
       simulateLevel(level, settings);

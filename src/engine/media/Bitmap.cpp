@@ -18,11 +18,11 @@ void tint(platform::DisplayObject& object, std::uint32_t color) {
     for (int i = 0; i < container->numChildren(); ++i) tint(*container->childAt(i), color);
 }
 
-void light(platform::DisplayObject& object, bool lit) { tint(object, lit ? kPlain : kDark); }
+void setLit(platform::DisplayObject& object, bool lit) { tint(object, lit ? kPlain : kDark); }
 
 void enable(platform::DisplayObject& button, bool isEnabled) {
   button.setTouchable(isEnabled);
-  light(button, isEnabled);
+  setLit(button, isEnabled);
 }
 
 void pivotInMiddle(platform::DisplayObject& object) {

@@ -30,7 +30,7 @@ void turnBtnSpriteEnableView(platform::Container* button, bool enable);
 // Multiplies the colors of an object, and of everything in it, by this color. White removes the tint.
 void tint(platform::DisplayObject& object, std::uint32_t color);
 // Shows an object in its normal colors or, if it isn't selected or available, darkened.
-void light(platform::DisplayObject& object, bool lit);
+void setLit(platform::DisplayObject& object, bool lit);
 // Enables a button, or disables and darkens it.
 void enable(platform::DisplayObject& button, bool isEnabled);
 // Lets an object scale and rotate about its center from now on. It doesn't move.

@@ -99,7 +99,7 @@ void AddBloodMovie::accept() {
     isBusy_ = false;
     battle_.resume(PauseReason::Offer);
   };
-  shop::withDiamonds(visit_, isFree() ? 0 : kPrice, [this] { rise(); }, declined);
+  shop::ensureDiamonds(visit_, isFree() ? 0 : kPrice, [this] { rise(); }, declined);
 }
 
 void AddBloodMovie::rise() {

@@ -251,7 +251,7 @@ void BoardView::showEffect(const GemEffect& effect) {
     case GemEffect::MagicOfColorfuls:
       BattleSpecialUtil::shakeScreen();
       return BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Clock, effect.point);
-    case GemEffect::MovesComeBack:
+    case GemEffect::MovesGained:
       return effects::fly(
           scope_, above_, {.from = effect.point, .to = kMovesCounter, .seconds = GemEffect::kMoveFlight / 1000.},
           [this] { effects::playEffect(scope_, resources::Sparkle, above_, kMovesCounter); });

@@ -408,13 +408,13 @@ void GemScene::leaving() {
     battle_->judge->playerLoss();
     battle_->pause(PauseReason::Result);
   }
-  if (!std::exchange(hasLeft_, true)) battle_->career->left(battle_->statistics);
+  if (!std::exchange(hasLeft_, true)) battle_->career->onBattleLeft(battle_->statistics);
 }
 
 void GemScene::onDisposed() {
   if (behavior_.ended) behavior_.ended(*this);
   if (auto* form = FormLanx::getExistInstance()) form->dispose();
-  battleui::endForms();
+  battleui::closeBattleForms();
   GuideManager::destroy();
   currentGuard_.reset();
   if (battle_) battle_->clear();

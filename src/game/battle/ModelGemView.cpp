@@ -42,9 +42,9 @@ void ModelGemView::handle(ModelGem::Event event) {
   switch (event) {
     case Event::TypeChanged:
       return showType();
-    case Event::StretchedUpright:
+    case Event::StretchedVertically:
       return deform(prop::scaleY, 1.8);
-    case Event::StretchedSideways:
+    case Event::StretchedHorizontally:
       return deform(prop::scaleX, 1.6);
     case Event::Landed:
       return deform(prop::scaleY, 0.6);

@@ -108,14 +108,14 @@ void FormRebornGuide::stopCountDown() {
   wordCancel_->setX((button.width - word.width) / 2);
 }
 
-bool canOfferReborn() { return shop::canHaveDiamonds(battle::WinLossManager::kRebornPrice); }
+bool canOfferReborn() { return shop::canGetDiamonds(battle::WinLossManager::kRebornPrice); }
 
 void withRebornDiamonds(forms::Form& form, const base::Life& life, std::function<void()> then) {
   scenes::checkOnlineIfNeed([&form, life, then = std::move(then)] {
     if (life.over()) return;
     auto showForm = [&form] { form.setShown(true); };
     form.setShown(false);
-    shop::withDiamonds(
+    shop::ensureDiamonds(
         life, battle::WinLossManager::kRebornPrice,
         [showForm, then] {
           showForm();

@@ -199,7 +199,7 @@ Ref<platform::DisplayObject> FormBattleResult::addFigure(const char* picture) {
 }
 
 // Moves an image back and forth as long as the form is open.
-void FormBattleResult::sway(const Ref<platform::DisplayObject>& target, double seconds, Tween::End end) {
+void FormBattleResult::sway(const Ref<platform::DisplayObject>& target, double seconds, Tween::EndValue end) {
   Tween::to(target.get(), seconds, {end}, platform::ease::quadOut, {.life = scope_, .endless = true});
 }
 
@@ -253,7 +253,7 @@ void FormBattleResult::onDisposed() {
   instance = nullptr;
 }
 
-void endForms() {
+void closeBattleForms() {
   for (forms::Form* form : std::initializer_list<forms::Form*>{
            FormStageStart::getExistInstance(), FormRebornGuide::getExistInstance(), instance.get()})
     if (form) form->dispose();

@@ -25,7 +25,7 @@ class FormBattleResult : public forms::Form {
   void buildStars();
   void dropStar(int number, const base::Ref<media::Bitmap>& bottle, double delay);
   base::Ref<platform::DisplayObject> addFigure(const char* picture);
-  void sway(const base::Ref<platform::DisplayObject>& target, double seconds, platform::Tween::End end);
+  void sway(const base::Ref<platform::DisplayObject>& target, double seconds, platform::Tween::EndValue end);
   void addCheeringFigures(int stars);
   void countGold();
   base::Ref<platform::Container> addButton(const char* picture, Exit exit);
@@ -42,6 +42,6 @@ class FormBattleResult : public forms::Form {
 };
 
 // Closes the forms of this module that belong to the battle, even if they are still loading.
-void endForms();
+void closeBattleForms();
 
 }  // namespace battleui

@@ -138,7 +138,7 @@ void FormChallengeResult::next() {
 }
 
 void FormChallengeResult::upgrade() {
-  close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .subStatus = research::FormTech::Magic}); });
+  close([] { scenes::gotoHudMenuMain({.page = scenes::Page::Techs, .detail = research::FormTech::Magic}); });
 }
 
 }  // namespace battleui

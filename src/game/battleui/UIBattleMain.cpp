@@ -117,7 +117,7 @@ void UIBattleMain::update() {
 // Each patient has five levels, and is healthy after the last one.
 void UIBattleMain::rejoice() {
   patient_->rejoice();
-  if ((battle_.options.level + 1) % profile::Progress::kLevelsOfPatient) return;
+  if ((battle_.options.level + 1) % profile::Progress::kLevelsPerPatient) return;
   auto well = make<common::WellPatient>(patientNumber_);
   core::Util::callFunctionDelay(scope_, kFlashDelayMs, [this, well] {
     drawing_.put(*this, well, "well");

@@ -138,14 +138,14 @@ void PageVSRank::updateEachSecond() {
 
 void PageVSRank::updateButtons() {
   bool last = list_->ranking.isLastWeek();
-  media::VexelUtil::light(*thisWeek_, !last);
-  media::VexelUtil::light(*lastWeek_, last);
+  media::VexelUtil::setLit(*thisWeek_, !last);
+  media::VexelUtil::setLit(*lastWeek_, last);
   if (last && Challenge::getVSChallengeIsWeekNew(kMode)) {
     profile::Player::MinorChange change;
     Challenge::setVSChallengeIsWeekNew(kMode, 0);
   }
   flame_->setVisible(Challenge::getVSChallengeIsWeekNew(kMode));  // until the player has seen last week's ranking
-  if (all_) media::VexelUtil::light(*all_, list_->ranking.network() < 0);
+  if (all_) media::VexelUtil::setLit(*all_, list_->ranking.network() < 0);
 }
 
 }  // namespace challenge

@@ -137,7 +137,7 @@ void RankList::refreshPageView() {
   if (!ranking.isWaiting() || ranking.entries().empty()) showRows();
   showPageButtons();
   description_->setText(ranking.isWaiting() ? "" : description());
-  for (auto& [network, button] : networks_) media::VexelUtil::light(*button, network == ranking.network());
+  for (auto& [network, button] : networks_) media::VexelUtil::setLit(*button, network == ranking.network());
   changed();
 }
 

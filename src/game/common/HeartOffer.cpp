@@ -14,7 +14,7 @@ using profile::ItemConst;
 
 bool canOfferHearts() {
   return profile::Items::getItemCount(ItemConst::ITEM_ID_ENERGY_BOTTLE) > 0 ||
-         shop::canHaveDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE);
+         shop::canGetDiamonds(ItemConst::ITEM_PRICE_ENERGY_BOTTLE);
 }
 
 std::string nextHeartMessage() {

@@ -22,6 +22,6 @@ base::Ref<media::Sprite> MenuPage::addTab(
   return tab;
 }
 
-void MenuPage::setButtonFilter(platform::Container& tab, bool isOpen) { media::VexelUtil::light(tab, isOpen); }
+void MenuPage::setButtonFilter(platform::Container& tab, bool isOpen) { media::VexelUtil::setLit(tab, isOpen); }
 
 }  // namespace common

@@ -21,14 +21,14 @@ void showPiece(const rewards::ShownAward::Piece& piece) {
 void finish(const rewards::ShownAward& award) {
   if (!award.pieces.empty() && !award.tip.empty()) forms::toast(award.tip);
   std::vector<common::CostumePart> costumes;
-  for (const auto& show : award.shows) costumes.push_back({show.ID, show.name, show.type, show.subType, show.icon});
+  for (const auto& show : award.costumes) costumes.push_back({show.ID, show.name, show.type, show.subType, show.icon});
   PopOutShow::setShowView(std::move(costumes));
 }
 
 }  // namespace
 
 void AwardShow::show(const rewards::ShownAward& award, std::function<void()> over) {
-  std::size_t steps = std::max<std::size_t>(award.pieces.size(), !award.shows.empty());
+  std::size_t steps = std::max<std::size_t>(award.pieces.size(), !award.costumes.empty());
   if (steps == 0) return over();
   forms::playSound("bgs_purchase_success");
   // Guests can't tap anything until the last icon flies. Players with an account have already waited for the service,

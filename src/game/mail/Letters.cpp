@@ -63,8 +63,8 @@ void Letters::load(
       letter->id = std::uint32_t(entry["id"].integer());
       letter->topic = entry["topic"].text();
       letter->hasAdjunct = entry["is_adjunct"].integer();
-      letter->isDownloaded = entry["is_download"].integer() || isTaken(letter->id);
-      letter->isRead = entry["is_read"].integer() || letter->isDownloaded ||  // the service may not know that yet
+      letter->isAdjunctTaken = entry["is_download"].integer() || isTaken(letter->id);
+      letter->isRead = entry["is_read"].integer() || letter->isAdjunctTaken ||  // the service may not know that yet
                        (!readerAccount() && readByGuest.contains(letter->id));
       page.letters.push_back(letter);
     }
@@ -136,18 +136,18 @@ void Letters::reportClaims() const {
 void Letters::take(const base::Ref<Letter>& letter, const base::Life& life, std::function<void()> taken) const {
   auto awards = tables::MailAdjunctDataManager::transformJsonObjToAdjunctData(letter->adjunct);
   if (!letter->hasAdjunct || !awards) return forms::toast(Text::TEXT_MAIL_ADJUNCT_UNAVAILABLE);
-  if (letter->isDownloaded) return forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVED_ALREADY);
+  if (letter->isAdjunctTaken) return forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVED_ALREADY);
   std::string id = std::to_string(letter->id);
   auto handleResult = [=, this, claims = claimsOf(readerAccount())](bool good) {
     if (!good) return;
-    letter->isDownloaded = true;
+    letter->isAdjunctTaken = true;
     countAsRead(*letter);
     claims.report(id);
     forms::toast(Text::TEXT_MAIL_ADJUNCT_RECEIVE_SUCCESSFULLY);
     if (!life.over()) taken();
   };
   auto note = claimsOf(readerAccount()).note(id);
-  rewards::grant(*awards, {.claim = note, .counted = true}, base::Scope::program(), handleResult);
+  rewards::grant(*awards, {.claim = note, .countsAsPurchase = true}, base::Scope::program(), handleResult);
 }
 
 }  // namespace mail

@@ -12,8 +12,7 @@ struct Letter : base::Object {
   std::uint32_t id = 0;
   std::string topic;             // may contain HTML, as `message` may
   std::string message, adjunct;  // known once the letter has been opened
-  // `isDownloaded`: the player has taken the attachment.
-  bool opened = false, isRead = false, hasAdjunct = false, isDownloaded = false;
+  bool opened = false, isRead = false, hasAdjunct = false, isAdjunctTaken = false;
 };
 
 class Letters {

@@ -28,7 +28,7 @@ void MailBox::show(const base::Ref<Letter>& letter) {
   constexpr int kNew = 1, kRead = 2;
   static_cast<platform::TextField*>(box_->childByName("txtTopic"))->setHtml(letter->topic);
   static_cast<media::MovieClip*>(box_->childByName("iconMailTopic"))->gotoAndStop(letter->isRead ? kRead : kNew);
-  box_->childByName("iconAdjunct")->setVisible(letter->hasAdjunct && !letter->isDownloaded);
+  box_->childByName("iconAdjunct")->setVisible(letter->hasAdjunct && !letter->isAdjunctTaken);
 }
 
 PageMailBoxList::PageMailBoxList(FormAnnouncement& form, std::function<void(const base::Ref<Letter>& letter)> opened)

@@ -87,8 +87,8 @@ void PageMailContent::refreshMailContentHandler() {
 void PageMailContent::setAdjunctView() {
   constexpr int kClaim = 1, kClaimed = 2;
   auto* get = static_cast<MovieClip*>(page_->childByName("btnGet"));
-  bool canTake = letter_->hasAdjunct && !letter_->isDownloaded;
-  get->gotoAndStop(letter_->isDownloaded ? kClaimed : kClaim);
+  bool canTake = letter_->hasAdjunct && !letter_->isAdjunctTaken;
+  get->gotoAndStop(letter_->isAdjunctTaken ? kClaimed : kClaim);
   get->setVisible(letter_->opened && letter_->hasAdjunct);
   get->setTouchable(canTake);
   page_->childByName("iconAdjunct")->setVisible(canTake && letter_->opened);
@@ -152,7 +152,7 @@ platform::Container* PageMailContent::addIconFrame(int count) {
   box->setTouchable(false);
   adjunctBoxes_.push_back(box);
   static_cast<platform::TextField*>(box->childByName("txtCount"))->setText(std::to_string(count));
-  box->childByName("iconTick")->setVisible(letter_->isDownloaded);
+  box->childByName("iconTick")->setVisible(letter_->isAdjunctTaken);
   return dynamic_cast<platform::Container*>(box->childByName("iconAdjunct"));
 }
 

@@ -57,7 +57,7 @@ void FormChoiceDifficulty::select(int mode) {
   for (int i : {0, 1}) {
     auto& button = *modes_[std::size_t(i)];
     static_cast<media::Bitmap*>(button.childAt(0))->setBitmapData(drawing_.atlas().picture(kPictures[i][i == mode]));
-    media::VexelUtil::light(button, i == mode);
+    media::VexelUtil::setLit(button, i == mode);
   }
 }
 

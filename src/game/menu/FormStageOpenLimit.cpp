@@ -86,10 +86,10 @@ void FormStageOpenLimit::onBtnUnLock() {
 }
 
 void FormStageOpenLimit::onBtnOtherClick() {
-  if (!shop::canHaveDiamonds(limit_.diamonds)) return shop::showTooFewDiamonds({});
+  if (!shop::canGetDiamonds(limit_.diamonds)) return shop::showTooFewDiamonds({});
   std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", limit_.diamonds}});
   auto yes = base::alive(scope_, [this] {
-    if (!closing()) shop::withDiamonds(scope_, limit_.diamonds, [this] { pay(); });
+    if (!closing()) shop::ensureDiamonds(scope_, limit_.diamonds, [this] { pay(); });
   });
   forms::FormConfirm::show(question, {.yes = yes});
 }

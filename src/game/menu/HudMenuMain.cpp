@@ -111,7 +111,7 @@ void HudMenuMain::onCreate() {
   if (request_.stage < kStages) stage_ = request_.stage;
   const Row& requested = rowOf(request_.page);
   if (!exists(requested)) comingSoon();
-  show(requested.page == Page::Stages || !exists(requested) ? homeRow() : requested, request_.subStatus);
+  show(requested.page == Page::Stages || !exists(requested) ? homeRow() : requested, request_.detail);
   common::URIHandler::init();
 }
 

@@ -12,7 +12,7 @@ namespace menu {
 
 using profile::Progress;
 
-constexpr int kPatients = 3, kLevelsPerPatient = Progress::kLevelsOfPatient;
+constexpr int kPatients = 3, kLevelsPerPatient = Progress::kLevelsPerPatient;
 
 bool PatientBox::isReached() const {
   if (patient_ > 0) return Progress::isStageLevelOpen(stage_, kLevelsPerPatient * patient_ - 1);

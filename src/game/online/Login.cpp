@@ -125,7 +125,7 @@ void showDiscardedChanges(const base::Ref<OnlineProfile>& account) {
   core::FuncOrderManager::push([owner = base::Weak<OnlineProfile>(account.get())](const auto& next) {
     if (!owner || Player::account() != owner.get()) return next();
     auto read = [owner, next] {
-      if (owner) owner->clearDropNotice();
+      if (owner) owner->clearDiscardNotice();
       next();
     };
     FormConfirm::show(Text::TEXT_ONLINE_PLAYED_ELSEWHERE, {.yes = read, .no = read, .needBtnCancel = false});
@@ -145,7 +145,7 @@ void loadProfile(const LoginRequest& request, const Value& reply, const std::fun
     Player::onlineUserData = account;
     storeLogin(request);
     if (request.updatesNickname) updateNickname(account, request.nickname);
-    if (account->hasDropped()) showDiscardedChanges(account);
+    if (account->hasDiscardedProgress()) showDiscardedChanges(account);
     reportLogin(request, *account);
     GlobalEventManager::dispatchEvent(profile::kConnected);
     callback(std::max(profile::toInt(reply["game_info"]["login_total"]), 1));

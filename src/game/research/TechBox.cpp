@@ -103,7 +103,7 @@ void TechBox::offerGold() {
   if (ShopDataManager::getShopData(kLast + 1))
     while (pack < kLast && ShopDataManager::getShopData(pack)->count <= missing) ++pack;
   const auto* goods = ShopDataManager::getShopData(pack);
-  if (goods && shop::canHaveDiamonds(shop::priceOf(*goods))) shop::offerInShop(scope_, pack);
+  if (goods && shop::canGetDiamonds(shop::priceOf(*goods))) shop::offerInShop(scope_, pack);
 }
 
 }  // namespace research

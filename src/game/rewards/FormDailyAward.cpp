@@ -75,7 +75,7 @@ void FormDailyAward::showPage(Page page) {
   dailyQuestType_ = page;
   for (Page each : {Versus, Challenge}) {
     tabs_[each].back->setBitmapData(art().picture(each == page ? "btnSelectLight" : "btnSelectDark"));
-    media::VexelUtil::light(*tabs_[each].word, each == page);
+    media::VexelUtil::setLit(*tabs_[each].word, each == page);
     battleButtonLabels_[each]->setVisible(each == page);
   }
   auto tasks = tables::DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(std::vector<int>{page});
@@ -137,7 +137,7 @@ void FormDailyAward::refreshBoxesStatusView() {
 // A hand points at the award for the player's first versus battle. Until the player has claimed it, everything else is
 // disabled, except the button that closes the form.
 void FormDailyAward::guidePlayer() {
-  bool isGuided = DailyAwardsManager::isPlayerLed();
+  bool isGuided = DailyAwardsManager::isGuidedToFirstAward();
   list_->isLocked = isGuided;
   battleButton_->setTouchable(!isGuided);
   for (Tab& tab : tabs_) tab.back->parent()->setTouchable(!isGuided);

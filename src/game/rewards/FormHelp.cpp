@@ -75,13 +75,13 @@ void FormHelp::load() {
   loading::checkPack(scope_, pack(), [this](loading::PackState state) {
     if (state != loading::PackState::Stale) return loadPage(page_, 1);
     loading_.end();  // the progress bar covers the screen instead
-    scenes::services().packBar.show();
+    scenes::services().downloadBar.show();
     auto installed = [this](bool) {
       loading_ = forms::LoadingAction::start(kCoverDelayMs);
-      scenes::services().packBar.remove();
+      scenes::services().downloadBar.remove();
       loadPage(page_, 1);
     };
-    loading::installPack(scope_, pack(), installed, scenes::services().packBar.move);
+    loading::installPack(scope_, pack(), installed, scenes::services().downloadBar.move);
   });
 }
 
@@ -169,7 +169,7 @@ void FormHelp::fail() {
 void FormHelp::onDisposed() {
   base::Ref self = std::exchange(instance, nullptr);
   loading_.end();
-  scenes::services().packBar.remove();
+  scenes::services().downloadBar.remove();
   resources::DataIconHelpResource.recycle();
   Form::onDisposed();
 }

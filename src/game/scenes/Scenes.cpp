@@ -22,17 +22,19 @@ Battle lastBattle;
 
 // Whether the scene has a factory. If not, the player sees a message.
 template <class Request>
-bool exists(const Maker<Request>& maker) {
-  if (!maker.make) forms::toast(texts::Text::TEXT_COMING_SOON);
-  return bool(maker.make);
+bool exists(const SceneFactory<Request>& factory) {
+  if (!factory.make) forms::toast(texts::Text::TEXT_COMING_SOON);
+  return bool(factory.make);
 }
 
 template <class Request>
 Switch makeSwitch(
-    Switch::Destination destination, const Maker<Request>& maker, const Request& request, SwitchCallbacks callbacks) {
-  Switch next{.destination = destination, .callbacks = std::move(callbacks), .opensCurtain = maker.opensCurtain};
-  if (maker.load) next.load = [=](const base::Life& life, Done done) { maker.load(request, life, std::move(done)); };
-  next.make = [=](Done built) { return maker.make(request, std::move(built)); };
+    Switch::Destination destination, const SceneFactory<Request>& factory, const Request& request,
+    SwitchCallbacks callbacks) {
+  Switch next{.destination = destination, .callbacks = std::move(callbacks), .opensCurtain = factory.opensCurtain};
+  if (factory.load)
+    next.load = [=](const base::Life& life, Done done) { factory.load(request, life, std::move(done)); };
+  next.make = [=](Done built) { return factory.make(request, std::move(built)); };
   return next;
 }
 
@@ -54,7 +56,7 @@ base::Signal<>& playerLeft() {
 }
 
 void gotoFormLogin(const Title& request, Done built) {
-  if (exists(services().title)) place(services().title.make(request, runBoth(std::move(built), {})));
+  if (exists(services().title)) addScene(services().title.make(request, runBoth(std::move(built), {})));
 }
 
 void gotoHudMenuMain(const Menu& request, SwitchCallbacks callbacks) {
@@ -83,7 +85,7 @@ void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks) {
   shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
   if (request.mode != Mode::Campaign)
     callbacks.built = runBoth(
-        [mode = int(request.mode)] { profile::logUsage(profile::Usage::NotCampaign, mode); },
+        [mode = int(request.mode)] { profile::logUsage(profile::Usage::OtherBattle, mode); },
         std::move(callbacks.built));
   Switch next = makeSwitch(Switch::ToBattle, services().battle(request.mode), request, std::move(callbacks));
   next.picture = request.picture;

@@ -42,10 +42,10 @@ struct Title {
 enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
 struct Menu {
   Page page = Page::Stages;
-  int stage = -1;      // the menu's home page shows the levels of this stage; -1: the list of stages
-  int level = -1;      // opens the information of this level, so that the player can try it again; -1: none
-  int subStatus = -1;  // the tab or item that the page shows first; its meaning depends on the page
-  bool music = true;   // restarts the title music
+  int stage = -1;     // the menu's home page shows the levels of this stage; -1: the list of stages
+  int level = -1;     // opens the information of this level, so that the player can try it again; -1: none
+  int detail = -1;    // the tab or item that the page shows first; its meaning depends on the page
+  bool music = true;  // restarts the title music
 };
 
 // The profile to open, and the page of the menu to show then.
@@ -88,7 +88,7 @@ void returnFromBattle(int stage, int lostLevel = -1);
 void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks = {});
 void replayBattle();                                // starts the last level again, as a campaign battle
 void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and returns to the title screen
-void uncover();                                     // opens the curtain, for scenes that don't open it by themselves
+void openCurtain();                                 // opens the curtain, for scenes that don't open it by themselves
 
 Scene* current();
 bool isTipFor(int tip);  // whether the player has met the subject of this tip, so that the curtain can show it

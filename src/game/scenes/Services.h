@@ -22,11 +22,11 @@ constexpr int kOwnAccount = -1;
 
 // The factory of a scene.
 template <class Request>
-struct Maker {
+struct SceneFactory {
   // Loads the resources of the scene before `make` creates it.
   std::function<void(const Request& request, const base::Life& life, Done done)> load = {};
   std::function<base::Ref<Scene>(const Request& request, Done built)> make = {};
-  bool opensCurtain = true;  // the curtain opens when the scene is built; otherwise the scene has to call `uncover`
+  bool opensCurtain = true;  // the curtain opens when the scene is built; otherwise the scene has to call `openCurtain`
 };
 
 // A result that the player posts on a social network.
@@ -49,10 +49,10 @@ struct LoadingBar {
 };
 
 struct Services {
-  Maker<Title> title;
-  Maker<Menu> menu;
-  std::array<Maker<Battle>, 4> battles;
-  Maker<Battle>& battle(Mode mode) { return battles[std::size_t(mode)]; }
+  SceneFactory<Title> title;
+  SceneFactory<Menu> menu;
+  std::array<SceneFactory<Battle>, 4> battles;
+  SceneFactory<Battle>& battle(Mode mode) { return battles[std::size_t(mode)]; }
 
   std::function<void(const Profile& request)> enterGame;
   std::function<void()> exitGame;  // ends the program
@@ -87,7 +87,7 @@ struct Services {
   std::function<void(int network)> gifts;            // friends and gifts of a network; 99: gifts without a network
   std::function<void(int page)> help;
   std::function<void(int page)> lessonHelp;  // shows a help page that ignores touches during a lesson; -1 closes it
-  LoadingBar packBar;
+  LoadingBar downloadBar;
   // Whether the last versus battle has raised the player's level, and the player hasn't been told yet.
   std::function<bool()> isSelfPVPLevelUp;
 };

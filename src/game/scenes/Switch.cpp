@@ -22,11 +22,11 @@ class Switcher : public base::Object {
     queue_.push_back(std::move(next));
     if (state_ != Busy) begin();
   }
-  void place(const base::Ref<Scene>& scene) {
+  void addScene(const base::Ref<Scene>& scene) {
     scene_ = scene;
     Layers::add(Layer::Base, scene);
   }
-  void uncover();
+  void openCurtain();
   void end();
 
   Scene* current() const { return scene_.get(); }
@@ -85,7 +85,7 @@ void Switcher::load() {
 
 void Switcher::build() {
   base::Join join(scope_, "the next scene", [this] { built(); });
-  place(current_.make([ended = join.part("its view")] { ended(true); }));
+  addScene(current_.make([ended = join.part("its view")] { ended(true); }));
   join.go();
 }
 
@@ -93,10 +93,10 @@ void Switcher::built() {
   state_ = Built;
   if (current_.callbacks.built) current_.callbacks.built();
   if (!queue_.empty()) return begin();
-  if (current_.opensCurtain) core::Util::callFunctionDelay(scope_, current_.openDelay, [this] { uncover(); });
+  if (current_.opensCurtain) core::Util::callFunctionDelay(scope_, current_.openDelay, [this] { openCurtain(); });
 }
 
-void Switcher::uncover() {
+void Switcher::openCurtain() {
   if (state_ != Built) return;
   state_ = Busy;
   SceneTransForm::hide(base::alive(scope_, [this] { shown(); }));
@@ -129,8 +129,8 @@ Switcher& switcher() {
 }  // namespace
 
 void run(Switch next) { switcher().run(std::move(next)); }
-void place(const base::Ref<Scene>& scene) { switcher().place(scene); }
-void uncover() { switcher().uncover(); }
+void addScene(const base::Ref<Scene>& scene) { switcher().addScene(scene); }
+void openCurtain() { switcher().openCurtain(); }
 // These getters don't create the `Switcher`, since they are also called while the game ends.
 Scene* current() { return instance ? instance->current() : nullptr; }
 Switch::Destination destination() { return instance ? instance->destination() : Switch::ToTitle; }

@@ -23,13 +23,13 @@ struct Switch {
   std::function<base::Ref<Scene>(Done built)> make;
 
   double openDelay = 400;    // ms for which the curtain stays closed after the new scene is ready
-  bool opensCurtain = true;  // whether the curtain opens by itself; otherwise `uncover` has to be called
+  bool opensCurtain = true;  // whether the curtain opens by itself; otherwise `openCurtain` has to be called
 };
 
 Switch toTitle(SwitchCallbacks callbacks = {});  // returns the change to the title screen, for `run`
 void run(Switch next);
-void place(const base::Ref<Scene>& scene);  // puts the scene on the base layer
-Switch::Destination destination();          // the scene that is shown once all requested changes are done
+void addScene(const base::Ref<Scene>& scene);  // puts the scene on the base layer
+Switch::Destination destination();             // the scene that is shown once all requested changes are done
 bool isSwitching();
 
 }  // namespace scenes

@@ -229,7 +229,7 @@ static void registerForms() {
   };
   services.help = rewards::FormHelp::show;
   using Bar = accounts::LanguageLoadingProgress;
-  services.packBar = {[] { Bar::showProgress("", Bar::Other); }, &Bar::removeProgress, &Bar::loadingProgress};
+  services.downloadBar = {[] { Bar::showProgress("", Bar::Other); }, &Bar::removeProgress, &Bar::loadingProgress};
   services.lessonHelp = [](int page) {
     if (page < 0) {
       rewards::FormHelp::closeGuideFormHelp();

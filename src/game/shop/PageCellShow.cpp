@@ -52,7 +52,7 @@ void PageCellShow::onCreate() {
 }
 
 void PageCellShow::showType(std::size_t type) {
-  for (std::size_t i = 0; i < tabs_.size(); ++i) media::VexelUtil::light(*tabs_[i], i == type);
+  for (std::size_t i = 0; i < tabs_.size(); ++i) media::VexelUtil::setLit(*tabs_[i], i == type);
   itemShowDatas_ =
       tables::ItemPropertyManager::getSpecifiedTypeItems(ItemConst::ITEM_TYPE_CELL_SHOW, kTabs[type].kind, -1, kOnSale);
   showPage(0);

@@ -81,7 +81,7 @@ void PageKabiCellHouse::addHammer(int number) {
   auto refresh = [count, &hammer] { count->setText(std::to_string(Items::getItemCount(hammer.item))); };
   refresh();
   core::GlobalEventManager::add(count.get(), profile::Player::EVENT_ITEM_COUNT_CHANGED, {scope_, refresh});
-  media::VexelUtil::light(*button, hammer.secondsToAward > 0);
+  media::VexelUtil::setLit(*button, hammer.secondsToAward > 0);
   bind(button, [this, number] { useHammer(number); });
 }
 

@@ -63,7 +63,7 @@ class Dialog : public forms::View {
     if (isSecure && hasQuestion()) return platform::Device::browse(address);
     if (isSecure)
       view_ = WebView::open(
-          {.place = {game.x + x, game.y + y, game.width - 2 * x, game.height - 2 * y},
+          {.area = {game.x + x, game.y + y, game.width - 2 * x, game.height - 2 * y},
            .end = page_.end,
            .goodbye = Text::TEXT_WEB_PAGE_DONE,
            .handleAddress = [this](const std::string& next, bool isLoaded) { return handleAddress(next, isLoaded); },

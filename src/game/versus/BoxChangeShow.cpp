@@ -135,7 +135,7 @@ void BoxChangeShow::addButtons() {
 void BoxChangeShow::openTab(int tab) {
   tab_ = tab;
   page_ = 0;
-  for (int i = 0; i < kTabs; ++i) media::VexelUtil::light(*tabs_[std::size_t(i)], i == tab);
+  for (int i = 0; i < kTabs; ++i) media::VexelUtil::setLit(*tabs_[std::size_t(i)], i == tab);
   showList();
 }
 

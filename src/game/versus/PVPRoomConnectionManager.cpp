@@ -121,7 +121,7 @@ void Manager::awaitOpponent() {
 void Manager::openCurtainIfReady() {
   if (!matching.startBattle()) return;
   waitScope_.end();
-  scenes::uncover();
+  scenes::openCurtain();
 }
 
 bool Manager::remindPlayerWhenOpponentDisconnected(
@@ -151,7 +151,7 @@ void Manager::setBattleResult(Value roomInfo) {
 void Manager::goBackToFormPVP(int status) {
   auto leave = [] { getInstance().leaveVersusRoom(); };
   auto seen = [] { GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_END_TO_FORM_PVP); };
-  scenes::gotoHudMenuMain({.page = scenes::Page::Versus, .subStatus = status}, {.covered = leave, .shown = seen});
+  scenes::gotoHudMenuMain({.page = scenes::Page::Versus, .detail = status}, {.covered = leave, .shown = seen});
 }
 
 }  // namespace versus

@@ -128,7 +128,7 @@ void handle(const SDL_Event& event) {
       App::exit();
       break;
     case SDL_RENDER_DEVICE_RESET:  // the graphics context was lost
-      Renderer::dropContext();
+      Renderer::recreateContext();
       break;
     case SDL_KEYDOWN:
       if (!isFullScreenKey(event.key.keysym))
@@ -361,7 +361,7 @@ void App::close() {
   Tween::forgetAll();
   Timers::forgetAll();
   Request::forgetAll();
-  Store::forgetAll();
+  Store::closeAll();
   Font::unregisterAll();
   SDL_Window* window = state->window;
   state = nullptr;

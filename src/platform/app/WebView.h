@@ -14,7 +14,7 @@ namespace platform {
 class WebView : public base::Object {
  public:
   struct Options {
-    base::Rect place = {};     // rectangle in the window; if empty, the page is invisible
+    base::Rect area = {};      // rectangle in the window; if empty, the page is invisible
     std::string end = {};      // beginning of the address of the last page; "": unknown
     std::string goodbye = {};  // text that the player's browser shows at the end
     // Called before the page changes to an address, and again with `isLoaded` once that page is loaded. Returns true if

@@ -21,7 +21,7 @@ struct Picture {
 };
 
 // Uploads a part of an image to the GPU. Call it once per frame until it returns true. While the renderer is open, this
-// is `Renderer::send`; otherwise it is empty.
+// is `Renderer::uploadPart`; otherwise it is empty.
 inline std::function<bool(const std::shared_ptr<const Picture>&)> uploadPicture;
 
 inline std::atomic<bool> smallScreen = false;  // true: `decodePicture` reads the smaller image of files that have two

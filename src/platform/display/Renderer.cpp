@@ -312,7 +312,7 @@ bool Renderer::open(SDL_Window* target) {
   }
   SDL_GetWindowSize(window, &width, &height);
   for (TextureRoot* root = newestRoot; root; root = root->next_) uploadTexture(*root);
-  uploadPicture = send;
+  uploadPicture = uploadPart;
   return true;
 }
 
@@ -402,12 +402,12 @@ bool Renderer::screenshot(const std::string& file) {
   return bool(out.flush());
 }
 
-void Renderer::dropContext() {
+void Renderer::recreateContext() {
   if (!device) return;
   SDL_DestroyRenderer(device);  // also frees its textures, so below only the pointers are reset
   device = nullptr;
   layers.clear();
-  partialUploads.clear();  // these images are uploaded again, by `send` or with their root
+  partialUploads.clear();  // these images are uploaded again, by `uploadPart` or with their root
   usedMemory = 0;
   std::vector<base::Ref<TextureRoot>> living;
   for (TextureRoot* root = newestRoot; root; root = root->next_) {
@@ -459,7 +459,7 @@ void Renderer::uploadTextureRows(TextureRoot& root, int first, int count) {
     uploadTexture(root);
 }
 
-bool Renderer::send(const std::shared_ptr<const Picture>& picture) {
+bool Renderer::uploadPart(const std::shared_ptr<const Picture>& picture) {
   constexpr int kPortion = 256 << 10;  // bytes
   if (!device || picture->pixels.empty()) return true;
   dropUnusedUploads();

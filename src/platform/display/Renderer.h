@@ -34,12 +34,13 @@ class Renderer {
 
   // Uploads a part of an image, so that no frame takes long. Call it once per frame until it returns true. A
   // `TextureRoot` made from that image then takes over the uploaded texture.
-  static bool send(const std::shared_ptr<const Picture>& picture);
-  // Set by the game. Returns false while a loading screen covers the game, so that `send` can upload more per frame.
+  static bool uploadPart(const std::shared_ptr<const Picture>& picture);
+  // Set by the game. Returns false while a loading screen covers the game, so that `uploadPart` can upload more per
+  // frame.
   static inline std::function<bool()> isGameVisible;
 
   // Replaces the graphics context and uploads all textures again.
-  static void dropContext();
+  static void recreateContext();
   static base::Signal<>& contextCreated();
 
  private:

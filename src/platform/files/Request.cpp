@@ -409,7 +409,7 @@ void Request::deliver() {
 
 bool Request::running() { return background().isBusy() || web().isBusy(); }
 
-void Request::finishFiles() { background().finish(); }
+void Request::finishBackgroundWork() { background().finish(); }
 
 void Request::forgetAll() {
   isForgetting = true;

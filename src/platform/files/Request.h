@@ -45,7 +45,7 @@ class Request : public base::Object {
   static bool running();  // whether any request or background work is unfinished
   // Waits for all file reads and other background work, but not for HTTP requests. The main loop does this when the
   // clock is stepped by hand, so that every run is the same.
-  static void finishFiles();
+  static void finishBackgroundWork();
   // Cancels all requests and background work without calling their callbacks. Called at the end of the program, while
   // the objects that they use still exist.
   static void forgetAll();

@@ -96,7 +96,7 @@ class FileStore : public Store {
     return previous;
   }
 
-  void empty() override {
+  void removeAll() override {
     BatchWrite batch;
     values_ = Value::record();
     size_ = 0;
@@ -262,7 +262,7 @@ void Store::writePending() {
   awaitWrite();
 }
 
-void Store::forgetAll() {
+void Store::closeAll() {
   writePending();
   stores().clear();
 }

@@ -20,7 +20,7 @@ class Store : public base::Object {
   virtual base::Value set(std::string_view key, const base::Value& value) = 0;
   virtual const base::Value& all() const = 0;
   virtual std::size_t storedSize() const = 0;  // size of the store's file in bytes, or 0 if the store is new or empty
-  virtual void empty() = 0;                    // removes all keys, also from the disk
+  virtual void removeAll() = 0;                // removes all keys, also from the disk
 
   // Combines changes of any stores into one save. While an object of this type exists, changes are only made in memory.
   // Once the last such object is destroyed, they are saved in the background. If the program is killed meanwhile,
@@ -45,7 +45,7 @@ class Store : public base::Object {
   // Saves everything that isn't on disk yet, including removed keys and failed saves, and waits for it. This is for the
   // end of the game, for going to the background, and for changes that must be on disk before the program goes on.
   static void writePending();
-  static void forgetAll();  // Saves and closes all stores, at the end of the program. The next `open` reads from disk.
+  static void closeAll();  // Saves and closes all stores, at the end of the program. The next `open` reads from disk.
 };
 
 // Saves the password for the next login: not as plain text, and in files that only this user can read. `read` returns

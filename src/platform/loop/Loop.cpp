@@ -19,7 +19,7 @@ void Loop::runOnce(double milliseconds) {
 
 void Loop::deliver() {
   Timers::runDue();
-  if (Clock::steppedByHand()) Request::finishFiles();  // waits for file reads, so that every run is the same
+  if (Clock::steppedByHand()) Request::finishBackgroundWork();  // waits for file reads, so that every run is the same
   Request::deliver();
 }
 

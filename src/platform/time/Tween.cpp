@@ -58,18 +58,18 @@ void eachRunning(Function&& function) {
 
 }  // namespace
 
-Tween::Tween(base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options)
+Tween::Tween(base::Object* object, double seconds, std::initializer_list<EndValue> ends, Ease ease, Options options)
     : object_(object),
       animated_(dynamic_cast<Animated*>(object)),
       options_(std::move(options)),
       ease_(ease),
       seconds_(seconds) {
   tracks_.reserve(ends.size());
-  for (const End& end : ends) tracks_.push_back({end.member, 0, end.value});
+  for (const EndValue& end : ends) tracks_.push_back({end.member, 0, end.value});
 }
 
 base::Ref<Tween> Tween::to(
-    base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options) {
+    base::Object* object, double seconds, std::initializer_list<EndValue> ends, Ease ease, Options options) {
   auto tween = base::make<Tween>(object, seconds, ends, ease, std::move(options));
   if (!object) {
     tween->over_ = true;

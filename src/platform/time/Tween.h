@@ -60,8 +60,8 @@ double elasticOut(double t);
 
 class Tween : public base::Object {
  public:
-  struct End {
-    End(const Member& m, double v) : member(&m), value(v) {}
+  struct EndValue {
+    EndValue(const Member& m, double v) : member(&m), value(v) {}
     const Member* member;
     double value;
   };
@@ -77,9 +77,9 @@ class Tween : public base::Object {
 
   // Doesn't keep the object alive. The result is only needed to stop this tween.
   static base::Ref<Tween> to(
-      base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options);
+      base::Object* object, double seconds, std::initializer_list<EndValue> ends, Ease ease, Options options);
   static base::Ref<Tween> to(
-      base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease = ease::quadOut) {
+      base::Object* object, double seconds, std::initializer_list<EndValue> ends, Ease ease = ease::quadOut) {
     return to(object, seconds, ends, ease, Options());
   }
 
@@ -96,7 +96,7 @@ class Tween : public base::Object {
     const Member* member;
     double start, end;
   };
-  Tween(base::Object* object, double seconds, std::initializer_list<End> ends, Ease ease, Options options);
+  Tween(base::Object* object, double seconds, std::initializer_list<EndValue> ends, Ease ease, Options options);
   template <class T, class... Arguments>
   friend base::Ref<T> base::make(Arguments&&...);
 

@@ -75,7 +75,7 @@ class Arena : public base::Object {
     base::Ref<research::TechManager> techs;     // null: nothing is researched
     Difficulty difficulty;
     int playerHp = 1000, playerMana = 100;  // maximum hit points of the player's base, and maximum mana
-    bool onStage = true;                    // the battle is shown on the screen; if not, it sends no events
+    bool isShown = true;                    // the battle is shown on the screen; if not, it sends no events
   };
   explicit Arena(Options options);
 
@@ -111,7 +111,7 @@ class Arena : public base::Object {
   // Sends an event to the views and the guide. The parts of the battle don't use events: they call each other directly.
   template <class... Args>
   void send(core::Event<Args...> event, std::type_identity_t<Args>... args) {
-    if (options.onStage) core::GlobalEventManager::dispatchEvent(event, args...);
+    if (options.isShown) core::GlobalEventManager::dispatchEvent(event, args...);
   }
 
   // --- Called by the board ---

@@ -28,12 +28,12 @@ class Career : public base::Object {
   virtual void useItem(int /*item*/) {}
   virtual void onEnemyMet(int /*kind*/) {}
 
-  virtual WinAward won(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
-  virtual void lost(int /*stage*/, int /*level*/) {}
+  virtual WinAward saveWin(int /*stage*/, int /*level*/, int /*stars*/, int /*awardCP*/) { return {}; }
+  virtual void logLoss(int /*stage*/, int /*level*/) {}
   virtual RunResult saveRun(int stage, int level, int points, int /*milliseconds*/) {
     return {.stage = stage, .level = level, .score = points, .points = points};
   }
-  virtual void left(const StatisticsManager&) {}                      // the player has left the battle
+  virtual void onBattleLeft(const StatisticsManager&) {}              // the player has left the battle
   virtual bool pay(int /*diamonds*/, int /*item*/) { return false; }  // false: too few diamonds, so nothing was paid
 };
 
@@ -43,10 +43,10 @@ class PlayerCareer : public Career {
   int itemCount(int item) const override;
   void useItem(int item) override;
   void onEnemyMet(int kind) override;
-  WinAward won(int stage, int level, int stars, int awardCP) override;
-  void lost(int stage, int level) override;
+  WinAward saveWin(int stage, int level, int stars, int awardCP) override;
+  void logLoss(int stage, int level) override;
   RunResult saveRun(int stage, int level, int points, int milliseconds) override;
-  void left(const StatisticsManager& statistics) override;
+  void onBattleLeft(const StatisticsManager& statistics) override;
   bool pay(int diamonds, int item) override;
 
   // Call it when the player's profile is opened: if the program ended during a challenge run, that run counts with 0

@@ -44,7 +44,7 @@ static std::optional<std::pair<int, int>> openNext(int stage, int level) {
   return playable({stage + 1, 0});
 }
 
-WinAward PlayerCareer::won(int stage, int level, int stars, int awardCP) {
+WinAward PlayerCareer::saveWin(int stage, int level, int stars, int awardCP) {
   constexpr int kOpensChallenge = 9;  // winning this level of the first stage unlocks the challenge
   WinAward winAward;
   auto before = Progress::getStageLevelInfo(stage, level);
@@ -68,7 +68,7 @@ void PlayerCareer::recallOpened() {
   if (stage > 0 && level == 0) lastOpened = playable({stage, 0});
 }
 
-void PlayerCareer::lost(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
+void PlayerCareer::logLoss(int stage, int level) { profile::logUsage(profile::Usage::Lost, stage, level); }
 
 // Saves the score and the experience of a challenge run, but doesn't raise the player's challenge level. The experience
 // depends on that level and not on the score.
@@ -107,7 +107,7 @@ void PlayerCareer::settleRun() {
   if (Challenge::isRunOpen()) saveRunScore(kStage, 0, 0, 0);
 }
 
-void PlayerCareer::left(const StatisticsManager& statistics) {
+void PlayerCareer::onBattleLeft(const StatisticsManager& statistics) {
   platform::Store::BatchWrite batch;
   Player::MinorChange change;  // a minor one, since the result itself has already been saved
   if (Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY) {

@@ -57,7 +57,7 @@ void WinLossManager::decide(Result result) {
     settleRun();
   else if (isWon && !isVersus)
     settleWin();
-  if (result_ == Result::Lost && !isVersus) battle_.career->lost(battle_.options.stage, battle_.options.level);
+  if (result_ == Result::Lost && !isVersus) battle_.career->logLoss(battle_.options.stage, battle_.options.level);
   battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
   // After a victory over the computer, the lane still runs while its enemies die. Otherwise all units stop immediately.
   battle_.laneTime.after(isWon && !isVersus ? kResultDelayMs : 0, [this] {
@@ -69,8 +69,8 @@ void WinLossManager::decide(Result result) {
 void WinLossManager::settleWin() {
   battle_.lane->doAllUnitsDead(Side::Left);
   if (battle_.mode.kind != Mode::Campaign) return;
-  winAward_ =
-      battle_.career->won(battle_.options.stage, battle_.options.level, battle_.starsWon(), battle_.scene().awardCP);
+  winAward_ = battle_.career->saveWin(
+      battle_.options.stage, battle_.options.level, battle_.starsWon(), battle_.scene().awardCP);
 }
 
 // All units that are still on the lane die first, since they give points, too.

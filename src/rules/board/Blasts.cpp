@@ -66,11 +66,11 @@ void Blasts::fade(ModelGem& gem, bool waits) {
 void Blasts::fireStripe(ModelGem& gem, bool strengthen) {
   Cell cell = gem.cell;
   int key = gem.resIndex();
-  bool upright = gem.subType() == ModelGem::StripeVertical;
+  bool isVertical = gem.subType() == ModelGem::StripeVertical;
   cancelAsNormal(gem, false);
   board_.suns.makeBombOutSunshine(cell, SunshineManager::Stripe);
 
-  Cells range = strengthen || upright ? GemCoord::getColGrids(cell.col) : GemCoord::getRowGrids(cell.row);
+  Cells range = strengthen || isVertical ? GemCoord::getColGrids(cell.col) : GemCoord::getRowGrids(cell.row);
   if (strengthen) {
     std::erase(range, cell);  // it is also in the row that is added next
     for (Cell other : GemCoord::getRowGrids(cell.row)) range.push_back(other);

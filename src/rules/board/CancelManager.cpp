@@ -97,8 +97,8 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   if (size == 4) {
     ModelGem& at = target(set);
     // The stripe has the direction of the swap, not that of the match.
-    bool sideways = at.lastSwap == ModelGem::SwapDirection::Sideways;
-    makeSpecial(set.type, sideways ? ModelGem::StripeHorizontal : ModelGem::StripeVertical, at.cell, set.gems);
+    bool isHorizontal = at.lastSwap == ModelGem::SwapDirection::Horizontal;
+    makeSpecial(set.type, isHorizontal ? ModelGem::StripeHorizontal : ModelGem::StripeVertical, at.cell, set.gems);
   } else if (size > 4) {
     Cell cell = target(set).cell;
     makeSpecial(ModelGem::Colorful, ModelGem::Plain, cell, set.gems);
@@ -114,7 +114,7 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
 ModelGem& CancelManager::target(const GemCancelSet& set) const {
   Gems swapped;
   for (const Gem& gem : set.gems)
-    if (gem->lastSwap != ModelGem::SwapDirection::No) swapped.push_back(gem);
+    if (gem->lastSwap != ModelGem::SwapDirection::None) swapped.push_back(gem);
   auto any = [this](int count) { return std::size_t(board_.arena.random.below(count)); };
   if (!swapped.empty()) return *swapped[any(int(swapped.size()))];
   return *set.gems[set.gems.size() == 4 ? 1 + any(2) : 2];

@@ -23,7 +23,7 @@ struct GemEffect {
     MagicOfStripes,    // two striped gems were swapped at `point`
     MagicOfColorfuls,  // two rainbow flowers were swapped at `point`
     // Moves fly from `point` to the counter of moves, which rises by `kind` after `kMoveFlight`.
-    MovesComeBack,
+    MovesGained,
     Shuffle,      // announces that no move is left; the board is shuffled after `kShuffle`
     NoMovesLeft,  // a swap was undone because the level's moves are used up
     Fog,          // a hazard appears at `cell`

@@ -90,11 +90,11 @@ void GemMapData::changeGemPos(ModelGem* gem1, ModelGem* gem2) {
 
 // The gems' cells are exchanged immediately; their positions follow within `kSwap`.
 void GemMapData::startSwap(Gem gem1, Gem gem2, bool back) {
-  bool upright = gem1->cell.col == gem2->cell.col;
+  bool isVertical = gem1->cell.col == gem2->cell.col;
   for (const Gem& gem : {gem1, gem2}) {
-    gem->lastSwap = upright ? ModelGem::SwapDirection::Upright : ModelGem::SwapDirection::Sideways;
-    if (back) gem->lastSwap = ModelGem::SwapDirection::No;
-    gem->events.send(upright ? ModelGem::Event::StretchedUpright : ModelGem::Event::StretchedSideways);
+    gem->lastSwap = isVertical ? ModelGem::SwapDirection::Vertical : ModelGem::SwapDirection::Horizontal;
+    if (back) gem->lastSwap = ModelGem::SwapDirection::None;
+    gem->events.send(isVertical ? ModelGem::Event::StretchedVertically : ModelGem::Event::StretchedHorizontally);
   }
   std::swap(at(gem1->cell), at(gem2->cell));
   std::swap(gem1->cell, gem2->cell);

@@ -14,7 +14,7 @@ void GemStepsManager::change(int left) {
 }
 
 void GemStepsManager::makeGemStepsChange(int count, base::Point from) {
-  board_.show({.what = GemEffect::MovesComeBack, .point = from, .kind = count});
+  board_.show({.what = GemEffect::MovesGained, .point = from, .kind = count});
   board_.arena.boardTime.after(GemEffect::kMoveFlight, [this, count] { increaseGemSteps(count); });
 }
 

@@ -16,9 +16,9 @@ class ModelGem : public base::Object {
 
   // Changes that views of the gem react to.
   enum class Event {
-    TypeChanged,        // type or sub-type has changed: see resIndex()
-    StretchedUpright,   // a vertical swap begins
-    StretchedSideways,  // a horizontal swap begins
+    TypeChanged,            // type or sub-type has changed: see resIndex()
+    StretchedVertically,    // a vertical swap begins
+    StretchedHorizontally,  // a horizontal swap begins
     Falls,
     Landed,
     Hinted,        // the gem is part of the move that a hint shows
@@ -82,7 +82,7 @@ class ModelGem : public base::Object {
 
   // Direction of the gem's last swap. A match puts its special gem in the place of a gem that was swapped, and a
   // striped one gets the direction of that swap.
-  enum class SwapDirection { No, Upright, Sideways } lastSwap = SwapDirection::No;
+  enum class SwapDirection { None, Vertical, Horizontal } lastSwap = SwapDirection::None;
 
  private:
   void setMark(bool& flag, bool value);

@@ -73,7 +73,7 @@ void BackBoardManager::breakBoard(Board board) {
   remove(board);
   arena_.onBackBoardBroken(board->type);
   const int before = onRoundRemoveCount_++;
-  if (mastered) mastered(Success::BackBoard, before, board->position());
+  if (onMastered) onMastered(Success::BackBoard, before, board->position());
   board->outcome.reward(arena_, board->position());
 }
 

@@ -95,7 +95,7 @@ void CancelRequireManager::end(CancelRequire& wish, bool isMet) {
   wish.state = isMet ? CancelRequire::Met : CancelRequire::Failed;
   std::erase(wishes_, self);
   if (wishes_.empty()) blockedKinds_ = 0;
-  if (isMet && mastered) mastered(Success::Wish, 0, arena::Spot::Patient);
+  if (isMet && onMastered) onMastered(Success::Wish, 0, arena::Spot::Patient);
   arena_.send(isMet ? SYNC_WISH_MET : SYNC_WISH_FAILED, wish);
   arena_.send(SYNC_GEM_AI_TO_PATIENT_AMAZING, isMet ? WishMet : WishFailed);
   if (isMet) return wish.outcome.reward(arena_, arena::Spot::Patient);

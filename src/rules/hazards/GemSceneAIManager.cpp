@@ -44,7 +44,7 @@ GemSceneAIManager::GemSceneAIManager(arena::Arena& arena, board::GemMapData& boa
   if (scene_.sceneAIType < 0) return;
   special.emplace(scene_.sceneAIType, arena, lane, *this);
   for (const auto& hazard : all)
-    hazard->mastered = [this](Success what, int before, arena::Spot at) { special->onMastered(what, before, at); };
+    hazard->onMastered = [this](Success what, int before, arena::Spot at) { special->onMastered(what, before, at); };
 }
 
 void GemSceneAIManager::add(const Hazard::Kind& kind, Hazard& hazard, const tables::HazardData& data) {
@@ -75,7 +75,7 @@ void GemSceneAIManager::onTurnEnded() { update(aiRoundVec_, 1); }
 
 void GemSceneAIManager::update(std::vector<ScheduledHazard>& all, int passed) {
   for (ScheduledHazard& scheduled : all) {
-    if (!scheduled.due.update(passed, scheduled.data) || arena_.random.below(10000) >= scheduled.data.ratio) continue;
+    if (!scheduled.timer.update(passed, scheduled.data) || arena_.random.below(10000) >= scheduled.data.ratio) continue;
     if (scheduled.kind) {
       arena_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
       arena_.send(SYNC_GEM_AI_TO_PATIENT_AMAZING, HazardComes);

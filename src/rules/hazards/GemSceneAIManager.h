@@ -5,7 +5,7 @@
 
 #include "rules/hazards/BackBoardManager.h"
 #include "rules/hazards/CancelRequireManager.h"
-#include "rules/hazards/DuePoint.h"
+#include "rules/hazards/HazardTimer.h"
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 #include "rules/hazards/Specials.h"
 
@@ -44,7 +44,7 @@ class GemSceneAIManager {
     tables::HazardData data;  // a copy of the level's data, since the stage's special can change it
     std::function<void(const tables::HazardData&)> trigger;
     const Hazard::Kind* kind = nullptr;  // null for suns, to which joker and patient don't react
-    DuePoint due;
+    HazardTimer timer;
   };
   void add(const Hazard::Kind& kind, Hazard& hazard, const tables::HazardData& data);
   void update(std::vector<ScheduledHazard>& all, int passed);

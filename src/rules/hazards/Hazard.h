@@ -53,7 +53,7 @@ class Hazard {
 
   // Called when the player has mastered the hazard. `before` counts those of the same kind that were mastered just
   // before it: back boards in the same turn, afflictions by the same matches.
-  std::function<void(Success, int before, arena::Spot)> mastered;
+  std::function<void(Success, int before, arena::Spot)> onMastered;
 
  protected:
   arena::Arena& arena_;

@@ -73,9 +73,9 @@ void InfluenzaAndMirageManager::onMatchesFound() {
     remove(*affliction);
     if ((*affliction)->kind == Affliction::Influenza)  // for mirages, `Blasts` shows the ghost
       board_.show({.what = GemEffect::DeadGhost, .point = (*affliction)->targetGem->position()});
-    if (mastered) {
+    if (onMastered) {
       const Success what = (*affliction)->kind == Affliction::Mirage ? Success::Mirage : Success::Influenza;
-      mastered(what, before[(*affliction)->kind]++, (*affliction)->targetGem->position());
+      onMastered(what, before[(*affliction)->kind]++, (*affliction)->targetGem->position());
     }
     (*affliction)->outcome.reward(arena_, (*affliction)->targetGem->position());
   }

@@ -50,7 +50,7 @@ class AISpecialManager {
   int curChallengeLevel() const { return curChallengeLevel_; }
 
   // --- Events of the battle ---
-  // `before`: see `Hazard::mastered`.
+  // `before`: see `Hazard::onMastered`.
   void onMastered(Success what, int before, arena::Spot at);
   void onMatchCleared(arena::MatchKind matchKind, base::Point at);
   void onUnitDied(int type, int mark, base::Point at);

@@ -20,13 +20,13 @@ struct Shape {
 // Crosses, squares and stars are the same here, since the lane has only one row.
 constexpr Shape kShapes[] = {
     {LanxStats::OnlyTarget, Target},  // must come first: it is also used for unknown types
-    {LanxStats::UpToBeyondTarget, ThroughTarget},
+    {LanxStats::ThroughTarget, ThroughTarget},
     {LanxStats::ColumnOfTarget, SameColumn},
     {LanxStats::AroundTarget, Around},
     {LanxStats::SquareAroundTarget, Around},
     {LanxStats::StarAroundTarget, Around},
     {LanxStats::AllAttacked, AllTargets},
-    {LanxStats::AllAttackedOrErased, AllTargets, false, true},
+    {LanxStats::AllAttackedWithErasing, AllTargets, false, true},
     {LanxStats::AroundLast, Around, true},
     {LanxStats::OnlyLast, Target, true},
     {LanxStats::AroundTargetShownOnSelf, Around, false, false, true},

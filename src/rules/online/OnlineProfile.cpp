@@ -233,7 +233,7 @@ void OnlineProfile::sendUpload(
       code = connection_.handleReply(code, reply, sent);
       bool isLate = pending_.revision() != revision;  // the reply to a later upload has come first
       if (code > 0 && !isLate) pending_.saveRevision(reply["word"]);
-      isAhead_ |= code > 0 && hasProgress;
+      hasUploadedProgress_ |= code > 0 && hasProgress;
       callback(code, reply);
     };
     client_->setRevision(hasProgress ? pending_.revision() : "none");

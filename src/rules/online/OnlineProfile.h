@@ -25,8 +25,8 @@ class OnlineProfile : public profile::PlayerDataOnline {
   // another device has logged in meanwhile.
   void load(std::function<void(bool isLoaded)> callback);
   // Whether changes that waited on this device were discarded, see `PendingUploads`.
-  bool hasDropped() const { return pending_.hasDropped(); }
-  void clearDropNotice() { pending_.clearDropNotice(); }
+  bool hasDiscardedProgress() const { return pending_.hasDiscardedProgress(); }
+  void clearDiscardNotice() { pending_.clearDiscardNotice(); }
 
   std::string accountName() const override { return account_["username"].text(); }
   std::string userID() const override { return account_["id"].text(); }
@@ -39,7 +39,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   void save(int key, const base::Value& record) override;
   void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool isAccepted)> callback) override;
   void uploadScores(int ranking, int first, int second) override;
-  bool isAhead() const override { return isAhead_; }
+  bool hasUploadedProgress() const override { return hasUploadedProgress_; }
 
   // Whether there are changes that the service hasn't confirmed yet. Records that it has refused don't count.
   bool hasPendingChanges() const;
@@ -81,7 +81,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   base::Ref<Client> client_;
   int session_;
   base::Value account_;
-  bool isAhead_ = false;
+  bool hasUploadedProgress_ = false;
   int socialPlatform_;
   PendingUploads pending_;
   ConnectionMonitor connection_;

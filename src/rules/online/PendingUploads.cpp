@@ -76,8 +76,8 @@ bool PendingUploads::isValid() const {
   return !isOutdated() && isKnownToService() && store_->get(kSeal).text() == seal();
 }
 
-bool PendingUploads::hasDropped() const { return store_->get(kDiscarded).boolean(); }
-void PendingUploads::clearDropNotice() { store_->set(kDiscarded, {}); }
+bool PendingUploads::hasDiscardedProgress() const { return store_->get(kDiscarded).boolean(); }
+void PendingUploads::clearDiscardNotice() { store_->set(kDiscarded, {}); }
 
 PendingUploads::Reason PendingUploads::reason(int key) const {
   auto found =

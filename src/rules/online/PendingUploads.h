@@ -21,10 +21,10 @@ class PendingUploads {
   // Call this after each login. Discards what waits here from earlier logins if it must not be uploaded any more.
   // `lastUpload` is the number of the client's last upload.
   void beginSession(int lastUpload);
-  // Whether progress was discarded, at this login or an earlier one. Call `clearDropNotice` when the player has been
+  // Whether progress was discarded, at this login or an earlier one. Call `clearDiscardNotice` when the player has been
   // informed.
-  bool hasDropped() const;
-  void clearDropNotice();
+  bool hasDiscardedProgress() const;
+  void clearDiscardNotice();
 
   // Why a record has to be uploaded. `MinorChange`: see `profile::Player`. `UndoPurchase`: to undo a purchase that the
   // service may have accepted. `Progress`: the player has won or spent something. The player is only informed if the

@@ -146,7 +146,7 @@ enum class Usage {
   Research = 3,
   Powers = 11,        // magics and items used in a battle
   Lost = 101,         // a lost battle of the campaign
-  NotCampaign = 102,  // the start of a battle that isn't part of the campaign
+  OtherBattle = 102,  // the start of a battle that isn't part of the campaign
   Networks = 201,
   Settings = 301,
   Gifts = 1001,

@@ -291,7 +291,7 @@ void Player::setLocalLastOnlineUserPassword(const std::string& password) {
 static Value localRecord(int key) { return readRecord(*localStore(), PlayerInitData::record(key)); }
 
 bool Player::localIsNew() { return localStore()->storedSize() == 0; }
-void Player::clearLocal() { localStore()->empty(); }
+void Player::clearLocal() { localStore()->removeAll(); }
 
 int Player::localCurDifficultyMode() {
   Value mode = localRecord(STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE);

@@ -32,7 +32,7 @@ class PlayerDataOnline : public base::Object {
   virtual void uploadScores(int board, int first, int second) = 0;
   // Whether the service has received anything that the player has won or spent here since the login. If so, changes
   // that wait for their upload on other devices will be discarded, and can't undo what was uploaded from here.
-  virtual bool isAhead() const { return true; }
+  virtual bool hasUploadedProgress() const { return true; }
 };
 
 }  // namespace profile

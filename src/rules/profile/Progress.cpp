@@ -130,7 +130,7 @@ int Progress::getVsOpenMode(int stage, int level) {
 }
 
 int Progress::getStageLevelPatientIndex(int stage, int level) {
-  if (stage >= 0 && stage <= 4) return stage * 3 + level / kLevelsOfPatient;
+  if (stage >= 0 && stage <= 4) return stage * 3 + level / kLevelsPerPatient;
   if (stage >= 80 && stage <= 89) return 99;
   auto* mode = getStageLevelVSModeInfos(stage, level);
   return mode ? mode->patient : 0;

@@ -20,7 +20,7 @@ class Progress {
  public:
   // Stages and levels. `Level` has the highest number of stars and the number of wins.
   static constexpr int kPlayableStages = 3;  // the next ones are locked for now
-  static constexpr int kLevelsOfPatient = 5;
+  static constexpr int kLevelsPerPatient = 5;
   using Level = std::pair<int, int>;
   static base::Value levelInfos();
   static bool isStageOpen(int stage);

@@ -48,7 +48,7 @@ void Claims::reportAll(const base::Life& life, std::function<void()> answered) c
     if (client) answered();
   };
   base::Join join(life, kind_, callIfRunning);
-  if (!Player::account() || Player::account()->isAhead())
+  if (!Player::account() || Player::account()->hasUploadedProgress())
     for (const std::string& id : unconfirmed()) report(id, [end = join.part(id)] { end(true); });
   join.go();
 }

@@ -28,8 +28,8 @@ class Claims {
   std::function<void()> note(const std::string& id) const;
   void report(const std::string& id, std::function<void()> answered = [] {}) const;
   // Reports all awards that aren't confirmed yet, and then calls `answered`. While another device could still undo the
-  // changes made here (see `PlayerDataOnline::isAhead`), nothing is reported: the player would lose the award, and the
-  // service would refuse to give it again.
+  // changes made here (see `PlayerDataOnline::hasUploadedProgress`), nothing is reported: the player would lose the
+  // award, and the service would refuse to give it again.
   void reportAll(const base::Life& life, std::function<void()> answered) const;
 
  private:

@@ -36,7 +36,7 @@ bool DailyAwardsManager::isAnyDailyAwardsComplete(const std::optional<std::vecto
   return std::ranges::any_of(DailyAwardsDataManager::getSpecifiedCategoryDailyAwardsData(categories), isWaiting);
 }
 
-bool DailyAwardsManager::isPlayerLed() {
+bool DailyAwardsManager::isGuidedToFirstAward() {
   return Player::isOnlineUser && Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1 &&
          isDailyAwardWaiting(kFirstBattle);
 }

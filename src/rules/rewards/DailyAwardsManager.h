@@ -19,7 +19,7 @@ struct DailyAwardsManager {
   static bool isDailyAwardWaiting(int award);
   static bool isAnyDailyAwardsComplete(const std::optional<std::vector<int>>& categories = {});
   // Whether a hand should lead the player to the award for the first versus battle. Guests never see it.
-  static bool isPlayerLed();
+  static bool isGuidedToFirstAward();
 
   // Gives the award for a task. `seen` is called once the player has seen all of it.
   static void takeAward(const tables::DailyAwardsData& task, const base::Life& life, std::function<void()> seen);

@@ -50,13 +50,13 @@ void giveAward(const Awards& awards, const Terms& terms) {
   for (const Money& money : kMoney) {
     int amount = awards.*money.amount;
     if (amount <= 0) continue;
-    if (terms.counted && money.count)
+    if (terms.countsAsPurchase && money.count)
       money.count(amount);  // before `add`, whose event has listeners that read the count
     money.add(amount);
   }
   for (const tables::ItemPair& item : awards.awardsItems) {
     Items::addItem(item.ID, item.count);
-    if (terms.counted) Statistics::addItemPurchasedStatis(item.ID, item.count);
+    if (terms.countsAsPurchase) Statistics::addItemPurchasedStatis(item.ID, item.count);
   }
 }
 
@@ -74,11 +74,11 @@ ShownAward shownAwardOf(const Awards& awards, int price) {
   for (const tables::ItemPair& item : awards.awardsItems) {
     const auto* property = propertyOf(item.ID);
     if (property && property->type == profile::ItemConst::ITEM_TYPE_CELL_SHOW)
-      award.shows.insert(award.shows.end(), std::size_t(std::clamp(item.count, 0, int(kMaxCostumes))), *property);
+      award.costumes.insert(award.costumes.end(), std::size_t(std::clamp(item.count, 0, int(kMaxCostumes))), *property);
     else
       award.pieces.push_back({-1, item.count, item.ID});
   }
-  if (award.shows.size() > kMaxCostumes) award.shows.resize(kMaxCostumes);
+  if (award.costumes.size() > kMaxCostumes) award.costumes.resize(kMaxCostumes);
   return award;
 }
 

@@ -13,7 +13,7 @@ namespace rewards {
 struct Terms {
   std::function<void()> claim = {};  // runs in the deal: notes that the award was taken, or calls `Player::refuse`
   int price = 0;                     // in diamonds
-  bool counted = false;              // the statistics count the award as a purchase
+  bool countsAsPurchase = false;     // the statistics count the award as a purchase
 };
 
 // An award in the form in which it is shown to the player.
@@ -24,7 +24,7 @@ struct ShownAward {
   };
   std::vector<Piece> pieces;
   std::string tip;  // the contents as text
-  std::vector<tables::ItemProperty> shows;
+  std::vector<tables::ItemProperty> costumes;
 };
 
 // Calls `taken` with true once the player has received the award, or with false if the deal has failed. Calls `shown`

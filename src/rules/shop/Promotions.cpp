@@ -117,7 +117,7 @@ void Promotions::take(
     }
   };
   rewards::grant(
-      promotion, {.claim = claim, .price = promotion.currentPrice, .counted = true}, life, std::move(answer),
+      promotion, {.claim = claim, .price = promotion.currentPrice, .countsAsPurchase = true}, life, std::move(answer),
       std::move(shown));
 }
 

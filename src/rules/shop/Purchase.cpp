@@ -124,7 +124,7 @@ void offerInShop(const base::Life& life, int goodsID, Answer answer) {
   purchase(life, goodsID, Confirmation::BeforeMoneyCheck, answer);
 }
 
-void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew) {
+void ensureDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew) {
   auto proceed = [=] {
     if (life.over()) return;
     if (Player::diamond() >= count) return then();
@@ -136,7 +136,7 @@ void withDiamonds(const base::Life& life, int count, std::function<void()> then,
     offerDiamonds(proceed);
 }
 
-bool canHaveDiamonds(int count) { return Player::diamond() >= count || StoreManager::isOpen(); }
+bool canGetDiamonds(int count) { return Player::diamond() >= count || StoreManager::isOpen(); }
 
 bool isBoughtForever(const ShopData& goods) {
   if (goods.isOnceOnly != 1) return false;

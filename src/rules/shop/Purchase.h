@@ -23,8 +23,8 @@ void offerDiamonds(std::function<void()> closed);
 void showTooFewDiamonds(const std::function<void()>& closed);
 // Calls `then` if the player has `count` diamonds. Otherwise, first offers diamonds for sale, and calls `tooFew` if the
 // player still has too few after that.
-void withDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew = {});
-bool canHaveDiamonds(int count);  // the player has that many, or could buy them
+void ensureDiamonds(const base::Life& life, int count, std::function<void()> then, std::function<void()> tooFew = {});
+bool canGetDiamonds(int count);  // the player has that many, or could buy them
 
 int priceOf(const tables::ShopData& goods);
 bool isBoughtForever(const tables::ShopData& goods);  // it can be bought only once, and the player has it

@@ -51,13 +51,13 @@ struct LanxStats {
   };
   enum DamageShape {  // values of `atkDamageRangeType`: which units an attack damages
     OnlyTarget = 0,
-    UpToBeyondTarget = 1,
+    ThroughTarget = 1,
     ColumnOfTarget = 2,
     AroundTarget = 3,
     SquareAroundTarget = 4,
     StarAroundTarget = 5,
     AllAttacked = 6,
-    AllAttackedOrErased = 7,
+    AllAttackedWithErasing = 7,
     AroundLast = 8,
     OnlyLast = 9,
     AroundTargetShownOnSelf = 10,

@@ -14,9 +14,9 @@ TEST(Config, ReadsEachKeyByItsRule) {
   EXPECT_EQ(Config::XML_PATH, "");            // becomes empty if the key is missing
   EXPECT_EQ(Config::CLIENT_TERMINAL, 4294967295u);
   EXPECT_FALSE(Config::IS_DYNAMIC_ENCRYPT);
-  for (const char* yes : {"<config/>", "<config><IS_DYNAMIC_ENCRYPT>False</IS_DYNAMIC_ENCRYPT></config>"}) {
-    Config::apply(read(yes));
-    EXPECT_TRUE(Config::IS_DYNAMIC_ENCRYPT) << yes;
+  for (const char* settings : {"<config/>", "<config><IS_DYNAMIC_ENCRYPT>False</IS_DYNAMIC_ENCRYPT></config>"}) {
+    Config::apply(read(settings));
+    EXPECT_TRUE(Config::IS_DYNAMIC_ENCRYPT) << settings;
   }
   Config::apply(read("<config><IS_DYNAMIC_ENCRYPT/></config>"));
   EXPECT_FALSE(Config::IS_DYNAMIC_ENCRYPT);
@@ -29,7 +29,7 @@ TEST(Config, ReadsEachKeyByItsRule) {
   EXPECT_TRUE(ConfigDynamic::IS_NEWER_GUIDE_OPEN);
   EXPECT_EQ(ConfigDynamic::CLIENT_REQUEST_RETRY_TIME, 12u);
   EXPECT_EQ(ConfigDynamic::CLIENT_DATA_CACHE_SIZE, 0);
-  EXPECT_EQ(ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "desktop");  // required, so it keeps its value
+  EXPECT_EQ(ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "desktop");  // must not become empty, so it keeps its value
   EXPECT_FALSE(ConfigDynamic::CLIENT_HEARTBEAT_AUTO_LOGOUT);
   ConfigDynamic::apply(read("<config><LANGUAGE_TYPES/><CLIENT_DATA_CACHE_SIZE>50</CLIENT_DATA_CACHE_SIZE></config>"));
   EXPECT_EQ(ConfigDynamic::LANGUAGE_TYPES.size(), 2u);

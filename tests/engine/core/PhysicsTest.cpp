@@ -35,7 +35,7 @@ struct RemovingItem : PhysicsItem {  // removes another item during a tick
 
 }  // namespace
 
-TEST_F(Physics, ItemsMoveRotateAndLeave) {
+TEST_F(Physics, ItemsMoveAndRotateWithinTheirBoundary) {
   auto manager = base::make<PhysicsManager>();
   auto item = base::make<PhysicsItem>(), removed = base::make<PhysicsItem>();
   auto removing = base::make<RemovingItem>();

@@ -40,7 +40,7 @@ struct SharingWindow : forms::Window<SharingWindow<Number>> {
 
 }  // namespace
 
-TEST_F(Forms, LastWindowWithAnAtlasFreesIt) {
+TEST_F(Forms, AtlasIsFreedWithTheLastWindowThatUsesIt) {
   putAtlas("assets/gemui_vexel/shared");
   SharingWindow<1>::show(), run(600);
   SharingWindow<2>::show(), run(600);
@@ -66,7 +66,7 @@ TEST_F(Forms, WindowWithoutImagesShowsAMessage) {
   EXPECT_TRUE(stage->input());
 }
 
-TEST_F(Forms, CurtainNotifiesAllWhoHideIt) {
+TEST_F(Forms, CurtainCallsBackForEachRequestToHideIt) {
   SceneTransForm::show({});
   for (const char* who : {"a", "b"})
     SceneTransForm::hide([this, who] { note(SceneTransForm::isUp() ? "too soon" : who); });
@@ -74,7 +74,7 @@ TEST_F(Forms, CurtainNotifiesAllWhoHideIt) {
   EXPECT_EQ(log, "a b ");
 }
 
-TEST_F(Forms, ObjectsAddedDuringASlideEndInTheirPlace) {
+TEST_F(Forms, ObjectsAddedWhileAFormSlidesInGetTheRightPosition) {
   put("assets/places/late.txt", "\tdot\t100\t200\t10\t10\t1\t1\n");
   struct FormWithLateContent : Form {
     void build() override {
@@ -157,7 +157,7 @@ TEST_F(Forms, PackageWithoutThePlayersLanguageUsesEnglishImages) {
 
 TEST_F(Forms, FormWithoutImagesStillCallsBack) {
   base::make<TestForm>()->load([this] { note("form"); });
-  EXPECT_FALSE(stage->input()) << "a window could open before the form";
+  EXPECT_FALSE(stage->input()) << "another window could open before the form";
   run(200);
   EXPECT_EQ(log, "form ");
   EXPECT_TRUE(stage->input());
@@ -490,7 +490,7 @@ TEST_F(Forms, ArrowsShowIfThereAreMorePages) {
   EXPECT_EQ(countShownObjects(), 0);
 }
 
-TEST_F(Forms, HintBlinksInItsRhythm) {
+TEST_F(Forms, HintRepeatsItsFramesEvery900Ms) {
   auto hint = base::make<HintMovie>(base::Point{100, 100}, 50, 50);
   Layers::add(Layer::Base, hint);
   std::string frames;
@@ -529,7 +529,7 @@ TEST_F(Forms, ToastsMakeRoomForNewerOnes) {
   run(1000);
   EXPECT_EQ(heights(), "");
 
-  base::Scope page, question;  // toasts stay low as long as either one lasts
+  base::Scope page, question;  // toasts stay low until both scopes have ended
   keepToastsLow(page);
   keepToastsLow(question);
   question.end();

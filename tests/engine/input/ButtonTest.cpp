@@ -75,7 +75,7 @@ TEST_F(Buttons, SlidingMoreThanFiftyUnitsCancelsTheTap) {
   }
 }
 
-// This also holds for a mirrored button, and for one whose content doesn't begin at its origin.
+// Checks a mirrored button, and one whose content doesn't begin at its origin.
 TEST_F(Buttons, ButtonShrinksAroundItsCenterAndReturns) {
   auto mirrored = base::make<Quad>(100, 50, 0), inner = base::make<Quad>(100, 50, 0);
   mirrored->setPosition(100, 100);
@@ -203,11 +203,11 @@ TEST_F(Buttons, TopmostObjectGetsTheTouch) {
       {[&](bool on) { above->setVisible(!on); }, "hidden"},
       {[&](bool on) { above->setTouchable(!on); }, "untouchable"},
       {[&](bool on) { above->setClip(on ? std::optional(base::Rect{50, 0, 50, 50}) : std::nullopt); }, "clipped"},
-      {[&](bool on) { above->setAlpha(on ? 0 : 1); }, "clear"}};
+      {[&](bool on) { above->setAlpha(on ? 0 : 1); }, "transparent"}};
   for (auto& [set, name] : changes) {
     set(true);
     down(10, 10);
-    EXPECT_EQ(below->isDown, name != std::string("clear")) << name;
+    EXPECT_EQ(below->isDown, name != std::string("transparent")) << name;
     up(10, 10);
     set(false);
   }

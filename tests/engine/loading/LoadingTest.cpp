@@ -13,7 +13,7 @@ namespace {
 
 struct Loading : Sandbox {
   void deliverFiles() {
-    platform::Request::finishFiles();
+    platform::Request::finishBackgroundWork();
     platform::Request::deliver();
   }
   base::Scope scope;
@@ -120,8 +120,8 @@ TEST_F(Loading, PacksAreDownloadedWhenTheirMarkerChanges) {
   serve("<html>", zipOf({{"a.txt", "4"}}));
   EXPECT_EQ(check(), PackState::Unknown);
   std::string host = server.url.substr(std::string("http://").size());
-  for (const std::string& address :
-       {server.url + "/missing", "http://who@" + host + "/p.zip"}) {  // a user name in the address isn't safe
+  // The second address begins with a user name. It is refused, since a user name can disguise the real host.
+  for (const std::string& address : {server.url + "/missing", "http://who@" + host + "/p.zip"}) {
     pack.archive = address;
     EXPECT_EQ(check(), PackState::Unknown) << address;
   }
@@ -154,7 +154,7 @@ TEST_F(Loading, CachesShareLoadsAndDropTheOldestEntry) {
   ask(3);
   table.run();
   EXPECT_TRUE(table.hasKey(1));
-  EXPECT_FALSE(table.hasKey(2));  // not used for the longest time
+  EXPECT_FALSE(table.hasKey(2));  // the least recently used entry
   EXPECT_EQ(table.loads, 4);
   table.recycle();
   EXPECT_FALSE(table.hasKey(1));
@@ -169,9 +169,9 @@ TEST_F(Loading, CachesShareLoadsAndDropTheOldestEntry) {
   ask(5);
   EXPECT_EQ(log, "50 51 51 ");
 
-  Table none(-1);  // a wrong size in the configuration
-  none.getSingleData(scope, 4, [&](const int* data) { log = data ? std::to_string(*data) : "-"; });
-  none.run();
+  Table uncached(-1);  // the configuration may contain an invalid size
+  uncached.getSingleData(scope, 4, [&](const int* data) { log = data ? std::to_string(*data) : "-"; });
+  uncached.run();
   EXPECT_EQ(log, "40");
-  EXPECT_FALSE(none.hasKey(4));
+  EXPECT_FALSE(uncached.hasKey(4));
 }

@@ -41,7 +41,7 @@ TEST(BitmapFontDigit, ShowsOneImagePerDigit) {
   EXPECT_EQ(shown(), "");
 }
 
-TEST(TextFieldDigit, CountsInWholeSteps) {
+TEST(TextFieldDigit, ShowsWholeNumbersWhileItCounts) {
   auto text = make<TextFieldDigit>(100, 20, "-");
   text->digitPrefix_ = "HP ";
   text->digitSuffix_ = "/5000";

@@ -42,7 +42,7 @@ TEST_F(Movies, LateStepSkipsFramesButNotTheEnd) {
   movie->gotoThenDo(1, 9, 1, [&] { ++completeCalls; }, [&] { ++processCalls; });
   step(100);
   EXPECT_EQ(movie->currentFrame(), 2);
-  step(320);  // leads past the last frame, where a callback waits
+  step(320);  // would pass the last frame, but its callback must run first
   EXPECT_EQ(movie->currentFrame(), 9);
   EXPECT_EQ(completeCalls, 1);
   EXPECT_EQ(processCalls, 0);  // its frame was skipped, so it runs in the next round
@@ -52,9 +52,10 @@ TEST_F(Movies, LateStepSkipsFramesButNotTheEnd) {
   EXPECT_EQ(processCalls + completeCalls, 2);
 }
 
-TEST_F(Movies, PlaysFromStartToEnd) {
+TEST_F(Movies, PlayFromStartToEnd) {
   struct Case {
-    int frames, processFrame, processAt, completeAt;  // the last two are steps from 1, or 0 for never
+    // `processAt` and `completeAt`: number of the step that calls back, counted from 1; 0 if none does
+    int frames, processFrame, processAt, completeAt;
   };
   const Case cases[] = {{5, -1, 2, 4}, {5, 0, 0, 4},  {5, 3, 3, 4}, {5, 4, 0, 4},
                         {5, 99, 0, 4}, {2, -1, 0, 1}, {1, -1, 0, 1}};
@@ -216,9 +217,9 @@ TEST_F(Movies, AtlasesContainAnimations) {
       "</BitmapMovieInfo></A>");
   BitmapDataAtlas atlas(Texture::fromPicture(platform::Picture(16, 8)), *xml);
   EXPECT_FALSE(atlas.getBitmapdata("stray"));
-  std::vector<double> places;
-  for (auto& picture : atlas.getBitmapdatas("a_")) places.push_back(picture->regionInRoot().x);
-  EXPECT_EQ(places, (std::vector<double>{1, 2, 10}));
+  std::vector<double> positions;
+  for (auto& picture : atlas.getBitmapdatas("a_")) positions.push_back(picture->regionInRoot().x);
+  EXPECT_EQ(positions, (std::vector<double>{1, 2, 10}));
   auto table = atlas.getMultiBitmapFrameInfos(5, 3);
   ASSERT_EQ(table->size(), 1u);
   EXPECT_EQ(table->front()->frames.at(0)->width(), 9);
@@ -251,7 +252,7 @@ TEST(Layout, ReadsTypesAndNamesOfItsObjects) {
   EXPECT_EQ(text.fontColor, 0xFFFFFFu);
   EXPECT_EQ(text.hAlign, platform::Align::Right);
   EXPECT_TRUE(text.bold);
-  auto& row = std::get<UIClassInfo>(nodes[3].info);  // unknown types are templates
+  auto& row = std::get<UIClassInfo>(nodes[3].info);  // objects of unknown types are templates
   EXPECT_EQ(row.className, "Row");
   EXPECT_EQ(row.childArr.at(0).childName, "in");
   auto& clip = std::get<UIMovieClipInfo>(nodes[4].info);

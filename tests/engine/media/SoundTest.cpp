@@ -36,7 +36,7 @@ struct Sounds : Sandbox {
     }
   }
   void deliverEvents() {
-    platform::Request::finishFiles();
+    platform::Request::finishBackgroundWork();
     Mixer::deliver();
     platform::Timers::runDue();
     platform::Request::deliver();
@@ -83,22 +83,22 @@ TEST_F(Sounds, PlayAtMostTwoOfOneKindIn200Ms) {
 
 TEST_F(Sounds, VariantsKeepTheirIntervalAndNeverRepeat) {
   constexpr int kInterval = 600, kTimes = 50;
-  base::Random::views().seed(1);  // chooses between the four sounds for being hurt
-  loadEffects();                  // finds only one of the four
+  base::Random::views().seed(1);  // this generator chooses one of the four hurt sounds
+  loadEffects();                  // only one of them exists
   Mixer::record(recordingFile());
   for (int i = 0; i < kTimes * kInterval / 100; ++i) {
     sounds().playBGSCached("bgs_hurt_1");
     advance(100);
   }
-  int last = -2 * kInterval, heard = 0;
+  int last = -2 * kInterval, count = 0;
   for (int onset : onsets()) {
     if (onset % kInterval == 1000 % kInterval) continue;  // the second click of the file
     EXPECT_EQ(onset % kInterval, 0);
     EXPECT_GT(onset, last + kInterval);
     last = onset;
-    ++heard;
+    ++count;
   }
-  EXPECT_GT(heard, kTimes / 8);
+  EXPECT_GT(count, kTimes / 8);
 }
 
 TEST_F(Sounds, LoudPeaksAreCompressedSmoothly) {
@@ -143,8 +143,8 @@ TEST_F(Sounds, MenuMusicContinuesWhereItStopped) {
   play([] { sounds().playLogInBGM(); }, 300);
   const std::vector expected{0, 500, 1500, 2110, 2210}, heard = onsets();
   ASSERT_EQ(heard.size(), expected.size());
-  constexpr int kMixed = 20;  // ms that the mixer computes at a time
-  for (std::size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], kMixed);
+  constexpr int kMixerBlockMs = 20;  // ms that the mixer computes at a time
+  for (std::size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], kMixerBlockMs);
 }
 
 TEST_F(Sounds, PauseDimsOnlyTheCurrentMusic) {

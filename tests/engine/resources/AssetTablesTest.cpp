@@ -32,7 +32,7 @@ struct Assets : Sandbox {
   }
   void deliverFiles() {  // until all files are loaded
     for (int i = 0; i < 4; ++i) {
-      platform::Request::finishFiles();
+      platform::Request::finishBackgroundWork();
       platform::Request::deliver();
     }
   }
@@ -87,7 +87,7 @@ TEST_F(Assets, AreFoundByTheirNumbers) {
 }
 
 // Each request is answered, even if the files are missing. The next request tries to load them again.
-TEST_F(Assets, AnswerEvenIfFilesAreMissing) {
+TEST_F(Assets, RequestsAreAnsweredEvenIfFilesAreMissing) {
   writeAtlas("assets/icons/IconShop.atf", {"IconShop_5"});
   std::string answers;
   auto ask = [&](auto& table, std::uint32_t key) {
@@ -171,7 +171,7 @@ TEST_F(Assets, AreRestoredAfterALostContext) {
   deliverFiles();
   std::size_t memory = platform::TextureRoot::memory();
   std::filesystem::remove(folder / "package/assets/icons/flyicon/flyIcon_2.atf");
-  platform::Renderer::dropContext();
+  platform::Renderer::recreateContext();
   EXPECT_EQ(steps, "cover ");
   deliverFiles();
   EXPECT_EQ(steps, "cover free ");

@@ -30,18 +30,18 @@ TEST_F(PlacesTest, LanguageCanMoveItsTexts) {
       "\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n"
       "LOGO_X\tlogo\t-\tx\t100\nEYE_X\teye\tlogo\tx\t30\nPRICE\tprice\t-\tsize\t40\n");
   struct Case {
-    std::map<std::string, int> sheet;
-    double logo, eye, open, letters;
+    std::map<std::string, int> numbers;
+    double logo, eye, open, fontSize;
   };
   for (const Case& c :
        {Case{{}, 100, 130.5, 10, 40}, Case{{{"LOGO_X", 90}, {"PRICE", 30}}, 90, 120.5, 0, 30},
         Case{{{"EYE_X", 35}}, 90, 125.5, 5, 30}}) {  // the other numbers stay as they are
-    texts::FormLayoutArg::readNumbers(c.sheet);
+    texts::FormLayoutArg::readNumbers(c.numbers);
     const Places& places = Places::of("Lettered");
     EXPECT_EQ(places.at("logo").box.x, c.logo);
     EXPECT_EQ(places.at("eye").box.x, c.eye);
     EXPECT_EQ(places.at("eye", "open").box.x, c.open);
-    EXPECT_EQ(places.at("price").fontSize, c.letters);
+    EXPECT_EQ(places.at("price").fontSize, c.fontSize);
   }
   texts::FormLayoutArg::readNumbers({{"LOGO_X", 100}, {"EYE_X", 30}, {"PRICE", 40}});  // resets them for other tests
 }

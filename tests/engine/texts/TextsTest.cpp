@@ -50,7 +50,7 @@ TEST_F(Texts, TablesReplaceOnlyTheirOwnTexts) {
   put("language_en_desktop/xml/excelfile/layoutArg.xml", "damaged");
   int answers = 0;
   Text::loadLanguageXML([&](bool good) { answers += good; });
-  platform::Request::finishFiles();
+  platform::Request::finishBackgroundWork();
   platform::Request::deliver();
   EXPECT_EQ(answers, 1);
   EXPECT_TRUE(Text::isLanguageLoaded);

@@ -10,9 +10,9 @@
 
 using namespace accounts;
 
-struct Windows : Forms {};
+struct AccountWindows : Forms {};
 
-TEST_F(Windows, EndAtAnyMoment) {
+TEST_F(AccountWindows, EndAtAnyMoment) {
   install();
   endAtAnyMoment({
       {"settings", [] { FormSetting::show(); }, [] { FormSetting::getExistInstance()->dispose(); }},
@@ -25,7 +25,7 @@ TEST_F(Windows, EndAtAnyMoment) {
   });
 }
 
-TEST_F(Windows, LanguageChoiceCanBeCanceled) {
+TEST_F(AccountWindows, LanguageChoiceCanBeCanceled) {
   install();
   FormSelectLanguage::show(nullptr);
   run(2000);
@@ -34,7 +34,7 @@ TEST_F(Windows, LanguageChoiceCanBeCanceled) {
   EXPECT_FALSE(FormSelectLanguage::getExistInstance());
 }
 
-TEST_F(Windows, QuestionHidesTextInputs) {
+TEST_F(AccountWindows, QuestionHidesTextInputs) {
   install();
   FormSetNickName::show();
   run(1000);
@@ -48,10 +48,10 @@ TEST_F(Windows, QuestionHidesTextInputs) {
   FormSetNickName::getExistInstance()->dispose();
 }
 
-TEST_F(Windows, OfflinePlayerKeepsTheProposedNicknameAfterTwoAttempts) {
+TEST_F(AccountWindows, OfflinePlayerKeepsTheProposedNicknameAfterTwoAttempts) {
   install();
   auto before =
-      std::exchange(online::Client::gameTransport(), [](auto&, auto&, const auto& answered) { answered({}); });
+      std::exchange(online::Client::gameTransport(), [](auto&, auto&, const auto& callback) { callback({}); });
   online::Client::destroy();  // the next client will use the transport above
   FormSetNickName::show();
   run(1000);
@@ -67,7 +67,7 @@ TEST_F(Windows, OfflinePlayerKeepsTheProposedNicknameAfterTwoAttempts) {
   online::Client::gameTransport() = before;
 }
 
-TEST_F(Windows, NicknameAcceptsOnlyVisibleCharacters) {
+TEST_F(AccountWindows, NicknameAcceptsOnlyVisibleCharacters) {
   install();
   FormSetNickName::show();
   run(1000);

@@ -19,7 +19,7 @@ using namespace battleui;
 using battle::Battle;
 using platform::Finger;
 
-// Battles with the packed content, on the first level unless a test chooses another one. Lessons are switched off.
+// Opens battles with the packed content, by default the first level. Lessons are switched off.
 struct Battles : Forms {
   void SetUp() override {
     Forms::SetUp();
@@ -53,7 +53,7 @@ struct Battles : Forms {
   static Battle* currentBattle() { return static_cast<Battle*>(arena::Arena::current()); }
   void openLevel(int level = 0) {
     bool built = false;
-    scenes::place(base::make<battle::GemScene>(scenes::Battle{.level = level}, [&] { built = true; }));
+    scenes::addScene(base::make<battle::GemScene>(scenes::Battle{.level = level}, [&] { built = true; }));
     until([&] { return built; });
     scenes::current()->shown();
   }
@@ -79,9 +79,9 @@ TEST_F(Battles, EndAtAnyMoment) {
   auto end = [] { scenes::current()->dispose(); };
   auto none = [](auto...) {};
   endAtAnyMoment({
-      {"banner", [&] { FormStageStart::show(makeBattle(), none); }, endForms},
-      {"play on?", [&] { FormRebornGuide::show(none, none); }, endForms},
-      {"result", [&] { FormBattleResult::show(makeBattle(battle::Result::Won), none); }, endForms},
+      {"banner", [&] { FormStageStart::show(makeBattle(), none); }, closeBattleForms},
+      {"play on?", [&] { FormRebornGuide::show(none, none); }, closeBattleForms},
+      {"result", [&] { FormBattleResult::show(makeBattle(battle::Result::Won), none); }, closeBattleForms},
       {"scene", [&] { openLevel(); }, end},
       {"won scene",
        [&] {
@@ -189,7 +189,7 @@ TEST_F(Battles, PausePutsTheHammerAway) {
   until([] { return currentBattle()->runs(battle::Board); });
   pressKey(platform::key::kBack);
   auto& powers = currentBattle()->powers;
-  // As if the player had taken the hammer in the same frame as the pause.
+  // The player takes the hammer in the same frame in which the pause begins.
   ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
   run(50);
   EXPECT_FALSE(powers.isKnockingHammer());
@@ -198,7 +198,7 @@ TEST_F(Battles, PausePutsTheHammerAway) {
   EXPECT_FALSE(currentBattle()->isGamePaused());
 }
 
-// Once the player has chosen a gem for the hammer, it is hit, even if the player taps somewhere else or pauses the game
+// Once the player has chosen a gem, the hammer hits it, even if the player taps somewhere else or pauses the game
 // meanwhile. A finger that was already down on another gem can't move that gem.
 TEST_F(Battles, HammerBlowCantBeInterrupted) {
   using board::Cell, board::GemCoord;
@@ -214,7 +214,8 @@ TEST_F(Battles, HammerBlowCantBeInterrupted) {
   run(50);
   touch(Finger::Move, from + base::Point{0, 30});
   EXPECT_EQ(dragged->cell, (Cell{2, 3}));
-  for (base::Point at : {GemCoord::getStandLocFromCoord(hitGem->cell), base::Point{800, 500}}) {  // beside the board
+  // The player taps the gem, and then a position beside the board.
+  for (base::Point at : {GemCoord::getStandLocFromCoord(hitGem->cell), base::Point{800, 500}}) {
     platform::App::touch(1, Finger::Down, at);
     run(10);
     platform::App::touch(1, Finger::Up, at);
@@ -260,7 +261,7 @@ TEST_F(Battles, OffersCloseBeforeTheResult) {
   currentBattle()->judge->playerWin();  // also ends the pause and the nurse's offer
   run(50);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
-  EXPECT_TRUE(profile::Progress::isStageGuided("researchOwed0"));  // saved before the result window opens
+  EXPECT_TRUE(profile::Progress::isStageGuided("researchOwed0"));  // the lesson on research is already saved as due
   pressKey(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));
@@ -321,7 +322,7 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
   }
 }
 
-TEST_F(Battles, ContinueAfterTheBannerHasLanded) {
+TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
   openBoard();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
   currentBattle()->judge->playerLoss();

@@ -114,7 +114,7 @@ TEST_F(ChallengeForms, ItemsAndHeartArePaidTogether) {
   EXPECT_EQ(*common::FormChallengeLevelUp::CHALLENGE_NEED_LEVEL_UP_LEVEL, 21);
 
   int runs = Challenge::getVSChallengeCountTotal(0);
-  // As if the program had been killed during the run, and started twice since.
+  // The program was killed during the run, and has been started twice since.
   for (int start = 0; start < 2; ++start) battle::PlayerCareer::settleRun();
   EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), runs + 1);
   EXPECT_EQ(Challenge::getVSChallengeLevel(), 21);  // level 22 is given at the start of the next run

@@ -22,7 +22,7 @@ TEST_F(Common, EndAtAnyMoment) {
   endAtAnyMoment({
       {"purchase", [] { FormConfirmShop::show("?", {}, {}, {}); }, FormConfirmShop::removeForm},
       {"heart", [] { EffectHeartBroken::show(); }, EffectHeartBroken::destroy},
-      {"won shows", [] { PopOutShow::setShowView({{1, "a"}, {1, "a"}}); },
+      {"won costumes", [] { PopOutShow::setShowView({{1, "a"}, {1, "a"}}); },
        [] { forms::Layers::empty(forms::Layer::Form); }},
   });
 }

@@ -19,7 +19,7 @@ struct Rating : Forms {
   void TearDown() override {
     ConfigRateBox::RATE_PAGE_URL.clear();
     Forms::TearDown();
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
   }
   bool asksForRating() {  // whether the game asks for a rating after a won battle
     RateBox::increaseEventCount();
@@ -28,7 +28,7 @@ struct Rating : Forms {
   }
 };
 
-TEST_F(Rating, IsRequestedWhenDueUntilThePlayerRefuses) {
+TEST_F(Rating, IsRequestedUntilThePlayerRefuses) {
   EXPECT_FALSE(asksForRating() || asksForRating() || asksForRating());  // the game was only started once
   platform::App::minimize();
   platform::App::restore();

@@ -22,7 +22,7 @@ std::string describe(const guide::Script& script) {
   return text;
 }
 
-// The packed content without its guide scripts: the tests write their own.
+// Installs the packed content except for its guide scripts, since the tests write their own.
 struct Guides : Forms {
   void SetUp() override {
     Forms::SetUp();
@@ -74,7 +74,7 @@ struct Guides : Forms {
 
 }  // namespace
 
-TEST(GuideScripts, GiveCallsOrAnError) {
+TEST(GuideScripts, AreParsedIntoCallsOrAnError) {
   const std::pair<const char*, const char*> kCases[] = {
       {"var g = this;\nvar a:String = 'x';\ng.b(a, 0x10, -1.5, true, null).c();", "b(x,16,-1.5,true,null)c()"},
       {"this.a(2 + 3 * (4 - 1), \"n\" + 1) // b\n/* c */", "a(11,n1)"},
@@ -190,8 +190,8 @@ TEST_F(Guides, EndDespiteBrokenScripts) {
   EXPECT_EQ(log, "over ");
 }
 
-// A lesson like those of the game: only the two gems that the mask leaves open can be swapped. The swap leads to the
-// next page.
+// Plays a lesson like those of the game: only the two gems that the mask leaves open can be swapped. The swap leads to
+// the next page.
 TEST_F(Guides, WaitForTheRequestedSwap) {
   Battle& battle = startBattle();
   battle.resume(PauseReason::Start);
@@ -226,8 +226,7 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   EXPECT_FALSE(board.isSwapForbidden(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
-// Checks calls that the game's own scripts don't use.
-TEST_F(Guides, SupportCallsThatTheGameDoesntUse) {
+TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   std::string helpPages;
   scenes::services().lessonHelp = [&](int page) { helpPages += std::to_string(page); };
   GuideManager::subGuideStatus = 4;
@@ -266,8 +265,8 @@ TEST_F(Guides, StopInsistingAfterThreeTapsElsewhere) {
   }
 }
 
-// The mask disappears after a while, but the lesson still waits for the swap. It also continues after a tap somewhere
-// else, or after three taps on the gems.
+// When the mask has disappeared, the lesson still waits for the swap. It also shows its next page after a tap somewhere
+// else, or after the third tap on the gems.
 TEST_F(Guides, KeepWaitingAfterTheMaskIsGone) {
   Battle& battle = startBattle();
   const std::pair<const char*, std::function<void()>> kActions[] = {

@@ -31,7 +31,7 @@ struct MailForms : Forms {
 TEST_F(MailForms, EndAtAnyMoment) {
   install();
   using online::Client;
-  Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };
+  Client::gameTransport() = [](auto&, auto&, auto callback) { callback({}); };
   auto end = [] {
     FormAnnouncement::getExistInstance()->dispose();
     Client::destroy();  // stops its pending requests
@@ -96,7 +96,7 @@ struct MailTest : OnlineGame {
     base::Ref<Letter> found;
     Letters::of(kind).load({}, 0, 9, [&](const Letters::Page* page) {
       for (auto& letter : page->letters)
-        if (!found && !letter->isDownloaded) found = letter;
+        if (!found && !letter->isAdjunctTaken) found = letter;
       if (found) Letters::of(kind).open({}, found, [](bool) {});
     });
     runFrames(20);

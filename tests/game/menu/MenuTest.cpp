@@ -109,7 +109,8 @@ TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
   scenes::services().calendar = [this] { note("calendar"); };
   pressKey(platform::key::kBack);
   run(4000);
-  EXPECT_EQ(shownPages() + ' ' + log, "stages calendar ") << "the calendar may not have been shown yet";
+  EXPECT_EQ(shownPages() + ' ' + log, "stages calendar ")
+      << "the menu offers the calendar again, since the player may not have seen it";
   EXPECT_TRUE(stage->input());
 }
 

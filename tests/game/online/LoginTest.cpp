@@ -22,7 +22,7 @@ TEST_F(LoginTest, LoginSurvivesConnectionFailures) {
     std::deque<Connection::State> next;
     Connection::State finalState;
     bool isLoggedIn;
-    int countedLogins = 1;  // how many logins the service has counted when the player is in
+    int countedLogins = 1;  // logins that the service counts until the player is logged in
   };
   const Case cases[] = {
       {"a good connection", {}, Whole, true},
@@ -121,8 +121,8 @@ TEST_F(LoginTest, MessageAboutALostSessionWaitsForInput) {
   EXPECT_EQ(forms::FormConfirm::curConfirmNum(), 1);
 }
 
-// The password of a device account is generated, so the player can't type it. The next start logs in automatically,
-// unless the player has asked to log out. If the logout failed and the player has played on, it logs in, too.
+// The password of a device account is generated, so the player can't type it. The next start of the game logs in
+// automatically, unless the player has asked to log out. Playing on after a failed logout withdraws that request.
 TEST_F(LoginTest, DeviceAccountLogsInAutomatically) {
   Login::loginByDevice("", [](int) {});
   runFrames(100);
@@ -146,8 +146,8 @@ TEST_F(LoginTest, DeviceAccountLogsInAutomatically) {
   }
 }
 
-// If the form has a field for an invite code, its content counts, otherwise the code with which the game was started.
-// Only a wrong code in the field is rejected, since the player can correct that.
+// While the login form is open, the invite code in its field counts, even if the field is empty. Otherwise it is the
+// code with which the game was started. Only a wrong code in the field is rejected, since the player can correct that.
 TEST_F(LoginTest, InviteCodeAlsoCountsForDeviceAccounts) {
   using accounts::FormOnlineLogin;
   const std::string friendsCode = "a friend's", invalidCode = "nobodys";
@@ -273,7 +273,6 @@ TEST_F(LoginTest, PasswordIsRememberedUntilLogout) {
   }
 }
 
-// Before it exits, the program uploads all changes that the service doesn't have yet.
 TEST_F(LoginTest, ProgramUploadsEverythingBeforeItExits) {
   login(LoginRequest::New);
   play();
@@ -287,7 +286,6 @@ TEST_F(LoginTest, ProgramUploadsEverythingBeforeItExits) {
   EXPECT_NE(requestedPaths.find("/storage/save"), requestedPaths.npos);
 }
 
-// If the connection fails while the menu opens, the calendar is shown the next time.
 TEST_F(LoginTest, CalendarIsShownOnceTheConnectionIsBack) {
   constexpr double kDay = 24 * 60 * 60 * 1000;
   platform::Clock::step(kDay);  // earlier tests may have shown the calendar of the first day
@@ -303,7 +301,7 @@ TEST_F(LoginTest, CalendarIsShownOnceTheConnectionIsBack) {
   EXPECT_EQ(core::FuncOrderManager::length(), waiting + 1);
 }
 
-// The game itself closes the calendar, for example, if it finds a versus match. Then the player sees it again later.
+// For example, the game closes the calendar when it has found a versus match.
 TEST_F(LoginTest, CalendarReturnsIfTheGameHasClosedIt) {
   auto calendarOpens = [this] {
     auto* forms = forms::Layers::of(forms::Layer::Form);

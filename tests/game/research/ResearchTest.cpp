@@ -31,7 +31,7 @@ struct Research : Forms {
     auto page = base::make<FormTech>();
     Layers::add(Layer::Base, page);
     platform::DisplayObject* button = nullptr;
-    for (int turns = 0; turns < 1000 && !button; ++turns) {
+    for (int tries = 0; tries < 1000 && !button; ++tries) {
       run(20);
       button = find(page.get(), "BtnUpgrade");
     }

@@ -55,7 +55,7 @@ TEST_F(Rewards, EndAtAnyMoment) {
   EXPECT_EQ(closed, opened);  // otherwise the next popup would never open
 }
 
-// The player can earn the second level of a medal first, but gets its gift only after that of the first level.
+// The player can earn the second level of a medal first, but can't take its gift until the first level is earned, too.
 TEST_F(Rewards, GiftIsAnnouncedWhenItCanBeTaken) {
   profile::Player::open();
   for (bool hasFirst : {false, true}) {
@@ -86,7 +86,7 @@ TEST_F(Rewards, HelpKeepsOnlyTheVisiblePageInMemory) {
 
 TEST_F(Rewards, HelpOpensEvenIfItsUpdateFails) {
   Server server;
-  scenes::services().packBar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
+  scenes::services().downloadBar = {[this] { note("bar"); }, [this] { note("gone"); }, {}};
   server.put("/help_desktop_en.zip.md5", "newer");  // the archive itself is invalid
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = server.url + "/";
   FormHelp::show(0);
@@ -100,5 +100,5 @@ TEST_F(Rewards, HelpOpensEvenIfItsUpdateFails) {
   EXPECT_TRUE(stage->input());
   FormHelp::destroy();
   config::ConfigDynamic::HELP_RESOURCE_PACK_URL = "";
-  scenes::services().packBar = {};
+  scenes::services().downloadBar = {};
 }

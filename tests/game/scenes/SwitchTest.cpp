@@ -16,12 +16,12 @@ struct SceneSwitches : Forms {
     TestScene(SceneSwitches& test, const char* what) : test(test) { name = what; }
     void leaving() override { test.note("-" + name); }
     void shown() override { test.note("+" + name); }
-    void interrupted() override { test.note("held"); }
+    void interrupted() override { test.note("interrupted"); }
     void onDisposed() override { test.note("x"); }
     SceneSwitches& test;
   };
   template <class Request>
-  Maker<Request> loggingMaker(const char* name) {
+  SceneFactory<Request> loggingFactory(const char* name) {
     return {
         .load =
             [=, this](const Request&, const base::Life& life, Done done) {
@@ -36,9 +36,9 @@ struct SceneSwitches : Forms {
   }
   void SetUp() override {
     Forms::SetUp();
-    services().title = loggingMaker<Title>("title");
-    services().menu = loggingMaker<Menu>("menu");
-    services().battle(Mode::Campaign) = loggingMaker<Battle>("battle");
+    services().title = loggingFactory<Title>("title");
+    services().menu = loggingFactory<Menu>("menu");
+    services().battle(Mode::Campaign) = loggingFactory<Battle>("battle");
     gotoFormLogin({});
     run(100);
   }
@@ -112,7 +112,7 @@ TEST_F(SceneSwitches, BattleBehindAQuestionIsPaused) {
   run(100);
   forms::FormConfirm::show("You were logged out.");
   run(5000);
-  EXPECT_EQ(log, "-title x load +battle held ");
+  EXPECT_EQ(log, "-title x load +battle interrupted ");
   EXPECT_TRUE(stage->input());
   forms::FormConfirm::removeAllForm();
 }
@@ -122,7 +122,7 @@ TEST_F(SceneSwitches, BattleCanOpenTheCurtainItself) {
   enterGemSceneAction({});
   run(5000);
   EXPECT_TRUE(forms::SceneTransForm::isUp());
-  uncover();
+  openCurtain();
   run(1000);
   EXPECT_EQ(log, "-title x load +battle ");
 }

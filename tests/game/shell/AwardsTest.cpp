@@ -8,7 +8,7 @@ using profile::Items, profile::Player;
 
 struct Awards : RunningGame {};
 
-TEST_F(Awards, AreShownAndExist) {
+TEST_F(Awards, ComeFromGiftsAndFromEveryHammerBlow) {
   install();
   ASSERT_TRUE(start());
   Player::open();

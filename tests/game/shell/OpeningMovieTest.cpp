@@ -1,4 +1,4 @@
-// The way from the title screen to the menu and back, with the opening movie. An empty scene replaces the menu.
+// Tests the opening movie, which is shown between the title screen and the menu. An empty scene replaces the menu.
 #include "Recording.h"
 #include "engine/config/ConfigDynamic.h"
 #include "game/RunningGame.h"
@@ -54,7 +54,7 @@ TEST_F(OpeningMovieTest, IsShownBeforeTheFirstMenu) {
 
   enterMenu();
   EXPECT_FALSE(OpeningMovie2::isShown());
-  enterMenu();  // as if tapped twice
+  enterMenu();  // the player has tapped twice
   runFrames(200);
   expectedVisits = 2;
 }

@@ -1,4 +1,4 @@
-// The start of the game: with missing files, without its server and in the background. Also tests the device account.
+// Starts the game with missing files, without its server and in the background. Also tests the device account.
 #include "Recording.h"
 #include "Server.h"
 #include "base/Log.h"
@@ -110,7 +110,7 @@ TEST_F(Start, InterruptedOpeningMovieIsRepeated) {
 TEST_F(Start, DeviceKeepsItsAccount) {
   using online::DeviceAccount, platform::Device, platform::Store;
   auto startIn = [&](const char* home) {
-    Store::forgetAll();
+    Store::closeAll();
     platform::Files::setFolders(folder / "package", folder / home);
   };
   auto rename = [&](const char* home, const char* name) {

@@ -34,7 +34,7 @@ struct NetworkAnswer {
 };
 
 // A web page that immediately leads to the address in `target`. Three values are special: "" leads nowhere, "!" is a
-// page that fails to load, and "?" one that can't be opened. "@" in an address stands for the `state` of the request.
+// page that fails to load, and "?" is one that can't be opened. An "@" in an address stands for the request's `state`.
 struct TestPage : platform::WebView {
   explicit TestPage(const Options& o) : options(o) {}
   void load(const std::string& address) override {
@@ -49,12 +49,12 @@ struct TestPage : platform::WebView {
   const Options options;
 };
 
-struct Clients : Forms {
+struct NetworkClients : Forms {
   void SetUp() override {
     Forms::SetUp();
-    online::Client::gameTransport() = [this](auto& request, auto&, auto answered) {
+    online::Client::gameTransport() = [this](auto& request, auto&, auto callback) {
       log += request.path;
-      answered({});
+      callback({});
     };
     platform::WebView::openInGame = [](const auto& options) {
       return TestPage::target == "?" ? base::Ref<TestPage>() : base::make<TestPage>(options);
@@ -105,7 +105,7 @@ struct Clients : Forms {
 
 // Simulates the Facebook library of a device. It only notes the requests; the test sends the answers.
 struct FacebookDevice : FacebookExtension {
-  bool isLoggedIn() const override { return in; }
+  bool isLoggedIn() const override { return loggedIn; }
   std::string accessToken() const override { return "token"; }
   void authenticate(const std::string&) override { requestLog += "login "; }
   void askPermissions(bool publish, const std::string&) override { requestLog += publish ? "publish " : "read "; }
@@ -116,16 +116,16 @@ struct FacebookDevice : FacebookExtension {
   void postPhoto(const std::string&, const platform::Picture&) override { requestLog += "photo "; }
   void openFeedDialog(const Feed& feed) override {
     requestLog += feed.title + " " + feed.link + " ";
-    if (answers) eventHandler({DialogCanceled, "feed"});  // counts as posted
+    if (answersPosts) eventHandler({DialogCanceled, "feed"});  // a canceled dialog counts as posted
   }
   void openRequestDialog(const Requests& requests) override { requestLog += requests.data + requests.to + " "; }
-  bool in = true, answers = false;
+  bool loggedIn = true, answersPosts = false;
   std::string requestLog;
 };
 
 }  // namespace
 
-TEST_F(Clients, EndAtAnyMoment) {
+TEST_F(NetworkClients, EndAtAnyMoment) {
   TestPage::target = "-";
   int answers = 0;
   endAtAnyMoment(
@@ -139,29 +139,29 @@ TEST_F(Clients, EndAtAnyMoment) {
 
 // --- Twitter ---
 
-TEST_F(Clients, TwitterReportsTheReasonOfEachFailure) {
+TEST_F(NetworkClients, TwitterReportsTheReasonOfEachFailure) {
   const std::string request = "/request_token?callback=https%3A%2F%2Fgame%2Fback",
                     exchange = "/access_token?oauth_token=r&oauth_token_secret=s&oauth_verifier=v",
-                    asked = R"({"oauth_token":"r","oauth_token_secret":"s","oauth_callback_confirmed":"true"})",
-                    given = R"({"oauth_token":"t","oauth_token_secret":"u","user_id":"7"})",
-                    back = "https://game/back?oauth_verifier=v&oauth_token=";
+                    requestReply = R"({"oauth_token":"r","oauth_token_secret":"s","oauth_callback_confirmed":"true"})",
+                    accessReply = R"({"oauth_token":"t","oauth_token_secret":"u","user_id":"7"})",
+                    callbackAddress = "https://game/back?oauth_verifier=v&oauth_token=";
   struct Case {
-    std::string asked, target, given, expected;
+    std::string requestReply, target, accessReply, expected;
   };
   const Case logins[] = {
       {"{}", "", "", "-1 can not get request token for twitter"},
-      {asked, "?", "", "-1 authorize dialog failed to open"},
-      {asked, "!", "", "-1 authorize token for twitter failed torn"},
-      {asked, "https://elsewhere", "", "-1 no oauth token got for twitter"},
-      {asked, "https://game/back?denied=r", "", "-1 user canceled"},
-      {asked, back + "other", "", "-1 user canceled"},  // comes from the page of an earlier login
-      {asked, back + "r", "{}", "-1 can not get access token for twitter"},
-      {asked, back + "r", given, "1 "}};
+      {requestReply, "?", "", "-1 authorize dialog failed to open"},
+      {requestReply, "!", "", "-1 authorize token for twitter failed torn"},
+      {requestReply, "https://elsewhere", "", "-1 no oauth token got for twitter"},
+      {requestReply, "https://game/back?denied=r", "", "-1 user canceled"},
+      {requestReply, callbackAddress + "other", "", "-1 user canceled"},  // comes from the page of an earlier login
+      {requestReply, callbackAddress + "r", "{}", "-1 can not get access token for twitter"},
+      {requestReply, callbackAddress + "r", accessReply, "1 "}};
   auto twitter = base::make<Twitter>();
   for (const Case& c : logins) {
     SCOPED_TRACE(c.expected);
-    server.put(request, c.asked);
-    server.put(exchange, c.given);
+    server.put(request, c.requestReply);
+    server.put(exchange, c.accessReply);
     TestPage::target = c.target.empty() ? "-" : c.target;
     EXPECT_EQ(awaitAnswer([&](Callback callback) { twitter->login(callback); }).text(), c.expected);
     EXPECT_EQ(twitter->isLoggedIn(), c.expected == "1 ");
@@ -173,14 +173,17 @@ TEST_F(Clients, TwitterReportsTheReasonOfEachFailure) {
   };
   Value to = Value::record({{"user_id", 8}});
   const Call calls[] = {
-      {"get user profile from twitter failed, invalid user profile data", [&](Callback t) { twitter->getProfile(t); }},
-      {"get friends ids from twitter failed, invalid data", [&](Callback t) { twitter->getFriends(t); }},
-      {"get followers infos from twitter failed, invalid data", [&](Callback t) { twitter->getFollowersInfos(t); }},
+      {"get user profile from twitter failed, invalid user profile data",
+       [&](Callback callback) { twitter->getProfile(callback); }},
+      {"get friends ids from twitter failed, invalid data", [&](Callback callback) { twitter->getFriends(callback); }},
+      {"get followers infos from twitter failed, invalid data",
+       [&](Callback callback) { twitter->getFollowersInfos(callback); }},
       {"lookup users from twitter failed, invalid collection data",
-       [&](Callback t) { twitter->lookupUsers("1", "", t); }},
-      {"send direct message failed, invalid data", [&](Callback t) { twitter->doSendDirectMessage("hi", to, t); }},
+       [&](Callback callback) { twitter->lookupUsers("1", "", callback); }},
+      {"send direct message failed, invalid data",
+       [&](Callback callback) { twitter->doSendDirectMessage("hi", to, callback); }},
       {"delete direct messages at twitter failed, invalid direct messages data",
-       [&](Callback t) { twitter->deleteDirectMessage("5", t); }}};
+       [&](Callback callback) { twitter->deleteDirectMessage("5", callback); }}};
   for (const Call& call : calls) {
     SCOPED_TRACE(call.failed);
     server.put("/do", "no JSON");
@@ -199,12 +202,12 @@ TEST_F(Clients, TwitterReportsTheReasonOfEachFailure) {
       {"", "-1 user canceled"}};
   for (auto [target, expected] : tweets) {
     TestPage::target = target;
-    EXPECT_EQ(awaitAnswer([&](Callback t) { twitter->tweet("https://game", "hi", t); }).text(), expected);
+    EXPECT_EQ(awaitAnswer([&](Callback callback) { twitter->tweet("https://game", "hi", callback); }).text(), expected);
   }
   for (auto [target, expected] :
        {std::pair("https://net/", "-1 user don't want to logout"), {"https://net/?logged_out=1", "1 "}}) {
     TestPage::target = target;
-    EXPECT_EQ(awaitAnswer([&](Callback t) { twitter->logout(t); }).text(), expected);
+    EXPECT_EQ(awaitAnswer([&](Callback callback) { twitter->logout(callback); }).text(), expected);
   }
   EXPECT_FALSE(twitter->isLoggedIn());
   EXPECT_EQ(awaitAnswer(calls[0].ask).text(), "-1 user must login twitter before getting user profile data");
@@ -212,7 +215,7 @@ TEST_F(Clients, TwitterReportsTheReasonOfEachFailure) {
 
 // --- Google, and choosing friends on web pages ---
 
-TEST_F(Clients, GoogleAcceptsOnlyAnswersToItsOwnLogin) {
+TEST_F(NetworkClients, GoogleAcceptsOnlyAnswersToItsOwnLogin) {
   auto google = base::make<Google>();
   std::string page = R"({"authorize_url":"https://net/in?state=mine"})", token = R"({"access_token":"t"})";
   ConfigDynamic::GOOGLE_AOUTH_GET_AUTHORIZE_URL = "https://";  // can't be reached
@@ -245,7 +248,7 @@ TEST_F(Clients, GoogleAcceptsOnlyAnswersToItsOwnLogin) {
   EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Clients, PlayerIsToldIfTheBrowserPortIsBusy) {
+TEST_F(NetworkClients, PlayerIsToldIfTheBrowserPortIsBusy) {
   platform::WebView::openInGame = nullptr;
   ConfigDynamic::GOOGLE_AUTHORIZE_CALLBACK_URL = server.url + "/back";  // a port that is in use
   server.answer([](const std::string&) { return R"({"authorize_url":"https://net/in"})"; });
@@ -259,14 +262,14 @@ TEST_F(Clients, PlayerIsToldIfTheBrowserPortIsBusy) {
 }
 
 // The player chooses friends on a web page. The game then fetches the choice from the page's server.
-TEST_F(Clients, FriendsAreChosenOnAWebPage) {
+TEST_F(NetworkClients, FriendsAreChosenOnAWebPage) {
   auto google = base::make<Google>();
   auto twitter = base::make<Twitter>();
   EXPECT_EQ(
-      awaitAnswer([&](Callback t) { google->pickFriends("", t); }).text(),
+      awaitAnswer([&](Callback callback) { google->pickFriends("", callback); }).text(),
       "-1 user must login google to send app request");
   EXPECT_EQ(
-      awaitAnswer([&](Callback t) { twitter->sendDirectMessage("", "", t); }).text(),
+      awaitAnswer([&](Callback callback) { twitter->sendDirectMessage("", "", callback); }).text(),
       "-1 user must login twitter to send direct message");
   server.answer([](const std::string& line) {
     if (line.find("request_token") != line.npos)
@@ -278,7 +281,8 @@ TEST_F(Clients, FriendsAreChosenOnAWebPage) {
   awaitAnswer([&](Callback callback) { google->login(callback); });
   awaitAnswer([&](Callback callback) { twitter->login(callback); });
 
-  const std::string key = "https://game/picked?cache_key=k&state=@", kept = R"({"result":"SUCCESS","cache_value":)";
+  const std::string picked = "https://game/picked?cache_key=k&state=@",
+                    cacheReply = R"({"result":"SUCCESS","cache_value":)";
   const struct {
     std::string target, cache, google, twitter;
   } cases[] = {
@@ -287,25 +291,28 @@ TEST_F(Clients, FriendsAreChosenOnAWebPage) {
       {"https://elsewhere", "", "-1 failed to send app request, invalid url redirection",
        "-1 failed to send direct message, invalid url redirection"},
       {"https://game/picked#state=@", "", "-1 failed to send app request", "-1 failed to send direct message"},
-      {key, "{}", "-1 can not query cache from proxy service for sending app request",
+      {picked, "{}", "-1 can not query cache from proxy service for sending app request",
        "-1 can not query cache from twitter proxy"},
-      {key, kept + R"({"content":"hi","friends_name":""}})", "1 ",
+      {picked, cacheReply + R"({"content":"hi","friends_name":""}})", "1 ",
        "-1 either user id or screen name must be specified"},
-      {key, kept + R"({"content":"hi","friends_name":"bert,carl"}})", "1 ", "1 "}};
+      {picked, cacheReply + R"({"content":"hi","friends_name":"bert,carl"}})", "1 ", "1 "}};
   server.put("/do", "{}");
   for (const auto& c : cases) {
     SCOPED_TRACE(c.google);
     TestPage::target = c.target;
     server.put("/cache?cache_key=k", c.cache);
     server.takeRequests();
-    EXPECT_EQ(awaitAnswer([&](Callback t) { google->pickFriends("hello", t); }).text(), c.google);
-    EXPECT_EQ(awaitAnswer([&](Callback t) { twitter->sendDirectMessage("hello", " mark", t); }).text(), c.twitter);
+    EXPECT_EQ(awaitAnswer([&](Callback callback) { google->pickFriends("hello", callback); }).text(), c.google);
+    EXPECT_EQ(
+        awaitAnswer([&](Callback callback) { twitter->sendDirectMessage("hello", " mark", callback); }).text(),
+        c.twitter);
   }
-  std::vector<std::string> asked = server.takeRequests();
-  EXPECT_EQ(std::ranges::count_if(asked, [](auto& line) { return line.find("text%22%3A%22hi+mark") != line.npos; }), 2);
+  std::vector<std::string> requests = server.takeRequests();
+  EXPECT_EQ(
+      std::ranges::count_if(requests, [](auto& line) { return line.find("text%22%3A%22hi+mark") != line.npos; }), 2);
 }
 
-TEST_F(Clients, FriendGetsAMailAtEachAddress) {
+TEST_F(NetworkClients, FriendGetsAMailAtEachAddress) {
   using C = ConfigDynamic;
   C::GOOGLE_PROXY_TUNNEL_URL = server.url + "/tunnel";
   C::GOOGLE_API_ENDPOINT_NEW_APP_REQUEST_MAIL_INFO = server.url + "/info";
@@ -327,7 +334,7 @@ TEST_F(Clients, FriendGetsAMailAtEachAddress) {
 
 // --- Facebook ---
 
-TEST_F(Clients, FacebookAnswersThePendingRequest) {
+TEST_F(NetworkClients, FacebookAnswersThePendingRequest) {
   using Kind = FacebookExtension::Kind;
   struct Case {
     std::function<void(Facebook&, Callback)> ask;
@@ -335,25 +342,33 @@ TEST_F(Clients, FacebookAnswersThePendingRequest) {
     std::string expected;
   };
   const Case cases[] = {
-      {[](auto& f, Callback t) { f.login(t); }, {{Kind::LoggedIn, ""}}, "1 no"},
-      {[](auto& f, Callback t) { f.login(t); }, {{Kind::LoginCanceled, ""}}, "0 no"},
-      {[](auto& f, Callback t) { f.login(t); }, {{Kind::LoggedOut, ""}, {Kind::LoginFailed, ""}}, "-1 no"},
-      {[](auto& f, Callback t) { f.requestNewPermissions(true, "p", t); },
+      {[](auto& f, Callback callback) { f.login(callback); }, {{Kind::LoggedIn, ""}}, "1 no"},
+      {[](auto& f, Callback callback) { f.login(callback); }, {{Kind::LoginCanceled, ""}}, "0 no"},
+      {[](auto& f, Callback callback) { f.login(callback); },
+       {{Kind::LoggedOut, ""}, {Kind::LoginFailed, ""}},
+       "-1 no"},
+      {[](auto& f, Callback callback) { f.requestNewPermissions(true, "p", callback); },
        {{Kind::ReadUpdated, ""}, {Kind::PublishFailed, ""}},
        "-1 no"},
-      {[](auto& f, Callback t) { f.getProfile(t); }, {{Kind::GraphFailed, "/me"}, {Kind::GraphFailed, "me"}}, "-1 no"},
-      {[](auto& f, Callback t) { f.getAppRequests(t); }, {{Kind::GraphFailed, "me"}}, "-2 invalid user id"},
-      {[](auto& f, Callback t) { f.getScore(t); },
+      {[](auto& f, Callback callback) { f.getProfile(callback); },
+       {{Kind::GraphFailed, "/me"}, {Kind::GraphFailed, "me"}},
+       "-1 no"},
+      {[](auto& f, Callback callback) { f.getAppRequests(callback); },
+       {{Kind::GraphFailed, "me"}},
+       "-2 invalid user id"},
+      {[](auto& f, Callback callback) { f.getScore(callback); },
        {{Kind::GraphAnswered, "me"}, {Kind::GraphAnswered, "/me/scores"}},
        "1 no"},
-      {[](auto& f, Callback t) { f.showFeedDialog({}, t); },
+      {[](auto& f, Callback callback) { f.showFeedDialog({}, callback); },
        {{Kind::DialogFinished, "apprequests"}, {Kind::DialogCanceled, ""}},
        "0 feed dialog canceled"},
-      {[](auto& f, Callback t) { f.showRequestDialog({}, t); }, {{Kind::DialogFailed, "apprequests"}}, "-1 no"}};
+      {[](auto& f, Callback callback) { f.showRequestDialog({}, callback); },
+       {{Kind::DialogFailed, "apprequests"}},
+       "-1 no"}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.expected);
     auto device = base::make<FacebookDevice>();
-    device->in = false;
+    device->loggedIn = false;
     auto facebook = base::make<Facebook>(device);
     std::vector<std::string> results;
     auto note = [&](int code, const std::string& error, const Value&) {
@@ -375,7 +390,7 @@ TEST_F(Clients, FacebookAnswersThePendingRequest) {
   }
 }
 
-TEST_F(Clients, FacebookWorksWithoutADeviceLibrary) {
+TEST_F(NetworkClients, FacebookWorksWithoutADeviceLibrary) {
   using C = ConfigDynamic;
   C::FACEBOOK_WEB_HOST = "https://net";
   C::FACEBOOK_APP_ORIGIN = "https://game/back";
@@ -389,19 +404,19 @@ TEST_F(Clients, FacebookWorksWithoutADeviceLibrary) {
       {"https://game/back?code=c&state=@", "1 "}};
   for (auto [target, expected] : logins) {
     TestPage::target = target;
-    EXPECT_EQ(awaitAnswer([&](Callback t) { facebook->login(t); }).text(), expected);
+    EXPECT_EQ(awaitAnswer([&](Callback callback) { facebook->login(callback); }).text(), expected);
   }
   const std::pair<const char*, const char*> answers[] = {
       {"true", "1 "}, {R"({"error":{"message":"not yours"}})", "-1 not yours"}};
   for (auto [answer, expected] : answers) {
     server.put("/me/scores", answer);
     server.takeRequests();
-    EXPECT_EQ(awaitAnswer([&](Callback t) { facebook->deleteScore(t); }).text(), expected);
+    EXPECT_EQ(awaitAnswer([&](Callback callback) { facebook->deleteScore(callback); }).text(), expected);
     EXPECT_EQ(server.takeRequests().back(), "POST /me/scores|access_token=t&method=delete");
   }
 }
 
-TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
+TEST_F(NetworkClients, FacebookKeepsOneRequestOfEachFriendAndKind) {
   auto device = base::make<FacebookDevice>();
   auto manager = base::make<FacebookManager>(base::make<Facebook>(device));
   auto request = [](int id, const char* from, const char* data) {
@@ -441,7 +456,7 @@ TEST_F(Clients, FacebookKeepsOneRequestOfEachFriendAndKind) {
 
 // --- how the game uses the clients ---
 
-TEST_F(Clients, TwitterSendsRequestsAsMessages) {
+TEST_F(NetworkClients, TwitterSendsRequestsAsMessages) {
   auto twitter = base::make<Twitter>();
   auto manager = base::make<TwitterManager>(twitter);
   server.put(
@@ -456,7 +471,7 @@ TEST_F(Clients, TwitterSendsRequestsAsMessages) {
       "/do",
       R"([{"id_str":"9","text":"A gift! gift://%7B%22type%22%3A0%7D","sender_id_str":"8","sender_screen_name":"bert"},
                {"id_str":"3","text":"no gift"}])");
-  server.answer([](const std::string&) { return "9"; });  // Twitter's message number for a given time
+  server.answer([](const std::string&) { return "9"; });  // the proxy converts a time to the number of a message
   std::optional<FriendsRequests> requests;
   manager->getFriendsAppRequests([&](bool, const FriendsRequests& found) { requests = found; });
   waitUntil([&] {
@@ -478,7 +493,7 @@ TEST_F(Clients, TwitterSendsRequestsAsMessages) {
   EXPECT_NE(sent[1].find("destroy"), sent[1].npos);
 }
 
-TEST_F(Clients, ResultsAndInvitationsArePosted) {
+TEST_F(NetworkClients, ResultsAndInvitationsArePosted) {
   struct Inviter : Account {
     std::string inviteCode() const override { return "code1"; }
   };
@@ -491,7 +506,7 @@ TEST_F(Clients, ResultsAndInvitationsArePosted) {
     manager.postInviteFriendsShare([&] { ++posted; });
   };
   auto device = base::make<FacebookDevice>();
-  device->answers = true;
+  device->answersPosts = true;
   post(*base::make<FacebookManager>(base::make<Facebook>(device)));
   EXPECT_EQ(posted, 3);
   for (const char* part : {"3-5", "1234", "https://game/?invite=code1"})
@@ -528,7 +543,7 @@ TEST_F(Clients, ResultsAndInvitationsArePosted) {
   profile::Player::onlineUserData = nullptr;
 }
 
-TEST_F(Clients, NetworkWithoutAClientShowsAMessage) {
+TEST_F(NetworkClients, NetworkWithoutAClientShowsAMessage) {
   const std::pair<const std::string&, const std::string&> messages[kNetworkCount] = {
       {Text::TEXT_FACEBOOK_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_FACEBOOK_CREATE_PLAYER_FAILED},
       {Text::TEXT_TWITTER_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_TWITTER_CREATE_PLAYER_FAILED},

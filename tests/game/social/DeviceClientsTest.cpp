@@ -74,8 +74,8 @@ TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
   struct Case {
     int network;
     std::string suffix, id;  // end of the account names; path of the user's id in a profile
-    const char *annasProfile, *annsProfile, *bertsProfile, *friends;
-    std::string annasNickname, annsNickname, bertsNickname;  // expected nicknames in the game
+    const char *annasProfile, *annasNewProfile, *bertsProfile, *friends;
+    std::string annasNickname, annasNewNickname, bertsNickname;  // expected nicknames in the game
   };
   const Case cases[] = {
       {SNS_TANGO, "_tango", "Profile.0.AccountId",
@@ -112,7 +112,7 @@ TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
     expectNickname(1, c.bertsProfile, c.bertsNickname);
     expectNickname(0, c.annasProfile, c.annasNickname);
     exchangeGift(c.network);
-    expectNickname(0, c.annsProfile, c.annsNickname);  // after she has changed her name on the network
+    expectNickname(0, c.annasNewProfile, c.annasNewNickname);  // after she has changed her name on the network
 
     for (int person : {1, 0, 0}) {  // works even while an account is logged in
       ASSERT_TRUE(loginWithNetwork(person, c.network));

@@ -37,7 +37,7 @@ struct FriendForms : Forms {};
 TEST_F(FriendForms, EndAtAnyMoment) {
   install();
   friendNetworks()[SNS_GOOGLE] = base::make<TestNetwork>();
-  online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };
+  online::Client::gameTransport() = [](auto&, auto&, auto callback) { callback({}); };
   int opened = 0, closed = 0;
   auto gifts = [&](int network) {
     return [&, network] {
@@ -82,10 +82,10 @@ TEST_F(FriendForms, ShownNamesAreReadable) {
 TEST_F(FriendForms, PicturesAreLoadedOnceAndLimitedInSize) {
   using config::ConfigDynamic;
   Server server;
-  int asked = 0;
+  int downloads = 0;
   auto file = [&](int width) {
-    return [&asked, width](const std::string&) {
-      ++asked;
+    return [&downloads, width](const std::string&) {
+      ++downloads;
       return std::string(base::asText(encodePng(platform::Picture(width, 2, 0xFF00FF00))));
     };
   };
@@ -93,7 +93,7 @@ TEST_F(FriendForms, PicturesAreLoadedOnceAndLimitedInSize) {
   server.put("/large", file(1025));
   server.put("/text", "no picture");
   put("own.png", file(3)(""));
-  asked = 0;
+  downloads = 0;
   auto service = std::exchange(ConfigDynamic::GAME_SERVICE_URL, server.url);
   std::vector<base::Ref<HeadPicture>> heads;
   auto show = [&](const std::string& address) {
@@ -104,7 +104,7 @@ TEST_F(FriendForms, PicturesAreLoadedOnceAndLimitedInSize) {
   };
   EXPECT_TRUE(show(server.url + "/small"));
   EXPECT_TRUE(show(server.url + "/small"));
-  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(downloads, 1);
   for (const char* path : {"/large", "/text", "/missing"}) EXPECT_FALSE(show(server.url + path)) << path;
   for (const char* address : {"own.png", "file:///etc/passwd", "https://", ""}) EXPECT_FALSE(show(address)) << address;
   ConfigDynamic::GAME_SERVICE_URL = "https://velbrook.example";  // then local addresses are refused
@@ -119,11 +119,11 @@ namespace {
 
 struct FriendsTest : OnlineGame {
   base::Ref<Client> registerPlayer(const std::string& name, const std::string& inviteCode = "") {
-    auto made = base::make<Client>(Client::gameTransport());
-    made->registerAccount(name, "secret", "", "", inviteCode, {});
-    for (int i = 0; i < 100 && !made->isLogin(); ++i) runFrames();
-    EXPECT_TRUE(made->isLogin());
-    return made;
+    auto client = base::make<Client>(Client::gameTransport());
+    client->registerAccount(name, "secret", "", "", inviteCode, {});
+    for (int i = 0; i < 100 && !client->isLogin(); ++i) runFrames();
+    EXPECT_TRUE(client->isLogin());
+    return client;
   }
   Value awaitReply(const std::function<void(Client::Callback)>& ask) {
     Value received;
@@ -144,7 +144,7 @@ TEST_F(FriendsTest, BothSidesOfAnInvitationGetOneAward) {
   std::string ownCode = InviteCodeManager::inviteCode();
   for (const char* name : {"dora", "emil", "fred"}) registerPlayer(name, ownCode);
   connection = {Cut};
-  play();  // and leaves before the service has answered
+  play();  // the player leaves before the service has answered
   scenes::exitGameView();
   ASSERT_TRUE(waitForTitle("en"));
   play(true);  // another player, as a guest on the same device
@@ -196,9 +196,10 @@ TEST_F(FriendsTest, FriendCanGiveOneGiftADay) {
   };
   bool changed = false;
   auto accept = [&] {
-    GiftInbox post(SNS_GOOGLE);
-    post.load(
-        [&, post](bool, const FriendsRequests& requests) { post.accept(requests, [&](bool any) { changed = any; }); });
+    GiftInbox inbox(SNS_GOOGLE);
+    inbox.load([&, inbox](bool, const FriendsRequests& requests) {
+      inbox.accept(requests, [&](bool any) { changed = any; });
+    });
   };
   for (GiftType type : {Gift, Gift, Ask, Ask}) send(type);
   for (int times : {1, 2, 3}) {
@@ -244,7 +245,7 @@ TEST_F(FriendsTest, PicturesOfFriendsComeOnlyFromTheNetwork) {
     awaitReply(
         [&](auto answer) { bert->sendMessage(0, "anna", Client::PROGRAM, *platform::writeJson(letter), answer); });
   }
-  auto asked = [&](std::optional<FriendsRequests> requests) {
+  auto requestedPictures = [&](std::optional<FriendsRequests> requests) {
     FormGifts::getInstance({.network = SNS_GOOGLE, .page = 1, .requests = std::move(requests)});
     std::string lines;
     for (int i = 0; i < 200 && lines.empty(); ++i) {
@@ -254,11 +255,11 @@ TEST_F(FriendsTest, PicturesOfFriendsComeOnlyFromTheNetwork) {
     FormGifts::getExistInstance()->dispose();
     return lines;
   };
-  EXPECT_EQ(asked({}), "");
+  EXPECT_EQ(requestedPictures({}), "");
   network->people[0].photo = server.url + "/bert";
-  EXPECT_EQ(asked({}), "GET /bert|");
+  EXPECT_EQ(requestedPictures({}), "GET /bert|");
   // Some networks send the picture's address only with the request.
-  EXPECT_EQ(asked({{{"1", giftData(Gift), {"carl", "Carl", server.url + "/carl"}}}}), "GET /carl|");
+  EXPECT_EQ(requestedPictures({{{"1", giftData(Gift), {"carl", "Carl", server.url + "/carl"}}}}), "GET /carl|");
   EXPECT_EQ(
       awaitReply(
           [&](auto answer) { Client::getInstance().receiveMessage(Client::PROGRAM, 0, 9, answer); })["messages_list"]

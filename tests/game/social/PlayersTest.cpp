@@ -1,6 +1,6 @@
 // Tests the whole game with two players who are friends on a simulated social network. The network's pages open in a
 // browser, which leads back to the game through a local port.
-#include "SmallWorld.h"
+#include "FakeInternet.h"
 #include "engine/core/FuncOrderManager.h"
 #include "game/accounts/FormOnlineLogin.h"
 #include "game/menu/HudNetworkBtn.h"
@@ -17,7 +17,7 @@ struct SocialTest : SocialGame {
   void SetUp() override {
     OnlineGame::SetUp();
     put("people.txt", "Anna\nBert\n");
-    world = std::make_unique<SmallWorld>(folder / "package/people.txt", service);
+    world = std::make_unique<FakeInternet>(folder / "package/people.txt", service);
     SnsManager::begin();
   }
   void TearDown() override {
@@ -53,7 +53,7 @@ struct SocialTest : SocialGame {
       button->dispose();
     }
   }
-  std::unique_ptr<SmallWorld> world;
+  std::unique_ptr<FakeInternet> world;
   std::function<bool()> shouldClose;  // the service is closed as soon as this returns true
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// The whole game with two players, Anna and Bert, who are friends on a social network.
+// Runs the whole game with two players, Anna and Bert, who are friends on a social network.
 #include "engine/forms/FormConfirm.h"
 #include "game/OnlineGame.h"
 #include "game/social/Networks.h"
@@ -19,8 +19,8 @@ struct SocialGame : OnlineGame {
   }
   bool loginWithNetwork(int person, int network = social::SNS_GOOGLE) {
     chooseUser(person);
-    bool in = false;
-    social::SnsManager::of(network).loginAccount([&] { in = true; });
+    bool isLoggedIn = false;
+    social::SnsManager::of(network).loginAccount([&] { isLoggedIn = true; });
     waitFor([&] { return platform::Stage::current()->input(); });
     isNewGame = forms::FormConfirm::curConfirmNum();
     if (isNewGame) {
@@ -28,8 +28,8 @@ struct SocialGame : OnlineGame {
       platform::Keys::release(platform::key::kBack);
       runFrames(100);
     }
-    EXPECT_EQ(in, bool(Player::onlineUserData));
-    return in;
+    EXPECT_EQ(isLoggedIn, bool(Player::onlineUserData));
+    return isLoggedIn;
   }
   social::FriendsRequests loadRequests(int network = social::SNS_GOOGLE) {
     std::optional<social::FriendsRequests> all;

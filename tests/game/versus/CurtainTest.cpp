@@ -16,7 +16,7 @@ using profile::Player;
 using Rooms = PVPRoomConnectionManager;
 using Status = PVPMatchingStatus;
 
-// This player and an opponent, who use the same service. Tests can break each of the two connections.
+// Logs in this player and an opponent to the same service. Tests can break each of the two connections.
 struct CurtainTest : Forms {
   struct LoggedInAccount : Account {
     std::string userID() const override { return std::to_string(online::Client::getInstance().accountID()); }
@@ -55,7 +55,7 @@ struct CurtainTest : Forms {
   }
 
   static Rooms& rooms() { return Rooms::getInstance(); }
-  // Brings both players into one room, and takes this player's heart.
+  // Brings both players into one room, where this player pays a heart for the match.
   base::Ref<RoomSearch> joinBoth() {
     auto search = rooms().startJoinOrCreateVersusRoom([] {});
     run(500);
@@ -112,8 +112,8 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
     c.disturb(*this);
     run(c.timeLimitMs);
     EXPECT_EQ(rooms().matching.status(), Status::STATUS_BATTLE_START);
-    EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("told"); }), !c.isPlayed);
-    EXPECT_EQ(log, c.isPlayed ? "" : "told ");
+    EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("message"); }), !c.isPlayed);
+    EXPECT_EQ(log, c.isPlayed ? "" : "message ");
     EXPECT_EQ(rooms().client->isConnected(), c.isPlayed);
     EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), c.isPlayed);
     log.clear();
@@ -126,7 +126,7 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
   }
 }
 
-// While the player was offline, the service may have dropped the seat, so the search starts again.
+// While the player was offline, the service may have removed them from the room, so the search starts again.
 TEST_F(CurtainTest, SearchRestartsAfterALostConnection) {
   rooms().matching.search(rooms().startJoinOrCreateVersusRoom([] {}));
   run(500);

@@ -22,7 +22,7 @@ struct Lobby : Forms {
     Forms::SetUp();
     install();
     online::Client::destroy();
-    online::Client::gameTransport() = [](auto&, auto&, auto answered) { answered({}); };  // no service
+    online::Client::gameTransport() = [](auto&, auto&, auto callback) { callback({}); };  // no service
     Player::open();
     Player::onlineUserData = base::make<Account>();
     Player::isOnlineUser = true;
@@ -40,7 +40,7 @@ struct Lobby : Forms {
   static profile::EnergyManager& energy() { return profile::EnergyManager::getInstance(); }
   static Rooms& rooms() { return Rooms::getInstance(); }
 
-  // Describes a room with two players as the service does.
+  // Describes a room with two players as the service does. `isWinner` is 0 for a win and 1 for a defeat.
   static Value roomInfo(int isWinner = 0, int reward = 0) {
     Value opponent = newPVPPlayerData();
     opponent.set("userID", "78");
@@ -180,7 +180,7 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
   };
   auto win = [] { rooms().setBattleResult(roomInfo(0, 15)); };
   auto lose = [] { rooms().setBattleResult(roomInfo(1, 5)); };
-  auto forget = [] { rooms().cancelMatch(); };
+  auto cancel = [] { rooms().cancelMatch(); };
   auto refund = [] { rooms().matching.giveHeartBack(); };
   auto kill = [] {
     Player::destroy();
@@ -193,10 +193,10 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
            Case{"won", {takeHeart, win, refund}, 1, 1, 15},
            Case{"two verdicts", {takeHeart, lose, win}, 1, 1, 5},
            Case{"paid twice", {takeHeart, takeHeart, win}, 1, 1, 15},
-           Case{"canceled", {takeHeart, refund, forget}, 0, 0, 0},
-           Case{"won, and the opponent leaves", {takeHeart, win, forget, refund}, 1, 1, 15},
+           Case{"canceled", {takeHeart, refund, cancel}, 0, 0, 0},
+           Case{"won, and the opponent leaves", {takeHeart, win, cancel, refund}, 1, 1, 15},
            Case{"the program is killed", {takeHeart, kill}, 0, 0, 0},
-           Case{"the program is killed after the verdict", {takeHeart, win, kill, forget}, 1, 1, 15},
+           Case{"the program is killed after the verdict", {takeHeart, win, kill, cancel}, 1, 1, 15},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = energy().getEnergyPoints(), battles = Versus::getPVPBattleCountTotal();
@@ -215,10 +215,10 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
 
 TEST_F(Lobby, RobotGetsAReadableName) {
   std::vector<std::string> names{"Bert", "🌸", ""};
-  online::Client::getInstance().transport = [&](auto&, auto&, auto answered) {
+  online::Client::getInstance().transport = [&](auto&, auto&, auto callback) {
     std::string reply = fmt::format(R"({{"result":"SUCCESS","account_info":{{"nickname":"{}"}}}})", names.back());
     names.pop_back();
-    answered(online::xxteaEncode(reply));
+    callback(online::xxteaEncode(reply));
   };
   auto& robot = PVPRobotManager::getInstance();
   robot.randomRobotNameFromServer();
@@ -226,7 +226,7 @@ TEST_F(Lobby, RobotGetsAReadableName) {
   EXPECT_EQ(findContestant(rooms().battleResultRoomInfo, false)->nickName, "Bert");
 }
 
-// The description of an opponent comes from another device. Impossible values in it are replaced by the usual ones.
+// The description of an opponent comes from another device. Impossible values in it are replaced by defaults.
 TEST_F(Lobby, InvalidDataOfAnOpponentIsReplaced) {
   for (const Value& invalidValue :
        {Value("../../x"), Value(-1), Value(1e300), Value(true), Value::list({1}), Value()}) {

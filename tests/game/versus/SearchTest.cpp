@@ -25,13 +25,13 @@ struct RoomSearchTest : Online {
         player.rooms, "versus", join, std::vector<RoomSearch::Goal>{{reserved}, {Value::record(), room}},
         std::move(found));
   }
-  static void runFrames(int count) {
+  static void runLoop(int count) {
     for (int i = 0; i < count; ++i) platform::Loop::runOnce(50);
   }
   int countRooms(const Player& player) {
     int count = -1;
     player.rooms->listRooms(scope, "versus", Value::record(), 0, 100, [&](auto* all) { count = int(all->size()); });
-    runFrames(5);
+    runLoop(5);
     return count;
   }
 };
@@ -42,15 +42,15 @@ TEST_F(RoomSearchTest, LeavesNoRoomIfStoppedAtAnyStep) {
   for (int step = 0; step < 14; ++step) {
     SCOPED_TRACE(step);
     auto attempt = search(anna, 1);
-    runFrames(step);
+    runLoop(step);
     attempt->stop();
-    runFrames(3);
+    runLoop(3);
     EXPECT_FALSE(anna.rooms->isConnected());
     auto other = search(bert, 1);
-    runFrames(20);
+    runLoop(20);
     EXPECT_EQ(countRooms(anna), 1) << "only bert's room is left";
     other->stop();
-    runFrames(240);
+    runLoop(240);
     EXPECT_EQ(countRooms(anna), 0);
   }
 }
@@ -66,30 +66,30 @@ TEST_F(RoomSearchTest, FindsPlayersWhoSearchForEachOther) {
         std::vector<RoomSearch::Goal>{{opponentsRoom, own}}, [] {});
   };
   auto first = searchFor(anna, bert);
-  runFrames(10);
+  runLoop(10);
   auto third = search(carl, 1);
-  runFrames(10);
+  runLoop(10);
   auto second = searchFor(bert, anna);
-  runFrames(10);
+  runLoop(10);
   EXPECT_EQ(anna.rooms->roomID(), bert.rooms->roomID());
   EXPECT_NE(anna.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Otherwise the opponent would wait in vain.
+// Bert has joined anna's room, but doesn't know it. His next search leads there again, or anna would wait in vain.
 TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   Player anna = player("anna"), bert = player("bert"), carl = player("carl");
   auto first = search(anna, 1);
-  runFrames(10);
+  runLoop(10);
   ask(bert.service, online::kRoomJoin, {anna.rooms->roomID(), "{}"});  // bert's game doesn't receive the answer
   auto third = search(carl, 1);
-  runFrames(10);
+  runLoop(10);
   auto second = search(bert, 1);
-  runFrames(10);
+  runLoop(10);
   EXPECT_EQ(bert.rooms->roomID(), anna.rooms->roomID());
   EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Joins a player who waits for this one, otherwise the player with the closest level, but nobody who waits for another.
+// Prefers an opponent who waits for this player, then the closest level. Skips rooms reserved for somebody else.
 TEST_F(RoomSearchTest, ChoosesTheBestRoom) {
   struct Case {
     const char *what, *rooms, *met;
@@ -104,7 +104,7 @@ TEST_F(RoomSearchTest, ChoosesTheBestRoom) {
        }) {
     SCOPED_TRACE(c.what);
     std::string met;
-    auto service = base::make<online::Client>([&](auto& request, const online::Fields& fields, const auto& answered) {
+    auto service = base::make<online::Client>([&](auto& request, const online::Fields& fields, const auto& callback) {
       if (request.path == online::kRoomJoin.path) met = online::field(fields, "room");
       if (request.path == online::kRoomCreate.path) met = "new";
       if (request.path != online::kRoomList.path) return;
@@ -113,10 +113,10 @@ TEST_F(RoomSearchTest, ChoosesTheBestRoom) {
       for (const Value& data : all.items())
         if (!criteria.size() || data["waitingFor"].text() == criteria["waitingFor"].text())
           rooms.push(Value::record({{"id", data["id"]}, {"data", data}, {"online", data["online"]}}));
-      answered(online::xxteaEncode(*platform::writeJson(Value::record({{"result", "SUCCESS"}, {"rooms", rooms}}))));
+      callback(online::xxteaEncode(*platform::writeJson(Value::record({{"result", "SUCCESS"}, {"rooms", rooms}}))));
     });
     auto attempt = search({service, base::make<Client>(service), "5"}, 8);
-    runFrames(5);
+    runLoop(5);
     EXPECT_EQ(met, c.met);
     attempt->stop();
   }

@@ -14,7 +14,7 @@
 #include "platform/input/Keys.h"
 #include "platform/time/Timers.h"
 
-#include <X11/Xlib.h>  // last, since it defines common words as macros
+#include <X11/Xlib.h>  // included last, since it defines common words as macros
 
 using namespace platform;
 
@@ -63,7 +63,7 @@ struct Walker : Quad {
 
 }  // namespace
 
-TEST_F(Loop, StartsInOrder) {
+TEST_F(Loop, SendsItsStartEventsInOrder) {
   NativeStage::resized().add(logHandler("resize"));
   DisplayPlatform::contextCreated().add(logHandler("context"));
   DisplayPlatform::rootCreated().add(logHandler("created"));
@@ -79,7 +79,7 @@ TEST_F(Loop, StartsInOrder) {
   advance();
   EXPECT_NE(log.find("resize"), log.npos);  // sent at the start, even if the size stays the same
   log.clear();
-  Renderer::dropContext();
+  Renderer::recreateContext();
   EXPECT_EQ(log, "context ");
 }
 
@@ -113,7 +113,7 @@ TEST_F(Loop, AnimationsPauseWhileTheDisplayIsStopped) {
   walker->note = [](const char*) {};
   AnimationClock::add(walker.get());
   advance(100);
-  EXPECT_EQ(walker->time, 0);  // not before the first start
+  EXPECT_EQ(walker->time, 0);  // animations only run after the first start
   DisplayPlatform::start();
   advance(100);
   DisplayPlatform::stop();
@@ -122,7 +122,7 @@ TEST_F(Loop, AnimationsPauseWhileTheDisplayIsStopped) {
   advance(10000);
   EXPECT_EQ(log, "timer ");  // timers go on
   DisplayPlatform::start();
-  advance(100);  // goes on as if no time had passed
+  advance(100);  // animations go on as if no time had passed
   EXPECT_NEAR(walker->time, 0.2, 1e-9);
   EXPECT_NEAR(walker->x(), 10, 1e-9);
 }
@@ -137,7 +137,7 @@ TEST_F(Loop, OnlyAHiddenWindowIsInactive) {
   } cases[] = {{SDL_WINDOWEVENT_SHOWN, ""},         {SDL_WINDOWEVENT_FOCUS_LOST, "focus "},
                {SDL_WINDOWEVENT_MINIMIZED, "off "}, {SDL_WINDOWEVENT_HIDDEN, ""},
                {SDL_WINDOWEVENT_RESTORED, "on "},   {SDL_WINDOWEVENT_SHOWN, ""}};
-  Renderer::dropContext();
+  Renderer::recreateContext();
   advance();
   EXPECT_EQ(log, "");
   for (auto& c : cases) {
@@ -155,7 +155,7 @@ TEST_F(Loop, TimeZoneIsUpdatedWhenThePlayerReturns) {
   tzset();
 }
 
-// Otherwise a later touch would finish the tap that began before.
+// If a touch stayed open while the window is inactive, the next touch could complete it as a tap.
 TEST_F(Loop, TouchesEndWhenTheWindowIsLeftOrRotated) {
   show();
   advance();
@@ -251,7 +251,7 @@ TEST_F(Loop, ProgressIsSavedWhenTheDisplayIsLost) {
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/won.json"));
 }
 
-// Otherwise it would run on invisibly and keep the player's storage locked.
+// A program without a display would run on invisibly, and keep the player's storage locked.
 TEST(Display, ProgramDoesntRunWithoutOne) {
   constexpr const char* kNames[] = {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"};
   std::map<std::string, std::string> saved;

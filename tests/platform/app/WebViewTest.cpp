@@ -6,10 +6,11 @@
 #include "platform/loop/Loop.h"
 
 using namespace platform;
+using WebViewTest = Sandbox;
 
 // Any website could send the browser to the game's port, but it can't know the `state` that the game expects.
-TEST_F(Sandbox, BrowserLeadsBackToTheGame) {
-  std::string url = Server().url, shown, lastAddress;  // this port is free again
+TEST_F(WebViewTest, BrowserLeadsBackToTheGame) {
+  std::string url = Server().url, shown, lastAddress;  // the server has ended, so its port is free
   auto browser = std::exchange(Device::browser, [&](const std::string& address) { shown = address; });
   auto handleAddress = [&](const std::string& address, bool) {
     lastAddress = address;

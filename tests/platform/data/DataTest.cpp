@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include <jpeglib.h>  // after cstdio, which it needs
+#include <jpeglib.h>  // included after cstdio, which it needs
 
 #include "Archives.h"
 #include "platform/data/Archive.h"

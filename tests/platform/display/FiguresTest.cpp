@@ -33,8 +33,8 @@ Ref<SkeletonData> skeleton(std::string_view json) {
   return SkeletonData::fromJson(base::asBytes(json), atlas);
 }
 
-// A skeleton with one part, an arm. Each animation moves it to another x, which then grows by 1 per second. `turn` is
-// its angle.
+// A skeleton with an arm. Each animation begins with the arm at another x, which then grows by 1 per second. `turn` is
+// the arm's angle.
 constexpr std::string_view kArm = R"({"box": [0, 0, 50, 60],
   "parts": [{"name": "all", "x": 0, "y": 0}, {"name": "arm", "in": 0, "x": 0, "y": 0}],
   "pictures": [{"name": "arm", "part": 1, "x": 0, "y": 0}, {"name": "none", "part": 1, "x": 0, "y": 0}],
@@ -92,7 +92,7 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
          it.advanceTime(3);
        },
        100.5},
-      {"behind a loop that has run for long: after its present round",
+      {"after a loop that has run for long: at the end of its current round",
        [](auto& it) {
          it.setAnimation("idle", true);
          it.advanceTime(9);
@@ -100,7 +100,7 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
          it.advanceTime(3);
        },
        200.5},
-      {"behind one that ended long ago: at once",
+      {"after one that ended long ago: immediately",
        [](auto& it) {
          it.setAnimation("rest", false);
          it.advanceTime(9);
@@ -282,8 +282,8 @@ TEST(NativeMovie, PlaysToItsEnd) {
   AnimationClock::advance(0.1);
   EXPECT_EQ(corner(drawn(*movie)).x, 15);
   EXPECT_EQ(movie->hit({60, 52}), skip);
-  EXPECT_FALSE(movie->hit({60, 57}));  // below it
-  EXPECT_FALSE(movie->hit({16, 2}));   // only its parts take touches
+  EXPECT_FALSE(movie->hit({60, 57}));  // below the button
+  EXPECT_FALSE(movie->hit({16, 2}));   // only the movie's parts take touches
   AnimationClock::advance(0.1);
   EXPECT_FALSE(skip->visible());
   AnimationClock::advance(1);
@@ -295,7 +295,7 @@ TEST(NativeMovie, PlaysToItsEnd) {
 
   movie->gotoAndStop(1);
   movie->play();
-  movie->entered().add({scope, [&] { movie->dispose(); }});  // as when the player skips the movie
+  movie->entered().add({scope, [&] { movie->dispose(); }});  // for example when the player skips the movie
   AnimationClock::advance(1);
   EXPECT_TRUE(drawn(*movie).vertices.empty());
 }
@@ -316,7 +316,7 @@ TEST(NativeMovie, IsLoadedInTheBackground) {
       movie = made;
     });
     for (int i = 0; i < 4; ++i) {
-      Request::finishFiles();
+      Request::finishBackgroundWork();
       Request::deliver();
     }
   };

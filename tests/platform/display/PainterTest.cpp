@@ -1,4 +1,4 @@
-// Checks the lists of draws that `Painter` makes of display trees. Nothing is drawn.
+// Checks the lists of draw calls that `Painter` makes from display trees. Nothing is drawn.
 #include "platform/display/Painter.h"
 
 #include <gtest/gtest.h>
@@ -31,7 +31,7 @@ struct Drawn {
         std::round(a->u * 100), std::round(a->v * 100), std::round((b->u - a->u) * 100),
         std::round((b->v - a->v) * 100)};
   }
-  double area() const {  // covered, in square pixels
+  double area() const {  // the covered area in square pixels
     double sum = 0;
     for (std::size_t i = 0; i < list.vertices.size(); i += 4) {
       auto* v = &list.vertices[i];
@@ -45,7 +45,7 @@ struct Drawn {
 
 }  // namespace
 
-TEST(Painter, NeighborsShareOneDraw) {
+TEST(Painter, NeighborsShareOneDrawCall) {
   auto stage = make<Stage>();
   auto other = Texture::fromPicture(Picture(8, 8, 0xFF00FF00));
   for (int i = 0; i < 30; ++i) {
@@ -64,8 +64,8 @@ TEST(Painter, NeighborsShareOneDraw) {
   EXPECT_EQ(Drawn(*stage).list.drawCalls(), 1);
 }
 
-// Images at the given x positions, which alternately use two textures. A quad may join an earlier draw of its texture
-// if it doesn't overlap what was drawn since.
+// The images are at the given x positions, and use two textures in turn. A quad may join an earlier draw call of its
+// texture if it doesn't overlap anything that was drawn since.
 TEST(Painter, QuadJoinsAnEarlierDrawIfNothingIsBetween) {
   auto other = Texture::fromPicture(Picture(40, 40, 0xFF00FF00));
   struct Case {
@@ -154,7 +154,7 @@ TEST(Painter, ClipsAtAnyAngle) {
   holder->setPosition(300, 300);
   struct Case {
     const char* what;
-    double turn, scale;
+    double angle, scale;
     Rect outer, inner;
     double area;
   } cases[] = {
@@ -165,14 +165,14 @@ TEST(Painter, ClipsAtAnyAngle) {
       {"apart", 10, 1, {0, 0, 10, 10}, {20, 20, 5, 5}, 0},
   };
   for (auto& c : cases) {
-    holder->setRotation(c.turn);
+    holder->setRotation(c.angle);
     holder->setScaleX(c.scale);
     holder->setScaleY(std::abs(c.scale));
     holder->setClip(c.outer);
     picture->setClip(c.inner);
     EXPECT_NEAR(Drawn(*holder).area(), c.area, 0.05) << c.what;
   }
-  // The remaining part of the image must not move.
+  // The part of the image that remains visible must not move.
   holder->setRotation(0);
   holder->setScale(1);
   holder->setClip(Rect{10, 20, 30, 40});

@@ -154,7 +154,7 @@ TEST_F(RendererTest, RestoresTexturesAfterALostContext) {
   expect({{20, 20, kRed}, {105, 15, kRed}, {155, 15, kRed}, {220, 30, 0xFFFFFFFF}});
   std::size_t memory = TextureRoot::memory();
   for (int round = 1; round <= 2; ++round) {
-    Renderer::dropContext();
+    Renderer::recreateContext();
     EXPECT_EQ(restored, round);
     expect({{20, 20, kRed}, {105, 15, kBlue}, {155, 15, kBack}, {220, 30, 0xFFFFFFFF}}, "after the loss");
   }
@@ -187,7 +187,7 @@ TEST_F(RendererTest, OutlineFillsSmallHolesOfALetter) {
   for (double size : {20, 30, 60, 115}) {
     auto text = make<TextField>(2 * size, 2 * size, "8", "Inked", size, 0xFFFFFF);
     Picture letter = Renderer::picture(*text);
-    std::string column;  // down the middle
+    std::string column;  // the pixels down the middle of the letter
     for (int y = 0; y < letter.height; ++y)
       column += letter.pixels[std::size_t(y * letter.width + letter.width / 2)] >> 24 == 255 ? '#' : '.';
     std::size_t top = column.find('#'), bottom = column.rfind('#');
@@ -202,9 +202,9 @@ TEST_F(RendererTest, UploadsLargeImagesInPortions) {
   Clock::stepByHand();
   Renderer::isGameVisible = [] { return true; };
   auto sendAll = [](const TextureRoot::Pixels& picture) {
-    int turns = 1;
-    for (; turns < 100 && !Renderer::send(picture); ++turns) Clock::step(20);
-    return turns;
+    int iterations = 1;
+    for (; iterations < 100 && !Renderer::uploadPart(picture); ++iterations) Clock::step(20);
+    return iterations;
   };
   draw();
   auto picture = std::make_shared<const Picture>(1000, 1000, kGreen);
@@ -215,15 +215,15 @@ TEST_F(RendererTest, UploadsLargeImagesInPortions) {
   expect({{10, 10, kGreen}, {390, 290, kGreen}});
 
   auto half = std::make_shared<const Picture>(1000, 1000, kBlue);
-  EXPECT_FALSE(Renderer::send(half));
+  EXPECT_FALSE(Renderer::uploadPart(half));
   add(make<Image>(Texture::fromPicture(half)), 0, 0);  // needed now, so the rest is uploaded in one go
   expect({{10, 10, kBlue}, {390, 290, kBlue}});
   EXPECT_EQ(TextureRoot::memory(), sent + 4000000) << "uploaded twice";
   sent = TextureRoot::memory();
 
   auto late = std::make_shared<const Picture>(1000, 1000, kRed);
-  EXPECT_FALSE(Renderer::send(late));
-  Renderer::dropContext();  // in the middle of the upload
+  EXPECT_FALSE(Renderer::uploadPart(late));
+  Renderer::recreateContext();  // in the middle of the upload
   sendAll(late);
   late = nullptr;  // no longer used, so its memory must be freed
   sendAll(std::make_shared<const Picture>(1, 1));

@@ -107,17 +107,17 @@ TEST(Stage, TouchesHitWhatIsDrawn) {
     DisplayObject* target;
   } cases[] = {
       {{150, 150}, clear.get()},          // transparent, but touchable
-      {{99, 150}, below.get()},           //
-      {{350, 299}, list->childAt(0)},     //
-      {{350, 301}, below.get()},          // outside the window
-      {{500, 140}, clipped->childAt(0)},  //
-      {{500, 180}, below.get()},          // clipped away
-      {{750, 125}, cover.get()},          //
+      {{99, 150}, below.get()},           // beside the transparent object
+      {{350, 299}, list->childAt(0)},     // within the window of the list
+      {{350, 301}, below.get()},          // below that window
+      {{500, 140}, clipped->childAt(0)},  // within the clipped area
+      {{500, 180}, below.get()},          // outside of the clipped area
+      {{750, 125}, cover.get()},          // beside the hole in the shape
       {{850, 125}, below.get()},          // through the hole
       {{805, 102}, cover.get()},          // in the hole's box, but outside the ellipse
       {{30, 410}, button.get()},          // takes the touches of its children
-      {{110, 410}, below.get()},          //
-      {{-1, 5}, stage.get()},
+      {{110, 410}, below.get()},          // through an untouchable object
+      {{-1, 5}, stage.get()},             // outside of all objects
   };
   for (auto& [at, target] : cases) EXPECT_EQ(stage->hit(at), target) << at.x << ", " << at.y;
 }
@@ -242,7 +242,7 @@ TEST(Stage, LargeTreeSurvivesChangesDuringNotifications) {
   EXPECT_EQ(base::countLivingObjects(), before);
 }
 
-TEST(Stage, OnlyObjectsOnTheStageGetFrames) {
+TEST(Stage, OnlyObjectsOnTheStageGetFrameEvents) {
   struct Clip : Quad {
     Clip() : Quad(1, 1, 0) {}
     void step() { ++steps; }

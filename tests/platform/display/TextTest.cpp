@@ -78,7 +78,7 @@ TEST_F(Letters, BreakIntoLinesThatFitTheBox) {
 // broken for that.
 TEST_F(Letters, HaveBalancedLinesIfCentered) {
   struct Case {
-    const char *text, *even;
+    const char *text, *balanced;
   } cases[] = {
       {"one more word than fits", "one more\nword than fits"},
       {"中文没有空格也会在这里", "中文没有空格\n也会在这里"},
@@ -88,9 +88,9 @@ TEST_F(Letters, HaveBalancedLinesIfCentered) {
       {"Take it now, it's a gift for you", "Take it now,\nit's a gift for you"},
       {"Oh! Level 1.5 is open for you", "Oh! Level 1.5 is\nopen for you"},
   };
-  for (auto& [text, even] : cases) {
+  for (auto& [text, balanced] : cases) {
     auto shown = field(text, 200, 90);
-    EXPECT_EQ(shown->textWidth(), field(even, 200, 90)->textWidth()) << text;
+    EXPECT_EQ(shown->textWidth(), field(balanced, 200, 90)->textWidth()) << text;
     shown->setAlign(Align::Left);
     EXPECT_EQ(lines(*shown), 2) << text;
   }
@@ -100,9 +100,9 @@ TEST_F(Letters, LeaveNoSingleCharacterInTheLastLine) {
   const std::pair<const char*, const char*> cases[] = {
       {"中文没有空格也会在这", "中文没有空\n格也会在这"}, {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"}};
   for (auto& [text, set] : cases) {
-    auto shown = field(text, 200, 90), wanted = field(set, 200, 90);
-    for (auto& one : {shown, wanted}) one->setAlign(Align::Left);
-    EXPECT_EQ(shown->textWidth(), wanted->textWidth()) << text;
+    auto shown = field(text, 200, 90), expected = field(set, 200, 90);
+    for (auto& one : {shown, expected}) one->setAlign(Align::Left);
+    EXPECT_EQ(shown->textWidth(), expected->textWidth()) << text;
   }
 }
 
@@ -151,13 +151,13 @@ TEST_F(Letters, KeepOnlyHarmlessPartsOfHtml) {
   }
 }
 
-TEST_F(Letters, AreDrawnAtOnceAboveTheirOutlines) {
+TEST_F(Letters, AreDrawnInOneCallAboveTheirOutlines) {
   auto stage = make<Stage>();
   for (const char* text : {"Moves: 12", "打败病菌", "박꽭님"}) stage->addChild(field(text));
   DrawList list = drawn(*stage);
   EXPECT_EQ(list.drawCalls(), 1);
   EXPECT_EQ(list.vertices.size(), 4u * 2 * (8 + 4 + 3));
-  for (std::size_t i = 0; i < 16 * 4; ++i)  // of the first text
+  for (std::size_t i = 0; i < 16 * 4; ++i)  // the vertices of the first text
     EXPECT_EQ(list.vertices[i].color[0], i < 8 * 4 ? 0x4A : 0xFF);
 
   auto plain = field("ink");

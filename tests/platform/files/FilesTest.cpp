@@ -16,7 +16,7 @@ namespace {
 
 struct FilesTest : Sandbox {
   void TearDown() override {
-    Store::forgetAll();
+    Store::closeAll();
     Sandbox::TearDown();
   }
 };
@@ -53,7 +53,7 @@ TEST_F(FilesTest, StoresKeepTypesAndShareTheirData) {
   EXPECT_TRUE(same->get("all") == values);
   EXPECT_EQ(same->set("all", Value()), values);
   same->set("rest", values);
-  Store::forgetAll();
+  Store::closeAll();
   store = Store::open("it's mine/../x");
   EXPECT_TRUE(store->get("all").isNone());
   EXPECT_TRUE(store->get("rest") == values);
@@ -66,11 +66,11 @@ TEST_F(FilesTest, DamagedStoreIsKeptAsideAndStartsEmpty) {
     Files::write(Files::Place::Storage, "stores/s.json", base::asBytes("{\"a\":"));
     EXPECT_EQ(Store::open("s")->all().size(), 0u);
     EXPECT_TRUE(Files::exists(Files::Place::Storage, aside));
-    Store::forgetAll();
+    Store::closeAll();
   }
   std::filesystem::create_directories(folder / "storage/stores/t.json");  // a folder, which can't be read as a file
   Store::open("t")->set("count", 1);
-  Store::forgetAll();
+  Store::closeAll();
   EXPECT_EQ(Store::open("t")->get("count").integer(), 1);
 }
 
@@ -106,7 +106,7 @@ TEST_F(FilesTest, FailedWriteIsRepeatedLater) {
   EXPECT_FALSE(Store::canSave());
   std::filesystem::remove(folder / "storage/stores");
   {
-    Store::BatchWrite turn;
+    Store::BatchWrite batch;
   }
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "stores/s.json"));
   Store::writePending();
@@ -119,15 +119,15 @@ TEST_F(FilesTest, BadValueDoesntDamageTheStore) {
   store->set("share", Value::record({{"none", std::nan("")}}));
   store->set("name", "cut in a lett\xC3");
   store->set("count", 1);
-  Store::forgetAll();
+  Store::closeAll();
   store = Store::open("s");
   EXPECT_EQ(store->get("count").integer(), 1);
   EXPECT_EQ(store->get("name").text(), "cut in a lett\uFFFD");
   EXPECT_TRUE(store->get("share")["none"].isNone());
 }
 
-// After a kill at any moment, all stores must be in the state after the same iteration. It may not be older than the
-// last one that was reported as written.
+// After a kill at any moment, all stores must be as they were after the same iteration. No iteration that was reported
+// as written may be missing.
 TEST_F(FilesTest, KillLeavesAllStoresComplete) {
   for (int round = 0; round < 20; ++round) {
     int pipe[2];
@@ -138,7 +138,7 @@ TEST_F(FilesTest, KillLeavesAllStoresComplete) {
       auto store = Store::open("killed"), beside = Store::open("beside");
       for (int i = 0;; ++i) {
         {
-          Store::BatchWrite turn;
+          Store::BatchWrite batch;
           store->set("count", i);
           beside->set("count", i);
           store->set("filler", std::string(5000, 'x'));
@@ -160,7 +160,7 @@ TEST_F(FilesTest, KillLeavesAllStoresComplete) {
     EXPECT_GE(store->get("count").integer(), saved);
     EXPECT_EQ(store->get("filler").text().size(), 5000u);
     EXPECT_EQ(store->get("count"), Store::open("beside")->get("count"));
-    Store::forgetAll();
+    Store::closeAll();
   }
 }
 
@@ -176,10 +176,10 @@ TEST_F(FilesTest, FullDiskLosesNoUnfinishedWrites) {
     EXPECT_EQ(Store::open("a")->get("n").integer(), a);
     EXPECT_EQ(Store::open("b")->get("n").integer(), b);
   };
-  auto kill = [&] {  // a kill: undoes what `forgetAll` writes
+  auto kill = [&] {  // simulates a kill: undoes what `closeAll` writes
     auto copy = folder / "kept";
     std::filesystem::copy(folder / "storage", copy, std::filesystem::copy_options::recursive);
-    Store::forgetAll();
+    Store::closeAll();
     std::filesystem::remove_all(folder / "storage");
     std::filesystem::rename(copy, folder / "storage");
   };
@@ -190,7 +190,7 @@ TEST_F(FilesTest, FullDiskLosesNoUnfinishedWrites) {
   kill();
   expectNumbers(2, 1);
   std::filesystem::remove(inTheWay);
-  Store::forgetAll();
+  Store::closeAll();
   expectNumbers(2, 1);
   EXPECT_FALSE(Files::exists(Files::Place::Storage, "unfinished.json"));
 }
@@ -219,7 +219,7 @@ TEST_F(FilesTest, RequestsAnswerOnceAndInOrder) {
   Request::start(scope, "a.txt", note)->close();
   endedScope.end();
   EXPECT_EQ(log, "");
-  Request::finishFiles();
+  Request::finishBackgroundWork();
   Request::deliver();
   EXPECT_EQ(log, "A-C-");
   EXPECT_THROW(Request::start(scope, "", note), std::exception);
@@ -236,11 +236,11 @@ TEST_F(FilesTest, EndOfTheProgramDropsRunningRequests) {
   for (const std::string& address : {std::string("a.txt"), server.url + "/silent"})
     Request::start(base::Scope::program(), address, [starter = std::make_shared<RequestStarter>()](auto&) { FAIL(); });
   Request::forgetAll();
-  Request::finishFiles();
+  Request::finishBackgroundWork();
   Request::deliver();
   int answers = 0;
   Request::start(base::Scope::program(), "a.txt", [&](auto&) { ++answers; });
-  Request::finishFiles();
+  Request::finishBackgroundWork();
   Request::deliver();
   EXPECT_EQ(answers, 1);
 }
@@ -285,7 +285,8 @@ TEST_F(FilesTest, ExchangesDataWithAServer) {
   EXPECT_FALSE(answers[3].good);
 }
 
-// After a change of network all kept connections are dead, and each would cost a request its whole patience.
+// After a change of network, all kept connections are dead. Only the first request may hang on one of them until its
+// timeout. The next request must open a new connection.
 TEST_F(FilesTest, OnlyOneRequestHangsOnADeadConnection) {
   Server server;
   base::Scope scope;
@@ -297,7 +298,8 @@ TEST_F(FilesTest, OnlyOneRequestHangsOnADeadConnection) {
   };
   for (int i = 0; i < 3; ++i) ask("/kept");
   waitUntil([&] { return answers.size() == 3; });
-  std::this_thread::sleep_for(std::chrono::milliseconds(2100));  // younger ones may still be used
+  // Connections that are younger than two seconds could still be used.
+  std::this_thread::sleep_for(std::chrono::milliseconds(2100));
   ask("/x");
   for (int i = 0; i < 20; ++i) Request::deliver();
   Clock::step(5001);

@@ -37,7 +37,7 @@ struct Typing : Sandbox {
     runOnce();
   }
   static void type(const char* text) { Keys::typed().send(text); }
-  // Some input methods pass a key on to the input, and only then the text that they have composed before.
+  // Some input methods first pass on the key that was pressed, and only then the text that they had composed before it.
   static void press(int code, const char* text, const char* composed) {
     Keys::press({code});
     type(text);

@@ -38,9 +38,9 @@ struct Fingers : testing::Test {
     };
     object->touched().add({scope, touched});
   }
-  // Moves fingers as the script says, and returns the log. "0da" puts finger 0 down at `a`. Instead of d (down) there
-  // are m (move) and u (up), instead of a there are b, u (the untouchable object) and n (beside them). A comma joins
-  // changes of one iteration.
+  // Moves fingers as the script says, and returns the log. "0da" puts finger 0 down at `a`. The first letter is d
+  // (down), m (move) or u (up), and the second one is a, b, u (the untouchable object) or n (no object). Changes with a
+  // comma between them happen in the same iteration.
   std::string play(const std::string& script) {
     log.clear();
     for (std::size_t i = 0; i < script.size(); i += 4) {
@@ -66,26 +66,27 @@ struct Fingers : testing::Test {
 
 }  // namespace
 
-// In the logs, "a0b" means that `a` heard of finger 0 in the phase `began`. The other phases are moved, ended,
-// stationary and hover. L is the list, * the stage, ! a canceled touch, and | the end of an iteration.
+// In the logs, "a0b" means that `a` was notified of finger 0 in the phase `began`. The letters of the other phases are
+// m (moved), e (ended), s (stationary) and h (hover). L is the list, * the stage, ! a canceled touch, and | the end of
+// an iteration.
 TEST_F(Fingers, TouchesReachEachListenerOnceFromInsideOut) {
   struct Case {
     const char *what, *script, *log;
   } cases[] = {
       {"a tap", "0da 0ua", "a0b L0b *0b | a0e L0e *0e | "},
-      {"a tap within a turn", "0da,0ua", "a0b L0b *0b a0e L0e *0e | "},
-      {"movements of a turn add up", "0da 0mb,0ma 0ua", "a0b L0b *0b | a0m L0m *0m | a0e L0e *0e | "},
+      {"a tap within an iteration", "0da,0ua", "a0b L0b *0b a0e L0e *0e | "},
+      {"movements of an iteration add up", "0da 0mb,0ma 0ua", "a0b L0b *0b | a0m L0m *0m | a0e L0e *0e | "},
       {"a touch stays with its object", "0da 0mn 0ub", "a0b L0b *0b | a0m L0m *0m | a0e L0e *0e | "},
       {"a mouse hovers", "0ma 0mn", "a0h L0h *0h | *0h | "},
       {"untouchable things are passed through", "0du 0uu", "*0b | *0e | "},
       {"two fingers", "0da 1db 0ua 1ub",
        "a0b L0b *0b | a0s1b b0s1b L0s1b *0s1b | a0e1s b0e1s L0e1s *0e1s | b1e L1e *1e | "},
-      {"lifted and moved on in a turn", "0da 0ua,0mb 0db 0ub",
+      {"lifted and moved on in an iteration", "0da 0ua,0mb 0db 0ub",
        "a0b L0b *0b | a0e L0e *0e b0h L0h *0h | b0b L0b *0b | b0e L0e *0e | "},
-      {"a double tap in a turn", "0da,0ua,0da,0ua", "a0b L0b *0b a0e L0e *0e a0b L0b *0b a0e L0e *0e | "},
+      {"a double tap in an iteration", "0da,0ua,0da,0ua", "a0b L0b *0b a0e L0e *0e a0b L0b *0b a0e L0e *0e | "},
       {"a lift without a press", "0ua 0ua", "| | "},
       {"a press whose end was lost", "0da 0db 0ub", "a0b L0b *0b | a0e! L0e! *0e! b0b L0b *0b | b0e L0e *0e | "},
-      {"the same in a turn", "0da,0db 0ub", "a0b L0b *0b a0e! L0e! *0e! b0b L0b *0b | b0e L0e *0e | "},
+      {"the same within one iteration", "0da,0db 0ub", "a0b L0b *0b a0e! L0e! *0e! b0b L0b *0b | b0e L0e *0e | "},
   };
   for (auto& c : cases) EXPECT_EQ(play(c.script), c.log) << c.what;
 }
@@ -103,7 +104,7 @@ TEST_F(Fingers, TouchesEndOnceWhenInputIsDisabled) {
   whenTouched = [this] { stage->setInput(false); };
   EXPECT_EQ(play("0da,0ma 0ua"), "a0b L0b *0b a0e! L0e! *0e! | | ");
 
-  // Input goes off and on again at once. The touch has ended all the same.
+  // Input goes off and immediately on again. The touch has still ended.
   stage->setInput(true);
   whenTouched = [this] {
     whenTouched = nullptr;

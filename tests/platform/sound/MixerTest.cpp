@@ -24,7 +24,7 @@ struct Mixing : Sandbox {
     Sandbox::TearDown();
   }
   std::string file() const { return (folder / "heard.wav").string(); }
-  // Advances the clock until the mixer has played so many more samples per channel. Half a sample is added, so that
+  // Advances the clock until the mixer has played this many more samples per channel. Half a sample is added, so that
   // rounding can't lose one.
   void play(int samples) {
     passed_ += samples;
@@ -53,6 +53,7 @@ struct Mixing : Sandbox {
   double start_ = 0;
   int passed_ = 0;
 };
+using SoundDevice = Sandbox;
 
 }  // namespace
 
@@ -73,22 +74,22 @@ TEST_F(Mixing, RepeatsFromTheGivenStartAndReportsTheEndOnce) {
 }
 
 TEST_F(Mixing, FadesTakeTheirTimeAndEndTheSound) {
-  constexpr int kGlides = 1000, kPart = 100;
+  constexpr int kFadeSamples = 1000, kPart = 100;
   auto steady = std::make_shared<Sound>();
-  steady->samples.assign(20 * kGlides, 10000);
+  steady->samples.assign(20 * kFadeSamples, 10000);
   auto channel = Channel::start(scope, steady, 0, 1, 0);
   auto pass = [&] {
-    for (int i = 0; i < kGlides * 3 / 2; i += kPart) play(kPart);
+    for (int i = 0; i < kFadeSamples * 3 / 2; i += kPart) play(kPart);
   };
-  channel->setVolume(0.8, kGlides * kSample);
+  channel->setVolume(0.8, kFadeSamples * kSample);
   pass();
-  channel->fadeOut(kGlides * kSample);
+  channel->fadeOut(kFadeSamples * kSample);
   channel = nullptr;
   pass();
   std::vector<int> all = recorded();
   for (std::size_t i = 0; i < all.size(); ++i) {
-    int position = std::min(int(i) % (kGlides * 3 / 2), kGlides);
-    EXPECT_NEAR(all[i], i < all.size() / 2 ? position * 8 : (kGlides - position) * 8, 20) << i;
+    int position = std::min(int(i) % (kFadeSamples * 3 / 2), kFadeSamples);
+    EXPECT_NEAR(all[i], i < all.size() / 2 ? position * 8 : (kFadeSamples - position) * 8, 20) << i;
   }
   Mixer::deliver();
   EXPECT_EQ(steady.use_count(), 1);
@@ -174,9 +175,8 @@ TEST_F(Mixing, RejectsInvalidSoundFiles) {
     EXPECT_FALSE(Sound::fromMp3(base::asBytes(bytes)));
 }
 
-// If the system's sound service restarts, the open device stops. Here a pipe replaces the device, and its reader closes
-// it.
-TEST_F(Sandbox, SoundDeviceThatHasStoppedIsReopened) {
+// If the system's sound service restarts, the open device stops. Here the device is a pipe, which its reader closes.
+TEST_F(SoundDevice, IsReopenedAfterItHasStopped) {
   const std::string played = (folder / "played").string();
   signal(SIGPIPE, SIG_IGN);
   mkfifo(played.c_str(), 0600);
@@ -185,8 +185,8 @@ TEST_F(Sandbox, SoundDeviceThatHasStoppedIsReopened) {
   setenv("SDL_DISKAUDIOFILE", played.c_str(), 1);
   Clock::runByItself();
   auto await = [](auto&& happens) {
-    constexpr int kPatience = 1000;  // times 10 ms
-    for (int i = 0; i < kPatience && !happens(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    constexpr int kMaxWaits = 1000;  // times 10 ms
+    for (int i = 0; i < kMaxWaits && !happens(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return happens();
   };
   Mixer::open();

@@ -54,7 +54,7 @@ TEST_F(Time, TimersSurviveChangesByCallbacks) {
     EXPECT_FALSE(Timers::cancel(second));
     other.end();
     Timers::set(scope, 0, [&] { note('n'); });  // not in the same iteration
-    throw std::runtime_error("meant");          // the other timers fire all the same
+    throw std::runtime_error("meant");          // the other timers still fire
   });
   second = Timers::set(scope, 2, [&] { note('2'); });
   Timers::set(other, 3, [&] { note('3'); });
@@ -165,7 +165,7 @@ TEST_F(Time, AnimationClockStopsRemovedObjects) {
   AnimationClock::advance(1);
   a->leaves = b.get();
   AnimationClock::advance(1);
-  a = nullptr;  // held weakly
+  a = nullptr;  // the clock holds its objects weakly
   AnimationClock::advance(1);
   EXPECT_EQ(b->time, 1);
 }

@@ -44,7 +44,7 @@ struct Battles : ProfileTest {
       ++answers;
     });
     for (int turn = 0; turn < 12; ++turn) {
-      platform::Request::finishFiles();
+      platform::Request::finishBackgroundWork();
       platform::Request::deliver();
     }
     EXPECT_EQ(answers, 1);
@@ -57,7 +57,7 @@ struct Battles : ProfileTest {
     options.seed = seed;
     options.scene = std::move(scene);
     options.career = career;
-    options.onStage = false;
+    options.isShown = false;
     auto battle = base::make<Battle>(std::move(options));
     battle->resume(PauseReason::Start);
     return battle;
@@ -65,12 +65,12 @@ struct Battles : ProfileTest {
   static void run(Battle& battle, int milliseconds) {
     for (int time = 0; time < milliseconds; time += 16) battle.tick(16);
   }
-  struct Course {
-    explicit Course(Battle& played, std::uint64_t seed = 1)
+  struct PlayedBattle {
+    explicit PlayedBattle(Battle& played, std::uint64_t seed = 1)
         : battle(played), player(played, sim::Skill::average, seed) {}
     bool tick() {
-      constexpr int kLongest = 20 * 60 * 1000 / 16;
-      if (++ticks > kLongest || battle.judge->result() != Result::None) return false;
+      constexpr int kMaxTicks = 20 * 60 * 1000 / 16;
+      if (++ticks > kMaxTicks || battle.judge->result() != Result::None) return false;
       player.tick(16);
       battle.tick(16);
       sum = sum * .999 + battle.lane->getFrontUnit(Side::Left)->x() + battle.lane->baseOf(Side::Left)->hp();
@@ -79,13 +79,13 @@ struct Battles : ProfileTest {
     Battle& battle;
     sim::Player player;
     int ticks = 0;
-    double sum = 0;  // a checksum of the whole course, for comparing two battles
+    double sum = 0;  // a checksum of the whole battle, for comparing it with others
   };
   static double play(Battle& battle, std::uint64_t seed = 1) {
-    Course course(battle, seed);
-    while (course.tick()) {
+    PlayedBattle playedBattle(battle, seed);
+    while (playedBattle.tick()) {
     }
-    return course.sum;
+    return playedBattle.sum;
   }
 };
 
@@ -97,7 +97,7 @@ TEST_F(Battles, DontLoadWithoutTheUnitOfABase) {
   EXPECT_FALSE(load(0, 0));
 }
 
-TEST_F(Battles, CanAllBeWonFromAnEmptyProfileOn) {
+TEST_F(Battles, CanAllBeWonStartingWithAnEmptyProfile) {
   auto journey = sim::playThrough(sim::Skill::average, 1);
   EXPECT_TRUE(journey.isWon) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
   EXPECT_EQ(journey.steps.size(), 45u);
@@ -110,8 +110,8 @@ TEST_F(Battles, CanAllBeWonFromAnEmptyProfileOn) {
   EXPECT_GT(Statistics::getCellsGenerationTotalCount(), 45);
 }
 
-// The stored profile may be damaged, or edited by the player. Whatever it holds, the game must start, and battles can
-// be won and are recorded.
+// The stored profile may be damaged, or edited by the player. Whatever it holds, the game must start, and the player
+// must be able to win battles, which are recorded.
 TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
   sim::await([](auto over) {
     base::Join join(base::Scope::program(), "tables", over);
@@ -155,7 +155,7 @@ TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
       run(*battle, 320);
       EXPECT_GT(battle->lane->baseOf(Side::Right)->hp(), 0);
       battle->judge->playerWin();
-      battle->career->left(battle->statistics);
+      battle->career->onBattleLeft(battle->statistics);
       battle->clear();
     }
     auto level = Progress::getStageLevelInfo(0, 0);
@@ -221,7 +221,7 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
     }
 }
 
-// With all research and with the items for the run, soldiers attack the enemy's base for minutes. It must not fall.
+// Even if a player with all research and the items for the run attacks the enemy's base for minutes, it must not fall.
 TEST_F(Battles, OfCleanSweepLastUntilTheTimeIsUp) {
   auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/data.md", 14, {1000, 1003, 1004}).back().options;
   for (std::uint64_t seed = 1; seed <= 3; ++seed) {
@@ -234,7 +234,8 @@ TEST_F(Battles, OfCleanSweepLastUntilTheTimeIsUp) {
   }
 }
 
-// The player only looks on. Still, each germ of the Fun Book appears in some level, and suns fall from level 1-7 on.
+// The player does nothing here. Still, each germ of the Fun Book appears in some level, and suns fall from level 1-7
+// on.
 TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
   constexpr int kSeconds = 400, kWithoutSuns = 6;
   for (int stage = 0; stage < 3; ++stage)
@@ -316,8 +317,8 @@ TEST_F(Battles, HaveWeakerGermsInTheChallenge) {
   EXPECT_LT(germ(100, Mode::Challenge), germ(0, Mode::Campaign) / 2);
 }
 
-// Stage 80 is the versus match against the robot, 90 has the old challenges, and 100 is Clean Sweep. Their battles come
-// to an end, too. From 90 on they have a stage special.
+// Battles outside of the campaign come to an end, too. Stage 80 is the versus match against the robot, 90 has the old
+// challenges, and 100 is Clean Sweep. Stages 90 and 100 have a stage special.
 TEST_F(Battles, EndInEveryMode) {
   struct Case {
     int stage, levels;
@@ -326,7 +327,7 @@ TEST_F(Battles, EndInEveryMode) {
   for (const Case& test : {Case{80, 1, Mode::Robot}, Case{90, 8, Mode::Campaign}, Case{100, 1, Mode::Challenge}})
     for (int level = 0; level < test.levels; ++level) {
       SCOPED_TRACE(testing::Message() << test.stage << "-" << level);
-      ASSERT_TRUE(sim::prepare(test.stage, level, test.mode).scene);  // loads what then stays in memory
+      ASSERT_TRUE(sim::prepare(test.stage, level, test.mode).scene);  // loads data that stays in memory
       int objectCount = base::countLivingObjects();
       {
         auto options = sim::prepare(test.stage, level, test.mode);
@@ -356,7 +357,7 @@ TEST_F(Battles, DontAffectEachOther) {
   auto mustacheBattle = [&] { return startBattle(scene, 6, {}, arena::Difficulty::campaign(false, 1.5)); };
   double babyAlone = play(*babyBattle()), mustacheAlone = play(*mustacheBattle());
   auto first = babyBattle(), second = mustacheBattle();
-  Course one(*first), other(*second);
+  PlayedBattle one(*first), other(*second);
   for (bool goesOn = true; goesOn;) {
     const bool first = one.tick(), second = other.tick();
     goesOn = first || second;
@@ -372,7 +373,7 @@ TEST_F(Battles, StayPausedWhileAReasonIsLeft) {
   battle->pause(PauseReason::Guide);
   battle->resume(PauseReason::Menu);
   EXPECT_TRUE(battle->isGamePaused());
-  battle->resume(PauseReason::Guide, Board);  // as in a lesson, where only the board goes on
+  battle->resume(PauseReason::Guide, Board);  // such as in a lesson, where only the board goes on
   EXPECT_FALSE(battle->isGamePaused());
   int turns = battle->board->totalTurnCount();
   battle->board->knock(*battle->board->gem({5, 5}));
@@ -466,11 +467,11 @@ TEST_F(Battles, CountEachRunOnce) {
     run(*battle, 1000);
     EXPECT_TRUE(battle->isGamePaused());
     EXPECT_EQ(Challenge::getVSChallengeCountTotal(0), ++runs);
-    auto booked = battle->judge->run();
+    auto recorded = battle->judge->run();
     EXPECT_GT(battle->hazards->special->score.score(), points);
-    EXPECT_EQ(booked.score, int(battle->hazards->special->score.score() * (level ? 1.5 : 1)));
-    EXPECT_EQ(booked.expGained, level ? 60 : 50);
-    EXPECT_GE(Challenge::getVSChallengeScoreWeek(0), booked.score);
+    EXPECT_EQ(recorded.score, int(battle->hazards->special->score.score() * (level ? 1.5 : 1)));
+    EXPECT_EQ(recorded.expGained, level ? 60 : 50);
+    EXPECT_GE(Challenge::getVSChallengeScoreWeek(0), recorded.score);
   }
   EXPECT_EQ(Challenge::getVSChallengeLevel(), 1);
   EXPECT_EQ(Player::gold(), 160);
@@ -557,7 +558,7 @@ TEST_F(Battles, FollowTheRulesOfTheirStageSpecial) {
   }
 }
 
-TEST_F(Battles, GivePowersThatWork) {
+TEST_F(Battles, GiveEachPowerItsEffect) {
   constexpr int kPrice = 20, kBeetle = 10007;
   auto power = [](Powers::Power which) {
     return [which](Battle& b) { return b.powers.use(which) == Powers::Answer::Done; };
@@ -669,7 +670,7 @@ TEST_F(Battles, ContinueOnlyTheLaneAfterTheResult) {
   EXPECT_TRUE(battle->board->suns.suns().empty());
 }
 
-TEST_F(Battles, CountStarsAndCuresOfALateBlast) {
+TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
   scene->enemyBaseHP = 100;
@@ -678,7 +679,7 @@ TEST_F(Battles, CountStarsAndCuresOfALateBlast) {
   auto battle = startBattle(scene);
   auto& afflictions = battle->hazards->afflictions;
   int cured = 0;
-  afflictions.mastered = [&](auto&&...) { ++cured; };
+  afflictions.onMastered = [&](auto&&...) { ++cured; };
   battle->onTurnEnded();
   base::Ref<const StarModel> star(battle->stars->star());
   ASSERT_TRUE(star);
@@ -729,8 +730,8 @@ TEST_F(Battles, CanBeWonAfterPayingToContinue) {
   EXPECT_EQ(battle->judge->result(), Result::Won);
 }
 
-// Enemies must not come by schedule, nor out of the coat of a dying one, nor as a punishment that was already on its
-// way.
+// After the victory, no enemy may appear: neither by schedule, nor from the coat of a dying enemy, nor as a punishment
+// that was already on its way.
 TEST_F(Battles, AdmitNoEnemiesOnceTheyAreWon) {
   constexpr int kBaby = 10001, kThreeInACoat = 10016;
   load(0, 0);
@@ -753,18 +754,18 @@ TEST_F(Battles, AdmitNoEnemiesOnceTheyAreWon) {
 
 TEST_F(Battles, GiveGoldAndOpenTheNextLevel) {
   PlayerCareer career;
-  EXPECT_EQ(career.won(0, 5, 3, 100).gold, 0);  // not open yet
-  for (int gold : {100, 70, 40, 10, 10}) EXPECT_EQ(career.won(0, 0, 2, 100).gold, gold);
+  EXPECT_EQ(career.saveWin(0, 5, 3, 100).gold, 0);  // not open yet
+  for (int gold : {100, 70, 40, 10, 10}) EXPECT_EQ(career.saveWin(0, 0, 2, 100).gold, gold);
   EXPECT_EQ(Player::gold(), 230);
   EXPECT_EQ(*Progress::getStageLevelInfo(0, 0), (Progress::Level{2, 5}));
   EXPECT_TRUE(Progress::isStageLevelOpen(0, 1));
   for (int level = 1; level < 15; ++level) {
-    WinAward winAward = career.won(0, level, 1, 0);
+    WinAward winAward = career.saveWin(0, level, 1, 0);
     EXPECT_EQ(*winAward.opened, level < 14 ? std::pair(0, level + 1) : std::pair(1, 0));
     EXPECT_EQ(winAward.challengeOpened, level == 9);
   }
   for (int stage = 1; stage < 5; ++stage)
-    for (int level = 0; level < 15; ++level) career.won(stage, level, 1, 0);
+    for (int level = 0; level < 15; ++level) career.saveWin(stage, level, 1, 0);
   EXPECT_TRUE(Progress::isStageOpen(4));
   EXPECT_FALSE(Progress::isStageOpen(5));
 }

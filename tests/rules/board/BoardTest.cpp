@@ -61,7 +61,7 @@ struct Battle : Arena {
   bool superTime = false;
 };
 
-// A board without a match, on which no swap makes one.
+// A board without matches, on which no swap makes a match.
 const std::string kBoardWithoutMoves = "0123450 3450123 0123450 3450123 0123450 3450123";
 
 struct BoardTest : testing::Test {
@@ -72,7 +72,7 @@ struct BoardTest : testing::Test {
     int at = 0;
     for (char letter : rows) {
       if (letter == ' ') continue;
-      if (letter != '.') scene->opening.push_back({at / 7, at % 7, letter == ':' ? 10 : letter - '0', 0});
+      if (letter != '.') scene->opening.push_back({at / 7, at % 7, letter - '0', 0});
       ++at;
     }
     if (change) change(*scene);
@@ -124,7 +124,7 @@ TEST_F(BoardTest, EveryTurnEndsWithTheBoardAtRest) {
         for (const Gem& gem : board->getRandomGeneralNormalGemArr(1, {.lowerRow = 2}))
           board->resetGemType(*gem, ModelGem::Mirage, 0);
     };
-    // At any time, a magic may change gems that it has picked some time before, and the hammer may strike.
+    // At any time, magic may change gems that were chosen earlier, and the hammer may strike.
     Gems chosen;
     battle->magic = [&] {
       if (player.below(60) == 0) chosen = board->getRandomGeneralNormalGemArr(2);
@@ -155,12 +155,12 @@ TEST_F(BoardTest, SwapsMakeMatchesAndSpecialGems) {
     int combos;
     Cell at;  // the cell in which the first special gem is made
   };
-  const std::string a = "4042020 0201210 3032125 1231050 0300225 1142144";
-  const std::string d = "4052130 2343425 3019314 1235020 0120235 1045142";
-  const std::string e = "4052130 2340425 3013014 1230520 0125235 1045142";
+  const std::string threes = "4042020 0201210 3032125 1231050 0300225 1142144";
+  const std::string rainbow = "4052130 2343425 3019314 1235020 0120235 1045142";
+  const std::string stripes = "4052130 2340425 3013014 1230520 0125235 1045142";
   const SwapCase swapCases[] = {
-      {"three", a, {}, {3, 5}, {3, 6}, {arena::Three}, {}, 1, {}},
-      {"two threes", a, {}, {1, 4}, {2, 4}, {arena::Three, arena::Three}, {}, 2, {}},
+      {"three", threes, {}, {3, 5}, {3, 6}, {arena::Three}, {}, 1, {}},
+      {"two threes", threes, {}, {1, 4}, {2, 4}, {arena::Three, arena::Three}, {}, 2, {}},
       {"four, swapped sideways",
        "4051020 2041521 3102142 1031020 0320235 5545142",
        {},
@@ -179,9 +179,9 @@ TEST_F(BoardTest, SwapsMakeMatchesAndSpecialGems) {
        {10003},
        1,
        {2, 4}},
-      {"rainbow and bomb", d, {{2, 4, 3, ModelGem::LType}}, {2, 3}, {2, 4}, {arena::ColorfulAndBomb}, {}, 1, {}},
+      {"rainbow and bomb", rainbow, {{2, 4, 3, ModelGem::LType}}, {2, 3}, {2, 4}, {arena::ColorfulAndBomb}, {}, 1, {}},
       {"two stripes",
-       e,
+       stripes,
        {{2, 5, 1, ModelGem::StripeVertical}, {2, 6, 4, ModelGem::StripeHorizontal}},
        {2, 5},
        {2, 6},
@@ -224,7 +224,7 @@ TEST_F(BoardTest, SwapsMakeMatchesAndSpecialGems) {
 // `Patterns::hasMove` must be true exactly if some swap of two neighbors that aren't locked makes a match.
 TEST(PatternsTest, FindsAMoveIfAnySwapMakesAMatch) {
   base::Random random(3);
-  int dead = 0;
+  int boardsWithoutMove = 0;
   for (int boards = 0; boards < 4000; ++boards) {
     Types types;
     int colors = 6 + boards % 12;  // more colors leave fewer moves
@@ -242,9 +242,9 @@ TEST(PatternsTest, FindsAMoveIfAnySwapMakesAMatch) {
         std::swap(types[i], types[j]);
       }
     ASSERT_EQ(Patterns::hasMove(types, locks), found);
-    dead += !found;
+    boardsWithoutMove += !found;
   }
-  EXPECT_GT(dead, 10);
+  EXPECT_GT(boardsWithoutMove, 10);
 }
 
 TEST_F(BoardTest, RefusesInvalidSwaps) {
@@ -278,8 +278,8 @@ TEST_F(BoardTest, RefusesInvalidSwaps) {
   EXPECT_EQ(battle->turns, 0);
 }
 
-// The cells that a special gem hits: alone in the middle of the board, or after a swap with another gem, which is then
-// to the left of the middle. A 2 marks cells that are hit twice.
+// The cells that are hit when a special gem in the middle of the board explodes, either alone or after a swap with the
+// gem to its left. `#` marks cells that are hit once, and `2` those that are hit twice.
 TEST_F(BoardTest, SpecialGemsHitTheirCells) {
   enum { Alone = -1, Plain, Vertical, Horizontal, Bomb, Rainbow };
   struct Blast {
@@ -325,7 +325,7 @@ TEST_F(BoardTest, SpecialGemsHitTheirCells) {
   }
 }
 
-TEST_F(BoardTest, TakesSwapsBackWithoutMovesLeft) {
+TEST_F(BoardTest, UndoesSwapsIfNoMovesAreLeft) {
   startBattle("4042020 0201210 3032125 1231050 0300225 1142144", [](auto& scene) { scene.canHandleStep = 1; });
   swap({3, 5}, {3, 6});
   battle->settle();
@@ -358,7 +358,7 @@ TEST_F(BoardTest, NewGemsFallFromAbove) {
   EXPECT_EQ(board->gem({1, 3})->resIndex(), 50001);
   EXPECT_EQ(board->gem({2, 3})->resIndex(), 0) << "new gems that aren't appointed have the color 0";
 
-  // One more goes while they fall: all fall on, and the turn ends once.
+  // Another gem is cleared during the fall. All gems go on falling, and the turn ends only once.
   battle->run(200);
   board->blasts.cancelAsNormal(*board->gem({5, 3}));
   battle->settle();
@@ -373,7 +373,8 @@ TEST_F(BoardTest, ShufflesABoardWithoutMoves) {
     EXPECT_TRUE(board->hasMove());
     battle->locked = {5, 6};
     EXPECT_FALSE(board->hasMove()) << "a locked gem can't be moved";
-    board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);  // a phantom, which may be dealt into the bottom row
+    // The shuffle may move this phantom into the bottom row.
+    board->resetGemType(*board->gem({0, 1}), ModelGem::Mirage, 0);
     board->changeGemToSpecial({board->gem({0, 1})}, 3, GemMapData::ToColorful);
     EXPECT_TRUE(board->gem({0, 1})->isGemMirage()) << "magic doesn't change a gem that has become a phantom";
     std::multiset<int> before;
@@ -384,8 +385,8 @@ TEST_F(BoardTest, ShufflesABoardWithoutMoves) {
     EXPECT_FALSE(board->clickEnable()) << "the board takes no moves while the banner is shown";
     battle->run(GemEffect::kShuffle);
     Types types = board->types();
-    std::ranges::replace(
-        types, int(ModelGem::Cancelled), int(ModelGem::Mirage));  // a phantom in the bottom row vanishes immediately
+    // A phantom in the bottom row vanishes immediately.
+    std::ranges::replace(types, int(ModelGem::Cancelled), int(ModelGem::Mirage));
     EXPECT_EQ(std::multiset<int>(types.begin(), types.end()), before);
     battle->settle();
     expectRest();
@@ -396,7 +397,7 @@ TEST_F(BoardTest, ShufflesABoardWithoutMoves) {
   EXPECT_TRUE(board->hasMove() && board->clickEnable()) << "a board with a possible move isn't shuffled";
 }
 
-// With more than 28 gems of one type, every order has a match. So the deal has to change some gems.
+// With more than 28 gems of one type, every order has a match. So the shuffle has to change the type of some gems.
 TEST_F(BoardTest, ShufflesABoardWithTooManyEqualGems) {
   startBattle("0000000 0000000 0000000 0000000 0000000 0012345");
   board->resetGemType(*board->gem({0, 0}), -1, ModelGem::LType);
@@ -411,7 +412,7 @@ TEST_F(BoardTest, ShufflesABoardWithTooManyEqualGems) {
   EXPECT_EQ(special->resIndex(), 3);
 }
 
-// Boards that already have matches, as after gems have fallen.
+// These boards already have matches, as if gems had just fallen.
 TEST_F(BoardTest, MatchesMakeTheirSpecialGems) {
   struct Search {
     std::string name, rows;
@@ -438,11 +439,12 @@ TEST_F(BoardTest, MatchesMakeTheirSpecialGems) {
   }
 }
 
-// A row of matching gems crosses two columns. It is cleared together with the first column, so the second one counts
-// alone. Its striped gem appears in the cell that it shares with the row, and must have the column's color.
+// A row of matching gems crosses two columns. The row is cleared together with the first column, so the second column
+// is a match of its own. It makes a striped gem in the cell that it shares with the row. This gem must have the color
+// of the column, not that of the row.
 TEST_F(BoardTest, StripedGemHasTheColorOfItsMatch) {
   startBattle("2345345 3423452 4000003 3045205 2034304 3425203");
-  board->gem({2, 5})->lastSwap = ModelGem::SwapDirection::Upright;
+  board->gem({2, 5})->lastSwap = ModelGem::SwapDirection::Vertical;
   board->beginRemoval();
   board->endRemoval();
   battle->run(10);
@@ -507,9 +509,9 @@ TEST_F(BoardTest, MatchesOfATurnSendTroops) {
 }
 
 TEST_F(BoardTest, HigherCombosMakeBetterSpecialGems) {
-  constexpr int kCertain = 14;
+  constexpr int kCertainLevel = 14;
   techs = base::make<research::TechManager>(
-      research::TechManager::Levels{{profile::TechConst::TECH_INDEX_CHAIN_REACTION, kCertain}});
+      research::TechManager::Levels{{profile::TechConst::TECH_INDEX_CHAIN_REACTION, kCertainLevel}});
   startBattle("");
   for (int combos = 1; combos <= 9; ++combos) board->gemToLanx.onCombosChanged(combos);
   ASSERT_EQ(battle->madeGems.size(), 3u);
@@ -529,7 +531,7 @@ TEST_F(BoardTest, TroopsDependOnModeAndLevel) {
   EXPECT_EQ(battle->blows, (std::vector<std::pair<int, int>>{{4, 250}, {-1, 400}}));
   EXPECT_TRUE(battle->troops.empty() && battle->magics.empty());
 
-  mode = arena::Mode::Online;  // here troops leave every second, even during a turn
+  mode = arena::Mode::Online;  // in this mode, troops leave every second, even during a turn
   startBattle("");
   board->gemToLanx.onCombosChanged(5);
   for (int i = 0; i < 2; ++i) board->gemToLanx.statisCancelSet(arena::Three, 4, {});
@@ -605,7 +607,7 @@ TEST_F(BoardTest, SunsGiveManaOnceOrExpire) {
   EXPECT_EQ(battle->mana, 11);
 }
 
-// The player may leave the battle while matches are being cleared. Nothing of that may go on afterwards.
+// The player may leave the battle while matches are being cleared. The board must then stop completely.
 TEST_F(BoardTest, ClearedBoardDoesNothing) {
   startBattle("4042020 0201210 3032125 1231050 0300225 1142144");
   swap({3, 5}, {3, 6});

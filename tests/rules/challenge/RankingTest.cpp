@@ -51,7 +51,7 @@ TEST_F(RankingTest, IgnoresAnswersToOlderRequests) {
   int failures = 0;
   ranking.callback = [&](bool good) { failures += !good; };
   ranking.showEverybody();
-  EXPECT_FALSE(ranking.isEmpty());  // not known before the answer
+  EXPECT_FALSE(ranking.isEmpty());  // unknown until the service has answered
   sent[0].reply(rows({3, 7}) + R"(,"ranking_total":9,"ranking_user":3)");
   EXPECT_EQ(describe(ranking), "1/4: P3 P7");  // opens at the player's own page
 

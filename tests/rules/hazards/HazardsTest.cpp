@@ -2,7 +2,7 @@
 
 #include "rules/hazards/BackBoardManager.h"
 #include "rules/hazards/CancelRequireManager.h"
-#include "rules/hazards/DuePoint.h"
+#include "rules/hazards/HazardTimer.h"
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 
 using namespace hazards;
@@ -16,17 +16,19 @@ struct Battle : arena::Arena {
   void onCreate() override {
     gems = base::make<board::GemMapData>(*this);
     backBoards.emplace(*this, *gems);
-    sicks.emplace(*this, *gems);
+    afflictions.emplace(*this, *gems);
   }
   void onCellsHit(std::span<const Cell> cells) override { backBoards->strike(cells); }
   bool isCellLocked(Cell cell) const override { return backBoards && backBoards->isLocked(cell); }
-  void onMatchesFound() override { sicks->onMatchesFound(); }
+  void onMatchesFound() override { afflictions->onMatchesFound(); }
   void onTurnEnded() override {
     ++turns;
     backBoards->onTurnEnded();
-    sicks->onTurnEnded();
+    afflictions->onTurnEnded();
   }
-  void summon(const arena::Summons& who) override { summoned.push_back(who.side == Side::Left ? -who.kind : who.kind); }
+  void summon(const arena::Summons& request) override {
+    summoned.push_back(request.side == Side::Left ? -request.kind : request.kind);
+  }
   void hurtBase(Side, int damage, arena::Spot) override { totalDamage += damage; }
 
   void settle() {
@@ -44,7 +46,7 @@ struct Battle : arena::Arena {
 
   base::Ref<board::GemMapData> gems;
   std::optional<BackBoardManager> backBoards;
-  std::optional<InfluenzaAndMirageManager> sicks;
+  std::optional<InfluenzaAndMirageManager> afflictions;
   std::vector<int> summoned;  // kinds of the units that were summoned, negative for enemies
   int totalDamage = 0, turns = 0;
 };
@@ -54,16 +56,16 @@ const Outcome kOutcome(100, {{.type = 10004, .ratio = 0}, {.type = 10006, .ratio
 
 }  // namespace
 
-TEST(DuePoint, CatchesUpWithOneHazardPerStep) {
+TEST(HazardTimer, CatchesUpWithOneHazardPerStep) {
   tables::HazardData hazard;
   hazard.start = 5;
   hazard.interval = 25;
-  DuePoint due;
+  HazardTimer due;
   std::vector<int> acted;
   for (int time = 1; time <= 60; ++time)
     if (due.update(1, hazard)) acted.push_back(time);
   EXPECT_EQ(acted, (std::vector{5, 30, 55}));
-  EXPECT_TRUE(due.update(50, hazard) && due.update(0, hazard));  // those of 80 and 105
+  EXPECT_TRUE(due.update(50, hazard) && due.update(0, hazard));  // the hazards that were due at 80 and 105
   EXPECT_FALSE(due.update(0, hazard));
 }
 
@@ -165,7 +167,7 @@ TEST(BackBoards, FallBreakOrEatGems) {
   while (battle->turns < 4) battle->playTurn({0, 6});
   EXPECT_TRUE(battle->summoned.empty());
   while (battle->turns < 5) battle->playTurn({0, 6});
-  for (int tick = 0; tick < 20; ++tick) battle->gems->tick(16);  // until it has landed
+  for (int tick = 0; tick < 20; ++tick) battle->gems->tick(16);  // until the sofa has landed
   EXPECT_EQ(battle->summoned, std::vector{-10006});
   EXPECT_EQ(battle->totalDamage, 100);
   EXPECT_TRUE(boards.boards().empty());
@@ -182,26 +184,26 @@ TEST(BackBoards, FallBreakOrEatGems) {
 
   ASSERT_TRUE(boards.makeBackBoardDirectly({2, 2}, ModelBackBoard::BACKBOARD_GOLD_PLATE, 1, 1, kOutcome));
   base::Ref<board::ModelGem> above = battle->gems->gem({2, 2});
-  EXPECT_GE(battle->playTurn({0, 6}), 2);  // the eaten gem lets the rest fall, which ends another turn
+  EXPECT_GE(battle->playTurn({0, 6}), 2);  // the gems above the eaten one fall, which ends another turn
   EXPECT_TRUE(above->isRemoving);
   EXPECT_EQ(battle->totalDamage, 200);
 }
 
-TEST(Afflictions, AreCuredWithTheirGemOrFail) {
+TEST(Afflictions, AreCuredIfTheirGemIsClearedInTime) {
   auto battle = makeBattle();
-  auto& sicks = *battle->sicks;
-  sicks.addInfluenzaDirectly({9, 9}, 3, kOutcome);
-  EXPECT_TRUE(sicks.active().empty());
-  sicks.addInfluenzaDirectly({2, 2}, 3, kOutcome);
+  auto& afflictions = *battle->afflictions;
+  afflictions.addInfluenzaDirectly({9, 9}, 3, kOutcome);
+  EXPECT_TRUE(afflictions.active().empty());
+  afflictions.addInfluenzaDirectly({2, 2}, 3, kOutcome);
   battle->gems->knock(*battle->gems->gem({2, 2}));
   EXPECT_EQ(battle->summoned, std::vector{3});
   battle->settle();
 
-  sicks.addInfluenzaDirectly({0, 1}, 1, kOutcome);
-  sicks.makeMiragesDirectly({0, 1}, 1, kOutcome);
-  sicks.makeMiragesDirectly({0, 5}, 1, kOutcome);
+  afflictions.addInfluenzaDirectly({0, 1}, 1, kOutcome);
+  afflictions.makeMiragesDirectly({0, 1}, 1, kOutcome);
+  afflictions.makeMiragesDirectly({0, 5}, 1, kOutcome);
   EXPECT_TRUE(battle->gems->gem({0, 1})->isGemMirage());
   battle->playTurn({5, 3});
   EXPECT_EQ(battle->summoned, (std::vector{3, -10006, -10006, -10006})) << "the flu under the phantom fails as well";
-  EXPECT_TRUE(sicks.active().empty());
+  EXPECT_TRUE(afflictions.active().empty());
 }

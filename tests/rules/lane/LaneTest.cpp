@@ -51,7 +51,7 @@ struct LaneTest : Sandbox {
     }
     put(fmt::format("xml/xmlfile/MagicXml/Magic_{}.xml", kArea), fmt::format("<MagicObj ID='{}'/>", kArea));
     tables::DataLanxMagic::instance().getSingleData(base::Scope::program(), kArea, [](auto*) {});
-    platform::Request::finishFiles();
+    platform::Request::finishBackgroundWork();
     platform::Request::deliver();
     startBattle();
   }
@@ -64,7 +64,7 @@ struct LaneTest : Sandbox {
 
   void startBattle(Arena::Options options = {}) {
     endBattle();
-    options.onStage = false;
+    options.isShown = false;
     battle = base::make<Battle>(options);
     lane = battle->lane;
     for (int id : {kPlainUnit, kSpecialUnit}) {
@@ -90,7 +90,7 @@ struct LaneTest : Sandbox {
     battle = nullptr;
     addedUnits.clear();
   }
-  DataLanx& record(int kind) { return *battle->kind(kind)->dataLanx; }
+  DataLanx& dataOf(int kind) { return *battle->kind(kind)->dataLanx; }
   ModelLanx& addUnit(Side side, double x, int kind = kPlainUnit) {
     ModelLanx* unit = side == Side::Left ? lane->summonEnemySoldier(kind) : lane->summonSelfSoldier(kind);
     unit->setX(x);
@@ -146,7 +146,7 @@ TEST_F(LaneTest, FindsTargetsByAttackRange) {
       {Side::Left, 420, 1, 0, 0, "420"},  // the same position counts as ahead
       {Side::Left, 430, 1, 0, 0, "684"},
       {Side::Right, 380, 1, 0, 0, "360"},
-      {Side::Left, 335, 0, 0, 0, "340"},  // touches its body
+      {Side::Left, 335, 0, 0, 0, "340"},  // close enough to touch this unit
       {Side::Left, 370, 0, 0, 0, ""},
       {Side::Left, 500, 2, 0, 0, "300"},
       {Side::Left, 320, 3, 100, 0, "340 420"},
@@ -193,8 +193,8 @@ TEST_F(LaneTest, HitsUnitsByDamageRange) {
   for (const auto& one : cases) {
     SCOPED_TRACE(fmt::format("type {} from {}", one.type, one.attacker));
     startBattle();
-    record(kSpecialUnit).atkDamageRangeType = one.type;
-    record(kSpecialUnit).atkDamageSize = one.size;
+    dataOf(kSpecialUnit).atkDamageRangeType = one.type;
+    dataOf(kSpecialUnit).atkDamageSize = one.size;
     for (int x : {300, 310, 330, 380}) addUnit(Side::Right, x);
     auto units = lane->units(Side::Right);
     DamageRanges::toAttack(addUnit(Side::Left, one.attacker, kSpecialUnit), {units[1], units[3]});
@@ -205,9 +205,9 @@ TEST_F(LaneTest, HitsUnitsByDamageRange) {
 }
 
 TEST_F(LaneTest, EraserRemovesItsKindOnBothSides) {
-  record(kSpecialUnit).atkDamageRangeType = 7;
-  record(kSpecialUnit).eraseType = kPlainUnit;
-  record(kSpecialUnit).atkRangeType = 13;
+  dataOf(kSpecialUnit).atkDamageRangeType = 7;
+  dataOf(kSpecialUnit).eraseType = kPlainUnit;
+  dataOf(kSpecialUnit).atkRangeType = 13;
   ModelLanx& eraser = addUnit(Side::Left, 100, kSpecialUnit);
   addUnit(Side::Left, 200);
   addUnit(Side::Right, 500);
@@ -233,7 +233,7 @@ TEST_F(LaneTest, DamageIsScaledAndHitsTheShieldFirst) {
   for (const auto& one : cases) {
     SCOPED_TRACE(one.attack);
     startBattle({.difficulty = difficulty});
-    record(kSpecialUnit).atkPhys = int(one.attack);
+    dataOf(kSpecialUnit).atkPhys = int(one.attack);
     ModelLanx& hurt = addUnit(Side::Right, 400);
     hurt.buffs.attachBuff({.type = BuffLanx::BUFF_SHIELD_TYPE, .effect = one.shield});
     EXPECT_EQ(hurt.beHurt(addUnit(Side::Left, 300, kSpecialUnit), one.splash), one.hp == 0);
@@ -244,7 +244,7 @@ TEST_F(LaneTest, DamageIsScaledAndHitsTheShieldFirst) {
 
 TEST_F(LaneTest, OnlyTheStrongestBuffAndDebuffCount) {
   struct {
-    std::vector<BuffAtkAttached> offers;
+    std::vector<BuffAtkAttached> buffs;
     double attack;
     int count;
   } cases[] = {
@@ -259,16 +259,16 @@ TEST_F(LaneTest, OnlyTheStrongestBuffAndDebuffCount) {
   };
   for (auto& one : cases) {
     ModelLanx& unit = addUnit(Side::Right, 400);
-    for (BuffAtkAttached& offer : one.offers) {
-      offer.durationTime = 1000;
-      unit.buffs.attachBuff(offer);
+    for (BuffAtkAttached& buff : one.buffs) {
+      buff.durationTime = 1000;
+      unit.buffs.attachBuff(buff);
     }
     EXPECT_DOUBLE_EQ(unit.buffs.buffAtk(), one.attack);
     EXPECT_EQ(unit.buffs.buffCount(), one.count);
   }
 }
 
-TEST_F(LaneTest, PoisonHurtsEveryTwoSecondsAndStunStops) {
+TEST_F(LaneTest, PoisonHurtsEveryTwoSecondsAndStunnedUnitsStop) {
   ModelLanx& poisoned = addUnit(Side::Right, 600);
   poisoned.buffs.attachBuff({.type = BuffLanx::BUFF_POISON_TYPE, .effect = .055, .durationTime = 6000});
   ModelLanx& stunned = addUnit(Side::Right, 600);
@@ -293,11 +293,11 @@ TEST_F(LaneTest, PoisonHurtsEveryTwoSecondsAndStunStops) {
 }
 
 TEST_F(LaneTest, StrikesFollowFrequencyAndDelay) {
-  record(kPlainUnit).atkDelay = 300;
+  dataOf(kPlainUnit).atkDelay = 300;
   ModelLanx& struck = addUnit(Side::Right, 420);
   struck.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
   addUnit(Side::Left, 400);
-  run(1008);  // strikes now, and the blow lands 300 ms later
+  run(1008);  // the unit strikes now, and the blow lands 300 ms later
   EXPECT_EQ(struck.hp(), 100);
   run(304);
   EXPECT_EQ(struck.hp(), 90);
@@ -331,8 +331,8 @@ TEST_F(LaneTest, KnockedBackUnitReturnsOnce) {
 }
 
 TEST_F(LaneTest, SelfDestructingUnitCantBeHurt) {
-  record(kSpecialUnit).isAtkSelfDestruction = true;
-  record(kSpecialUnit).atkDelay = 500;
+  dataOf(kSpecialUnit).isAtkSelfDestruction = true;
+  dataOf(kSpecialUnit).atkDelay = 500;
   ModelLanx &bomb = addUnit(Side::Left, 300, kSpecialUnit), &target = addUnit(Side::Right, 310);
   DamageRanges::toAttack(bomb, {&target});
   LanxManager::doDamageToUnit(bomb, 1);  // a blow that was already on its way
@@ -383,13 +383,13 @@ TEST_F(LaneTest, BulletsHitTheTargetOfTheirThrower) {
     for (Side side : {Side::Left, Side::Right}) {
       SCOPED_TRACE(fmt::format("{} from the {}", style == 1 ? "shot" : "lob", side == Side::Left ? "left" : "right"));
       startBattle();
-      DataLanx& thrower = record(kSpecialUnit);
+      DataLanx& thrower = dataOf(kSpecialUnit);
       thrower.atkStyleType = style;
       thrower.atkBulletType = kBullet;
       thrower.atkRangeSize = 200;
       thrower.atkEmitterX = 10;
       thrower.atkEmitterY = -40;
-      record(kBullet).aiStyleType = 1;
+      dataOf(kBullet).aiStyleType = 1;
       battle->kind(kBullet)->MoveSpeed = 200;
       ModelLanx& target = addUnit(arena::opposite(side), side == Side::Left ? 450 : 250);
       target.buffs.attachBuff({.type = BuffLanx::BUFF_STUN_TYPE, .durationTime = 100000});
@@ -446,7 +446,7 @@ TEST_F(LaneTest, MagicAffectsOnlyItsTargetSide) {
 }
 
 TEST_F(LaneTest, UnitsCastAtIntervalsAndWhenTheyDie) {
-  DataLanx& data = record(kSpecialUnit);
+  DataLanx& data = dataOf(kSpecialUnit);
   data.aiStyleType = 2;
   data.autoMagicIDs = {{kArea, 10000}};
   data.deadUseMagicID = kArea;
@@ -502,8 +502,8 @@ TEST_F(LaneTest, BossIsAttackedFirstUntilItDies) {
   boss->hpActiveAIs = {{.activeRatio = .95}, {.activeRatio = .85}};
 
   ModelLanx &soldier = addUnit(Side::Right, 410), &attacker = addUnit(Side::Left, 400);
-  record(kPlainUnit).atkDamageRangeType = 3;
-  record(kPlainUnit).atkDamageSize = 100;
+  dataOf(kPlainUnit).atkDamageRangeType = 3;
+  dataOf(kPlainUnit).atkDamageSize = 100;
   EXPECT_EQ(AttackRanges::targetsInRange(attacker)[0].get(), boss.get())
       << "a boss in reach comes before a nearer soldier";
   DamageRanges::toAttack(attacker, AttackRanges::targetsInRange(attacker));
@@ -521,7 +521,7 @@ TEST_F(LaneTest, HeroesFightWhereThePlayerPutsThem) {
       {.id = 2, .modelType = kPlainUnit}};
   HeroPlacement& heroes = lane->heroes;
   HeroDataLanx &hero = heroes.heroes()[0], &other = heroes.heroes()[1];
-  record(kPlainUnit).hpFactor = 2;
+  dataOf(kPlainUnit).hpFactor = 2;
   lane->createModelBase(100, Side::Left);
   EXPECT_FALSE(heroes.canStand(hero, 5)) << "the enemy's base is there";
   EXPECT_FALSE(heroes.canStand(hero, 664)) << "this is beyond the end of the lane";
@@ -558,7 +558,7 @@ TEST_F(LaneTest, HeroesFightWhereThePlayerPutsThem) {
 }
 
 TEST_F(LaneTest, DividingUnitMakesACopyWithFullHealth) {
-  DataLanx& data = record(kSpecialUnit);
+  DataLanx& data = dataOf(kSpecialUnit);
   data.aiStyleType = 5;
   data.autoUseMagicInterval = 1000;
   data.autoUseMagicEffectiveCounts = 1;
@@ -595,7 +595,7 @@ TEST_F(LaneTest, SameSeedGivesTheSameBattle) {
     startBattle({.seed = seed});
     lane->createModelBase(300, Side::Left);
     lane->createModelBase(300, Side::Right);
-    record(kPlainUnit).isAtkKnockBack = true;
+    dataOf(kPlainUnit).isAtkKnockBack = true;
     for (int second = 0; battle->fallen[0] + battle->fallen[1] == 0 && second < 600; ++second) {
       lane->summonSelfSoldier(kPlainUnit);
       if (battle->random.below(10) < 7) lane->summonEnemySoldier(kPlainUnit);

@@ -67,7 +67,7 @@ struct ClientTest : Sandbox {
 
 }  // namespace
 
-TEST_F(ClientTest, SignsRequestsOverTheirValues) {
+TEST_F(ClientTest, SignsTheValuesOfRequests) {
   auto signature = [](std::string text) { return platform::md5(text.append(core::GameKey)); };
   client->registerAccount("anna", "secret", "", "", "", {});
   EXPECT_EQ(sent[0]["sign"], signature("annasecret102"));
@@ -83,7 +83,7 @@ TEST_F(ClientTest, SignsRequestsOverTheirValues) {
   EXPECT_EQ(readForm("a=1+%C3%A4&b=&&c")[0].second, "1 ä");
 }
 
-TEST_F(ClientTest, GivesEachReplyItsCode) {
+TEST_F(ClientTest, ReportsACodeForEachReply) {
   EXPECT_FALSE(client->networkConnected());
   login();
   EXPECT_TRUE(client->networkConnected());
@@ -124,7 +124,7 @@ TEST_F(ClientTest, SendsUnansweredRequestsSixTimes) {
 TEST_F(ClientTest, GivesUpSoonWhileThePlayerHasToWait) {
   client->login("anna", "secret", logAnswer());
   std::string number = sent[0]["_request"];
-  runSeconds(15);  // a player never has to wait longer
+  runSeconds(15);  // the longest time that a player has to wait
   sent[0].answer({});
   EXPECT_EQ(log, "-4 ");
   runSeconds(5);
@@ -185,7 +185,7 @@ TEST_F(ClientTest, LoginNeedsAToken) {
   EXPECT_FALSE(client->isLogin());
 }
 
-TEST_F(ClientTest, FollowsTheServicesClockWhateverTheDevicesSays) {
+TEST_F(ClientTest, KeepsTheServicesTimeIfTheDevicesClockChanges) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kLogin = 1'930'000'000;
   platform::Clock::setWall(100'000);
   EXPECT_EQ(profile::Calendar::getServerTime(), 100);
@@ -199,7 +199,7 @@ TEST_F(ClientTest, FollowsTheServicesClockWhateverTheDevicesSays) {
     EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);
   }
 
-  // If a heartbeat is sent again, the transit time is measured from the last time.
+  // If a heartbeat is sent again, the transit time is measured from the last attempt.
   client->heartbeatConfig(60000, true);
   runSeconds(60);
   ASSERT_EQ(sent.size(), 2u);
@@ -250,12 +250,12 @@ TEST_F(ClientTest, SendsPlainRequestsTwelveTimes) {
   server.put("/page", "<html>");
   int answers = 0;
   auto fetch = [&](const char* path, bool expected) {
-    auto answered = [&, expected](bool good, const Value& value) {
+    auto callback = [&, expected](bool good, const Value& value) {
       ++answers;
       EXPECT_EQ(good, expected);
       EXPECT_EQ(value["a"].integer(), expected);
     };
-    FetchUrl::getInstance().request(server.url + path, {}, {scope, answered});
+    FetchUrl::getInstance().request(server.url + path, {}, {scope, callback});
   };
   fetch("/json", true);
   waitUntil([&] { return answers == 1; });

@@ -12,7 +12,7 @@ struct Deals : ProfileTest {
     Player::setDiamond(100);
     account->uploads = 0;
   }
-  // Buys an item for diamonds, and adds "y" or "n" to `answers`.
+  // Buys an item for diamonds. Then adds "y" to `answers` if that succeeded, otherwise "n".
   void buy(int price, int item = 7) {
     Player::deal(
         scope,
@@ -50,12 +50,12 @@ TEST_F(Deals, SucceedImmediatelyForAGuestWhoCanPay) {
   EXPECT_EQ(answers, "ynyn");
 }
 
-TEST_F(Deals, NeedTheConsentOfAnAccountsService) {
+TEST_F(Deals, OfAnAccountNeedTheServicesConsent) {
   buy(30);
   buy(80);
   buy(70);
-  EXPECT_EQ(
-      account->batches.size(), 1u);  // the second deal waits for the answer to the first, and sees what that has left
+  // The other deals wait until the first one is answered, since they depend on how much money it leaves.
+  EXPECT_EQ(account->batches.size(), 1u);
   EXPECT_EQ(Player::diamond(), 100);
   auto& batch = account->batches[0].first;
   EXPECT_EQ(batch.size(), 3u);
@@ -68,7 +68,8 @@ TEST_F(Deals, NeedTheConsentOfAnAccountsService) {
   EXPECT_EQ(answers, "yn");
   EXPECT_EQ(Player::diamond(), 75);
   EXPECT_EQ(uploadedValue(Player::STORAGE_KEY_TYPE_DIAMOND), 75);
-  EXPECT_EQ(account->uploads, 1);  // only the diamonds differ from what the batch has saved; even times are equal
+  // Only the diamonds differ from the accepted batch. The times in it stay those of the purchase.
+  EXPECT_EQ(account->uploads, 1);
 
   account->answer(false);
   EXPECT_EQ(answers, "ynn");
@@ -76,7 +77,7 @@ TEST_F(Deals, NeedTheConsentOfAnAccountsService) {
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
 
-TEST_F(Deals, AnswerEvenIfTheProfileIsClosed) {
+TEST_F(Deals, CallBackEvenIfTheProfileIsClosed) {
   buy(30);
   buy(30);
   Player::destroy();
@@ -85,7 +86,14 @@ TEST_F(Deals, AnswerEvenIfTheProfileIsClosed) {
   account->answer(true);
   EXPECT_EQ(answers, "ny");
   EXPECT_EQ(Items::getItemCount(7), 0);  // the deal belonged to the closed profile
-  buy(10);
-  scope.end();  // changes nothing, since a guest's deal is answered immediately
-  EXPECT_EQ(answers, "nyy");
+}
+
+// The player may have closed the screen before the service answers.
+TEST_F(Deals, SucceedWithoutACallbackOnceTheirScreenIsGone) {
+  buy(30);
+  scope.end();
+  account->answer(true);
+  EXPECT_EQ(answers, "");
+  EXPECT_EQ(Player::diamond(), 70);
+  EXPECT_EQ(Items::getItemCount(7), 1);
 }

@@ -1,4 +1,4 @@
-// What players get for their gifts, hammers, gold and diamonds.
+// Gifts, hammers and research: what they cost, and what the player gets.
 #include <map>
 
 #include "Account.h"
@@ -78,7 +78,7 @@ TEST_F(Gifts, StrikeCostsAHammerOrDiamonds) {
   struct Case {
     int hammers, diamonds;
     bool agrees;
-    int payment, hammersLeft, diamondsLeft;  // -1: no strike
+    int payment, hammersLeft, diamondsLeft;  // a payment of -1 means that there is no strike
   };
   for (const Case& c :
        {Case{2, 0, false, 0, 1, 0}, Case{0, 30, true, 1, 0, 0}, Case{0, 30, false, -1, 0, 30},
@@ -104,7 +104,7 @@ TEST_F(Gifts, StrikeCostsAHammerOrDiamonds) {
     EXPECT_EQ(Statistics::getItemPurchasedStatis(100), bought);
     EXPECT_EQ(Statistics::getItemUsedStatis(100), payment == Items::PAY_HAMMER);
   }
-  // Nothing is won without a hammer, as when the player quickly strikes twice with the last one.
+  // Nothing is won without a hammer, for example when the player quickly strikes twice with the last one.
   EXPECT_TRUE(strikeKabi(Items::SILVER_HAMMER, Items::PAY_HAMMER).empty());
 }
 
@@ -116,9 +116,9 @@ TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
   Player::open();
   Items::addItem(100, 1);
   Player::setGold(100);
-  int rises = 0;
+  int upgrades = 0;
   profile::ui().showTechUpgrade = [&](auto&, auto over) {
-    ++rises;
+    ++upgrades;
     over();
   };
   for (bool taken : {false, true}) {
@@ -130,9 +130,9 @@ TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
     EXPECT_EQ(won, std::vector<std::size_t>{taken});
     EXPECT_EQ(Items::getItemCount(100), !taken);
     Progress::upgradeTech(10001, {.level = -1, .gold_required = 60}, 10, "Psi");
-    EXPECT_EQ(rises, 0);
+    EXPECT_EQ(upgrades, 0);
     account->answer(taken);
-    EXPECT_EQ(rises, taken);
+    EXPECT_EQ(upgrades, taken);
   }
 }
 
@@ -162,7 +162,7 @@ TEST_F(Gifts, SilverHammerWinsMoreThanIron) {
   EXPECT_FALSE(iron.contains(10004));
 }
 
-TEST_F(Gifts, ResearchRisesForGold) {
+TEST_F(Gifts, GoldBuysResearchLevels) {
   struct Case {
     int level, maxLevel, gold, price, result, levelAfter;
   };
@@ -183,14 +183,14 @@ TEST_F(Gifts, ResearchRisesForGold) {
   }
 }
 
-TEST_F(Gifts, OnlyOneResearchRisesAtATime) {
+TEST_F(Gifts, OnlyOneResearchIsUpgradedAtATime) {
   Player::setGold(100);
   std::function<void()> over;
   std::vector<int> results;
   int nextMaxHp = 0;
-  profile::ui().showTechUpgrade = [&](const profile::Ui::TechUpgrade& rise, auto end) {
+  profile::ui().showTechUpgrade = [&](const profile::Ui::TechUpgrade& upgrade, auto end) {
     over = end;
-    nextMaxHp = rise.nextMaxHp;
+    nextMaxHp = upgrade.nextMaxHp;
   };
   auto tap = [&] {
     Progress::upgradeTech(

@@ -10,7 +10,7 @@ namespace Calendar = profile::Calendar;
 
 namespace {
 
-Value room(int winner, int score, const char* user = "77") {
+Value matchResult(int winner, int score, const char* user = "77") {
   Value other = Value::record({{"IsWinner", 1}});
   Value own =
       Value::record({{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
@@ -57,7 +57,7 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
 
   Player::destroy();
   Player::clearLocal();
-  platform::Store::forgetAll();
+  platform::Store::closeAll();
   EXPECT_TRUE(Player::localIsNew());
 }
 
@@ -81,7 +81,7 @@ TEST_F(ProfileTest, ReadsDamagedAndForeignRecords) {
   EXPECT_EQ(Items::getItemCount(7), 0);
   EXPECT_EQ(EnergyManager::getInstance().getEnergyPoints(), 8);
 
-  // New values are saved all the same.
+  // New values can still be saved.
   Statistics::addInvitedFriend(5);
   Statistics::addItemPurchasedStatis(7);
   Statistics::addElixirRechargeStatis(2);
@@ -178,11 +178,11 @@ TEST_F(ProfileTest, PasswordsAreNotKeptAsPlainText) {
   EXPECT_FALSE(device->get("2003"));
   const auto file = *platform::Files::path(platform::Files::Place::Storage, "secret.sealed");
   std::filesystem::last_write_time(file, {});
-  Player::setLocalLastOnlineUserPassword(
-      "old");  // each login does this, and must not delay a frame by writing the same again
+  // Each login sets the password again. If it is the same, it isn't written again, since that would delay a frame.
+  Player::setLocalLastOnlineUserPassword("old");
   EXPECT_EQ(std::filesystem::last_write_time(file), std::filesystem::file_time_type());
   device->set("2003", "old");
-  Player::setLocalLastOnlineUserPassword("");  // the password shall no longer be remembered
+  Player::setLocalLastOnlineUserPassword("");  // the player doesn't want it to be remembered any more
   EXPECT_FALSE(device->get("2003"));
   EXPECT_EQ(Player::localLastOnlineUserPassword(), "");
 }
@@ -231,7 +231,7 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
   struct Case {
     core::TimeUtil::LocalDate now;
     int today, week, lastWeek;
-    bool claimable;
+    bool isNewDay;
   };
   const Case cases[] = {
       {{2031, 5, 9, 23, 59, 59}, 15, 15, 4, false},
@@ -263,18 +263,18 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
       EXPECT_EQ(Versus::getPVPScoreToday(), c.today) << when;
       EXPECT_EQ(Versus::getPVPScoreWeek(), c.week) << when;
       EXPECT_EQ(Versus::getPVPScoreLastWeek(), c.lastWeek) << when;
-      EXPECT_EQ(Challenge::getVSChallengeCountToday(0), c.claimable ? 0 : 2) << when;
+      EXPECT_EQ(Challenge::getVSChallengeCountToday(0), c.isNewDay ? 0 : 2) << when;
       EXPECT_EQ(Challenge::getVSChallengeScoreWeek(0), c.week ? 500 : 0) << when;
       EXPECT_EQ(Challenge::getVSChallengeIsWeekNew(0), c.week == 0) << when;
       EXPECT_EQ(Challenge::getVSChallengeScoreHighest(0), 500);
-      EXPECT_EQ(!Statistics::isSpecifiedDailyAwardGained(3), c.claimable) << when;
-      EXPECT_EQ(!Statistics::isTodayAwardTaken("eve"), c.claimable) << when;
-      EXPECT_EQ(!Statistics::isNoticeHiddenToday(8), c.claimable) << when;
-      EXPECT_EQ(Statistics::isTodayShareable(0), c.claimable) << when;
+      EXPECT_EQ(!Statistics::isSpecifiedDailyAwardGained(3), c.isNewDay) << when;
+      EXPECT_EQ(!Statistics::isTodayAwardTaken("eve"), c.isNewDay) << when;
+      EXPECT_EQ(!Statistics::isNoticeHiddenToday(8), c.isNewDay) << when;
+      EXPECT_EQ(Statistics::isTodayShareable(0), c.isNewDay) << when;
     }
     Statistics::setSpecifiedDailyAwardGained(3);
     restart();
-    EXPECT_TRUE(Statistics::isSpecifiedDailyAwardGained(3));  // stays taken for this day, even if nothing was played
+    EXPECT_TRUE(Statistics::isSpecifiedDailyAwardGained(3));  // stays claimed for this day, even if nothing was played
   }
 }
 
@@ -285,16 +285,16 @@ TEST_F(ProfileTest, CountsVersusResults) {
   Player::onlineUserData = account;
   Player::isOnlineUser = true;
   Player::open(0, "anna");
-  Value sameMatch = room(0, 15);
+  Value sameMatch = matchResult(0, 15);
   Versus::setPVPBattleResultInfos(sameMatch);
   Versus::setPVPBattleResultInfos(sameMatch);
-  EXPECT_EQ(account->boards[20000], std::pair(15, 1));
-  EXPECT_EQ(account->boards[20001], std::pair(15, 1));
-  Value fighting = room(0, 15);
-  fighting.set(Versus::PVP_BATTLE_FINISHED, false);
-  for (const Value& nothing : {fighting, room(0, 15, "78"), Value(), Value("x")})
+  EXPECT_EQ(account->scores[20000], std::pair(15, 1));
+  EXPECT_EQ(account->scores[20001], std::pair(15, 1));
+  Value unfinished = matchResult(0, 15);
+  unfinished.set(Versus::PVP_BATTLE_FINISHED, false);
+  for (const Value& nothing : {unfinished, matchResult(0, 15, "78"), Value(), Value("x")})
     Versus::setPVPBattleResultInfos(nothing);
-  for (int winner : {0, 0, 1, 1, 0, 2}) Versus::setPVPBattleResultInfos(room(winner, 1));
+  for (int winner : {0, 0, 1, 1, 0, 2}) Versus::setPVPBattleResultInfos(matchResult(winner, 1));
   using Getter = int (*)();
   const std::pair<Getter, int> expected[] = {
       {Versus::getPVPScoreTotal, 21},          {Versus::getPVPBattleCountTotal, 7},
@@ -307,8 +307,8 @@ TEST_F(ProfileTest, CountsVersusResults) {
 
   Player::destroy();
   Player::open();  // a guest plays, while the account is still logged in
-  Versus::setPVPBattleResultInfos(room(0, 99));
-  EXPECT_EQ(account->boards[20000], std::pair(21, 7));
+  Versus::setPVPBattleResultInfos(matchResult(0, 99));
+  EXPECT_EQ(account->scores[20000], std::pair(21, 7));
 }
 
 TEST_F(ProfileTest, RanksGiveTheirAwardsOnce) {

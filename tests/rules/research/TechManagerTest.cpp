@@ -36,8 +36,8 @@ struct ResearchInBattle : ProfileTest {
     base::Ref<TechManager> loaded;
     TechManager::load(base::Scope::program(), [&](auto techs) { loaded = techs; });
     tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), 1, {});
-    for (int turn = 0; turn < 4; ++turn) {
-      platform::Request::finishFiles();
+    for (int i = 0; i < 4; ++i) {
+      platform::Request::finishBackgroundWork();
       platform::Request::deliver();
     }
     return loaded;
@@ -102,8 +102,8 @@ TEST_F(ResearchInBattle, DescribesTheGainOfTheNextLevel) {
     std::string gain = "none";
     research::describeGain(
         base::Scope::program(), c.tech, c.level, c.isTop, [&](const std::string& text) { gain = text; });
-    for (int turn = 0; turn < 4; ++turn) {
-      platform::Request::finishFiles();
+    for (int i = 0; i < 4; ++i) {
+      platform::Request::finishBackgroundWork();
       platform::Request::deliver();
     }
     EXPECT_EQ(gain, c.gain) << c.tech;

@@ -40,7 +40,7 @@ struct Medals : ProfileTest {
     tables::AchievementDataManager::recycle();
     ProfileTest::TearDown();
   }
-  std::string announcedBy(AchievementManager::Medals (*check)()) {
+  std::string medalsAnnouncedBy(AchievementManager::Medals (*check)()) {
     announced.clear();
     check();
     showPopups();
@@ -51,7 +51,7 @@ struct Medals : ProfileTest {
 
 }  // namespace
 
-TEST_F(Medals, AreEarnedOnceByTheirCondition) {
+TEST_F(Medals, AreEarnedOnceWhenTheirConditionIsMet) {
   using Manager = AchievementManager;
   struct Case {
     const char* what;
@@ -68,7 +68,7 @@ TEST_F(Medals, AreEarnedOnceByTheirCondition) {
                "both", [] { Progress::setStageLevel(0, 0, 0, 2); }, Manager::checkAchievementAfterStageClear, "10.0 ",
                ""},
            Case{
-               "both levels at once, with the medals for them",
+               "both levels together, with the medals for having medals",
                [] {
                  Progress::setStageLevel(0, 0, 3, 1);
                  Progress::setStageLevel(0, 1, 3, 1);
@@ -98,7 +98,7 @@ TEST_F(Medals, AreEarnedOnceByTheirCondition) {
                "a rank", [] { Versus::setPVPScoreLevel(4); }, Manager::checkAchievementAfterPVPLevelUp, "120.0 ",
                "120.0 "},
            Case{
-               "what had been reached before there were medals for it",
+               "what the player reached before these medals existed",
                [] {
                  Progress::setTechLevel(5, 0);
                  Statistics::addInvitedFriend(7);
@@ -110,8 +110,8 @@ TEST_F(Medals, AreEarnedOnceByTheirCondition) {
       SCOPED_TRACE(c.what + std::string(mode ? ", hard" : ", easy"));
       createProfile(mode);
       c.achieve();
-      EXPECT_EQ(announcedBy(c.check), mode ? c.mustache : c.baby);
-      EXPECT_EQ(announcedBy(c.check), "");
+      EXPECT_EQ(medalsAnnouncedBy(c.check), mode ? c.mustache : c.baby);
+      EXPECT_EQ(medalsAnnouncedBy(c.check), "");
       EXPECT_EQ(AchievementManager::isAnyAwardWaiting(), *(mode ? c.mustache : c.baby) != 0);
     }
 }
@@ -150,7 +150,7 @@ struct Tasks : ProfileTest {
     tables::DailyAwardsDataManager::recycle();
     ProfileTest::TearDown();
   }
-  static void gain(int award) {
+  static void takeAward(int award) {
     DailyAwardsManager::takeAward(
         tables::DailyAwardsDataManager::DAILY_AWARDS_INFOS_DIC.at(award), base::Scope::program(), {});
   }
@@ -158,7 +158,7 @@ struct Tasks : ProfileTest {
 
 }  // namespace
 
-TEST_F(Tasks, AreDoneByTodaysBattlesAndPoints) {
+TEST_F(Tasks, AreCompletedByTodaysBattlesAndPoints) {
   struct Case {
     int battles, score, challenges;
     const char* done;
@@ -184,7 +184,7 @@ TEST_F(Tasks, GiveEachAwardOncePerDayWhateverTheClockSays) {
   struct Case {
     const char* what;
     core::TimeUtil::LocalDate now;
-    bool plays, waits;
+    bool plays, isAvailable;
   };
   createProfile();
   int days = 0;
@@ -193,19 +193,19 @@ TEST_F(Tasks, GiveEachAwardOncePerDayWhateverTheClockSays) {
            Case{"played", {2031, 3, 7, 23, 59}, true, true},
            Case{"past midnight", {2031, 3, 8, 0, 1}, false, false},
            Case{"played again", {2031, 3, 8, 0, 2}, true, true},
-           Case{"set back", {2031, 3, 7, 9}, true, false},
-           Case{"and forth", {2031, 3, 8, 9}, true, false},
-           Case{"far forth", {2031, 9, 1, 9}, true, true},
-           Case{"and right again", {2031, 3, 9, 9}, true, true},
+           Case{"clock set back", {2031, 3, 7, 9}, true, false},
+           Case{"clock set forward", {2031, 3, 8, 9}, true, false},
+           Case{"clock set far forward", {2031, 9, 1, 9}, true, true},
+           Case{"clock set right again", {2031, 3, 9, 9}, true, true},
        }) {
     SCOPED_TRACE(c.what);
     setClock(c.now);
     restart();
     if (c.plays) Challenge::setVSChallengeResultInfos(0, 5);
-    EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.waits);
-    days += c.waits;
-    gain(7);  // the player may try this on a page that still shows yesterday's tasks
-    gain(7);
+    EXPECT_EQ(DailyAwardsManager::isDailyAwardWaiting(7), c.isAvailable);
+    days += c.isAvailable;
+    takeAward(7);  // the player may try this on a page that still shows yesterday's tasks
+    takeAward(7);
     restart();
     EXPECT_FALSE(DailyAwardsManager::isDailyAwardWaiting(7));
     EXPECT_EQ(Player::gold(), 100 * days);
@@ -225,8 +225,8 @@ namespace {
 
 // A month in which, on most days, the connection or the game ends while the player takes an award.
 struct Month : Tasks {
-  // What becomes of a batch: it succeeds; it is lost, and the game ends; it is saved, but the game ends before the
-  // answer.
+  // `Answered`: the batch is saved, and the game gets the answer. `Lost`: the batch is lost, and the game ends.
+  // `Unanswered`: the batch is saved, but the game ends before the answer.
   enum Fate { Answered, Lost, Unanswered };
   void SetUp() override {
     Tasks::SetUp();
@@ -278,7 +278,7 @@ struct Month : Tasks {
     fate = later;
     ASSERT_TRUE(month);
   }
-  // Presses the button twice in a row. If the game ends before the answer, starts it again and presses once more.
+  // Presses the button twice in a row. If the game ends before the answer, starts the game again and presses once more.
   void press(const std::function<void()>& button) {
     button();
     button();
@@ -300,7 +300,7 @@ struct Month : Tasks {
 }  // namespace
 
 TEST_F(Month, GivesEachAwardOnceDespiteFailures) {
-  constexpr int kTaskGold = 100, kTasks = 4, kDays = 32;  // to the first of April
+  constexpr int kTaskGold = 100, kTasks = 4, kDays = 32;  // from March 1 to April 1
   int gold = 0;
   for (int day = 1; day <= kDays; ++day) {
     SCOPED_TRACE(day);
@@ -314,7 +314,7 @@ TEST_F(Month, GivesEachAwardOnceDespiteFailures) {
     Versus::set(Versus::LastRestoreTime, profile::Calendar::milliseconds());
     for (int run = 0; run < 2; ++run) Challenge::setVSChallengeResultInfos(0, 5);
     for (int twice = 0; twice < 2; ++twice) {
-      for (int task : {0, 1, 7, 8}) press([task] { gain(task); });
+      for (int task : {0, 1, 7, 8}) press([task] { takeAward(task); });
       press([this] { month->signIn(base::Scope::program(), [](bool) {}); });
       for (int gift : {1, 2, 3}) press([&] { month->takeGift(gift, base::Scope::program(), [](bool) {}); });
     }
@@ -327,19 +327,19 @@ TEST_F(Month, GivesEachAwardOnceDespiteFailures) {
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
 }
 
-TEST_F(Month, IsThatOfTheDayWhenTheAnswerArrives) {
+TEST_F(Month, IsTheOneInWhichTheAnswerArrives) {
   setClock({2031, 3, 31, 10});
-  bool sleeps = true;
+  bool isFirstRequest = true;
   client().transport = [&](const auto& request, const auto& fields, const auto& answer) {
-    if (std::exchange(sleeps, false)) setClock({2031, 4, 1, 10});
+    if (std::exchange(isFirstRequest, false)) setClock({2031, 4, 1, 10});
     serve(request, fields, answer);
   };
   start();
   EXPECT_EQ(month->length(), 30);
 }
 
-// Otherwise a pending callback would make a new client while the game ends. The next game would take that over, without
-// a connection, and never offer to log in.
+// A callback that is still pending could create a new client while the game ends. The next game would then use that
+// client, which has no connection, and would never offer to log in.
 TEST_F(Month, DropsPendingRequestsAtTheEndOfTheGame) {
   using online::Client;
   setClock({2031, 3, 1, 10});
@@ -351,15 +351,15 @@ TEST_F(Month, DropsPendingRequestsAtTheEndOfTheGame) {
   client().transport = [&](auto&, auto&, const auto& answer) { waiting.push_back(answer); };
   rewards::SignInMonth::load(base::Scope::program(), [](auto) {});
   ASSERT_EQ(waiting.size(), 1u);
-  int asked = 0;
-  auto before = std::exchange(Client::gameTransport(), [&](auto&, auto&, const auto&) { ++asked; });
+  int requests = 0;
+  auto before = std::exchange(Client::gameTransport(), [&](auto&, auto&, const auto&) { ++requests; });
   Client::destroy();
   waiting.clear();
-  EXPECT_EQ(asked, 0);
+  EXPECT_EQ(requests, 0);
   Client::gameTransport() = before;
 }
 
-// Otherwise this would open a guest's profile, which would then overwrite that of the next account.
+// If the report opened a guest's profile, that would overwrite the profile of the next account.
 TEST_F(ProfileTest, LateReportOfAnAwardOpensNoProfile) {
   rewards::Claims mails("mail", [](auto&, const auto& answer) { answer(1, {}); });
   mails.report("7");
@@ -380,7 +380,7 @@ TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
       std::exchange(profile::ui().award, [&](const rewards::ShownAward& award, const std::function<void()>& over) {
         for (const auto& [icon, count, item] : award.pieces)
           seen += fmt::format("{}x{} ", item < 0 ? icon : item, count);
-        seen += fmt::format("{} hats {}", award.shows.size(), award.tip);
+        seen += fmt::format("{} hats {}", award.costumes.size(), award.tip);
         over();
       });
   struct Case {

@@ -25,8 +25,8 @@ struct Offers : ProfileTest {
 
 TEST_F(Offers, GiveTheirAwardsWithinTheirLimits) {
   enum { Set = 1, Spent, Little, Much, Other };
-  auto offer = [](int id, int type, int needs, int group) {
-    tables::PromotionData offer{.ID = id, .type = type, .oldPrice = needs, .mutualExclusionType = group};
+  auto offer = [](int id, int type, int neededDiamonds, int group) {
+    tables::PromotionData offer{.ID = id, .type = type, .oldPrice = neededDiamonds, .mutualExclusionType = group};
     offer.awardsCP = 10;
     offer.awardsStartTime = profile::Calendar::getServerTime();
     offer.awardEndTime = offer.awardsStartTime + 60;
@@ -44,13 +44,13 @@ TEST_F(Offers, GiveTheirAwardsWithinTheirLimits) {
   Player::setGold(0);
   EXPECT_EQ(Promotions::offered().size(), 2u);  // without a store for diamonds, the others can't be earned
   base::Scope scope;
-  int taken = 0, known = 0;
+  int taken = 0, countInEvent = 0;
   core::GlobalEventManager::add(
       Player::getInstance(), Player::EVENT_PLAYER_DIAMOND_CHANGED,
-      {scope, [&] { known = Statistics::getElixirRechargeStatis(); }});
+      {scope, [&] { countInEvent = Statistics::getElixirRechargeStatis(); }});
   struct Step {
     const char* what;
-    int offer, bought;  // `bought`: diamonds that the player buys just before
+    int offer, bought;  // `bought`: diamonds that the player buys just before this step
     Promotions::State state;
     bool taken;
     int diamonds;
@@ -60,11 +60,11 @@ TEST_F(Offers, GiveTheirAwardsWithinTheirLimits) {
            Step{"one diamond short", Set, 0, Promotions::Open, false, 49},
            Step{"with the last one", Set, 1, Promotions::Open, true, 20},
            Step{"sold out", Set, 50, Promotions::Taken, false, 70},
-           Step{"all that was asked for has been spent", Spent, 0, Promotions::Open, true, 70},
-           Step{"once", Spent, 0, Promotions::Taken, false, 70},
-           Step{"what sets gave counts as bought", Little, 0, Promotions::Open, true, 70},
+           Step{"the player has spent enough diamonds", Spent, 0, Promotions::Open, true, 70},
+           Step{"only once", Spent, 0, Promotions::Taken, false, 70},
+           Step{"diamonds from sets count as bought", Little, 0, Promotions::Open, true, 70},
            Step{"not enough yet", Other, 0, Promotions::NotYet, false, 70},
-           Step{"of its group one was taken", Much, 9, Promotions::Taken, false, 79},
+           Step{"another offer of the same group was taken", Much, 9, Promotions::Taken, false, 79},
            Step{"another group", Other, 0, Promotions::Open, true, 79},
        }) {
     SCOPED_TRACE(step.what);
@@ -80,7 +80,8 @@ TEST_F(Offers, GiveTheirAwardsWithinTheirLimits) {
     taken += step.taken;
     EXPECT_EQ(Player::gold(), taken * 10);
     EXPECT_EQ(Player::diamond(), step.diamonds);
-    EXPECT_EQ(known, Statistics::getElixirRechargeStatis()) << "the statistics are up to date when the event is sent";
+    EXPECT_EQ(countInEvent, Statistics::getElixirRechargeStatis())
+        << "the statistics are up to date when the event is sent";
   }
   EXPECT_EQ(Promotions::offered().size(), 5u);
   set.limitCount = 0;
@@ -91,16 +92,16 @@ TEST_F(Offers, GiveTheirAwardsWithinTheirLimits) {
   }
 }
 
-TEST_F(Offers, StartAnewEachPeriodAndAcceptLateAnswers) {
+TEST_F(Offers, ReturnInTheNextPeriodAndAcceptLateAnswers) {
   using Date = core::TimeUtil::LocalDate;
-  auto run = [](int id, int firstDay, int lastDay) {
+  auto addSet = [](int id, int firstDay, int lastDay) {
     tables::PromotionData set{.ID = id, .type = 0, .currentPrice = 10, .limitCount = 1};
     set.awardsStartTime = core::TimeUtil::fromLocal({2031, 3, firstDay}) / 1000;
     set.awardEndTime = core::TimeUtil::fromLocal({2031, 3, lastDay, 23, 59, 59}) / 1000;
     PromotionDataManager::PROMOTION_DATA_DICT[id] = set;
   };
-  run(1310302, 2, 8);
-  run(1310316, 16, 22);
+  addSet(1310302, 2, 8);
+  addSet(1310316, 16, 22);
   auto account = base::make<Account>();
   Player::destroy();
   Player::onlineUserData = account;
@@ -110,8 +111,8 @@ TEST_F(Offers, StartAnewEachPeriodAndAcceptLateAnswers) {
   struct Case {
     const char* what;
     int set;
-    bool runs;
-    Date begun, answered;
+    bool isRunning;
+    Date beganAt, answeredAt;
   };
   for (const Case& c : {
            Case{
@@ -124,18 +125,18 @@ TEST_F(Offers, StartAnewEachPeriodAndAcceptLateAnswers) {
            Case{"back again", 1310316, true, {2031, 3, 16}, {2031, 3, 16}},
        }) {
     SCOPED_TRACE(c.what);
-    setClock(c.begun);
+    setClock(c.beganAt);
     auto offered = Promotions::offered();
-    ASSERT_EQ(offered.size(), c.runs);
-    if (c.runs) EXPECT_EQ(offered[0].ID, c.set);
+    ASSERT_EQ(offered.size(), c.isRunning);
+    if (c.isRunning) EXPECT_EQ(offered[0].ID, c.set);
     std::string answers;
     for (int times = 0; times < 2; ++times)
       Promotions::take(PromotionDataManager::PROMOTION_DATA_DICT[c.set], base::Scope::program(), [&](bool taken) {
         answers += taken ? "y" : "n";
       });
-    setClock(c.answered);
-    if (c.runs) account->answer(true);
-    EXPECT_EQ(answers, c.runs ? "yn" : "nn");
+    setClock(c.answeredAt);
+    if (c.isRunning) account->answer(true);
+    EXPECT_EQ(answers, c.isRunning ? "yn" : "nn");
   }
   EXPECT_EQ(Player::diamond(), 80);
 }

@@ -66,7 +66,7 @@ struct Shop : ProfileTest {
     ShopDataManager::recycle();
     ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = ConfigDynamic::LOCAL_ACCOUNT_CAN_PAYMENT = false;
     ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = "";
-    online::Client::destroy();  // made by the check of an order
+    online::Client::destroy();  // created when an order was checked
     ProfileTest::TearDown();
   }
 
@@ -81,7 +81,7 @@ struct Shop : ProfileTest {
 
 }  // namespace
 
-TEST_F(Shop, EachPurchaseAnswersOnce) {
+TEST_F(Shop, EachPurchaseHasOneOutcome) {
   struct Case {
     int goods, gold, diamonds;
     bool agrees;
@@ -112,8 +112,8 @@ TEST_F(Shop, EachPurchaseAnswersOnce) {
   }
 }
 
-// Used when a player has run out of an item in a battle: the price must be shown before the message that it is too
-// high.
+// The offer appears when a player has run out of an item in a battle. It must show the price before the message that
+// the player has too little money.
 TEST_F(Shop, OfferShowsThePriceBeforeTheLackOfMoney) {
   createProfile();
   std::string log;
@@ -210,8 +210,8 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   server.put("/check", R"({"result":true,"recordID":"r2"})");
   store->canFinish = false;
   EXPECT_EQ(buy(Diamonds), Outcome::Bought);
-  EXPECT_EQ(
-      buy(Diamonds), Outcome::Failed);  // the store returns the old receipt, for which the player has the diamonds
+  // The store returns the old receipt, for which the player has already got the diamonds.
+  EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(Player::diamond(), 130);
   store->canFinish = true;
   store->error = "no card";
@@ -261,7 +261,7 @@ TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
   base::Ref<Account> account;
   auto start = [&] {
     Player::destroy();
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     Player::onlineUserData = account;
     Player::isOnlineUser = bool(account);
     Player::open();
@@ -282,14 +282,14 @@ TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
     const char* what;
     FakeStore::Step killStep;
     const char* check = "/check";
-    // Whether the account's service answers, whether it saves the batch if it doesn't, and whether it accepts the
-    // batch.
+    // `answers`: the account's service answers. `agrees`: the answer is that it accepts the batch. `isSaved`: without
+    // an answer, it has nevertheless saved the batch.
     bool answers = true, isSaved = true, agrees = true;
   } cases[] = {
       {"while the store takes the money", FakeStore::Paying},
       {"before the check has answered", FakeStore::None, "/silent"},
       {"before the account has the diamonds", FakeStore::None, "/check", false, false},
-      {"before the game hears that it has them", FakeStore::None, "/check", false, true},
+      {"before the game learns that the account has them", FakeStore::None, "/check", false, true},
       {"after the account has refused them", FakeStore::None, "/check", true, false, false},
       {"before the store finishes the product", FakeStore::Finishing},
       {"before the device forgets the order", FakeStore::Finished},

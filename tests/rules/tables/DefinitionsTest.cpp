@@ -42,8 +42,8 @@ struct DefinitionFiles : Sandbox {
       ++answers;
       found = definition;
     });
-    for (int turn = 0; turn < 8; ++turn) {
-      platform::Request::finishFiles();
+    for (int i = 0; i < 8; ++i) {
+      platform::Request::finishBackgroundWork();
       platform::Request::deliver();
     }
     EXPECT_EQ(answers, 1);
@@ -125,11 +125,11 @@ TEST_F(DefinitionFiles, ScenesAreLoadedWithWavesAndUnits) {
   EXPECT_EQ(scene->randomTimeArr[0].types.at(0).ratio, 4);
   EXPECT_EQ(scene->winRequirementData.time, 0);
 
-  ASSERT_EQ(scene->waveArr.size(), 2u);  // in the order of the scene
+  ASSERT_EQ(scene->waveArr.size(), 2u);  // in the same order as in the scene's file
   EXPECT_EQ(scene->waveArr[0]->AppearTime, 500.5);
   EXPECT_EQ(scene->waveArr[1]->ID, 30);
   auto& entries = scene->waveArr[0]->enemySchedules;
-  ASSERT_EQ(entries.size(), 2u);  // the one whose unit doesn't exist is left out and logged
+  ASSERT_EQ(entries.size(), 2u);  // the entry whose unit doesn't exist is left out and logged
   EXPECT_NE(log.find("wave 31: failed: unit 99"), log.npos) << log;
   EXPECT_EQ(entries[0].UnitData->ID, 2);
   EXPECT_EQ(entries[0].specialFlag, 0);
@@ -146,7 +146,7 @@ TEST_F(DefinitionFiles, ScenesAreLoadedWithWavesAndUnits) {
   EXPECT_TRUE(obsession.failureEnemies.empty());
 }
 
-TEST_F(DefinitionFiles, DamagedFilesAreLoggedAndStillAnswered) {
+TEST_F(DefinitionFiles, DamagedFilesAreLoggedAndFailToLoad) {
   define("LanxSceneXML/LanxScene_2", "<LanxSceneXML ID='2'><WaveObjList>");
   define("LanxSceneXML/LanxScene_3", "<LanxSceneXML ID='4'/>");
   define(

@@ -60,12 +60,12 @@ struct Tables : Sandbox {
     PromotionDataManager::recycle();
     Sandbox::TearDown();
   }
-  void putSecret(const std::string& name, const Rows& rows) {
-    auto secret = core::XXTEA::encrypt(platform::deflateZlib(base::asBytes(sheet(rows))), core::GameKey);
-    put("language_en_desktop/xml/excelfile/" + name, base::asText(secret));
+  void putEncrypted(const std::string& name, const Rows& rows) {
+    auto encrypted = core::XXTEA::encrypt(platform::deflateZlib(base::asBytes(sheet(rows))), core::GameKey);
+    put("language_en_desktop/xml/excelfile/" + name, base::asText(encrypted));
   }
   void deliverFiles() {
-    platform::Request::finishFiles();
+    platform::Request::finishBackgroundWork();
     platform::Request::deliver();
   }
 };
@@ -74,8 +74,8 @@ struct Tables : Sandbox {
 
 TEST_F(Tables, DamagedTableKeepsItsOldRows) {
   StageDataManager::readStageData({{"1", "old", "d", "1"}});
-  putSecret("shop.xml", {{"-1", "3_4", "0", "0", "2", "0.99", "pack", "d", "60", "money001", "2"}, {"12", "5"}});
-  putSecret("techdata.xml", {});
+  putEncrypted("shop.xml", {{"-1", "3_4", "0", "0", "2", "0.99", "pack", "d", "60", "money001", "2"}, {"12", "5"}});
+  putEncrypted("techdata.xml", {});
   put("language_en_desktop/xml/excelfile/stagedata.xml", "damaged");
   int starts = 0;
   base::Join join(base::Scope::program(), "start", [&] { ++starts; });
@@ -91,14 +91,14 @@ TEST_F(Tables, DamagedTableKeepsItsOldRows) {
   EXPECT_EQ(ShopDataManager::getShopDataByItemId(13), nullptr);
 }
 
-TEST_F(Tables, TablesOfPacksAreLoaded) {
+TEST_F(Tables, SignInAwardsAreLoadedFromTheirPack) {
   put("signInAwards/signInAwards.xml", sheet(
                                            {{"1", "0", "5", "1", "0", "0", "0", "3,2,7"},
                                             {"2", "1", "7", "1", "0", "0", "0", "0"},
                                             {"3", "2", "7", "1", "0", "0", "0", "0"},
                                             {"4"}}));
-  auto server = std::exchange(
-      config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL, "http://packs.example/");  // refused: not encrypted
+  // Tables aren't downloaded over an unencrypted connection. The installed one is read instead.
+  auto server = std::exchange(config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL, "http://packs.example/");
   int answers = 0;
   ExcelFileDataManager::loadExcelSignInAwardsData([&] { ++answers; });
   config::ConfigDynamic::SIGN_IN_RESOURCE_PACK_URL = server;

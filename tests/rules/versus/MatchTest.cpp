@@ -37,14 +37,14 @@ struct Matches : ProfileTest {
 }  // namespace
 
 // Whatever happens to the connections, both lanes agree, and all players who are still connected get the same result.
-TEST_F(Matches, EndWithTheSameResultForBoth) {
+TEST_F(Matches, EndWithTheSameResultForBothPlayers) {
   static const Skill idle{"idle", 1000000, 1000001, 0, 0, 0, 0, 0};
   using enum DuelResult::End;
   struct Case {
     const char* what;
     const Skill& skill;
     sim::NetworkConditions conditions;
-    std::pair<DuelResult::End, DuelResult::End> ends;  // the host's and the guest's; `None`: either of them wins
+    std::pair<DuelResult::End, DuelResult::End> ends;  // for the host and the guest; `None`: either of them wins
   };
   for (const Case& test : {
            Case{"a base falls", Skill::good, {.delay = 50}, {}},
@@ -95,19 +95,20 @@ TEST_F(Matches, EndWithTheSameResultForBoth) {
 
 // Neither side has an advantage: soldiers stop equally far from the other base, and are knocked back equally far.
 TEST_F(Matches, GiveNeitherSideAnAdvantage) {
-  auto fromTheMiddle = [&](Side side, bool isThrown, int milliseconds) {
+  auto distanceFromMiddle = [&](Side side, bool isThrown, int milliseconds) {
     constexpr int kMiddle = 362, kStep = 16;
     auto battle = base::make<Battle>(options);
     Battle::CurrentGuard guard(*battle);
     auto* baby = side == Side::Left ? battle->lane->summonEnemySoldier(1) : battle->lane->summonSelfSoldier(1);
     if (isThrown) baby->beKnockedBack();
     for (int time = 0; time < milliseconds; time += kStep) battle->lane->tick(kStep);
-    double away = std::abs(baby->x() - kMiddle);
+    double distance = std::abs(baby->x() - kMiddle);
     battle->clear();
-    return away;
+    return distance;
   };
   for (auto [isThrown, time] : {std::pair{false, 40000}, {true, 900}})
-    EXPECT_NEAR(fromTheMiddle(Side::Left, isThrown, time), fromTheMiddle(Side::Right, isThrown, time), 2) << isThrown;
+    EXPECT_NEAR(distanceFromMiddle(Side::Left, isThrown, time), distanceFromMiddle(Side::Right, isThrown, time), 2)
+        << isThrown;
 }
 
 // Each field of a received message may hold anything.
@@ -175,7 +176,7 @@ TEST_F(Matches, SurviveNonsenseInEveryField) {
 // A host with a modified game may report more and more soldiers, one of them with the ID of the guest's base, and magic
 // that summons others.
 TEST_F(Matches, LimitTheUnitsThatAHostReports) {
-  constexpr int kReported = 290, kTimes = 9, kCasts = 30, kCoat = 864;
+  constexpr int kReported = 290, kReports = 9, kCasts = 30, kCoat = 864;
   constexpr std::size_t kMaxUnits = 101;  // including the base
   auto match = base::make<Match>(false, [](auto&, auto&) {});
   options.hooks = match->hooks();
@@ -186,12 +187,12 @@ TEST_F(Matches, LimitTheUnitsThatAHostReports) {
     match->handle(type, Value::list({false, *platform::writeJson(content)}));
     battle->tick(100);
   };
-  std::vector<UnitRecord> crowd;
-  for (int index = 1; index <= kReported; ++index) crowd.push_back({.index = index, .type = 1, .hp = 9, .x = 300});
-  crowd.front().index = battle->lane->baseOf(Side::Right)->id;
-  Value host = Value::record({{"IsHost", true}, {"BattleProcessUnitInfos", writeAll(crowd, Sender::Room)}});
+  std::vector<UnitRecord> reported;
+  for (int index = 1; index <= kReported; ++index) reported.push_back({.index = index, .type = 1, .hp = 9, .x = 300});
+  reported.front().index = battle->lane->baseOf(Side::Right)->id;
+  Value host = Value::record({{"IsHost", true}, {"BattleProcessUnitInfos", writeAll(reported, Sender::Room)}});
   MagicRecord coat{.isHost = true, .magicID = kCoat, .isUserPlayer = true, .targetCol = 200, .targetRow = 0};
-  for (int time = 0; time < kTimes; ++time) {
+  for (int time = 0; time < kReports; ++time) {
     handle("NTF_BATTLE_PROCESS_INFOS", Value::record({{"Players", Value::list({host})}}));
     for (int cast = 0; cast < kCasts; ++cast) handle("NTF_MAGIC_USED", write(coat, Sender::Room));
   }
@@ -204,7 +205,7 @@ TEST_F(Matches, LimitTheUnitsThatAHostReports) {
 
 // A player's own soldiers and magic reach the lane only once the room has confirmed them. The same goes for the end of
 // the battle.
-TEST_F(Matches, ShowSoldiersOnlyOnceTheRoomConfirms) {
+TEST_F(Matches, ShowSoldiersOnlyOnceTheRoomConfirmsThem) {
   std::string sent;
   auto match = base::make<Match>(true, [&](const std::string& type, const Value& values) {
     if (type != "NTF_BATTLE_PROCESS_INFOS") sent += type + values.at(0).text() + " ";
@@ -278,8 +279,9 @@ TEST_F(Matches, ShowCorrectionsAsSmoothMovement) {
   battle->clear();
 }
 
-// Soldiers and magic have other strengths than in the campaign. These are the same against a player and the robot.
-TEST_F(Matches, HaveTheirOwnStrengthsOfUnits) {
+// In a versus match, soldiers and magic are stronger than in the campaign. It makes no difference whether the opponent
+// is a player or the robot.
+TEST_F(Matches, HaveStrongerUnitsThanTheCampaign) {
   constexpr int kBigEater = 10, kAntibiotic = 10000;
   auto strengths = [&](arena::Mode::Kind mode) {
     options.mode = mode;
@@ -303,7 +305,7 @@ TEST_F(Matches, HaveTheirOwnStrengthsOfUnits) {
   for (std::size_t i = 0; i < own.size(); ++i) EXPECT_GT(own[i], campaign[i]);
 }
 
-// It sends one to ten soldiers each time, one per second. Most of them are babies.
+// The robot sends one to ten soldiers each time, one per second. Most of them are babies.
 TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   constexpr int kBattles = 300, kBaby = 1;
   options.mode = arena::Mode::Robot;
@@ -319,7 +321,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
     };
     EXPECT_EQ(sent(5000).size(), 0u);
     EXPECT_EQ(sent(100).size(), 1u);
-    auto all = sent(4900);  // all who come before the next group does
+    auto all = sent(4900);  // all soldiers that come before the next group
     soldiers += double(all.size());
     for (const auto& unit : all) babies += unit->data->type == kBaby;
     battle->clear();
@@ -328,12 +330,12 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   EXPECT_NEAR(babies / soldiers, .82, .05);
 }
 
-// A low level gives new players, and those who have lost, a fair chance.
+// New players, and those who have lost, get a robot with a low level, so that they have a fair chance.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   constexpr int kSuper = 3;
   options.mode = arena::Mode::Robot;
   struct Strength {
-    double hp, blow;
+    double hp, damage;
   };
   auto strength = [&](int level) {
     auto battle = base::make<Battle>(options);
@@ -341,7 +343,7 @@ TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
     auto *robots = battle->lane->summonEnemySoldier(kSuper), *own = battle->lane->summonSelfSoldier(kSuper);
     Strength found{robots->hp(), own->hp()};
     own->beHurt(*robots, false);
-    found.blow -= own->hp();
+    found.damage -= own->hp();
     EXPECT_EQ(battle->lane->baseOf(Side::Left)->hp(), battle->lane->baseOf(Side::Right)->hp());
     battle->clear();
     return found;
@@ -349,7 +351,7 @@ TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   Strength first = strength(0), second = strength(1), last = strength(10);
   EXPECT_LT(first.hp, second.hp);
   EXPECT_LT(second.hp, last.hp);
-  EXPECT_GT(first.blow, 0);
-  EXPECT_LT(first.blow, second.blow);
-  EXPECT_LT(second.blow, last.blow);
+  EXPECT_GT(first.damage, 0);
+  EXPECT_LT(first.damage, second.damage);
+  EXPECT_LT(second.damage, last.damage);
 }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kHost = 7, kGuest = 9;
 
-struct Talk {
+struct RoomClients {
   Room room{Value::record(), [this](std::int64_t account, const std::string& type, const Value& values) {
               received[account == kGuest] += type + " ";
               if (auto info = platform::parseJson(values.at(values.size() - 1).text())) last = *info;
@@ -21,17 +21,17 @@ struct Talk {
   Value last;
   double now = 0;
 
-  void send(int who, const std::string& type, const std::string& content = "") {
-    room.handle(who, type, Value::list({content}), now);
+  void send(int account, const std::string& type, const std::string& content = "") {
+    room.handle(account, type, Value::list({content}), now);
   }
   void joinBoth() {
-    for (int who : {kHost, kGuest})
-      room.join(who, "Anna", write(JoinRecord{.userID = "1", .pvpScoreLevel = 3}, Sender::Device));
-    for (int who : {kHost, kGuest}) send(who, "REQ_GET_ROOM_INFO");
+    for (int account : {kHost, kGuest})
+      room.join(account, "Anna", write(JoinRecord{.userID = "1", .pvpScoreLevel = 3}, Sender::Device));
+    for (int account : {kHost, kGuest}) send(account, "REQ_GET_ROOM_INFO");
   }
   void startBattle() {
     joinBoth();
-    for (int who : {kHost, kGuest}) send(who, "NTF_CLIENT_BATTLE_SCENE_OK");
+    for (int account : {kHost, kGuest}) send(account, "NTF_CLIENT_BATTLE_SCENE_OK");
     received[0].clear();
     received[1].clear();
   }
@@ -44,11 +44,11 @@ std::string magic(int id, const char* more = "") {
 }  // namespace
 
 TEST(Room, PreparesAMatchOfTwoPlayers) {
-  Talk talk;
-  talk.joinBoth();
-  EXPECT_EQ(talk.received[0], "NTF_USER_JOINED REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
-  EXPECT_EQ(talk.received[1], "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
-  const Value& players = talk.last["Players"];
+  RoomClients clients;
+  clients.joinBoth();
+  EXPECT_EQ(clients.received[0], "NTF_USER_JOINED REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
+  EXPECT_EQ(clients.received[1], "REQ_GET_ROOM_INFO NTF_ENTER_BATTLE_PREPARE ");
+  const Value& players = clients.last["Players"];
   EXPECT_TRUE(players.at(0)["IsHost"].boolean());
   EXPECT_FALSE(players.at(1)["IsHost"].boolean());
   EXPECT_EQ(players.at(1)["JoinData"]["userID"].text(), "9");  // the account's ID, not the one from the device
@@ -59,7 +59,7 @@ TEST(Room, PreparesAMatchOfTwoPlayers) {
 TEST(Room, ForwardsOnlyAllowedMessages) {
   struct Case {
     const char* what;
-    int who;
+    int account;
     std::string type, content;
     bool isForwarded;
     double at = 1000;
@@ -83,33 +83,33 @@ TEST(Room, ForwardsOnlyAllowedMessages) {
            Case{"too long", kHost, "NTF_BATTLE_PROCESS_INFOS", process + std::string(40000, ' '), false},
        }) {
     SCOPED_TRACE(test.what);
-    Talk talk;
-    talk.startBattle();
-    talk.now = test.at;
-    talk.send(test.who, test.type, test.content);
-    EXPECT_EQ(talk.received[0], test.isForwarded ? test.type + " " : "");
-    EXPECT_EQ(talk.received[1], talk.received[0]);
+    RoomClients clients;
+    clients.startBattle();
+    clients.now = test.at;
+    clients.send(test.account, test.type, test.content);
+    EXPECT_EQ(clients.received[0], test.isForwarded ? test.type + " " : "");
+    EXPECT_EQ(clients.received[1], clients.received[0]);
   }
 }
 
 TEST(Room, LimitsHowOftenMagicIsCast) {
-  Talk talk;
-  talk.startBattle();
-  auto isForwarded = [&](int who, double seconds) {
-    talk.received[0].clear();
-    talk.now = seconds * 1000;
-    talk.send(who, "NTF_MAGIC_USED", magic(30000));
-    return !talk.received[0].empty();
+  RoomClients clients;
+  clients.startBattle();
+  auto isForwarded = [&](int account, double seconds) {
+    clients.received[0].clear();
+    clients.now = seconds * 1000;
+    clients.send(account, "NTF_MAGIC_USED", magic(30000));
+    return !clients.received[0].empty();
   };
   EXPECT_TRUE(isForwarded(kHost, 1));
   EXPECT_FALSE(isForwarded(kHost, 45));
   EXPECT_TRUE(isForwarded(kGuest, 46));
-  EXPECT_TRUE(isForwarded(kHost, 55));  // some seconds early, as the first one may have been delayed
+  EXPECT_TRUE(isForwarded(kHost, 55));  // allowed some seconds early, since the first one may have been delayed
 }
 
 // Whatever the players send, the room forwards only valid units, and the match can still be won.
 TEST(Room, SurvivesNonsenseInEveryField) {
-  const std::pair<const char*, const char*> words[] = {
+  const std::pair<const char*, const char*> messages[] = {
       {"REQ_GET_ROOM_INFO", "1"},
       {"NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2]"},
       {"NTF_MAGIC_USED",
@@ -117,34 +117,34 @@ TEST(Room, SurvivesNonsenseInEveryField) {
       {"NTF_BATTLE_PROCESS_INFOS", R"({"time":5,"player":{"units":[{"index":1,"type":1,"isPlayer":true,"isDead":false,)"
                                    R"("hp":3,"x":50,"y":117,"buffs":[]}],"deadUnits":[]},"enemy":{"units":[]}})"},
   };
-  Talk talk;
-  talk.startBattle();
-  for (int who : {kHost, kGuest})
-    for (auto& [type, content] : words)
+  RoomClients clients;
+  clients.startBattle();
+  for (int account : {kHost, kGuest})
+    for (auto& [type, content] : messages)
       vary(*platform::parseJson(content), [&](const Value& other) {
-        talk.now += 10;
-        talk.send(who, type, platform::writeJson(other).value_or(""));
-        talk.room.handle(who, type, other, talk.now);
-        for (const Value& player : talk.last["Players"].items())
+        clients.now += 10;
+        clients.send(account, type, platform::writeJson(other).value_or(""));
+        clients.room.handle(account, type, other, clients.now);
+        for (const Value& player : clients.last["Players"].items())
           for (const Value& unit : player["BattleProcessUnitInfos"].items()) ASSERT_TRUE(read<UnitRecord>(unit));
       });
-  talk.now = 60000;
-  talk.send(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
-  EXPECT_TRUE(talk.received[1].ends_with("NTF_BATTLE_RESULT "));
+  clients.now = 60000;
+  clients.send(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
+  EXPECT_TRUE(clients.received[1].ends_with("NTF_BATTLE_RESULT "));
 }
 
 // The room gives each new soldier a number. With the next report of the host's lane, it sends the soldier to both
 // players.
 TEST(Room, NumbersSoldiers) {
-  Talk talk;
-  talk.startBattle();
-  talk.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",32,{},1e9,10])");
-  talk.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1]");
-  talk.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
+  RoomClients clients;
+  clients.startBattle();
+  clients.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",32,{},1e9,10])");
+  clients.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1]");
+  clients.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
   std::string soldiers;
   for (int i = 0; i < 2; ++i) {
-    talk.send(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
-    for (const Value& player : talk.last["Players"].items())
+    clients.send(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
+    for (const Value& player : clients.last["Players"].items())
       for (const Value& soldier : player["CancelSoldierInfos"].items())
         soldiers += (player["IsHost"].boolean() ? "host " : "guest ") + soldier["Type"].text() + "#" +
                     soldier["Index"].text() + " ";
@@ -153,19 +153,19 @@ TEST(Room, NumbersSoldiers) {
 }
 
 TEST(Room, LimitsSoldiersOfAPlayer) {
-  Talk talk;
-  talk.startBattle();
+  RoomClients clients;
+  clients.startBattle();
   std::size_t sent = 0;
   for (int halfSeconds = 0; halfSeconds < 60; ++halfSeconds) {
-    talk.now = halfSeconds * 500;
-    for (int i = 0; i < 10; ++i) talk.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2,3,4]");
-    talk.send(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
-    for (const Value& player : talk.last["Players"].items()) sent += player["CancelSoldierInfos"].size();
+    clients.now = halfSeconds * 500;
+    for (int i = 0; i < 10; ++i) clients.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,2,3,4]");
+    clients.send(kHost, "NTF_BATTLE_PROCESS_INFOS", "{}");
+    for (const Value& player : clients.last["Players"].items()) sent += player["CancelSoldierInfos"].size();
   }
   EXPECT_EQ(sent, 64u);
 }
 
-// Otherwise a player with a modified game could fill the opponent's memory, or slow down that game.
+// A player with a modified game must not be able to fill the opponent's memory, or to slow down the opponent's game.
 TEST(Room, LimitsMessagesOfAPlayer) {
   struct Case {
     std::string type, content;
@@ -178,22 +178,22 @@ TEST(Room, LimitsMessagesOfAPlayer) {
            Case{"NTF_MAGIC_USED", magic(861), 76},
        }) {
     SCOPED_TRACE(test.content);
-    Talk talk;
-    talk.startBattle();
-    for (int i = 0; i < 200; ++i) talk.send(kHost, test.type, test.content);
-    EXPECT_EQ(talk.received[1].size(), test.received * (test.type + " ").size());
+    RoomClients clients;
+    clients.startBattle();
+    for (int i = 0; i < 200; ++i) clients.send(kHost, test.type, test.content);
+    EXPECT_EQ(clients.received[1].size(), test.received * (test.type + " ").size());
   }
 }
 
 // Only the first result counts, and after it both players may leave. The host can only win if one of its soldiers has
 // been in the guest's half of the lane.
-TEST(Room, GivesOneResult) {
+TEST(Room, AcceptsOnlyTheFirstResult) {
   struct Case {
     const char *what, *result;  // `result`: message of the host
     double at;
     const char* received;
     int winner, points;  // the host's result (0: won, 1: lost, 2: drawn) and points
-    int soldier = 300;   // how far the host's first soldier has come, as a position on the lane
+    int soldier = 300;   // x position of the host's first soldier on the lane
   };
   for (const Case& test : {
            Case{"the host wins", R"({"isWinner":0})", 60000, "NTF_BATTLE_RESULT ", 0, 15},
@@ -205,29 +205,29 @@ TEST(Room, GivesOneResult) {
            Case{"too late", R"({"isWinner":0})", 360000, "NTF_BATTLE_TIMING_LIMIT ", 2, 8},
        }) {
     SCOPED_TRACE(test.what);
-    Talk talk;
-    talk.startBattle();
+    RoomClients clients;
+    clients.startBattle();
     Value soldier = write(UnitRecord{.index = 1, .type = 1, .x = test.soldier}, Sender::Device);
     std::string lane = *platform::writeJson(Value::list({soldier}));
-    talk.send(kHost, "NTF_BATTLE_PROCESS_INFOS", R"({"player":{"units":[]},"enemy":{"units":)" + lane + "}}");
-    for (std::string& received : talk.received) received.clear();
-    talk.now = test.at;
+    clients.send(kHost, "NTF_BATTLE_PROCESS_INFOS", R"({"player":{"units":[]},"enemy":{"units":)" + lane + "}}");
+    for (std::string& received : clients.received) received.clear();
+    clients.now = test.at;
     for (const char* result : {test.result, R"({"isWinner":0})", R"({"isWinner":1})"})
-      talk.send(kHost, "NTF_BATTLE_RESULT", result);
-    talk.room.tick(400000);
-    talk.room.leave(kHost);
-    EXPECT_EQ(talk.received[0], test.received);
-    EXPECT_EQ(talk.received[1], test.received);
-    EXPECT_EQ(talk.last["Players"].at(0)["IsWinner"].integer(), test.winner);
-    EXPECT_EQ(talk.last["Players"].at(0)["RewardScore"].integer(), test.points);
-    EXPECT_EQ(talk.last["Players"].at(1)["RewardScore"].integer(), 20 - test.points - (test.winner == 2) * 4);
+      clients.send(kHost, "NTF_BATTLE_RESULT", result);
+    clients.room.tick(400000);
+    clients.room.leave(kHost);
+    EXPECT_EQ(clients.received[0], test.received);
+    EXPECT_EQ(clients.received[1], test.received);
+    EXPECT_EQ(clients.last["Players"].at(0)["IsWinner"].integer(), test.winner);
+    EXPECT_EQ(clients.last["Players"].at(0)["RewardScore"].integer(), test.points);
+    EXPECT_EQ(clients.last["Players"].at(1)["RewardScore"].integer(), 20 - test.points - (test.winner == 2) * 4);
   }
 }
 
-TEST(Room, KnowsWhoPreventedAMatch) {
+TEST(Room, BlamesThePlayerWhoPreventedAMatch) {
   struct Case {
     const char* what;
-    std::vector<int> asked, ready;
+    std::vector<int> askers, readyPlayers;
     double after;  // ms
     std::optional<std::int64_t> playerToBlame;
     int leaver = kHost;
@@ -246,26 +246,26 @@ TEST(Room, KnowsWhoPreventedAMatch) {
            Case{"the host leaves a battle that has lasted long enough", both, both, 30000, std::nullopt},
        }) {
     SCOPED_TRACE(test.what);
-    Talk talk;
-    for (int who : both) talk.room.join(who, "", {});
-    for (int who : test.asked) talk.send(who, "REQ_GET_ROOM_INFO");
-    for (int who : test.ready) talk.send(who, "NTF_CLIENT_BATTLE_SCENE_OK");
-    talk.room.tick(test.after);
-    EXPECT_EQ(talk.room.playerToBlame(test.leaver), test.playerToBlame);
+    RoomClients clients;
+    for (int account : both) clients.room.join(account, "", {});
+    for (int account : test.askers) clients.send(account, "REQ_GET_ROOM_INFO");
+    for (int account : test.readyPlayers) clients.send(account, "NTF_CLIENT_BATTLE_SCENE_OK");
+    clients.room.tick(test.after);
+    EXPECT_EQ(clients.room.playerToBlame(test.leaver), test.playerToBlame);
   }
 }
 
 TEST(Room, EndsTheMatchWhenAPlayerLeaves) {
-  Talk talk;
-  talk.room.join(kHost, "Anna", {});
-  talk.room.join(kGuest, "Bert", {});
-  talk.room.leave(kHost);  // no battle is being prepared yet, so the room waits for somebody else
-  EXPECT_TRUE(talk.room.isWaiting());
-  talk.room.join(kHost, "Anna", {});
-  for (int who : {kHost, kGuest}) talk.send(who, "REQ_GET_ROOM_INFO");
-  talk.received[1].clear();
-  talk.room.leave(kHost);
-  talk.send(kGuest, "NTF_CLIENT_BATTLE_SCENE_OK");
-  EXPECT_EQ(talk.received[1], "NTF_USER_LEFT ");
-  EXPECT_FALSE(talk.room.isWaiting());
+  RoomClients clients;
+  clients.room.join(kHost, "Anna", {});
+  clients.room.join(kGuest, "Bert", {});
+  clients.room.leave(kHost);  // no battle is being prepared yet, so the room waits for somebody else
+  EXPECT_TRUE(clients.room.isWaiting());
+  clients.room.join(kHost, "Anna", {});
+  for (int account : {kHost, kGuest}) clients.send(account, "REQ_GET_ROOM_INFO");
+  clients.received[1].clear();
+  clients.room.leave(kHost);
+  clients.send(kGuest, "NTF_CLIENT_BATTLE_SCENE_OK");
+  EXPECT_EQ(clients.received[1], "NTF_USER_LEFT ");
+  EXPECT_FALSE(clients.room.isWaiting());
 }

@@ -1,10 +1,11 @@
 #pragma once
-// Odd values, as a hostile player might send them.
+// Replaces values with odd ones, such as a hostile player might send.
 #include <functional>
 
 #include "base/Value.h"
 
-// Calls `use` with many variants of `value`: first it is replaced by each odd value, then so is each value inside it.
+// Calls `use` with many variants of `value`. In each of them, either the whole or one value inside it is replaced with
+// an odd value.
 inline void vary(const base::Value& value, const std::function<void(const base::Value&)>& use) {
   static const base::Value oddValues[] = {
       {},

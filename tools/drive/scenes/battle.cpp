@@ -121,11 +121,11 @@ drive::Command research("research", [](drive::ScriptRunner& runner, const std::v
     profile::Player::addGold(sim::prepare(won / 15, won % 15).scene->awardCP);
     sim::buyResearch();
   }
-  forms::clearToasts();  // one for each new level of research
+  forms::clearToasts();  // each new level of research has shown one
   return true;
 });
 
-// The first round fills the caches. So objects that are left over only show after the second one.
+// Compares the numbers of objects after two rounds, since the first one also fills the caches.
 drive::Command battles("battles", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   auto round = [&] {
     for (int i = 0; i < std::stoi(words.at(0)); ++i)

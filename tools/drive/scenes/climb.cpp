@@ -19,7 +19,7 @@ using drive::findShown, ::guide::GuideManager, profile::Player, profile::Progres
 
 constexpr const char* kFight = "fight 3 won";
 
-// What to do if an object with this name is visible. The first row that fits counts.
+// The name of an object, and the command to run if it is visible. The first row with a visible object counts.
 constexpr std::pair<const char*, const char*> kReactions[] = {
     {"btnYes", "tap name:btnYes"},
     {"btnSkip", "tap name:btnSkip"},
@@ -61,7 +61,7 @@ std::string withoutWaiting(const std::string& script) {
   constexpr std::string_view kTap = "tap name:";
   if (!script.starts_with(kTap)) return script;
   std::string name = script.substr(kTap.size());
-  if (!drive::takesTap(name)) return "wait 300";
+  if (!drive::canTap(name)) return "wait 300";
   base::Rect box = findShown(name)->stageBounds();
   return fmt::format("tap {} {}", box.x + box.width / 2, box.y + box.height / 2);
 }
@@ -95,7 +95,7 @@ bool climb(drive::ScriptRunner& runner, const std::vector<std::string>& words) {
     bool lost = script == kFight && loses && battles % 2;
     if (steps > kMaxSteps ||
         !(lost ? lose(runner) : runner.run(playsToEnd && script == kFight ? "fight 900" : script))) {
-      base::log("the campaign doesn't go on after: {}", script);
+      base::log("the campaign is stuck after the command: {}", script);
       runner.run("shot stuck.png");
       return false;
     }
@@ -108,8 +108,8 @@ bool climb(drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   return true;
 }
 
-drive::Command command("climb", climb);
-drive::Command losing("lose", [](drive::ScriptRunner&, const std::vector<std::string>&) {
+drive::Command climbCommand("climb", climb);
+drive::Command loseCommand("lose", [](drive::ScriptRunner&, const std::vector<std::string>&) {
   auto* battle = GuideManager::battle();
   if (battle) battle->judge->playerLoss();
   return bool(battle);

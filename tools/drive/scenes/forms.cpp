@@ -40,7 +40,7 @@ class StageLimit : public FormBase {
   }
 };
 
-constexpr const char* kExplained[] = {"IconShop", "IconUpgrade", "IconFunBook", "IconWarrior"};
+constexpr const char* kIconsWithTips[] = {"IconShop", "IconUpgrade", "IconFunBook", "IconWarrior"};
 
 void showToast(const std::string& text) { forms::toast(text); }
 
@@ -76,7 +76,7 @@ void showGallery() {
   constexpr base::Point kCorners[] = {{0, 0}, {860, 250}, {0, 540}, {860, 540}};
   for (int i = 0; i < 4; ++i)
     SimpleTipsManager::registerDisplayObjTips(
-        picture(kExplained[i], kCorners[i].x, kCorners[i].y).get(), Text::TEXT_WORD_PURCHASE,
+        picture(kIconsWithTips[i], kCorners[i].x, kCorners[i].y).get(), Text::TEXT_WORD_PURCHASE,
         Text::ITEM_TIPS_DESCRIPTION.empty() ? "" : Text::ITEM_TIPS_DESCRIPTION[0].text);
 }
 
@@ -98,7 +98,7 @@ void showPurchase() {
       [] { showToast("cancelled"); }, goods);
 }
 
-LoadingAction wait;
+LoadingAction loadingAction;
 
 void handleKey(const platform::KeyEvent& event) {
   switch (event.code) {
@@ -119,10 +119,10 @@ void handleKey(const platform::KeyEvent& event) {
     case 'U':
       return SceneTransForm::hide();
     case 'L':
-      wait = LoadingAction::start(500, Text::TEXT_WORD_PURCHASE);
+      loadingAction = LoadingAction::start(500, Text::TEXT_WORD_PURCHASE);
       return;
     case 'M':
-      return wait.end();
+      return loadingAction.end();
     case 'H':
       return EffectHeartBroken::show([] { showToast("heart"); });
     case 'I':
@@ -135,7 +135,7 @@ void handleKey(const platform::KeyEvent& event) {
            {3, "Flower", 10, 2, 12002},
            {3, "Flower", 10, 2, 12003}});
     case 'X':
-      for (const char* name : kExplained)
+      for (const char* name : kIconsWithTips)
         SimpleTipsManager::unregisterDisplayObjTips(Layers::of(Layer::Base)->childByName(name));
       for (Layer layer : {Layer::Base, Layer::Form, Layer::Confirm, Layer::Effect}) Layers::empty(layer);
   }

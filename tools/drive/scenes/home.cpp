@@ -4,7 +4,7 @@
 //   speak kr         selects this language on the title screen
 //   card stage-2     scrolls the menu until this card is visible, and taps it
 //   each BtnGet      taps all objects with this name
-//   if name:x TAP…   runs the command that follows, but only if x is visible
+//   if name:x …      runs the command that follows on the same line, but only if x is visible
 #include "base/Log.h"
 #include "drive/ScriptRunner.h"
 #include "drive/Setup.h"
@@ -17,7 +17,8 @@ namespace {
 using drive::findShown, drive::ScriptRunner, profile::Player, profile::Progress;
 using Words = std::vector<std::string>;
 
-// What to do on the way home if an object with this name is visible. The first row that fits counts.
+// The name of an object, and the command that leads closer to the menu if the object is visible. The first row with a
+// visible object counts.
 constexpr std::pair<const char*, const char*> kReactions[] = {
     {"btnSkip", "tap name:btnSkip"},
     {"wonShows", "tap 480 380"},
@@ -59,7 +60,7 @@ bool enterMenu(ScriptRunner& runner) {
   return runner.run("until name:HudMenuMain 20000\nwait 2500\nif name:FormSignIn tap name:noTick\nwait 3000");
 }
 
-bool takesTouches(platform::DisplayObject* object) {
+bool isTouchable(platform::DisplayObject* object) {
   while (object && object->touchable()) object = object->parent();
   return !object;
 }
@@ -76,7 +77,7 @@ bool goHome(ScriptRunner& runner) {
     if (isUncovered()) {
       runner.wait(1500);  // the cards slide in
       auto* hand = findShown("hand");
-      bool isGuided = hand && !takesTouches(findShown("versus")) && Progress::isStageLevelOpen(0, 1);
+      bool isGuided = hand && !isTouchable(findShown("versus")) && Progress::isStageLevelOpen(0, 1);
       if (!isGuided && isUncovered()) {
         isGuest = !Player::isOnlineUser;
         return true;
@@ -122,13 +123,12 @@ bool tapEach(ScriptRunner& runner, const Words& words) {
   return true;
 }
 
-drive::Command wayHome("home", [](ScriptRunner& runner, const Words&) { return goHome(runner); });
-drive::Command speaking("speak", [](ScriptRunner& runner, const Words& words) {
+drive::Command homeCommand("home", [](ScriptRunner& runner, const Words&) { return goHome(runner); });
+drive::Command speakCommand("speak", [](ScriptRunner& runner, const Words& words) {
   language = words.at(0);
   return selectLanguage(runner);
 });
-drive::Command each("each", tapEach);
-// Drags the row of cards until this card is on the screen, then taps it.
+drive::Command eachCommand("each", tapEach);
 drive::Command card("card", [](ScriptRunner& runner, const Words& words) {
   constexpr int kPulls = 6;
   for (int pulls = 0; pulls < kPulls; ++pulls) {
@@ -148,7 +148,7 @@ std::string joined(const Words& words, std::size_t first) {
   return text;
 }
 
-drive::Command maybe("if", [](ScriptRunner& runner, const Words& words) {
+drive::Command ifCommand("if", [](ScriptRunner& runner, const Words& words) {
   return !findShown(words.at(0).substr(5)) || runner.run(joined(words, 1));
 });
 

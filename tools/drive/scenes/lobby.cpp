@@ -23,8 +23,9 @@ using base::Value;
 using profile::Player, profile::Versus;
 using Rooms = versus::PVPRoomConnectionManager;
 
-Value roomInfo(int isWinner, int reward) {
-  constexpr int kOther[] = {1, 0, 2};
+// `result` is 0 if the player has won, 1 after a defeat, and 2 after a draw.
+Value roomInfo(int result, int reward) {
+  constexpr int kOpponentResults[] = {1, 0, 2};
   Value rival = versus::newPVPPlayerData();
   for (const auto& [key, value] :
        {std::pair<const char*, Value>{"userID", "78"},
@@ -36,14 +37,14 @@ Value roomInfo(int isWinner, int reward) {
   return Value::record(
       {{"Players",
         Value::list(
-            {Value::record({{"JoinData", versus::newPVPPlayerData()}, {"IsWinner", isWinner}, {"RewardScore", reward}}),
-             Value::record({{"JoinData", rival}, {"IsWinner", kOther[isWinner]}})})}});
+            {Value::record({{"JoinData", versus::newPVPPlayerData()}, {"IsWinner", result}, {"RewardScore", reward}}),
+             Value::record({{"JoinData", rival}, {"IsWinner", kOpponentResults[result]}})})}});
 }
 
 void findOpponent() { core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ENTER_BATTLE_PREPARE, roomInfo(0, 0)); }
 
-void returnFromMatch(int isWinner, int reward) {
-  Rooms::getInstance().setBattleResult(roomInfo(isWinner, reward));
+void returnFromMatch(int result, int reward) {
+  Rooms::getInstance().setBattleResult(roomInfo(result, reward));
   core::FuncOrderManager::recycle();  // discards the popups for new medals
   scenes::services().openPage(scenes::Page::Versus, 1);
 }

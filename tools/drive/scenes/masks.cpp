@@ -57,7 +57,7 @@ drive::Setup masks("masks", [] {
   card->addChild(silhouette);
   add(card, 280, 150);
 
-  auto outer = make<Container>(), inner = make<Container>();  // two clips inside each other, both rotated
+  auto outer = make<Container>(), inner = make<Container>();  // a clip inside another one, both rotated
   inner->addChild(make<Quad>(200, 200, 0xE0578A));
   inner->setPivot(100, 100);
   inner->setPosition(100, 100);

@@ -2,7 +2,7 @@
 // "gold=9000000" and "diamonds=0".
 //
 //   key E   takes one of the player's hearts
-//   key I   shows the window before a battle; the launch parameter "battle=10002" gives its id in levels.tsv
+//   key I   shows the window before a battle. The launch parameter "battle=10002" is the id of its level in levels.tsv
 #include "drive/Setup.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/scenes/Scenes.h"
@@ -18,7 +18,7 @@ int wonLevels() { return drive::parameter("won", 7); }
 
 void winLevels(int levels) {
   auto career = base::make<battle::PlayerCareer>();
-  for (int i = 0; i < levels; ++i) career->won(i / 15, i % 15, 1 + i % 3, 0);
+  for (int i = 0; i < levels; ++i) career->saveWin(i / 15, i % 15, 1 + i % 3, 0);
 }
 
 drive::Setup scene("menu", [] {

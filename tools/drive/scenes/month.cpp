@@ -25,7 +25,7 @@ using drive::findShown, drive::ScriptRunner, profile::Player, profile::Progress;
 using Words = std::vector<std::string>;
 
 struct Activity {
-  const char *name, *script;  // the second is a script that starts on the menu's first page
+  const char *name, *script;  // the script starts on the menu's first page
   bool needsAccount = false;
 };
 constexpr Activity kActivities[] = {
@@ -46,7 +46,7 @@ constexpr Activity kActivities[] = {
       each BtnGetAward
     )"},
     {"tasks", R"(
-      tap 50 108  # the figure without its speech bubble, which belongs to the same object
+      tap 50 108  # hits the figure, and not its speech bubble, which belongs to the same object
       until name:FormDailyTaskAward
       wait 900
       each btn_get_light
@@ -222,10 +222,10 @@ constexpr std::pair<const char*, const char*> kPages[] = {
     {"level", "enter\nif name:level-0 tap name:level-0\nwait 1200"},
 };
 
-bool playsToEnd = false;  // true: plays each battle to its end
+bool playsBattlesToEnd = false;
 
-// Buys research for soldiers and for magic by turns, each time the first that the player can pay for, until nothing is
-// affordable. If a lesson points at something with a hand, that comes first.
+// Buys research until the player can't pay for any more, alternating between soldiers and magic. If a lesson points at
+// something with a hand, taps that first.
 bool buyResearch(ScriptRunner& runner, const Words&) {
   constexpr const char* kTabs[] = {"tab-warriors", "tab-magic"};
   constexpr int kResearchPerTab = 3, kMaxSteps = 60;
@@ -251,7 +251,7 @@ bool buyResearch(ScriptRunner& runner, const Words&) {
       tab ^= 1;
       script = kTabs[tab];
     }
-    if (drive::takesTap(script) && !runner.run("tap name:" + script + "\nwait 1200")) return false;
+    if (drive::canTap(script) && !runner.run("tap name:" + script + "\nwait 1200")) return false;
   }
   return true;
 }
@@ -266,7 +266,7 @@ bool doActivity(ScriptRunner& runner, const std::string& name) {
 }
 
 drive::Command days("days", [](ScriptRunner& runner, const Words& words) {
-  playsToEnd = words.size() > 1;
+  playsBattlesToEnd = words.size() > 1;
   for (int day = 0; day < std::stoi(words.at(0)); ++day) {
     const Day& plan = kDays[std::size_t(day) % std::size(kDays)];
     std::istringstream names(plan.activities);
@@ -295,18 +295,18 @@ drive::Command befriend("befriend", [](ScriptRunner& runner, const Words&) {
 });
 
 drive::Command campaign("campaign", [](ScriptRunner& runner, const Words& words) {
-  return runner.run(playsToEnd ? "climb " + words.at(0) + " honest" : "climb 2 own");
+  return runner.run(playsBattlesToEnd ? "climb " + words.at(0) + " honest" : "climb 2 own");
 });
-// Opens the window of the stage's first level, unless the game has already opened that of another level.
+// Opens the window of the stage's first level, unless the game has already opened the window of another level.
 drive::Command briefing("briefing", [](ScriptRunner& runner, const Words&) {
-  return runner.run("enter") && (!drive::takesTap("level-0") || runner.run("tap name:level-0")) &&
+  return runner.run("enter") && (!drive::canTap("level-0") || runner.run("tap name:level-0")) &&
          runner.run("until name:formBattleInfo");
 });
 drive::Command begin("begin", [](ScriptRunner& runner, const Words&) {
   return runner.run("briefing\ntap name:play\nuntil name:GemScene 20000\nwait 3000\nfight 10 on");
 });
 drive::Command battle("battle", [](ScriptRunner& runner, const Words& words) {
-  return runner.run(playsToEnd ? "fight " + words.at(0) : "fight 3 won");
+  return runner.run(playsBattlesToEnd ? "fight " + words.at(0) : "fight 3 won");
 });
 
 drive::Command unpack("unpack", [](ScriptRunner& runner, const Words&) {
@@ -336,7 +336,7 @@ drive::Command unlock("unlock", [](ScriptRunner& runner, const Words&) {
   return true;
 });
 
-drive::Command doing("do", [](ScriptRunner& runner, const Words& words) {
+drive::Command doCommand("do", [](ScriptRunner& runner, const Words& words) {
   return std::ranges::all_of(words, [&](const std::string& name) { return doActivity(runner, name); });
 });
 drive::Command spend("spend", buyResearch);

@@ -1,4 +1,4 @@
-// Commands that let days pass. Their first word says what happens to the game meanwhile, as `passNight` explains.
+// Commands that let days pass. Their first argument says what happens to the game meanwhile, as `passNight` explains.
 //
 //   night closed     goes on in the menu, at the same time on the next day. It fails if the service lacks a record of
 //                    the account, or if a guest has lost something
@@ -98,7 +98,7 @@ class UpdatedGame {
     for (const char* key : {"HELP_RESOURCE_PACK_URL", "LANGUAGE_PACK_URL"})
       edit(folder_ / "config/dynamic.xml", key, address);
   }
-  void turn() { web_.runOnce(0); }
+  void runOnce() { web_.runOnce(0); }
   const fs::path& folder() const { return folder_; }
 
  private:
@@ -126,15 +126,18 @@ class UpdatedGame {
   service::Service service_{{}};
   service::Web web_{service_, {.packs = packs_}};
 };
-std::unique_ptr<UpdatedGame> program;
+std::unique_ptr<UpdatedGame> updatedGame;
 
-// What happens to the game during the night: "asleep": it stays open in the background; "closed": the player closes it;
-// "device": the player changes to a new device, which only works with an account; "program": the game is updated.
+// Lets the night pass. `how` says what happens to the game meanwhile:
+// - "asleep": it stays open in the background
+// - "closed": the player closes it, and starts it again
+// - "device": the player closes it, and starts it on a new device. Guests stay on the same device
+// - "program": the player closes it, and starts an updated version
 bool passNight(ScriptRunner& runner, const std::string& how, int days = 1) {
   constexpr double kDay = 24 * 3600 * 1000.;
-  static double evenings = platform::Clock::now();  // the player comes back at the same hour each evening
-  double sleep = kDay * days - (platform::Clock::now() - evenings);
-  evenings += kDay * days;
+  static double lastEvening = platform::Clock::now();  // the player comes back at the same hour each evening
+  double sleep = kDay * days - (platform::Clock::now() - lastEvening);
+  lastEvening += kDay * days;
   using platform::App;
   bool isOnline = Player::isOnlineUser;
   Records evening = currentRecords();
@@ -144,22 +147,22 @@ bool passNight(ScriptRunner& runner, const std::string& how, int days = 1) {
     platform::Clock::step(sleep);
     return runner.run("restore\nwait 2000");
   }
-  auto opened = window();
+  auto options = window();
   App::restore();
-  auto server = std::move(program);  // keeps the server alive until the game has ended
+  auto server = std::move(updatedGame);  // keeps the server alive until the game has ended
   App::close();
-  program = std::move(server);
+  updatedGame = std::move(server);
   platform::Clock::step(sleep);
   static int devices = 0, versions = 0;
   if (how == "device" && isOnline)
     Files::setFolders(*Files::path(Files::Place::Installation, "."), home() / fmt::format("device-{}", ++devices));
   if (how == "program") {
-    program = std::make_unique<UpdatedGame>(++versions);
-    Files::setFolders(program->folder(), *Files::path(Files::Place::Storage, "."));
+    updatedGame = std::make_unique<UpdatedGame>(++versions);
+    Files::setFolders(updatedGame->folder(), *Files::path(Files::Place::Storage, "."));
   }
-  App::open(opened);
-  if (program) App::frame().add({base::Scope::program(), [] { program->turn(); }});
-  core::atGameEnd([] { program = nullptr; });
+  App::open(options);
+  if (updatedGame) App::frame().add({base::Scope::program(), [] { updatedGame->runOnce(); }});
+  core::atGameEnd([] { updatedGame = nullptr; });
   shell::Entry::start();
   return true;
 }

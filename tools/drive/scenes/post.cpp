@@ -153,7 +153,7 @@ void registerPlayer() {
       {.kind = online::LoginRequest::New, .name = "anna", .password = "secret", .inviteCode = "code1"}, enterGame);
 }
 
-void openScene(void (*first)()) {
+void openScene(void (*start)()) {
   drive::applySettings();
   config::ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD = true;
   config::ConfigDynamic::SUPPLY_DIFFICULTY_SELECTION_FUNCTION = true;
@@ -167,10 +167,10 @@ void openScene(void (*first)()) {
   drive::onKey('G', [] { scenes::services().gifts(social::SNS_GOOGLE); });
   drive::connection().state = service::Connection::Whole;
   drive::sendRequestsTo(gameService);
-  drive::prepareGame([first] {
+  drive::prepareGame([start] {
     // The popups for new medals would cover everything else.
     profile::ui().medal = [](const auto&, auto closed) { closed(); };
-    first();
+    start();
   });
 }
 

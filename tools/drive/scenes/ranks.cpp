@@ -1,5 +1,5 @@
-// Test scene "ranks": the menu of the player "anna", who has won level 1-10 and is in the rankings. "players=8" sets
-// the number of other players; with "players=-1", she has no account.
+// Test scene "ranks": the menu of the player "anna", who has won level 1-10 and is in the rankings. The launch
+// parameter "players=8" sets the number of other players; with "players=-1", she has no account.
 //
 //   key T   shows the ranking by all versus points
 //   key L   shows the ranking by last week's versus points
@@ -9,7 +9,7 @@
 //   key F   puts a clock on a gem
 //   key G   takes a clock from a gem
 //
-// Test scene "challenge-opens": the level that unlocks the challenge.
+// Test scene "challenge-opens": level 1-10, which unlocks the challenge when it is won.
 #include <fmt/format.h>
 
 #include "OddNames.h"
@@ -101,7 +101,6 @@ struct Network : social::FriendLetters {
   }
 };
 
-// Winning level 1-10 unlocks the challenge.
 drive::Setup opening("challenge-opens", [] {
   drive::prepareGame([] {
     profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);

@@ -2,10 +2,11 @@
 //
 //   key A        gives the player nearly all medals
 //   key D        shows the daily tasks
-//   key P        counts a versus match and a challenge run for the tasks
+//   key P        records a versus match and a challenge run, which count for the daily tasks
 //   key B        unlocks germs and patients in the Fun Book, and help pages
 //   key H        shows the help pages
-//   key L, M     opens a help page like a lesson does, and closes it
+//   key L        opens a help page, as a lesson does
+//   key M        closes the page that L has opened
 //   key 0 to 9   shows the calendar of a month in which the player has signed in on this many days
 #include "drive/Setup.h"
 #include "engine/core/FuncOrderManager.h"

@@ -1,5 +1,5 @@
-// The command "rival" adds a simulated opponent for versus play. It registers an account with the game service, then
-// looks for a match and plays it. For the service, it is a player on another device.
+// The command "rival" adds a simulated opponent for versus play. The opponent registers an account with the game
+// service, looks for a match and plays it. To the service, this is a player on another device.
 #include <optional>
 
 #include "drive/Setup.h"
@@ -24,7 +24,7 @@ class Rival : public base::Object {
       if (code > 0) findMatch();
     };
     auto registered = [=, this](int code, const Value& reply) {
-      if (code <= 0) return service_->login("bert", "secret", {scope_, loggedIn});  // has registered before
+      if (code <= 0) return service_->login("bert", "secret", {scope_, loggedIn});  // the account already exists
       loggedIn(code, reply);
     };
     service_->registerAccount("bert", "secret", "", "Bert", "", {scope_, registered});
@@ -32,11 +32,11 @@ class Rival : public base::Object {
 
  private:
   void findMatch() {
-    auto handle = [this](const char* type, auto handler) {
+    auto listen = [this](const char* type, auto handler) {
       rooms_->addNotifyListener(type, {scope_, [this, handler](const Value& values) { (this->*handler)(values); }});
     };
-    handle("NTF_ENTER_BATTLE_PREPARE", &Rival::prepare);
-    handle("NTF_CLIENT_BATTLE_SCENE_OK", &Rival::fight);
+    listen("NTF_ENTER_BATTLE_PREPARE", &Rival::prepare);
+    listen("NTF_CLIENT_BATTLE_SCENE_OK", &Rival::fight);
     Value own = Value::record({{"userID", std::to_string(service_->accountID())}, {"nickName", "Bert"}});
     Value room = Value::record({{"state", 0}, {"level", 0}});
     search_ = base::make<RoomSearch>(
@@ -64,7 +64,7 @@ class Rival : public base::Object {
     options.stage = 80;
     options.scene = scene;
     options.difficulty = arena::Difficulty::versus();
-    options.onStage = false;
+    options.isShown = false;
     options.hooks = match_->hooks();
     battle_ = base::make<battle::Battle>(std::move(options));
     match_->begin(*battle_);

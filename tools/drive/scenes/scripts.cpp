@@ -46,10 +46,10 @@ std::optional<board::Move> requiredSwap() {
   const board::GemMapData& board = *GuideManager::battle()->board;
   for (const auto& gem : board.getMapData())
     for (auto [down, right] : {std::pair{1, 0}, {0, 1}}) {
-      arena::Cell there{gem->cell.row + down, gem->cell.col + right};
-      const board::ModelGem* other = GemCoord::isCellValid(there) ? board.gem(there) : nullptr;
+      arena::Cell neighbor{gem->cell.row + down, gem->cell.col + right};
+      const board::ModelGem* other = GemCoord::isCellValid(neighbor) ? board.gem(neighbor) : nullptr;
       if (other && board.canGemChangePos(gem.get(), other) && !board.isSwapForbidden(*gem, *other))
-        return board::Move{gem->cell, there, {}};
+        return board::Move{gem->cell, neighbor, {}};
     }
   return std::nullopt;
 }
@@ -82,7 +82,7 @@ struct LessonChecker {
     if (auto swap = requiredSwap()) reportError(drive::wrongSwapResult(script, level, *swap));
   }
   void end() {
-    if (textCount > 4) reportError(fmt::format("{} texts are too many", textCount));
+    if (textCount > 4) reportError(fmt::format("{} steps only show a text; 4 is the limit", textCount));
   }
   void reportError(const std::string& error) {
     if (error.empty() || !errors.insert(error).second) return;
@@ -90,7 +90,7 @@ struct LessonChecker {
   }
 };
 
-// Commands that interrupt a lesson. `withoutPauseButton` is used on screens without a pause button.
+// Commands that interrupt a lesson: `commands` on screens with a pause button, `withoutPauseButton` on all others.
 struct Interruption {
   const char *commands, *withoutPauseButton;
   bool leavesLesson = false;  // true: the player leaves, and comes back to the same script
@@ -108,9 +108,9 @@ const std::map<std::string, Interruption> kInterruptions = {
 bool logOut(drive::ScriptRunner& runner, const std::vector<std::string>&) {
   int mode = profile::Player::curDifficultyMode();
   scenes::exitGameView();
-  bool there = runner.run("until name:FormLogin 9000\nwait 1500");
+  bool isTitleShown = runner.run("until name:FormLogin 9000\nwait 1500");
   profile::Player::open(mode);
-  return there;
+  return isTitleShown;
 }
 drive::Command logout("logout", logOut);
 
@@ -128,7 +128,7 @@ std::map<std::string, int> countObjects() {
 struct Pupil {
   drive::ScriptRunner& runner;
   const Interruption interruption;
-  bool isJudged = false;
+  bool checksSteps = false;
   int steps = 0, errorCount = 0;
   std::map<std::string, int> objects = {};  // living objects when the lesson was left for the first time
 
@@ -152,8 +152,8 @@ struct Pupil {
     for (const auto& [kind, count] : alive) {
       if (count <= objects[kind] + kMaxAnimations) continue;
       base::log(
-          "script {}: {} objects of type{} are left, after the first time it was {}", script, count, kind,
-          objects[kind]);
+          "script {}: there are {} objects of type{}, but after leaving it for the first time there were {}", script,
+          count, kind, objects[kind]);
       return false;
     }
     return enter(levelOf(script)) && (isLesson(script) || playUntilScript(script));
@@ -170,7 +170,7 @@ struct Pupil {
       ++step;
       ++steps;
       if (drive::parameter("pictures")) runner.run(fmt::format("shot {}-{}.png", script, step));
-      if (isJudged) checker.checkStep();
+      if (checksSteps) checker.checkStep();
       const char* commands = findShown("BtnLevelPause") ? interruption.commands : interruption.withoutPauseButton;
       bool leavesLesson = interruption.leavesLesson && *commands;
       if (!(leavesLesson && step <= lastLeftStep) && !runner.run(commands)) return false;
@@ -181,13 +181,13 @@ struct Pupil {
       }
       if (!runner.run("wait 300\n" + nextAction())) return false;
     }
-    if (isJudged) checker.end();
+    if (checksSteps) checker.end();
     errorCount += int(checker.errors.size());
     base::log("script {}: {} steps, {:.1f} s", script, step, (platform::Clock::now() - start) / 1000);
     return step && step < kMaxSteps && runner.run("expect input\nexpect no log waits for something that can't happen");
   }
 
-  // For a script that doesn't begin with the level: plays the battle to the point where it does begin.
+  // For scripts that begin during or after a battle: plays the battle to the point where the script begins.
   bool playUntilScript(int script) {
     battle::Battle& battle = *GuideManager::battle();
     if (auto* lesson = GuideManager::getExistInstance()) lesson->skipScript();  // the level's own lesson

@@ -2,7 +2,7 @@
 //
 //   key P                      takes all elixir from the player
 //   key C                      makes the store refuse purchases, or accept them again
-//   key R                      counts a purchase of elixir
+//   key R                      records a purchase of 200 elixir
 //   key S                      shows a list of sixty goods
 //   date 2026 1 10 23 59 55    sets the clock
 #include <fmt/ranges.h>
@@ -46,7 +46,7 @@ class TestStore : public shop::IProductStore {
     answer(true);
   }
   std::string address() const { return fmt::format("http://127.0.0.1:{}/order/check/", web_.port()); }
-  void turn() { web_.runOnce(0); }
+  void runOnce() { web_.runOnce(0); }
   bool acceptsPurchases = true;
 
  private:
@@ -98,7 +98,7 @@ drive::Setup scene("shop", [] {
   profile::externalServices().advert = std::make_unique<Advertiser>();
   core::atGameEnd([] { StoreManager::store = nullptr; });
   ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = testStore().address();
-  platform::App::frame().add({base::Scope::program(), [] { testStore().turn(); }});
+  platform::App::frame().add({base::Scope::program(), [] { testStore().runOnce(); }});
   drive::onKey('P', [] { Player::setDiamond(0); });
   drive::onKey('C', [] { testStore().acceptsPurchases = !testStore().acceptsPurchases; });
   drive::onKey('R', recharge);

@@ -118,9 +118,10 @@ drive::Setup figures("table-figures", [] {
   images.addAll("base", DataPVPFlowerShowMovieResource);
 });
 
-// Loads all images that battle and menu need, and releases them. Does so this many times.
+// Loads all images that battle and menu need, and releases them, `rounds` times. `before` is the texture memory that
+// was left after the first round.
 void loadAndRelease(int rounds, std::size_t before = 0) {
-  auto leave = [=] {
+  auto release = [=] {
     std::size_t full = TextureRoot::memory();
     loading::Cache::disposeAll();
     for (ScreenAtlas* atlas : ScreenAtlas::all()) atlas->clear();
@@ -133,7 +134,7 @@ void loadAndRelease(int rounds, std::size_t before = 0) {
   };
   AssetsManager::preloadStageBattleAssets(base::Scope::program(), 80, 0, [=] {
     AssetsManager::preloadBattleAssets(
-        base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), leave); });
+        base::Scope::program(), [=] { AssetsManager::preloadGameEssentialAssets(base::Scope::program(), release); });
   });
 }
 drive::Setup rounds("rounds", [] { loadAndRelease(10); });

@@ -16,7 +16,7 @@ using profile::Challenge, profile::Items, profile::Player, profile::Progress, pr
 void winAll() {
   auto career = base::make<battle::PlayerCareer>();
   for (int level = 0; level < 45; ++level)
-    for (int wins = 0; wins < 3; ++wins) career->won(level / 15, level % 15, 3, 0);
+    for (int wins = 0; wins < 3; ++wins) career->saveWin(level / 15, level % 15, 3, 0);
   Progress::setStageOpenIndex(2);
   for (const char* known :
        {"research0", "research3", "research8", "versusGuide", "challengeGuide", "hpGuide", "mpGuide"})

@@ -7,7 +7,7 @@
 
 namespace hazards {
 
-struct DuePoint {
+struct HazardTimer {
   std::int64_t total = 0;
   int timesDone = 0;
 

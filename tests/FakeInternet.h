@@ -13,11 +13,11 @@
 #include "platform/files/Request.h"
 #include "service/Web.h"
 
-class SmallWorld {
+class FakeInternet {
  public:
   // `people`: a file with the names of at least two users. `service` is replaced with one that accepts logins through
   // the network. Construct this before the game starts, since the game needs the network's settings from the beginning.
-  SmallWorld(const std::filesystem::path& people, std::unique_ptr<service::Service>& service)
+  FakeInternet(const std::filesystem::path& people, std::unique_ptr<service::Service>& service)
       : url(freeAddress()),
         network_(people, url, freeAddress()),
         service_(service),
@@ -28,11 +28,12 @@ class SmallWorld {
     std::string settings(base::asText(*Files::read(Files::Place::Installation, "config/dynamic.xml")));
     std::string networkSettings;
     for (auto& [key, value] : network_.settings()) networkSettings += "<" + key + ">" + value + "</" + key + ">";
-    settings.insert(settings.find('>') + 1, networkSettings);  // at the start: the first setting with a name counts
+    // Puts them before all other settings, since only the first setting with a certain name counts.
+    settings.insert(settings.find('>') + 1, networkSettings);
     config::ConfigDynamic::apply(*platform::Xml::parse(settings));
     platform::Device::browser = [this](const std::string& address) { browse(address); };
   }
-  ~SmallWorld() { platform::Device::browser = browser_; }
+  ~FakeInternet() { platform::Device::browser = browser_; }
 
   void open() {
     auto port = std::uint16_t(std::stoi(url.substr(url.rfind(':') + 1)));
@@ -52,11 +53,11 @@ class SmallWorld {
 
   const std::string url;
   int user = 0;      // index of the user who sits at the browser
-  std::string page;  // the last one that the browser has loaded
+  std::string page;  // the last page that the browser has loaded
 
  private:
-  // Its port is below the range from which the system picks ports for connections, so it stays free until the server
-  // listens there.
+  // Returns an address on this machine. The port is below the range from which the system picks ports for connections,
+  // so it stays free until the server listens there.
   static std::string freeAddress() {
     sockaddr_in address{};
     address.sin_family = AF_INET;

@@ -75,7 +75,7 @@ TEST_F(Core, FailingCallbackDoesntStopTheOthers) {
   EXPECT_EQ(log, "bbb10 ");
 }
 
-TEST_F(Core, ClockLimitsTicksAndSkipsPauses) {
+TEST_F(Core, TickLengthIsLimitedAndExcludesPauses) {
   auto a = base::make<Listener>(log, ' ');
   TickManager& clock = TickManager::instance();
   clock.addEventListener(base::handler(a.get(), &Listener::tick));
@@ -86,7 +86,7 @@ TEST_F(Core, ClockLimitsTicksAndSkipsPauses) {
   clock.pause(TickManager::Restore);
   advance(700);
   clock.resume(TickManager::Background);
-  advance(700);  // still paused for the other reason
+  advance(700);  // still paused because of `Restore`
   clock.resume(TickManager::Restore);
   advance(20);
   EXPECT_EQ(log, " 16  3000  20 ");
@@ -153,7 +153,7 @@ TEST_F(Core, PopupsOpenOneByOneEvenIfOneIsDropped) {
     log += 'a';
     next = std::move(n);
   });
-  FuncOrderManager::push([&](FuncOrderManager::Next) { log += 'b'; });  // drops its `Next` without a call
+  FuncOrderManager::push([&](FuncOrderManager::Next) { log += 'b'; });  // destroys its `Next` without calling it
   FuncOrderManager::push([&](FuncOrderManager::Next n) {
     log += 'c';
     n();
@@ -183,7 +183,7 @@ TEST_F(Core, PopupsWaitWhileTheyAreHeld) {
   advance(0);
   EXPECT_EQ(log, "a");
   another = nullptr;
-  hold = FuncOrderManager::hold();  // before the next popup could open
+  hold = FuncOrderManager::hold();  // holds the popups again, before the next one has opened
   advance(0);
   EXPECT_EQ(log, "a");
   hold = nullptr;

@@ -57,8 +57,8 @@ TEST_F(ProfileTest, KillsLoseNoFinishedStep) {
   };
   std::vector<std::string> states;
   playSteps([&](int) { states.push_back(storedProfile()); });
-  std::set<std::string> different(states.begin(), states.end());
-  EXPECT_GT(different.size(), states.size() * 3 / 4);
+  std::set<std::string> distinctStates(states.begin(), states.end());
+  EXPECT_GT(distinctStates.size(), states.size() * 3 / 4);
 
   for (int kill = 0; kill < 100; ++kill) {
     Player::destroy();
@@ -75,8 +75,8 @@ TEST_F(ProfileTest, KillsLoseNoFinishedStep) {
     ::close(pipe[1]);
     int step = -1;
     for (int i = 0; i <= kill * kSteps / 100; ++i) ASSERT_EQ(::read(pipe[0], &step, sizeof step), ssize_t(sizeof step));
-    auto moment =
-        std::chrono::steady_clock::now() + std::chrono::microseconds(kill * 37 % 1500);  // in the middle of a step
+    // Waits a little, so that the kill comes in the middle of a step.
+    auto moment = std::chrono::steady_clock::now() + std::chrono::microseconds(kill * 37 % 1500);
     while (std::chrono::steady_clock::now() < moment);
     ::kill(game, SIGKILL);
     ::waitpid(game, nullptr, 0);
@@ -84,7 +84,7 @@ TEST_F(ProfileTest, KillsLoseNoFinishedStep) {
     ::close(pipe[0]);
 
     // All finished steps must be saved, and the one that was interrupted either completely or not at all.
-    platform::Store::forgetAll();
+    platform::Store::closeAll();
     std::string found = storedProfile();
     EXPECT_TRUE(
         found == states[std::size_t(step)] || found == states[std::min(std::size_t(step) + 1, states.size() - 1)])
