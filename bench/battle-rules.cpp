@@ -1,5 +1,5 @@
 // Measures the processor time that three minutes of battle take without graphics, as an average of all levels, and the
-// share of each part of the battle. Also checks that a tick in which nothing happens allocates no memory. Fails if a
+// share of each part of the battle. Also checks that a second without fights and moves allocates no memory. Fails if a
 // limit is exceeded.
 #include <fmt/format.h>
 

@@ -1,6 +1,6 @@
-// Plays a late level with 48 units on the lane. Measures how long its assets take to load, how long our own code needs
-// for a frame, how long SDL and its driver need for it, the number of draw calls, and the memory allocations in a
-// second in which nothing happens. Fails if a limit is exceeded.
+// Measures how long the first battle takes to load. Then plays a late level with 48 units on the lane, and measures how
+// long our own code needs for a frame, how long SDL and its driver need for it, the number of draw calls, and the
+// memory allocations in a second in which nothing happens. Fails if a limit is exceeded.
 #include <fmt/format.h>
 #include <unistd.h>
 

@@ -153,7 +153,7 @@ class Attacker {
   pid_t id_;
 };
 
-// Thirty players log in within three seconds, each with a new device and another address.
+// Thirty players log in within three seconds, each on an unknown device and from an address of its own.
 bool measureLogins(const char* when, int network) {
   constexpr int kLogins = 30;
   constexpr double kIntervalMs = 100, kMedianLimitMs = 500;

@@ -41,7 +41,7 @@ std::string lowerCase(std::string name) {
   return name;
 }
 
-// Unicode ranges of invisible characters, and of characters that look like a space.
+// Unicode ranges of invisible or invalid characters, and of characters that look like a space.
 constexpr std::pair<char32_t, char32_t> kHidden[] = {
     {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x61C, 0x61C},   {0x115F, 0x1160},
     {0x180B, 0x180F}, {0x200B, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164},
@@ -69,7 +69,7 @@ std::string cleanedNickname(const std::string& name) {
 }
 
 // Returns the nickname for players who haven't chosen one. Names that the game makes for devices and for users of
-// social networks aren't fit to be shown, so these players get a number instead.
+// social networks aren't fit to be shown, so these players are called "Dr." with a random number.
 std::string defaultNickname(const std::string& name) {
   constexpr int kNumbers = 10000000;
   return !isValidName(name) ? "Dr." + std::to_string(base::Random::views().below(kNumbers)) : name;
@@ -91,7 +91,7 @@ void Accounts::registerAccount(const Call& call, const Finish& finish) {
   if (Value known = data_.row("select id, password from account where name = ?", {call.text("username")})) {
     // Even with the right password, this may be another player, who has chosen the same name and password.
     if (!call.device.empty() && !isKnownDevice(known.at(0).integer(), call.device)) throw kTaken;
-    // The account was created on this device. The player probably tries again because the reply was lost.
+    // The account was probably created on this device, and the player tries again because the reply was lost.
     return checkPassword(call, known, kTaken, finish);
   }
   if (lowerCase(call.text("username")) == "all") throw kTaken;  // the operator addresses letters to "all" players
@@ -116,8 +116,8 @@ void Accounts::login(const Call& call, const Finish& finish) {
 
 // Checks the password, and begins a session if it is right. The number of wrong passwords is limited, but nobody can
 // lock a player out by guessing: each device on which the account was used has a limit of its own. That limit also
-// depends on the address, since a copy of the device's data may be trying an old password elsewhere. The keys of all
-// limits contain the account's password hash, so a new password starts with new limits.
+// depends on the address, since a copy of the device's data may be trying an old password elsewhere. The keys of the
+// account's limits contain its password hash, so a new password starts with new limits.
 void Accounts::checkPassword(const Call& call, const Value& account, const Refusal& wrong, const Finish& finish) {
   std::string expected = account.at(1).text();
   if (expected.empty()) throw kNetworkFailed;  // the service has no settings for this social network any more
@@ -200,7 +200,7 @@ void Accounts::checkToken(
 }
 
 // Returns the account that has the invite code, or 0 if the player hasn't entered any. Wrong codes are refused: they
-// can't be corrected later, and then both friends would miss their awards.
+// can't be corrected once the player has started to play, and both friends would miss their awards.
 std::int64_t Accounts::checkInviteCode(const Call& call) {
   std::string code = lowerCase(call.text("invite_code"));
   if (code.empty()) return 0;
@@ -254,15 +254,16 @@ void Accounts::rememberDevice(std::int64_t account, const std::string& device, s
 
 // Begins a session. Some fields of the reply show the device whether its pending changes are outdated, see
 // `online::PendingUploads`: "login_words" has the account's last two revisions. "login_since" is the number of the
-// first login after the newest revision was made, and "login_upload" is the number of the last upload before that
-// login.
+// first login after the newest revision was made, and "login_upload" is the number of the last upload of progress
+// before that login.
 Value Accounts::beginSession(const Call& call, std::int64_t account) {
   useInviteCode(call, account);
   base::log("account {} has logged in from {}", account, addressText(call.from));
   onSessionEnd(account);
   std::string token = online::randomId();
   data_.run("update account set token = ?, sign_ins = sign_ins + 1 where id = ?", {tokenHash(token), account});
-  // Uploads are numbered, so that late ones don't replace newer data. The new session starts counting anew.
+  // Uploads are numbered, so that late ones don't replace newer data. Forget the numbers of earlier sessions, since a
+  // game that was restarted, or that runs on another device, begins with 1 again.
   data_.run("update record set place = 0 where account = ?", {account});
   std::int64_t total = data_.row("select sign_ins from account where id = ?", {account}).at(0).integer();
   if (!call.device.empty()) rememberDevice(account, call.device, total);

@@ -32,21 +32,22 @@ class Accounts {
   std::function<void(std::int64_t account)> onSessionEnd;
 
   void registerAccount(const Call& call, const Finish& finish);
-  void autologin(const Call& call, const Finish& finish);  // creates the account if it doesn't exist
+  // For accounts of devices and of users of social networks. Creates the account if it doesn't exist.
+  void autologin(const Call& call, const Finish& finish);
   void login(const Call& call, const Finish& finish);
   base::Value logout(const Call& call);
   base::Value info(const Call& call);
   base::Value saveInfo(const Call& call);
-  base::Value randomNickname(const Call& call);  // returns the nickname of a random other player
+  base::Value randomNickname(const Call& call);  // returns the nickname of another player, or one of `residents`
 
-  // A player who has registered with a friend's invite code gets an award, and so does the friend.
+  // A player who has registered with a friend's invite code gets an award. The friend also gets one, as soon as the
+  // player has played on `inviteAwardDays` days.
   base::Value inviteAwards(const Call& call);
   base::Value gainInviteAwards(const Call& call);
 
   // Whether `token` belongs to the account's current session. Each login ends the session before it.
   bool isLoggedIn(std::int64_t account, const std::string& token);
-  // Whether the account was used on this device lately. `device` is the random text that identifies the device. Nobody
-  // else knows it.
+  // Whether the account was used on this device lately. `device` is the secret random text that identifies the device.
   bool isKnownDevice(std::int64_t account, const std::string& device);
   bool isBusy() const { return passwordHasher_.isBusy() || networkRequests_ > 0; }
   void eachMinute();
@@ -70,9 +71,10 @@ class Accounts {
   Networks networks_;
   int inviteAwardDays_;
   PasswordHasher passwordHasher_;
-  // Limits for wrong passwords, per quarter of an hour. `guesses_` allows 10 for one account from one address.
-  // `allGuesses_` allows 100 for one account from all addresses, 100 for all accounts from one address, and also 100
-  // wrong access tokens from one address.
+  // Limits for wrong passwords. They are refilled within a quarter of an hour. `guesses_` allows 10 for one account and
+  // one address; each device on which the account was used has a limit of its own. For all other devices together,
+  // `allGuesses_` allows 100 for one account, and 100 from one address. It also allows 100 wrong access tokens from one
+  // address.
   RateLimit<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
   RateLimit<std::string> newAccounts_{100, 100 / 3600.};  // for each address, which a whole school may share
   int networkRequests_ = 0;                               // number of open requests to social networks

@@ -17,8 +17,8 @@ namespace {
 
 // These steps create the tables, and also update those of older versions of the service. Each step runs once for each
 // file, and "user_version" in the file is the number of steps that have run. To change the tables, add new steps at the
-// end; never change an existing one. The first thirteen steps check what exists, since the oldest files don't have that
-// number.
+// end; never change an existing one. The first thirteen steps check what exists, since the oldest files have tables,
+// but don't have that number.
 constexpr const char* kSteps[] = {
     R"(create table if not exists account (id integer primary key autoincrement, name text not null unique
         collate nocase, password text not null, nickname text not null, email text not null, invite_code text not null
@@ -48,12 +48,12 @@ constexpr const char* kSteps[] = {
     "drop index if exists ranking",
     "alter table account add column struck integer not null default 0",
     "create index struck on account (struck) where struck = 1",
-    "alter table purchase add column device text not null default ''",  // the device of a guest who has paid
+    "alter table purchase add column device text not null default ''",  // the device that sent the order
     // The number of days on which the player has played. Accounts from before this step get 3, so that the friends who
     // invited these players get their awards.
     "alter table account add column days integer not null default 3",
     "alter table account add column last_day integer not null default 0",
-    // All devices of an account, each with the number of the last login there.
+    // The devices on which an account was used, each with the number of the last login there.
     R"(create table own_device (account integer, name text, last integer not null, primary key (account, name))
         without rowid)",
     "insert into own_device select account, name, since from device where name != ''",

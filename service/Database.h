@@ -38,7 +38,7 @@ class Database {
   bool commit();                                         // returns false if that fails; all these changes are then lost
   void touch();  // changes no data, but makes the next `commit` write to the disk
 
-  bool isCurrentVersion();  // whether the tables are those of this version of the service
+  bool isCurrentVersion();  // whether the tables are those of this version of the service, or of a newer one
 
   std::int64_t lastRowId() const;  // ID of the row that was added last
   int changedRows() const;         // how many rows the last `run` has changed

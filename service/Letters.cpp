@@ -137,7 +137,7 @@ Value Letters::saveFlag(const Call& call) {
   return {};
 }
 
-// Notes that the player was notified of this notice. Returns false if that has happened before.
+// Notes that the player was notified of this notice. Returns false if the player already knows this one or a newer one.
 bool Letters::markNotified(const Letter& notice, std::int64_t account) {
   data_.run("update account set told = ?1 where id = ?2 and told < ?1", {notice.id, account});
   return data_.changedRows();

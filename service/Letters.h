@@ -14,7 +14,8 @@ class Letters {
   Letters(Database& data, std::filesystem::path table, std::size_t language);
   void eachMinute();
 
-  base::Value heartbeat(const Call& call);  // returns the time, and whether there is a new notice for this player
+  // Returns the time, and whether there is a new notice for this player. Also counts the days on which they play.
+  base::Value heartbeat(const Call& call);
 
   base::Value newsList(const Call& call) {
     return list(call, call.number("type", online::LetterTable::News, online::LetterTable::Notice));
@@ -43,9 +44,8 @@ class Letters {
   std::size_t language_;  // used for letters that don't exist in the player's language
   std::filesystem::file_time_type tableTime_ = {};
   std::vector<Letter> letters_;
-  // Limits for messages to friends, from each account and from each address. Players can write to all of their friends
-  // in one go, and then to five per minute. Without a limit for addresses, somebody with many accounts could fill the
-  // disk.
+  // Limits for messages to friends. An account can send 300 in one go, and an address 3,000. After that, both can send
+  // five per minute. Without the limit for addresses, somebody with many accounts could fill the disk.
   RateLimit<std::int64_t> sent_{300, 300 / 3600.};
   RateLimit<std::string> sentFrom_{3000, 300 / 3600.};
 };

@@ -7,8 +7,8 @@
 
 namespace service {
 
-// Locks the data file while the service runs, so that no other service writes to it. If another service has the lock,
-// the constructor throws an exception, whose text contains that service's port.
+// Only one process can have this lock: a running service, or `restoreData`. If another process has it, the constructor
+// throws an exception, whose text contains the port that the other process has passed to `writePort`.
 class DataLock {
  public:
   explicit DataLock(const std::filesystem::path& data);
@@ -34,8 +34,8 @@ std::string describePlayers(const std::filesystem::path& data, const std::string
 // Sets a new password for a player who has forgotten the old one, and returns it. This ends the account's session.
 std::string resetPassword(const std::filesystem::path& data, const std::string& name);
 
-// If `isStruck` is true, removes a player's scores from all rankings, and ignores new ones. Otherwise, new scores count
-// again.
+// If `isStruck` is true, the service removes this player's scores from all rankings within a minute, and ignores new
+// ones. Otherwise, new scores count again.
 void strike(const std::filesystem::path& data, const std::string& name, bool isStruck);
 
 }  // namespace service

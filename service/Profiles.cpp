@@ -16,7 +16,7 @@ using core::TimeUtil::getCurLocalTimeSecond;
 // disk. Ten years of play don't reach these limits.
 static constexpr std::size_t kMaxRecordSize = 256 << 10, kMaxProfileSize = 2 * kMaxRecordSize;
 
-// Refuses records that the game couldn't read, since players with such a record can't log in.
+// Whether the record is small enough, and the game can read it. A player with an unreadable record couldn't log in.
 static bool isValid(const profile::RecordDefinition& record, const std::string& value) {
   if (value.size() > kMaxRecordSize) return false;
   bool isRecord = record.type == Value::Type::Record && !value.empty();
@@ -90,7 +90,7 @@ Value Profiles::saveDay(const Call& call) {
   int year = call.number("year", 0, 9999), month = call.number("month", 0, 99), day = call.number("day", 0, 99);
   std::int64_t age = platform::Clock::wall() - fromLocal({.year = year, .month = month, .day = day});
   if (day < 1 || day > getDaysOfMonth(year, month) || age < -kDay) throw kNotUnderstood;
-  // Don't save older days. The game doesn't show them, and strangers could fill the disk with them.
+  // Don't save days from more than a year ago. The game doesn't show them, and strangers could fill the disk with them.
   if (age > kYear) return daysOfMonth(call);
   data_.run(
       "insert or ignore into sign_in (account, year, month, day) values (?, ?, ?, ?)",

@@ -25,7 +25,7 @@ struct Kind {
 };
 constexpr int kChallenges = 8;
 constexpr std::int64_t kMaxRunScore = 50'000'000;
-constexpr std::int64_t kMaxBeginnerScore = 10'000'000;  // in an account's first week
+constexpr std::int64_t kMaxBeginnerScore = 10'000'000;  // for a challenge run in an account's first week
 constexpr std::int64_t kMaxHourScore = 15 * 60;         // 15 points for a won battle each minute
 constexpr std::int64_t kMaxWeekScore = kMaxHourScore * 24 * 7, kMaxTotalScore = 500 * kMaxWeekScore;
 constexpr Kind kKinds[] = {
@@ -105,7 +105,8 @@ Value Rankings::save(const Call& call) {
   if (isStruck) return accepted;
   ranking.rankedWeek = ranking.week;
   std::optional<Entry> old = entryOf(ranking, call.account);
-  if (old && next.score < old->score) return accepted;  // an older score has arrived late; keep the better one
+  // Keep the better score. The new one may be older, and have arrived late.
+  if (old && next.score < old->score) return accepted;
   data_.run(
       "insert or replace into score (board, week, account, first, second) values (?, ?, ?, ?, ?)",
       {ranking.key, ranking.week, call.account, next.score, number(1)});

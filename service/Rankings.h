@@ -13,14 +13,15 @@ namespace service {
 class Rankings {
  public:
   explicit Rankings(Database& data);
-  // Call this after each save. If the save has failed, undoes the changes since the last one in memory as well.
+  // Call this after each `Database::commit`. If that has failed, the changes since the last one are lost, so this also
+  // undoes them in memory.
   void handleSaved(bool isSaved);
   // Deletes scores of weeks that aren't shown any more, and those of players whom the operator has excluded.
   void eachMinute();
 
   base::Value save(const Call& call);
   base::Value pageAt(const Call& call);
-  base::Value pageOfPlayer(const Call& call);  // the page that contains the player
+  base::Value pageOfPlayer(const Call& call);  // the page that contains the player, or the first if none does
   base::Value listPlayers(const Call& call);
 
  private:

@@ -101,7 +101,8 @@ bool Rooms::canPlay(std::int64_t account, const std::string& from) const {
   return spoiledMatches_.has(account) && spoiledMatchesFrom_.has(from);
 }
 
-// Returns false if one of these players has waited in vain for the other before. They should meet somebody else.
+// Returns false if one of these players has waited in vain for the other twice lately, or if the player in the room has
+// spoiled too many matches.
 bool Rooms::canMeet(const Room& room, const Call& call) const {
   return std::ranges::all_of(room.seats, [&](const Seat& seat) {
     if (seat.account == call.account) return true;

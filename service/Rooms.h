@@ -19,10 +19,10 @@ class Rooms {
   explicit Rooms(Database& data);
 
   base::Value list(const Call& call);
-  base::Value create(const Call& call);  // opens a room, or returns one in which another player waits
+  base::Value create(const Call& call);  // returns an existing room that fits, or opens a new one
   base::Value join(const Call& call);
   base::Value send(const Call& call);
-  void receive(const Call& call, const Finish& finish);  // replies as soon as there are messages
+  void receive(const Call& call, const Finish& finish);  // replies when there are messages, or after four seconds
   base::Value leave(const Call& call);
 
   void removePlayer(std::int64_t account);  // call this when the account's session ends
@@ -36,7 +36,7 @@ class Rooms {
     std::string from;                  // the player's address, as in `Call`
     std::int64_t wanted;               // the account that the player wants to meet; 0: any
     double joinedAt;                   // when the player joined, in ms
-    double lastReceivedAt = joinedAt;  // when the player last received all messages, in ms
+    double lastReceivedAt = joinedAt;  // last reply to `receive` while `hasConfirmed` was true, in ms
     std::int64_t lastFromPlayer = 0;   // number of the last message from the player
     std::int64_t lastForPlayer = 0;    // number of the last message for the player
     std::int64_t lastSent = 0;         // number of the last message that was sent to the player
@@ -61,7 +61,7 @@ class Rooms {
   Room* findWaitingRoom(const std::string& type, const base::Value& data, const Call& call);
   bool canPlay(std::int64_t account, const std::string& from) const;
   bool canMeet(const Room& room, const Call& call) const;
-  // Chooses the host of the match, and returns whether it is the player who joins. Counts this for later choices.
+  // Chooses the host when the second player joins, and returns whether it is that player. Counts it for later choices.
   bool chooseHost(const Room& room, const Call& call);
   Seat* seatOf(std::int64_t account);
   Seat& seatOf(const Call& call, Room** room = nullptr);
@@ -82,8 +82,8 @@ class Rooms {
   // Counts how often a player has waited in vain for a certain opponent, with keys from `opponentKey`. After the second
   // time, the two don't meet for a while. Once is allowed, since a connection may break.
   RateLimit<std::string> waitedInVain_{2, 1 / 600.};
-  // Count how many matches each account and each address has hosted lately. The address counts because somebody may
-  // have many accounts there, but not if both players have the same address.
+  // Count how many matches each account and each address has hosted lately. Addresses count because somebody may have
+  // many accounts. If both players have the same address, the match doesn't count for it.
   RateLimit<std::int64_t> hosted_{1000, 1 / 3600.};
   RateLimit<std::string> hostedFrom_{1000, 1 / 3600.};
   platform::RepeatingTimer timer_{500};

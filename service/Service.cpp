@@ -216,7 +216,8 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
 
 // Games repeat a request if the reply was lost. If this is a repetition, returns true, and sends the reply to the first
 // request as soon as that exists. Otherwise, returns false, and replaces `callback` by a function that also remembers
-// the reply. The key `request` includes the signature over all values, so nobody else can get this reply.
+// the reply. The key `request` includes the signature over all values, so nobody else can get this reply. A repeated
+// login counts as a new request if its session has ended.
 bool Service::replyIfRepeated(const std::string& request, Callback& callback) {
   constexpr std::size_t kMaxRemembered = 100000;  // so that a flood of requests can't fill the memory
   if (rememberedReplies_.size() >= kMaxRemembered && !rememberedReplies_.contains(request)) return false;

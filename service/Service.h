@@ -22,10 +22,11 @@ class Service {
  public:
   struct Options {
     std::filesystem::path data = ":memory:", tables = "content/data";
-    std::string language = "en";  // for texts to games that don't send their language
-    std::string storeKey = "";    // public key for checking the receipts of the device's app store
+    // For games that don't send their language, and for letters that don't exist in the player's language.
+    std::string language = "en";
+    std::string storeKey = "";  // public key for checking the receipts of the device's app store
     Accounts::Networks networks = {};
-    // For how many days an invited player must have played before the friend who sent the invitation gets an award.
+    // On how many days an invited player must have played before the friend who sent the invitation gets an award.
     int inviteAwardDays = 0;
   };
   explicit Service(const Options& options);

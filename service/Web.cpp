@@ -108,7 +108,7 @@ struct Web::Callbacks {
     online::Fields fields = online::readForm(exchange.body);
     web.changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
     auto handleReply = base::alive(web.scope_, [&exchange](auto replyBody) {
-      // This object still exists, since suspended connections aren't closed.
+      // `exchange` still exists, since suspended connections aren't closed.
       exchange.isSuspended = false;
       exchange.replyBody = replyBody;
       MHD_resume_connection(exchange.connection);

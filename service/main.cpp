@@ -95,7 +95,6 @@ std::filesystem::path createFolder(const char* name) {
   return name;
 }
 
-// Allows as many open connections as the system permits.
 void raiseConnectionLimit() {
   rlimit files;
   getrlimit(RLIMIT_NOFILE, &files);
@@ -106,8 +105,10 @@ void raiseConnectionLimit() {
 }  // namespace
 
 int main(int count, char** arguments) try {
-  constexpr int kInviteAwardDays = 3;  // long enough that it isn't worth inventing friends for the awards
-  umask(077);                          // other users of this machine can't read the data and its copies
+  // On how many days an invited friend must have played before the player gets the award. With three, it isn't worth
+  // inventing friends.
+  constexpr int kInviteAwardDays = 3;
+  umask(077);  // other users of this machine can't read the data and its copies
   service::Service::Options options{.data = dataFile(), .tables = tablesFolder(), .inviteAwardDays = kInviteAwardDays};
   service::Web::Options web{.port = 8765};
   std::string networkUsers;

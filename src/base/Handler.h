@@ -1,7 +1,7 @@
 #pragma once
-// A callback that calls a method of an object. Two handlers for the same object and method are equal, so a list of
-// handlers can find duplicates and remove a certain one. The object is referenced weakly: once it is destroyed, calling
-// the handler does nothing.
+// A callback: a method of an object, or a function that is tied to a `Life`. Two handlers for the same object and
+// method are equal, so a list of handlers can find duplicates and remove a certain one. The object is referenced
+// weakly: once it is destroyed, calling the handler does nothing.
 #include <cstring>
 #include <functional>
 
@@ -57,7 +57,7 @@ class Handler {
     if (object) call_(object.get(), method_, std::forward<Args>(args)...);
   }
 
-  // False if calls have no effect any more, since the object is destroyed or the function's scope has ended.
+  // False if a call would do nothing: the handler is empty, its object is destroyed, or its function's scope has ended.
   explicit operator bool() const { return object_ && !(closure_ && closure_->life.over()); }
   Object* object() const { return object_.get(); }
   friend bool operator==(const Handler& a, const Handler& b) {

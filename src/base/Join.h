@@ -18,7 +18,7 @@ class Join {
  public:
   Join(const Life& life, std::string name, std::function<void()> done);
   // Adds an operation. Once it has ended, call the returned function, with true if it has succeeded. If the function is
-  // destroyed without a call, the operation counts as failed, so `done` is called in any case.
+  // destroyed without a call, the operation counts as failed, so `done` doesn't wait for it forever.
   std::function<void(bool good)> part(std::string name);
   // Call it after the last `part`. If there are no unfinished parts, `done` runs inside this call.
   void go();

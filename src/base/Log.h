@@ -22,8 +22,7 @@ std::deque<std::string> recentLog();
 // Sets the function that receives every further line, and returns the previous one, which it replaces.
 std::function<void(const std::string&)> listenToLog(std::function<void(const std::string&)> listener);
 
-// Calls `function`. If it throws an exception, this is logged in a line that begins with `what`, and the program goes
-// on.
+// Calls `function`. If it throws an exception, logs `what` and the exception's message, and the program goes on.
 template <class Function>
 void guarded(const char* what, Function&& function) noexcept {
   try {

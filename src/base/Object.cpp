@@ -13,7 +13,7 @@ namespace {
 // An object that is being destroyed gets this reference count. Its members may still add and release references then,
 // and the count must not reach 0 a second time.
 constexpr int kDyingReferences = 1 << 30;
-std::atomic<int> livingCount = 0;  // atomic, since the packer creates objects in several threads
+std::atomic<int> livingCount = 0;  // atomic, since worker threads also create objects
 #ifdef VELBROOK_DEBUG
 Object* newest = nullptr;
 std::mutex listMutex;

@@ -23,9 +23,9 @@ class Object {
   Object& operator=(const Object&) = delete;
 
   // `make` calls this once, right after the constructor. Unlike a constructor, it can call virtual functions of derived
-  // classes. An override must first call the `onCreate` of its base class.
+  // classes. If the base class has its own `onCreate`, an override must first call that.
   virtual void onCreate() {}
-  // Releases all resources. Afterwards, every function of the object must be harmless to call. `clear` may be called
+  // Releases all resources. All functions of the object must still be safe to call afterwards. `clear` may be called
   // again later, and even while it is running.
   virtual void clear() {}
 

@@ -96,8 +96,8 @@ class ReentrantList {
     std::vector<Slot> slots;
     std::size_t living = 0;
     int references = 1, depth = 0;
-    // `iterations`: number of calls of `each`, plus 1
-    // `emptiedIn`: value of `iterations` when the list last became empty
+    // `iterations`: number of iterations so far, plus 1. `emptiedIn`: value of `iterations` when the list last became
+    // empty.
     unsigned iterations = 1, emptiedIn = 0;
   };
   struct Iteration {

@@ -56,7 +56,7 @@ class Scope {
     if (!life_.cell_) life_.cell_ = Ref<Life::Cell>::adopt(new Life::Cell);
     return life_;
   }
-  mutable Life life_;  // its cell is created on first use
+  mutable Life life_;  // empty until the first use
 };
 
 // Wraps a callback so that it does nothing once `life` is over. Use it for results that may arrive after their screen

@@ -53,8 +53,8 @@ class Value {
   explicit operator bool() const { return !isNone(); }
 
   // These functions also convert numbers to texts and texts to numbers. If a value can't be converted, they return
-  // `fallback`.
-  bool boolean(bool fallback = false) const;              // a number is true unless it is 0
+  // `fallback`, and `date` returns 0 ms.
+  bool boolean(bool fallback = false) const;              // a number is true unless it is 0; texts aren't converted
   std::int64_t integer(std::int64_t fallback = 0) const;  // fractions are cut off
   double real(double fallback = 0) const;
   std::string text(std::string_view fallback = "") const;
@@ -106,7 +106,7 @@ class Value {
   std::variant<std::monostate, bool, std::int64_t, double, std::string, Date, ListRef, RecordRef, Ref<Object>> data_;
 };
 
-// The shortest decimal text that converts back to the same number. Whole numbers have no ".0".
+// Returns a text that converts back to exactly the same number. Whole numbers have no ".0".
 std::string numberText(double value);
 
 }  // namespace base

@@ -13,12 +13,12 @@ namespace drive {
 // Checks that the dialog and its speakers don't cover the holes in the lesson's mask.
 std::string coveredHole();
 
-// Checks the positions of the holes. In the guide script, a comment after each hole names what must be inside: cells,
+// Checks the positions of the holes. In the guide script, a comment after a hole can name what must be inside: cells,
 // as in "// over: cells 1,4 2,4", or parts of the battle's drawing.
 std::string misplacedHole(int script);
 
 // Checks the result of a swap. The comment after the hole announces it: "// over: cells 1,4 2,4 make three". Other
-// results are "four", "corner", "two" (matches), "pair" (of special cells) and "match" (of any kind). The swap is tried
+// results are "four", "corner", "two" (matches), "pair" (of special gems) and "match" (of any kind). The swap is tried
 // on a thousand random opening boards of the level.
 std::string wrongSwapResult(int script, int level, const board::Move& swap);
 

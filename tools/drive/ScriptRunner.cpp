@@ -238,7 +238,7 @@ bool ScriptRunner::runCommand(const Words& words) {
   return true;
 }
 
-// Simulates an event of the device or the window. The game handles it in the next frame.
+// Simulates an event of the device or the window.
 void ScriptRunner::simulateEvent(const Words& words) {
   const std::string& what = words[0];
   if (what == "press" || what == "move" || what == "lift") {

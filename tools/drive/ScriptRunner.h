@@ -54,12 +54,12 @@ class ScriptRunner {
   Options options_;
   std::map<int, base::Point> fingers_;  // last position of each finger, in the window
   double processorTime_ = 0;            // processor time in ms of all frames since the last `stats`
-  double longestFrame_ = 0;             // processor time in ms of the longest frame
+  double longestFrame_ = 0;             // the same for the longest frame since the last `takeLongestFrame`
 };
 
 // Returns the topmost visible object with this name, or null. Objects without a size don't count.
 platform::DisplayObject* findShown(const std::string& name);
-// Whether a tap can reach the object. While input is blocked, it can't.
+// Whether the object is visible and a tap can reach it.
 bool canTap(const std::string& name);
 
 }  // namespace drive

@@ -16,7 +16,7 @@
 
 namespace drive {
 
-// The connection from the game to its service. It is offline until a script changes that.
+// The connection from the game to its service. It is offline until a script or a test scene changes that.
 inline service::Connection& connection() {
   static service::Connection connection{.state = service::Connection::Cut};
   return connection;

@@ -8,12 +8,12 @@
 
 namespace sim {
 
-// A level with the values that content/data/data.md expects.
+// A level or a challenge run. For levels, it has the values that content/data/data.md expects.
 struct Level {
-  std::string name;  // "1-5"
-  int stage, level;
+  std::string name;    // "1-5"
+  int stage, level;    // both count from 0
   int won[2];          // percentage of battles that are won in Baby Mode, and in Mustache Mode
-  int seconds, turns;  // average length of a battle that is won
+  int seconds, turns;  // average length of a battle that is won in Mustache Mode
   battle::Battle::Options options;
 };
 

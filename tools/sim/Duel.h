@@ -37,7 +37,7 @@ struct NetworkConditions {
   double stallsPerMinute = 0;  // how often per minute a connection stalls, each time for up to three seconds
   int brokenPlayer = -1;       // the player whose connection breaks: 0, 1, or -1 for none
   int breakTimeMs = 0;         // when it breaks, in ms
-  int pausedPlayer = -1;       // the player whose game is in the background for three seconds of each minute
+  int pausedPlayer = -1;       // the player whose game is paused for three seconds of each minute, or -1 for none
 };
 
 // The result of a match. It must be trivially copyable, since worker processes send it through a pipe.
@@ -50,10 +50,11 @@ struct DuelResult {
   // Each second, the positions of all units on the guest's lane are compared with those on the host's.
   // `closeComparisons` counts differences of at most 12 px.
   int comparisons = 0, closeComparisons = 0;
-  int diedTooEarly = 0;            // units that died on the guest's lane while they were still alive on the host's
-  int wrongBases = 0;              // times that a base had the wrong hit points after a correction
-  double requests = 0, bytes = 0;  // requests and bytes per second, of the player who sends or receives more
-  bool isConsistent() const;       // whether both players got matching results, as far as they were still connected
+  int diedTooEarly = 0;  // units that died on the guest's lane while they were still alive on the host's
+  int wrongBases = 0;    // times that a base had the wrong hit points after a correction
+  // Per second: the highest number of requests that a player sends, and of bytes that a player sends or receives.
+  double requests = 0, bytes = 0;
+  bool isConsistent() const;  // whether both players got matching results, as far as they were still connected
 };
 
 DuelResult duel(

@@ -1,6 +1,7 @@
 #pragma once
 // Simulates a player who comes back every evening, and adds up what the game gives and takes. The player has an account
-// at a game service in the same process, and everything goes through the game's own rules.
+// at a game service in the same process. Only battles of the campaign are played; the results of versus matches and
+// challenge runs are made up.
 #include <string>
 #include <vector>
 

@@ -33,7 +33,7 @@ void Player::move() {
         Move move{board.gem({row, col}), board.gem(next)};
         if (move.gem->isGemMirage() || move.other->isGemMirage()) continue;
         move.worth = worthOf(move, withPurpose);
-        if (move.worth > 0) move.worth += random_.next();  // chooses at random among equally good moves
+        if (move.worth > 0) move.worth += random_.next();  // chooses at random among moves that are about equally good
         if (move.worth > best.worth) best = move;
       }
   if (best.worth <= 0) return;

@@ -5,7 +5,7 @@
 
 namespace sim {
 
-// How well a player plays. All values except `quickest` and `slowest` are probabilities.
+// How well a player plays. The `double` values are probabilities.
 struct Skill {
   const char* name;
   int quickest, slowest;  // ms between two moves
@@ -46,7 +46,7 @@ class Player {
 };
 
 // Plays until the battle has a result, and for one more second. Returns the time until the result in ms. Gives up after
-// twenty minutes.
+// twenty minutes. Calls `watch` every ten seconds.
 int playOut(
     battle::Battle& battle, const Skill& skill, std::uint64_t seed, const std::function<void(int time)>& watch = {});
 

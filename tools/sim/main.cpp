@@ -1,4 +1,4 @@
-// Simulates thousands of battles, to check that the levels are as hard as content/data/data.md says.
+// Simulates thousands of battles, mainly to check that the levels are as hard as content/data/data.md says.
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -85,7 +85,7 @@ struct BattleSummary {
   int milliseconds = 0, turns = 0, stars = 0;
   int ends = 0, score = 0;
   Reason reason = Flower;
-  long leakedBlocks = 0;  // blocks of memory that weren't freed
+  long leakedBlocks = 0;
 };
 
 struct Career : battle::Career {

@@ -15,7 +15,7 @@ struct ConfigDynamic {
   inline static std::uint32_t CLIENT_REQUEST_RETRY_LIMIT = 5;
   inline static std::uint32_t CLIENT_REQUEST_RETRY_TIME = 1000;  // ms
   inline static std::uint32_t CLIENT_HEARTBEAT_TIME = 60000;     // ms
-  inline static bool CLIENT_HEARTBEAT_AUTO_LOGOUT = false;       // a failed heartbeat logs the player out
+  inline static bool CLIENT_HEARTBEAT_AUTO_LOGOUT = false;       // a failed heartbeat can log the player out
   // Before a battle and other online actions, ask the service whether the player is still logged in.
   inline static bool CHECK_CLIENT_ONLINE = false;
   inline static std::string GAME_SERVICE_URL;
@@ -28,8 +28,8 @@ struct ConfigDynamic {
   inline static bool FORBIDDEN_SHOW_STATS = false;
   inline static std::int32_t BRASSWICK_LOGO_STAY_TIME = 6000;  // ms
   inline static bool DISPLAY_GAME_START_LOGO_AND_STAFF = true;
-  // The page that the title screen's save box (`LoginSaveBox`) shows first: 0 local game, 1 online game, 2 online game
-  // without the button that registers or logs out.
+  // The page of the title screen's save box (`LoginSaveBox`) when the game starts. 0: local game, or online game if
+  // that was played last; 1: online game; 2: online game without the button that registers or logs out.
   inline static std::int32_t INIT_FORM_LOGIN_TYPE = 1;
   inline static bool DISPLAY_SNS_BTNS_IN_LOGIN = true;
   inline static bool DISPLAY_QR_CODE_IN_LOGIN = true;
@@ -119,7 +119,7 @@ struct ConfigDynamic {
   // languages and downloadable packs
   inline static std::vector<std::string> LANGUAGE_TYPES = {"en"};
   inline static std::string LANGUAGE_TYPE_PLATFORM_SUFFIX = "desktop";
-  inline static std::string LANGUAGE_PACK_URL;  // if empty, installed packs are never updated
+  inline static std::string LANGUAGE_PACK_URL;  // if empty, language packs aren't downloaded
   inline static std::string HELP_RESOURCE_PACK_URL;
   inline static std::string PROMOTION_RESOURCE_PACK_URL;
   inline static std::string PROMOTION_ENCRYPT_RESOURCE_PACK_URL;

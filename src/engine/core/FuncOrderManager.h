@@ -23,7 +23,7 @@ class FuncOrderManager {
   static Hold hold();
   static bool isRunning();  // a popup is open or about to open
   static int length();      // number of actions that are still waiting
-  static void recycle();    // removes all waiting actions
+  static void recycle();    // removes all waiting actions, and doesn't wait for the open popup
 };
 
 }  // namespace core

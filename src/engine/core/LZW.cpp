@@ -9,7 +9,7 @@ namespace core {
 namespace {
 
 constexpr char32_t kFirstFree = 256;
-constexpr char32_t kLimit = 0xD800;  // codes from here on aren't valid characters, so the dictionary stops growing
+constexpr char32_t kLimit = 0xD800;  // the first surrogate, which UTF-8 can't encode: the dictionary stops here
 constexpr std::size_t kLongestText = 1 << 20;
 
 }  // namespace

@@ -15,7 +15,8 @@ inline int getRandomIntByRange(int min, int max, base::Random& random = base::Ra
 inline bool hundredRandomProbability(int chance) { return getRandomInt(100) < chance; }
 inline bool tenThousandsRandomProbability(int chance) { return getRandomInt(10000) < chance; }
 
-// Picks a random entry, with a probability in proportion to its weight, and returns its index; -1 if all weights are 0.
+// Picks a random entry, with a probability in proportion to its weight, and returns its index. Returns -1 if no weight
+// is above 0.
 template <class Entries, class Weight = std::identity>
 int RandomRelativeRatio(const Entries& entries, Weight weight = {}, base::Random& random = base::Random::main()) {
   auto weightOf = [&](const auto& entry) { return std::max(0, std::invoke(weight, entry)); };

@@ -10,7 +10,7 @@
 
 namespace core {
 
-// An object that copies the position, rotation and so on of an item: usually the displayed object (`PhysicsPicture`).
+// The object that a `PhysicsItem` moves, rotates and scales: usually the displayed object (`PhysicsPicture`).
 class PhysicsTarget : public base::Object {
  public:
   virtual void setX(double value) = 0;

@@ -24,8 +24,8 @@ std::int64_t fromLocal(const LocalDate& date) {
   t.tm_hour = date.hour;
   t.tm_min = date.minute;
   t.tm_sec = date.second;
-  // This is ten times as fast as `mktime`, which reads the time zone from disk in each call. That matters because the
-  // game's tables contain thousands of dates.
+  // This is much faster than `mktime`, which checks the time zone's file in each call. That matters because the game's
+  // tables contain many dates.
   const std::time_t asUTC = timegm(&t);
   auto offset = [](std::time_t at) {
     std::tm local{};

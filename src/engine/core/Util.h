@@ -21,8 +21,8 @@ void waitDo(
     const base::Life& life, int checkInterval, std::function<bool()> condition, std::function<void()> action,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});
 
-// Currently unused. Calls `action` immediately and then at each interval, until `until` returns true. If the timeout
-// passes before that, `timedOut` is called.
+// Currently unused. Calls `action` immediately and then at each interval, as long as `until` returns false. Once the
+// timeout has passed, `timedOut` is called instead.
 void doUntil(
     const base::Life& life, int checkInterval, std::function<void()> action, std::function<bool()> until,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});

@@ -58,7 +58,7 @@ void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
 
 void DragStrip::beginDrag(const platform::TouchEvent& event) {
   const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Began);
-  // While a finger drags the strip, further fingers are ignored. A finger that hasn't moved yet is replaced by a new
+  // While a finger drags the strip, further fingers are ignored. A finger that has hardly moved is replaced by a new
   // one.
   bool isDragging = finger_ != kNoFinger && std::abs(dragDistance_) > kTapDistance;
   if (!touch || isLocked || isDragging) return;
@@ -100,7 +100,7 @@ void DragStrip::dragBy(double by) {
 void DragStrip::endDrag() {
   finger_ = kNoFinger;
   if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::followFinger));
-  if (glide_) return;  // this was a tap, and the tapped button has started a slide
+  if (glide_) return;  // a tap doesn't stop the slide that its button has started
   bool inside = offset_ > 0 && offset_ < end_;
   bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
   double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;

@@ -17,7 +17,7 @@ class DragStrip : public View {
     double flingFactor = 15;  // distance of a fling, as a multiple of the finger's last movement
     double step = 0;          // width of a page or card: the strip comes to rest only at multiples of it
     double turnDistance = 0;  // shortest drag that leads to the next page; 0: half a step
-    std::function<double()> restOffset = {};  // returns the offset at which the strip comes to rest; replaces `step`
+    std::function<double()> restOffset = {};  // returns where the strip comes to rest; ignored if `step` is set
     bool clip = true;
     std::function<void()> moved = {}, rested = {};
   };
@@ -29,10 +29,11 @@ class DragStrip : public View {
   void addArrow(platform::DisplayObject& arrow);  // lets players drag the strip from this object as well
   void setEnd(double offset);                     // the largest offset at which the strip can rest
   double end() const { return end_; }
-  double offset() const { return offset_; }  // how far the content is scrolled, from 0 to `end()`
+  // How far the content is scrolled: 0 to `end()`, and up to `overscroll` beyond while it is dragged or slides.
+  double offset() const { return offset_; }
   void setOffset(double offset);
   void slideTo(double offset, double seconds = 0.5, platform::Ease ease = platform::ease::quadOut);
-  // The number of the page or card that is shown, from 0.
+  // The number of the page or card that is shown, from 0. Always 0 without `step`.
   int index() const { return options_.step > 0 ? int(std::lround(offset_ / options_.step)) : 0; }
   // Moves the grip of a scroll bar to the position that fits the offset.
   void showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const;

@@ -1,6 +1,6 @@
 #pragma once
-// The base class of all windows of the game. It provides what they have in common: the dimmed backdrop, sliding in and
-// out, the back key, and disabled input during these animations.
+// The base class of windows that open over a scene. It provides the dimmed backdrop, slides the window in and out,
+// disables input meanwhile, and handles the back key.
 //
 // A subclass creates its content in `build`, and calls `close` to close itself. After that, its buttons no longer
 // react.

@@ -1,5 +1,6 @@
 #pragma once
-// Draws attention to a rectangle: again and again, three frames shrink onto it, one after another, and disappear.
+// Draws attention to a rectangle: three frames shrink onto it, one after another, and disappear. This repeats until the
+// view is removed.
 #include "engine/forms/View.h"
 #include "platform/display/Shape.h"
 
@@ -9,7 +10,7 @@ class HintMovie : public View {
  public:
   struct Options {
     double shrink = 0.5;              // seconds in which a frame shrinks
-    int interval = 100, pause = 100;  // ms between two frames, and before the next three
+    int interval = 100, pause = 100;  // ms between two frames; shortest pause before the next three
     double thickness = 10;
     std::uint32_t inner = 0xF39800, outer = 0xFFF100;  // colors next to the rectangle, and farthest from it
     double alpha = 0.8;

@@ -13,9 +13,9 @@ class IconTip : public platform::Container {
     double textWidth, textHeight;
     double iconWidth = -1, iconHeight = -1;  // -1: size of the image
     double textSize = 14;
-    std::string textFont = {};  // if empty: the default font, with a dark outline
+    std::string textFont = {};  // if empty: the default font
     std::uint32_t textColor = 0xFFFFFF;
-    bool isStroke = true;
+    bool isStroke = true;  // adds a dark outline, but only to the default font
   };
   IconTip(base::Ref<media::BitmapData> icon, std::string tipsText, int type, Options options);
   void onCreate() override;

@@ -58,7 +58,7 @@ base::Ref<platform::DisplayObject> Layers::addBackdrop(const platform::DisplayOb
 
 void Layers::fadeBackdrop(const base::Ref<platform::DisplayObject>& backdrop) {
   constexpr double kFadeSeconds = 0.3;
-  constexpr double kTakeoverSeconds = 0.05;  // before it fades, another window can take over the backdrop
+  constexpr double kTakeoverSeconds = 0.05;  // time for the next window to take over the backdrop before it fades
   if (!backdrop) return;
   fadingBackdrop = backdrop;
   backdrop->setTouchable(false);

@@ -19,8 +19,8 @@ class SceneTransForm {
   // Returns whether the player already knows what a tip is about. `Wiring.cpp` sets this function.
   inline static std::function<bool(int tip)> isTipFor;
   static bool show(Options options);  // returns false and does nothing if there is already a curtain
-  // Removes the curtain, but not before it has been visible for a second. Then calls `hidden`. If there is no curtain,
-  // `hidden` is called immediately.
+  // Removes the curtain, but not before it has covered the stage for a second. Then calls `hidden`. If there is no
+  // curtain, `hidden` is called immediately.
   static void hide(std::function<void()> hidden = {});
   static std::string nextTip();                     // the next tip for this player; "" if there is none
   static void hideTips();                           // removes the tip from the current curtain

@@ -11,8 +11,8 @@ void toast(const std::string& text);  // does nothing if the text is empty
 void toastOnce(const std::string& text);
 
 void clearToasts();
-// Shows messages near the bottom of the screen until `life` ends. Windows with text in the middle call this, so that
-// messages don't cover it.
+// Shows messages near the bottom of the screen until `life` ends. Screens with important content in the middle call
+// this, so that messages don't cover it.
 void keepToastsLow(const base::Life& life);
 // Sets the container for messages. Without one, they are added to the stage itself.
 void setToastLayer(base::Ref<platform::Container> layer);

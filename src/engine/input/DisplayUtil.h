@@ -33,7 +33,7 @@ void cancelPresses(const platform::DisplayObject* inside);
 // Sets the function that plays the sounds of buttons.
 void setSoundPlayer(std::function<void(const std::string& name)> play);
 
-// The following animations always run to their end. Then they call `done`, unless `life` has ended.
+// The following animations run to their end even if `life` ends before that; only `done` isn't called then.
 using Done = std::function<void()>;
 
 // Shakes an object around its position, less and less. `times` is the number of frames.
@@ -64,6 +64,7 @@ inline void raiseThenDisappearObj(platform::DisplayObject* object, const Rise& r
 void fadeAway(const base::Life& life, platform::DisplayObject* object, double seconds, Done done);
 inline void fadeAway(platform::DisplayObject* object, double seconds) { fadeAway({}, object, seconds, {}); }
 
+// Moves an object back and forth between its position and `target`, endlessly.
 void tweenLoopBetweenTwoPoint(platform::DisplayObject* object, base::Point target, double seconds = 0.6);
 void keepOnStage(platform::DisplayObject* object);  // at least 5 units from the edges; currently unused
 

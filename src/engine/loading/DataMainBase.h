@@ -14,7 +14,7 @@
 
 namespace loading {
 
-// Keeps a list of all caches, so that they can be emptied when the program ends.
+// Keeps a list of all caches, so that they can be emptied when the game ends.
 class Cache {
  public:
   Cache() { all().push_back(this); }
@@ -105,7 +105,7 @@ class DataMainBase : public Cache {
 
   void complete(std::uint32_t key, const std::shared_ptr<Load>& load, std::optional<Payload> payload) {
     auto running = loads_.find(key);
-    if (running != loads_.end() && running->second == load) {  // otherwise the cache was emptied during the load
+    if (running != loads_.end() && running->second == load) {  // otherwise the key was removed during the load
       loads_.erase(running);
       if (payload) entries_.try_emplace(key, Entry{*payload, ++uses_});
     }

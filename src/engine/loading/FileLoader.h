@@ -1,6 +1,7 @@
 #pragma once
 // Loads files and decodes them on a worker thread. A path is a web address, a file of the installation, or a file in a
-// package in memory (see `ZipPackageManager`). `done` is called exactly once, and never before `load` has returned.
+// package in memory (see `ZipPackageManager`). `done` is called once, unless `life` ends before that, and never before
+// `load` has returned.
 #include <functional>
 #include <string>
 #include <vector>
@@ -17,7 +18,7 @@ enum class Kind {
   Bytes,    // not decoded, such as skeletons and sounds
   Picture,  // decoded to pixels
   Xml,
-  Text,            // UTF-8
+  Text,            // UTF-8 or, with a byte-order mark, UTF-16
   Table,           // rows of a spreadsheet in XML
   EncryptedXml,    // `Xml`, compressed and encrypted with the game key
   EncryptedTable,  // `Table`, compressed and encrypted with the game key

@@ -38,7 +38,7 @@ void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(st
   }
 }
 
-// Swaps two files or folders, atomically if the file system supports it.
+// Puts the file or folder `unpacked` in the place of `destination`, atomically if the file system supports it.
 bool swapEntries(const fs::path& unpacked, const fs::path& destination) {
   if (renameat2(AT_FDCWD, unpacked.c_str(), AT_FDCWD, destination.c_str(), RENAME_EXCHANGE) == 0) return true;
   if (errno != EINVAL) return false;
@@ -52,7 +52,7 @@ bool swapEntries(const fs::path& unpacked, const fs::path& destination) {
   return !error;
 }
 
-// Moves all entries of the folder `unpacked` to `target`. If an entry exists there already, the two are swapped.
+// Moves all entries of the folder `unpacked` to `target`. An entry with the same name is replaced.
 bool replaceFiles(const fs::path& unpacked, const fs::path& target) {
   std::error_code error;
   std::vector<fs::path> entries;

@@ -24,7 +24,8 @@ struct Pack {
   bool isInstalled() const { return platform::Files::exists(kPlace, marker); }
 };
 
-enum class PackState { Current, Stale, Unknown };  // Unknown: the server's marker can't be read
+// `Unknown`: the server's marker can't be read, or there is neither a server nor an installed pack.
+enum class PackState { Current, Stale, Unknown };
 void checkPack(const base::Life& life, const Pack& pack, std::function<void(PackState)> done);
 
 // Downloads the pack, unpacks it and saves its marker.

@@ -16,7 +16,7 @@ std::string resourcePath(const std::string& folder, const std::string& filename,
 }
 
 struct SplitName {
-  std::string base, extension;  // both are empty if the file is neither an image nor a movie
+  std::string base, extension;  // both are empty if `split` doesn't know the extension
 };
 SplitName split(const std::string& file) {
   for (const char* extension : {".png", ".atf", ".movie"})

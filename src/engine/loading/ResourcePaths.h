@@ -20,7 +20,7 @@ std::string getHelpFile(const std::string& filename);
 std::string getPromotionFile(const std::string& filename);
 
 // Paths of an image and the files that belong to it, in this order: image, atlas XML, skeleton JSON. With `needFnt`
-// alone: image, font description. Empty if the file is neither an image nor a movie.
+// alone: image, font description. Empty unless the file is a .png, .atf or .movie.
 std::vector<std::string> getSpriteSeriesFiles(
     const std::string& file, bool needXml = true, bool needJson = false, bool needFnt = false);
 

@@ -6,7 +6,7 @@ namespace media {
 
 using Sprite = platform::Container;
 
-// An image that always has the size of its texture.
+// An image. `setBitmapData` also gives it the size of the new texture.
 class Bitmap : public platform::Image {
  public:
   explicit Bitmap(base::Ref<BitmapData> picture = {}) { setBitmapData(std::move(picture)); }
@@ -17,7 +17,7 @@ class Bitmap : public platform::Image {
   }
 };
 
-// Small helpers that every screen uses.
+// Small helpers for displayed objects.
 namespace VexelUtil {
 
 inline void removeAllChild(platform::Container* container) {

@@ -20,8 +20,8 @@ struct Animation {
   std::vector<Label> labels;
 };
 using AnimationRes = std::shared_ptr<const Animation>;
-using ActionTable =
-    std::shared_ptr<const std::vector<AnimationRes>>;  // index: number of the action; null: no such action
+// The animations of a figure, by the number of the action. An action that the atlas lacks has no frames.
+using ActionTable = std::shared_ptr<const std::vector<AnimationRes>>;
 
 class BitmapDataAtlas : public platform::TextureAtlas {
  public:

@@ -253,8 +253,8 @@ void BitmapMovie::dispose() {
 }
 
 void BitmapMovie_Timer::init(AnimationRes frames) {
-  // The constructor's delay applies only to an animation that was also passed to the constructor. In any case, a delay
-  // that the animation itself specifies takes precedence.
+  // The constructor's delay doesn't apply to animations from `setResInfo`. A delay that the animation itself specifies
+  // always takes precedence.
   bool constructed = !resInfo_;
   if (constructed) resInfo_ = frames;
   BitmapMovie::init(frames);

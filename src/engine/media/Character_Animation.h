@@ -17,7 +17,7 @@ class Character_Animation : public BitmapMovie_Timer {
   void setOrient(bool forward);
 
   void gotoAction(int index, bool isStop = false, int frame = 1);
-  // Plays action `startIndex` once. Then loops action `returnIndex`, unless it is -1, and calls `complete`.
+  // Plays action `startIndex`. At its end, changes to action `returnIndex`, unless that is -1, and calls `complete`.
   void gotoActionThenChangeDo(
       int startIndex, int returnIndex, Callback complete = {}, Callback process = {},
       std::string_view processLabel = "", int processFrameOffset = 0);

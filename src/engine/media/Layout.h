@@ -14,7 +14,7 @@ using UINodes = std::vector<UINode>;
 
 struct UIBitmapInfo {
   std::string resourceName;
-  bool languageType = false;  // whether the image is in the overlay of the current language
+  bool languageType = false;  // whether the image is in the atlas of the current language, not in the common one
 };
 struct UISpriteInfo {
   UINodes childArr;

@@ -1,6 +1,6 @@
 #pragma once
 // A clip whose frames are containers, of which one is visible: for example, a button with a normal and a pressed state.
-// The clip can also play its frames, one for each frame that the game draws. Frames are counted from 1.
+// The clip can also play its frames, by default one for each frame that the game draws. Frames are counted from 1.
 #include <functional>
 
 #include "engine/media/Bitmap.h"

@@ -1,5 +1,5 @@
 #pragma once
-// Lets a displayed object follow a `core::PhysicsItem`, but only in steps of whole units.
+// Lets a displayed object follow a `core::PhysicsItem`. Its position is rounded toward zero to whole units.
 #include "base/Numbers.h"
 #include "engine/core/PhysicsManager.h"
 #include "platform/display/DisplayObject.h"

@@ -21,7 +21,7 @@ namespace {
 constexpr int kEndless = 999, kMaxStarts = 2;
 constexpr double kWindowMs = 200;  // ms in which an effect starts at most `kMaxStarts` times
 constexpr double kDimmedVolume = 0.4;
-constexpr double kFadeMs = 300;  // ms for fading music, which would click if it started or stopped abruptly
+constexpr double kFadeMs = 300;  // ms for fading music, which would click if it stopped abruptly
 constexpr const char* kMenuTune = "bgm/bgm_title.mp3";
 
 constexpr const char* kEffects[] = {

@@ -1,6 +1,6 @@
 #pragma once
-// Plays the music and the sound effects of the game. An effect is skipped if it has just been played. Effects that are
-// heard often have several variants, and `playBGSCached` alternates between them.
+// Plays the music and the sound effects of the game. An effect is skipped if it has just been played. Some frequent
+// effects have several variants, and `playBGSCached` picks another one each time.
 #include <functional>
 #include <limits>
 #include <map>
@@ -45,7 +45,7 @@ class SoundManager {
 
   platform::Worker worker_{[] { return makeLogic(); }};
   static std::unique_ptr<platform::Worker::Logic> makeLogic();
-  std::map<std::string, int> recentStarts_;  // how often each effect has started in the last 200 ms
+  std::map<std::string, int> recentStarts_;  // starts of each effect in the current period of 200 ms
   struct LastStart {
     double time = -std::numeric_limits<double>::infinity();
     int variant = 0;

@@ -1,5 +1,6 @@
 #pragma once
-// Leaves a trail behind an image or a frame animation: tinted copies of it that grow and fade.
+// Leaves a trail behind an image or a frame animation: copies of it that fade out. They can have another color, and
+// grow.
 #include <functional>
 
 #include "engine/media/BitmapMovie.h"
@@ -22,7 +23,7 @@ class TweenShadowVexel : public base::Object {
   };
   void start(Options options);
   void start() { start(Options()); }
-  void shadowOnce(Options options);  // the same, but also restarts the duration of a running trail
+  void shadowOnce(Options options);  // also restarts the duration of a running trail; ignores the loop options
   void stop();                       // existing copies still fade out
   bool isShadowing() const { return running_; }
   void setTarget(platform::DisplayObject* target);

@@ -8,8 +8,8 @@ namespace resources {
 extern AtlasTable DataIconStatisTextureResource, DataIconBattleTextureResource, DataIconTechTextureResource,
     DataIconShopTextureResource, DataIconAchievementTextureResource, DataIconVSTextureResource;
 extern PictureTable DataIconStatisResource;       // goals of a battle
-extern PictureTable DataIconBattleResource;       // praise for large matches; 6: sunshine
-extern PictureTable DataIconTechResource;         // by type of research
+extern PictureTable DataIconBattleResource;       // words of praise, such as for combos; 6: sunshine
+extern PictureTable DataIconTechResource;         // icons of research, by its type
 extern PictureTable DataIconShopResource;         // goods; from 110 on: signs that are laid over other icons
 extern PictureTable DataIconAchievementResource;  // medals; from 100 on: small; from 200 on: small and gray
 extern PictureTable DataIconVSResource;           // challenge modes; from 1000 on: the button to versus play
@@ -27,7 +27,7 @@ extern PictureTable DataPVPSceneShowResource;    // backgrounds that players cho
 extern AtlasTable DataGemCellFullTextureResource, DataBackBoardTextureResource, DataParticleTextureResource;
 extern MovieTable DataGemCellBitmapMovieResource;  // key: color × 10000 + kind
 extern PictureTable DataBackBoardResource;         // key: type × 10000 + hit points left - 1
-extern SeriesTable DataBackBoardFragResource;      // pieces that break off; key: hit points left - 1
+extern SeriesTable DataBackBoardFragResource;      // pieces that break off; key: hit points left after that
 extern ParticleTable DataParticleEffectResource;   // 0 and 1: trails, 2: star bottle, 3: super time
 
 // Lane
@@ -36,7 +36,7 @@ extern MovieTable DataGameEffectResource;  // keys: `Effect`, and the numbers in
 // Effects that code uses by name. The tables of units and magics refer to others by number.
 enum Effect : std::uint32_t {
   Dust = 50,
-  Sparkle = 51,  // a special gem is created, or something arrives
+  Sparkle = 51,  // a special gem is created, or a sun, a star or extra moves reach their counter
   RingBlast = 52,
   Bolt = 53,
   Hint = 54,
@@ -69,7 +69,7 @@ enum Effect : std::uint32_t {
 };
 extern MovieTable DataLanxModelResource;  // units; from 100000 on: effects and signs on units
 extern AtlasTable DataFighterTextureResource;
-extern PictureTable DataFighterResource;        // large images of the soldiers that matches call
+extern PictureTable DataFighterResource;        // large images of the soldiers that appear after a match
 extern AnimationTable DataDialogMovieResource;  // pointing hands of the guide
 extern PictureTable DataLanxSceneResource;      // backgrounds of battles, by stage
 

@@ -1,5 +1,6 @@
 #pragma once
-// Images that all screens share: those of the curtain between scenes, of dialogs, and of the buttons Yes and No.
+// Images that many screens share, such as those of the curtain between scenes, of dialogs, and of the buttons Yes and
+// No.
 #include <functional>
 
 #include "base/Scope.h"

@@ -1,6 +1,6 @@
 #pragma once
-// All texts that players read, in the current language. Loading another language changes them, so views read them when
-// they are built.
+// Texts that players read, in the current language. Loading another language changes them, so views read them when they
+// are built.
 #include <functional>
 #include <map>
 #include <string>
@@ -11,7 +11,7 @@ namespace texts {
 struct VsMode {
   int mode, iconType, stageLevel;  // `stageLevel`: stage × 10000 + level + 1 of the battle
   std::string name, description;
-  int patient;                     // counted from 0
+  int patient;                     // currently unused
   int openingStage, openingLevel;  // the level that unlocks the mode; both counted from 1
 };
 struct FunBookUnit {

@@ -12,14 +12,14 @@ class GameLogo;
 class LoginSaveBox;
 class NetworkButtons;
 
-// Sent when the splash has gone and the title screen can be seen.
+// Sent when the splash has gone. The title screen appears then.
 inline constexpr core::Event<> kSplashGone{"syncgamestartlogodisappear"};
 
 class FormLogin : public scenes::Scene {
  public:
   using Page = scenes::Title::Page;
-  // With `showDirectly` the form is shown immediately, otherwise when the splash has faded. `initCallback` is called
-  // when the form is built.
+  // With `showDirectly` the form appears as soon as it is loaded, otherwise when the splash has faded. `initCallback`
+  // is called when the form is built.
   static FormLogin* getInstance(
       bool showDirectly = false, std::function<void()> initCallback = {}, Page page = Page::Online);
   static FormLogin* getExistInstance();

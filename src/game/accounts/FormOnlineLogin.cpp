@@ -29,8 +29,8 @@ struct Row {
   std::string (*initialText)() = nullptr;
 };
 
-// The last account that the player has logged in to by typing its name, or "". Accounts of networks and devices have a
-// "_" in their names, such as "77_google"; they are opened without typing.
+// The name of the last account, or "" if the player hasn't typed it. Accounts of networks and devices have a "_" in
+// their names, such as "77_google", and are opened without typing.
 std::string lastTypedName() {
   std::string name = Player::localLastOnlineUserInfo();
   return name.find('_') == name.npos ? name : "";

@@ -31,7 +31,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   void buildDevice();
   void buildSheet(Page page);
   void onOpened() override { showPage(page_); }
-  void back() override {}  // the back key does nothing; only "Cancel" closes the form
+  void back() override {}  // the back key does nothing; without a login, only "Cancel" closes the form
   void onDisposed() override;
 
   void showPage(Page page);

@@ -13,8 +13,8 @@ namespace accounts {
 
 inline constexpr core::Event<> kLocalDataReset{"event_local_data_reset"};  // sent when the local slot has been emptied
 
-// Asks whether to log out. The question says how the player gets back into the account: by "Quick start", or with the
-// password, which this device forgets.
+// Asks whether to log out. If "Quick start" opens the account again, the question says so. If this device has stored
+// the password, the question warns that the player will need it.
 void askBeforeLogout(std::function<void()> yes);
 
 class LoginSaveBox : public forms::View {

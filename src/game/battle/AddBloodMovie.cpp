@@ -75,7 +75,7 @@ void AddBloodMovie::startLesson() {
   };
 }
 
-// Pauses the battle until the player has answered.
+// Pauses the battle and asks the player. The battle goes on when the player declines, or when the nurse has left.
 void AddBloodMovie::offer() {
   if (isBusy_) return;
   if (!isNeeded()) return leave();

@@ -12,7 +12,7 @@ class AddBloodMovie : public forms::View {
   static constexpr int kPrice = 20;
   AddBloodMovie(Battle& battle, SceneLanx& lane) : battle_(battle), lane_(lane) {}
   void onCreate() override;
-  void dismiss();  // sends the nurse away when the battle is decided
+  void dismiss();  // sends the nurse away if she is there
 
  private:
   bool isNeeded() const;

@@ -17,7 +17,7 @@ class BaseView : public forms::View {
 
  protected:
   bool isOwn() const { return base_->side() == lane::Side::Right; }
-  // Changes the animation of the figures beside the base. The rules report when, such as after the player's win.
+  // Lets the figures at the base react to an event, such as the player's win.
   virtual void handleJoker(lane::Joker joker) = 0;
   virtual void beHurt() = 0;
   virtual base::Point hitPosition() const = 0;  // the point at which attacks hit the base
@@ -83,7 +83,7 @@ class FlowerView : public BaseView {
 
   base::Ref<platform::Container> above_;
   const BaseStyle style_;
-  const bool isVersus_;  // a battle between two players, in which the loser's flower wilts
+  const bool isVersus_;  // a versus battle, in which the loser's flower wilts
   bool isOver_ = false;
   base::Ref<common::HeartFlowerViewSpine> flower_;
   base::Ref<common::PVPCharacterShowMovie> character_;

@@ -20,7 +20,7 @@ struct BattleBehavior {
   using Callback = std::function<void(base::Ref<Battle>)>;
   std::function<void(const base::Life&, const scenes::Battle&, Callback)> prepare = {};
 
-  // Called when the battle has become visible. It is paused, and begins when this function calls
+  // Called when the battle has become visible. The battle is paused until this function, or a callback of it, calls
   // `resume(PauseReason::Start)`.
   std::function<void(GemScene&)> begin = {};
   // Called with the result, instead of showing the campaign's result form.
@@ -28,7 +28,8 @@ struct BattleBehavior {
   std::function<void(GemScene&)> giveUp = {};  // called when the player chooses to leave the battle
   // Called when the player leaves the battle or quits the game, possibly twice.
   std::function<void(GemScene&)> ended = {};
-  // Whether the battle has a pause menu, and is paused while a question covers the whole game.
+  // Whether the battle has a pause menu. The menu also opens when a question covers the battle, such as after a lost
+  // connection.
   bool pauses = true;
   std::vector<BaseStyle> baseStyles = {};  // the bases in versus play, left and right; empty in battles against germs
 };

@@ -74,8 +74,8 @@ void BoardTouch::press(base::Point at) {
   tap(board_.gem(cell));
 }
 
-// Swaps the gem with its neighbor in the direction of the drag, as soon as the finger has moved far enough. If the
-// board takes no input at the moment, the drag is kept until it does.
+// Swaps the gem with its neighbor in the direction of the drag, as soon as the finger has moved far enough. While the
+// board takes no input, the drag has to wait.
 void BoardTouch::drag(base::Point at) {
   if (!pressedCell_ || callback_ || !touchable()) return;
   base::Point offset = at - pressPosition_;

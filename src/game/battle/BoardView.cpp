@@ -271,8 +271,8 @@ void BoardView::showEffect(const GemEffect& effect) {
   }
 }
 
-// Shows a word of praise in a cloud. For magic and items, up to six clouds appear at the same time, so each is scaled
-// down to the size of a cell.
+// Shows a word of praise in a cloud. Magic and items can show several clouds at the same time, so each is scaled down
+// to the size of a cell.
 void BoardView::praise(int kind, base::Point at) {
   constexpr int kMagicOrItem = 3;
   constexpr double kCellScale = 0.4;
@@ -285,7 +285,7 @@ void BoardView::showSwap(const GemEffect& effect) {
     for (board::Cell cell : {effect.cell, effect.target}) refuse(cell);
 }
 
-// Plays the effect of a striped cell. It has two halves, which fly apart across the whole board.
+// Plays the effect of a striped gem. Its two halves fly apart across the whole board.
 void BoardView::fireStripe(const GemEffect& effect) {
   forms::playSound("bgs_gem_stripe_explosion");
   bool isVertical = effect.kind % 10000 % 2 == 1;

@@ -3,7 +3,7 @@
 
 namespace battle {
 
-// Shows a heart that breaks over the dimmed screen, when the player has lost one. Input is off meanwhile.
+// Shows that the player has lost a heart: it breaks over the dimmed screen. Input is off meanwhile.
 class EffectHeartBroken {
  public:
   // Does nothing while a heart is already shown; `removeCallback` is then never called. If the animation can't be

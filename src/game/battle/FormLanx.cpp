@@ -118,7 +118,8 @@ void FormLanx::build() {
   appear();
 }
 
-// The window fades in while its ropes become longer. After that, the heroes appear in their boxes.
+// The window fades in while its ropes become longer. Once the ropes have their full length, the heroes appear in their
+// boxes.
 void FormLanx::appear() {
   Tween::to(this, 2, {{prop::alpha, 0}}, ease::backOut, {.life = scope_, .from = true});
   Tween::to(mc_rope_1_.get(), 1, {{prop::scaleY, 0}}, ease::bounceOut, {.life = scope_, .from = true});
@@ -182,8 +183,8 @@ void FormLanx::closeThen(const std::function<void()>& then) {
   close(then);
 }
 
-// If the window ends without having been closed, for example because its images can't be loaded, the battle begins
-// without heroes.
+// If the window ends without having been closed, for example because its images can't be loaded, the battle begins or
+// continues without it.
 void FormLanx::onDisposed() {
   Window::onDisposed();
   touch_->magicUsed = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
-// The window in which the player places heroes on the lane, and casts their magic, before a battle, or while it is
-// paused. It covers the board, but not the lane, where `LanxTouch` handles the touches.
+// In this window, the player places heroes on the lane, or casts their magic. It opens before a battle, and when the
+// player taps the lane during the battle. It covers the board, but not the lane, where `LanxTouch` handles the touches.
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlas.h"
 #include "game/battle/LanxTouch.h"
@@ -21,7 +21,7 @@ class HeroBoxLanx : public forms::View {
 
  private:
   void update();
-  // Adds an image. The drawing shows it only in the first box, and it gets the same position within this box.
+  // Adds an image. The drawing contains it only for the first box, so its position is shifted to this box.
   base::Ref<platform::DisplayObject> put(const char* picture);
 
   const LanxTouch& touch_;

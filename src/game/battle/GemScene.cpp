@@ -97,7 +97,8 @@ void GemScene::build(const Ref<Battle>& battle) {
   lane->addChild(lane_);
   if (behavior_.baseStyles.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
 
-  for (const auto& wave : battle_->scene().waveArr)  // preloads the largest enemies, which aren't kept in memory
+  // Loads the level's enemies, since the largest aren't kept in memory.
+  for (const auto& wave : battle_->scene().waveArr)
     for (const auto& enemy : wave->enemySchedules)
       resources::DataLanxModelResource.getSingleData(scope_, std::uint32_t(enemy.UnitData->dataLanx->resIndex), {});
 
@@ -187,7 +188,7 @@ void GemScene::update() {
 }
 
 // Called once the result is decided, before it is shown. Ends lessons, which would otherwise resume the battle at their
-// end. Closes offers and disables the pause menu. After a win the lane stays animated.
+// end. Closes offers and disables the pause menu. After a win in the campaign, the lane stays animated.
 void GemScene::handleDecision() {
   GuideManager::destroy();
   common::FormConfirmShop::removeForm();
@@ -322,7 +323,7 @@ void GemScene::useHammer(board::Cell cell) {
 
 void GemScene::flashWhite() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
 
-// After a defeat, the game offers to continue the battle before it shows the result.
+// After a defeat, the game first offers to continue the battle, if the player has the diamonds for it, or can buy them.
 void GemScene::handleResult(Result result) {
   if (behavior_.over) return behavior_.over(*this, result);
   auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };

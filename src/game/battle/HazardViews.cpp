@@ -77,8 +77,8 @@ void ModelBackBoardView::handle(hazards::ModelBackBoard::Event event) {
           {.life = scope_});
       return;
     case Event::Gone:
-      // Hit points are left if the back board's time was up, or if it fell off the board. If the player has broken it,
-      // `Hit` has already thrown the fragments.
+      // Hit points are left if the back board's time was up, or if it has fallen to the bottom row. If the player has
+      // broken it, `Hit` has already thrown the fragments.
       if (board_->hp() > 0) throwFragments(board_->hp() - 1);
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,

@@ -1,6 +1,6 @@
 #pragma once
-// Draws one gem. It follows its model, and stretches, squashes, shakes or fades when the model reports an event.
-// Whatever sits on the gem is a child of `overlay`, which moves and fades with it.
+// Draws one gem. It follows its model, and stretches, squashes or fades when the model reports an event. Everything
+// that sits on the gem is a child of `overlay`, which moves and fades with it.
 #include "engine/forms/View.h"
 #include "engine/media/Character_Animation.h"
 #include "rules/board/ModelGem.h"

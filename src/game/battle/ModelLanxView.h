@@ -36,7 +36,7 @@ class ModelLanxView : public forms::View {
   bool isDetached_ = false;  // the unit has died or cheers, and no longer follows its model
 };
 
-// Shows the ghost of a unit that has died at this point.
+// Shows a ghost that rises from this point.
 void raiseGhost(const base::Ref<platform::Container>& into, base::Point at);
 
 }  // namespace battle

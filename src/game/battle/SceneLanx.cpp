@@ -169,7 +169,7 @@ void SceneLanx::addMagic(ModelLanx& area) {
 }
 
 void SceneLanx::addAttack(int effect, base::Point at) {
-  constexpr int kExplosions[] = {10, 19};  // effects that have a sound, but no animation
+  constexpr int kExplosions[] = {10, 19};  // these effects have only a sound; no unit uses them today
   if (std::ranges::count(kExplosions, effect)) forms::playSound("bgs_bomb_explosion_1");
   effects::playEffect(scope_, std::uint32_t(effect), effects_, at);
 }

@@ -42,7 +42,7 @@ class FormRebornGuide : public forms::Window<FormRebornGuide> {
   int secondsLeft_ = 10;
 };
 
-// The battle can be continued only by players who have the diamonds for it, or can buy them.
+// Whether the player has the diamonds to continue a lost battle, or can buy them.
 bool canOfferReborn();
 // Calls `then` once the player has enough diamonds to play on. The form is hidden while diamonds are offered for sale.
 void withRebornDiamonds(forms::Form& form, const base::Life& life, std::function<void()> then);

@@ -31,7 +31,7 @@ using research::FormTech;
 using texts::Text;
 namespace prop = platform::prop;
 
-constexpr double kOpenDelayMs = 1000;  // ms
+constexpr double kOpenDelayMs = 1000;
 // The stars land on beats of the result's music, which already plays when the form opens.
 constexpr double kFirstStarMs = 920, kStarIntervalMs = 450, kFallMs = 350;
 constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
@@ -87,7 +87,7 @@ void FormBattleResult::buildWin() {
   ShareBlock::addTo(*this, drawing_, {.stage = stage, .level = level});
   if (!FormTech::scheduleLesson(stage, level)) return;
   constexpr double kPale = 0.3;
-  // The player can now use only the research button and the back key.
+  // Disables the other buttons that leave the form, so that the player goes to the research. The back key still works.
   for (const auto& other : {again, next}) {
     other->setTouchable(false);
     other->setAlpha(kPale);

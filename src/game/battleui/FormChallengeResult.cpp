@@ -64,7 +64,7 @@ void FormChallengeResult::buildScore() {
   const texts::VsMode* mode = profile::Progress::getStageLevelVSModeInfos(run_.stage, run_.level);
   int best = mode ? Challenge::getVSChallengeScoreHighest(mode->mode % kNewSeries) : 0;
   bool isBest = mode && run_.score >= best;
-  constexpr double kCountMs = 2000;  // ms
+  constexpr double kCountMs = 2000;
   if (isBest) {
     constexpr int kConfetti = 40;
     addChild(make<effects::Confetti>(drawing_.at("sky").box, kConfetti, kCountMs));

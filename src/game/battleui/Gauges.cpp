@@ -159,7 +159,7 @@ void Gauges::showMana() {
   if (canHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
 }
 
-// In the last ten seconds, the clock bounces every second.
+// The clock bounces every second, and more strongly in the last ten seconds.
 void Gauges::showClock() {
   constexpr int kLastMinute = 60, kLastSeconds = 10;
   if (!clock_) return timeBar_->setScaleX(1);
@@ -187,8 +187,8 @@ void Gauges::showBases() {
     const auto* base = battle_.lane->baseOf(side);
     double hp = base ? base->hp() : 0;
     bool isBeaten = battle_.judge->result() == resultWhenBeaten(side);
-    // The loser's base is shown with no hit points. It may still have some, because time has run out, or because it was
-    // destroyed only on the other player's device.
+    // The base of a player who has lost is shown with no hit points. It may still have some, because time has run out,
+    // or because it was destroyed only on the other player's device.
     if (isBeaten && (battle_.mode.isVersus() || side == arena::Side::Right)) hp = 0;
     // The displayed number approaches the real one step by step.
     double& shown = shownHp_[int(side)];

@@ -47,7 +47,7 @@ class Gauges : public forms::View {
   const base::Ref<platform::Container> above_;
   const std::function<void(int item)> offerItem_;
   base::Ref<media::Bitmap> timeBar_, movesBar_, manaBar_;
-  base::Ref<media::BitmapMovie_Timer> magicBottle_;  // shakes while mana is low
+  base::Ref<media::BitmapMovie_Timer> magicBottle_;  // shakes while mana is low and the player may use a bottle
   base::Ref<media::BitmapFontDigit> magicBottleCount_;
   base::Ref<media::TweenShadowVexel> bottleTrail_;
   base::Ref<platform::TextField> moves_, mana_, clock_, hpLeft_, hpRight_;

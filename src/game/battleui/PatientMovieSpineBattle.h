@@ -14,7 +14,7 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
 
  protected:
   virtual void displayEffectAmazing(hazards::PatientEvent word);
-  bool isOver_ = false;  // the battle is over: the patient plays only the animation for its result
+  bool isOver_ = false;  // the battle is over, so the patient no longer has fun now and then
 
  private:
   void handleCombos(int count);
@@ -26,7 +26,8 @@ class PatientMovieSpineBattle : public common::PatientMovieSpine {
   base::Ref<platform::DisplayObject> stars_;
 };
 
-// The referee of a versus battle, who cheers at everything that happens, and is sad if the player doesn't win.
+// The referee of a versus battle, who cheers instead of showing words of praise or warning, and is sad if the player
+// doesn't win.
 class PatientMovieSpineBattle_PVP : public PatientMovieSpineBattle {
  public:
   using PatientMovieSpineBattle::PatientMovieSpineBattle;

@@ -1,7 +1,7 @@
 #pragma once
 // One button of a battle, for a magic that costs mana or an item from the player's stock. It shows the price or the
-// count. While the power cools down or the board is moving, the button is darkened. If the power can't be used, a
-// message says why.
+// count. The button is darkened while the power cools down, or has to wait until the board is at rest. If the power
+// can't be used, a message usually says why.
 #include "engine/forms/View.h"
 #include "engine/media/BitmapMovie.h"
 #include "engine/resources/Drawing.h"

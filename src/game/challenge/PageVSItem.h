@@ -39,7 +39,7 @@ class PageVSItem : public forms::View {
 
   int calculateTotalCPUsed() const;
   std::vector<int> statisChallengeItemsUsed() const;         // all selected items
-  std::vector<int> statisChallengeItemsSelectedOwn() const;  // the selected items that the player already owns
+  std::vector<int> statisChallengeItemsSelectedOwn() const;  // the selected items that use up one of the player's own
   base::Point startButton() const;                           // the point on the start button where the heart lands
 
  private:

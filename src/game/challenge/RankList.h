@@ -1,7 +1,7 @@
 #pragma once
 // Shows a ranking: the rows of a page, and buttons to turn pages. For each social network, there can be a button that
 // lists the friends there. Dragging the rows also turns the page. The drawing needs two fields: "page" for the page
-// number, and "empty" for a message if the list is empty.
+// number, and "empty" for a message, such as why the list is empty.
 #include "engine/forms/DragStrip.h"
 #include "game/challenge/LeaderBoardBox.h"
 

@@ -65,8 +65,8 @@ void loadBoardArt(LoadGroup& group) {
   group.load(kBoardEffects, DataGameEffectResource, {Dust, Sparkle, RingBlast, Bolt, Fog, Laugh, Hint, Demon});
 }
 
-// Loads what a battle shows besides board and lane. The patients are loaded later, because the menu also uses them, and
-// frees them when it closes.
+// Loads what a battle shows besides the board and the units. The patients are loaded later, because the menu also uses
+// them, and frees them when it closes.
 void loadLevelPictures(LoadGroup& group, int stageIndex) {
   group.load("战斗UI界面加载完毕-1", UIBattleResourceManager);
   group.load("战斗背景图加载完毕-2", DataLanxSceneResource, {std::uint32_t(stageIndex)});

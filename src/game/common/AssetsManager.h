@@ -9,7 +9,7 @@ namespace common::AssetsManager {
 
 using Done = std::function<void()>;
 
-void preloadGameEssentialAssets(const base::Life& life, Done done);  // while the splash screen is shown
+void preloadGameEssentialAssets(const base::Life& life, Done done);  // for the menu
 void preloadBattleAssets(const base::Life& life, Done done);  // used by all battles; loaded once the menu is open
 void preloadLevelPictures(int stageIndex);                    // while the player reads the description of a level
 void preloadStageBattleAssets(const base::Life& life, int stageIndex, int levelIndex, Done done);
@@ -19,10 +19,10 @@ void preloadHudMenuSpineAnimationTexture(const base::Life& life, Done done);
 void preloadStageSpineAnimationTexture(const base::Life& life, int stageIndex, int levelIndex, Done done);
 void preloadFormBattleInfo(const base::Life& life, Done done);
 void preloadHudSpecialRes(const base::Life& life, Done done);  // for the effect of a new level in versus play
-// Free the images that only the previous kind of scene has shown.
+// Free the images of the previous kind of scene.
 void disposeUnnecessaryResWhenEnterHud();
 void disposeUnnecessaryResWhenEnterBattle();
-void disposeShows();  // frees the costumes, when the page with all of them has closed
+void disposeShows();  // frees the images of all costumes
 
 void preloadIconTechTexture(const base::Life& life, Done done);
 void preloadIconShopTexture(const base::Life& life, Done done);

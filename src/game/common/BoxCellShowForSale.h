@@ -1,5 +1,5 @@
 #pragma once
-// A framed part of a costume, with its name. It is used in the shop's catalog, and to present a part that was just won.
+// A framed part of a costume, with its name.
 #include <functional>
 #include <optional>
 #include <string>
@@ -18,7 +18,7 @@ struct CostumePart {  // the fields of an item that these boxes need
   int icon = 0;
 };
 
-// A costume that consists of only this item. A character or a flower appears in front of the default scene.
+// A costume that shows only this part. A character or a flower appears in front of the default scene.
 BoxCellShow::Costume costumeOf(const CostumePart& item);
 
 class BoxCellShowForSale : public forms::View {

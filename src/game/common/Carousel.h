@@ -27,7 +27,7 @@ class Carousel : public forms::View {
   int index() const { return index_; }
   bool isFlung() const { return strip_->isFlung(); }  // while true, the row is still moving, and `index` may change
   void slideTo(int index);
-  void setLocked(bool locked);  // stops the row, and disables the arrows
+  void setLocked(bool locked);  // whether the player can't drag the row or use its arrows
 
  private:
   void slideIn(int index);

@@ -1,12 +1,12 @@
 #pragma once
-// A player's base: the heart flower, and a character beside it. Players can choose both.
+// The figures of a player's base: the heart flower, and a character beside it.
 #include "game/common/SpineFigure.h"
 
 namespace common {
 
 class HeartFlowerViewSpine : public SpineFigure {
  public:
-  // A `type` of -1 is the flower that the player has chosen. The opponent's flower is mirrored.
+  // A `type` of -1 is the flower that the player has chosen. Without `ownSide`, the flower is mirrored.
   explicit HeartFlowerViewSpine(int type = -1, bool ownSide = true);
 
   void toIdle() { loop(kIdle); }

@@ -23,7 +23,7 @@ class MenuPage : public forms::View {
   virtual bool isGuiding() const { return false; }
   std::function<void()> guidingChanged;  // set by the menu; call it when `isGuiding` changes
   virtual void interrupted() {}          // a question that concerns the whole game covers the page
-  virtual void leaving() {}              // the player leaves the page or quits the game
+  virtual void leaving() {}              // the player leaves the menu or quits the game
   // Called if the page is requested while it is already open. It should show these goods, or this tab.
   virtual void turnTo(int) {}
   // Enables or disables the menu's buttons, except the return button and the gifts for invitations. Set by the menu.

@@ -28,7 +28,7 @@ void UnitFigure::load(std::uint32_t picture) {
   });
 }
 
-// Scales the figure up. Every frame of its walk has to fit into `area_`.
+// Scales the figure so that every frame of its walk fits into `area_`.
 void UnitFigure::grow() {
   constexpr double kMaxScale = 1.6;
   const auto* clip = movie_->bitmapMovieClip();

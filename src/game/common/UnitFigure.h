@@ -8,7 +8,7 @@ namespace common {
 class UnitFigure : public forms::View {
  public:
   static constexpr int kUnknown = 99999;  // key of the question mark
-  // `area` is a width and a height above the ground. The figure is scaled up to fit into it. Without `area`, it is as
+  // `area` is a width and a height above the ground. The figure is scaled to fit into it. Without `area`, it is as
   // large as on the lane.
   explicit UnitFigure(int unit, base::Point area = {}) : unit_(unit), area_(area) {}
   void onCreate() override;

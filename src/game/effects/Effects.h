@@ -1,7 +1,6 @@
 #pragma once
-// Short effects: flashes, flights and rising numbers. Each effect removes itself at its end, and calls its callback
-// once. If the images can't be loaded, nothing is shown, but the callback is still called. It is no longer called once
-// `life` has ended.
+// Short effects: flashes, flights and rising numbers. Unless noted otherwise, an effect removes itself at its end. Its
+// callback is called once, even if the images can't be loaded, but not after `life` has ended.
 #include <functional>
 
 #include "base/Scope.h"

@@ -1,6 +1,7 @@
 #pragma once
-// Shows what the player has gained or paid. A gain pops up and flies to its counter or button in the menu; a payment
-// rises and fades. Both are in the top layer, can't be touched, and remove themselves.
+// Shows what the player has gained or paid. `FlyItem` shows a gain, which pops up and flies to its counter or button in
+// the menu. `FlyAward` shows a number that rises and fades, such as a payment. Both can't be touched, and remove
+// themselves.
 #include <functional>
 #include <string>
 
@@ -14,7 +15,7 @@ class FlyItem {
   // Keys of the icons. Items have their own keys, see `getItemType`.
   enum Key { Gold = 0, Diamonds = 1, GoldSpent = 11, DiamondsSpent = 12, Score = 13, Gift = 14, Hearts = 15 };
   static constexpr core::Event<int> LANDED{"fly_item_landed"};  // sent with the icon's key
-  static int getItemType(int itemID);                           // the key of an item's icon, or -1 if it has none
+  static int getItemType(int itemID);                           // the key of a consumable's icon, or -1 for other items
 
   // `over` is called at the end, even if the icon can't be loaded. With a negative `itemType`, the call does nothing.
   static void show(int itemType, int count, bool isCenter = false, std::function<void()> over = {});

@@ -312,7 +312,7 @@ void GuideManager::skipScript() {
       texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = forms::FormConfirm::Type::SkipLesson});
 }
 
-// Plays only those of the remaining steps that give control back to the player, or end the guide.
+// Skips the remaining steps, except those that must run in any case, see `QueuedStep::whenSkipped`.
 void GuideManager::skip() {
   base::Life life(scope_);
   for (const QueuedStep& queued : std::exchange(opcodes_, {})) {

@@ -2,7 +2,7 @@
 // Plays a guide script, which is a lesson or a dialog. The calls of the script become a queue of steps. The guide plays
 // them until the player has to read or do something, and continues at the next touch. The second touch of a double tap
 // doesn't count. While a mask is visible, the guide continues only when the player uses the mask's target. But a player
-// who keeps touching other places gets past the mask.
+// who keeps touching other places isn't held up: see `kMaxDeniedTouches`.
 //
 //   GuideManager::getInstance(3).overCallBack = [this] { showBanner(); };
 //
@@ -40,7 +40,7 @@ class GuideManager : public forms::View {
   // The same, but it also returns false if the player has seen the script before.
   static bool playOnce(int script, std::function<void()> over);
 
-  // Not called by the game today.
+  // The game doesn't call this function and the next two today.
   static bool isBeingNewGuide();
   // `toTempHide` hides the guide, even if its script tries to show it. `toRecoverTempHide` ends that.
   static void toTempHide() { setTempHidden(true); }
@@ -72,7 +72,7 @@ class GuideManager : public forms::View {
   // Makes the mask invisible. Now the guide also continues when the player touches a place outside of the mask's holes.
   void liftMask(const std::string& name);
   void holdInput(bool held);
-  // Enables or disables touches on the visible object with this name.
+  // Enables or disables touches on the object on the stage that has this name.
   void enable(const std::string& name, bool enabled);
   void toLocation(int x, int y);  // moves the guide; a negative coordinate keeps the old one
 
@@ -87,8 +87,8 @@ class GuideManager : public forms::View {
 
  private:
   static constexpr int kMaxStuckSeconds = 4;  // a guide that can't continue ends after this time
-  // Players get past a mask with this many touches outside of its holes. Once the mask has been lifted, the touches
-  // inside of its holes are counted instead.
+  // After this many touches outside of a mask's holes, a first lesson continues, and any other guide is skipped. Once
+  // the mask has been lifted, the touches inside of its holes are counted instead, and the guide continues.
   static constexpr int kMaxDeniedTouches = 3;
 
   void onDisposed() override;

@@ -14,7 +14,8 @@ namespace guide {
 
 class ScreenBlock : public forms::View {
  public:
-  // Called when a target's event has been sent, with the status that `addTarget` has given to the target, or -1.
+  // Called when the event of a target has been sent, with the status of this target. Without targets, the mask accepts
+  // every event, with status -1.
   using Callback = std::function<void(int status)>;
   struct Options {
     bool maskOnly = false;  // darkens the stage even without a hole, and has no targets

@@ -1,5 +1,5 @@
 #pragma once
-// Reads guide scripts, which are written in a small subset of ECMAScript. There are variables, strings, numbers,
+// Reads guide scripts, which are written in a small subset of ECMAScript. There are variables, simple values, lists,
 // arithmetic, and calls on `this`, which can be chained. There are no functions, branches or loops. Reading a script
 // only returns its calls, and doesn't execute them.
 //

@@ -14,7 +14,8 @@ struct QueuedStep {
   std::function<void(GuideManager&)> act;
   int delay = 0;       // ms before the step acts
   bool waits = false;  // after this step, the guide waits for a touch, or for the use of a mask's target
-  // The step runs even if the guide is skipped, and then without a delay, because it gives control back to the player.
+  // The step runs even if the guide is skipped, and then without a delay. Such steps give control back to the player,
+  // for example, or add enemies to the battle.
   bool whenSkipped = false;
 };
 using Queue = std::deque<QueuedStep>;

@@ -46,7 +46,7 @@ const std::string& Letters::failureText() const { return *row_.failureText; }
 const std::string& Letters::emptyText() const { return *row_.emptyText; }
 
 static Client& client() { return Client::getInstance(); }
-// The account that reads the letters. 0 for a guest, even if another player is still logged in.
+// The account that reads the letters. 0 for a guest, even if an account is still logged in.
 static std::uint32_t readerAccount() { return profile::Player::isOnlineUser ? client().accountID() : 0; }
 
 // --- reading ---

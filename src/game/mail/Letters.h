@@ -1,6 +1,6 @@
 #pragma once
-// News and mail from the game service: two lists of letters that work alike. Each attachment can be taken only once,
-// even if two devices try it at the same time.
+// News and mail from the game service: two lists of letters that work alike. An account can take each attachment only
+// once, even if two devices try it at the same time.
 #include <vector>
 
 #include "rules/rewards/Claims.h"

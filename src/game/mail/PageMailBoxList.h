@@ -12,7 +12,7 @@ class FormAnnouncement;
 class MailBox {
  public:
   MailBox(FormAnnouncement& form, int index);
-  void show(const base::Ref<Letter>& letter);  // without a letter the row is empty
+  void show(const base::Ref<Letter>& letter);  // null: hides the row
   const base::Ref<Letter>& letter() const { return letter_; }
 
  private:

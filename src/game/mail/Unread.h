@@ -1,5 +1,5 @@
 #pragma once
-// The numbers of unread news and mails that the service has last reported. They are kept while no menu is open.
+// The numbers of unread news and mails. They are kept while no menu is open.
 #include "base/Scope.h"
 #include "engine/core/Event.h"
 #include "rules/profile/Session.h"

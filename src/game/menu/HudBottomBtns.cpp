@@ -91,7 +91,7 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
   if (promotion_) promotion_->setVisible(shown);
 }
 
-// Adds a button for the social network that the settings name. It opens the gifts from the player's friends there.
+// Adds a button for the social network that the settings name. It opens `FormGifts` for this network.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   int network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
   if (!social::friendNetworks().contains(network) ||

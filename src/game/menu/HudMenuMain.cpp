@@ -32,7 +32,7 @@ bool showMessage(const std::string& message) {
   return false;
 }
 
-// Guests can't play versus matches, because only accounts can store the results.
+// Guests can't play versus matches, since these need an account.
 bool checkVersusOpen() {
   if (!profile::Player::account()) return showMessage(Text::TEXT_PVP_FORM_LOGIN_ENTER_ONLINE_USER_LIMIT);
   return profile::Progress::isReachedInAnyMode(0, 1) ||
@@ -107,7 +107,7 @@ void HudMenuMain::onCreate() {
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));
 
-  constexpr int kStages = 5;  // higher numbers stand for battles outside the campaign
+  constexpr int kStages = 5;  // from this number on, a stage stands for battles outside the campaign
   if (request_.stage < kStages) stage_ = request_.stage;
   const Row& requested = rowOf(request_.page);
   if (!exists(requested)) comingSoon();

@@ -17,9 +17,8 @@ class HudMenuMain : public scenes::Scene {
   void leaving() override { page_->leaving(); }
   static HudMenuMain* getExistInstance();
 
-  // Fades out the current page and opens another one. Does nothing while pages are already changing. If the player
-  // can't open the page yet, a message says why. The meaning of `detail` depends on the page; for `Page::Levels`, it is
-  // the stage.
+  // Replaces the current page by another one. Does nothing while pages are already changing. If the player can't open
+  // the page yet, a message says why. The meaning of `detail` depends on the page; for `Page::Levels`, it is the stage.
   void open(scenes::Page page, int detail = -1);
   bool isChanging() const { return changing_; }  // whether one page is being replaced by another
   void buyDiamonds();

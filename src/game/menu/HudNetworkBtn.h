@@ -1,7 +1,7 @@
 #pragma once
 // The button of a social network in the menu's upper bar. It shows the network's icon, or the player's photo while they
-// are logged in there. It opens the gifts from friends. When the menu opens for the first time, waiting gifts open by
-// themselves.
+// are logged in there. It opens `FormGifts`. If friends have sent something, that form also opens by itself, but only
+// once for each player.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 

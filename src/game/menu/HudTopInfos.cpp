@@ -159,8 +159,9 @@ void HudTopInfos::addDiamonds() {
   });
 }
 
-// Shows the button for the bonus of the first diamond purchase until that is claimed. Without a store, it only appears
-// if the player has bought diamonds before. The number of diamonds becomes narrower to make room for it.
+// While the promotion for the first purchase of diamonds runs, shows its button until the player has claimed the bonus.
+// Without a store, the button only appears if the player has bought diamonds before. The field with the number of
+// diamonds becomes narrower to make room for it.
 void HudTopInfos::showBonus() {
   using profile::Statistics;
   bool due = (shop::StoreManager::isOpen() || Statistics::getElixirRechargeTotalTimes() > 0) &&

@@ -49,7 +49,7 @@ void LevelBox::build() {
   if (locked_) {
     addLock();
   } else {
-    // Renames the field, because the card of the first level is called "level-1", too.
+    // Renames the field, because the card of the second level is called "level-1", too.
     drawing().field(*this, "level-1", std::to_string(level_ + 1))->name = "number";
     addStars();
   }

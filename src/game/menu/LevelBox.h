@@ -1,6 +1,6 @@
 #pragma once
 // The card of a level, with its number and stars. A tap opens the information about the battle. A locked level has a
-// padlock, which shakes when it is tapped.
+// padlock, which shakes when the card is tapped.
 #include "engine/forms/View.h"
 
 namespace menu {

@@ -1,6 +1,6 @@
 #pragma once
-// The page with the fifteen levels of a stage, in three rows with a patient each. If the last battle has opened a new
-// level, the player sees here how it is unlocked, and its information opens.
+// The page with the fifteen levels of a stage, in three rows with a patient each. If the player has reached a new
+// level, this page shows how it is unlocked.
 #include <vector>
 
 #include "engine/core/FuncOrderManager.h"

@@ -94,7 +94,7 @@ Card PageStageSelect::addMode(const Mode& mode) {
   return card;
 }
 
-// This only depends on the progress in the current difficulty mode.
+// Progress in the other difficulty mode doesn't count here.
 int PageStageSelect::cardToPointAt() const {
   using profile::Challenge;
   auto isNew = [](int mode) {  // versus play and the challenge cost a heart, so players without one aren't sent there

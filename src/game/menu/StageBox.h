@@ -11,7 +11,7 @@ class StageBox : public forms::View {
  public:
   StageBox(int stage, std::function<void()> tapped) : stage_(stage), tapped_(std::move(tapped)) {}
   void onCreate() override;
-  // Shows how the stage opens: the padlock bursts and the frame shines. Then it calls `tapped`.
+  // Shows how the stage opens: the padlock fades and the frame shines. Then it calls `tapped`.
   void doOpenStageEffect();
 
   static constexpr int kStages = 6, kPlayable = profile::Progress::kPlayableStages;

@@ -231,7 +231,7 @@ void Login::login(const LoginRequest& request, Callback callback) {
       if (request.showsSuccess) forms::toast(Text::TEXT_ONLINE_USER_LOGIN_SUCCESS);
       return loadProfile(request, reply, ended);
     }
-    // When registering, the same code means that the name is taken.
+    // When registering, this code has other reasons, such as that the name is taken.
     bool isPasswordWrong = code == Client::REQUEST_RESULT_LOGIC_ERROR && request.kind == LoginRequest::Existing;
     bool isStored = request.name == Player::localLastOnlineUserInfo() && request.password == Login::storedPassword();
     isPasswordRefused |= isPasswordWrong && isStored;
@@ -240,7 +240,7 @@ void Login::login(const LoginRequest& request, Callback callback) {
     if (request.onWrongPassword && reply["reason"].text() == "WRONG_PASSWORD") request.onWrongPassword();
   };
   auto next = [=] {
-    if (Player::onlineUserData) {  // the player is still logged in to another account
+    if (Player::onlineUserData) {  // the player is still logged in to an account
       client().logout({});
       client().forgetSession();
       forgetAccount();
@@ -279,7 +279,8 @@ std::string Login::storedPassword() {
   return password.starts_with(passwordPrefix()) ? password.substr(passwordPrefix().size()) : "";
 }
 
-// Whether an automatic login is possible now: no player is logged in or playing, and no form is open.
+// Whether an automatic login is possible now. It isn't while a player is logged in or playing, while a form is open,
+// without a connection, or after the service has ended a session.
 static bool canLoginAutomatically() {
   bool isFree = !Player::onlineUserData && !Player::exists() && !isSessionLost && !isLoggingIn;
   return isFree && client().networkConnected() && forms::Layers::isEmpty(forms::Layer::Form);

@@ -41,8 +41,8 @@ class Login {
 
   // `loggedOut` isn't called if logging out fails, or if the player decides to stay.
   static void logout(std::function<void()> loggedOut);
-  // Stores the current account as the one to log in to at the next start. `logout` deletes that first, so this is
-  // needed if logging out fails and the player goes on playing.
+  // Stores the current account as the one to log in to at the next start. `logout` undoes that first, so this is needed
+  // if logging out fails and the player goes on playing.
   static void rememberAccount();
   // Changes the nickname. `callback` gets the service's result code; unless it is positive, the old name stays.
   static void rename(const std::string& nickname, std::function<void(int code)> callback);

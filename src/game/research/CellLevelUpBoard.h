@@ -1,6 +1,6 @@
 #pragma once
-// A board with a slot for each of ten levels, from the bottom up. The slots that the player has reached are lit, and so
-// are the lamps beside the upper seven.
+// A board with a slot for each of ten levels, from the bottom up. The upper seven slots have a lamp on each side. The
+// slots and lamps of the levels that the player has reached are lit.
 #include "engine/forms/View.h"
 #include "engine/resources/Drawing.h"
 

@@ -95,8 +95,8 @@ void TechBox::handleResult(int result, bool offersGold) {
   if (result == Progress::GOLD_LACKING && offersGold) offerGold();
 }
 
-// Offers the smallest pack that has more gold than is missing, if the player has or can buy the diamonds for it. Older
-// tables of goods have only one pack.
+// Offers the smallest pack that has more gold than is missing, or else the largest pack. Offers nothing if the player
+// can't get the diamonds for it. Older tables of goods have only one pack.
 void TechBox::offerGold() {
   constexpr int kFirst = 20, kLast = 24;
   int missing = techInfo_->gold_required - profile::Player::gold(), pack = kFirst;

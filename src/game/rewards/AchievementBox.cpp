@@ -73,7 +73,7 @@ void AchievementBox::refresh() {
   claimButton_->setVisible(!over);  // the button would stick out from under the stamp
 }
 
-// Lights the icons of completed levels, but only up to the first one whose gifts haven't been claimed.
+// Lights the icons of completed levels, up to and including the first one whose gifts haven't been claimed.
 void AchievementBox::showLevels() {
   constexpr int kLit = 100, kGray = 200;
   bool waiting = false;

@@ -134,8 +134,8 @@ void FormDailyAward::refreshBoxesStatusView() {
   if (done > 0) fill_->setClip(base::Rect{0, 0, dailyAwardsViewArr_[done - 1]->x() - fill_->x(), fill_->height()});
 }
 
-// A hand points at the award for the player's first versus battle. Until the player has claimed it, everything else is
-// disabled, except the button that closes the form.
+// A hand points at the award for the player's first versus battle. Until the player has claimed it, the list can't be
+// moved, and the tabs and the button to the battles are disabled.
 void FormDailyAward::guidePlayer() {
   bool isGuided = DailyAwardsManager::isGuidedToFirstAward();
   list_->isLocked = isGuided;

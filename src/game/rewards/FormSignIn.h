@@ -10,8 +10,7 @@ class FormSignIn : public forms::FormBase {
  public:
   // Queues the calendar as a popup if an award or a gift is waiting. Guests have no calendar.
   static void offer();
-  // Offers the calendar if that hasn't happened today, for players who stay in the game past midnight. With `again`, it
-  // is offered up to twice a day.
+  // Offers the calendar if that hasn't happened today. With `again`, it is offered up to twice a day.
   static void remind(bool again);
   // Does nothing while the calendar is open.
   static void show(base::Ref<SignInMonth> month, std::function<void()> closed);

@@ -129,7 +129,7 @@ bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }
 void checkOnlineIfNeed(Done next) {
   const auto& check = services().checkOnline;
   if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData || !check) return next();
-  constexpr int kCoverDelayMs = 1000;  // ms until the player sees that the game is busy
+  constexpr int kCoverDelayMs = 1000;  // ms until the turning wheel appears
   check([next = std::move(next), wait = forms::LoadingAction::start(kCoverDelayMs)](bool online) {
     wait.end();
     if (online) {

@@ -25,7 +25,7 @@ using Done = std::function<void()>;
 class Scene : public forms::View {
  public:
   virtual void shown() {}        // the curtain has opened, so the scene can start
-  virtual void interrupted() {}  // a question covers the scene, such as after a lost connection: battles pause
+  virtual void interrupted() {}  // a question covers the scene, for example after a lost connection, so battles pause
   virtual void leaving() {}      // the player is leaving the scene or the game, so the scene saves its statistics
 };
 
@@ -45,7 +45,7 @@ struct Menu {
   int stage = -1;     // the menu's home page shows the levels of this stage; -1: the list of stages
   int level = -1;     // opens the information of this level, so that the player can try it again; -1: none
   int detail = -1;    // the tab or item that the page shows first; its meaning depends on the page
-  bool music = true;  // restarts the title music
+  bool music = true;  // plays the title music, unless it is playing already
 };
 
 // The profile to open, and the page of the menu to show then.

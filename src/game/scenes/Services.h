@@ -59,8 +59,8 @@ struct Services {
   std::function<void(const std::string& code)> switchLanguage;
 
   std::function<void(int page)> openLogin;  // pages: 0 log in, 1 register
-  // Returns the invite code that was typed into the login form, and shows the player the field with it. Returns nothing
-  // if there is no such field.
+  // If the player has typed an invite code into the login form, shows the page with it, and returns it. Returns "" if
+  // the field is empty, and nothing if there is no such field.
   std::function<std::optional<std::string>()> showInviteCode;
   // Logs in to the game with an account of the network. Without `loggedIn` it repeats the last login: automatically if
   // the network remembers the player, otherwise it opens the login form.
@@ -68,7 +68,7 @@ struct Services {
   std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called if the player stays logged in
   std::function<void()> automaticLogin;
   // Logs out of the social networks when the player leaves an account of `network`. `left` isn't called if the player
-  // decides to stay.
+  // stays logged in.
   std::function<void(int network, Done left)> leaveNetworks;
   std::function<void(std::function<void(bool online)>)> checkOnline;
   std::vector<Sharer> sharers;  // the networks that are set up, in the order of their buttons
@@ -81,7 +81,7 @@ struct Services {
   // Forms that the menu's small buttons open.
   std::function<void(Done closed)> dailyAwards, firstRecharge;
   std::function<void()> promotions, mail;
-  std::function<void()> calendar;                    // shows the calendar of gifts, at most once a day
+  std::function<void()> calendar;  // shows the calendar if a gift is waiting, unless it was offered today
   std::function<void(Done closed)> challengeOpened;  // tells the player that the challenge is open now
   std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be claimed; -1: whether any can
   std::function<void(int network)> gifts;            // friends and gifts of a network; 99: gifts without a network

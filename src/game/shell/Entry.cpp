@@ -26,7 +26,7 @@ void Entry::onCreate() {
   Container::onCreate();
   showLoadingMovie();
   NativeStage::resized().add(base::handler(this, &Entry::resized));
-  // This file has the addresses of all others, so the game can't start without it.
+  // This file says where the other configuration files are, so the game can't start without it.
   loading::load(scope_, "./config/config.xml", loading::Kind::Xml, [this](const loading::Content& content) {
     if (!content.good)
       return platform::App::fail(

@@ -42,8 +42,8 @@ void disposeLanguageRes() {
   tables::DataTechLine::instance().recycle();
 }
 
-// Loads everything that depends on the language. Without the texts or the buttons of questions, the player couldn't use
-// the game: if one of them can't be loaded, the game goes back to the language `old`, unless `old` is empty.
+// Loads everything that depends on the language. The game can't be used without its texts and the buttons of message
+// boxes: if one of these can't be loaded, it returns to the language `old`, unless `old` is empty.
 void resetLanguageRes(std::string code, std::string old, std::function<void(bool good)> done) {
   LanguageManager::CURRENT_LANGUAGE_TYPE = code;
   auto isComplete = std::make_shared<bool>(true);

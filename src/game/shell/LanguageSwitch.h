@@ -3,8 +3,8 @@
 
 namespace shell {
 
-// Switches the running game to another language, behind the curtain. First it downloads the language's pack if that is
-// missing or outdated. If anything fails, the old language stays.
+// Switches the title screen to another language, behind the curtain. First it downloads the language's pack if that is
+// missing or outdated. If the new language can't be loaded, the old one stays.
 void changeLanguage(const std::string& code);
 
 }  // namespace shell

@@ -1,5 +1,5 @@
 #pragma once
-// The opening movie, over everything, with a button to skip it.
+// Shows the opening movie over everything else, with a button to skip it.
 #include <functional>
 
 #include "engine/forms/Input.h"

@@ -69,7 +69,7 @@ namespace shell {
 
 using platform::App;
 
-// Sets the functions by which the rules show messages, questions and effects, and play sounds.
+// Sets the functions by which the rules show messages, questions and effects, play sounds and log usage.
 static void connectProfile() {
   profile::Ui& ui = profile::ui();
   ui.toast = forms::toast;

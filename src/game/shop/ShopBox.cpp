@@ -15,7 +15,7 @@ namespace {
 using tables::ShopData;
 
 struct Money {
-  int number;  // value of the setting `CURRENCY_ICON_INDEX` that selects this currency
+  int number;  // for real money: value of the setting `CURRENCY_ICON_INDEX` that selects it
   const char *state, *icon;
 };
 constexpr Money kGold{0, "gold", "IconCP"}, kDiamonds{0, "diamonds", "IconElixir"};

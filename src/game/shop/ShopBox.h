@@ -18,7 +18,7 @@ class ShopBox : public forms::View {
 
   int goodsID() const { return goodsID_; }
   int itemType() const;  // the item's ID, or -1 if the goods aren't an item
-  void refreshBox();     // shows how many the player has
+  void refreshBox();     // updates what the player already has
   void flash();
 
  private:

@@ -27,7 +27,7 @@ class FacebookExtension : public base::Object {
   };
   struct Event {  // sent once for each request, when it has ended
     Kind kind;
-    std::string subject = {};  // path of a graph request, such as "me/friends", or name of a dialog, or ""
+    std::string subject = {};  // path of a graph request, such as "me", or name of a dialog; "" if there is none
     base::Value data = {};
     std::string error = {};
   };

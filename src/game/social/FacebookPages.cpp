@@ -46,7 +46,7 @@ void FacebookPages::openLoginPage(const std::string& permissions, const LoginEve
   show("oauth", query, state, [=, self = base::Ref(this)](int code, const std::string& error, const Value& returned) {
     std::string loginCode = returned["code"].text();
     if (!loginCode.empty()) return self->exchangeCode(loginCode, events);
-    bool canceled = code > 0 || error == kCanceled;  // the player refused on the page, or closed it
+    bool canceled = code > 0 || error == kCanceled;  // the player has refused on the page, or canceled in the game
     self->sendEvent({canceled ? events.canceled : events.failed, "", {}, error});
   });
 }

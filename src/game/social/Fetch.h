@@ -12,7 +12,7 @@ struct FetchResult {
   std::string text = {};
   base::Value data = {};  // the parsed text, or null if it isn't JSON
 };
-// Refuses addresses without a secure connection, since the fields may hold access tokens.
+// Only accepts https, or services on this machine, since the fields may hold access tokens.
 void fetch(
     const std::string& address, const online::Fields& fields, std::function<void(const FetchResult&)> callback,
     bool post = false);

@@ -25,7 +25,7 @@ void FormInviteDescription::build() {
                     : texts::fill(Text::TEXT_INVITE_CODE_EXIST, {{"[%name%]", owner}}));
   drawing_.field(*this, "inviteCode", code.empty() ? "????????" : code);
   drawing_.field(*this, "line1", Text::TEXT_INVITE_FRIENDS_DESCRIPTION_1);
-  if (invitationNetworks().empty())  // the second text is about posting the code, which no network allows
+  if (invitationNetworks().empty())  // the second text is about posting the invite link, which needs a network
     frame->setHeight(frame->height() - drawing_.at("line2").box.height);
   else
     drawing_.field(*this, "line2", Text::TEXT_INVITE_FRIENDS_DESCRIPTION_2);

@@ -23,8 +23,9 @@ constexpr std::string_view kDataMark = " gift://";
 
 bool isGood(int code) { return code == Client::REQUEST_RESULT_SUCCESS; }
 
-// Reads a gift request, or returns nothing if the letter isn't one. The service has filled in the sender's account, so
-// it can't be faked. The photo stays empty: a sender could choose an address that records the player's IP address.
+// Reads a gift or a gift request. Returns nothing if the letter is neither. The service has filled in the sender's
+// account, so it can't be faked. The photo stays empty: a sender could choose an address that records the player's IP
+// address.
 std::optional<FriendsRequestInfo> read(const Value& letter) {
   auto message = platform::parseJson(letter.at(2).text());
   if (!message) return std::nullopt;
@@ -43,7 +44,7 @@ std::string GiftText::write(const GiftText& gift, Codec encode) {
 }
 
 GiftText GiftText::read(const std::string& message, Codec decode) {
-  constexpr std::size_t kMaxDataSize = 64;  // bytes; a stranger's text could decompress to a thousand times its size
+  constexpr std::size_t kMaxDataSize = 64;  // in bytes; a longer text could become huge when it is decompressed
   std::size_t mark = message.find(kDataMark);
   if (mark == message.npos || message.size() - mark > kMaxDataSize) return {message, ""};
   return {message.substr(0, mark), core::LZW::decompress(decode(message.substr(mark + kDataMark.size()))).value_or("")};
@@ -61,7 +62,7 @@ void FriendLetters::getFriendsAppRequests(
     for (const Value& letter : reply["messages_list"].items()) {
       if (auto request = read(letter))
         requests.push_back(std::move(*request));
-      else  // Delete letters that aren't requests: a hundred of them would hide all newer letters.
+      else  // Delete other letters: a hundred of them would hide all newer letters.
         Client::getInstance().deleteMessage(std::uint32_t(letter.at(0).integer()), {});
     }
     wait.end();

@@ -5,14 +5,15 @@
 
 namespace social {
 
-// A gift request as plain text, which any kind of message can carry. The data is compressed, encoded and appended:
+// A gift, or a request for one, as plain text that any kind of message can carry. Its data is compressed, encoded and
+// appended:
 //
 //   A gift for you! gift://eyJ0eXBlIjoxfQ==
 struct GiftText {
   std::string words, data;
   using Codec = std::string (*)(std::string_view);
   static std::string write(const GiftText& gift, Codec encode);
-  static GiftText read(const std::string& message, Codec decode);  // `data` is empty if it isn't a gift request
+  static GiftText read(const std::string& message, Codec decode);  // `data` is "" if it is an ordinary message
 };
 enum GiftType { Ask, Gift };
 std::string giftData(GiftType type);  // as JSON, {"type":0}
@@ -27,7 +28,8 @@ class FriendLetters : public IAppRequestHelper {
 
  protected:
   static bool hasAccount();  // whether the player has an account that can send and receive letters
-  // Sends a letter to each account in `accounts` (account names). `sent`: how many were delivered.
+  // Sends a letter to each of `accounts`, which are account names, or user ids on Twitter. `sent`: how many were
+  // delivered.
   virtual void send(
       GiftType type, const std::string& words, const std::vector<std::string>& accounts,
       std::function<void(int sent)> callback);

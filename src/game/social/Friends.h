@@ -43,12 +43,13 @@ class IAppRequestHelper : public base::Object {
   virtual void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) = 0;
   // Sends a gift to each friend who asked, and deletes the requests that were answered.
   virtual void meetFriendsGiftRequest(const FriendsRequests& requests, Done done) = 0;
-  virtual void showRequestToFriendsForGift() = 0;  // asks friends for a gift; most networks let the player choose them
+  virtual void showRequestToFriendsForGift() = 0;  // asks friends for a gift; on some networks, the player chooses them
 
-  // The player's friends who have the game, for the rankings. Null if the list can't be loaded. Names can be empty.
+  // Gets the player's friends. Some networks only list those who have the game. Null if the list can't be loaded. Names
+  // can be empty.
   using People = std::vector<FriendsRequestInfo::Person>;
   virtual void getFriendsList(std::function<void(const People* friends)> callback) { callback(nullptr); }
-  virtual std::string photo() const { return ""; }  // address of the player's own photo
+  virtual std::string photo() const { return ""; }  // address of the player's own photo, or ""
 };
 
 inline std::map<int, base::Ref<IAppRequestHelper>>& friendNetworks() {

@@ -10,7 +10,7 @@ class GiftInbox {
  public:
   explicit GiftInbox(int network) : network_(network), friendNetwork_(friendNetworks().at(network)) {}
   static bool isGiftRequest(const FriendsRequestInfo& request);
-  // Loads all gifts and requests from the network, except for gifts that the player has already taken.
+  // Loads gifts and requests from the network, without the gifts that the player has already taken.
   void load(std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) const;
   // Takes the chosen gifts, answers the chosen requests, and tells the player the results. `changed` is false if there
   // was nothing to take or answer.

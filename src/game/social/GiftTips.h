@@ -4,8 +4,8 @@
 
 namespace social {
 
-// Shows `count` gifts flying to the player, and the messages in `messages`, a second apart. More than three messages
-// are replaced by a single one.
+// Shows `count` gifts that fly to the player, and the messages one by one, a second apart. More than three messages are
+// replaced by a single one.
 void showGifts(int count, const std::vector<std::string>& messages);
 
 }  // namespace social

@@ -15,7 +15,7 @@ using Callback = std::function<void(int code, const std::string& error, const ba
 inline void respond(const Callback& callback, int code, const std::string& error = "", const base::Value& data = {}) {
   if (callback) callback(code, error, data);
 }
-// `kBusy`: a browser leads back to the game through a port of this machine, and another program is using that port.
+// `kBusy`: the page can't be opened, since another program uses the port through which the browser returns to the game.
 inline constexpr const char *kCanceled = "user canceled", *kBusy = "another game waits for the browser";
 
 class ISns : public base::Object {

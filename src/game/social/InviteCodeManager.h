@@ -1,6 +1,7 @@
 #pragma once
 // Awards for invitations: one for having registered with a friend's invite code, and one for each friend who has
-// registered with the player's code. The game service keeps them until they are taken. Each award is three gifts.
+// registered with the player's code and then played on several days. The game service keeps them until they are taken.
+// Each award is three gifts.
 #include <functional>
 #include <string>
 #include <vector>

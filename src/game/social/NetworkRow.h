@@ -26,7 +26,7 @@ struct NetworkRow {
 
   // Nickname for players who have no name on the network. Null: the game service makes one up.
   const std::string* defaultName = nullptr;
-  bool updatesNickname = false;  // a name changed on the network replaces the nickname in the game
+  bool updatesNickname = false;  // each login replaces the nickname in the game by the name on the network
   IAppRequestHelper::Events events;
   PersonPaths playerPaths;
   const char* friendsPath;             // path to the list of friends; "": the reply itself

@@ -18,7 +18,7 @@ class SnsManager : public FriendLetters {
   static SnsManager& of(int network);  // also works for networks that aren't set up; their login only shows a message
   static std::vector<scenes::Sharer> sharers();
   // Logs out of the networks when the player logs out of the game. `accountNetwork`: the network of the player's
-  // account, or `scenes::kOwnAccount`. `done` isn't called if the player stays logged in.
+  // account, or `scenes::kOwnAccount`. `done` isn't called if the player stays logged in to the account's network.
   static void logoutAll(int accountNetwork, Done done);
 
   SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
@@ -53,12 +53,12 @@ class SnsManager : public FriendLetters {
   enum UsageKind { kInvited = 1, kAsked = 2, kGiven = 3 };
   void logUsage(UsageKind kind) const;
   // Blocks input until the returned function is called, or until the network hasn't answered for `SNS_TIMEOUT_LIMIT`
-  // ms. An answer that comes later is still used.
+  // ms. A later answer is still used, unless `giveUpLogin` has ended the login.
   std::function<void()> wait(const std::string& text = "") const;
   void sendRequests(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> endWait);
   void showRequestResult(int code, const std::string& error) const;  // tells the player whether the requests were sent
-  // Shows `message` after a failure, or `canceled` if the player has canceled. The client's own error only goes to the
-  // log. Returns true for a failure.
+  // Shows `message` after a failure, `canceled` if the player has canceled, or the text for `kBusy`. The client's own
+  // error only goes to the log. Returns whether `message` was shown.
   static bool showError(int code, const std::string& error, const std::string& canceled, const std::string& message);
 
   struct Post {

@@ -12,7 +12,7 @@ struct TickRow {
 
 class TickBox : public forms::View {
  public:
-  // `drawing` is "FormFacebook" in any state.
+  // `drawing`: "FormFacebook"; its state doesn't matter.
   TickBox(const resources::Drawing& drawing, const TickRow& row) : drawing_(drawing), row_(row) {}
   void onCreate() override;
   void onTap(std::function<void()> tapped) { bind(base::Ref(this), std::move(tapped), input::Press::Fade, ""); }
@@ -30,8 +30,7 @@ class TickBox : public forms::View {
 
 class TickList : public forms::View {
  public:
-  // `drawing`: in the state that has the list's parts. `emptyText`: text of an empty list. `accept` runs when the
-  // player accepts the ticked rows.
+  // `drawing`: in the state that has the list's parts. `accept` runs when the player accepts the ticked rows.
   TickList(const resources::Drawing& drawing, const std::string& emptyText, std::function<void()> accept)
       : drawing_(drawing), emptyText_(emptyText), accept_(std::move(accept)) {}
   void onCreate() override;

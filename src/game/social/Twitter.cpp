@@ -148,8 +148,8 @@ void Twitter::login(Callback callback) {
       base::alive(loginScope_, handleReply));
 }
 
-// Gets an access token. `returned` has the parameters with which the login page returned. They must include the
-// player's consent.
+// Exchanges the request token for an access token. `returned`: the parameters of the login page's last address, which
+// show whether the player has agreed.
 void Twitter::exchangeToken(const Value& requestToken, const Value& returned, Callback callback) {
   if (!returned.has("oauth_token") || !returned.has("oauth_verifier"))
     return respond(callback, -1, returned.has("denied") ? kCanceled : "no oauth token got for twitter");

@@ -1,5 +1,5 @@
 #pragma once
-// The client for Twitter. All calls go through the game's own proxy, which signs them.
+// The client for Twitter. Its web API is called through the game's own proxy, which signs the requests.
 #include "base/Scope.h"
 #include "game/social/ISns.h"
 
@@ -15,7 +15,7 @@ class Twitter : public ISns {
   void getProfile(Callback callback) override;
   void getFriends(Callback callback) override { getUsers(kFriendsIDs, std::move(callback)); }
 
-  // These aren't called by the game today.
+  // The game doesn't call the next four functions today.
   void getFriendsInfos(Callback callback) { getUsers(kFriendsInfos, std::move(callback)); }
   void getFollowersIDs(Callback callback) { getUsers(kFollowersIDs, std::move(callback)); }
   void getFollowersInfos(Callback callback) { getUsers(kFollowersInfos, std::move(callback)); }

@@ -1,7 +1,7 @@
 #pragma once
-// A web page of a network for logging in, posting or choosing friends. It opens within the game if the device can do
-// that, otherwise in the player's browser. The game waits until the page reaches its last address or leads somewhere
-// else, or until the player cancels. Only one page is open at a time: a new one cancels the old one.
+// A web page of a network for logging in or out, posting, or choosing friends. It opens within the game if the device
+// can do that, otherwise in the player's browser. The game waits until the page reaches its last address or leads
+// somewhere else, or until the player cancels. Only one page is open at a time: a new one cancels the old one.
 #include "base/Geometry.h"
 #include "game/social/ISns.h"
 #include "rules/online/Wire.h"
@@ -11,7 +11,7 @@ namespace social {
 struct WebPage {
   std::string address;
   online::Fields query = {};
-  std::string end;                    // beginning of the last address; "": any address that isn't in `own`
+  std::string end;  // beginning of the last address; "": the first one that isn't in `own` is the last
   std::vector<std::string> own = {};  // beginnings of all other addresses of this page; empty: any
   std::string state = {};             // value in the last address, which proves that it belongs to this page
   std::string question = {};          // asked if the page is in a browser and can't report its end

@@ -18,7 +18,8 @@ namespace {
 
 base::Point middleOf(const base::Rect& box) { return {box.x + box.width / 2, box.y + box.height / 2}; }
 
-// Repeats an effect at this point until `life` or the container ends.
+// Adds an endlessly repeated effect to the container, at this point. If `life` ends before it is loaded, nothing is
+// added.
 void playRepeatedly(
     const base::Life& life, resources::Effect effect, const Ref<platform::Container>& into, base::Point at) {
   effects::makeLooping(

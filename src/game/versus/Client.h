@@ -32,8 +32,8 @@ class Client : public base::Object {
   void listRooms(
       const base::Life& life, const std::string& type, const base::Value& criteria, int offset, int limit,
       RoomsCallback callback);
-  // `error` is "" once the player has joined the room and received its info. If `life` ends before the service has
-  // answered, the player leaves the room again.
+  // `error` is "" once the player has joined the room and received its info. If `life` ends before the service has let
+  // the player in, the player doesn't stay in the room.
   using Callback = std::function<void(const std::string& error)>;
   void createRoom(
       const base::Life& life, const std::string& type, const base::Value& roomData, const base::Value& joinData,
@@ -45,7 +45,8 @@ class Client : public base::Object {
   const std::string& roomID() const { return roomID_; }
   base::Value roomInfo;  // as last received
 
-  // Listeners stay when the player changes rooms. They get `NOTIFY_SERVER_DISCONNECTED` if the connection is lost.
+  // Listeners stay when the player changes rooms. Those for `NOTIFY_SERVER_DISCONNECTED` are called if the connection
+  // is lost.
   using Listener = base::Handler<const base::Value&>;  // the message's values
   void addNotifyListener(const std::string& type, Listener listener) { listeners_[type].add(std::move(listener)); }
   // Not called by the game today.
@@ -53,7 +54,7 @@ class Client : public base::Object {
 
   // Does nothing if the player isn't in a room.
   void send(const std::string& type, const base::Value& values);
-  // `reply` is null if there was no answer within `timeout` ms.
+  // `reply` is null if there was no answer within `timeout` ms, or if the player has left the room.
   using ReplyCallback = std::function<void(const base::Value& reply)>;
   void sendRequest(
       const std::string& type, int timeout, ReplyCallback reply, const std::vector<base::Value>& arguments = {});

@@ -1,6 +1,6 @@
 #pragma once
-// A player as described by a versus room. The description comes from another device, so impossible values are replaced
-// by defaults.
+// A player as described by a versus room. The description comes from another device, so impossible values are
+// corrected.
 #include <optional>
 #include <string>
 

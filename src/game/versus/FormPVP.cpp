@@ -183,8 +183,8 @@ void FormPVP::addCover() {
   tip_ = drawing_.in("matching").field(*cover_, "tip");
 }
 
-// Players who have reached stage 2 but never fought a versus match see a hand on the button. Everything else is
-// disabled.
+// Players who have reached stage 2 but never fought a versus match see a hand on the button. The rest of the lobby is
+// disabled for them.
 void FormPVP::addMatchButton() {
   matchButton_ = drawing_.group(*this, {"BtnMatch"});
   fightLabel_ = drawing_.in("score").picture(*matchButton_, "WordPiPei");

@@ -18,7 +18,7 @@ class FormPVP : public common::MenuPage {
  public:
   static constexpr int PVP_SCENE_STAGE_INDEX = 80, PVP_SCENE_LEVEL_INDEX = 0;
 
-  explicit FormPVP(int initStatus = -1);  // above 0: the player has just finished a battle
+  explicit FormPVP(int initStatus = -1);  // above 0: opened after a battle, to show its result
   void onCreate() override;
   bool back() override;
   void interrupted() override;
@@ -54,12 +54,12 @@ class FormPVP : public common::MenuPage {
   void openBoxChangeShow(int tab);
   void onDisposed() override;
 
-  const bool isAfterBattle_;  // the player has just finished a battle
+  const bool isAfterBattle_;
   const base::Ref<PVPRoomConnectionManager> rooms_;
   const resources::Drawing drawing_;
   forms::LoadingAction loading_;
   core::FuncOrderManager::Hold popupHold_;  // keeps popups closed after a battle, during a search and before a battle
-  base::Ref<platform::Container> content_;  // everything except the cover and the "Fight!" button
+  base::Ref<platform::Container> content_;  // everything except the background, the cover and the "Fight!" button
   base::Ref<BoxVSEffect> emblem_;
   base::Ref<BoxPVPPlayer> player_, opponent_;
   base::Ref<forms::DragStrip> strip_;

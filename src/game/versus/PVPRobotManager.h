@@ -1,6 +1,6 @@
 #pragma once
-// The robot: a computer opponent, for when no other player is found. It has the name of a random player, random
-// costumes, and a level and rank close to the player's own.
+// The robot: a computer opponent, for when no other player is found. It has a name that the service chooses, random
+// costumes, and a level close to the player's own.
 #include <string>
 
 #include "base/Scope.h"
@@ -17,9 +17,9 @@ class PVPRobotManager : public base::Object {
 
   int robotDifficultyLevel = 0;  // rises with battles and winning streaks, falls with losing streaks
 
-  void randomRobotNameFromServer();  // asks the service for the name of some other player
+  void randomRobotNameFromServer();  // asks the service for a name
   bool createRobotRoomInfo();        // creates the info that a real room would send; false: no name yet
-  // Ends the current battle. `verdict` is this player's.
+  // Stores the result of the battle that has just ended. `verdict` is this player's.
   void setResult(Verdict verdict);
 
   static int difficultyLevel(int battles, int winningStreak, int losingStreak);

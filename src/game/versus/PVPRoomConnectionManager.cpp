@@ -17,8 +17,8 @@ using core::GlobalEventManager;
 using texts::Text;
 using Manager = PVPRoomConnectionManager;
 
-// The room's messages that control the match, and what each one does. `Match` handles the messages about units and
-// magic.
+// The room's messages that control the match, and what each one does. `Match` handles the messages that the battle
+// itself needs.
 struct Manager::Notice {
   const char* type;
   int flagIndex;  // index of the value that tells whether the text after it is compressed

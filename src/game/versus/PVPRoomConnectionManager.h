@@ -37,12 +37,12 @@ class PVPRoomConnectionManager : public base::Object {
   int curPVPLevelBeforeLevelUp = -1;  // the old level if the last battle has raised it, otherwise -1
   bool isSelfPVPLevelUp() const { return curPVPLevelBeforeLevelUp >= 0; }
 
-  void cancelMatch();  // cancels the match, if there is one
+  void cancelMatch();
   // Called when this player's battle is ready behind the curtain. The curtain opens once the opponent's battle is
-  // ready, too, or the opponent is gone.
+  // ready, too, or once either player has lost the connection.
   void awaitOpponent();
   // If a player's connection was lost during the match, gives the heart back, leaves the room, calls `beforeMessage`,
-  // and shows a message, which calls `closed` when it closes. Returns false if both are connected.
+  // and shows a message, which calls `closed` when it closes. Otherwise, only returns false.
   bool remindPlayerWhenOpponentDisconnected(
       const std::function<void()>& beforeMessage, const std::function<void()>& closed = {});
   void setBattleResult(base::Value roomInfo);  // later calls for the same match are ignored

@@ -14,7 +14,7 @@ class RoomSearch : public base::Object {
     base::Value newRoom = {};  // data of the room to open if there is none to join; null: try the next goal
   };
   // Tries the goals in this order, again and again. `joinData` describes this player to the others. `found` is called
-  // when a room was joined.
+  // when the player is in a room, even if no opponent is there yet.
   RoomSearch(
       base::Ref<Client> client, std::string type, base::Value joinData, std::vector<Goal> goals,
       std::function<void()> found)

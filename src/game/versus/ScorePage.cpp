@@ -23,7 +23,7 @@ struct ScorePage::Statistic {
   int (*highest)() = nullptr;  // the highest value so far, which is shown in brackets
   base::Point arrow = {};      // position of the arrow on the page
   Change change = None;
-  std::optional<Verdict> verdict = {};  // the only verdict that changes this value; empty: all of them do
+  std::optional<Verdict> verdict = {};  // the arrow only appears after this verdict; empty: after any
   bool isRank = false;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 // A page at the bottom of the lobby. It shows the player's scores or battle records, with arrows at the values that the
-// last battle has changed. A tap on the mascot opens the costumes.
+// last battle has raised. A tap on the mascot opens the costumes.
 #include <map>
 #include <span>
 

@@ -84,7 +84,7 @@ static BattleBehavior commonBehavior(const base::Value& roomInfo) {
   return {.ended = ended, .pauses = false, .baseStyles = baseStyles(roomInfo)};
 }
 
-// For testers: this key makes the robot use its strongest soldier and magic immediately.
+// For testers: this key makes the robot immediately cast the freezer and send a super soldier.
 static void bindTestKey(const base::Life& life, const base::Ref<PVPRobotAIManager>& robot) {
   constexpr int kKey = 'W';
   auto pressed = [robot = base::Weak<PVPRobotAIManager>(robot)] {

@@ -187,7 +187,7 @@ void handleEvents() {
     state->isSizeSent = true;
     sizeChanged(state->width, state->height);
   }
-  Mixer::deliver();  // first: it mixes the time that has passed, which shouldn't contain sounds that start now
+  Mixer::deliver();  // first, so that sounds that start now aren't mixed into the time that has already passed
   Loop::deliver();
 }
 
@@ -216,8 +216,8 @@ void showFrame() {
   if (state->active) drawFrame();
 }
 
-// Chooses a whole multiple of the stage's size, which looks sharp and leaves no border. Returns false if even the stage
-// itself is larger than the screen.
+// Without a size in the options, chooses a whole multiple of the stage's size, which looks sharp and leaves no border.
+// Returns false if even the stage itself is larger than the screen.
 bool chooseSize(const App::Options& options) {
   state->width = options.width;
   state->height = options.height;
@@ -285,8 +285,8 @@ void useOffscreenDriver() {
   SDL_setenv("LP_NUM_THREADS", "0", 0);
 }
 
-// Ends the program when the connection to the display is lost. Xlib would call `exit` while the game is still running,
-// which can crash or hang.
+// Ends the program after an error of X11, such as a lost connection to the display. Xlib would call `exit` while the
+// game is still running, which can crash or hang.
 [[noreturn]] void endWithoutDisplay(const std::string& reason) {
   base::log("lost the display: {}", reason);
   Store::writePending();

@@ -17,23 +17,24 @@ class App {
  public:
   struct Options {
     std::string title = "Velbrook";
-    int width = 0, height = 0;  // window size in pixels; 0: the largest whole multiple of the stage that fits
-    bool visible = true;        // false: draws offscreen, without a window
+    // Window size in pixels. 0: the largest whole multiple of the stage's size that fits the screen.
+    int width = 0, height = 0;
+    bool visible = true;                      // false: draws offscreen, without a window
     std::vector<std::string> arguments = {};  // "name=value" parameters, or an address for `invoke`
   };
   // Opens window, graphics and sound. Returns false if nothing can be drawn; the log has the reason.
   static bool open(const Options& options);
   static void close();
   static int run();  // runs the main loop until `exit`, and returns the exit code
-  // One iteration of the main loop, always in this order: window events and keys, due timers, finished loads and
-  // network requests, touches, `frame`, tweens, animations, `DisplayObject::frame` of all objects, drawing.
+  // Runs one frame, always in this order: window events and keys, ended sounds, due timers, finished loads and network
+  // requests, touches, `frame`, tweens, animations, `DisplayObject::frame`, drawing.
   static void runOnce();
   static void exit(std::function<void()> first = {});  // calls `first` before it ends the main loop
   // Sets a function that the first `exit` calls instead of ending the program. The program ends when that function
   // calls `go`, or at a second `exit`, such as when the player closes the window again.
   static void beforeExit(std::function<void(std::function<void()> go)> finish);
   static void fail(const std::string& reason);       // shows a message box, then ends the program with an error code
-  static void showMessage(const std::string& text);  // shows a message box if there is a display, and logs the text
+  static void showMessage(const std::string& text);  // logs the text, and shows a message box if there is a display
   static bool exiting();
   // If true, `exit` does nothing. Scripts with random taps need that.
   static void refuseExit(bool refuse);
@@ -53,7 +54,7 @@ class App {
   static void invoke(std::vector<std::string> arguments);
   static std::string launchParameter(const std::string& name);  // "" if missing
 
-  // Simulates a finger or the mouse, at a position in window pixels.
+  // Handles a change of a finger or of the mouse, at a position in window pixels. Scripts call it to simulate touches.
   static void touch(FingerId finger, Finger change, base::Point position);
   static void resize(int width, int height);
   static bool active();  // false while the window is minimized or hidden

@@ -1,5 +1,5 @@
 #pragma once
-// Information about the device. Unknown values are empty or 0.
+// Information about the device, and some of its functions. Unknown texts are empty, and unknown numbers are 0.
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -8,10 +8,10 @@ namespace platform {
 
 class Device {
  public:
-  static std::string language();  // "en", "zh-CN", "ko", "ja"…
+  static std::string language();  // "zh-CN", "ko", "ja"…; "en" if unknown
   static std::string manufacturer();
   static std::string info(int code);                         // 0: device id, 8: manufacturer, 10: model, others: empty
-  static std::uint32_t totalMemory();                        // in kilobytes; 0: unknown
+  static std::uint32_t totalMemory();                        // in kilobytes; 0 (unknown) unless overridden
   static std::uint32_t usedMemory();                         // by the game, in kilobytes
   static void overrideMemory(std::uint32_t totalKilobytes);  // to test the low-memory mode
   static void keepAwake(bool on);

@@ -6,7 +6,7 @@ namespace platform {
 
 double nextFrameTime(const LastFrame& last, double screen, double wanted) {
   // Motion is only even if every frame is shown for the same number of screen refreshes. This takes the largest number
-  // that leaves at least 5/6 of the wanted frame rate. If that is 60, common screens show 50 to 90 frames per second.
+  // that leaves at least 5/6 of the wanted frame rate. If 60 is wanted, common screens show 50 to 90 frames per second.
   constexpr double kMinShare = 5. / 6;
   if (screen <= 0) return last.due + 1000 / wanted;
   const double refreshTime = 1000 / screen;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view kLocalAddress = "http://127.0.0.1:";
 
-std::uint16_t portOf(std::string_view address) {  // 0 if the address isn't on this machine
+std::uint16_t portOf(std::string_view address) {  // 0 if it doesn't begin with `kLocalAddress`
   std::uint16_t port = 0;
   if (address.starts_with(kLocalAddress))
     std::from_chars(address.data() + kLocalAddress.size(), address.data() + address.size(), port);

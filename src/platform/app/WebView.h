@@ -1,8 +1,8 @@
 #pragma once
-// A web page on which the player logs in to a social network, or chooses something. A device that can show web pages
-// within the game sets `openInGame`. Otherwise the page opens in the player's browser, and the game gets only the
-// address of the last page. For that, the network must redirect to a port of this machine at the end, such as
-// "http://127.0.0.1:8766/…".
+// A web page on which the player logs in to a social network, or chooses something. It opens in the player's browser,
+// and the game gets only the address of the last page. For that, the network must redirect to a port of this machine at
+// the end, such as "http://127.0.0.1:8766/…". If `openInGame` is set, it shows the page within the game instead. Only
+// tests set it today.
 #include <functional>
 #include <string>
 
@@ -17,17 +17,18 @@ class WebView : public base::Object {
     base::Rect area = {};      // rectangle in the window; if empty, the page is invisible
     std::string end = {};      // beginning of the address of the last page; "": unknown
     std::string goodbye = {};  // text that the player's browser shows at the end
-    // Called before the page changes to an address, and again with `isLoaded` once that page is loaded. Returns true if
-    // it is the last page.
+    // Returns true if this is the address of the last page. Within the game, it is called before each page is loaded,
+    // and again with `isLoaded` afterwards. With the player's browser, it is called for redirects to this machine.
     std::function<bool(const std::string& address, bool isLoaded)> handleAddress = {};
     std::function<void(const std::string& error)> failed = {};
   };
   // Null if the page can't be shown, or if the game couldn't notice its end.
   static base::Ref<WebView> open(const Options& options);
-  // Whether the game can notice a last page whose address begins with `end`. The port in it must also be free.
+  // Whether the game can notice a last page whose address begins with `end`. Even then, `open` fails if the port in
+  // that address is in use.
   static bool canNoticeEnd(const std::string& end);
   virtual void load(const std::string& address) = 0;
-  // `clear` closes the page. The callbacks can call it, too.
+  // `clear` closes a page within the game, or stops waiting for the browser. The callbacks can call it, too.
 
   inline static std::function<base::Ref<WebView>(const Options&)> openInGame;
 };

@@ -1,6 +1,6 @@
 #pragma once
-// Reads zip archives, and compresses data. Damaged input gives an empty result, and so does data that would become too
-// large.
+// Reads zip archives, and compresses and decompresses data. These functions fail if the input is damaged, or if the
+// result would be too large.
 #include <filesystem>
 #include <memory>
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
-// The description of a texture atlas: names and rectangles of its images, and settings of its animations. It is read on
-// a worker thread, and doesn't change afterwards.
+// The description of a texture atlas: names and rectangles of its images, and settings of its animations. It can be
+// read on any thread, and doesn't change afterwards.
 #include <map>
 #include <memory>
 #include <optional>
@@ -29,7 +29,7 @@ struct AtlasFile {
     std::vector<Label> labels;
   };
 
-  // Reads the `SubTexture` elements in the root, or in its element `TextureAtlas`.
+  // The images are the `SubTexture` elements in the root's element `TextureAtlas`, or in the root itself.
   static std::shared_ptr<const AtlasFile> read(const Xml& root);
   std::optional<std::size_t> find(std::string_view name) const;          // index in `regions`
   std::vector<std::size_t> findByPrefix(std::string_view prefix) const;  // sorted by name; ignores case

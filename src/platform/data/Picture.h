@@ -38,8 +38,9 @@ inline std::optional<Picture> decodePicture(const base::Bytes& bytes, int limit 
 // Packed images are the format of the game's package: a short header with the density, then pixels compressed with
 // zstd. They are read ten times as fast as PNG.
 //
-// `withSmall` adds a copy of half the size for small screens, if the image has double density. `small` reads that copy,
-// if there is one. The images of an atlas must then begin at even coordinates, or neighbors would mix in the copy.
+// `withSmall` adds a copy of half the size for small screens, if the image has double density and an even width and
+// height. `small` reads that copy, if there is one. The images of an atlas must then begin at even coordinates, or
+// neighbors would mix in the copy.
 base::Bytes packPicture(const Picture& picture, bool withSmall = false);
 std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size, bool small = false);
 bool isPackedPicture(const std::uint8_t* data, std::size_t size);

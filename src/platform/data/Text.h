@@ -12,7 +12,7 @@ namespace platform {
 // UTF-8. Invalid characters become U+FFFD.
 std::string decodeText(const base::Bytes& bytes);
 
-// Like `decodeText`, for files that people edit: also removes the \r from line ends.
+// Like `decodeText`, for files that people edit: also removes every \r, so that lines end with \n.
 std::string editedText(std::string_view bytes);
 
 std::u32string codePoints(std::string_view utf8);

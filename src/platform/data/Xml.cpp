@@ -51,7 +51,7 @@ int lineOf(std::string_view text, std::ptrdiff_t offset) {
 
 std::optional<Xml> Xml::parse(std::string_view text, std::string* error) {
   auto document = std::make_shared<pugi::xml_document>();
-  // pugixml only knows the five standard entities. So a small document can't grow without limit, or load other files.
+  // pugixml only knows the five standard entities, so a small document can't expand to a huge one, or load other files.
   auto result = document->load_buffer(
       text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata_single, pugi::encoding_auto);
   if (!result || !document->document_element()) {

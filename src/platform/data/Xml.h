@@ -24,9 +24,9 @@ class Xml {
   static std::optional<Xml> parse(std::string_view text, std::string* error = nullptr);
 
   explicit operator bool() const { return node_; }
-  std::string name() const;          // with its prefix
-  std::string localName() const;     // without its prefix
-  std::string namespaceUri() const;  // the namespace of its prefix
+  std::string name() const;          // with its namespace prefix
+  std::string localName() const;     // without that prefix
+  std::string namespaceUri() const;  // the namespace that the prefix stands for
   // The text of this element, without that of its children. White space at both ends is removed, unless the element has
   // xml:space="preserve".
   std::string text() const;

@@ -86,18 +86,19 @@ class DisplayObject : public Animated {
   void clear() override { dispose(); }
   bool disposed() const { return disposed_; }
 
-  // The rectangle in which the object draws, in its own coordinates. Empty for an image without a texture.
+  // The rectangle that counts for the object's size and for touches, in its own coordinates. Some objects draw outside
+  // of it, such as particles, for which it is empty.
   virtual base::Rect ownBounds() const = 0;
-  // The bounds in the coordinates of `in`, which is an object of the same tree. Null stands for the topmost object.
+  // The bounds in the coordinates of `in`, which is an object of the same tree. Null stands for the stage.
   base::Rect bounds(const DisplayObject* in) const;
   base::Rect stageBounds() const { return bounds(nullptr); }
   base::Point toStage(base::Point local) const;
   base::Point fromStage(base::Point point) const;
   const base::Matrix& matrix() const;  // from own to parent coordinates, without the scroll offset
-  base::Matrix stageMatrix() const;    // from own coordinates to those of the topmost object
+  base::Matrix stageMatrix() const;    // from own coordinates to those of the stage
 
-  // The frontmost object at a point in own coordinates, or null. It compares bounding rectangles, and ignores parts
-  // that are clipped or invisible.
+  // The frontmost object that takes a touch at a point in own coordinates, or null. Clipped and invisible parts take
+  // none. Most classes only compare their bounding rectangle.
   virtual DisplayObject* hit(base::Point local);
   virtual Stage* asStage() { return nullptr; }
 
@@ -223,7 +224,7 @@ constexpr base::Point kStageMiddle{kStageWidth / 2, kStageHeight / 2};
 // The root of a display tree. There are two: the game's stage, and `NativeStage` above it.
 class Stage : public Container {
  public:
-  static Stage* current();  // the game's stage; null before the display is open
+  static Stage* current();  // the game's stage; null until `DisplayPlatform` has set it
   void becomeCurrent();
 
   Stage(double width = kStageWidth, double height = kStageHeight) : stageWidth_(width), stageHeight_(height) {}

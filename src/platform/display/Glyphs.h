@@ -1,5 +1,5 @@
 #pragma once
-// Rasterizes letters at the resolution of the screen, and caches them in shared textures, called pages.
+// Rasterizes letters at about the resolution of the screen, and caches them in shared textures, called pages.
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -19,7 +19,7 @@ class Typeface {
 };
 
 struct Glyph {
-  TextureRoot* page = nullptr;  // null for blanks
+  TextureRoot* page = nullptr;  // null for blanks, and for letters that are too large
   base::Rect source;            // rectangle on the page
   base::Rect area;              // where to draw it, in pixels relative to the pen position
 };
@@ -30,8 +30,8 @@ enum class GlyphStyle {
   Blurred,   // the letter blurred, without an outline
 };
 
-// Returns the cached letter, or rasterizes it. `size`: font size in window pixels. `line`: width of the outline, or for
-// `Blurred` the radius of the blur, in window pixels.
+// Returns the cached letter, or rasterizes it. `size`: font size in pixels. `line`: width of the outline, or for
+// `Blurred` the radius of the blur, in pixels.
 const Glyph& cachedGlyph(
     const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphStyle style = GlyphStyle::Fill,
     double line = 0, bool bold = false);

@@ -12,7 +12,7 @@ class Image : public DisplayObject {
 
   const base::Ref<Texture>& texture() const { return texture_; }
   void setTexture(base::Ref<Texture> texture);  // keeps the current size, unless that is 0
-  void fitToTexture();                          // takes the size of the texture
+  void fitToTexture();                          // takes the size of the texture, except with nine-slice scaling
   void setTint(std::uint32_t color);            // multiplies the colors; 0xFFFFFF: no change
   std::uint32_t tint() const { return tint_; }
   void setSmoothing(bool smooth);

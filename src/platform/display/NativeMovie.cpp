@@ -50,8 +50,8 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
   return draws;
 }
 
-// The content of the file while it is loaded. One worker thread reads the data, then several decode one image or sound
-// each.
+// The content of the file while it is loaded. In `load`, one worker thread reads the data, then several decode one
+// image or sound each.
 struct NativeMovie::Content {
   Value data;  // null if the file is unreadable
   std::vector<std::vector<Draw>> frames;

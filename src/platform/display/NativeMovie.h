@@ -7,9 +7,13 @@
 //    "frames": [[picture, a, b, c, d, tx, ty, alpha, picture, …]…],               back to front
 //    "children": [{"name", "from", "to", "draws": [picture, a, b, c, d, tx, ty, alpha…]}…],
 //    "sounds": [[frame, file]…], "languages": {"cn": [[picture, replacement]…]…}}
-// `pictures` are rectangles of the pages, in pixels. `left` and `top` are the position of the image before the matrix
-// of a draw applies, and `density` is its number of pixels per unit. Each draw has an index in `pictures`, a matrix and
-// an alpha. `from` and `to` are the first and last frame that show a child.
+// A picture is a rectangle of a page, in pixels. `density` is how many of its pixels make one unit of the movie. `left`
+// and `top` are its upper left corner in these units, before the matrix of a draw applies.
+//
+// A draw is eight numbers: the index of a picture, a matrix (a, b, c, d, tx, ty) and an opacity. A frame lists its
+// draws from back to front.
+//
+// Frames count from 1. `from` and `to` are the first and the last frame that show a child.
 #include <functional>
 #include <map>
 
@@ -41,7 +45,7 @@ class NativeMovie : public Container {
   void play();
   void stop();
   void gotoAndStop(int frame);                    // the first frame is 1
-  base::Signal<>& entered() { return entered_; }  // sent after every frame, also the last one
+  base::Signal<>& entered() { return entered_; }  // sent whenever a frame's time is over, even the last one's
   // The named parts are children: `childByName` finds them, and their signal `touched` reports touches.
 
   void advanceTime(double seconds) override;
@@ -70,7 +74,7 @@ class NativeMovie : public Container {
 
   std::vector<base::Ref<Texture>> pictures_;
   std::vector<base::Point> corners_;  // upper left corner of each of the `pictures_`
-  std::vector<double> scales_;        // scale of each of the `pictures_`
+  std::vector<double> scales_;        // size of each of the `pictures_` in the movie, relative to its texture's size
   std::vector<std::vector<Draw>> frames_;
   std::vector<base::Ref<Part>> parts_;
   std::multimap<int, std::string> sounds_;

@@ -178,7 +178,7 @@ void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
 
 // Finds the draw that a quad joins: the earliest one with the same texture and blend mode, provided that the quad
 // overlaps nothing that is drawn after it. If there is none, inserts a new draw directly after the last one that the
-// quad overlaps. At the end of the list, the new draw would keep more of the later quads from joining earlier draws.
+// quad overlaps. It isn't added at the end of the list, since later quads could then join fewer of the earlier draws.
 std::uint32_t Painter::findDraw(TextureRoot& root, bool smooth, const Vertex* corners) {
   using Draw = DrawList::Draw;
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
@@ -245,7 +245,7 @@ void Painter::emitClipped(TextureRoot& root, bool smooth, const Vertex* corners)
   cut({0, 1, box.y});
   cut({0, -1, -box.bottom()});
   for (std::uint32_t i = 0; i < state_.planes; ++i) cut(planes_[i]);
-  // Split the polygon into quads that all begin at its first corner. The last one may be a triangle.
+  // Split the polygon into quads that all share its first corner. The last one may be a triangle.
   for (int i = 1; i + 1 < count; i += 2) {
     Vertex part[4] = {a[i], a[0], a[i + 1], a[std::min(i + 2, count - 1)]};
     emit(root, smooth, part);

@@ -30,13 +30,13 @@ struct DrawList {
   };
   std::vector<Vertex> vertices;  // four for each quad: upper left, upper right, lower left, lower right
   std::vector<Draw> draws;
-  std::vector<base::Ref<TextureRoot>> roots;  // keeps the textures alive until the list has been drawn
+  std::vector<base::Ref<TextureRoot>> roots;  // keeps the textures of the list alive
 
   void reset();
   int drawCalls() const;
 
-  // The rest is only needed while painting. `Cells` is a coarse grid over the window, with a number for each row and a
-  // bit for each column.
+  // The rest is only needed while painting. `Cells` is a coarse grid over the painted area, with a number for each row
+  // and a bit for each column.
   using Cells = std::array<std::uint64_t, 48>;
   std::vector<Cells> coveredCells;    // for each draw, the grid cells that it covers
   std::vector<std::uint32_t> drawOf;  // for each quad, the index of its draw
@@ -76,7 +76,7 @@ class Painter {
 
   const State& state() const { return state_; }
   bool isVisible(const base::Rect& own) const { return !state_.matrix.bounds(own).intersection(state_.box).empty(); }
-  // Window pixels per unit of the current object. Text and shapes are rasterized for this scale.
+  // Window pixels per unit of the current object. Text and shapes are rasterized for about this scale.
   double scale() const { return std::sqrt(std::abs(state_.matrix.determinant())); }
 
  private:

@@ -33,7 +33,7 @@ class ParticleSystem : public DisplayObject {
   void stop(bool dropLiving = false);
   void finish();  // creates no more particles, and disposes of itself after the last one
   int living() const { return int(particles_.size()); }
-  int kind = 0;  // number of the object pool to which this emitter belongs
+  int kind = 0;  // not used today
 
   void advanceTime(double seconds) override;
   base::Rect ownBounds() const override { return {}; }  // takes no touches

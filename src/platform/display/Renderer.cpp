@@ -134,8 +134,8 @@ SDL_Texture* takeUploaded(const std::shared_ptr<const Picture>& picture) {
   return texture;
 }
 
-// Presents frames with vertical synchronization. If presenting blocks for too long, because other windows cover the
-// game, synchronization is turned off for some seconds.
+// Presents frames, with vertical synchronization if it is wanted. If presenting blocks for too long, such as while
+// other windows cover the game, synchronization is turned off for some seconds.
 struct Presenter {
   bool wanted = false, isSynchronized = false;
   double retryTime = 0, presentTime = 0;  // ms: when to turn it on again; how long the last frame took to present

@@ -19,7 +19,7 @@ class Renderer {
   static void resize(int width, int height);  // window pixels
   static DrawList& beginFrame();              // the list to paint into
   static void endFrame();                     // draws the list and shows the frame
-  static void showFrames(bool shown);         // false: frames aren't shown, but screenshots still work
+  static void showFrames(bool shown);         // false: frames aren't drawn, but screenshots still work
 
   // Turns on vertical synchronization, if the driver supports it: `endFrame` then waits for the screen's next refresh.
   static void enableVsync();
@@ -35,8 +35,8 @@ class Renderer {
   // Uploads a part of an image, so that no frame takes long. Call it once per frame until it returns true. A
   // `TextureRoot` made from that image then takes over the uploaded texture.
   static bool uploadPart(const std::shared_ptr<const Picture>& picture);
-  // Set by the game. Returns false while a loading screen covers the game, so that `uploadPart` can upload more per
-  // frame.
+  // Set by the game. Returns false while something covers the game, such as a loading screen. `uploadPart` then uploads
+  // more per frame.
   static inline std::function<bool()> isGameVisible;
 
   // Replaces the graphics context and uploads all textures again.

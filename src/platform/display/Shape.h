@@ -12,7 +12,7 @@ class Shape : public DisplayObject {
   void endFill();
   void lineStyle(double width = 0, std::uint32_t color = 0);  // width 0: no line
   void drawRect(double x, double y, double width, double height);
-  void drawEllipse(double x, double y, double width, double height);  // fits into this rectangle
+  void drawEllipse(double x, double y, double width, double height);  // the largest one in this rectangle
   void drawRoundRect(double x, double y, double width, double height, double cornerWidth, double cornerHeight);
   void reset();  // removes all fills and lines
 
@@ -35,7 +35,8 @@ class Shape : public DisplayObject {
     double alpha = 0;
     std::vector<Outline> outlines;
     std::vector<Line> lines;  // the line style of each outline
-    bool rectangle = false;   // a single unrotated rectangle without a line, which is drawn without rasterizing
+    // Whether it is a single rectangle without a line. If all fills are, the shape is drawn without rasterizing.
+    bool rectangle = false;
   };
   void add(Outline outline, bool rectangle);
 

@@ -5,7 +5,7 @@
 // The JSON: {"box": [x, y, width, height],
 //            "parts": [{"name", "in": index of the parent part, "x", "y": joint, "alpha"}…],
 //            "pictures": [{"name", "part", "x", "y": upper left corner, relative to the joint}…]   back to front
-//            "animations": {name: {"length": s, "keys": {index: {channel: [time, value, time, value…]}}}}}
+//            "animations": {name: {"length": s, "keys": {index of a part: {channel: [time, value, time, value…]}}}}}
 // Channels: x and y (offset of the joint), turn (rotation in degrees), wide and tall (scale), alpha. A part moves with
 // its parent, but doesn't inherit its alpha.
 #include <array>
@@ -78,7 +78,7 @@ class SkeletonAnimation : public DisplayObject {
   void clearTracks();
   void setAnimation(const std::string& name, bool loop);  // ignores unknown names
   // Queues an animation. It starts `delay` seconds after the previous one has started. If `delay` is 0, it starts when
-  // the previous one ends.
+  // the previous one ends, or finishes its current repetition.
   void addAnimation(const std::string& name, bool loop, double delay = 0);
   SkeletonData* data() const { return data_.get(); }
 

@@ -20,7 +20,7 @@ struct TextPiece;
 //     <letters scale="0.72" line="0.2" ink="4a1f42" plain="4a1f42 8a4f7c" colours="ff00ff=ff3fa4"/>
 //     <typeface file="Dosis.otf"/><typeface …/></font>
 // - `scale`: the real font size, relative to the one that text fields set
-// - `line`: width of the outline, relative to the real font size
+// - `line`: double the width of the outline, relative to the real font size
 // - `ink`: color of the outline
 // - `plain`: text in these colors has no outline
 // - "colours": pairs of a color that the game sets and the one that is drawn instead
@@ -60,10 +60,11 @@ class TextField : public DisplayObject {
   void setHtml(std::string html);  // `readHtml` says which tags are supported
   void setSize(double size);
   void setColor(std::uint32_t color);
-  void setTint(std::uint32_t color);  // multiplies the colors
+  void setTint(std::uint32_t color);  // multiplies the colors, except that of the outline
   void setAlign(Align align);         // by default, text is centered in both directions
   void setVerticalAlign(VerticalAlign align);
-  // True: the font size is reduced until the text fits into the box. False: words that are too long can be split.
+  // True: the font size is reduced until the text fits into the box, but not below 6. False: words that are too long
+  // for a line are split, if the box has room for two lines or takes the height of its text.
   void setShrink(bool shrink);
   void setAutoHeight(bool autoHeight);  // the box takes the height of its text
   void setBox(double width, double height);

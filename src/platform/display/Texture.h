@@ -32,8 +32,8 @@ class TextureRoot : public base::Object {
   void dispose();  // afterwards, textures of this root draw nothing
   bool disposed() const { return disposed_; }
 
-  // Sets a function that uploads the pixels again after the graphics context was lost. A root without one keeps a copy
-  // of its pixels in memory for that, so call `releaseCopy` only if there is such a function.
+  // Sets a function that uploads the pixels again after the graphics context was lost. Without it, they are uploaded
+  // from the copy in memory, so call `releaseCopy` only if there is such a function.
   void setRestore(std::function<void(TextureRoot&)> hook) { restore_ = std::move(hook); }
   void releaseCopy();
 
@@ -50,7 +50,7 @@ class TextureRoot : public base::Object {
   bool disposed_ = false;
   std::function<void(TextureRoot&)> restore_;
   void* device_ = nullptr;
-  TextureRoot *previous_ = nullptr, *next_ = nullptr;  // linked list of all living roots
+  TextureRoot *previous_ = nullptr, *next_ = nullptr;  // neighbors in the list of all roots that aren't disposed
 };
 
 class Texture : public base::Object {

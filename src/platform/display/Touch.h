@@ -21,7 +21,7 @@ struct Touch {
   base::Ref<DisplayObject> target;
   base::Point position, previous;  // stage units
   base::Point movement;            // since the previous event of this touch
-  bool cancelled = false;          // ended by the game, not by lifting the finger
+  bool cancelled = false;          // it was interrupted, such as by turning input off; the finger wasn't lifted
 };
 
 // Sent when touches change. `touches` contains each current touch once, the oldest first, including those that have

@@ -10,7 +10,7 @@ namespace {
 
 constexpr double kLineHeight = 1.18;     // line height, relative to the font size
 constexpr double kBaseline = 0.94;       // from the top of the line, relative to the font size; centers capitals
-constexpr double kWidthTolerance = 0.5;  // by which a line can exceed its maximum width
+constexpr double kWidthTolerance = 0.5;  // stage units by which a line can exceed its maximum width
 
 std::u32string entity(std::string_view name) {
   static constexpr std::pair<std::string_view, char32_t> kNames[] = {

@@ -30,7 +30,7 @@ fs::path ownProgram() {
 
 struct Folders {
   fs::path installation = Files::findPackage(ownProgram()), storage = userFolder();
-  // The game's new versions of installed files.
+  // The folder with the game's new versions of installed files.
   fs::path updatedFiles() const { return storage / "installed"; }
   const fs::path& root(Files::Place place) const { return place == Files::Place::Storage ? storage : installation; }
 } folders;

@@ -22,7 +22,8 @@
 namespace platform {
 namespace {
 
-// True during `forgetAll`, which destroys the callbacks and objects that they own. These must not start new requests.
+// True during `forgetAll`. It destroys callbacks, and with them the objects that they own. The destructors of these
+// objects can't start new requests then.
 bool isForgetting = false;
 
 // Runs jobs on a few worker threads. Their callbacks run on the main thread, in the order in which the jobs were
@@ -307,8 +308,8 @@ class Web {
     return request;
   }
   CURLM* multi_ = nullptr;
-  // A request that waits until all changes that were made before it are on disk. If it were sent earlier, a crash could
-  // leave the device with older data than the service. `write` is the number of the save that contains these changes.
+  // A request that waits for the save with all changes that were made before it. If it were sent earlier, a crash could
+  // leave the device with older data than the service. `write` is the number of that save.
   struct Waiting {
     CURL* curl;
     base::Ref<WebRequest> request;

@@ -1,6 +1,6 @@
 #pragma once
-// Reads an installed file, or sends an HTTP request. The main loop calls `done` exactly once with the result, never
-// before `start` has returned. `done` isn't called after `close`, or once `life` is over. Any number of requests can
+// Reads an installed file, or sends an HTTP request. The main loop calls `done` once with the result, never before
+// `start` has returned. After `close`, or once `life` is over, `done` isn't called any more. Any number of requests can
 // run at the same time.
 #include <functional>
 #include <string>
@@ -40,7 +40,8 @@ class Request : public base::Object {
   }
   virtual void close() = 0;
 
-  // Called by the main loop: runs the callbacks of requests and background work that have finished.
+  // Each iteration of the main loop calls this. It continues the HTTP requests, and runs the callbacks of requests and
+  // background work that have finished.
   static void deliver();
   static bool running();  // whether any request or background work is unfinished
   // Waits for all file reads and other background work, but not for HTTP requests. The main loop does this when the

@@ -23,7 +23,8 @@ using base::Value;
 constexpr auto kStorage = Files::Place::Storage;
 constexpr const char* kDate = "#date";  // A date is saved as an object with this key, since JSON has no dates.
 
-// C++ objects and infinite numbers can't be written as JSON. They are left out, so that the rest of the store is saved.
+// C++ objects, infinite numbers and NaN can't be written as JSON. They are left out, so that the rest of the store is
+// saved.
 bool canBeStored(const Value& value) {
   return value.type() != Value::Type::Object && (value.type() != Value::Type::Real || std::isfinite(value.real()));
 }
@@ -53,7 +54,7 @@ int openBatches = 0;  // number of existing `BatchWrite` objects
 class FileStore : public Store {
  public:
   explicit FileStore(std::string file) : file_(std::move(file)) {}
-  // Recreates a store from `text`, which the last run of the program couldn't write into the store's file.
+  // Creates a store from `text`, the contents of an unfinished save that still can't be written into the store's file.
   FileStore(std::string file, const std::string& text) : file_(std::move(file)) {
     values_ = convertDates(parseJson(text).value_or(Value::record()), false);
     size_ = values_.size();

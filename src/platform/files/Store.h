@@ -16,10 +16,10 @@ class Store : public base::Object {
   // Returns the stored value itself, not a copy. To change it, `copy()` it first, and pass the new value to `set`.
   virtual const base::Value& get(std::string_view key) const = 0;
   // Changes a value and returns the previous one. The store is then saved in the background. If `value` is none, the
-  // key is removed. A removal alone doesn't cause a save, but is included in the next one.
+  // key is removed. Outside of a `BatchWrite`, a removal alone doesn't cause a save.
   virtual base::Value set(std::string_view key, const base::Value& value) = 0;
   virtual const base::Value& all() const = 0;
-  virtual std::size_t storedSize() const = 0;  // size of the store's file in bytes, or 0 if the store is new or empty
+  virtual std::size_t storedSize() const = 0;  // 0: new or empty; otherwise the approximate size of its file in bytes
   virtual void removeAll() = 0;                // removes all keys, also from the disk
 
   // Combines changes of any stores into one save. While an object of this type exists, changes are only made in memory.

@@ -9,12 +9,12 @@ namespace platform {
 struct KeyEvent {
   int code = 0;
   bool ctrl = false, shift = false, alt = false;
-  // Set by a listener to prevent the system's own reaction to the key, on devices that have one.
+  // Set by a listener if the system shouldn't react to the key itself. Desktops don't react, so nothing reads it.
   mutable bool defaultPrevented = false;
 };
 
 namespace key {
-// Codes of keys without a letter. A letter has the code of its capital form.
+// Codes of some keys without a letter. A letter key has the code of the capital letter.
 constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 32;
 }  // namespace key
 

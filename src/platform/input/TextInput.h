@@ -13,7 +13,7 @@ class TextInput : public Container {
  public:
   struct Options {
     double width = 300, height = 40, size = 36;
-    std::string characters = {};  // allowed characters, such as "0-9a-zA-Z"; empty: all that the font has
+    std::string characters = {};  // allowed characters, such as "0-9a-zA-Z"; empty: all that the system font has
     int limit = 0;                // maximum number of characters; 0: no limit
     bool masked = false;
     std::uint32_t color = 0x4A1F42;
@@ -26,9 +26,9 @@ class TextInput : public Container {
   void setText(std::string text);
   base::Signal<>& firstClicked() { return firstClicked_; }
 
-  // Only one input has the focus. It gets the focus when it is pressed, and loses it when the player presses elsewhere,
-  // or when it is hidden or removed from the stage. Tab moves the focus to the next input in the same container, and
-  // Shift+Tab to the previous one.
+  // Only one input has the focus at a time. It gets the focus when it is pressed, and loses it when the player presses
+  // elsewhere, or when it is hidden or removed from the stage. Tab moves the focus to the next input in the same
+  // container, and Shift+Tab to the previous one.
   void focus();
   void blur();
   bool focused() const;
@@ -50,7 +50,7 @@ class TextInput : public Container {
   Options options_;
   std::string text_;
   std::string composing_;           // text that an input method is composing
-  std::size_t composedLength_ = 0;  // number of its characters at the end of `text_`
+  std::size_t composedLength_ = 0;  // how many characters at the end of `text_` are from it
   base::Ref<TextField> letters_;
   base::Ref<Quad> caret_;
   double blinkStart_ = 0;  // when the caret began to blink, in ms

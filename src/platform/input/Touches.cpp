@@ -37,7 +37,7 @@ void Touches::apply(const Raw& raw) {
                      : raw.change == Finger::Up ? TouchPhase::Ended
                      : isDown                   ? TouchPhase::Moved
                                                 : TouchPhase::Hover;
-  if (phase == TouchPhase::Ended && !isDown) return;  // this touch began while the input was off
+  if (phase == TouchPhase::Ended && !isDown) return;  // the touch began while input was off, or was cancelled
   // Several movements of a finger are sent as one event. If its phase changes, the event so far is sent first.
   bool isSent = std::find(changed_.begin(), changed_.end(), raw.finger) == changed_.end();
   bool isEndMissing = phase == TouchPhase::Began && isDown;  // the end of the previous touch was never reported

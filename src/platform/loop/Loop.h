@@ -1,6 +1,6 @@
 #pragma once
 // The part of the main loop that needs no window. In the game, `App` calls `deliver` and `advance` between the window
-// events and drawing. Tests and simulations call `runOnce`.
+// events and drawing. Programs without a window call `runOnce`.
 #include "base/Handler.h"
 
 namespace platform {

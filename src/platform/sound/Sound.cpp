@@ -19,7 +19,7 @@ namespace platform {
 namespace {
 
 constexpr std::size_t kVoices = 32, kReserved = 2;
-constexpr int kBlock = 512;  // samples per request of the sound device: 12 ms
+constexpr int kBlock = 512;  // pairs of samples (left and right) per request of the sound device: 12 ms
 
 struct Voice {
   std::uint32_t number = 0;  // 0: free
@@ -45,7 +45,7 @@ struct Voice {
 
 std::size_t sizeOf(const Sound& sound) { return sound.tune ? sound.tune->size() : sound.samples.size(); }
 
-// Returns the samples from this index on, as many as are available at once. Empty where an MP3 is damaged.
+// Returns samples from this index on, but maybe not all. Empty where an MP3 is damaged.
 std::span<const std::int16_t> samplesOf(const Sound& sound, std::size_t index) {
   return sound.tune ? sound.tune->from(index) : std::span(sound.samples).subspan(index);
 }
@@ -62,10 +62,10 @@ std::atomic<bool> hasRequestedSamples = false;  // the device has requested samp
 
 // Main thread only.
 std::promise<void> deviceEnd;    // tells the thread of the sound device to end
-std::future<void> deviceClosed;  // ready when that thread has ended; invalid if the clock is stepped by hand
+std::future<void> deviceClosed;  // ready when that thread has ended; invalid if none was started
 double lastRequest = 0;          // when the device last requested samples, in ms
-double clockStart = 0;           // time in ms from which on the mixer follows the clock
-std::int64_t mixed = 0;          // pairs of samples (left and right) that it has mixed since then
+double clockStart = 0;           // when the mixer began to follow the clock, in ms
+std::int64_t mixed = 0;          // pairs of samples that it has mixed since then
 std::vector<base::Weak<Channel>> channels;
 
 Voice* find(std::uint32_t number) {

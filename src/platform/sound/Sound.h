@@ -16,7 +16,8 @@ namespace platform {
 class Sound {
  public:
   static constexpr int kRate = 44100;
-  // Null if the bytes aren't an MP3. Sounds of up to 5 seconds are decoded immediately, longer ones while they play.
+  // Null if the MP3 can't be decoded. Sounds of more than 5 seconds are decoded while they play, if their sample rate
+  // is `kRate`. All others are decoded immediately.
   static std::shared_ptr<const Sound> fromMp3(base::Bytes mp3);
 
   std::vector<std::int16_t> samples;  // left, right, left…
@@ -26,14 +27,14 @@ class Sound {
 // The sounds that are playing. Each has a number. All functions can be called from any thread.
 class Voices {
  public:
-  // Returns the number, or 0 if too many sounds are playing. `plays`: how often to play the sound; 0 also means once.
-  // `from`: where each repetition begins, in ms. Two voices are reserved for `Channel`, so that new music can start
-  // while the old one fades out.
+  // Returns the number, or 0 if the sound is missing or too many are playing. `plays`: how often to play the sound; 0
+  // also means once. `from`: where it begins each time, in ms. Two voices are reserved for `Channel`, so that new music
+  // can start while the old one fades out.
   static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
   static void stop(std::uint32_t voice);
   static void fadeOut(std::uint32_t voice, double within);  // fades out within this time in ms, then stops
   static void setVolume(std::uint32_t voice, double volume, double within = 0);
-  static double position(std::uint32_t voice);             // position in the sound, in ms
+  static double position(std::uint32_t voice);             // in ms
   static void seek(std::uint32_t voice, double position);  // doesn't change where the next repetition begins
   static bool playing(std::uint32_t voice);                // false after the last repetition
 };
@@ -41,8 +42,8 @@ class Voices {
 // A playing sound, only for the main thread. It stops when its last reference is released.
 class Channel : public base::Object {
  public:
-  // Calls `ended` once, after the last repetition, but not after `stop` or `fadeOut`. Returns null if too many sounds
-  // are playing.
+  // Calls `ended` once, after the last repetition, but not after `stop` or `fadeOut`. Returns null if the sound is
+  // missing or too many are playing.
   static base::Ref<Channel> start(
       const base::Life& life, std::shared_ptr<const Sound> sound, double from = 0, int plays = 1, double volume = 1,
       std::function<void()> ended = {});

@@ -1,5 +1,5 @@
 #pragma once
-// A background thread that handles messages in order. It shares no data with other threads.
+// A background thread that handles messages in order.
 #include <functional>
 #include <memory>
 #include <string>
@@ -16,7 +16,7 @@ class Worker {
   using Field = std::variant<std::monostate, bool, double, std::string, base::Bytes>;
   using Message = std::vector<Field>;
 
-  // Handles the messages on the background thread. It must not use objects of other threads.
+  // Handles the messages on the background thread. It must not use objects that belong to other threads.
   class Logic {
    public:
     virtual ~Logic() = default;
@@ -24,7 +24,7 @@ class Worker {
   };
 
   explicit Worker(std::function<std::unique_ptr<Logic>()> make);
-  ~Worker();                   // ends the thread
+  ~Worker();                   // ends the thread, even if messages are waiting
   void send(Message message);  // can be called before the thread runs
   static void finishAll();     // waits until all workers are idle; for a clock that is stepped by hand
 

@@ -1,6 +1,6 @@
 #pragma once
-// The only source of time, for timers, tweens, animations and the game clock. Tests and scripts can step it by hand, so
-// that every run is the same.
+// The time for timers, tweens, animations and the game clock, and the current date. Tests and scripts can step it by
+// hand, so that every run is the same.
 #include <cstdint>
 
 namespace platform {
@@ -8,7 +8,7 @@ namespace platform {
 class Clock {
  public:
   static double now();                  // ms since the program started
-  static std::uint32_t milliseconds();  // the same as a whole number, but never 0
+  static std::uint32_t milliseconds();  // the same plus 1, as a whole number
   static std::int64_t wall();           // date and time, in ms since 1970 UTC; timers don't use it
   static std::int64_t sinceBoot();      // s since the device was switched on, including sleep; players can't change it
 

@@ -4,8 +4,8 @@
 //   Tween::to(view, 0.5, {{prop::y, 120}, {prop::alpha, 1}}, ease::backOut,
 //             {.life = scope_, .completed = [this] { opened(); }});
 //
-// When a tween begins, older tweens of the same object stop changing the members that it changes. They continue with
-// their other members.
+// When a tween begins, running tweens of the same object stop changing the members that it changes. They continue with
+// their other members. A tween that has none left ends without calling `completed`.
 #include <functional>
 #include <initializer_list>
 #include <vector>
@@ -100,7 +100,7 @@ class Tween : public base::Object {
   template <class T, class... Arguments>
   friend base::Ref<T> base::make(Arguments&&...);
 
-  void begin();  // reads the start values, and takes over members from older tweens
+  void begin();  // reads the start values, and takes over members from running tweens
   void step(double seconds);
   void setMembers(double share);
   void finish();

@@ -1,8 +1,8 @@
 #pragma once
 // The state that all parts of one battle share: random numbers, difficulty, research, clocks, and the battle's own
 // copies of units and magics. The board, the lane and the hazards know only this class, not `battle::Battle`. They
-// report events and ask questions through the virtual functions below, which `Battle` overrides. A battle has no global
-// state, so many battles can run in one process.
+// report events and ask questions through the virtual functions below, which `Battle` overrides. Battles don't share
+// this state, so many of them can run in one process.
 #include <map>
 #include <optional>
 #include <span>
@@ -47,13 +47,13 @@ enum MatchKind {
   TwoColorful,
 };
 
-// A request to cast a magic. It comes from the player, from a pair of special gems, from a unit or from a hazard.
+// A request to cast a magic, from either side.
 struct CastRequest {
   int caster = -1;  // ID of the unit that casts; -1: no unit
   int magic = 0;
   Side side = Side::Right;
   std::optional<Cell> target;  // empty: the magic chooses its target itself
-  bool byUnit = false;         // a unit casts by itself, without a command from the player
+  bool byUnit = false;         // a living unit casts by itself, without a command from the player
 };
 
 // A single unit sent by a wish, a hazard or an item, and not by a wave or by matches. If `from` is set, the unit first
@@ -124,22 +124,23 @@ class Arena : public base::Object {
   virtual void onSpecialGemMade(int /*color*/, int /*subType*/) {}
   // A new gem is on the board: at the start, from above, or as the result of a match.
   virtual void onGemAdded(board::ModelGem&) {}
-  virtual void onMatchesFound() {}  // the gems of the matches are now being removed
+  virtual void onMatchesFound() {}  // gems are being removed now: by matches, a swapped pair or the hammer
   // A whole match, or a pair of special gems, has been cleared.
   virtual void onMatchCleared(MatchKind, int /*color*/, base::Point) {}
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onTurnEnded() {}
-  virtual void onBoardShuffled() {}  // all gems are in other cells now
+  virtual void onBoardShuffled() {}  // the gems have changed places
 
   // --- The player's items, mana and bonuses ---
-  // How many of this item the player has. The board asks for badges, since they let some matches send super soldiers.
+  // How many of this item the player has. The board asks for badges, since they let some matches send stronger
+  // soldiers.
   virtual int itemCount(int /*item*/) const { return 0; }
   virtual void useItem(int /*item*/) {}
   // Whether super time is running: each match of three then sends a super soldier.
   virtual bool isSuperManTime() const { return false; }
-  // Whether the player uses the challenge item that can add a super soldier to a turn with combos.
+  // Whether the player uses the challenge item that can turn a soldier into a super soldier after a turn with combos.
   virtual bool isCombosSuperUsing() const { return false; }
-  // Pays for magic. If there is too little mana, it takes none and returns false.
+  // Pays for a hint. If there is too little mana, it takes none and returns false.
   virtual bool useMagic(int /*mana*/) { return true; }
   // Adds the mana of a sun that the player has tapped.
   virtual void addSun(bool /*small*/) {}

@@ -2,7 +2,7 @@
 
 namespace arena {
 
-// A cell of the board, counted from the upper left corner. The lane has a single row, so there only `col` matters.
+// A cell of the board, counted from the upper left corner, or a column of the lane, whose only row is 0.
 struct Cell {
   int row = 0, col = 0;
   friend bool operator==(const Cell&, const Cell&) = default;

@@ -7,7 +7,7 @@ namespace arena {
 struct Difficulty {
   struct Ratios {
     double hp = 1;          // hit points of a new unit
-    double hurt = 1;        // damage that units take from attacks
+    double hurt = 1;        // damage that units and the base take from attacks
     double baseDamage = 1;  // damage that the base takes from hazards
   };
   Ratios left, right;

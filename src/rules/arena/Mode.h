@@ -18,10 +18,11 @@ struct Mode {
   // the lane.
   int baseHp = 0, entryColumn = 40;
 
-  // Chance, in 1/10,000, that a match of four sends a super soldier if the player has the badge for its color.
+  // Chance, in 1/10,000, that a match of four, or a striped gem swapped with a bomb, sends a stronger soldier if the
+  // player has the badge for its color.
   int superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL;
 
-  // Whether research decides which soldiers matches of three can send. If not, all kinds can come.
+  // Whether research limits which soldiers matches of three can send. If not, they depend only on the combos.
   bool troopsByResearch = true;
 
   bool hasLevelEnemies = true;  // whether the level's enemies come
@@ -29,7 +30,7 @@ struct Mode {
   // Soldiers are sent every second, instead of at the end of the turn.
   bool sendsTroopsEachSecond = false;
   bool hasWishPenalty = true;  // whether a failed wish has a penalty
-  int seconds = 0;             // time limit of the battle; 0: the level's own
+  int seconds = 0;             // time limit of the battle; 0: that of the level or the challenge run
 
   bool isVersus() const { return kind == Online || kind == Robot; }
   static const Mode& of(Kind kind);

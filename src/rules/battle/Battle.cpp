@@ -26,8 +26,8 @@ void Battle::onCreate() {
   if (run) beginRun();
 }
 
-// Applies the items that the player has packed for this challenge run. An item that doesn't suit the stage does
-// nothing.
+// Applies the items that the player has packed for this challenge run. Some have no effect in stages without special
+// rules.
 void Battle::beginRun() {
   using Item = profile::ItemConst;
   constexpr int kAlways = 10000;
@@ -71,7 +71,7 @@ void Battle::tick(int milliseconds) {
 
 // Blasts may have cleared more gems since the last `onMatchesFound`, so stars and hazards check the board once more.
 // The rest of the order matters as well: stars are counted before the judge decides about a win, and the judge decides
-// before the soldiers leave. New hazards come last, so the turn that has just ended doesn't count for them.
+// before the soldiers are sent. New hazards come last, so the turn that has just ended doesn't count for them.
 void Battle::endTurn() {
   if (stars) stars->onMatchesFound();
   for (const auto& hazard : hazards->all) hazard->onMatchesFound();

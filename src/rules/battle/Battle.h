@@ -24,9 +24,9 @@ using arena::Mode, arena::Side, arena::Cell;
 
 // Reasons to pause a battle, or a part of it. It runs again once no reason is left.
 enum class PauseReason {
-  Start,   // the battle is new, and its opening banner hasn't ended yet
-  Guide,   // a lesson is running; it resumes only the board when the player has to make a move
-  Menu,    // the pause menu or a help page is open
+  Start,   // before the battle begins or continues: a banner is shown, or the player places heroes
+  Guide,   // a lesson is running; it can resume some parts, such as the board for a move
+  Menu,    // the pause menu, a help page or a message about a lost connection is open
   Offer,   // the player is asked whether to buy something
   Hammer,  // the player is choosing a cell for the hammer
   Result,  // the battle has been decided

@@ -1,6 +1,6 @@
 #pragma once
-// The stars that the player can win in a battle. Up to three appear on the board, one after another. Each sits on a gem
-// for some turns, and the player wins it by clearing that gem in time.
+// The stars that the player can win in a battle: up to three, one after another. Each is on a gem for some turns, and
+// the player wins it by clearing that gem in time. A star that was missed comes again on another gem.
 #include "rules/board/GemMapData.h"
 
 namespace battle {

@@ -54,8 +54,8 @@ bool Powers::isUsedUp(Power power) const {
   return battle_.mode.isVersus() && most && uses_[power] >= most;
 }
 
-// If the answer is `ItemLacking`, the game offers to sell the item. So all cases in which the player couldn't use the
-// item now are checked before it.
+// If the answer is `ItemLacking`, the game offers to sell the item. So it is checked first whether the player could use
+// the item now.
 Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;

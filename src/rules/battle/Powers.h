@@ -1,6 +1,6 @@
 #pragma once
-// The player's actions besides swapping gems: magics, which cost mana, and items. After each use, they need some battle
-// time until they can be used again.
+// The player's magics, which cost mana, and items. After each use, they need some battle time until they can be used
+// again.
 #include <array>
 
 #include "rules/board/GemMapData.h"
@@ -50,7 +50,7 @@ class Powers {
     ManaLacking,
     ItemLacking,
     NoNormalCell,     // the board has no plain gem that could become special
-    NoMovesLeft,      // there is no hammer either, so the player couldn't use special gems
+    NoMovesLeft,      // neither moves nor hammers are left, so it would be of no use
     NoSoldiers,       // the player has no soldiers on the lane
     SummonForbidden,  // this level allows no soldiers
     SuperTimeAlready,
@@ -67,7 +67,7 @@ class Powers {
   // While the player is holding the hammer, any call only puts it away.
   Answer use(Power power);
   // Whether a use with this result is reported to the guide and to the usage log. These are the successful ones and,
-  // for powers that make gems special, those that lacked mana or found no gem.
+  // for powers that make gems special, those that lacked mana or found no gem. The hammer is never reported.
   static bool isReported(Power power, Answer answer);
   bool isOpen(Power power) const;   // available in this level
   int cost(Power power) const;      // in mana

@@ -59,7 +59,8 @@ void WinLossManager::decide(Result result) {
     settleWin();
   if (result_ == Result::Lost && !isVersus) battle_.career->logLoss(battle_.options.stage, battle_.options.level);
   battle_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, isWon ? lane::Joker::PlayerWon : lane::Joker::PlayerLost);
-  // After a victory over the computer, the lane still runs while its enemies die. Otherwise all units stop immediately.
+  // After a victory outside versus play, the lane still runs for a moment, while units die. Otherwise all units stop
+  // immediately.
   battle_.laneTime.after(isWon && !isVersus ? kResultDelayMs : 0, [this] {
     battle_.pause(PauseReason::Result);
     battle_.send(Battle::SYNC_OPEN_FORM_BATTLE_RESULT, result_);

@@ -17,12 +17,12 @@ class WinLossManager {
   enum Requirement { BreakBase, HoldOut, CancelCells, BreakBoards };
   static constexpr int kRebornPrice = profile::ItemConst::PLAYER_REVIVE_DIAMOND_COST,
                        kRebornItem = profile::ItemConst::ITEM_ID_PLAYER_REVIVE;
-  static constexpr int kResultDelayMs = 500;  // how long after a win the result appears, in ms
+  static constexpr int kResultDelayMs = 500;  // how long after a win the result appears, in ms; not for versus play
 
   explicit WinLossManager(Battle& battle);
 
   int levelTimeLimit() const { return limit_; }       // in seconds; 0: none
-  int curTimeTotal() const { return curTimeTotal_; }  // how long the battle has lasted, in ms
+  int curTimeTotal() const { return curTimeTotal_; }  // how much of the time limit has passed, in ms
   void increaseTimeRemain(int milliseconds);
   // For each goal, how many gems or back boards the player has cleared, and how many are needed.
   std::vector<std::pair<int, int>> goals() const;
@@ -32,7 +32,7 @@ class WinLossManager {
   const RunResult& run() const { return run_; }  // result of a challenge run, once it is over
   void playerWin() { decide(Result::Won); }
   void playerLoss() { decide(Result::Lost); }
-  void decide(Result result);  // sets the result; later calls change nothing
+  void decide(Result result);  // sets the result, unless there already is one
   bool doRebornHandle();       // pays and continues; false: not lost, or too few diamonds
 
   void tick(int milliseconds);

@@ -18,7 +18,7 @@ PairRole pairRoleOf(const ModelGem& gem) {
 enum class Action { Fade, Fire, FireStrongly, RemoveColor, RemoveAll };
 struct Pair {
   PairRole first, second;
-  int matchKind;  // -1: isn't counted as a match
+  int matchKind;  // -1: the pair isn't reported as a match
   Action firstAction, secondAction;
 };
 constexpr Pair kPairs[] = {

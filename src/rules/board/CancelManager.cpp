@@ -96,7 +96,8 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   std::size_t size = set.gems.size();
   if (size == 4) {
     ModelGem& at = target(set);
-    // The stripe has the direction of the swap, not that of the match.
+    // The stripe has the direction in which this gem was swapped, not that of the match. If it wasn't swapped, the
+    // stripe is vertical.
     bool isHorizontal = at.lastSwap == ModelGem::SwapDirection::Horizontal;
     makeSpecial(set.type, isHorizontal ? ModelGem::StripeHorizontal : ModelGem::StripeVertical, at.cell, set.gems);
   } else if (size > 4) {

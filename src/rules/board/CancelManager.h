@@ -10,8 +10,7 @@ class GemMapData;
 
 class CancelManager {
  public:
-  // Tells the views that matches were found and their removal has begun. The battle gets `Arena::onMatchesFound`
-  // instead.
+  // Sent together with `Arena::onMatchesFound`. No code listens to it today.
   static constexpr core::Event<> SYNC_ONCE_CANCEL_OVER_EVENT{"synconcecanceloverevent"};
 
   explicit CancelManager(GemMapData& board) : board_(board) {}

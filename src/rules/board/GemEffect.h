@@ -8,17 +8,18 @@ namespace board {
 
 struct GemEffect {
   enum What {
-    Swaps,          // gems at `cell` and `target` swap; `strong`: they swap back, since nothing matched
-    SpecialBorn,    // a special gem is created at `cell`
+    Swaps,          // gems at `cell` and `target` swap; `strong`: they swap back
+    SpecialBorn,    // a special gem is created at `cell`, or a star appears there
     LTypeExplodes,  // a bomb explodes at `cell`; `strong`: 5 x 5 cells instead of 3 x 3
     Lightning,      // from a rainbow flower at `cell` to the gem at `target`
-    // The striped gem at `cell` fires. `kind`: its `resIndex()`, which includes the direction; `strong`: it fires in
-    // both directions, and this effect is one of two.
+    // The striped gem at `cell` fires. `kind`: key of its image, which shows the direction. `strong`: it fires along
+    // its row and its column, and the board sends one effect for each.
     StripeFires,
-    Amazing,    // praise at `cell`; `kind`: 0, 1, 2 for 3, 5, 8 combos, 3 for a magic or an item
+    // A word of praise at `cell`. `kind`: 0 for 3 combos, 1 for 5, 2 for 8, and 3 for a magic or an item.
+    Amazing,
     DeadGhost,  // a ghost rises at `point` from a removed affliction
     // The image of a soldier appears at `point` and flies to the player's base. `kind`: number of the image; `strong`:
-    // with a glow; `shadow`: with a shadow.
+    // with rays of light; `shadow`: it leaves a trail.
     TroopAppears,
     MagicOfStripes,    // two striped gems were swapped at `point`
     MagicOfColorfuls,  // two rainbow flowers were swapped at `point`

@@ -137,8 +137,8 @@ void GemMapData::continueTurn() {
   if (std::ranges::all_of(gems_, &ModelGem::isViewPosMatched, &Gem::operator*) && !cancels.findCancel()) oneTurnPast();
 }
 
-// A special gem normally gets its view through a delayed call, when the gems of its match have faded. Delayed calls of
-// the board end here, so the missing views are created now.
+// The board's delayed calls don't run any more after this. One of them would have created the view of a special gem
+// once the gems of its match had faded, so the missing views are created now.
 void GemMapData::end() {
   isOver_ = true;
   combos.clearCombos();
@@ -295,7 +295,7 @@ void GemMapData::addGemToStage(ModelGem& gem) {
 
 void GemMapData::show(const GemEffect& effect) { arena.send(SYNC_GEM_EFFECT_VIEW_ADDED, effect); }
 
-// Picks the gems first that a lesson has chosen with `pushGemInfoToSpecifiedInfo`.
+// First picks the gems that a lesson has chosen with `pushGemInfoToSpecifiedInfo`.
 Gems GemMapData::getRandomGeneralNormalGemArr(int count, Pick pick) const {
   Gems candidates, picked;
   for (const Gem& gem : gems_)

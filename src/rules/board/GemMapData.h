@@ -37,7 +37,7 @@ class GemMapData : public base::Object {
   void onCreate() override;  // fills the board for the start of the level
   void clear() override;
 
-  // Advances gems, swaps and `Arena::boardTime`. Not called while the board is paused.
+  // Advances gems, swaps and `Arena::boardTime`. While the board is paused, `Battle` only calls it after `end`.
   void tick(int milliseconds);
   // Ends play on this board for good. Gems still fall and gaps are filled, but nothing matches any more.
   void end();
@@ -98,7 +98,7 @@ class GemMapData : public base::Object {
   }
 
   // --- Only for the board's own classes ---
-  // Every removal calls `beginRemoval` first, and `endRemoval` when it is done. Gems fall once no removal is left.
+  // Between these two calls, no gems fall. Removals can overlap: gems fall once the last one has ended.
   void beginRemoval() {
     ++removals_;
     isTurnRunning_ = true;

@@ -75,7 +75,7 @@ void GemToLanxManager::statisCancelSet(arena::MatchKind matchKind, int color, ba
     castMagic(row, point);
 }
 
-// Shows the soldier's image flying to the base. The soldier itself enters the lane when the turn ends.
+// Shows the soldier's image flying to the base. `sendSoldiers` sends the soldier itself later.
 void GemToLanxManager::queueTroop(const Row& row, int color, base::Point point) {
   int badge = ItemConst::ITEM_ID_CHAMPION_BADGE + color;
   bool isSuper = row.super.soldier && arena_.itemCount(badge) > 0 && chance(arena_.mode.superSoldierChance);
@@ -132,8 +132,8 @@ void GemToLanxManager::sendSoldiers() {
   if (!troops.empty()) arena_.sendTroops(std::move(troops));
 }
 
-// Returns the soldiers for this turn's matches of three, the strongest first. Uncles need three combos, super soldiers
-// five, and both need research, except in modes without `troopsByResearch`.
+// Returns the soldiers for the matches of three since the last call, the strongest first. Uncles normally need three
+// combos, super soldiers five, and both need research, except in modes without `troopsByResearch`.
 std::vector<int> GemToLanxManager::cancel3Handler() {
   if (arena_.isSuperManTime()) return std::vector<int>(std::size_t(matchesOfThree_), SuperCell);
   std::vector<int> troops;
@@ -157,7 +157,8 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
   return troops;
 }
 
-// With the challenge item `CHALLENGE_ITEM_ID_COMBOS_SUPER`, two to four combos can add a super soldier.
+// With the challenge item `CHALLENGE_ITEM_ID_COMBOS_SUPER`, two to four combos can turn one soldier into a super
+// soldier.
 bool GemToLanxManager::combosGiveSuper() {
   constexpr int kChances[] = {0, 0, 1500, 5000, 10000};
   return arena_.isCombosSuperUsing() && highestCombos_ < int(std::size(kChances)) && chance(kChances[highestCombos_]);

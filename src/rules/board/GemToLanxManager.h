@@ -16,7 +16,8 @@ class GemToLanxManager {
   // Soldiers and damage fly to the lane from `point`.
   void statisCancelSet(arena::MatchKind matchKind, int color, base::Point point);
   void onCombosChanged(int combos);
-  void roundHandler();  // called by `Battle::endTurn`: sends this turn's soldiers to the lane
+  // Called by `Battle::endTurn`. Sends this turn's soldiers to the lane, unless `tick` sends them.
+  void roundHandler();
   // Called by the board. In modes with `sendsTroopsEachSecond`, it sends the soldiers every second.
   void tick(int milliseconds);
 

@@ -80,8 +80,8 @@ class ModelGem : public base::Object {
   // This special gem was just created by a match. Until the next gems fall, no match or blast can remove it.
   bool isNewborn = false;
 
-  // Direction of the gem's last swap. A match puts its special gem in the place of a gem that was swapped, and a
-  // striped one gets the direction of that swap.
+  // Direction in which the gem was last swapped; `None` if it was swapped back. A match puts its special gem in the
+  // place of a gem that was swapped, and a striped one gets the direction of that swap.
   enum class SwapDirection { None, Vertical, Horizontal } lastSwap = SwapDirection::None;
 
  private:

@@ -8,7 +8,7 @@ constexpr double kSinkingSpeed = 30;                    // px/s, while sinking s
 constexpr int kLifeSeconds = 10, kSkyLifeSeconds = 15;  // seconds that a sun sinks before it expires
 
 struct Burst {
-  int chance;  // of 10,000, that all `count` suns appear
+  int chance;  // in 1/10,000; either all `count` suns appear or none
   int count;
   ModelSunshine::Type type;
 };

@@ -1,5 +1,6 @@
 #pragma once
-// Suns, which the player taps to get mana. Special gems can release them, and in some levels they fall from the sky.
+// Suns, which the player taps to get mana. Special gems and matches of five can release them, and in some levels they
+// fall from the sky.
 #include <vector>
 
 #include "rules/arena/Arena.h"
@@ -20,7 +21,7 @@ class ModelSunshine : public base::Object {
   base::Point position() const { return position_; }
   double alpha() const;
   bool isTaken() const { return taken_; }
-  bool isGone() const { return gone_; }  // its mana was added, or it expired
+  bool isGone() const { return gone_; }  // its mana was added, it expired, or `end` removed it
 
  private:
   friend class SunshineManager;
@@ -41,9 +42,12 @@ class SunshineManager {
 
   explicit SunshineManager(arena::Arena& arena) : arena_(arena) {}
 
-  void tick(int milliseconds);  // called by the battle, since a lesson can run the board while the suns are paused
+  // `Battle` calls it, since a lesson can run the board while the suns are paused. The board calls it after
+  // `GemMapData::end`.
+  void tick(int milliseconds);
   void makeSlowFallSunshine();
-  // Releases suns from a special gem in this cell, with a probability that depends on the kind of gem.
+  // Releases suns in this cell, with a probability that depends on the source: a special gem that fires, or a match of
+  // five.
   void makeBombOutSunshine(Cell cell, Source source);
   void take(ModelSunshine& sun);  // the player has tapped this sun: it adds its mana when it arrives
   void end();                     // removes all suns except tapped ones

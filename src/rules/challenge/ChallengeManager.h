@@ -1,6 +1,6 @@
 #pragma once
-// The settings of a challenge run: the items that the player has packed, and the bonuses of the player's challenge
-// level. Each run has its own copy, in `Battle::run`.
+// The settings of a challenge run: the chosen items, and the bonuses of the player's challenge level. Each run has its
+// own copy, in `Battle::run`.
 #include <algorithm>
 #include <vector>
 

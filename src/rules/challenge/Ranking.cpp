@@ -203,8 +203,8 @@ void Ranking::requestFriendsScores(const std::vector<Friends::Person>& friends) 
                               }));
 }
 
-// Lists everybody who has a score, in the service's order, and then the friends without a score whose names are known.
-// The player is listed even without a score, between these two groups.
+// Lists the friends who have a score, in the service's order, and then those without a score whose names are known. The
+// player is listed as well: by score, or without one between these two groups.
 void Ranking::handleFriendsScores(const Value& reply, std::vector<Friends::Person> friends) {
   entries_.clear();
   bool isRanked = false;

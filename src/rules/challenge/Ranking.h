@@ -1,6 +1,6 @@
 #pragma once
 // A ranking that the player reads page by page: of all players or of friends, for this week or the last one. A new
-// request replaces one that is still running. If a request fails, the current page stays.
+// request replaces one that is still running. If another page can't be loaded, the current one stays.
 //
 //   Ranking ranking(Ranking::kVersusTotal, 6, &online::Client::getInstance());
 //   ranking.changed = [&] { for (const auto& entry : ranking.entries()) … };
@@ -42,7 +42,7 @@ class Ranking {
   // These functions choose whose scores are listed, and for which week.
   void showEverybody();               // begins with the page that has the player's own score, if there is one
   void showFriends(Friends friends);  // begins with the first page
-  void showWeek(bool last);           // stays on the same page
+  void showWeek(bool last);           // the scores of last week, or of this week
   void startWeek();                   // call it when a new week has begun: it reloads the scores
   void turnTo(int page);
   void clear() { request_.end(); }  // ignores replies that are still to come
@@ -54,7 +54,7 @@ class Ranking {
   bool isLastWeek() const { return lastWeek_; }
   int network() const { return friends_ ? friends_->network : -1; }  // -1: all players are listed
   int page() const { return page_; }
-  int nextPage() const { return nextPage_; }  // the page that was requested last, even if it hasn't arrived yet
+  int nextPage() const { return nextPage_; }  // the page that is being loaded; otherwise, the same as `page`
   int lastPage() const { return std::max(0, total_ - 1) / perPage_; }
   int perPage() const { return perPage_; }
   Entries entries() const;  // of the current page
@@ -87,8 +87,8 @@ class Ranking {
   // The friends' scores that have been loaded, by network and by `lastWeek_`.
   std::map<std::pair<int, bool>, Entries> friendsEntries_;
   Entries entries_;  // in a ranking of friends: all of them; otherwise: those of the current page
-  // `isOwnPageFound_`: the first page, which has the player's own score, has arrived. After that, pages are requested
-  // by their number.
+  // `isOwnPageFound_`: the first reply has arrived. It had the page with the player's own score, if there is one. From
+  // then on, pages are requested by their number.
   bool lastWeek_ = false, waiting_ = false, failed_ = false, isOwnPageFound_ = false;
   int page_ = 0, nextPage_ = 0, total_ = 0;
   base::Scope request_;

@@ -84,7 +84,7 @@ void BackBoardManager::remove(const Board& board) {
 
 void BackBoardManager::onTurnEnded() {
   onRoundRemoveCount_ = 0;
-  auto fromBottom = boards_;  // from the bottom up, so that none falls into an occupied cell
+  auto fromBottom = boards_;  // from the bottom up, so that falling boards don't meet in one cell
   std::stable_sort(fromBottom.begin(), fromBottom.end(), [](auto& a, auto& b) { return a->cell_.row > b->cell_.row; });
   std::vector<Board> expired;
   for (const Board& board : fromBottom)

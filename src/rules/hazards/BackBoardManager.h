@@ -54,8 +54,8 @@ class BackBoardManager : public Hazard {
   static std::span<const Kind> kinds();
 
   void makeBackBoards(const tables::HazardData& data);
-  // Returns false if the cell isn't on the board or already has a back board, or if one that falls would start in the
-  // bottom row.
+  // Returns false if the type is unknown, if the cell isn't on the board or already has a back board, or if one that
+  // falls would start in the bottom row.
   bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
   void strike(std::span<const Cell> range);  // damages the back boards in these cells, twice if a cell is listed twice
   bool isLocked(Cell cell) const;

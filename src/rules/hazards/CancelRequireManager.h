@@ -35,7 +35,7 @@ struct CancelRequire : base::Object {
 
 class CancelRequireManager : public Hazard {
  public:
-  // Sent when a wish begins, is granted and fails. Views read later changes from the wish itself.
+  // Sent when a wish begins, when it is granted, and when it fails. Views read its progress from the wish itself.
   static constexpr core::Event<CancelRequire&> SYNC_REQUIREMENT_DIALOG_CLOUD_INIT{"syncrequirementdialogcloudinit"},
       SYNC_WISH_MET{"syncmeetneedsview"}, SYNC_WISH_FAILED{"syncnomeetneedsview"};
 
@@ -43,8 +43,8 @@ class CancelRequireManager : public Hazard {
   // The first one is `Need`, on which `GemSceneAIManager::princess` relies.
   static std::span<const Kind> kinds();
 
-  // Each function starts a wish. While any wish is open, each kind can begin only once, and further calls do nothing.
-  // Shapes and combos count as one kind.
+  // Each function starts a wish. Another wish of the same kind can only begin once no wish is open any more; until
+  // then, calls for it do nothing. Shapes and combos count as one kind.
   void needCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void forbiddenCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void needCancelMode(const std::string& shape, int timeLimit, Outcome outcome);

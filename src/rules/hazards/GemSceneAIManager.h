@@ -21,8 +21,8 @@ class GemSceneAIManager {
   void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);  // research that makes the enemies stronger
 
   void addPrincess(const tables::HazardData& data);  // schedules more wishes of the kind `Need`
-  // The level's schedule for wishes of the kind `Need`; null if it has none. The stage's special changes it to make the
-  // wishes harder.
+  // The first schedule for wishes of the kind `Need`, or null. The stage's special changes it to make the wishes
+  // harder.
   tables::HazardData* princess();
 
   // These functions tell the kind of battle from the number of the stage. The first one is true for all battles outside
@@ -33,7 +33,7 @@ class GemSceneAIManager {
   static bool judgeStageChallengeModeNewByStageIndex(int stage) { return stage >= 100; }
 
   const std::vector<std::unique_ptr<Hazard>> all;  // all hazards, in the order of `entries()`
-  // The same hazards by type, for lessons, simulation and tests.
+  // The same hazards by type.
   CancelRequireManager& wishes;
   BackBoardManager& backBoards;
   InfluenzaAndMirageManager& afflictions;

@@ -36,7 +36,7 @@ class Hazard {
   Hazard(arena::Arena& arena, board::GemMapData& board) : arena_(arena), board_(board) {}
   virtual ~Hazard() = default;
 
-  // `Battle` calls these functions. `Arena` explains those that have the same name there.
+  // The battle calls these functions. `Arena` explains those that have the same name there.
   virtual void tick(int /*milliseconds*/) {}
   virtual void onTurnEnded() {}
   // A match or a blast has hit these cells. If a match contains a special gem that fires, cells in the range of both

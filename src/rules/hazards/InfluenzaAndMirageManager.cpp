@@ -82,7 +82,7 @@ void InfluenzaAndMirageManager::onMatchesFound() {
 }
 
 // First counts down all afflictions, then lets the expired ones fail together: a mirage can hide a flu on the same gem,
-// and removing the gem would otherwise cure the flu.
+// and removing that gem first would spare the player the punishment for the flu.
 void InfluenzaAndMirageManager::onTurnEnded() {
   std::vector<AfflictionRef> active = active_, expired;
   for (auto affliction = active.rbegin(); affliction != active.rend(); ++affliction) {

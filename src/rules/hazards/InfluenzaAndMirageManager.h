@@ -1,6 +1,6 @@
 #pragma once
-// Afflictions of single gems. A gem with the flu must be matched in time. A mirage replaces a gem and can't be matched:
-// only a blast removes it, or its arrival in the bottom row.
+// Afflictions of single gems. A gem with the flu must be cleared in time. A mirage replaces a gem and can't be matched:
+// the player removes it with a blast, or by letting it fall to the bottom row.
 #include "rules/hazards/Hazard.h"
 
 namespace hazards {

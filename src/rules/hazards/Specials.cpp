@@ -73,7 +73,8 @@ constexpr int kEnemyWeights[kLevels][13] = {
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5},
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5}};
 
-// The range for the number of gems in a wish, and its time limit in ms, for each difficulty level.
+// The range for the number of gems in a wish, and its time limit in ms, for each difficulty level. If the range has
+// several numbers, `rangeEnd` isn't one of them.
 struct WishRules {
   int rangeBegin, rangeEnd, time;
 };

@@ -1,7 +1,7 @@
 #pragma once
 // The special rules of some stages. In some, the player scores points by mastering one kind of hazard (`Scoring`). In
-// others, the joker gets angry when he is hurt often, and sends enemies whose deaths score points (`JokerRules`). The
-// difficulty level rises with time or points.
+// others, the deaths of units score points, and the joker gets angry and sends enemies when he has been hurt often
+// (`JokerRules`). The difficulty level rises with time or points.
 #include "rules/hazards/Hazard.h"
 
 namespace lane {
@@ -36,7 +36,7 @@ class AISpecialManager {
   static constexpr int CHALLENGE_MAX_LEVEL = 10;
   // The new difficulty level.
   static constexpr core::Event<int> SYNC_CHALLENGE_LEVEL_CHANGED_VIEW{"syncchallengelevelchangedview"};
-  // Points for a dead enemy, and where the view shows them.
+  // Points for a dead unit, and where the view shows them.
   static constexpr core::Event<int, base::Point> SYNC_RAISE_ICON_SCORE_TXT{"sync_raise_icon_score_txt"};
   // Points for a mastered hazard. Also sent for cleared matches, but their points are only shown, and not added to the
   // score.

@@ -83,8 +83,8 @@ bool anyInReach(const Shape& shape, const ModelLanx& owner, Function&& isEnough)
   return false;
 }
 
-// Adds a boss in reach. The boss comes first if its body extends farther to the left than that of the first target,
-// otherwise last.
+// Adds a boss in reach. When opponents are attacked, it comes first if it `extendsFartherLeft` than the first target.
+// Otherwise it comes last.
 void insertBoss(const Shape& shape, const ModelLanx& owner, AttackRanges::Targets& found) {
   ModelLanx* boss = owner.manager()->getBoss();
   if (!boss || (shape.sides == Opponents && owner.side() == Side::Right) || !reaches(shape, owner, *boss)) return;

@@ -9,7 +9,7 @@ namespace lane {
 struct AttackRanges {
   using Targets = std::vector<base::Ref<ModelLanx>>;  // the main target comes first
 
-  // Whether there is a target. Every unit calls this in each tick, so it is faster than `targetsInRange`.
+  // Whether the unit stops to attack. Units call this in each tick, so it is faster than `targetsInRange`.
   static bool hasTargetInRange(const ModelLanx& owner);
   static Targets targetsInRange(const ModelLanx& owner);
 };

@@ -10,7 +10,8 @@ class ModelLanx;
 
 struct BuffLanx {
   enum Type {
-    // For `ATK`, `DEF`, `SPD`, `DODGE` and `CRITICAL`, `effect` is a relative change: 0.2 means a fifth more.
+    // For `ATK` and `SPD`, `effect` is a relative change: 0.2 means a fifth more. `DEF`, `DODGE` and `CRITICAL` have no
+    // effect today.
     BUFF_ATK_TYPE,
     BUFF_DEF_TYPE,
     BUFF_SPD_TYPE,

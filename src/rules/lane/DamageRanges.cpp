@@ -59,8 +59,8 @@ bool Attack::isAffected(const ModelLanx& unit) const {
   return (unit.x() - attacker->x()) * ahead >= 0 && columns * ahead <= size;
 }
 
-// Returns the units that take damage. It is called when the damage is done, so units that have left the attacked area
-// by then are safe.
+// Returns the units that take damage. It is called when the damage is done, so if the attack covers an area, units that
+// have left it by then are safe.
 Targets Attack::affected() const {
   if (shape.affected == Target) return {&mainTarget()};
   if (shape.affected == AllTargets) return targets;
@@ -85,8 +85,7 @@ void Attack::run() const {
   if (attacker->data->isAtkSelfDestruction) attacker->clear();
 }
 
-// Shows the effect at the target's current position. The units that take damage are determined later, after
-// `atkEffectDelay`.
+// Shows the effect of the attack. The damage follows after `atkEffectDelay`.
 void showEffect(arena::Arena& battle, const Attack& attack) {
   const ModelLanx& shown = attack.shape.showsOnSelf ? *attack.attacker : attack.mainTarget();
   base::Point at = shown.position();

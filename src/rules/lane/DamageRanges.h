@@ -5,7 +5,7 @@
 namespace lane {
 
 struct AttackOptions {
-  bool isBullet = false;  // a bullet has already hit, so there is no delay
+  bool isBullet = false;  // a bullet has already hit, so `atkDelay` doesn't apply
   // Units are knocked back if `knocksBack` is set, or if the attacker has `isAtkKnockBack`. `forbiddenSelfKnockBack`
   // ignores the attacker's setting.
   bool knocksBack = false, forbiddenSelfKnockBack = false;

@@ -19,7 +19,7 @@ inline constexpr core::Event<int, base::Point> SYNC_ATTACK_EFFECT_ADDED{"syncatt
 inline constexpr core::Event<int> SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdeadnotify"};
 // The left side or a hero has cast the magic with this id.
 inline constexpr core::Event<int> SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
-// The left side is about to cast the magic with this id. Not sent if a unit casts it.
+// The left side is about to cast the magic with this id. Not sent for magics with `CastRequest::byUnit`.
 inline constexpr core::Event<int> NTF_MAGIC_USED{"NTF_MAGIC_USED"};
 enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker on the enemy's base reacts to
 inline constexpr core::Event<Joker> SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
@@ -32,9 +32,10 @@ struct Arrival {
   enum Type { Walks, Drops, Bursts };
   int appearType = Walks;
   int deadNotifyType = -1, specialFlag = -1;
-  int column = -1;                 // -1: the usual column of its side
-  int id = -1;                     // -1: the next free id
-  std::optional<bool> isSummon;    // appears with an explosion; unset: only enemies do
+  int column = -1;  // -1: the usual column of its side
+  int id = -1;      // -1: the next free id
+  // Whether the unit appears with an explosion. If this is unset, `summonEnemySoldier` sets it to true.
+  std::optional<bool> isSummon;
   bool appliesSpeedTwice = false;  // applies the battle's speed factor twice, as for all of the player's soldiers
   bool countsAsMet = true;         // an enemy of this kind counts as met, and appears in the Fun Book
   // The stats of a hero. Null: the unit has the usual stats of its type.
@@ -117,7 +118,7 @@ class LanxManager : public core::PhysicsManager {
     base::Ref<ModelLanx> unit;
     base::Point velocity;
     double gravity, floor;
-    int landings;                            // how many more times it touches the ground before it stays there
+    int landings;                            // how often it still touches the ground; the last time, it stays there
     bool move(double seconds, int leftEnd);  // returns true once it stays on the ground
   };
   void enter(ModelLanx& unit);  // adds the unit to the lists of units on the ground

@@ -36,7 +36,7 @@ class ModelLanx : public core::PhysicsItem {
 
   ModelLanx(LanxManager& lane, base::Ref<tables::DataLanx> data);
 
-  base::Ref<tables::DataLanx> data;  // stats; one object per battle, which all units of the type share
+  base::Ref<tables::DataLanx> data;  // stats; all units of a type share one object, except heroes
   base::Signal<UnitEvent> events;    // for views
 
   LanxManager* manager() const { return lane_; }  // null once the unit has died or left the lane
@@ -52,7 +52,7 @@ class ModelLanx : public core::PhysicsItem {
 
   void setSide(Side side);   // also turns the unit toward the other side's base
   void setHp(double hp);     // limited to the range from 0 to `data->maxHp_final()`
-  void setVX(double speed);  // always forward; the sign is ignored
+  void setVX(double speed);  // always forward; ignores the sign, and applies the battle's speed factor
 
   double atkPhys() const;
   double atkMagic() const;

@@ -1,6 +1,6 @@
 #pragma once
 // The player's mana in one battle. Suns add to it; magics and hints cost some. Casting a magic doesn't deduct mana: the
-// caller has to call `useMagic` first.
+// caller has to call `useMagic` as well.
 #include "rules/arena/Arena.h"
 
 namespace lane {

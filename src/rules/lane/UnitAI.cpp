@@ -94,7 +94,7 @@ void UnitAI::attackLogicOfArea() {
       unit_, AttackRanges::targetsInRange(unit_), {.knocksBack = knocksBack, .forbiddenSelfKnockBack = !isLast});
 }
 
-// Hits the first enemy that the bullet touches or has passed since the last tick.
+// Hits the first enemy that the bullet touches or has passed.
 void UnitAI::fly() {
   auto* bullet = dynamic_cast<BulletBean*>(&unit_);
   if (!bullet || !bullet->host) return;
@@ -114,7 +114,7 @@ void UnitAI::fly() {
   }
 }
 
-// Returns whether the unit casts or copies itself now. The intervals count from the time of its first cast. If the
+// Returns whether the unit casts or copies itself now. The intervals count from `autoUseMagicDelayWhenComeOut`. If the
 // random draw fails, the next tick draws again.
 bool UnitAI::startPeriodicAction() {
   const tables::DataLanx& data = *unit_.data;

@@ -31,7 +31,7 @@ class UnitAI {
   int age_ = 0, lastAtkTime_ = 0;  // ms
   bool isAttacking_ = false;       // has a target, and attacks at regular intervals
   bool alreadyUseMagicWhenComeOut_ = false;
-  int magicUsedTimes_ = 0;  // number of casts after the first one, or of copies
+  int magicUsedTimes_ = 0;  // number of casts or copies at regular intervals so far
   int areaAttempts_ = 0;    // how many of its `effectiveCounts` an area has used
 };
 

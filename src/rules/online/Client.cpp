@@ -98,8 +98,8 @@ void Client::askWithList(const Request& request, const Value& data, Callback cal
 void Client::startRequest(const Request& request, const Values& values, RequestCallback callback) {
   auto pending = std::make_shared<PendingRequest>(PendingRequest{request, {}, std::move(callback), session_.number});
   Fields& fields = pending->fields;
-  // While somebody plays as a guest, an account may still be logged in on this device. Requests that guests can send
-  // must not use that account.
+  // While the player is a guest, an account may still be logged in on this device. Requests that guests can send must
+  // not use that account.
   bool isGuest = request.flags & Guests && profile::Player::isGuest();
   const Session& session = isGuest ? Session{} : session_;
   std::size_t next = 0;

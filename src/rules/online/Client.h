@@ -1,7 +1,7 @@
 #pragma once
-// The game's connection to its service. It signs and sends requests, resends them if no reply comes, decodes the
-// replies, and keeps the login session and the service's time. Each request has a callback, which is called once, with
-// a result code and the reply:
+// The game's connection to its service. It signs and sends requests, resends most of them if no reply comes, decodes
+// the replies, and keeps the login session and the service's time. Each request has a callback, which is called once,
+// with a result code and the reply:
 //
 //   Client::getInstance().getMailList(0, 0, 0, 99, Client::MAIL_LIST_TYPE_UNREAD, {scope_, [this](int code,
 //       const base::Value& reply) { … }});
@@ -29,7 +29,7 @@ class Client : public base::Object {
 
   using Callback = base::Handler<int, const base::Value&>;
   // A `Transport` sends a request to the service, and calls `callback` with the body of the response, or with nothing
-  // if none came. Tests have their own, which calls a service in the same process.
+  // if the request failed. Tests have their own, which calls a service in the same process.
   using TransportCallback = std::function<void(std::optional<std::string> body)>;
   using Transport = std::function<void(const Request& request, const Fields& fields, TransportCallback callback)>;
 
@@ -70,7 +70,8 @@ class Client : public base::Object {
   void setRevision(const std::string& revision) { revision_ = revision; }
   int uploadCount() const { return uploadCount_; }  // number of uploads so far
 
-  // Whether the first test of the connection has ended. Until then, `networkConnected` returns false.
+  // `networkConnected`: whether the service has replied since the game was started. Until this is known, `initialized`
+  // returns false.
   bool initialized() const { return isConnected_.has_value(); }
   bool networkConnected() const { return isConnected_.value_or(false); }
   base::Signal<>& networkTested() { return networkTested_; }

@@ -160,8 +160,8 @@ void OnlineProfile::tick() {
   startNextUpload();
 }
 
-// Begins the next upload: first purchases, then changed records, then scores. Only one upload runs at a time, so a
-// short loss of the connection causes only one failure.
+// Begins the next upload: first purchases, then changed records, then scores. Except for new scores, only one upload
+// runs at a time, so a short loss of the connection causes only one failure.
 void OnlineProfile::startNextUpload() {
   if (isUploading_ || !isLoggedIn()) return;
   isUploading_ = true;
@@ -337,7 +337,7 @@ void OnlineProfile::uploadScores(int ranking, int first, int second) {
   scores_.add(ranking, first, second);
   timer_.start();
   // Don't wait for other uploads, which may hang. Scores that are still on this device are lost if the player goes on
-  // with another one.
+  // with another device.
   platform::Timers::set(scope_, 0, [this] {
     while (isLoggedIn() && scores_.uploadNext([](int) {})) continue;
   });

@@ -4,9 +4,9 @@
 //
 // These changes must not overwrite newer ones from another device. So whenever a device uploads progress, the service
 // gives the account's data a new revision: a random text that identifies this state. The device saves the revision, and
-// sends it with its next upload. At each login, the service sends the last two revisions, and when the newest was made.
-// They show whether another device has uploaded progress in the meantime, or whether the service has lost data. In both
-// cases, the changes that wait here are discarded.
+// sends it with its next upload of progress. At each login, the service sends the last two revisions, and when the
+// newest was made. They show whether another device has uploaded progress in the meantime, or whether the service has
+// lost data. In both cases, the changes that wait here are discarded.
 #include <map>
 #include <string>
 
@@ -27,8 +27,8 @@ class PendingUploads {
   void clearDiscardNotice();
 
   // Why a record has to be uploaded. `MinorChange`: see `profile::Player`. `UndoPurchase`: to undo a purchase that the
-  // service may have accepted. `Progress`: the player has won or spent something. The player is only informed if the
-  // last kind is discarded.
+  // service may have accepted. `Progress`: the player has won or spent something. If `Progress` is discarded, the
+  // player is informed.
   enum Reason { None, MinorChange, UndoPurchase, Progress };
   Reason reason(int key) const;
   const base::Value& record(int key) const;

@@ -19,7 +19,7 @@ class Purchases {
     int failures = 0, seconds = 0;
     bool isSent = false;
   };
-  // The state of the first purchase. `Unknown`: it was canceled, but the service may have accepted it.
+  // The state of the first purchase. `Unknown`: it is over without a clear result, so the service may have accepted it.
   enum State { Pending, Accepted, Failed, Unknown };
 
   bool isEmpty() const { return queue_.empty(); }

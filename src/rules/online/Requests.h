@@ -1,5 +1,5 @@
 #pragma once
-// All requests that the game can send to its service. Both programs use these definitions.
+// All requests that the game can send to its service. Both the game and the service use these definitions.
 #include <string_view>
 
 namespace online {
@@ -30,7 +30,7 @@ constexpr double kBlockingTimeout = 15000;  // for requests that block the scree
 // For rooms. The service replies within four seconds, and removes players who haven't been connected for ten seconds.
 // This timeout leaves enough time for another attempt over a new connection.
 constexpr double kRoomTimeout = 6500;
-// For uploads. This is short because only one runs at a time: if it hangs, all others have to wait.
+// For uploads. This is short because an upload that hangs keeps others waiting.
 constexpr double kUploadTimeout = 8000;
 
 struct Request {

@@ -1,5 +1,5 @@
 #pragma once
-// Resends requests that got no reply: one in each period, in the order in which they failed.
+// Resends failed requests: one in each period, in the order in which they failed.
 #include <deque>
 #include <functional>
 

@@ -19,7 +19,7 @@ class Scores {
       : client_(client), pending_(pending), connection_(connection) {}
   void clear() { scope_.end(); }  // replies that come later are ignored
 
-  void load();  // loads the scores that an earlier run of the program couldn't upload
+  void load();  // loads the scores that are still waiting from an earlier login
   void add(int ranking, int first, int second);
   bool isEmpty() const { return scores_.empty(); }
   void makeAllDue();                   // lets `uploadNext` try all scores again

@@ -1,6 +1,6 @@
 #pragma once
-// The format of requests and replies, for both the game and its service. Requests are forms with a signature. Replies
-// are encrypted JSON objects.
+// The format of requests and replies, for both the game and its service. Requests are forms with a signature, and
+// replies are encrypted JSON objects, except for those with the flag `Plain`.
 #include <optional>
 #include <string>
 #include <utility>

@@ -1,6 +1,6 @@
 #pragma once
-// The player's record of the challenge "Clean Sweep": the level, the chosen items, and the scores and number of runs in
-// each mode. Modes are numbered from 0 to 7.
+// The player's record of the challenge "Clean Sweep Go!Go!": the level, the chosen items, and the scores and number of
+// runs in each mode. Modes are numbered from 0 to 7.
 #include <optional>
 #include <vector>
 
@@ -56,7 +56,8 @@ class Challenge {
   static int getVSChallengeExpObtainedAfterBattle(int level);
   static void calculatePlayerChallengeLevel();  // if there is enough experience, raises the level and gives awards
   static int getStorageVSChallengeRankKey(int mode, bool isNewFormat = false);  // the mode's ranking, or -1
-  // If a new week has begun, moves `ScoreWeek` to `ScoreLastWeek`, and clears the other weekly values.
+  // If a new week has begun, sets `ScoreLastWeek` to the score of the week before, and clears the other weekly values.
+  // This only applies to `kOfferedMode`.
   static void startWeek();
 
   // Best results in the old format, from the first version of the challenge.

@@ -145,7 +145,7 @@ enum class Usage {
   Shop = 2,
   Research = 3,
   Powers = 11,        // magics and items used in a battle
-  Lost = 101,         // a lost battle of the campaign
+  Lost = 101,         // a lost battle, except in versus play
   OtherBattle = 102,  // the start of a battle that isn't part of the campaign
   Networks = 201,
   Settings = 301,

@@ -1,6 +1,7 @@
 #pragma once
-// Hearts, which the player pays to start a battle. The code also calls them energy or action points. While there are
-// fewer than six, one recovers every half hour. The versus record has their number and the start of that half hour.
+// Hearts, which the code also calls energy or action points. A versus match or a challenge costs one, and so does a
+// lost level of the campaign. While there are fewer than six, one recovers every half hour. The versus record has their
+// number and the start of that half hour.
 #include <functional>
 
 #include "engine/core/Event.h"

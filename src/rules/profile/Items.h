@@ -18,7 +18,7 @@ class Items {
   static int getItemCount(int item);
   static void addItem(int item, int count);
   static void useItem(int item, int count = 1, bool counted = true);
-  static void receive(const tables::Awards& awards);  // gold, diamonds and hearts for a new rank
+  static void receive(const tables::Awards& awards);  // gold, diamonds and hearts for a new rank or level
   // Takes `price` diamonds from the player and updates the statistics of spending. `reason` is a `StatisConst::Reason`.
   static void payDiamonds(int price, int reason, int item);
 
@@ -35,8 +35,8 @@ class Items {
       const tables::AchievementData* achievement, std::function<void(bool taken)> answer = {});
 
   // Players win costumes by striking Kabi with a hammer. `choosePayment` calls `confirmed` immediately if they have the
-  // hammer. Otherwise it first asks whether they want to pay diamonds instead. If they refuse, neither function is
-  // called.
+  // hammer. Otherwise, it asks whether they want to pay diamonds instead, or calls `tooFewDiamonds`. If they refuse to
+  // pay, neither function is called.
   enum Hammer { IRON_HAMMER, SILVER_HAMMER, GOLDEN_HAMMER };
   enum Payment { PAY_HAMMER, PAY_DIAMONDS };
   static void choosePayment(

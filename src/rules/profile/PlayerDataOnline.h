@@ -24,7 +24,7 @@ class PlayerDataOnline : public base::Object {
 
   // Returns one of the account's records. `PlayerInitData::records` lists the keys that exist.
   virtual base::Value record(int key) const = 0;
-  // Replaces one of the account's records. Uploads it if the service has another version.
+  // Replaces one of the account's records, and uploads it if it has changed.
   virtual void save(int key, const base::Value& record) = 0;
   // Uploads several records, which the service accepts or refuses together, and then calls `answer` once. If it accepts
   // them, they replace the account's records.

@@ -32,7 +32,7 @@ struct Ui {
   // Shows an icon that flies to its counter on the screen, for something that the player gets. If `waits` is true,
   // input is blocked until it arrives.
   std::function<void(int icon, int count, bool waits)> flyItem = [](int, int, bool) {};
-  // Shows a cost, such as "- 20", that rises from the middle of the screen.
+  // Shows a cost, such as "- 20", that rises on the screen.
   std::function<void(int icon, int count)> flyCost = [](int, int) {};
   std::function<void(const char* name)> sound = [](const char*) {};
   // Shows the upgrade of a research line. `done` is always called, even if the screen is closed before the end.

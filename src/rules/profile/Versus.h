@@ -77,8 +77,8 @@ class Versus {
   static void calculatePlayerPVPLevel();  // if the total score suffices, raises the rank and gives awards
   static constexpr core::Event<int> EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};
 
-  static void wearDefaultShows();  // chooses costumes for a player who has none yet
-  // If a new week has begun, moves `ScoreWeek` to `ScoreLastWeek`, and clears the other weekly values.
+  static void wearDefaultShows();  // gives the player the default costumes, and wears them if none are chosen yet
+  // If a new week has begun, sets `ScoreLastWeek` to the score of the week before, and clears the other weekly values.
   static void startWeek();
 
  private:

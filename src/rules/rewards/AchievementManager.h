@@ -29,7 +29,7 @@ class AchievementManager {
   };
   using Medals = std::vector<tables::AchievementData>;
 
-  // Call these functions after the events in their names. They award all medals that the player has newly earned, and
+  // Call these functions after the events in their names. They award the new medals that the event can bring, and
   // return them. Most medals can only be earned in Mustache Mode.
   static Medals checkAchievementAfterStageClear();  // call it after every battle, however it ended
   static Medals checkAchievementAfterTechUpgrade();

@@ -1,8 +1,7 @@
 #pragma once
-// Awards that the game service gives only once: for days of the calendar, attachments of mails, and invited friends.
-// The deal that gives the award also adds a note to the profile. The game reports the award to the service until the
-// service confirms it, and then removes the note. So the player gets each award exactly once, even if the connection
-// fails or the game crashes.
+// Awards that a service gives only once, such as attachments of mails, or gifts from friends. The deal that gives the
+// award also adds a note to the profile. The game reports the award to the service until the service confirms it, and
+// then removes the note. So the player gets each award exactly once, even if the connection fails or the game crashes.
 //
 //   grant(awards, {.claim = mails.note("55")}, scope_, [](bool given) { if (given) mails.report("55"); });
 #include <functional>

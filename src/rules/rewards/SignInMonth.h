@@ -14,7 +14,7 @@ namespace rewards {
 class SignInMonth : public base::Object {
  public:
   // Reports days that the game service doesn't know yet, then loads the calendar from it. `done` gets null if the
-  // service doesn't answer.
+  // calendar can't be loaded.
   static void load(const base::Life& life, std::function<void(base::Ref<SignInMonth>)> done);
   SignInMonth(const core::TimeUtil::LocalDate& date, std::set<int> days) : date_(date), days_(std::move(days)) {}
 

@@ -11,9 +11,10 @@ namespace shop {
 class Promotions {
  public:
   // `Open`: can be taken now. `NotYet`: the player must buy or spend more diamonds first. `Taken`: the player can't
-  // take it again. `Over`: its time has passed.
+  // take it again. `Over`: it isn't open now.
   enum State { Open, NotYet, Taken, Over };
-  // The current promotions. On a device without a store, those that require buying diamonds are left out.
+  // The current promotions. On a device without a store, awards for which the player would have to buy diamonds are
+  // left out.
   static std::vector<tables::PromotionData> offered();
   static State stateOf(const tables::PromotionData& promotion);
   // The player's progress: how often they have bought the promotion, or the diamonds that they have bought or spent.

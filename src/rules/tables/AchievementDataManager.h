@@ -7,7 +7,7 @@
 namespace tables {
 
 struct AchievementData {
-  int category = 0;  // 0 normal, 1 challenge
+  int category = 0;  // the page of medals only shows category 0
   int type = 0, level = 0, iconType = 0;
   std::string name, description;
   int awardsGifts = 0;

@@ -1,7 +1,7 @@
 #pragma once
 // Reads records from XML attributes and from spreadsheet rows. Each type of record has a list of columns, which says
 // into which member each attribute or cell is read. If an attribute is missing, or its text isn't valid for the member,
-// the member becomes 0, false or empty.
+// the member becomes 0, false or empty, but a `TrueUnlessFalse` becomes true.
 #include <algorithm>
 #include <cstdint>
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
-// The stats of a kind of unit, or of the areas that a magic creates on the lane. All units of a kind in a battle share
-// one record, so a change to it affects the units on the lane immediately. Times are in ms, and probabilities in
-// 1/10,000.
+// The stats of a kind of unit, or of the areas that a magic creates on the lane. Normally, all units of a kind in a
+// battle share one record, so a change to it affects the units on the lane immediately. Times are in ms, and
+// probabilities in 1/10,000.
 #include <limits>
 #include <vector>
 

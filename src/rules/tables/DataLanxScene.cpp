@@ -96,8 +96,8 @@ void readEach(std::vector<Record>& records, const Column<Record> (&columns)[coun
   for (const Xml& element : elements) readByName(records.emplace_back(), columns, element);
 }
 
-// The element of a hazard contains lists. Entries with `monsterType` are enemies that come if the player fails. All
-// others are wishes, of which the patient has one.
+// The element of a hazard contains lists. Entries with `monsterType` are enemies, one of which comes if the player
+// fails. All others are wishes, of which the patient has one.
 HazardData readHazard(const Xml& block) {
   HazardData hazard;
   readByName(hazard, kHazard, block);

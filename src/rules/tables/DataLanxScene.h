@@ -24,7 +24,8 @@ struct EnemyRandomSchedule {
   std::vector<EnemyRandomType> types;
   int upperTime = 0, lowerTime = 0, upperRow = 0, lowerRow = 0, upperCol = 0, lowerCol = 0;
   int appearCol = 0, interval = 0;
-  int flagUpper = 0, flagFloor = 0;  // range of the enemy's flag (see `arena::Summons`); if `flagFloor` is -1: no flag
+  // Range of the enemy's flag (see `arena::Summons`), including both ends. If `flagFloor` is -1, it has no flag.
+  int flagUpper = 0, flagFloor = 0;
   int appearType = 0;
 };
 

@@ -12,7 +12,7 @@ struct ItemProperty {
   std::string name, description;
   int type = 0, subType = 0;  // see `profile::ItemConst`
   int flag = 0;
-  int sellFlag = 0;  // 2: a costume that the shop sells
+  int sellFlag = 0;  // 2: a costume in the shop's catalog
 };
 
 struct ItemPack {

@@ -1,6 +1,6 @@
 #pragma once
-// Creates the snapshots of the host's lane, by which the guest's lane is corrected. A snapshot has all units on the
-// lane, and those that have died since the snapshot before.
+// Creates the snapshots of the host's lane, by which the guest's lane is corrected. A snapshot has the bases and all
+// units on the ground, and the units that have died since the snapshot before.
 #include <map>
 
 #include "rules/lane/LanxManager.h"

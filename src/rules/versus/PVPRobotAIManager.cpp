@@ -24,7 +24,7 @@ constexpr int SOLDIER_AI_RATIO_OBJECT[] = {
     300,    300,   300,  300,  300,  300,   // grand soldiers with a badge
     200,                                    // giant eater
 };
-// The weights for the number of soldiers that come together: first for one soldier, then for two, and so on.
+// The weights for the number of soldiers in one move: first for one soldier, then for two, and so on.
 constexpr int SOLDIER_AI_COUNT_RATIOS[] = {10000, 8000, 6000, 4000, 2000, 1000, 500, 300, 100, 50};
 
 // Chooses an entry at random by its weight. Returns its number, counted from 1.

@@ -1,7 +1,7 @@
 #pragma once
 // The data in the messages between two devices and their room. Each type of record has a list of its fields, with the
-// names that devices use, the names that the room uses, and the valid range of numbers. All data from the network is
-// read through these lists, which check it.
+// names that devices use, the names that the room uses, and the valid range of numbers. Records from the network are
+// read through these lists, which check them.
 #include <algorithm>
 #include <limits>
 #include <optional>

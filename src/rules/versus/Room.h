@@ -1,9 +1,9 @@
 #pragma once
-// The room of one online versus match, which runs in the game service. It decides who is the host and when the battle
-// begins, numbers the soldiers, forwards the host's snapshots and both players' magics, keeps the time, and decides
-// about the result and the points. It ignores messages that a player isn't allowed to send, or that can't be true. The
-// room has no network connection: its owner passes the players' messages to `handle`, and delivers the room's messages,
-// which it gets through `Post`.
+// The room of one online versus match, which runs in the game service. It decides when the battle begins, numbers the
+// soldiers, forwards the host's snapshots and both players' magics, keeps the time, and decides about the result and
+// the points. It ignores messages that a player isn't allowed to send, or that can't be true. The room has no network
+// connection: its owner passes the players' messages to `handle`, and delivers the room's messages, which it gets
+// through `Post`.
 #include <functional>
 #include <map>
 #include <optional>
@@ -25,13 +25,13 @@ class Room {
   void handle(std::int64_t account, const std::string& type, const base::Value& values, double now);  // `now` in ms
   void tick(double now);
   bool isWaiting() const { return state_ == Waiting && players_.size() < 2; }  // the room waits for a second player
-  bool isOver() const { return state_ == Over; }      // there is a result, or a player has left the match
+  bool isOver() const { return state_ == Over; }      // there is a result, or a player has left a match in progress
   bool hasRequestedInfo(std::int64_t account) const;  // this player has sent `REQ_GET_ROOM_INFO`
   // Whether the other player has waited too long for this one: either for this player's battle to load or, if this
   // player is the host, for the next snapshot.
   bool keepsOpponentWaiting(std::int64_t account) const;
-  // If `leaver` leaves now and the match hasn't begun, or has been too short to count, this returns the player who is
-  // to blame for it. Otherwise it returns nothing.
+  // The player who is to blame if `leaver` leaves now, before the match has begun or has lasted long enough to count.
+  // Empty if no player is to blame.
   std::optional<std::int64_t> playerToBlame(std::int64_t leaver) const;
 
  private:

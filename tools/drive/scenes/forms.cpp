@@ -1,5 +1,5 @@
-// Test scene "forms": windows, questions, messages and effects that the game shows over its screens. Each key in
-// `handleKey` shows one of them. The launch parameter "language=kr" selects the language.
+// Test scene "forms": windows, questions, messages and effects that the game shows over its screens. The keys that show
+// and remove them are in `handleKey`. The launch parameter "language=kr" selects the language.
 #include <fmt/format.h>
 
 #include "drive/Setup.h"

@@ -1,4 +1,4 @@
-// Test scene "letters": text in all fonts, sizes and alignments.
+// Test scene "letters": text in the game's fonts, with several sizes, alignments and effects.
 #include "drive/Setup.h"
 #include "engine/texts/Languages.h"
 #include "platform/display/Image.h"

@@ -31,7 +31,7 @@ drive::Setup masks("masks", [] {
     add(wiped, 20 + i * 100, 20);
   }
   double filled[] = {0, 0.5, 1.2};
-  for (int i = 0; i < 3; ++i) {  // progress bars, each as long as its mask is wide
+  for (int i = 0; i < 3; ++i) {  // progress bars that are empty, half full and full
     auto bar = make<Quad>(200, 24, 0xFFCB2E), mask = make<Quad>(200, 24, 0);
     mask->setScaleX(filled[i]);
     bar->setMask(mask);

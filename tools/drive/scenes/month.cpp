@@ -1,4 +1,4 @@
-// Commands that play like a real player over several days, using only taps:
+// Commands that play like a real player over several days:
 //
 //   days 7       plays this many days. `kDays` has the plans for a week, which is then repeated
 //   days 30 en   also plays each battle to its end, and saves screenshots of all pages on the days 1, 10, 20 and 30,
@@ -325,7 +325,7 @@ drive::Command run("run", [](ScriptRunner& runner, const Words&) {
       "until name:formChallengeResault 20000\ntap name:winOneMore\nuntil name:FormVSRank 20000\nwait 3000");
 });
 
-// If the next stage is locked, plays the versus matches or challenge runs that unlock it.
+// If the next stage is locked, plays up to three of the versus matches or challenge runs that unlock it.
 drive::Command unlock("unlock", [](ScriptRunner& runner, const Words&) {
   constexpr int kStages = 3, kFights = 3;
   int stage = Progress::getNewestStageIndex(Progress::levelInfos()).first;

@@ -1,4 +1,4 @@
-// Test scene "networks": the title screen with social networks. A small simulated network answers.
+// Test scene "networks": the title screen with social networks, which are simulated.
 //
 //   key B   logs in on the page that the game has opened in the browser
 //   key W   lets another person use the browser

@@ -1,7 +1,7 @@
 // Commands that let days pass. Their first argument says what happens to the game meanwhile, as `passNight` explains.
 //
-//   night closed     goes on in the menu, at the same time on the next day. It fails if the service lacks a record of
-//                    the account, or if a guest has lost something
+//   night closed     goes on in the menu, at the same time on the next day. It fails if the service doesn't have the
+//                    same records as the game, or if a guest has lost something
 //   away closed 60   lets this many days pass, and stays on the first screen
 #include <fstream>
 

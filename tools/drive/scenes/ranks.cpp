@@ -6,8 +6,8 @@
 //   key C   shows the ranking of the first of the old challenges
 //   key O   shows the page of the old challenges
 //   key N   shows the window that announces the challenge
-//   key F   puts a clock on a gem
-//   key G   takes a clock from a gem
+//   key F   during a challenge run: shows a clock on the gem in the middle
+//   key G   during a challenge run: lets a clock fly from this gem to the time bar
 //
 // Test scene "challenge-opens": level 1-10, which unlocks the challenge when it is won.
 #include <fmt/format.h>
@@ -37,8 +37,8 @@ namespace {
 using challenge::FormLeaderBoard, challenge::Ranking;
 using profile::Challenge, profile::Progress;
 
-// Adds the players to all rankings, for this week and the last. Player 1 has the highest scores, except in last week's
-// challenge.
+// Adds the players to both versus rankings, and to the first ranking of the old and of the new challenges. Player 1 has
+// the highest scores, except in last week's challenge.
 void addPlayers(const std::filesystem::path& file, int count) {
   service::Database data(file);
   std::int64_t week = profile::Calendar::week(platform::Clock::wall());
@@ -63,10 +63,10 @@ void openMenu() {
   }
   Challenge::setVSChallengeIsOpen(0);
   Challenge::setVsOpen(0, {4, 12'400, 754'000, 0});
-  int level = drive::parameter("level", 11);  // the player has almost reached the next level
+  int level = drive::parameter("level", 11);
   Challenge::setVSChallengeLevel(level);
   if (auto* next = tables::ChallengeLevelDataManager::getLevelData(level + 1))
-    Challenge::setVSChallengeExp(next->needExperience - 20);
+    Challenge::setVSChallengeExp(next->needExperience - 20);  // almost enough for the next level
   profile::Player::addGold(2000);
   if (drive::parameter("runs", 1)) Challenge::setVSChallengeResultInfos(0, 98'500);
   scenes::gotoHudMenuMain({.page = scenes::Page::Stages});
