@@ -239,7 +239,7 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
         Player::MinorChange choice;
         Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](Value& mode) { mode = 1; });
       }
-      battle::PlayerCareer().left({.highestCombos = page});
+      battle::PlayerCareer().onBattleLeft({.highestCombos = page});
       Progress::setStageGuided("seen");
       runSeconds(2);
       platform::Clock::step(kWeek);

@@ -95,7 +95,7 @@ void Package::write(const std::string& path, std::string_view text) { write(path
 void Package::reportError(const fs::path& source, int line, const std::string& message) {
   std::string text = source.string() + (line ? ":" + std::to_string(line) : "") + ": " + message;
   std::lock_guard lock(mutex_);
-  if (!errors_.insert(text).second) return;  // another step has read the same file and reported the same error
+  if (!errors_.insert(text).second) return;  // already reported, for example by another step
   std::fprintf(stderr, "%s\n", text.c_str());
 }
 

@@ -54,7 +54,7 @@ fs::path cacheBeside(const fs::path& package);
 
 std::string readText(const fs::path& file);
 
-// One step of the packer: it reads some of the sources, and writes its part of the package.
+// One step of the packer. It compiles some of the sources, or checks the sources or the package.
 struct Step {
   const char* name;
   void (*run)(Package&);

@@ -36,7 +36,8 @@ inline constexpr Step Steps[] = {
     {"fonts", writeFonts},
     {"licences", writeLicenses},
 };
-// These steps read the finished package, after `Package::removeOutdatedFiles` has deleted outdated files.
+// These steps read the finished package. If all steps run, `Package::removeOutdatedFiles` has deleted outdated files
+// before.
 inline constexpr Step LastSteps[] = {
     {"references", checkReferences},
     {"art", checkArt},

@@ -85,7 +85,7 @@ void Atlas::add(std::string name, const Picture& p) {
         top = std::min(top, y);
         bottom = std::max(bottom, y);
       }
-  if (right < 0) left = top = right = bottom = 0;  // keep one pixel of a transparent picture
+  if (right < 0) left = top = right = bottom = 0;  // of a transparent picture, keep only a corner
   // Keep one row of transparent pixels on each side, if there is one, so that the edges stay smooth when the picture is
   // rotated.
   left = std::max(0, left - 1);

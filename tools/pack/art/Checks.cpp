@@ -18,7 +18,7 @@
 namespace pack {
 namespace {
 
-constexpr double kReadableFontSize = 19.5;  // smallest font size, in pixels of the stage
+constexpr double kReadableFontSize = 19.5;  // px of the stage; it is an error if a text must shrink below this
 
 class Checker {
  public:

@@ -24,17 +24,17 @@ class Drawings {
   const std::map<fs::path, std::unique_ptr<Drawing>>& all() const { return drawings_; }
   const Drawing* find(const fs::path& file) const;  // path within content/art, such as "screens/FormLogin.svg"
 
-  // Returns the text of an SVG document that contains only this element and what it refers to. The text is also the
-  // cache key for the drawn picture. `frame` is the visible area, in the element's own coordinates. With `wholeSymbol`,
-  // a `<use>` is drawn in the original size of its symbol, not stretched.
+  // Returns the text of an SVG document that contains only this element and what it refers to. The text is also used in
+  // cache keys for the drawn picture. `frame` is the visible area, in the element's own coordinates. With
+  // `wholeSymbol`, a `<use>` is drawn in the original size of its symbol, not stretched.
   std::string svgOf(
       const Drawing& drawing, pugi::xml_node element, const base::Rect& frame, const std::string& language = "en",
       bool wholeSymbol = false) const;
   // Draws a document that `svgOf` has returned, with `density` pixels per unit. Threads may call it at the same time.
   platform::Picture draw(const std::string& svg, const base::Rect& frame, double density) const;
 
-  // Returns the area of an element in its own coordinates: its `data-frame`, the box of a `<use>`, or else the bounds
-  // of its visible shapes.
+  // Returns the area of an element in its own coordinates: its `data-frame`, the box of a `<use>` or `<rect>`, or else
+  // the bounds of its visible shapes.
   base::Rect frameOf(const Drawing& drawing, pugi::xml_node element) const;
   // Returns the element that a `<use>` refers to, and the drawing that contains it. Both are null if there is none.
   std::pair<const Drawing*, pugi::xml_node> target(const Drawing& from, pugi::xml_node use) const;

@@ -58,7 +58,7 @@ void writeDefinitions(Package& package) {
 std::vector<Buff> readBuffs(const SourceTable::Row& row) {
   static constexpr struct {
     const char* name;
-    int type, mark = 0;  // the mark above the unit; 0 means the one that all helpful or all harmful buffs share
+    int type, mark = 0;  // the mark above the unit; 0: the usual one for helpful or harmful buffs
   } kKinds[] = {{"attack", BuffLanx::BUFF_ATK_TYPE},          {"speed", BuffLanx::BUFF_SPD_TYPE},
                 {"poison", BuffLanx::BUFF_POISON_TYPE},       {"stun", BuffLanx::BUFF_STUN_TYPE, 100008},
                 {"freeze", BuffLanx::BUFF_STUN_TYPE, 100007}, {"shield", BuffLanx::BUFF_SHIELD_TYPE}};

@@ -36,7 +36,7 @@ std::string translated(
   return result;
 }
 
-// Returns the width of a text. Chinese and Korean characters count as two.
+// Returns the width of a text in letters. Chinese and Korean characters count as two.
 int widthOf(const std::string& text) {
   int width = 0;
   for (char32_t letter : platform::codePoints(text)) width += letter >= 0x2E80 ? 2 : 1;

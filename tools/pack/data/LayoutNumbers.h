@@ -3,11 +3,11 @@
 
 namespace pack {
 
-// Writes layoutArg.xml for each language, with the positions and sizes of some texts. They are taken from the drawings,
-// but the game prefers those in layoutArg.xml, so that a language can have its own.
+// Writes layoutArg.xml for each language. It has positions and sizes that the game uses instead of those in the
+// drawings, so that a language could have its own. Today, all languages have the values of the drawings.
 //
 // The step "screens" must run before this one, since it writes the positions of all parts. This step reads them, and
-// adds a line for each position that has a number in layoutArg.xml.
+// adds a line for each number in layoutArg.xml.
 void writeLayoutNumbers(Package& package);
 
 }  // namespace pack

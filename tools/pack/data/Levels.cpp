@@ -14,7 +14,7 @@
 namespace pack {
 namespace {
 
-constexpr int kEntranceColumn = 40;  // column of the lane where units enter
+constexpr int kEntranceColumn = 40;  // column of the lane where enemies enter
 constexpr int kAnyColor = -2;
 
 int toMs(double seconds) { return int(std::lround(seconds * 1000)); }
@@ -23,8 +23,8 @@ int toMs(double seconds) { return int(std::lround(seconds * 1000)); }
 struct Signs {
   // `kAnyColor`: a random color mark; `MODEL_LANX_LOCATION_FIXED_FLAG`: can't be knocked back; -1: neither.
   int flag = -1;
-  int appear = 0;                                       // 0 walks in, 1 drops from above, 2 bursts in
-  int first = kEntranceColumn, last = kEntranceColumn;  // range of columns in which it appears
+  int appear = 0;                                       // 0 walks in, 1 drops from above, 2 comes up from the ground
+  int first = kEntranceColumn, last = kEntranceColumn;  // range of columns in which it appears; waves only use `first`
 };
 
 void readSigns(Scanner& scanner, Signs& signs) {
@@ -208,7 +208,7 @@ void Level::writeGoal(pugi::xml_node scene) const {
 struct Level::HazardOptions {
   int start = 0, interval = 0;  // in turns or ms
   std::string kinds = "0", enemies;
-  std::map<std::string, int> values{{"hp", 1}};  // all other options by name; missing ones are 0
+  std::map<std::string, int> values{{"hp", 1}};  // all other options by name; the default is 0, but 1 for `hp`
 };
 
 Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vector<std::string>& words) const {

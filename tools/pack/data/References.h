@@ -3,8 +3,8 @@
 
 namespace pack {
 
-// Reports tables that refer to missing texts, icons or pictures, and numbered pictures that screens need but the
-// package lacks.
+// Reports texts that the game doesn't know, table cells that refer to missing icons, pictures or help pages, and
+// numbered pictures that screens need but the package lacks.
 void checkReferences(Package& package);
 
 }  // namespace pack

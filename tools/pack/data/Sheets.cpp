@@ -93,9 +93,10 @@ struct OfferPeriod {
   sys_days first, last;
 };
 
-// Returns all periods in which an offer runs. The game knows only one period per offer, so every repetition is written
-// as an offer of its own, with its first day in the ID. This way the ID is the same in every package, and purchases
-// during an earlier repetition don't count toward the limit of a later one.
+// Returns the periods in which an offer runs, with all repetitions that begin before 2036. The game knows only one
+// period per offer, so every repetition is written as an offer of its own, with its first day in the ID. This way the
+// ID is the same in every package, and purchases during an earlier repetition don't count toward the limit of a later
+// one.
 std::vector<OfferPeriod> periodsOf(const Row& row) {
   constexpr sys_days kRepeatsUntil = std::chrono::year(2036) / 1 / 1, kForever = std::chrono::year(2099) / 12 / 31;
   constexpr int kHighestId = 2146;  // with six more digits for the date, it still fits into an int

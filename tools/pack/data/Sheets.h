@@ -1,5 +1,6 @@
 #pragma once
-// Compiles the tables that the game reads as spreadsheets. Each language has its own set.
+// Compiles the tables that the game reads as spreadsheets. Each language has its own set, but all share
+// signInAwards.xml, the table of the daily calendar.
 #include "pack/data/Texts.h"
 
 namespace pack {

@@ -60,7 +60,7 @@ UnitExtras readExtras(const SourceTable::Row& row, const BattleTables& tables) {
 
 // How an attack hurts units near its target.
 struct SplashDamage {
-  int size = 0, splash = 10000;  // px around the target, and the damage there in 1/10000 of the full damage
+  int size = 0, splash = 10000;  // `size`: px around the target; `splash`: damage there in 1/10000 of the full damage
 };
 
 SplashDamage readSplashDamage(const SourceTable::Row& row) {

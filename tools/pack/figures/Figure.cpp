@@ -70,7 +70,7 @@ void Figure::collect(pugi::xml_node element, int group, const std::string& open,
            std::string_view(node.attribute("display").value()) == "none", name == "shadow", joint, group, -1});
       inner = int(groups.size()) - 1;
     }
-    pugi::xml_document copy;  // the element's tag, without children and without attributes that a pose replaces
+    pugi::xml_document copy;  // the element's tag with its style, without its children
     pugi::xml_node bare = copy.append_child(node.name());
     for (pugi::xml_attribute attribute : node.attributes()) {
       std::string_view what = attribute.name();
@@ -153,7 +153,7 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
   for (const MoveTable* table : figure.tableChain)
     for (auto& [part, weight] : table->looseParts)
       if (int index = figure.findPart(part); index >= 0) loose[std::size_t(index)] = weight;
-  // A loose part also moves the parts that hang on it. They come after it, so they are simulated with its movement.
+  // A loose part also moves the parts that hang on it. Those that are drawn after it are simulated with its movement.
   for (std::size_t part = 1; part < count; ++part)
     if (!loose[part].empty()) springs_[part] = simulateSpring(int(part), loose[part]);
 }
@@ -249,8 +249,8 @@ std::vector<Move::SpringLag> Move::simulateSpring(int part, const std::vector<do
   return result;
 }
 
-// Whether a group is visible. If the part has a group with the wanted look, only that group is visible. Otherwise all
-// groups of the part are visible or hidden as in the drawing.
+// Whether a group is visible. A hidden part, or one of size 0, has no visible group. If the part has a group with the
+// wanted look, only that group is visible. Otherwise all its groups are visible or hidden as in the drawing.
 bool Move::isVisible(const Figure::Group& group, const ChannelValues& own, const ChannelValues& all) const {
   if (hidden_[std::size_t(group.part)] || own.value[kSize] < 0.01) return false;
   std::istringstream wanted(std::string(own.look) + "+" + std::string(all.look));

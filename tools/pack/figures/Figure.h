@@ -35,7 +35,7 @@ class Figure {
 
   // Successive shapes of the same part. They become one picture, which moves as a whole.
   struct Segment {
-    std::size_t group;  // index; `groups.size()` if the shapes are in no group and never move
+    std::size_t group;  // index; `groups.size()` if the shapes are in no group
     std::string drawing;
   };
 

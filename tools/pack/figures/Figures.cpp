@@ -154,15 +154,15 @@ void addSkeletons(Jobs& jobs, Package& package, const Symbols& symbols, const Mo
 
 // Each line of particles.txt is one kind of particle: its name, then pairs of an attribute and its value. These are the
 // attributes, with their default values in brackets:
-//   max                   how many can exist at the same time
+//   max                   how many can exist at the same time (40)
 //   rate                  how many appear per second (max / life)
-//   life                  in seconds
+//   life                  in seconds (1)
 //   area                  they appear up to this many pixels away from the emitter (0)
 //   angle                 direction in degrees: 0 is right, 90 is down (0)
 //   spread                range of directions around `angle`, in degrees (360)
 //   speed                 in px/s (0)
 //   gravity               in px/s², downward (0)
-//   sizeFrom, sizeTo      longer side of the picture in px, at the start and at the end (sizeTo: same as sizeFrom)
+//   sizeFrom, sizeTo      longer side of the picture in px, at the start and at the end (16, same as sizeFrom)
 //   alphaFrom, alphaTo    opacity at the start and at the end (1, 0)
 //   turn, spin            rotation at the start in degrees, and its speed in degrees/s (0)
 //   lifeSpread, speedSpread, sizeSpread, turnSpread, spinSpread

@@ -190,7 +190,8 @@ std::vector<Film::Draw> Film::renderFrame(const Scene& scene, double time) {
         shift({at.value[kX], at.value[kY]}) * rotation(at.value[kTurn]) * base::Matrix{at.wide(), 0, 0, at.tall()} *
         base::Matrix{layer.options.count("left") ? -1. : 1., 0, 0, 1} * shift({-content.anchor.x, -content.anchor.y});
     double fade = at.value[kSize] > 0.01 ? layer.value(kFade, time) : 0;
-    // With the option `on`, x and y are in coordinates of the layer to which this one is attached.
+    // With the option `on`, x and y are in coordinates of the layer, or of the part of its figure, to which this one is
+    // attached.
     if (auto on = layer.options.find("on"); on != layer.options.end()) {
       std::size_t dot = std::min(on->second.find('.'), on->second.size());
       auto outer = drawnLayers.find(on->second.substr(0, dot));

@@ -14,7 +14,7 @@ class Film {
  public:
   static constexpr double kRate = 15, kWidth = 960, kHeight = 640;
 
-  // A drawing that moves as a whole, in coordinates of its sheet.
+  // A drawing that moves as a whole. Both areas are in its own coordinates.
   struct Part {
     std::string drawing;
     const Drawings::Drawing* sheet;

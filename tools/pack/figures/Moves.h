@@ -34,7 +34,8 @@ struct Key {
 using Keys = std::vector<Key>;
 
 // Returns the value at `time`, on a smooth curve through all keys. The curve is level at keys where the value changes
-// direction. In a loop of `length` ms, it leads from the last key back to the first.
+// direction, unless they are abrupt. In a loop of `length` ms, it also leads from the last key to the first one of the
+// next round.
 double curve(const Keys& keys, double time, double length, bool loop);
 
 struct Row {
@@ -72,8 +73,8 @@ MoveTables readMoves(Package& package);
 // These functions are also used to read the opening movie and the particles.
 std::vector<std::string> splitWords(std::string_view line);  // splits a line at blanks, without its comment
 double number(const std::string& word);                      // throws if `word` isn't a number
-// Reads the values of a row, which begin at the index `first` of its words, one for each time in `moments`. With
-// `areWords`, the values are words instead of numbers.
+// Reads the values of a row, which begin at the index `first` of its words. They belong to the times in `moments`, in
+// the same order; "." leaves out a time. With `areWords`, the values are words instead of numbers.
 Keys readKeys(
     const std::vector<double>& moments, const std::vector<std::string>& words, std::size_t first, bool areWords);
 // Calls `read` for each line that isn't empty, with its words and its number. If `read` throws, the error is reported

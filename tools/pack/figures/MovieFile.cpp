@@ -15,7 +15,7 @@
 //              in the same order as in SVG.
 //   children   Named parts in front of all frames. They are visible from frame `from` to frame `to`, both counted from
 //              1. After that they still exist, but are invisible.
-//   sounds     Files of the package, and the frames with which they begin. They stop when the movie ends.
+//   sounds     Files of the package, and the frames with which they begin. They stop when the game removes the movie.
 //   languages  For each language, pairs of a picture and the one that replaces it. All other pictures are shared.
 //   loop       Whether the movie starts again after its last frame. Otherwise the last frame stays.
 //

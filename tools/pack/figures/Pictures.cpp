@@ -48,8 +48,8 @@ struct TrimmedPicture {
   }
 };
 
-// Cuts the frame of an animation to the area that is visible in any of its pictures. This area is only known after
-// drawing them, since parts move beyond the frame of the drawing.
+// Cuts the frame of an animation to the area that is visible in any of its pictures, but keeps at least `minFrame`.
+// This area is only known after drawing them, since parts move beyond the frame of the drawing.
 void cutFrame(Series& series, const base::Rect& frame, std::vector<TrimmedPicture>& pictures) {
   const TrimmedPicture& first = pictures[series.first];
   double density = first.visiblePart.density;

@@ -18,7 +18,7 @@ struct Sequence {
 // Returns the pictures of a figure's action.
 Sequence actionSequence(
     const Symbols& symbols, const MoveTables& tables, const std::string& figure, const std::string& action);
-// Returns the symbols NAME-1, NAME-2 … as a sequence, rotated by `turn` degrees.
+// Returns the symbols NAME-1, NAME-2 … as a sequence, rotated by `turn` degrees, which must be a multiple of 90.
 Sequence effectSequence(const Symbols& symbols, const std::string& name, double turn = 0);
 
 // One atlas file with all its sequences.

@@ -5,9 +5,9 @@
 //    "pictures": [{"name": "body-1", "part": 1, "x": -26, "y": -58}, …],
 //    "animations": {"DaiJi": {"length": 4, "keys": {"1": {"turn": [0,-2, 1.2,2, 4,-2], "alpha": [0,1, 3,1, 3,0]}}}}}
 //
-// Units are pixels of the stage, degrees clockwise and seconds. The origin is the point on which the figure stands.
+// Units are pixels of the stage, degrees clockwise and seconds. The origin is the figure's position in the game.
 //
-//   box         The bounds of the figure at rest.
+//   box         The frame of the drawing. With several figures, it contains all their frames.
 //   parts       `in` is the index of the part's parent, which always comes earlier in the list. A part without `in`
 //               hangs on the skeleton itself. `x` and `y` are the joint about which the part turns, relative to the
 //               joint of its parent. `alpha` is the opacity at rest, 1 if missing.

@@ -1,6 +1,6 @@
 #pragma once
-// Finds the symbols of all sheets by their id. Sheets are all drawings except those of screens. No two symbols may have
-// the same id.
+// Finds the symbols of all sheets by their id. Sheets are all drawings except those of screens. If several symbols have
+// the same id, only one of them is found.
 #include "pack/art/Drawings.h"
 
 namespace pack {

@@ -19,7 +19,7 @@ namespace {
 struct Face {
   const char *family, *style;  // names in fontconfig
   const char* file;            // in the package
-  bool isComplete;             // keeps all characters, since names, news and mail can contain any of them
+  bool isComplete;             // isn't reduced to the texts' characters, since names, news and mail can contain others
 };
 constexpr Face kFaces[] = {
     {"Dosis", "ExtraBold", "dosis.otf", false},
@@ -181,7 +181,7 @@ std::set<char32_t> charactersOfTexts(const Package& package) {
   return characters;
 }
 
-// Reports characters that no typeface has. The game would show a box instead.
+// Reports characters that no typeface has. The game would leave them out.
 void checkCharacters(Package& package) {
   hb_set_t* known = hb_set_create();
   for (const Face& face : kFaces) {

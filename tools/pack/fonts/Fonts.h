@@ -1,5 +1,5 @@
 #pragma once
-// Writes the game's typefaces, most of them reduced to the characters that its texts use, and the descriptions of its
+// Writes the game's typefaces, some of them reduced to the characters that its texts use, and the descriptions of its
 // fonts.
 #include "pack/Package.h"
 

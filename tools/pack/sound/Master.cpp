@@ -24,7 +24,8 @@ double peakOf(const Channels& channels) {
   return peak;
 }
 
-// Removes the inaudible end of a sound. Fades out the rest, starting at the sample `from`.
+// Removes the inaudible end of a sound. Fades out the rest, starting at the sample `from`, but at least during its last
+// 10 ms.
 void fade(Channels& channels, std::size_t from) {
   const double quiet = peakOf(channels) / 1000;
   std::size_t end = 0;

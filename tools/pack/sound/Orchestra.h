@@ -13,8 +13,8 @@ constexpr double kRingOutMs = 4000;  // ms after the end of a song in which its 
 // Renders a score with recorded instruments. The same score always gives exactly the same samples. Threads may call it
 // at the same time.
 //
-// The result of an endless song begins with a copy of its last `kRingOutMs` ms. So notes that still ring at the end of
-// the song are also heard at its beginning.
+// The result of an endless song begins with a copy of its end, up to `kRingOutMs` ms long. So notes that still ring at
+// the end of the song are also heard at its beginning.
 Channels play(const Score& score);
 
 }  // namespace pack::sound

@@ -8,7 +8,7 @@ namespace pack::sound {
 namespace {
 
 constexpr double kDefaultNoteMs = 400, kDefaultEffectMs = 1200;
-constexpr double kMaxEffectMs = 2900;  // an effect must end before the next one, since they are rendered 3 s apart
+constexpr double kMaxEffectMs = 2900;  // effects are rendered 3 s apart, and must not overlap
 
 double keyOf(std::string_view name, int line) {
   static constexpr int kHalfSteps[] = {9, 11, 0, 2, 4, 5, 7};  // A to G

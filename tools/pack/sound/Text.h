@@ -20,7 +20,7 @@ struct Block {
   std::vector<Line> lines;
 };
 
-// A "#" between blanks begins a comment.
+// A "#" begins a comment if it is a word of its own, unlike in "C#5".
 std::vector<Block> readBlocks(std::string_view text);
 
 std::vector<std::string> wordsOf(const std::string& text);
