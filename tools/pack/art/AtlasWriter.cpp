@@ -90,7 +90,7 @@ class Writer {
         base::Bytes file;
         if (!package_.fetchCached("file 2 " + text, file)) {
           file = platform::packPicture(draw(picture, text, language), true);
-          if (!hasCutDrawing_) package_.storeCached("file 2 " + text, file);
+          if (!hasDrawingError_) package_.storeCached("file 2 " + text, file);
         }
         package_.write(path, file);
       }
@@ -132,7 +132,7 @@ class Writer {
         what += fmt::format(" (text {})", word.attribute().value());
       package_.reportError(
           package_.content / "art" / picture.drawing->file, drawings_.lineOf(*picture.drawing, picture.element), what);
-      hasCutDrawing_ = true;
+      hasDrawingError_ = true;
     }
     return result;
   }
@@ -161,6 +161,7 @@ class Writer {
           package_.reportError(
               package_.content / "art" / wanted[i]->drawing->file,
               drawings_.lineOf(*wanted[i]->drawing, wanted[i]->element), wanted[i]->name + ": " + error.what());
+          hasDrawingError_ = true;
           pictures[i] = platform::Picture(2, 2);
           pictures[i].density = kDensity;
         }
@@ -176,7 +177,7 @@ class Writer {
       }
       texture = std::move(files->texture);
       xml = base::asBytes(files->xml);
-      if (!hasCutDrawing_) {  // drawings that are cut off aren't cached, so that the next run reports them again
+      if (!hasDrawingError_) {  // otherwise the next run would take the atlas from the cache, and report no error
         package_.storeCached(key, texture);
         package_.storeCached(key + "xml", xml);
       }
@@ -187,7 +188,7 @@ class Writer {
 
   Package& package_;
   const Drawings& drawings_;
-  std::atomic<bool> hasCutDrawing_ = false;
+  std::atomic<bool> hasDrawingError_ = false;
 };
 
 }  // namespace
