@@ -124,7 +124,7 @@ int main() {  // run it in the project's folder, which contains `package/`
   double otherThreads = processorTime(CLOCK_PROCESS_CPUTIME_ID) - start - (processorTime() - ownStart);
   double sdlTime = (otherThreads + drawingTime - paintingTime) / double(ownTimes.size());
   double medianTime = percentile(ownTimes, 0.5), worst = ownTimes.back(), share = medianTime / sdlTime,
-         most = percentile(draws, 0.99);
+         drawsPercentile99 = percentile(draws, 0.99);
   fmt::print(
       "loaded in {:.0f} ms (limit {}); {} frames with {} units\n", loading, kMaxLoadMs, ownTimes.size(), kSoldiers);
   fmt::print(
@@ -134,8 +134,9 @@ int main() {  // run it in the project's folder, which contains `package/`
       "SDL and its driver need {:.2f} ms; our share of that is {:.2f} (limit {})\n", sdlTime, share, kMaxShareOfSdl);
   fmt::print(
       "{:.0f} draw calls, 99 % of frames up to {:.0f} (limit {}), the worst {:.0f}; {} allocations in a quiet second\n",
-      percentile(draws, 0.5), most, kMaxDraws, draws.back(), quiet);
-  bool good = loading <= kMaxLoadMs && worst <= kMaxFrameMs && share <= kMaxShareOfSdl && most <= kMaxDraws && !quiet;
+      percentile(draws, 0.5), drawsPercentile99, kMaxDraws, draws.back(), quiet);
+  bool good = loading <= kMaxLoadMs && worst <= kMaxFrameMs && share <= kMaxShareOfSdl &&
+              drawsPercentile99 <= kMaxDraws && !quiet;
   std::fflush(stdout);
   std::filesystem::remove_all(home);
   std::_Exit(good ? 0 : 1);

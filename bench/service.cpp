@@ -202,11 +202,11 @@ struct Times {
   std::vector<double> all;
   bool report(const char* what, double limitMs) {
     std::ranges::sort(all);
-    double worst = all[all.size() * 99 / 100];
+    double percentile99 = all[all.size() * 99 / 100];
     fmt::print(
         "{}: {} in {} s; half within {:.1f} ms, 99 % within {:.1f}, all within {:.1f}\n", what, all.size(), kSeconds,
-        all[all.size() / 2], worst, all.back());
-    return worst <= limitMs;
+        all[all.size() / 2], percentile99, all.back());
+    return percentile99 <= limitMs;
   }
 };
 

@@ -107,7 +107,7 @@ struct Web::Callbacks {
     MHD_suspend_connection(exchange.connection);
     online::Fields fields = online::readForm(exchange.body);
     web.changeBody(exchange, [](std::string& body) { std::exchange(body, {}); });
-    auto handleReply = base::alive(web.scope_, [&exchange](auto replyBody) {
+    auto handleReply = base::ifAlive(web.scope_, [&exchange](auto replyBody) {
       // `exchange` still exists, since suspended connections aren't closed.
       exchange.isSuspended = false;
       exchange.replyBody = replyBody;

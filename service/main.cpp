@@ -58,8 +58,8 @@ std::filesystem::path dataFile() {
 // Finds the tables relative to the program: in the project's folder content/data, or next to the program.
 std::filesystem::path tablesFolder() {
   std::filesystem::path own = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-  std::filesystem::path built = own / "../../content/data";
-  return std::filesystem::exists(built / "letters.tsv") ? built.lexically_normal() : own;
+  std::filesystem::path projectTables = own / "../../content/data";
+  return std::filesystem::exists(projectTables / "letters.tsv") ? projectTables.lexically_normal() : own;
 }
 
 void requireTables(const std::filesystem::path& folder) {

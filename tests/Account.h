@@ -34,5 +34,5 @@ struct Account : profile::PlayerDataOnline {
   std::map<int, std::pair<int, int>> scores;
   std::vector<std::pair<std::map<int, base::Value>, std::function<void(bool)>>> batches;
   int uploads = 0;  // single records that were saved with a new value
-  int plays = 0;    // saves of single records outside of a `Player::MinorChange`, which count as playing
+  int plays = 0;    // saves of single records that count as playing, so those without a `Player::MinorChange`
 };

@@ -16,7 +16,7 @@
 class FakeInternet {
  public:
   // `people`: a file with the names of at least two users. `service` is replaced with one that accepts logins through
-  // the network. Construct this before the game starts, since the game needs the network's settings from the beginning.
+  // the network. Construct this before you call `SnsManager::begin`, which reads the network's settings.
   FakeInternet(const std::filesystem::path& people, std::unique_ptr<service::Service>& service)
       : url(freeAddress()),
         network_(people, url, freeAddress()),

@@ -1,5 +1,5 @@
 #pragma once
-// Fixture for tests of windows: a running stage with the game's layers, and an almost empty package.
+// Fixture for tests of windows: a running stage with the game's layers, and an empty package.
 #include "Sandbox.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"

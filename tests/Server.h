@@ -18,10 +18,11 @@
 #include "platform/files/Request.h"
 #include "platform/loop/Loop.h"
 
-// Responds with the file that was `put` at the path, otherwise with the request itself. Paths that contain "/missing"
-// get the status 404, and those that contain "/silent" never get a response. After a request for "/kept" the connection
-// stays open, but the next request on it gets no response. Each frame of the game waits until the server's thread has
-// nothing left to do, so that the result doesn't depend on the speed of the threads.
+// Responds with the file that was `put` at the path, otherwise with the result of the function given to `answer`, or
+// with the request itself. Paths that contain "/missing" get the status 404, and those that contain "/silent" never get
+// a response. After a request for "/kept" the connection stays open, but the next request on it gets no response. Each
+// frame of the game waits until the server's thread has nothing left to do, so that the result doesn't depend on the
+// speed of the threads.
 class Server {
  public:
   Server() {
@@ -65,7 +66,7 @@ class Server {
     std::lock_guard lock(mutex_);
     defaultAnswer_ = std::move(defaultAnswer);
   }
-  // The requests since the last call, each as "METHOD /path|body".
+  // Returns the requests since the last call, each as "METHOD /path|body". Those for "/silent" are left out.
   std::vector<std::string> takeRequests() {
     std::lock_guard lock(mutex_);
     return std::exchange(requests_, {});

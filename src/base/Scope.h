@@ -11,11 +11,11 @@ namespace base {
 // Tells a callback whether its scope has ended. The callback keeps a copy of this.
 class Life {
  public:
-  bool over() const { return cell_ && cell_->over; }
+  bool over() const { return state_ && state_->over; }
 
  private:
   friend class Scope;
-  struct Cell {
+  struct State {
     bool over = false;
     int references = 1;
     void retain() { ++references; }
@@ -23,7 +23,7 @@ class Life {
       if (--references == 0) delete this;
     }
   };
-  Ref<Cell> cell_;  // null: this life never ends
+  Ref<State> state_;  // null: this life never ends
 };
 
 // Make it a member of the object to which the callbacks belong. It ends with that object.
@@ -33,14 +33,14 @@ class Scope {
   Scope(const Scope&) = delete;
   Scope& operator=(const Scope&) = delete;
   ~Scope() {
-    if (life_.cell_) life_.cell_->over = true;
+    if (life_.state_) life_.state_->over = true;
   }
 
-  void end() { token().cell_->over = true; }
+  void end() { token().state_->over = true; }
   // Cancels all callbacks that are tied to this scope. New ones can be tied to it afterwards.
   void restart() {
     end();
-    life_.cell_ = nullptr;
+    life_.state_ = nullptr;
   }
   bool over() const { return life_.over(); }
   operator const Life&() const { return token(); }
@@ -53,7 +53,7 @@ class Scope {
 
  private:
   const Life& token() const {
-    if (!life_.cell_) life_.cell_ = Ref<Life::Cell>::adopt(new Life::Cell);
+    if (!life_.state_) life_.state_ = Ref<Life::State>::adopt(new Life::State);
     return life_;
   }
   mutable Life life_;  // empty until the first use
@@ -62,9 +62,9 @@ class Scope {
 // Wraps a callback so that it does nothing once `life` is over. Use it for results that may arrive after their screen
 // was closed:
 //
-//   friends->login(base::alive(scope_, [this] { greet(); }));
+//   friends->login(base::ifAlive(scope_, [this] { greet(); }));
 template <class Function>
-auto alive(const Life& life, Function function) {
+auto ifAlive(const Life& life, Function function) {
   return [life, function = std::move(function)]<class... Args>(Args&&... args)
     requires std::is_invocable_v<const Function&, Args...>
   {

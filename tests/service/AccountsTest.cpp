@@ -97,7 +97,7 @@ TEST_F(AccountsTest, RegisteringAgainOnlyWorksOnTheSameDevice) {
   EXPECT_FALSE(registered("a stranger's"));
 }
 
-// The first login creates the account, and only there does an invite code count.
+// The first login creates the account. An invite code only counts then, and is ignored later.
 TEST_F(AccountsTest, SocialNetworkConfirmsItsPlayers) {
   Server network;
   network.put("/me?access_token=annas", R"({"id":"1001"})");

@@ -195,7 +195,7 @@ TEST_F(HostileTest, RequestsOfAnAddressAreLimited) {
 }
 
 // Log entries come without a session's token. So the account is only noted if the device belongs to it.
-TEST_F(HostileTest, LogEntriesNeedADeviceOfTheAccount) {
+TEST_F(HostileTest, LogEntriesNameTheAccountOnlyFromItsDevices) {
   auto anna = player(), thief = player();
   anna->initClient(0, 0, "hers");
   awaitAnswer([&](auto answer) { anna->registerAccount("anna", "secret", "", "", "", answer); });

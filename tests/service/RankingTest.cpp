@@ -54,7 +54,7 @@ TEST_F(Ranks, OpenAtTheOwnPageAndShowTheLastRequestedPage) {
   EXPECT_EQ(failures, 1);
 }
 
-// A new week begins at midnight before Sunday, while two players look at the list.
+// While two players look at the list, Sunday begins, and with it a new week.
 TEST_F(Ranks, StartAnewWhenAWeekBegins) {
   platform::Clock::step(30 * 60 * 60 * 1000.);
   auto reader = open(1), winner = open(13);

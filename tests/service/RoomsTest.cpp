@@ -185,7 +185,7 @@ TEST_F(RoomsTest, EmptyRoomIsOfferedOnlyIfItIsEasyToFind) {
 
 // An account may leave three matches before the battle, and all accounts of an address together ten. Then they have to
 // wait. Besides, no player is sent to the same address again after two such matches.
-TEST_F(RoomsTest, PlayersWhoAbandonMatchesGetNoMore) {
+TEST_F(RoomsTest, PlayersWhoAbandonMatchesHaveToWait) {
   std::vector<base::Ref<Client>> players, strangers;
   for (int i = 0; i < 12; ++i) players.push_back(registerPlayer("player" + std::to_string(i)));
   for (int seated : {3, 3, 3, 1}) {

@@ -110,7 +110,7 @@ void SimulatedPlayer::login() {
 }
 
 void SimulatedPlayer::logout() {
-  for (int turn = 0; turn < 30; ++turn) platform::Loop::runOnce(100);  // lets the last uploads finish
+  for (int frame = 0; frame < 30; ++frame) platform::Loop::runOnce(100);  // lets the last uploads finish
   Player::destroy();
   Player::onlineUserData = nullptr;
   onlineProfile_->clear();

@@ -157,8 +157,9 @@ bool isSelected(const sim::Level& level, const std::string& which) {
 }
 
 void printErrors(int stuck, int endedTwice, int leakedBlocks) {
-  for (auto [battles, of] : {std::pair{stuck, "STUCK"}, {endedTwice, "ENDED TWICE"}, {leakedBlocks, "LEAKED MEMORY"}})
-    if (battles > 0) std::printf("  %d %s", battles, of);
+  for (auto [battles, error] :
+       {std::pair{stuck, "STUCK"}, {endedTwice, "ENDED TWICE"}, {leakedBlocks, "LEAKED MEMORY"}})
+    if (battles > 0) std::printf("  %d %s", battles, error);
   std::puts("");
   std::fflush(stdout);
 }

@@ -33,7 +33,7 @@ platform::DisplayObject* DragStrip::hit(base::Point local) {
   return inner ? inner : this;
 }
 
-void DragStrip::setEnd(double offset) { end_ = std::max(0., offset); }
+void DragStrip::setMaxOffset(double offset) { maxOffset_ = std::max(0., offset); }
 
 void DragStrip::setOffset(double offset) {
   offset_ = offset;
@@ -45,7 +45,7 @@ void DragStrip::setOffset(double offset) {
 }
 
 void DragStrip::showOffset(platform::DisplayObject& grip, const platform::DisplayObject& track) const {
-  double part = end_ > 0 ? std::clamp(offset_ / end_, 0., 1.) : 0;
+  double part = maxOffset_ > 0 ? std::clamp(offset_ / maxOffset_, 0., 1.) : 0;
   if (options_.vertical)
     grip.setY(track.y() + part * (track.height() - grip.height()));
   else
@@ -53,7 +53,7 @@ void DragStrip::showOffset(platform::DisplayObject& grip, const platform::Displa
 }
 
 void DragStrip::slideTo(double offset, double seconds, platform::Ease ease) {
-  glide(std::clamp(offset, 0., end_), seconds, ease, options_.rested);
+  glide(std::clamp(offset, 0., maxOffset_), seconds, ease, options_.rested);
 }
 
 void DragStrip::beginDrag(const platform::TouchEvent& event) {
@@ -94,19 +94,19 @@ void DragStrip::dragBy(double by) {
     stop();
   }
   if (step == 0 || glide_) return;
-  setOffset(std::clamp(offset_ - step, -options_.overscroll, end_ + options_.overscroll));
+  setOffset(std::clamp(offset_ - step, -options_.overscroll, maxOffset_ + options_.overscroll));
 }
 
 void DragStrip::endDrag() {
   finger_ = kNoFinger;
   if (stage()) stage()->touched().remove(base::handler(this, &DragStrip::followFinger));
   if (glide_) return;  // a tap doesn't stop the slide that its button has started
-  bool inside = offset_ > 0 && offset_ < end_;
+  bool inside = offset_ > 0 && offset_ < maxOffset_;
   bool isFling = std::abs(dragDistance_) > kTapDistance && platform::Clock::now() - lastTime_ < kRestMs;
   double flingDistance = isFling ? lastMovement_ * options_.flingFactor : 0;
   bool hasSteps = options_.step > 0 || options_.restOffset;
   if (!inside || std::abs(flingDistance) <= (hasSteps ? kFlingDistance : 0)) return settle();
-  double target = std::clamp(offset_ - flingDistance, -options_.overscroll, end_ + options_.overscroll);
+  double target = std::clamp(offset_ - flingDistance, -options_.overscroll, maxOffset_ + options_.overscroll);
   glide(target, 0.5, platform::ease::quadOut, [this] { settle(); });
   flung_ = true;
 }

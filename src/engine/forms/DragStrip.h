@@ -27,9 +27,9 @@ class DragStrip : public View {
 
   platform::Container& content() { return *content_; }
   void addArrow(platform::DisplayObject& arrow);  // lets players drag the strip from this object as well
-  void setEnd(double offset);                     // the largest offset at which the strip can rest
-  double end() const { return end_; }
-  // How far the content is scrolled: 0 to `end()`, and up to `overscroll` beyond while it is dragged or slides.
+  void setMaxOffset(double offset);               // the largest offset at which the strip can rest
+  double maxOffset() const { return maxOffset_; }
+  // How far the content is scrolled: 0 to `maxOffset()`, and up to `overscroll` beyond while it is dragged or slides.
   double offset() const { return offset_; }
   void setOffset(double offset);
   void slideTo(double offset, double seconds = 0.5, platform::Ease ease = platform::ease::quadOut);
@@ -66,7 +66,7 @@ class DragStrip : public View {
   base::Ref<Content> content_;
   base::Ref<platform::Tween> glide_;
   bool flung_ = false;
-  double offset_ = 0, end_ = 0;
+  double offset_ = 0, maxOffset_ = 0;
   platform::FingerId finger_ = kNoFinger;                      // the finger that drags the strip
   base::Weak<platform::DisplayObject> touchedObject_;          // the object that it touched: the strip, or an arrow
   int start_ = 0;                                              // `index()` when the drag began

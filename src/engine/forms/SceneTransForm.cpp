@@ -171,7 +171,7 @@ std::string SceneTransForm::nextTip() {
   static int last = base::Random::views().below(std::max(count, 1));
   for (int i = 0; i < count; ++i) {
     last = (last + 1) % count;
-    if (!isTipFor || isTipFor(last)) return tips[std::size_t(last)];
+    if (!canShowTip || canShowTip(last)) return tips[std::size_t(last)];
   }
   return "";
 }

@@ -17,7 +17,7 @@ class SceneTransForm {
     int image = 0;  // which of the two images is shown: 0 or 1
   };
   // Returns whether the player already knows what a tip is about. `Wiring.cpp` sets this function.
-  inline static std::function<bool(int tip)> isTipFor;
+  inline static std::function<bool(int tip)> canShowTip;
   static bool show(Options options);  // returns false and does nothing if there is already a curtain
   // Removes the curtain, but not before it has covered the stage for a second. Then calls `hidden`. If there is no
   // curtain, `hidden` is called immediately.

@@ -50,8 +50,8 @@ void FormCredits::addPaper(double bottom) {
   if (first.empty() || wall.empty()) return;  // the drawing hasn't been loaded
   int sheets = std::max(1, int(std::ceil((bottom - first.y) / first.height)));
   double extraLength = (sheets - 1) * (first.height - 1);
-  strip_->setEnd(drawing_.at("logo").box.y + extraLength - drawing_.in("end").at("logo").box.y);
-  for (double y = 0; y < strip_->end() + platform::kStageHeight; y += wall.height - 1) addPart("bg", y);
+  strip_->setMaxOffset(drawing_.at("logo").box.y + extraLength - drawing_.in("end").at("logo").box.y);
+  for (double y = 0; y < strip_->maxOffset() + platform::kStageHeight; y += wall.height - 1) addPart("bg", y);
   auto mirror = [](const base::Ref<media::Bitmap>& part) {
     part->setY(part->y() + part->height());
     part->setScaleY(-1);
@@ -66,7 +66,7 @@ void FormCredits::addPaper(double bottom) {
 }
 
 void FormCredits::roll() {
-  if (!strip_->isMoving() && strip_->offset() + 1 < strip_->end()) strip_->setOffset(strip_->offset() + 1);
+  if (!strip_->isMoving() && strip_->offset() + 1 < strip_->maxOffset()) strip_->setOffset(strip_->offset() + 1);
 }
 
 }  // namespace accounts

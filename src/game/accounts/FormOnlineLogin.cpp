@@ -81,16 +81,16 @@ void FormOnlineLogin::build() {
   holder_ = base::make<platform::Container>();
   addChild(holder_);
   bind(drawing_.group(*this, {"Cancle", "Cancle_Zi"}), [this] { hideInputsAndClose({}); });
-  buildDevice();
+  addQuickStart();
   if (ConfigDynamic::DISPLAY_SNS_BTNS_IN_LOGIN)
     addChild(
-        base::make<NetworkButtons>(drawing_.at("networks"), base::alive(scope_, [this] { handleLogin(2, false); })));
+        base::make<NetworkButtons>(drawing_.at("networks"), base::ifAlive(scope_, [this] { handleLogin(2, false); })));
   input::KeyboardManager::regFuncSoft(this, platform::key::kEnter, base::handler(this, &FormOnlineLogin::submit));
   showPage(page_);
   inputs().show(false);  // the fields are hidden until the form has slid in
 }
 
-void FormOnlineLogin::buildDevice() {
+void FormOnlineLogin::addQuickStart() {
   if (!ConfigDynamic::IS_AUTO_LOGIN_OPEN) {
     drawing_.picture(*this, "YouXiaoRen");
     return;
@@ -150,9 +150,9 @@ void FormOnlineLogin::submit() {
     request.kind = online::LoginRequest::New;
     request.inviteCode = inputs().text(3);
   }
-  request.onWrongPassword = base::alive(scope_, [this] { inputs().clear(1); });
+  request.onWrongPassword = base::ifAlive(scope_, [this] { inputs().clear(1); });
   setWaiting(true);
-  Login::login(request, base::alive(scope_, [this](int logins) { handleLogin(logins, false); }));
+  Login::login(request, base::ifAlive(scope_, [this](int logins) { handleLogin(logins, false); }));
 }
 
 // Asks first if the player has another game, in the local slot or in an account with a name. "Quick start" opens a
@@ -164,13 +164,13 @@ void FormOnlineLogin::confirmLoginByDevice() {
   forms::FormConfirm::show(
       isGuest ? Text::TEXT_QUICK_START_GUEST_SAVE
               : texts::fill(Text::TEXT_QUICK_START_OTHER_SAVE, {{"[%name%]", name}}),
-      {.yes = base::alive(scope_, [this] { loginByDevice(); })});
+      {.yes = base::ifAlive(scope_, [this] { loginByDevice(); })});
 }
 
 void FormOnlineLogin::loginByDevice() {
   setWaiting(true);
   Login::loginByDevice(
-      social::getFromInviteCode(), base::alive(scope_, [this](int logins) { handleLogin(logins, true); }));
+      social::getFromInviteCode(), base::ifAlive(scope_, [this](int logins) { handleLogin(logins, true); }));
 }
 
 // "Quick start" sends the typed invite code, too. If the service rejects it, the player has to see the field to correct

@@ -28,7 +28,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
     Inputs inputs;
   };
   void build() override;
-  void buildDevice();
+  void addQuickStart();
   void buildSheet(Page page);
   void onOpened() override { showPage(page_); }
   void back() override {}  // the back key does nothing; without a login, only "Cancel" closes the form

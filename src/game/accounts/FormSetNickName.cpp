@@ -71,7 +71,7 @@ void FormSetNickName::confirm() {
   forms::clearToasts();  // errors of the last attempt
   input_.setTouchable(false);
   // If the service can't be reached, the player can try once more, and then goes on with the name that was proposed.
-  auto renamed = base::alive(scope_, [this](int code) {
+  auto renamed = base::ifAlive(scope_, [this](int code) {
     input_.setTouchable(true);
     bool isUnreachable = code == online::Client::REQUEST_RESULT_NETWORK_ERROR;
     if (code <= 0 && !(isUnreachable && std::exchange(hasFailedOnce_, true))) return;

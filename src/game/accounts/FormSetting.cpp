@@ -92,7 +92,7 @@ void FormSetting::endSession() {
 }
 
 void FormSetting::logout() {
-  askBeforeLogout(base::alive(scope_, [this] { close(&FormSetting::endSession); }));
+  askBeforeLogout(base::ifAlive(scope_, [this] { close(&FormSetting::endSession); }));
 }
 
 }  // namespace accounts

@@ -100,14 +100,14 @@ void LoginSaveBox::showPage(Page page) {
     auto record = [&](int key) { return account->record(Player::modeKey(key, std::max(mode, 0))); };
     buildPanel(record(Player::STORAGE_KEY_TYPE_LEVELINFOS), int(record(Player::STORAGE_KEY_TYPE_GOLD).integer()));
     buildDifficulty(mode);
-    bind(mainButton("play"), [this] { login(); });
+    bind(addMainButton("play"), [this] { login(); });
     if (page == Page::Online) bind(drawing_.group(*page_, {"loginout"}), [this] { registerOrLogout(); });
   } else {
     drawing_.field(*page_, "name", lastAccountName());
     // The last account's progress isn't known before the login, so "new game" would be wrong.
     if (Player::localLastOnlineUserInfo().empty()) buildPanel({}, 0);
     buildDifficulty(-1);
-    bind(mainButton("login"), [this] { login(); });
+    bind(addMainButton("login"), [this] { login(); });
     if (page == Page::Online) bind(drawing_.group(*page_, {"register"}), [this] { registerOrLogout(); });
   }
   if (page != Page::Local && ConfigDynamic::IS_GUEST_LOGIN_OPEN)
@@ -138,7 +138,7 @@ void LoginSaveBox::buildTab() {
 }
 
 // `OnlineAlone` has no second button, so this one is centered as on the local page.
-base::Ref<Container> LoginSaveBox::mainButton(const char* picture) {
+base::Ref<Container> LoginSaveBox::addMainButton(const char* picture) {
   auto button = drawing_.group(*page_, {picture});
   if (shownPage_ != Page::OnlineAlone) return button;
   const base::Rect& middle = drawing_.in("local").at("play").box;
@@ -204,7 +204,7 @@ void LoginSaveBox::buildVersus() {
 void LoginSaveBox::login() {
   if (Player::onlineUserData) return checkDifficultyBeforePlay(true);
   if (!online::Login::isDeviceAccountRemembered()) return openLogin(0);
-  auto handleLogin = base::alive(scope_, [this](int logins) {
+  auto handleLogin = base::ifAlive(scope_, [this](int logins) {
     if (logins) checkDifficultyBeforePlay(true);
   });
   online::Login::loginByDevice("", handleLogin);
@@ -219,9 +219,9 @@ void LoginSaveBox::openLogin(int page) {
 
 void LoginSaveBox::registerOrLogout() {
   if (!Player::onlineUserData) return openLogin(1);
-  askBeforeLogout(base::alive(scope_, [this] {
+  askBeforeLogout(base::ifAlive(scope_, [this] {
     callService(
-        services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::alive(scope_, [this] { showPage(Page::Online); }));
+        services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::ifAlive(scope_, [this] { showPage(Page::Online); }));
   }));
 }
 
@@ -233,7 +233,7 @@ void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
   if (isDifficultyChosen(mode)) {
     startToPlay(isOnlineUser);
   } else if (canDifficultyBtnShow() && services().chooseDifficulty) {
-    auto chosen = base::alive(scope_, [this, isOnlineUser](int mode) { startToPlay(isOnlineUser, mode); });
+    auto chosen = base::ifAlive(scope_, [this, isOnlineUser](int mode) { startToPlay(isOnlineUser, mode); });
     services().chooseDifficulty(true, isOnlineUser, chosen);
   } else {
     startToPlay(isOnlineUser, Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);

@@ -30,7 +30,7 @@ class LoginSaveBox : public forms::View {
 
  private:
   void buildTab();
-  base::Ref<platform::Container> mainButton(const char* picture);
+  base::Ref<platform::Container> addMainButton(const char* picture);
   void buildPanel(const base::Value& levelInfos, int gold);  // without `levelInfos` it shows an empty slot
   void buildDifficulty(int mode);
   void buildVersus();

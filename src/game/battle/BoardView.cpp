@@ -238,14 +238,14 @@ void BoardView::showEffect(const GemEffect& effect) {
       return showLightning(effect);
     case GemEffect::StripeFires:
       return fireStripe(effect);
-    case GemEffect::Amazing:
+    case GemEffect::Praise:
       return praise(effect.kind, at);
-    case GemEffect::DeadGhost:
+    case GemEffect::GhostRises:
       forms::playSound("bgs_demon_die");
       return raiseGhost(above_, effect.point);
     case GemEffect::TroopAppears:
       return BattleSpecialUtil::soldierAppearEffect(
-          scope_, effect.kind, effect.point, drawing_.point("hitRight"), effect.shadow, effect.strong);
+          scope_, effect.kind, effect.point, drawing_.point("hitRight"), effect.leavesTrail, effect.strong);
     case GemEffect::MagicOfStripes:
       return BattleSpecialUtil::doSpecialGemMagicView(scope_, resources::Buff, effect.point);
     case GemEffect::MagicOfColorfuls:
@@ -259,15 +259,15 @@ void BoardView::showEffect(const GemEffect& effect) {
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
       return forms::toastOnce(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
-    case GemEffect::Fog:
+    case GemEffect::HazardAppears:
       BattleSpecialUtil::shakeScreen();
       return play(resources::Fog, at);
-    case GemEffect::GoldPlateEats:
-      return play(resources::GoldPlateEats, at);
-    case GemEffect::WardrobeEats:
-      return play(resources::WardrobeEats, at);
-    case GemEffect::NightcapEats:
-      return play(resources::NightcapEats, at);
+    case GemEffect::GoldPlateExpires:
+      return play(resources::GoldPlateExpires, at);
+    case GemEffect::WardrobeExpires:
+      return play(resources::WardrobeExpires, at);
+    case GemEffect::NightcapExpires:
+      return play(resources::NightcapExpires, at);
   }
 }
 

@@ -112,7 +112,7 @@ void FormLanx::build() {
   bind(btn_drag_, [this] { toggle(Task::Move); }, input::Press::None);
   bind(btn_start_battle_, [this] { startBattle(); });
   bind(btn_giveup_battle_, [this] { closeThen(giveUp_); });
-  touch_->magicUsed = base::alive(scope_, [this] { closeThen(start_); });
+  touch_->magicUsed = base::ifAlive(scope_, [this] { closeThen(start_); });
   for (const auto& button : {btn_remove_, btn_drag_}) media::VexelUtil::pivotInMiddle(*button);
   frame().add(base::handler(this, &FormLanx::update));
   appear();

@@ -125,7 +125,7 @@ void GemScene::shown() {
   if (!battle_) return;
   media::SoundManager::getInstance().playGameBGM(battle_->scene().bgMusicID);
   if (behavior_.begin) return behavior_.begin(*this);
-  auto begin = base::alive(scope_, [this] {
+  auto begin = base::ifAlive(scope_, [this] {
     battle_->pause(PauseReason::Start);
     showBanner();
   });
@@ -149,13 +149,14 @@ void GemScene::prepareHeroes() {
 }
 
 void GemScene::placeHeroes(std::function<void()> then) {
-  FormLanx::show(battle_, laneTouch_, base::alive(scope_, std::move(then)), base::alive(scope_, [this] { giveUp(); }));
+  FormLanx::show(
+      battle_, laneTouch_, base::ifAlive(scope_, std::move(then)), base::ifAlive(scope_, [this] { giveUp(); }));
 }
 
 void GemScene::showBanner() {
   bool needsHeroes = config::ConfigDynamic::IS_HERO_PLACEMENT_OPEN && isOfCampaign(request_.stage);
   if (needsHeroes && !laneTouch_) return prepareHeroes();
-  battleui::FormStageStart::show(battle_, base::alive(scope_, [this] { battle_->resume(PauseReason::Start); }));
+  battleui::FormStageStart::show(battle_, base::ifAlive(scope_, [this] { battle_->resume(PauseReason::Start); }));
 }
 
 // Runs the battle four times as fast once the player has no moves and no soldiers left, and can only wait for the end.
@@ -277,7 +278,7 @@ void GemScene::showFlight(const Flight& flight) {
       lane_->addBigBombEffect(to);
       BattleSpecialUtil::shakeScreen();
     };
-    battle_->laneTime.after(flight.time, base::alive(scope_, burst));
+    battle_->laneTime.after(flight.time, base::ifAlive(scope_, burst));
   }
 }
 
@@ -326,7 +327,7 @@ void GemScene::flashWhite() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0x
 // After a defeat, the game first offers to continue the battle, if the player has the diamonds for it, or can buy them.
 void GemScene::handleResult(Result result) {
   if (behavior_.over) return behavior_.over(*this, result);
-  auto alive = [this](void (GemScene::*then)()) { return base::alive(scope_, [this, then] { (this->*then)(); }); };
+  auto alive = [this](void (GemScene::*then)()) { return base::ifAlive(scope_, [this, then] { (this->*then)(); }); };
   if (battle_->judge->winAward().challengeOpened && scenes::services().challengeOpened)
     core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto showResult = alive(&GemScene::showResult);
@@ -338,7 +339,7 @@ void GemScene::handleResult(Result result) {
 }
 
 void GemScene::showResult() {
-  battleui::FormBattleResult::show(battle_, base::alive(scope_, [this](Exit exit) { leave(exit); }));
+  battleui::FormBattleResult::show(battle_, base::ifAlive(scope_, [this](Exit exit) { leave(exit); }));
 }
 
 void GemScene::leave(Exit exit) {

@@ -118,7 +118,7 @@ void StarModelGemView::onCreate() {
   View::onCreate();
   setTouchable(false);
   constexpr std::uint32_t kSparkle = 2;
-  setPosition(battleui::kStarPosition.x, battleui::kStarPosition.y);
+  setPosition(battleui::kStarOffset.x, battleui::kStarOffset.y);
   auto bottle = make<media::Bitmap>(battleui::starBottle(star_->starNum));
   media::VexelUtil::put(*this, bottle, {-bottle->width() / 2, -bottle->height() / 2});
   resources::DataParticleEffectResource.getSingleData(

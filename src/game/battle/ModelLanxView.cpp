@@ -59,7 +59,7 @@ void ModelLanxView::update() {
   if (isDetached_) return;
   setPosition(base::truncate(unit_->shownX()), base::truncate(unit_->y()));
   movie_->frozen = unit_->buffs.isStunned();
-  if (unit_->buffs.shown() != shownBuff_) showBuff();
+  if (unit_->buffs.shownSkill() != shownBuff_) showBuff();
 }
 
 // Calls `then` when the unit is on the ground. A unit in the air falls first.
@@ -115,16 +115,16 @@ void ModelLanxView::flash(std::uint32_t key, double lift) {
 // unit.
 void ModelLanxView::showBuff() {
   constexpr double kFade = 0.3;  // s
-  shownBuff_ = unit_->buffs.shown();
+  shownBuff_ = unit_->buffs.shownSkill();
   if (auto gone = std::exchange(buff_, nullptr)) input::DisplayUtil::fadeAway(gone.get(), kFade);
   if (shownBuff_ < 0) return;
   effects::makeLooping(
       scope_, resources::DataLanxModelResource, std::uint32_t(shownBuff_),
-      [this, shown = shownBuff_](const base::Ref<media::BitmapMovie_Timer>& made) {
-        if (!made || shown != shownBuff_ || buff_) return;
+      [this, shownSkill = shownBuff_](const base::Ref<media::BitmapMovie_Timer>& made) {
+        if (!made || shownSkill != shownBuff_ || buff_) return;
         buff_ = made;
         addChild(made);
-        if (shown == int(kIce)) {
+        if (shownSkill == int(kIce)) {
           made->setWidth(movie_->realWidth() + 16);
           made->setHeight(movie_->realHeight() + 24);
         } else {

@@ -244,7 +244,7 @@ void FormBattleResult::leave(Exit exit) {
   auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
   if (exit == Exit::PlayOn) return withRebornDiamonds(*this, scope_, go);
   if (exit != Exit::Again) return go();
-  scenes::checkOnlineIfNeed(base::alive(scope_, go));
+  scenes::checkOnlineIfNeed(base::ifAlive(scope_, go));
 }
 
 void FormBattleResult::onDisposed() {

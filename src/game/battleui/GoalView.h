@@ -14,7 +14,7 @@ base::Ref<media::BitmapData> goalIcon(int number);
 base::Ref<media::BitmapData> starBottle(int star);  // `star` is 1, 2 or 3
 // Offset of a star's bottle from the middle of its gem. It leaves room for a sneeze bug beside the bottle, and for the
 // number of turns of other hazards below it.
-inline constexpr base::Point kStarPosition{13, -12};
+inline constexpr base::Point kStarOffset{13, -12};
 
 class GoalView : public forms::View {
  public:

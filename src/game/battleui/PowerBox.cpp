@@ -97,9 +97,9 @@ void PowerBox::onCreate() {
   button_->addChildAt(shade_, button_->childIndex(edge.get()));
   bind(button_, [this] { use(); }, input::Press::Fade, "");
   const auto& tips = magic ? Text::MAGIC_TIPS_DESCRIPTION : Text::ITEM_TIPS_DESCRIPTION;
-  if (row_.tooltip < int(tips.size()))
+  if (row_.tooltipIndex < int(tips.size()))
     forms::SimpleTipsManager::registerDisplayObjTips(
-        button_.get(), tips[std::size_t(row_.tooltip)].title, tips[std::size_t(row_.tooltip)].text);
+        button_.get(), tips[std::size_t(row_.tooltipIndex)].title, tips[std::size_t(row_.tooltipIndex)].text);
   frame().add(base::handler(this, &PowerBox::update));
   update();
 }

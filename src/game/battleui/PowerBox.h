@@ -16,7 +16,7 @@ class PowerBox : public forms::View {
     Power power;
     const char* picture;  // name of the button's image in the drawing
     const char* field;    // field in the drawing for the price or the count
-    int tooltip;
+    int tooltipIndex;
     int logCode;  // code for the usage log; 0: not logged
   };
   static const std::vector<Row>& magics();

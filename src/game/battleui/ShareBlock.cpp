@@ -31,7 +31,7 @@ void ShareBlock::onCreate() {
     double middle = column.y + column.height * (double(i) + 0.5) / kMaxButtons;
     media::VexelUtil::put(*this, icon, {column.x + (column.width - icon->width()) / 2, middle - icon->height() / 2});
     bind(icon, [this, sharer] {
-      sharer.post(result_, base::alive(scope_, [this, network = sharer.network] { posted(network); }));
+      sharer.post(result_, base::ifAlive(scope_, [this, network = sharer.network] { posted(network); }));
     });
   }
 }

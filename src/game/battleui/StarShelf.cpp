@@ -26,7 +26,7 @@ void StarShelf::addStar(battle::StarModel& star) {
   auto bottle = make<media::Bitmap>(starBottle(star.starNum));
   bottle->setPivot(bottle->width() / 2, bottle->height() / 2);
   bottle->setTouchable(false);
-  base::Point from = star.gem->position() + kStarPosition;
+  base::Point from = star.gem->position() + kStarOffset;
   bottle->setPosition(from.x, from.y);
   above_->addChild(bottle);
   const base::Rect& place = drawing_.at(kBottles[star.starNum - 1]).box;

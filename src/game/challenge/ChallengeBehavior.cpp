@@ -57,7 +57,7 @@ void begin(GemScene& scene) {
   };
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_PLACED, addClock);
   listen(TimeFragmentManager::EVENT_TIME_FRAGMENT_CANCEL, flyClock);
-  auto start = base::alive(scene.life(), [&scene] { scene.battle().resume(battle::PauseReason::Start); });
+  auto start = base::ifAlive(scene.life(), [&scene] { scene.battle().resume(battle::PauseReason::Start); });
   battleui::FormStageStart::show(base::Ref<battle::Battle>(&scene.battle()), start);
 }
 

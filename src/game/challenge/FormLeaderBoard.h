@@ -13,7 +13,7 @@ inline resources::ScreenAtlas FormLeaderBoardResourceManager{"gemui_vexel/formle
 class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
  public:
   static auto& art() { return FormLeaderBoardResourceManager; }
-  // `vsMode` is a `Ranking::Board`. `removed` is called when the form is removed, even if the player hasn't closed it.
+  // `vsMode` is a `Ranking::Id`. `removed` is called when the form is removed, even if the player hasn't closed it.
   explicit FormLeaderBoard(int vsMode, std::function<void()> removed = {})
       : Window("formLeaderBoard", {.slide = 500, .seconds = 0.6}), vsMode_(vsMode), removed_(std::move(removed)) {}
 

@@ -70,10 +70,10 @@ void FormVSNew::turnPage(bool toItems) {
 
 void FormVSNew::start() {
   if (Player::gold() < pageVSItem_->calculateTotalCPUsed()) return forms::toast(texts::Text::TEXT_GOLD_NOT_ENOUGH);
-  scenes::checkOnlineIfNeed(base::alive(scope_, [this] {
+  scenes::checkOnlineIfNeed(base::ifAlive(scope_, [this] {
     auto& energy = EnergyManager::getInstance();
     if (energy.getEnergyPoints() > 0) return pay();
-    common::offerHearts(base::alive(scope_, [this] { start(); }));
+    common::offerHearts(base::ifAlive(scope_, [this] { start(); }));
   }));
 }
 

@@ -33,7 +33,7 @@ void Carousel::onCreate() {
     holders_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
     holders_.back()->addChild(box);
   }
-  strip_->setEnd(restOffset(int(boxes_.size()) - 1));
+  strip_->setMaxOffset(restOffset(int(boxes_.size()) - 1));
   forms::PageIndex::Arrows arrows = options_.arrows;
   arrows.container = this;
   arrows.pages = strip_;

@@ -30,7 +30,7 @@ class PurchaseForm : public forms::Form {
 
   void load() {
     loading_ = LoadingAction::start();
-    auto pictures = base::alive(scope_, [this] { atlas().initResource(scope_, [this] { loaded(); }); });
+    auto pictures = base::ifAlive(scope_, [this] { atlas().initResource(scope_, [this] { loaded(); }); });
     if (goods_.load)
       goods_.load(pictures);
     else
@@ -77,7 +77,7 @@ class PurchaseForm : public forms::Form {
   }
   void buy() {
     if (std::exchange(isBuying_, true) || !confirm_) return;
-    confirm_(base::alive(scope_, [this] { allowRetry(); }));
+    confirm_(base::ifAlive(scope_, [this] { allowRetry(); }));
   }
 
   std::string question_;

@@ -64,7 +64,7 @@ base::Ref<platform::Container> addCommonParts(platform::Container& form, const D
 
 void FormChallengeLevelUp::showIfDue(const base::Life& life) {
   if (*CHALLENGE_NEED_LEVEL_UP_LEVEL <= 0) return;
-  core::FuncOrderManager::push(base::alive(life, [](const core::FuncOrderManager::Next& next) {
+  core::FuncOrderManager::push(base::ifAlive(life, [](const core::FuncOrderManager::Next& next) {
     const auto* reached = tables::ChallengeLevelDataManager::getLevelData(*CHALLENGE_NEED_LEVEL_UP_LEVEL);
     return reached ? show(*reached, next) : next();
   }));

@@ -78,14 +78,14 @@ struct Portrait : Container {
   Ref<media::TweenShadowVexel> trail;
 };
 
-// Creates a container with the image in its middle. With `light`, rays of light rotate behind the image.
-Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& texture, bool light) {
+// Creates a container with the image in its middle. With `hasRays`, rays of light rotate behind the image.
+Ref<Portrait> portrait(const base::Life& life, const Ref<media::BitmapData>& texture, bool hasRays) {
   auto sprite = make<Portrait>();
   auto picture = make<media::Bitmap>(texture);
   picture->setPosition(-picture->width() / 2, -picture->height() / 2);
   sprite->addChild(picture);
   sprite->setTouchable(false);
-  if (light)
+  if (hasRays)
     resources::createSimpleAnimationMovie(life, kGoldenLight, [sprite](const Ref<platform::SkeletonAnimation>& rays) {
       if (!rays) return;
       rays->setScale(0.25);
@@ -105,20 +105,20 @@ void flyToBase(const base::Life& life, const Ref<Container>& sprite, base::Point
 }  // namespace
 
 void BattleSpecialUtil::soldierAppearEffect(
-    const base::Life& life, int unit, base::Point from, base::Point to, bool shadow, bool light) {
+    const base::Life& life, int unit, base::Point from, base::Point to, bool hasTrail, bool hasRays) {
   resources::DataFighterResource.getSingleData(life, std::uint32_t(unit), [=](const Ref<media::BitmapData>* picture) {
     if (!topLayer() || !picture || !*picture) return;
-    auto sprite = portrait(life, *picture, light);
+    auto sprite = portrait(life, *picture, hasRays);
     sprite->setPosition(from.x, from.y);
     addOnScene(sprite);
     auto grown = [=] {
-      if (!shadow) return flyToBase(life, sprite, to);
+      if (!hasTrail) return flyToBase(life, sprite, to);
       sprite->trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
       sprite->trail->start({.duration = 400, .completed = [life, to, sprite = sprite.get()] {
                               flyToBase(life, Ref<Container>(sprite), to);
                             }});
     };
-    const double size = light ? 3.1 : 4;  // the rays of light make the image look larger
+    const double size = hasRays ? 3.1 : 4;  // the rays of light make the image look larger
     Tween::to(sprite.get(), 0.5, {{prop::scale, size}}, ease::quadOut, {.life = life, .completed = grown});
   });
 }

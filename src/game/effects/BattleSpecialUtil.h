@@ -15,7 +15,7 @@ class BattleSpecialUtil {
   static void doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done = {});
   // The image of a new soldier grows where its match was cleared, and then flies to the player's base.
   static void soldierAppearEffect(
-      const base::Life& life, int unit, base::Point from, base::Point to, bool shadow = false, bool light = false);
+      const base::Life& life, int unit, base::Point from, base::Point to, bool hasTrail = false, bool hasRays = false);
 
   enum Banner { Reborn, Shuffle, SuperTime, LevelUp, Go, Win, Lose, Draw };
   static void wordDropOntoScreenEffect(const base::Life& life, Banner banner, Done done);

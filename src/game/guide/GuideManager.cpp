@@ -135,7 +135,7 @@ void GuideManager::onCreate() {
   talk_ = make<DialogBox>(
       isFirstLesson() && !wasSeenBefore_ && !config::Config::IS_DEBUGGING
           ? std::function<void()>()
-          : base::alive(scope_, [this] { skipScript(); }));
+          : base::ifAlive(scope_, [this] { skipScript(); }));
   movieContainer_ = make<platform::Container>();
   movieContainer_->setTouchable(false);
   for (const Ref<DisplayObject>& child : {Ref<DisplayObject>(maskContainer_), {talk_}, {movieContainer_}})
@@ -307,7 +307,7 @@ void GuideManager::skipScript() {
   constexpr int kLastLesson = 4;
   auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
   if (wasSeenBefore_ || stage > 0 || level > kLastLesson) return skip();
-  auto yes = base::alive(scope_, [this] { skip(); });
+  auto yes = base::ifAlive(scope_, [this] { skip(); });
   forms::FormConfirm::show(
       texts::Text::TEXT_GUIDE_SKIP_TIPS, {.yes = yes, .type = forms::FormConfirm::Type::SkipLesson});
 }

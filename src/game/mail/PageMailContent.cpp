@@ -160,10 +160,10 @@ void PageMailContent::fitScroll() {
   double bottom = text_->height();
   if (!adjunctBoxes_.empty())
     bottom = adjunctBoxes_.back()->childByName("boxItemFrame")->bounds(&strip_->content()).bottom();
-  strip_->setEnd(bottom - strip_->ownBounds().height);
+  strip_->setMaxOffset(bottom - strip_->ownBounds().height);
   strip_->slideTo(0, 0);
   auto* bar = static_cast<platform::Container*>(page_->childByName("barScroll"));
-  bar->setVisible(strip_->end() > 0);
+  bar->setVisible(strip_->maxOffset() > 0);
   strip_->showOffset(*bar->childByName("scrollBarBtn"), *bar->childByName("scrollBarBack"));
 }
 

@@ -109,9 +109,10 @@ void FormBattleInfo::initVSChallengeUI() {
 
 // Starting a challenge costs a heart. A level of the campaign costs one only if the player loses it.
 void FormBattleInfo::onBtnStartBattle() {
-  scenes::checkOnlineIfNeed(base::alive(scope_, [this] {
+  scenes::checkOnlineIfNeed(base::ifAlive(scope_, [this] {
     EnergyManager& energy = EnergyManager::getInstance();
-    if (energy.getEnergyPoints() <= 0) return common::offerHearts(base::alive(scope_, [this] { onBtnStartBattle(); }));
+    if (energy.getEnergyPoints() <= 0)
+      return common::offerHearts(base::ifAlive(scope_, [this] { onBtnStartBattle(); }));
     if (!challenge_) return startBattleAction();
     energy.reduceEnergyPoints();
     const base::Point middle{play_->x() + play_->width() / 2, play_->y() + play_->height() / 2};

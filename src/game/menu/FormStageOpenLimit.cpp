@@ -22,12 +22,12 @@ void FormStageOpenLimit::build() {
   for (const char* picture : {"bgFrame", "bg2", "wordTitle"}) drawing_.picture(*this, picture);
   drawing_.in("stage-" + number).picture(*this, "WordStage" + number);
   if (Player::isOnlineUser)
-    addCount(
+    addCondition(
         0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, limit_.versus, profile::Versus::getPVPBattleCountTotal(),
         scenes::Page::Versus);
   else  // guests can't play versus matches
     media::VexelUtil::enable(*addBox(0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP_GUEST, limit_.versus), false);
-  addCount(
+  addCondition(
       1, "iconChallenge", Text::TEXT_FORM_STAGE_LIMIT_VS, limit_.challenges,
       profile::Challenge::getVSChallengeCountTotal(0), scenes::Page::Challenges);
   addPrice();
@@ -48,7 +48,7 @@ FormStageOpenLimit::Box FormStageOpenLimit::addBox(int number, const char* icon,
 
 // Adds a condition that counts battles. If the player has fought enough of them, a tap opens the stage; otherwise it
 // opens the page on which the player can fight more.
-void FormStageOpenLimit::addCount(
+void FormStageOpenLimit::addCondition(
     int number, const char* icon, const std::string& text, int need, int have, scenes::Page page) {
   auto box = addBox(number, icon, text, need);
   auto drawing = drawing_.of(box->name);
@@ -88,7 +88,7 @@ void FormStageOpenLimit::onBtnUnLock() {
 void FormStageOpenLimit::onBtnOtherClick() {
   if (!shop::canGetDiamonds(limit_.diamonds)) return shop::showTooFewDiamonds({});
   std::string question = texts::fill(Text::TEXT_FORM_STAGE_LIMIT_OTHER, {{"[%count%]", limit_.diamonds}});
-  auto yes = base::alive(scope_, [this] {
+  auto yes = base::ifAlive(scope_, [this] {
     if (!closing()) shop::ensureDiamonds(scope_, limit_.diamonds, [this] { pay(); });
   });
   forms::FormConfirm::show(question, {.yes = yes});

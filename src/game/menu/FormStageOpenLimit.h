@@ -21,7 +21,7 @@ class FormStageOpenLimit : public forms::Window<FormStageOpenLimit> {
   void build() override;
   using Box = base::Ref<media::Sprite>;
   Box addBox(int number, const char* icon, const std::string& text, int need);
-  void addCount(int number, const char* icon, const std::string& text, int need, int have, scenes::Page page);
+  void addCondition(int number, const char* icon, const std::string& text, int need, int have, scenes::Page page);
   void addPrice();
   void onBtnUnLock();
   void onBtnOtherClick();

@@ -83,8 +83,8 @@ void HudBottomBtns::setBtnMouse(bool enabled) {
   if (promotion_) enableButtons(*promotion_, enabled);
 }
 
-void HudBottomBtns::setTalking(bool enabled) {
-  if (promotion_) promotion_->setTalking(enabled);
+void HudBottomBtns::setCanTalk(bool enabled) {
+  if (promotion_) promotion_->setCanTalk(enabled);
 }
 
 void HudBottomBtns::onPromotionMovieView(bool shown) {

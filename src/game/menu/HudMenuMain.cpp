@@ -107,8 +107,8 @@ void HudMenuMain::onCreate() {
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));
 
-  constexpr int kStages = 5;  // from this number on, a stage stands for battles outside the campaign
-  if (request_.stage < kStages) stage_ = request_.stage;
+  constexpr int kOutsideCampaign = 5;  // from this number on, a stage stands for battles outside the campaign
+  if (request_.stage < kOutsideCampaign) stage_ = request_.stage;
   const Row& requested = rowOf(request_.page);
   if (!exists(requested)) comingSoon();
   show(requested.page == Page::Stages || !exists(requested) ? homeRow() : requested, request_.detail);
@@ -133,7 +133,7 @@ void HudMenuMain::buyDiamonds() {
 }
 
 void HudMenuMain::changePage(const Row& row, int detail) {
-  std::function<void()> replaced = base::alive(scope_, [this, &row, detail] { replacePage(row, detail); });
+  std::function<void()> replaced = base::ifAlive(scope_, [this, &row, detail] { replacePage(row, detail); });
   changing_ = true;
   if (!row.curtain && !row_->curtain) return page_->tweenToDisappear(replaced);
   using forms::SceneTransForm;
@@ -169,8 +169,8 @@ void HudMenuMain::show(const Row& row, int detail) {
   bottom_->setFunctionBtnsView(row.page == Page::Stages || row.page == Page::Levels);
   bottom_->onPromotionMovieView(row.crier && !page_->isGuiding());
   bool hasRoom = row.page == Page::Stages;
-  top_->setTalking(hasRoom);
-  bottom_->setTalking(hasRoom);
+  top_->setCanTalk(hasRoom);
+  bottom_->setCanTalk(hasRoom);
 }
 
 void HudMenuMain::onReturn() {

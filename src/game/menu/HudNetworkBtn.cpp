@@ -43,7 +43,7 @@ void HudNetworkBtn::refresh() {
   photo_->setVisible(isLoggedIn);
   if (!isLoggedIn) return photo_->removeChildren(true);
   if (!photo_->numChildren()) showPhoto("");
-  manager.getPhoto(base::alive(scope_, [this](const std::string& photo) {
+  manager.getPhoto(base::ifAlive(scope_, [this](const std::string& photo) {
     if (!photo.empty()) showPhoto(photo);
   }));
   manager.getFriendsList([](const auto*) {});  // load them now, since some logins expire after an hour

@@ -33,7 +33,7 @@ using texts::Text;
 namespace {
 
 enum Goods { kHeartGoods = 9, kGoldGoods = 22 };  // goods that the shop shows when it opens
-enum Log { kAddGold = 3001, kAddHearts = 3002, kAddDiamonds = 3003 };
+enum ButtonLog { kAddGold = 3001, kAddHearts = 3002, kAddDiamonds = 3003 };
 
 bool canSeeFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
 
@@ -154,7 +154,7 @@ void HudTopInfos::addDiamonds() {
   diamondCount_ = addMoney(group, "diamonds", FlyItem::Diamonds, Player::EVENT_PLAYER_DIAMOND_CHANGED, Player::diamond);
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
   bind(bonus_, [this] {
-    auto closed = base::alive(scope_, [this] { showBonus(); });
+    auto closed = base::ifAlive(scope_, [this] { showBonus(); });
     scenes::callService(services().firstRecharge, Text::TEXT_COMING_SOON, closed);
   });
 }

@@ -23,7 +23,7 @@ class HudTopInfos : public forms::View {
   void tweenBtnInviteGiftToAppear();
   void setBtnMouse(bool enabled);
   // `enabled`: whether the page has room for the speech bubble of the present.
-  void setTalking(bool enabled) { present_->setTalking(enabled); }
+  void setCanTalk(bool enabled) { present_->setCanTalk(enabled); }
 
  private:
   // A group of counters and buttons, and the drawing in the state that shows them.

@@ -37,7 +37,7 @@ void TalkingMascot::onCreate() {
   core::TickTimerManager::add(base::handler(this, &TalkingMascot::playBattlePrepareDialog), intervalMs_);
 }
 
-void TalkingMascot::setTalking(bool enabled) {
+void TalkingMascot::setCanTalk(bool enabled) {
   canTalk_ = enabled;
   if (enabled || !std::exchange(isBubbleShown_, false)) return;
   Tween::stopAll(bubble_.get());
@@ -134,7 +134,7 @@ void HudDailyAwardsMovie::onTalking(bool) { figure_->loop(isAwardWaiting(-1) ? k
 void HudDailyAwardsMovie::onPressed() {
   constexpr int kLogNumber = 3010;
   hand_->setVisible(false);
-  auto closed = base::alive(scope_, [this] {
+  auto closed = base::ifAlive(scope_, [this] {
     showArrowPVPEffect();
     refresh();
   });

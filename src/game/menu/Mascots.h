@@ -9,7 +9,7 @@ namespace menu {
 class TalkingMascot : public forms::View {
  public:
   void onCreate() override;
-  void setTalking(bool enabled);  // off on pages where the speech bubble would cover something
+  void setCanTalk(bool enabled);  // off on pages where the speech bubble would cover something
 
  protected:
   TalkingMascot(const char* place, int intervalMs) : place_(place), intervalMs_(intervalMs) {}

@@ -46,7 +46,7 @@ void PageLevelSelect::initEvent() {
   constexpr int kReactionIntervalMs = 3000;
   initFirstStageEffect();
   core::TickTimerManager::add(base::handler(this, &PageLevelSelect::patientRandomAction), kReactionIntervalMs);
-  FuncOrderManager::push(base::alive(scope_, [this](const Next& next) { checkVSOpenFrom(next); }));
+  FuncOrderManager::push(base::ifAlive(scope_, [this](const Next& next) { checkVSOpenFrom(next); }));
 }
 
 // A hand points at the first level for new players, and in a stage that has just been opened.

@@ -61,7 +61,7 @@ void PageStageSelect::onCreate() {
     strip_->content().addChild(stages_.back());
     cards_.push_back(stages_.back());
   }
-  strip_->setEnd(StageBox::ropeOffset(StageBox::kStages - 1));
+  strip_->setMaxOffset(StageBox::ropeOffset(StageBox::kStages - 1));
   strip_->setOffset(initialOffset());
   slideIn(scope_, cards_, [this] { initStageOpenGuideEffect(); });
 }
@@ -72,7 +72,7 @@ double PageStageSelect::initialOffset() const {
   int card = cardToPointAt();
   if (card < 0) card = kFirstStage + std::min(Progress::getLastStageIndex(), StageBox::kPlayable - 1);
   base::Rect box = cards_[std::size_t(card)]->bounds(&strip_->content());
-  return std::clamp(box.x + box.width / 2 - kMiddle, 0., strip_->end());
+  return std::clamp(box.x + box.width / 2 - kMiddle, 0., strip_->maxOffset());
 }
 
 Card PageStageSelect::addMode(const Mode& mode) {
@@ -137,7 +137,7 @@ void PageStageSelect::onBoxesClicked(int stage) {
   }
   if (Progress::getStageOpenIndex() < stage)
     return FormStageOpenLimit::show(
-        stage, base::alive(scope_, [this, stage] { stages_[std::size_t(stage)]->doOpenStageEffect(); }));
+        stage, base::ifAlive(scope_, [this, stage] { stages_[std::size_t(stage)]->doOpenStageEffect(); }));
   common::AssetsManager::preloadStageSpineAnimationTexture(base::Scope::program(), stage, -1, [] {});
   menu_.open(Page::Levels, stage);
 }

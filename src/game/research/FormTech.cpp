@@ -146,7 +146,7 @@ void FormTech::showDescription() {
 
 void FormTech::upgrade() {
   if (carousel_->isFlung()) return;
-  auto callback = base::alive(scope_, [this](int result) {
+  auto callback = base::ifAlive(scope_, [this](int result) {
     if (step_ != ToUpgrade) return;
     // If the connection has failed, nothing was bought. The hand stays for another attempt, but the player may leave.
     canLeave_ = result == Progress::FAILED;

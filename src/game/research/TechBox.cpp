@@ -82,7 +82,7 @@ void TechBox::upgradeTech(bool offersGold, std::function<void(int result)> callb
     return;
   }
   auto words = wordsOf(techType_);
-  auto answered = base::alive(scope_, [=, this](int result) {
+  auto answered = base::ifAlive(scope_, [=, this](int result) {
     handleResult(result, offersGold);
     if (callback) callback(result);
   });

@@ -60,7 +60,7 @@ void TechUpgradeMovie::build() {
   if (upgrade_.tech == profile::TechConst::TECH_INDEX_ADRENALINE) {
     buildFlower();
   } else {
-    buildCells();
+    buildSoldiers();
   }
 }
 
@@ -79,7 +79,7 @@ void TechUpgradeMovie::onDisposed() {
 
 // --- soldiers ---
 
-void TechUpgradeMovie::buildCells() {
+void TechUpgradeMovie::buildSoldiers() {
   const auto& units = kSoldiers[upgrade_.tech];
   auto count = std::size(units) - std::size_t(std::ranges::count(units, kNobody));
   for (std::size_t i = 0; i < count; ++i) {

@@ -27,7 +27,7 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   // The back key does nothing, because the movie is short.
   void back() override {}
   void onDisposed() override;
-  void buildCells();
+  void buildSoldiers();
   void buildFlower();
   void addLight(base::Point position);
   void attack();

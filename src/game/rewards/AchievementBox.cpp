@@ -94,7 +94,7 @@ void AchievementBox::setIcon(const base::Ref<media::Bitmap>& icon, int picture) 
 
 void AchievementBox::onBtnGetAward() {
   const AchievementData& level = shownLevel();
-  profile::Items::getAchievementGift(&level, base::alive(scope_, [this, gifts = level.awardsGifts](bool taken) {
+  profile::Items::getAchievementGift(&level, base::ifAlive(scope_, [this, gifts = level.awardsGifts](bool taken) {
     if (taken || gifts <= 0) playStamp();
   }));
 }

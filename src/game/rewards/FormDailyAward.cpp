@@ -106,7 +106,7 @@ void FormDailyAward::addRows(const std::vector<tables::DailyAwardsData>& tasks) 
     bottom = row->bounds(&list_->content()).bottom();
     dailyAwardsBoxArr_.push_back(row);
   }
-  list_->setEnd(bottom - list.height);
+  list_->setMaxOffset(bottom - list.height);
   list_->slideTo(0, 0);
 }
 

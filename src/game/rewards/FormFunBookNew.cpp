@@ -67,19 +67,19 @@ void FormFunBookNew::addDetail() {
   feature_ = put(*this, base::make<media::Sprite>());
   enemy.picture(*feature_, "bgFeature");
   enemy.picture(*feature_, "wordPower");
-  detail_ = enemy.field(*feature_, "txtDetail");
+  featureText_ = enemy.field(*feature_, "txtDetail");
   unknownPower_ = enemy.field(*feature_, "txtstrongth2", "???");
   stars_ = put(*feature_, base::make<media::Sprite>());
   enemy.picture(*this, "bgProgress");
   bar_ = enemy.picture(*this, "iconProgress");
   flag_ = enemy.picture(*this, "iconPoint");
-  rate_ = enemy.field(*this, "txtgetRate");
-  scroll_ = put(*this, base::make<media::Sprite>());
-  enemy.picture(*scroll_, "line");
-  thumb_ = enemy.picture(*scroll_, "iconScrollRoll");
+  progressText_ = enemy.field(*this, "txtgetRate");
+  scrollBar_ = put(*this, base::make<media::Sprite>());
+  enemy.picture(*scrollBar_, "line");
+  thumb_ = enemy.picture(*scrollBar_, "iconScrollRoll");
   auto follow = [this, &line = enemy.at("line").box] {
-    if (descriptionStrip_->end() <= 0) return;
-    double share = std::clamp(descriptionStrip_->offset() / descriptionStrip_->end(), 0., 1.);
+    if (descriptionStrip_->maxOffset() <= 0) return;
+    double share = std::clamp(descriptionStrip_->offset() / descriptionStrip_->maxOffset(), 0., 1.);
     thumb_->setY(line.y + share * (line.height - thumb_->height()));
   };
   descriptionStrip_ = base::make<forms::DragStrip>(
@@ -110,7 +110,7 @@ void FormFunBookNew::showTab(Tab tab) {
     boxes_.push_back(box);
   }
   int rows = (int(boxes_.size()) + kColumns - 1) / kColumns;
-  grid_->setEnd(kRowHeight * rows + kMargin - window.height);
+  grid_->setMaxOffset(kRowHeight * rows + kMargin - window.height);
   grid_->slideTo(0, 0);
   selected_ = -1;
   boxSelectHandle(0);
@@ -143,7 +143,7 @@ void FormFunBookNew::showProgress() {
   bar_->setClip(base::Rect{0, 0, width, bar_->ownBounds().height});
   constexpr double kPole = 7;
   flag_->setX(drawing_.in("enemy").at("iconProgress").box.x + width - kPole);
-  rate_->setText(std::to_string(met * 100 / all) + "%");
+  progressText_->setText(std::to_string(met * 100 / all) + "%");
 }
 
 void FormFunBookNew::boxSelectHandle(int index) {
@@ -152,7 +152,7 @@ void FormFunBookNew::boxSelectHandle(int index) {
   for (int i = 0; i < int(boxes_.size()); ++i) boxes_[std::size_t(i)]->childByName("btnMask")->setVisible(i == index);
   const Entry& entry = entries_[std::size_t(index)];
   name_->setText(entry.isOpen ? entry.name : "???");
-  detail_->setText(entry.isOpen ? entry.feature : "???");
+  featureText_->setText(entry.isOpen ? entry.feature : "???");
   refreshEnemyStars(entry.isOpen ? entry.power : 0);
   refreshDescription(entry.isOpen ? entry.description : Text::TEXT_ITEM_NOT_OPEN_DISCRIPTION);
   showFigure(entry);
@@ -189,10 +189,10 @@ void FormFunBookNew::refreshEnemyStars(int power) {
 void FormFunBookNew::refreshDescription(const std::string& text) {
   description_->setText(text);
   double height = description_->textHeight(), visibleHeight = descriptionStrip_->ownBounds().height;
-  descriptionStrip_->setEnd(height - visibleHeight);
+  descriptionStrip_->setMaxOffset(height - visibleHeight);
   descriptionStrip_->slideTo(0, 0);
   descriptionStrip_->isLocked = height <= visibleHeight;
-  scroll_->setVisible(height > visibleHeight);
+  scrollBar_->setVisible(height > visibleHeight);
   thumb_->setScale(std::min(visibleHeight / height, 1.));
   thumb_->setY(drawing_.in("enemy").at("line").box.y);
 }

@@ -42,9 +42,9 @@ class FormFunBookNew : public common::MenuPage {
   int selected_ = -1;
   base::Ref<media::Sprite> enemyTab_, friendTab_;
   base::Ref<forms::DragStrip> grid_, descriptionStrip_;
-  base::Ref<platform::Container> figureHolder_, feature_, stars_, scroll_;
+  base::Ref<platform::Container> figureHolder_, feature_, stars_, scrollBar_;
   base::Ref<platform::DisplayObject> bar_, flag_, thumb_;
-  base::Ref<platform::TextField> name_, detail_, unknownPower_, rate_, description_;
+  base::Ref<platform::TextField> name_, featureText_, unknownPower_, progressText_, description_;
 };
 
 }  // namespace rewards

@@ -69,15 +69,15 @@ FormHelp::FormHelp(int page, bool isLesson)
 }
 
 void FormHelp::load() {
-  constexpr int kCoverDelayMs = 100;
-  loading_ = forms::LoadingAction::start(kCoverDelayMs);
+  constexpr int kWheelDelayMs = 100;
+  loading_ = forms::LoadingAction::start(kWheelDelayMs);
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "web") return loadPage(page_, 1);
   loading::checkPack(scope_, pack(), [this](loading::PackState state) {
     if (state != loading::PackState::Stale) return loadPage(page_, 1);
     loading_.end();  // the progress bar covers the screen instead
     scenes::services().downloadBar.show();
     auto installed = [this](bool) {
-      loading_ = forms::LoadingAction::start(kCoverDelayMs);
+      loading_ = forms::LoadingAction::start(kWheelDelayMs);
       scenes::services().downloadBar.remove();
       loadPage(page_, 1);
     };

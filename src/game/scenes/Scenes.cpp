@@ -114,7 +114,7 @@ void exitGameView(SwitchCallbacks callbacks) {
   run(std::move(next));
 }
 
-bool isTipFor(int tip) {
+bool canShowTip(int tip) {
   constexpr int kLevelsPerStage = 15;
   // For each tip, the first level with its subject. Levels are counted from 1, through all stages.
   constexpr int kFirstLevels[] = {2, 3, 4, 10, 5, 1, 1, 3, 14, 2, 16, 26, 11, 6, 13, 2, 2, 1};
@@ -129,8 +129,8 @@ bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }
 void checkOnlineIfNeed(Done next) {
   const auto& check = services().checkOnline;
   if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData || !check) return next();
-  constexpr int kCoverDelayMs = 1000;  // ms until the turning wheel appears
-  check([next = std::move(next), wait = forms::LoadingAction::start(kCoverDelayMs)](bool online) {
+  constexpr int kWheelDelayMs = 1000;  // ms until the turning wheel appears
+  check([next = std::move(next), wait = forms::LoadingAction::start(kWheelDelayMs)](bool online) {
     wait.end();
     if (online) {
       next();

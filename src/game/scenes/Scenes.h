@@ -91,8 +91,8 @@ void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and re
 void openCurtain();                                 // opens the curtain, for scenes that don't open it by themselves
 
 Scene* current();
-bool isTipFor(int tip);  // whether the player has met the subject of this tip, so that the curtain can show it
-bool isInHudMenu();      // whether the menu is shown, and no curtain hides it
+bool canShowTip(int tip);  // whether the player has met the subject of this tip, so that the curtain can show it
+bool isInHudMenu();        // whether the menu is shown, and no curtain hides it
 
 // Sent behind the curtain when the profile has been closed. Modules that hold data of the player clear it then.
 base::Signal<>& playerLeft();

@@ -57,13 +57,13 @@ void Switcher::begin() {
   current_ = std::move(queue_.front());
   queue_.pop_front();
   if (!current_.callbacks.first) return cover();
-  current_.callbacks.first(base::alive(scope_, [this] { cover(); }));
+  current_.callbacks.first(base::ifAlive(scope_, [this] { cover(); }));
 }
 
 void Switcher::cover() {
   if (scene_) scene_->leaving();
   bool closes = SceneTransForm::show(
-      {.covered = base::alive(scope_, [this] { covered(); }), .delay = current_.delay, .image = current_.picture});
+      {.covered = base::ifAlive(scope_, [this] { covered(); }), .delay = current_.delay, .image = current_.picture});
   if (!closes) covered();  // the curtain is still closed since the last switch
 }
 
@@ -74,7 +74,7 @@ void Switcher::covered() {
   if (current_.callbacks.covered) current_.callbacks.covered();
   platform::Device::releaseMemory();
   if (!current_.callbacks.beforeLoading) return load();
-  current_.callbacks.beforeLoading(base::alive(scope_, [this] { load(); }));
+  current_.callbacks.beforeLoading(base::ifAlive(scope_, [this] { load(); }));
 }
 
 void Switcher::load() {
@@ -99,7 +99,7 @@ void Switcher::built() {
 void Switcher::openCurtain() {
   if (state_ != Built) return;
   state_ = Busy;
-  SceneTransForm::hide(base::alive(scope_, [this] { shown(); }));
+  SceneTransForm::hide(base::ifAlive(scope_, [this] { shown(); }));
 }
 
 void Switcher::shown() {

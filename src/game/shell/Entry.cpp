@@ -81,7 +81,7 @@ void Entry::resized() {
 void Entry::showLoadingMovie() {
   loading::load(scope_, "loading001.movie", loading::Kind::Display, [this](const loading::Content& content) {
     if (hasBegun_ || content.bytes.empty()) return;
-    loadingMovie_ = platform::NativeMovie::fromBytes(content.bytes);
+    loadingMovie_ = platform::TimelineMovie::fromBytes(content.bytes);
     if (!loadingMovie_) return base::log("loading001.movie is unreadable");
     addChild(loadingMovie_);
     loadingMovie_->play();

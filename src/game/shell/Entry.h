@@ -5,7 +5,7 @@
 
 #include "base/Scope.h"
 #include "engine/loading/FileLoader.h"
-#include "platform/display/NativeMovie.h"
+#include "platform/display/TimelineMovie.h"
 
 namespace shell {
 
@@ -29,7 +29,7 @@ class Entry : public platform::Container {  // it stays on the native stage unti
   void showLoadingMovie();
 
   base::Scope scope_;
-  base::Ref<platform::NativeMovie> loadingMovie_;
+  base::Ref<platform::TimelineMovie> loadingMovie_;
   base::Ref<GameStartLogo> splash_;
   bool isConfigured_ = false, isSizeKnown_ = false, hasBegun_ = false;
 };

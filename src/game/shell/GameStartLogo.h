@@ -4,13 +4,13 @@
 #include <string>
 
 #include "engine/forms/View.h"
-#include "platform/display/NativeMovie.h"
+#include "platform/display/TimelineMovie.h"
 
 namespace shell {
 
 class GameStartLogo : public forms::View {
  public:
-  explicit GameStartLogo(base::Ref<platform::NativeMovie> loading) : loading_(std::move(loading)) {}
+  explicit GameStartLogo(base::Ref<platform::TimelineMovie> loading) : loading_(std::move(loading)) {}
   void onCreate() override;
   static bool isShown();
   void conditionMet(const std::string& name);
@@ -22,7 +22,7 @@ class GameStartLogo : public forms::View {
   void onDisposed() override;
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
-  base::Ref<platform::NativeMovie> loading_;  // the loading animation, which continues at the lower edge
+  base::Ref<platform::TimelineMovie> loading_;  // the loading animation, which continues at the lower edge
   double normalFrameRate_ = 60;
   int conditionsLeft_ = 4;
 };

@@ -26,7 +26,7 @@ using accounts::LanguageLoadingProgress;
 using resources::BasicUIResourceManager;
 using texts::LanguageManager;
 
-void showPackUnknown() {
+void showLoadingFailed() {
   using forms::FormConfirm;
   FormConfirm::show(
       texts::Text::TEXT_LANGUAGE_PACK_VERTIFY_ERROR_TIPS,
@@ -73,7 +73,7 @@ void switchLanguagePack(const std::string& code) {
   if (scenes::destination() != scenes::Switch::ToTitle) return;  // the player has begun to play during the download
   auto failed = std::make_shared<bool>(false);
   scenes::Switch next = scenes::toTitle({.shown = [failed] {
-    if (*failed) showPackUnknown();
+    if (*failed) showLoadingFailed();
   }});
   next.clear = [] {
     forms::SceneTransForm::hideTips();

@@ -29,7 +29,7 @@ void OpeningMovie2::show(std::function<void()> ended) {
   screen->ended_.push_back(std::move(ended));
   screen->hold_ = forms::InputHold::take();
   std::string file = loading::getAssetFile("gemui_vexel/openingmovie/OpeningMovie2.movie");
-  auto ready = [](const base::Ref<platform::NativeMovie>& movie) {
+  auto ready = [](const base::Ref<platform::TimelineMovie>& movie) {
     if (!movie) base::log("the opening movie is unreadable");
     if (movie)
       screen->play(movie);
@@ -37,23 +37,23 @@ void OpeningMovie2::show(std::function<void()> ended) {
       screen->dispose();
   };
   loading::load(screen->scope_, file, loading::Kind::Bytes, [ready](const loading::Content& content) {
-    platform::NativeMovie::load(
+    platform::TimelineMovie::load(
         screen->scope_, content.bytes, texts::LanguageManager::CURRENT_LANGUAGE_TYPE, volumeOf, ready);
   });
 }
 
 bool OpeningMovie2::isShown() { return bool(screen); }
 
-void OpeningMovie2::play(const base::Ref<platform::NativeMovie>& movie) {
+void OpeningMovie2::play(const base::Ref<platform::TimelineMovie>& movie) {
   name = "opening movie";
   media::SoundManager::getInstance().pauseBGM();
   addChild(base::make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0));
   addChild(movie);
   setClip(platform::kStageArea);
-  auto entered = [this, movie = movie.get()] {
+  auto frameEnded = [this, movie = movie.get()] {
     if (movie->currentFrame() == movie->totalFrames()) dispose();
   };
-  movie->entered().add({scope_, entered});
+  movie->frameEnded().add({scope_, frameEnded});
   if (platform::DisplayObject* skip = movie->childByName("btnSkip")) {
     media::VexelUtil::pivotInMiddle(*skip);
     bind(skip, [this] { dispose(); }, input::Press::ShrinkFromCorner);

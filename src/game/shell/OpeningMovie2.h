@@ -4,7 +4,7 @@
 
 #include "engine/forms/Input.h"
 #include "engine/forms/View.h"
-#include "platform/display/NativeMovie.h"
+#include "platform/display/TimelineMovie.h"
 
 namespace shell {
 
@@ -16,7 +16,7 @@ class OpeningMovie2 : public forms::View {
 
  private:
   void onDisposed() override;
-  void play(const base::Ref<platform::NativeMovie>& movie);
+  void play(const base::Ref<platform::TimelineMovie>& movie);
 
   std::vector<std::function<void()>> ended_;
   forms::InputHold hold_;

@@ -34,7 +34,7 @@ constexpr double kFullSizeDistance = 40, kSmallSizeDistance = 150, kSmallestScal
 
 struct Texts {
   int type;
-  const std::string *performance, *notYet, *taken, *success;
+  const std::string *progress, *notYet, *taken, *success;
 };
 const Texts kTexts[] = {
     {ActivityConst::ACTIVITY_TYPE_PROMOTION, &Text::TEXT_FORM_ACTIVITY_EXTRA_DESCRIPTION_PROMOTION, nullptr,
@@ -73,7 +73,7 @@ void FormPromotion::build() {
   for (const char* picture : {"LaoBan", "ShuoMingKuang"}) drawing_.picture(*this, picture);
   addTopic();
   description_ = drawing_.field(*this, "description");
-  performance_ = drawing_.field(*this, "performance");
+  progress_ = drawing_.field(*this, "performance");
   timeLeft_ = drawing_.picture(*this, "timeLeft");
   countdown_ = drawing_.field(*this, "countdown");
   drawing_.put(
@@ -124,7 +124,7 @@ void FormPromotion::buildList() {
     boxes_.push_back(
         put(strip_->content(), base::make<PromotionBox>(promotion),
             {kFirstCardX + kCardDistance * double(boxes_.size()), kCardY}));
-  strip_->setEnd(kCardDistance * std::max(double(boxes_.size()) - 1, 0.));
+  strip_->setMaxOffset(kCardDistance * std::max(double(boxes_.size()) - 1, 0.));
   auto middle = std::ranges::find(boxes_, last, [](const auto& box) { return box->promotionData().ID; });
   std::size_t index = middle != boxes_.end() ? std::size_t(middle - boxes_.begin()) : boxes_.size() > 1;
   strip_->setOffset(kCardDistance * double(index));
@@ -153,8 +153,8 @@ void FormPromotion::showDescription() {
   buyLabel_->setVisible(sold);
   getLabel_->setVisible(!sold);
   description_->setText(promotion ? promotion->description : "");
-  performance_->setText(
-      promotion ? fmt::format("{} {}", *textsOf(*promotion).performance, Promotions::progressOf(*promotion)) : "");
+  progress_->setText(
+      promotion ? fmt::format("{} {}", *textsOf(*promotion).progress, Promotions::progressOf(*promotion)) : "");
   countdown_->setText(promotion ? timeLeft(*promotion) : "");
   timeLeft_->setVisible(!countdown_->text().empty());
 }

@@ -30,7 +30,7 @@ class FormPromotion : public forms::Window<FormPromotion> {
   base::Ref<forms::DragStrip> strip_;
   std::vector<base::Ref<PromotionBox>> boxes_;
   base::Ref<platform::DisplayObject> previous_, next_, buyLabel_, getLabel_, timeLeft_;
-  base::Ref<platform::TextField> description_, performance_, countdown_;
+  base::Ref<platform::TextField> description_, progress_, countdown_;
 };
 
 }  // namespace shop

@@ -31,7 +31,7 @@ void FormShowPurchase::build() {
                  kStageArea,
                  forms::DragStrip::Options{
                      .overscroll = 150, .step = kStageWidth, .turnDistance = 50, .moved = [this] { updateArrows(); }}));
-  strip_->setEnd(kStageWidth);
+  strip_->setMaxOffset(kStageWidth);
   auto leave = [this] { back(); };
   put(strip_->content(), base::make<PageKabiCellHouse>(leave));
   put(strip_->content(), base::make<PageCellShow>(leave), {kStageWidth, 0});

@@ -87,7 +87,7 @@ void PageKabiCellHouse::addHammer(int number) {
 
 void PageKabiCellHouse::useHammer(int hammer) {
   if (kHammers[hammer].secondsToAward == 0) return forms::toast(Text::TEXT_COMING_SOON);
-  Items::choosePayment(hammer, base::alive(scope_, [this, hammer](int payment) { strike(hammer, payment); }), [] {
+  Items::choosePayment(hammer, base::ifAlive(scope_, [this, hammer](int payment) { strike(hammer, payment); }), [] {
     if (StoreManager::isOpen()) offerDiamonds({});
   });
 }

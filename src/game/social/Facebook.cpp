@@ -9,19 +9,19 @@ namespace social {
 
 using base::Value;
 using config::ConfigDynamic;
-using Device = FacebookExtension;
+using Extension = FacebookExtension;
 
 void Facebook::onCreate() {
-  if (device_) device_->eventHandler = [this](const Event& event) { handleEvent(event); };
+  if (extension_) extension_->eventHandler = [this](const Event& event) { handleEvent(event); };
 }
 void Facebook::clear() {
-  if (device_) device_->eventHandler = nullptr;
-  device_ = nullptr;
+  if (extension_) extension_->eventHandler = nullptr;
+  extension_ = nullptr;
   callbacks_ = {};
 }
 
 bool Facebook::storeCallback(Slot slot, Callback callback) {
-  if (!device_) return respond(callback, -1, "Warning: Facebook not supported on this device."), false;
+  if (!extension_) return respond(callback, -1, "Warning: Facebook not supported on this device."), false;
   respond(
       std::exchange(callbacks_[slot], std::move(callback)), ERROR_CODE_CALLBACK_INTERRUPTED,
       "Warning: callback interrupted, multi call of this method is not allowed!");
@@ -40,29 +40,29 @@ std::vector<Facebook::Slot> Facebook::slotsOf(const Event& event) {
       {"feed", {FeedDialog}},
       {"apprequests", {RequestDialog}},
       {"", {FeedDialog, RequestDialog}}};
-  if (event.kind >= Device::GraphFailed)
+  if (event.kind >= Extension::GraphFailed)
     if (auto found = kSlotsOfSubject.find(event.subject); found != kSlotsOfSubject.end()) return found->second;
-  if (event.kind >= Device::DialogCanceled) return {};
+  if (event.kind >= Extension::DialogCanceled) return {};
   return {kSlotOfKind[event.kind]};
 }
 
 void Facebook::handleEvent(const Event& event) {
   constexpr int kCodes[] = {1, 0, -1, 1, -1, 1, -1, 1, -1, 1, 0, -1, 1};
   base::Ref<Facebook> self(this);
-  if (event.kind == Device::LoggedOut) profile_ = {};
-  if (event.kind == Device::GraphAnswered && event.subject == "me" && !profile_) profile_ = event.data;
+  if (event.kind == Extension::LoggedOut) profile_ = {};
+  if (event.kind == Extension::GraphAnswered && event.subject == "me" && !profile_) profile_ = event.data;
   for (Slot slot : slotsOf(event)) {
-    std::string error = event.kind != Device::DialogCanceled ? event.error
-                        : slot == FeedDialog                 ? "feed dialog canceled"
-                                                             : "request dialog canceled";
+    std::string error = event.kind != Extension::DialogCanceled ? event.error
+                        : slot == FeedDialog                    ? "feed dialog canceled"
+                                                                : "request dialog canceled";
     respond(std::exchange(callbacks_[slot], nullptr), kCodes[event.kind], error, event.data);
   }
-  if (event.kind == Device::LoggedIn) requestProfile();
+  if (event.kind == Extension::LoggedIn) requestProfile();
 }
 
 void Facebook::requestProfile() {
-  if (device_)
-    device_->callGraph(
+  if (extension_)
+    extension_->callGraph(
         "me", "GET", Value::record({{"fields", "id,name,gender,bio,location,link,installed,picture"}}), "");
 }
 
@@ -71,10 +71,10 @@ void Facebook::requestProfile() {
 void Facebook::login(Callback callback) {
   constexpr const char* kPermissions = "basic_info";
   if (isLoggedIn()) return respond(callback, 1);
-  if (storeCallback(Login, std::move(callback))) device_->authenticate(kPermissions);
+  if (storeCallback(Login, std::move(callback))) extension_->authenticate(kPermissions);
 }
 void Facebook::logout(Callback callback) {
-  if (storeCallback(Logout, std::move(callback))) device_->logOut();
+  if (storeCallback(Logout, std::move(callback))) extension_->logOut();
 }
 void Facebook::getProfile(Callback callback) {
   if (profile_) return respond(callback, 1, "", profile_);
@@ -82,21 +82,21 @@ void Facebook::getProfile(Callback callback) {
 }
 void Facebook::requestNewPermissions(bool publish, const std::string& permissions, Callback callback) {
   if (storeCallback(publish ? PublishPermissions : ReadPermissions, std::move(callback)))
-    device_->askPermissions(publish, permissions);
+    extension_->askPermissions(publish, permissions);
 }
-void Facebook::showFeedDialog(const Device::Feed& feed, Callback callback) {
-  if (storeCallback(FeedDialog, std::move(callback))) device_->openFeedDialog(feed);
+void Facebook::showFeedDialog(const Extension::Feed& feed, Callback callback) {
+  if (storeCallback(FeedDialog, std::move(callback))) extension_->openFeedDialog(feed);
 }
-void Facebook::showRequestDialog(const Device::Requests& requests, Callback callback) {
-  if (storeCallback(RequestDialog, std::move(callback))) device_->openRequestDialog(requests);
+void Facebook::showRequestDialog(const Extension::Requests& requests, Callback callback) {
+  if (storeCallback(RequestDialog, std::move(callback))) extension_->openRequestDialog(requests);
 }
 void Facebook::postPhoto(const std::string& message, const platform::Picture& picture, Callback callback) {
-  if (storeCallback(Photo, std::move(callback))) device_->postPhoto(message, picture);
+  if (storeCallback(Photo, std::move(callback))) extension_->postPhoto(message, picture);
 }
 void Facebook::requestGraphPath(
     const std::string& path, const std::string& method, const Value& parameters, const std::string& permissions,
     Callback callback) {
-  if (storeCallback(Graph, std::move(callback))) device_->callGraph(path, method, parameters, permissions);
+  if (storeCallback(Graph, std::move(callback))) extension_->callGraph(path, method, parameters, permissions);
 }
 void Facebook::postScore(int score, Callback callback) {
   requestGraphPath("/me/scores", "POST", Value::record({{"score", score}}), "publish_actions", std::move(callback));
@@ -125,7 +125,7 @@ void Facebook::getAppRequests(Callback callback) {
     fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "get_app_request", {{"id", id}}, forwardTo(callback));
   };
   if (profile_) return ask(1, "", profile_);
-  if (storeCallback(UserId, device_ ? Callback(ask) : callback)) requestProfile();
+  if (storeCallback(UserId, extension_ ? Callback(ask) : callback)) requestProfile();
 }
 void Facebook::deleteAppRequest(const std::string& request, Callback callback) {
   fetch(ConfigDynamic::FACEBOOK_PROXY_URL + "del_app_request", {{"id", request}}, forwardTo(std::move(callback)));

@@ -12,15 +12,15 @@ namespace social {
 class Facebook : public ISns {
  public:
   static constexpr int ERROR_CODE_CALLBACK_INTERRUPTED = -100000, kUnknownPlayer = -2;
-  explicit Facebook(base::Ref<FacebookExtension> device) : device_(std::move(device)) {}
+  explicit Facebook(base::Ref<FacebookExtension> extension) : extension_(std::move(extension)) {}
   ~Facebook() override { Facebook::clear(); }
   void onCreate() override;
   void clear() override;
 
   void login(Callback callback) override;
-  bool remembersLogin() const override { return device_ && device_->remembersLogin(); }
-  bool isLoggedIn() const override { return device_ && device_->isLoggedIn(); }
-  std::string getAccessToken() const override { return device_ ? device_->accessToken() : ""; }
+  bool remembersLogin() const override { return extension_ && extension_->remembersLogin(); }
+  bool isLoggedIn() const override { return extension_ && extension_->isLoggedIn(); }
+  std::string getAccessToken() const override { return extension_ ? extension_->accessToken() : ""; }
   void logout(Callback callback) override;
   void getProfile(Callback callback) override;
   void getFriends(Callback callback) override;  // only friends who have the game
@@ -65,7 +65,7 @@ class Facebook : public ISns {
   static std::vector<Slot> slotsOf(const Event& event);
   void requestProfile();
 
-  base::Ref<FacebookExtension> device_;
+  base::Ref<FacebookExtension> extension_;
   std::array<Callback, kSlots> callbacks_;
   base::Value profile_;
 };

@@ -24,7 +24,7 @@ FacebookManager::FacebookManager(base::Ref<Facebook> client) : SnsManager(SNS_FA
 
 void FacebookManager::getFriendsAppRequests(std::function<void(bool, const FriendsRequests&)> callback, bool waits) {
   if (!isLoggedIn()) return callback(false, {});
-  auto endWait = waits ? wait() : [] {};
+  auto endWait = waits ? startWaiting() : [] {};
   facebook_->getAppRequests([=, this](int code, const std::string&, const Value& reply) {
     endWait();
     callback(code > 0, filterRequests(reply["data"]));
@@ -75,7 +75,7 @@ void FacebookManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   facebook_->showRequestDialog(
       {Text::TEXT_ASK_FOR_GIFT_DESCIPTION, Text::TEXT_FACEBOOK_REQUEST_POST_TITLE, giftData(Ask)},
-      [=, this, endWait = wait()](int code, const std::string& error, const Value&) {
+      [=, this, endWait = startWaiting()](int code, const std::string& error, const Value&) {
         endWait();
         showRequestResult(code, error);
       });

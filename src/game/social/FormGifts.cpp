@@ -32,7 +32,7 @@ void FormGifts::build() {
                             if (arrows_) arrows_->setDotSelect(strip_->index());
                           }});
   addChild(strip_);
-  if (hasFriends()) strip_->setEnd(kStageWidth);
+  if (hasFriends()) strip_->setMaxOffset(kStageWidth);
   strip_->setOffset(hasFriends() && request_.page == 1 ? kStageWidth : 0);
 }
 

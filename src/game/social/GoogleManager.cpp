@@ -20,18 +20,19 @@ void GoogleManager::showRequestToFriendsForGift() {
   if (!hasAccount()) return forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
   std::string words =
       Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + config::ConfigDynamic::DEFAULT_CHROME_GAME_PAGES_URL;
-  google_->pickFriends(words, [=, this, endWait = wait()](int code, const std::string& error, const Value& message) {
-    std::vector<std::string> accounts;
-    for (const Value& one : readJson(message["friends_name"].text()).items()) {
-      accounts.push_back(Player::transformSocialPlatformUserID(one.at(0).text(), SNS_GOOGLE));
-      google_->mailTo(one.at(0).text(), one.at(1).text(), Player::getOnlineNickName());
-    }
-    if (code <= 0 || accounts.empty()) {
-      endWait();
-      return showRequestResult(-1, code <= 0 ? error : "no friend specified to send app request");
-    }
-    sendRequests(message["content"].text(), accounts, endWait);
-  });
+  google_->pickFriends(
+      words, [=, this, endWait = startWaiting()](int code, const std::string& error, const Value& message) {
+        std::vector<std::string> accounts;
+        for (const Value& one : readJson(message["friends_name"].text()).items()) {
+          accounts.push_back(Player::transformSocialPlatformUserID(one.at(0).text(), SNS_GOOGLE));
+          google_->mailTo(one.at(0).text(), one.at(1).text(), Player::getOnlineNickName());
+        }
+        if (code <= 0 || accounts.empty()) {
+          endWait();
+          return showRequestResult(-1, code <= 0 ? error : "no friend specified to send app request");
+        }
+        sendRequests(message["content"].text(), accounts, endWait);
+      });
 }
 
 }  // namespace social

@@ -83,7 +83,7 @@ void PageSNSAskForGift::addNetwork() {
   ask_ = drawing_.picture(*button, "BtnAskFriends");
   connect_ = drawing_.in("connect").picture(*button, "BtnConnect");
   logout_ = drawing_.group(*this, {"logout/BtnLogout", "logout/BtnLogout_Zi"});
-  auto changed = base::alive(scope_, [this] { setLoginState(); });
+  auto changed = base::ifAlive(scope_, [this] { setLoginState(); });
   bind(button, [this, changed] {
     if (isLoggedIn()) return friendNetwork_->showRequestToFriendsForGift();
     friendNetwork_->login(changed);

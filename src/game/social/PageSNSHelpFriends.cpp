@@ -44,7 +44,7 @@ void PageSNSHelpFriends::onCreate() {
 }
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
-  inbox_.load(base::alive(scope_, [this](bool good, const FriendsRequests& requests) { show(requests, good); }));
+  inbox_.load(base::ifAlive(scope_, [this](bool good, const FriendsRequests& requests) { show(requests, good); }));
 }
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
@@ -61,7 +61,7 @@ void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
          shownName(request.from.name, request.from.id)});
   list_->show(rows);
   if (rows.empty()) return;
-  friendNetwork_->getFriendsList(base::alive(scope_, [this](const IAppRequestHelper::People* people) {
+  friendNetwork_->getFriendsList(base::ifAlive(scope_, [this](const IAppRequestHelper::People* people) {
     if (people) showPhotos(*people);
   }));
 }

@@ -51,8 +51,8 @@ void SnsManager::begin() {
   using C = ConfigDynamic;
   for (int network = 0; network < kNetworkCount; ++network)
     managers[std::size_t(network)] = base::make<SnsManager>(network, nullptr);
-  if (auto device = makeFacebookExtension())
-    add(SNS_FACEBOOK, base::make<FacebookManager>(base::make<Facebook>(device)));
+  if (auto extension = makeFacebookExtension())
+    add(SNS_FACEBOOK, base::make<FacebookManager>(base::make<Facebook>(extension)));
   if (!C::TWITTER_PROXY_URL.empty()) add(SNS_TWITTER, base::make<TwitterManager>(base::make<Twitter>()));
   if (!C::GOOGLE_AOUTH_GET_AUTHORIZE_URL.empty()) add(SNS_GOOGLE, base::make<GoogleManager>(base::make<Google>()));
   for (auto& [network, client] : clientFactories) add(network, base::make<SnsManager>(network, client()));
@@ -103,7 +103,7 @@ void limitWait(const std::shared_ptr<Waiting>& waiting, const std::function<void
 
 }  // namespace
 
-std::function<void()> SnsManager::wait(const std::string& text) const {
+std::function<void()> SnsManager::startWaiting(const std::string& text) const {
   auto waiting = std::make_shared<Waiting>(forms::LoadingAction::start(0, text));
   limitWait(waiting, [client = client_, &message = row().timedOut] {
     forms::toast(message);
@@ -140,7 +140,7 @@ void SnsManager::showRequestResult(int code, const std::string& error) const {
 
 void SnsManager::loginAccount(Done done) {
   if (!client_) return forms::toast(row().gameFailed);
-  auto endWait = wait(row().connecting);
+  auto endWait = startWaiting(row().connecting);
   const base::Weak<base::Object> previousAccount = Player::onlineUserData.get();
   if (isLoggedIn()) return loginWithProfile(previousAccount, done, endWait);
   client_->login([=, this](int code, const std::string& error, const Value&) {
@@ -235,7 +235,7 @@ SnsManager::Events SnsManager::events() const { return row().events; }
 void SnsManager::login(Done done) {
   if (!client_) return forms::toast(row().notAvailable);
   if (isLoggedIn()) return;
-  client_->login([=, this, endWait = wait(row().connecting)](int code, const std::string& error, const Value&) {
+  client_->login([=, this, endWait = startWaiting(row().connecting)](int code, const std::string& error, const Value&) {
     endWait();
     if (code <= 0) {
       showError(code, error, row().canceled, row().loginFailed);
@@ -249,7 +249,7 @@ void SnsManager::login(Done done) {
 
 void SnsManager::logout(Done done) {
   if (!client_) return;
-  client_->logout([=, this, endWait = wait()](int code, const std::string&, const Value&) {
+  client_->logout([=, this, endWait = startWaiting()](int code, const std::string&, const Value&) {
     endWait();
     if (code <= 0) return forms::toast(row().logoutFailed);
     clearProfile();
@@ -295,7 +295,7 @@ void SnsManager::getFriendsList(std::function<void(const People*)> callback) {
 void SnsManager::showRequestToFriendsForGift() {
   if (!isLoggedIn()) return;
   if (!hasAccount()) return forms::toast(Text::TEXT_INVITE_CODE_NOT_EXIST);
-  getFriendsList([=, this, endWait = wait()](const People* people) {
+  getFriendsList([=, this, endWait = startWaiting()](const People* people) {
     std::vector<std::string> accounts;
     if (people)
       for (const auto& one : *people) accounts.push_back(Player::transformSocialPlatformUserID(one.id, network_));
@@ -325,7 +325,7 @@ void SnsManager::postInviteFriendsShare(Done posted) {
 }
 
 void SnsManager::post(const Post& post, Done posted, std::function<void()> answered) {
-  publish(post, [=, endWait = wait()](int code, const std::string& error, const Value&) {
+  publish(post, [=, endWait = startWaiting()](int code, const std::string& error, const Value&) {
     endWait();
     if (answered) answered();
     if (code < 0) {

@@ -54,7 +54,7 @@ class SnsManager : public FriendLetters {
   void logUsage(UsageKind kind) const;
   // Blocks input until the returned function is called, or until the network hasn't answered for `SNS_TIMEOUT_LIMIT`
   // ms. A later answer is still used, unless `giveUpLogin` has ended the login.
-  std::function<void()> wait(const std::string& text = "") const;
+  std::function<void()> startWaiting(const std::string& text = "") const;
   void sendRequests(const std::string& words, const std::vector<std::string>& accounts, std::function<void()> endWait);
   void showRequestResult(int code, const std::string& error) const;  // tells the player whether the requests were sent
   // Shows `message` after a failure, `canceled` if the player has canceled, or the text for `kBusy`. The client's own

@@ -87,12 +87,12 @@ void TickList::onCreate() {
 void TickList::show(const std::vector<TickRow>& rows) {
   for (const auto& box : std::exchange(boxes_, {})) box->removeFromParent(true);
   for (const TickRow& row : rows) add(row);
-  strip_->setEnd(kRowDistance * double(rows.size()) - strip_->ownBounds().height);
+  strip_->setMaxOffset(kRowDistance * double(rows.size()) - strip_->ownBounds().height);
   strip_->slideTo(0, 0);
   showTicks();
   emptyField_->setVisible(rows.empty());
   emptyImage_->setVisible(rows.empty());
-  for (auto& part : {track_, grip_}) part->setVisible(strip_->end() > 0);
+  for (auto& part : {track_, grip_}) part->setVisible(strip_->maxOffset() > 0);
   showVisibleRows();
 }
 

@@ -145,7 +145,7 @@ void Twitter::login(Callback callback) {
   };
   fetch(
       ConfigDynamic::TWITTER_PROXY_URL + "request_token", {{"callback", ConfigDynamic::TWITTER_AUTHORIZE_CALLBACK_URL}},
-      base::alive(loginScope_, handleReply));
+      base::ifAlive(loginScope_, handleReply));
 }
 
 // Exchanges the request token for an access token. `returned`: the parameters of the login page's last address, which

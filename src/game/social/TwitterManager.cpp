@@ -32,7 +32,7 @@ void TwitterManager::getFriendsAppRequests(std::function<void(bool, const Friend
   if (!isLoggedIn()) return callback(false, {});
   double oldest =
       double(profile::Calendar::milliseconds()) - ConfigDynamic::TWITTER_DIRECT_MESSAGE_APP_REQUEST_VALID_PERIOD;
-  auto endWait = waits ? wait() : [] {};
+  auto endWait = waits ? startWaiting() : [] {};
   twitter_->searchDirectMessages(
       " gift://", kMaxRequests, oldest, [=](int code, const std::string&, const Value& messages) {
         endWait();
@@ -70,7 +70,7 @@ void TwitterManager::showRequestToFriendsForGift() {
   twitter_->sendDirectMessage(
       Text::TEXT_FACEBOOK_REQUEST_POST_TITLE + " " + ConfigDynamic::DEFAULT_TWITTER_GAME_PAGES_URL,
       GiftText::write({"", giftData(Ask)}, platform::escape),
-      [=, this, endWait = wait()](int code, const std::string& error, const Value&) {
+      [=, this, endWait = startWaiting()](int code, const std::string& error, const Value&) {
         endWait();
         showRequestResult(code, error);
       });

@@ -128,7 +128,7 @@ void FormPVP::addPages() {
                   .turnDistance = kTurnDistance,
                   .rested = [this] { updatePages(); }}),
           {0, page.y});
-  strip_->setEnd(kStageWidth);
+  strip_->setMaxOffset(kStageWidth);
   std::optional<Contestant> battle;
   if (isAfterBattle_) battle = findContestant(rooms_->battleResultRoomInfo, true);
   for (int i : {0, 1}) {
@@ -204,7 +204,7 @@ void FormPVP::askRanks() {
                    (Versus::getPVPScoreLastWeek() > 0 && Versus::getPVPScoreLastWeekRank() == 0);
   bool isDue = (*visits)++ % kVisitInterval == 0 || isUnknown;
   if (!isDue || !online::Client::getInstance().isLogin()) return;
-  auto changed = base::alive(scope_, [this] {
+  auto changed = base::ifAlive(scope_, [this] {
     player_->setRank(Versus::getPVPScoreTotalRank());
     pages_[0]->showStatistics();
   });
@@ -242,7 +242,7 @@ void FormPVP::onBtnMatch() {
   auto& energy = profile::EnergyManager::getInstance();
   if (rooms_->matching.isSearching()) return stopMatching();
   if (energy.getEnergyPoints() > 0) return startMatching();
-  common::offerHearts(base::alive(scope_, [this] { onBtnMatch(); }));
+  common::offerHearts(base::ifAlive(scope_, [this] { onBtnMatch(); }));
 }
 
 void FormPVP::startMatching() {
@@ -343,7 +343,7 @@ void FormPVP::startBattlePrepareAction() {
   auto stop = [this] { stopMatching(); };
   if (rooms_->remindPlayerWhenOpponentDisconnected(stop)) return;
   if (!rooms_->matching.takeHeart()) return stopMatching();
-  playIconEnergyFlyEffect(base::alive(rooms_->matching.life(), [this] { greet(); }));
+  playIconEnergyFlyEffect(base::ifAlive(rooms_->matching.life(), [this] { greet(); }));
 }
 
 void FormPVP::playIconEnergyFlyEffect(Done done) {
@@ -353,7 +353,7 @@ void FormPVP::playIconEnergyFlyEffect(Done done) {
 }
 
 void FormPVP::greet() {
-  auto enter = base::alive(rooms_->matching.life(), [this] { enterBattleScenePVP(); });
+  auto enter = base::ifAlive(rooms_->matching.life(), [this] { enterBattleScenePVP(); });
   base::Join join(rooms_->matching.life(), "greeting", [this, enter] { emblem_->playEffectElectro(enter); });
   for (const auto& box : {player_, opponent_})
     box->playBattlePrepareDialog([ended = join.part(box->name)] { ended(true); });
@@ -381,7 +381,7 @@ void FormPVP::enterBattleScenePVP() {
 void FormPVP::openBoxChangeShow(int tab) {
   if (chooser_) return;
   auto chooser =
-      make<BoxChangeShow>(tab, base::alive(scope_, [this](const auto& costumes) { player_->setCostume(costumes); }));
+      make<BoxChangeShow>(tab, base::ifAlive(scope_, [this](const auto& costumes) { player_->setCostume(costumes); }));
   chooser_ = chooser.get();
   chooser->open();
 }

@@ -19,12 +19,12 @@ using Manager = PVPRoomConnectionManager;
 
 // The room's messages that control the match, and what each one does. `Match` handles the messages that the battle
 // itself needs.
-struct Manager::Notice {
+struct Manager::RoomMessage {
   const char* type;
   int flagIndex;  // index of the value that tells whether the text after it is compressed
   void (*handler)(Manager& manager, const Value& roomInfo);
 };
-const Manager::Notice Manager::kNotices[] = {
+const Manager::RoomMessage Manager::kRoomMessages[] = {
     {"NTF_USER_JOINED", 1,
      [](auto&, auto& info) { GlobalEventManager::dispatchEvent(NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info); }},
     {"NTF_USER_LEFT", 1,
@@ -56,19 +56,20 @@ void Manager::destroy() {
 
 void Manager::onCreate() {
   Object::onCreate();
-  for (const Notice& notice : kNotices)
-    client->addNotifyListener(notice.type, {scope_, [this, &notice](const Value& values) { handle(notice, values); }});
+  for (const RoomMessage& message : kRoomMessages)
+    client->addNotifyListener(
+        message.type, {scope_, [this, &message](const Value& values) { handle(message, values); }});
   client->addNotifyListener(
       Client::NOTIFY_SERVER_DISCONNECTED, {scope_, [this] { handleLostConnection(Matching::LostConnection::Own); }});
   scenes::playerLeft().add({scope_, &Manager::destroy});
 }
 
-void Manager::handle(const Notice& notice, const Value& values) {
+void Manager::handle(const RoomMessage& message, const Value& values) {
   auto info =
-      platform::parseJson(Client::getStringFromMessage(values, std::size_t(notice.flagIndex) + 1, notice.flagIndex));
+      platform::parseJson(Client::getStringFromMessage(values, std::size_t(message.flagIndex) + 1, message.flagIndex));
   if (!info || !info->isRecord()) return;
   client->roomInfo = *info;
-  notice.handler(*this, *info);
+  message.handler(*this, *info);
 }
 
 // --- finding an opponent ---

@@ -51,9 +51,9 @@ class PVPRoomConnectionManager : public base::Object {
   const base::Ref<Client> client = base::make<Client>(&online::Client::getInstance());
 
  private:
-  struct Notice;
-  static const Notice kNotices[];
-  void handle(const Notice& notice, const base::Value& values);
+  struct RoomMessage;
+  static const RoomMessage kRoomMessages[];
+  void handle(const RoomMessage& message, const base::Value& values);
   void handleLostConnection(Matching::LostConnection whose);
   void openCurtainIfReady();
   base::Ref<RoomSearch> makeSearch(

@@ -47,10 +47,10 @@ void Redirect::serve() {
     connections_.push_back({Socket(connection), Clock::now()});
   }
   for (Connection& connection : std::exchange(connections_, {}))
-    if (!isDone(connection) && !scope_.over()) connections_.push_back(std::move(connection));
+    if (!handleRequest(connection) && !scope_.over()) connections_.push_back(std::move(connection));
 }
 
-bool Redirect::isDone(Connection& connection) {
+bool Redirect::handleRequest(Connection& connection) {
   constexpr std::size_t kMaxRequestSize = 16 << 10;
   constexpr double kTimeout = 10000;
   char piece[4096];

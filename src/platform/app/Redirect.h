@@ -41,7 +41,7 @@ class Redirect : public base::Object {
   void serve();
   // Answers the request once it is complete. Returns true if the connection can be closed: the request was answered, it
   // is too large or too slow, or the browser has closed the connection.
-  bool isDone(Connection& connection);
+  bool handleRequest(Connection& connection);
 
   Socket socket_;
   std::string goodbye_;

@@ -187,10 +187,10 @@ Glyph addToPage(const Coverage& letter) {
 
 // Creates and uploads the next page in the background, since a battle would stutter if it had to wait for that.
 void prepareNextPage() {
-  static std::weak_ptr<std::shared_ptr<Picture>> coming;
-  if (nextPage || !coming.expired()) return;
+  static std::weak_ptr<std::shared_ptr<Picture>> pendingPage;
+  if (nextPage || !pendingPage.expired()) return;
   auto made = std::make_shared<std::shared_ptr<Picture>>();
-  coming = made;
+  pendingPage = made;
   inBackground(
       base::Scope::program(), [made] { *made = emptyPage(); }, [made] { nextPage = *made; },
       [made] { return !uploadPicture || uploadPicture(*made); });

@@ -194,7 +194,7 @@ std::uint32_t Painter::findDraw(TextureRoot& root, bool smooth, const Vertex* co
   auto joins = [&](const Draw& draw) {
     return draw.kind == Draw::Quads && draw.root == &root && draw.blend == state_.blend && draw.smooth == smooth;
   };
-  auto touches = [&](const DrawList::Cells& cells) {
+  auto overlaps = [&](const DrawList::Cells& cells) {
     for (std::uint32_t i = first; i <= last; ++i)
       if (cells[i] & columns) return true;
     return false;
@@ -202,7 +202,7 @@ std::uint32_t Painter::findDraw(TextureRoot& root, bool smooth, const Vertex* co
   auto count = std::uint32_t(list_.draws.size()), found = count, after = count;
   for (std::uint32_t i = count; i-- > firstDraw_;) {
     if (joins(list_.draws[i])) found = i;
-    if (!touches(list_.coveredCells[i])) continue;
+    if (!overlaps(list_.coveredCells[i])) continue;
     after = i + 1;
     break;
   }

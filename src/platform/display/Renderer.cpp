@@ -26,7 +26,7 @@ TextureRoot* newestRoot = nullptr;
 std::size_t usedMemory = 0;
 std::vector<int> quadIndices;
 std::vector<SDL_Texture*> layers;  // render targets by nesting depth, reused between frames
-base::Signal<> created;
+base::Signal<> contextCreatedSignal;
 
 SDL_BlendMode blendMode(Blend blend) {
   auto compose = [](SDL_BlendFactor source, SDL_BlendFactor beneath) {
@@ -321,7 +321,7 @@ void Renderer::close() {
   for (DrawList& list : frames) list.reset();
   forgetGlyphs();
   TextureRoot::forgetWhite();
-  created.clear();
+  contextCreatedSignal.clear();
   checkLeaks();
   for (TextureRoot* root = newestRoot; root; root = root->next_) root->device_ = nullptr;
   usedMemory = 0;
@@ -421,10 +421,10 @@ void Renderer::recreateContext() {
     else if (!root->disposed_)
       uploadTexture(*root);
   }
-  created.send();
+  contextCreatedSignal.send();
 }
 
-base::Signal<>& Renderer::contextCreated() { return created; }
+base::Signal<>& Renderer::contextCreated() { return contextCreatedSignal; }
 
 void Renderer::uploadTexture(TextureRoot& root) {
   if (!root.previous_ && newestRoot != &root) {

@@ -20,7 +20,7 @@ std::map<std::string, base::Ref<Font>>& fonts() {
 }
 base::Ref<Font> systemFont;
 bool systemMissing = false;
-int registrations = 0;
+int fontChanges = 0;
 
 std::vector<std::string> words(const std::string& text) {
   std::vector<std::string> result;
@@ -69,7 +69,7 @@ base::Ref<Font> Font::registerFont(const Xml& description, const std::string& fo
   auto font = read(description, folder);
   if (font) {
     fonts()[font->name] = font;
-    ++registrations;
+    ++fontChanges;
   }
   return font;
 }
@@ -81,7 +81,7 @@ Font* Font::find(const std::string& name) {
 
 void Font::unregister(const std::string& name) {
   if (!fonts().erase(name)) return;
-  ++registrations;
+  ++fontChanges;
   forgetGlyphs();  // otherwise the letters of all languages seen so far would stay in memory
 }
 
@@ -89,7 +89,7 @@ void Font::unregisterAll() {
   fonts().clear();
   systemFont = nullptr;
   systemMissing = false;
-  ++registrations;
+  ++fontChanges;
 }
 
 Font* Font::system() {
@@ -172,10 +172,10 @@ void TextField::dispose() {
 }
 
 const TextLayout& TextField::layout() const {
-  if (layout_ && layout_->registrations == registrations) return *layout_;
+  if (layout_ && layout_->fontChanges == fontChanges) return *layout_;
   layout_ = std::make_unique<TextLayout>();
   TextLayout& layout = *layout_;
-  layout.registrations = registrations;
+  layout.fontChanges = fontChanges;
   layout.font = Font::find(font_);
   if (!layout.font) layout.font = Font::system();
   if (!layout.font || text_.empty()) return layout;
@@ -184,9 +184,9 @@ const TextLayout& TextField::layout() const {
   bool breaksWords = !shrink_ && (autoHeight_ || height_ >= size * layout.font->scale * kTwoLines);
   Typesetter setter(*layout.font, {width_, height_, autoHeight_, breaksWords, align_, verticalAlign_});
   auto text = pieces(*layout.font);
-  setter.set(text, size, layout);
+  setter.layOut(text, size, layout);
   while (shrink_ && size > kSmallest && (layout.width > width_ || (!autoHeight_ && layout.height > height_ + 2)))
-    setter.set(text, --size, layout);
+    setter.layOut(text, --size, layout);
   setter.balance(text, layout);
   return layout;
 }

@@ -114,7 +114,7 @@ std::vector<TextPiece> readHtml(std::string_view html, const TextPiece& plain, d
   return Html(plain, nominalSize).read(html);
 }
 
-void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout) {
+void Typesetter::layOut(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout) {
   out_ = &layout;
   out_->letters.clear();
   out_->underlines.clear();
@@ -123,7 +123,7 @@ void Typesetter::set(const std::vector<TextPiece>& pieces, double nominalSize, T
   wrapped_ = false;
   pen_ = 0;
   textSize_ = nominalSize * font_.scale;
-  for (const TextPiece& piece : pieces) setPiece(piece);
+  for (const TextPiece& piece : pieces) layOutPiece(piece);
   if (lines_.back().size == 0) lines_.back().size = textSize_;
   out_->width = out_->height = 0;
   for (const Line& line : lines_) {
@@ -142,17 +142,17 @@ void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   const std::size_t lines = lines_.size();
   const double size = layout.size;
   if (isPlain && !breakAtPause(pieces, U".!?。！？", lines)) breakAtPause(pieces, U",:，：", lines);
-  set(pieces, size, layout);
+  layOut(pieces, size, layout);
   const double longest = layout.width;
   double narrow = longest / 2, wide = longest;
   while (wrapped_ && wide - narrow > kPrecision) {
     maxWidth_ = (narrow + wide) / 2;
-    set(pieces, size, layout);
+    layOut(pieces, size, layout);
     const bool fits = lines_.size() == lines && layout.width <= maxWidth_ + kWidthTolerance;
     (fits ? wide : narrow) = maxWidth_;
   }
   maxWidth_ = wide < longest ? wide : box_.width;
-  set(pieces, size, layout);
+  layOut(pieces, size, layout);
   maxWidth_ = box_.width;
 }
 
@@ -170,7 +170,7 @@ bool Typesetter::breakAtPause(std::vector<TextPiece>& pieces, std::u32string_vie
     const std::size_t rest = text.size() - next;
     if (isInWord || std::min(end, rest) * kMaxLengthRatio < std::max(end, rest)) continue;
     pieces[0].text = text.substr(0, end) + U'\n' + text.substr(next);
-    set(pieces, size, *out_);
+    layOut(pieces, size, *out_);
     if (lines_.size() > lines || out_->width >= narrowest) continue;
     narrowest = out_->width;
     best = pieces[0].text;
@@ -200,19 +200,19 @@ double Typesetter::widthOf(std::u32string_view word, double size) const {
   return width;
 }
 
-void Typesetter::setPiece(const TextPiece& piece) {
+void Typesetter::layOutPiece(const TextPiece& piece) {
   pieceSize_ = textSize_ * piece.size;
   std::u32string_view rest = piece.text;
   while (true) {
     std::size_t end = std::min(rest.find_first_of(U"\r\n"), rest.size());
-    for (const std::u32string& word : splitForWrapping(rest.substr(0, end))) setWord(word, piece);
+    for (const std::u32string& word : splitForWrapping(rest.substr(0, end))) layOutWord(word, piece);
     if (end == rest.size()) return;
     breakLine();
     rest.remove_prefix(end + (rest.substr(end, 2) == U"\r\n" ? 2 : 1));
   }
 }
 
-void Typesetter::setWord(std::u32string_view word, const TextPiece& piece) {
+void Typesetter::layOutWord(std::u32string_view word, const TextPiece& piece) {
   bool blank = isBlank(word[0]);
   const bool mayBreak = box_.breaksWords && maxWidth_ == box_.width;  // `balance` doesn't split words
   double most = maxWidth_ + kWidthTolerance, start = pen_;

@@ -20,7 +20,7 @@ struct TextLayout {
   std::vector<std::pair<base::Rect, std::uint32_t>> underlines;
   double width = 0, height = 0, size = 0;
   Font* font = nullptr;
-  int registrations = 0;  // changes to the registered fonts before this layout; it is outdated after another one
+  int fontChanges = 0;  // changes to the registered fonts before this layout; it is outdated after another one
 };
 
 double clampFontSize(double size);  // limits a font size, since sizes also come from files and news
@@ -48,7 +48,7 @@ class Typesetter {
   };
   Typesetter(const Font& font, const Box& box) : font_(font), box_(box) {}
   // `nominalSize`: the font size that the text field has set, before `Font::scale` changes it.
-  void set(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
+  void layOut(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
   // Lays out wrapped text again, without more lines, so that all lines are about equally long. If possible, it breaks a
   // line at the end of a sentence, or else after a comma. Left-aligned and right-aligned text is only changed if its
   // last line is very short.
@@ -67,8 +67,8 @@ class Typesetter {
   bool breakAtPause(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines);
   Face findFace(char32_t letter) const;
   double widthOf(std::u32string_view word, double size) const;
-  void setPiece(const TextPiece& piece);
-  void setWord(std::u32string_view word, const TextPiece& piece);
+  void layOutPiece(const TextPiece& piece);
+  void layOutWord(std::u32string_view word, const TextPiece& piece);
   void endRun(double start, bool blank, const TextPiece& piece);
   void breakLine();
   void placeLines();

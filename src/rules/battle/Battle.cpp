@@ -139,8 +139,8 @@ void Battle::refillBase() {
 // Each hit on the enemy's base can anger the joker who sits on it. The hit that destroys the base doesn't count, nor do
 // hits after the battle has been decided.
 void Battle::onBaseHurt(Side side, double hp) {
-  bool stands = hp > 0 && judge->result() == Result::None;
-  if (side == Side::Left && stands && hazards->special) hazards->special->onEnemyBaseHurt();
+  bool hitCounts = hp > 0 && judge->result() == Result::None;
+  if (side == Side::Left && hitCounts && hazards->special) hazards->special->onEnemyBaseHurt();
 }
 
 void Battle::onBaseFell(Side side) {

@@ -48,7 +48,7 @@ void Blasts::cancelAsNormal(ModelGem& gem, bool waits) {
 }
 
 void Blasts::cancelAsMirage(ModelGem& gem, bool waits) {
-  board_.show({.what = GemEffect::DeadGhost, .cell = gem.cell, .point = gem.position()});
+  board_.show({.what = GemEffect::GhostRises, .cell = gem.cell, .point = gem.position()});
   cancelAsNormal(gem, waits);
 }
 
@@ -75,8 +75,8 @@ void Blasts::fireStripe(ModelGem& gem, bool strengthen) {
     std::erase(range, cell);  // it is also in the row that is added next
     for (Cell other : GemCoord::getRowGrids(cell.row)) range.push_back(other);
   }
-  for (int shown : strengthen ? std::vector{ModelGem::getGemKey(1, 1), ModelGem::getGemKey(1, 2)} : std::vector{key})
-    board_.show({.what = GemEffect::StripeFires, .cell = cell, .kind = shown, .strong = strengthen});
+  for (int imageKey : strengthen ? std::vector{ModelGem::getGemKey(1, 1), ModelGem::getGemKey(1, 2)} : std::vector{key})
+    board_.show({.what = GemEffect::StripeFires, .cell = cell, .kind = imageKey, .strong = strengthen});
   blast(range, targets(range), kStripeDelay);
 }
 

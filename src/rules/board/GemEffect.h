@@ -16,22 +16,22 @@ struct GemEffect {
     // its row and its column, and the board sends one effect for each.
     StripeFires,
     // A word of praise at `cell`. `kind`: 0 for 3 combos, 1 for 5, 2 for 8, and 3 for a magic or an item.
-    Amazing,
-    DeadGhost,  // a ghost rises at `point` from a removed affliction
+    Praise,
+    GhostRises,  // a ghost rises at `point` from a removed affliction
     // The image of a soldier appears at `point` and flies to the player's base. `kind`: number of the image; `strong`:
-    // with rays of light; `shadow`: it leaves a trail.
+    // with rays of light; `leavesTrail`: it leaves a trail.
     TroopAppears,
     MagicOfStripes,    // two striped gems were swapped at `point`
     MagicOfColorfuls,  // two rainbow flowers were swapped at `point`
     // Moves fly from `point` to the counter of moves, which rises by `kind` after `kMoveFlight`.
     MovesGained,
-    Shuffle,      // announces that no move is left; the board is shuffled after `kShuffle`
-    NoMovesLeft,  // a swap was undone because the level's moves are used up
-    Fog,          // a hazard appears at `cell`
+    Shuffle,        // announces that no move is left; the board is shuffled after `kShuffle`
+    NoMovesLeft,    // a swap was undone because the level's moves are used up
+    HazardAppears,  // a hazard appears at `cell`
     // The next three: a back board of this kind has expired, and removes the gem at `cell`.
-    GoldPlateEats,
-    WardrobeEats,
-    NightcapEats,
+    GoldPlateExpires,
+    WardrobeExpires,
+    NightcapExpires,
   };
   static constexpr int kMoveFlight = 500, kShuffle = 750;  // ms on the battle's clock
 
@@ -39,7 +39,7 @@ struct GemEffect {
   Cell cell, target;
   base::Point point;
   int kind = 0;
-  bool strong = false, shadow = false;
+  bool strong = false, leavesTrail = false;
 };
 
 inline constexpr core::Event<const GemEffect&> SYNC_GEM_EFFECT_VIEW_ADDED{"syncgemeffectviewadded"};

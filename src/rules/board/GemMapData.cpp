@@ -334,7 +334,7 @@ void GemMapData::changeGemToSpecial(const Gems& gems, int praise, Change change)
       resetGemType(*gem, -1, hasDirection ? special.subType : ModelGem::StripeVertical + arena.random.below(2));
     }
     show({.what = GemEffect::SpecialBorn, .cell = gem->cell});
-    show({.what = GemEffect::Amazing, .cell = gem->cell, .kind = praise});
+    show({.what = GemEffect::Praise, .cell = gem->cell, .kind = praise});
   }
   arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_CELL_CHANGED);
 }

@@ -87,7 +87,7 @@ void GemToLanxManager::queueTroop(const Row& row, int color, base::Point point) 
   else if (arena_.isSuperManTime())
     image = SuperCell;
   board_.show(
-      {.what = GemEffect::TroopAppears, .point = point, .kind = image, .strong = isSuper, .shadow = soldier > 0});
+      {.what = GemEffect::TroopAppears, .point = point, .kind = image, .strong = isSuper, .leavesTrail = soldier > 0});
 }
 
 void GemToLanxManager::castMagic(const Row& row, base::Point point) {
@@ -103,7 +103,7 @@ void GemToLanxManager::onCombosChanged(int combos) {
   if (combos == 8) combosChangeGem(GemMapData::ToColorful);
 }
 
-// `change` is a `GemMapData::Change`, and also selects the praise, since `GemEffect::Amazing` numbers it in the same
+// `change` is a `GemMapData::Change`, and also selects the praise, since `GemEffect::Praise` numbers it in the same
 // order.
 void GemToLanxManager::combosChangeGem(int change) {
   if (chance(TechConst::chanceOfComboCell(level(TechConst::TECH_INDEX_CHAIN_REACTION))))

@@ -44,14 +44,14 @@ const Ranking::Row Ranking::kRows[] = {
            Challenge::getVSChallengeScoreLastWeek(mode)};
      }}};
 
-Ranking::Ranking(int board, int perPage, base::Ref<online::Client> client)
+Ranking::Ranking(int id, int perPage, base::Ref<online::Client> client)
     : row_(*std::ranges::find_if(
-          kRows, [=](const Row& row) { return &row == std::end(kRows) - 1 || board < row.first + row.count; })),
-      board_(board),
+          kRows, [=](const Row& row) { return &row == std::end(kRows) - 1 || id < row.first + row.count; })),
+      id_(id),
       perPage_(perPage),
       client_(std::move(client)) {}
 
-int Ranking::key() const { return row_.key + board_ - row_.first; }
+int Ranking::key() const { return row_.key + id_ - row_.first; }
 int Ranking::index() const { return lastWeek_ ? kLastWeek : row_.index; }
 
 // --- Choosing what is listed ---
@@ -108,7 +108,7 @@ void Ranking::requestPage(int page) {
   }
   waiting_ = true;
   changed();
-  friends_->list(base::alive(request_, [this](const std::vector<Friends::Person>* all) {
+  friends_->list(base::ifAlive(request_, [this](const std::vector<Friends::Person>* all) {
     if (all) return requestFriendsScores(*all);
     fail();
   }));
@@ -179,7 +179,7 @@ OnlineScoreObject Ranking::entryOf(const Value& row) const {
 }
 
 OnlineScoreObject Ranking::own() const {
-  auto [score, second, lastWeek] = row_.own(board_ - row_.first);
+  auto [score, second, lastWeek] = row_.own(id_ - row_.first);
   return {.userID = "-1", .score = score, .duration = second, .lastWeekScore = lastWeek, .isOwn = true};
 }
 

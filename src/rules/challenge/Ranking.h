@@ -33,11 +33,11 @@ struct Friends {
 
 class Ranking {
  public:
-  enum Board { kOldChallenges = 0, kVersusTotal = 20000, kVersusLastWeek = 20001, kChallenges = 30000 };
+  enum Id { kOldChallenges = 0, kVersusTotal = 20000, kVersusLastWeek = 20001, kChallenges = 30000 };
   using Entries = std::vector<OnlineScoreObject>;
 
   // `client` is null if the player isn't logged in. The ranking then lists only the player's own score.
-  Ranking(int board, int perPage, base::Ref<online::Client> client);
+  Ranking(int id, int perPage, base::Ref<online::Client> client);
 
   // These functions choose whose scores are listed, and for which week.
   void showEverybody();               // begins with the page that has the player's own score, if there is one
@@ -81,7 +81,7 @@ class Ranking {
   OnlineScoreObject own() const;
 
   const Row& row_;
-  const int board_, perPage_;
+  const int id_, perPage_;
   const base::Ref<online::Client> client_;
   std::optional<Friends> friends_;
   // The friends' scores that have been loaded, by network and by `lastWeek_`.

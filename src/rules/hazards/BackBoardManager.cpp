@@ -54,7 +54,7 @@ bool BackBoardManager::makeBackBoardDirectly(Cell cell, int type, int hp, int ro
   }
   boards_.push_back(board);
   arena_.send(SYNC_MODEL_BACKBOARD_VIEW_ADDED, *board);
-  board_.show({.what = GemEffect::Fog, .cell = cell});
+  board_.show({.what = GemEffect::HazardAppears, .cell = cell});
   refreshMarks();
   return true;
 }
@@ -141,7 +141,7 @@ void BackBoardManager::removeGems(const std::vector<Board>& expired) {
     bool isNightcap = board->type == ModelBackBoard::BACKBOARD_NIGHTCAP;
     auto* gem = board_.gem(board->cell_);
     if ((isNightcap && othersExpired) || !gem || gem->isRemoving) continue;
-    GemEffect::What effects[] = {GemEffect::GoldPlateEats, GemEffect::WardrobeEats, GemEffect::NightcapEats};
+    GemEffect::What effects[] = {GemEffect::GoldPlateExpires, GemEffect::WardrobeExpires, GemEffect::NightcapExpires};
     board_.show({.what = effects[isNightcap ? 2 : board->type - 1], .cell = board->cell_});
     board_.blasts.cancelAsNormal(*gem);
     board->outcome.punish(arena_, board->position());

@@ -56,7 +56,7 @@ void InfluenzaAndMirageManager::add(Affliction::Kind kind, ModelGem* gem, int ro
   }
   active_.push_back(base::make<Affliction>(kind, *gem, rounds, std::move(outcome)));
   arena_.send(SYNC_GEM_SICK_ADDED, *active_.back());
-  board_.show({.what = GemEffect::Fog, .cell = gem->cell});
+  board_.show({.what = GemEffect::HazardAppears, .cell = gem->cell});
 }
 
 void InfluenzaAndMirageManager::remove(const AfflictionRef& affliction) {
@@ -72,7 +72,7 @@ void InfluenzaAndMirageManager::onMatchesFound() {
     if ((*affliction)->isUncured()) continue;
     remove(*affliction);
     if ((*affliction)->kind == Affliction::Influenza)  // for mirages, `Blasts` shows the ghost
-      board_.show({.what = GemEffect::DeadGhost, .point = (*affliction)->targetGem->position()});
+      board_.show({.what = GemEffect::GhostRises, .point = (*affliction)->targetGem->position()});
     if (onMastered) {
       const Success what = (*affliction)->kind == Affliction::Mirage ? Success::Mirage : Success::Influenza;
       onMastered(what, before[(*affliction)->kind]++, (*affliction)->targetGem->position());

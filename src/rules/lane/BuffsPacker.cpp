@@ -50,7 +50,7 @@ int BuffsPacker::takeDamageByShield(int damage) {
 template <class Condition>
 void BuffsPacker::removeIf(Condition condition) {
   if (std::erase_if(buffs_, condition) == 0) return;
-  shown_ = -1;
+  shownSkill_ = -1;
   statisBuffs();
 }
 
@@ -72,7 +72,7 @@ void BuffsPacker::checkBuffOutTime() {
   LanxManager* lane = unit_.manager();
   if (buffs_.empty() || !lane) return;
   removeIf([now = lane->totalMissionTime](const BuffLanx& buff) { return buff.endTime <= now; });
-  if (shown_ == -1 && !buffs_.empty()) shown_ = buffs_.back().sourceSkillId;
+  if (shownSkill_ == -1 && !buffs_.empty()) shownSkill_ = buffs_.back().sourceSkillId;
 }
 
 void BuffsPacker::checkBuffDot() {
@@ -90,8 +90,8 @@ void BuffsPacker::checkBuffDot() {
 
 void BuffsPacker::syncBuffLanxs(std::vector<BuffLanx> buffs) {
   buffs_ = std::move(buffs);
-  auto isShown = [this](const BuffLanx& buff) { return buff.sourceSkillId == shown_; };
-  if (std::none_of(buffs_.begin(), buffs_.end(), isShown)) shown_ = buffs_.empty() ? -1 : buffs_[0].sourceSkillId;
+  auto isShown = [this](const BuffLanx& buff) { return buff.sourceSkillId == shownSkill_; };
+  if (std::none_of(buffs_.begin(), buffs_.end(), isShown)) shownSkill_ = buffs_.empty() ? -1 : buffs_[0].sourceSkillId;
   statisBuffs();
 }
 
@@ -111,7 +111,7 @@ void BuffsPacker::statisBuffs() {
 void BuffsPacker::clear() {
   buffs_.clear();
   shield_ = {};
-  shown_ = -1;
+  shownSkill_ = -1;
   statisBuffs();
 }
 

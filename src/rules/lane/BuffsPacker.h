@@ -45,7 +45,7 @@ class BuffsPacker {
   double shield() const { return shield_.effect; }
   const std::vector<BuffLanx>& buffs() const { return buffs_; }  // excluding the shield
   int buffCount() const { return int(buffs_.size()); }
-  int shown() const { return shown_; }  // id of the skill whose effect the view shows; -1: none
+  int shownSkill() const { return shownSkill_; }  // id of the skill whose effect the view shows; -1: none
 
   void attachBuff(const tables::BuffAtkAttached& change);  // adds or removes buffs, with the given probability
   int takeDamageByShield(int damage);                      // returns the damage that remains for the unit
@@ -69,7 +69,7 @@ class BuffsPacker {
   BuffLanx shield_;  // ends when it has absorbed its damage, and not after a time
   double increases_[7] = {}, decreases_[7] = {};
   bool isPoisoned_ = false, isStunned_ = false;
-  int shown_ = -1;
+  int shownSkill_ = -1;
 };
 
 }  // namespace lane

@@ -138,7 +138,7 @@ void Client::sendRequest(const std::shared_ptr<PendingRequest>& pending) {
   if (!(pending->request.flags & Plain))
     fields.emplace_back("_language", texts::LanguageManager::CURRENT_LANGUAGE_TYPE);
   pending->sentAt = Clock::sinceBoot();
-  auto callback = base::alive(scope_, [this, pending](const std::optional<std::string>& body) {
+  auto callback = base::ifAlive(scope_, [this, pending](const std::optional<std::string>& body) {
     if (body)
       handleResponse(pending, *body);
     else

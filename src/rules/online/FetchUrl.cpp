@@ -22,7 +22,7 @@ void FetchUrl::request(const std::string& url, const Options& options, Callback 
 
 void FetchUrl::attempt(const std::string& url, const Options& options, Callback callback, int resends) {
   constexpr int kMaxResends = 11;
-  auto handleReply = base::alive(scope_, [=, this](const std::optional<Value>& value) {
+  auto handleReply = base::ifAlive(scope_, [=, this](const std::optional<Value>& value) {
     if (value || resends == kMaxResends) return callback(value.has_value(), value.value_or(Value()));
     retryQueue_.add([=, this] { attempt(url, options, callback, resends + 1); });
   });

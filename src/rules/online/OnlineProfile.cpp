@@ -154,7 +154,7 @@ void OnlineProfile::tick() {
   // disk. When the player is back, the next attempt follows within a second.
   constexpr int kTicksPerAttempt = 10;
   bool isMinimized = core::TickManager::instance().paused();
-  if (isMinimized && connection_.isOffline() && ++skippedTicks_ % kTicksPerAttempt) return;
+  if (isMinimized && connection_.isOffline() && ++minimizedTicks_ % kTicksPerAttempt) return;
   areChangesDue_ = true;
   scores_.makeAllDue();
   startNextUpload();

@@ -91,7 +91,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   bool areChangesDue_ = false;  // whether changed records may be uploaded; set once per second
   Purchases purchases_;
   bool isUploading_ = false;
-  int skippedTicks_ = 0;  // number of calls of `tick` while the game was offline and in the background
+  int minimizedTicks_ = 0;  // number of calls of `tick` while the game was offline and in the background
   platform::RepeatingTimer timer_{1000};
   base::Scope scope_;
 };

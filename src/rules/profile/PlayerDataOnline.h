@@ -29,7 +29,7 @@ class PlayerDataOnline : public base::Object {
   // Uploads several records, which the service accepts or refuses together, and then calls `answer` once. If it accepts
   // them, they replace the account's records.
   virtual void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool taken)> answer) = 0;
-  virtual void uploadScores(int board, int first, int second) = 0;
+  virtual void uploadScores(int ranking, int first, int second) = 0;
   // Whether the service has received anything that the player has won or spent here since the login. If so, changes
   // that wait for their upload on other devices will be discarded, and can't undo what was uploaded from here.
   virtual bool hasUploadedProgress() const { return true; }

@@ -102,8 +102,8 @@ void Versus::setPVPBattleResultInfos(Value room) {
 }
 
 void Versus::uploadScores() {
-  auto upload = [](int board, int score, int battles) {
-    if (battles > 0) Player::onlineUserData->uploadScores(board, score, battles);
+  auto upload = [](int ranking, int score, int battles) {
+    if (battles > 0) Player::onlineUserData->uploadScores(ranking, score, battles);
   };
   upload(Player::STORAGE_KEY_PVP_RANK_TOTAL_SCORE, getPVPScoreTotal(), getPVPBattleCountTotal());
   upload(Player::STORAGE_KEY_PVP_RANK_WEEKLY_SCORE, getPVPScoreWeek(), getPVPCurrentWeekBattleCount());

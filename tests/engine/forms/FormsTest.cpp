@@ -372,7 +372,7 @@ TEST_F(Forms, StripCanBeDraggedAndFlung) {
     input::DisplayUtil::registerTouchClick(
         this->stage, button.get(), {base::Scope::program(), [this] { note("tap"); }});
     Layers::add(Layer::Base, strip);
-    strip->setEnd(2000);
+    strip->setMaxOffset(2000);
     strip->setOffset(c.from);
     dragFinger(c.finger, c.pause);
     EXPECT_EQ(strip->offset(), c.to) << c.what;
@@ -392,7 +392,7 @@ TEST_F(Forms, ArrowTurnsAStripAndCanBeDragged) {
   arrow->setPosition(700, 250);
   Layers::add(Layer::Base, strip);
   Layers::add(Layer::Base, arrow);
-  strip->setEnd(2000);
+  strip->setMaxOffset(2000);
   auto turn = [this, strip = strip.get()] {
     note("tap");
     strip->slideTo(strip->offset() + kPage);
@@ -417,7 +417,7 @@ TEST_F(Forms, ArrowTurnsAStripAndCanBeDragged) {
 TEST_F(Forms, RestingFingerDoesntBlockAStrip) {
   auto strip = base::make<DragStrip>(base::Rect{0, 0, 960, 640}, DragStrip::Options{});
   Layers::add(Layer::Base, strip);
-  strip->setEnd(2000);
+  strip->setMaxOffset(2000);
   auto finger = [&](int id, Finger change, double x) {
     App::touch(id, change, {x, 300});
     run(20);

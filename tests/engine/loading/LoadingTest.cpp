@@ -134,7 +134,7 @@ TEST(KindOf, FindsTheFirstKnownExtensionInThePath) {
   EXPECT_EQ(kindOf("a.png"), Kind::Display);
 }
 
-TEST_F(Loading, CachesShareLoadsAndDropTheOldestEntry) {
+TEST_F(Loading, CachesShareLoadsAndDropTheLeastRecentlyUsedEntry) {
   Table table(2);
   std::string log;
   auto ask = [&](std::uint32_t key) {

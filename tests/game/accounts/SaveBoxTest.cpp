@@ -126,7 +126,7 @@ TEST_F(SaveBox, ShowsTheLastPlayableLevel) {
   EXPECT_EQ(dynamic_cast<platform::TextField*>(panel->childByName("stage"))->text(), "3 - 15");
 }
 
-// The player can look at the page for online games and return to the local game.
+// Without an account, the player can look at the page for online games and return to the local game.
 TEST_F(SaveBox, TabLeadsBackWhileNobodyIsLoggedIn) {
   for (bool account : {false, true}) {
     SCOPED_TRACE(account);

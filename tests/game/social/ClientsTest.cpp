@@ -103,7 +103,8 @@ struct NetworkClients : Forms {
   Server server;
 };
 
-// Simulates the Facebook library of a device. It only notes the requests; the test sends the answers.
+// Simulates the Facebook library of a device. It notes the requests, and the test sends the answers. If `answersPosts`
+// is set, posts are answered immediately.
 struct FacebookDevice : FacebookExtension {
   bool isLoggedIn() const override { return loggedIn; }
   std::string accessToken() const override { return "token"; }

@@ -124,7 +124,7 @@ TEST_F(SocialTest, GiftsAlsoWorkOnOtherNetworks) {
   }
 }
 
-// The connection can hang during a login, and recover when the player has already given up.
+// The connection hangs during the login, and recovers only after the login has timed out.
 TEST_F(SocialTest, NoPageOpensAfterATimeout) {
   bool isUp = false, isIn = false;
   SnsManager::of(SNS_GOOGLE).loginAccount([&] { isIn = true; });

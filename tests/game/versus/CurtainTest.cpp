@@ -66,7 +66,7 @@ struct CurtainTest : Forms {
     return search;
   }
 
-  // After failed matches, the service keeps two players apart for ten minutes.
+  // After two failed matches, the service keeps the players apart for up to ten minutes.
   void waitUntilTheyCanMeet() {
     run(12000);
     platform::Clock::step(10 * 60 * 1000);

@@ -75,12 +75,12 @@ TEST_F(RoomSearchTest, FindsPlayersWhoSearchForEachOther) {
   EXPECT_NE(anna.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Bert has joined anna's room, but doesn't know it. His next search leads there again, or anna would wait in vain.
+// Bert has joined Anna's room, but doesn't know it. His next search leads there again, or Anna would wait in vain.
 TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   Player anna = player("anna"), bert = player("bert"), carl = player("carl");
   auto first = search(anna, 1);
   runLoop(10);
-  ask(bert.service, online::kRoomJoin, {anna.rooms->roomID(), "{}"});  // bert's game doesn't receive the answer
+  ask(bert.service, online::kRoomJoin, {anna.rooms->roomID(), "{}"});  // Bert's game doesn't receive the answer
   auto third = search(carl, 1);
   runLoop(10);
   auto second = search(bert, 1);
@@ -89,7 +89,8 @@ TEST_F(RoomSearchTest, ReturnsToItsOpponentAfterALostAnswer) {
   EXPECT_NE(bert.rooms->roomID(), carl.rooms->roomID());
 }
 
-// Prefers an opponent who waits for this player, then the closest level. Skips rooms reserved for somebody else.
+// The search prefers an opponent who waits for this player, then the closest level. It skips rooms that are reserved
+// for somebody else.
 TEST_F(RoomSearchTest, ChoosesTheBestRoom) {
   struct Case {
     const char *what, *rooms, *met;

@@ -57,7 +57,7 @@ TEST(Xml, ReadsInDocumentOrder) {
   EXPECT_EQ(xml->child("Nobody").child("at").text(), "");
 }
 
-TEST(Xml, ReportsTheLineOfAnError) {
+TEST(Xml, ReportsErrorLinesAndLimitsDepthAndEntities) {
   std::string error;
   EXPECT_FALSE(Xml::parse("<a>\n<b></a>", &error));
   EXPECT_NE(error.find("line 2"), error.npos) << error;
@@ -93,7 +93,7 @@ TEST(Xml, ReadsWholeNumbers) {
   EXPECT_TRUE(std::isnan(realNumber("")));
 }
 
-TEST(Text, EncodesLikeTheWeb) {
+TEST(Text, ConvertsEncodingsHashesAndColors) {
   EXPECT_EQ(escape("a b+ü中😀"), "a%20b+%FC%u4E2D%uD83D%uDE00");
   EXPECT_EQ(unescape("a%20b+%FC%u4E2D%uD83D%uDE00%zz%"), "a b+ü中😀%zz%");
   EXPECT_EQ(formEncode("a b&c=ü"), "a+b%26c%3D%C3%BC");

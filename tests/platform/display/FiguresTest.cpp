@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "Archives.h"
-#include "platform/display/NativeMovie.h"
 #include "platform/display/Painter.h"
 #include "platform/display/Particles.h"
 #include "platform/display/Skeleton.h"
+#include "platform/display/TimelineMovie.h"
 #include "platform/files/Request.h"
 
 using namespace platform;
@@ -48,7 +48,7 @@ TEST(Skeleton, AnimationsFollowOneAnother) {
   struct Case {
     const char* what;
     std::function<void(SkeletonAnimation&)> play;
-    double x;  // 0.5 s later
+    double x;  // position of the arm 0.5 s after `play`
   };
   const Case cases[] = {
       {"a loop",
@@ -179,7 +179,7 @@ TEST(Particles, AreLimitedInNumber) {
   EXPECT_EQ(system->living(), 10);
 }
 
-TEST(Particles, LeaveTheStageAfterTheLastOne) {
+TEST(Particles, LeaveTheStageOnceAllHaveEnded) {
   auto stage = make<Stage>();
   auto system = make<ParticleSystem>(Texture::fromPicture(Picture(4, 4)), *Xml::parse(R"(<particle life="1"/>)"));
   stage->addChild(system);
@@ -267,13 +267,13 @@ std::string page() {
 
 }  // namespace
 
-TEST(NativeMovie, PlaysToItsEnd) {
-  auto movie = NativeMovie::fromBytes(zipOf({{"movie.json", kMovie}, {"page-0", page()}}));
+TEST(TimelineMovie, PlaysToItsEnd) {
+  auto movie = TimelineMovie::fromBytes(zipOf({{"movie.json", kMovie}, {"page-0", page()}}));
   ASSERT_TRUE(movie);
   EXPECT_EQ(movie->totalFrames(), 3);
   std::string log;
   base::Scope scope;
-  movie->entered().add({scope, [&] { log += std::to_string(movie->currentFrame()); }});
+  movie->frameEnded().add({scope, [&] { log += std::to_string(movie->currentFrame()); }});
   DisplayObject* skip = movie->childByName("skip");
   EXPECT_FALSE(skip->visible());
   EXPECT_EQ(corner(drawn(*movie)).x, 5);
@@ -295,23 +295,23 @@ TEST(NativeMovie, PlaysToItsEnd) {
 
   movie->gotoAndStop(1);
   movie->play();
-  movie->entered().add({scope, [&] { movie->dispose(); }});  // for example when the player skips the movie
+  movie->frameEnded().add({scope, [&] { movie->dispose(); }});  // for example when the player skips the movie
   AnimationClock::advance(1);
   EXPECT_TRUE(drawn(*movie).vertices.empty());
 }
 
-TEST(NativeMovie, HasImagesForEachLanguage) {
-  auto movie = NativeMovie::fromBytes(zipOf({{"movie.json", kMovie}, {"page-0", page()}}), "kr");
+TEST(TimelineMovie, HasImagesForEachLanguage) {
+  auto movie = TimelineMovie::fromBytes(zipOf({{"movie.json", kMovie}, {"page-0", page()}}), "kr");
   EXPECT_EQ(corner(drawn(*movie)).x, 0);
   EXPECT_EQ(drawn(*movie).vertices[3].x, 20);
 }
 
-TEST(NativeMovie, IsLoadedInTheBackground) {
+TEST(TimelineMovie, IsLoadedInTheBackground) {
   base::Scope scope;
   int answers = 0;
-  base::Ref<NativeMovie> movie;
+  base::Ref<TimelineMovie> movie;
   auto load = [&](const base::Bytes& file) {
-    NativeMovie::load(scope, file, "en", {}, [&](const base::Ref<NativeMovie>& made) {
+    TimelineMovie::load(scope, file, "en", {}, [&](const base::Ref<TimelineMovie>& made) {
       ++answers;
       movie = made;
     });
@@ -328,15 +328,15 @@ TEST(NativeMovie, IsLoadedInTheBackground) {
   EXPECT_EQ(answers, 2);
 }
 
-TEST(NativeMovie, BrokenFilesAreRejected) {
+TEST(TimelineMovie, BrokenFilesAreRejected) {
   auto whole = zipOf({{"movie.json", kMovie}, {"page-0", page()}});
-  EXPECT_FALSE(NativeMovie::fromBytes({}));
-  EXPECT_FALSE(NativeMovie::fromBytes(base::Bytes(whole.begin(), whole.begin() + 200)));
+  EXPECT_FALSE(TimelineMovie::fromBytes({}));
+  EXPECT_FALSE(TimelineMovie::fromBytes(base::Bytes(whole.begin(), whole.begin() + 200)));
   for (const char* json :
        {"{", "{}", R"({"frames": [[3, 1,0,0,1, 0,0, 1]]})", R"({"frames": [[1e300, 1,0,0,1, 0,0, 1]]})",
         R"({"frames": [[]], "children": [{"draws": [-1, 1,0,0,1, 0,0, 1]}]})"})
-    EXPECT_FALSE(NativeMovie::fromBytes(zipOf({{"movie.json", json}}))) << json;
-  auto blank = NativeMovie::fromBytes(zipOf({{"movie.json", kMovie}}));  // its pictures are missing
+    EXPECT_FALSE(TimelineMovie::fromBytes(zipOf({{"movie.json", json}}))) << json;
+  auto blank = TimelineMovie::fromBytes(zipOf({{"movie.json", kMovie}}));  // its pictures are missing
   ASSERT_TRUE(blank);
   EXPECT_TRUE(drawn(*blank).vertices.empty());
 }

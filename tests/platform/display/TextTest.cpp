@@ -74,8 +74,8 @@ TEST_F(Letters, BreakIntoLinesThatFitTheBox) {
   EXPECT_EQ(paragraph->height(), paragraph->textHeight());
 }
 
-// Centered text breaks after a sentence or a comma if possible. Otherwise its lines become equally long, but no word is
-// broken for that.
+// Centered text breaks after a sentence or a comma if possible. Otherwise its lines get about the same length, but no
+// word is broken for that.
 TEST_F(Letters, HaveBalancedLinesIfCentered) {
   struct Case {
     const char *text, *balanced;

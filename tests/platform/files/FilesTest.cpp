@@ -245,7 +245,7 @@ TEST_F(FilesTest, EndOfTheProgramDropsRunningRequests) {
   EXPECT_EQ(answers, 1);
 }
 
-TEST(Request, KnowsPrivateConnections) {
+TEST(Request, KnowsSecureAddresses) {
   const std::pair<const char*, bool> cases[] = {
       {"https://game.example", true},
       {"http://127.0.0.1:8765", true},

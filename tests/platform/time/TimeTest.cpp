@@ -86,7 +86,7 @@ TEST_F(Time, RepeatingTimerRestartsWithAFullPeriod) {
   EXPECT_FALSE(timer.running());
 }
 
-TEST_F(Time, TweensOfAnObjectShareItsMembers) {
+TEST_F(Time, NewTweenTakesItsMembersFromOlderOnes) {
   auto thing = base::make<Thing>();
   Tween::to(thing.get(), 1, {{x, 100}, {alpha, 0}}, ease::linear, {.completed = [&] { note('a'); }});
   advance(500);

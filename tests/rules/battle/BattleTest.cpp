@@ -221,7 +221,8 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
     }
 }
 
-// Even if a player with all research and the items for the run attacks the enemy's base for minutes, it must not fall.
+// The player has done research for months, and uses three items. Even so, the enemy's base must not fall during the
+// run.
 TEST_F(Battles, OfCleanSweepLastUntilTheTimeIsUp) {
   auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/data.md", 14, {1000, 1003, 1004}).back().options;
   for (std::uint64_t seed = 1; seed <= 3; ++seed) {
@@ -285,7 +286,7 @@ TEST_F(Battles, BringTheHazardsOfTheirLevels) {
     }
 }
 
-// Hazards learn of the player's combos and matches, and can lock cells of the board.
+// The board notifies the hazards of combos and matches, and hazards can lock cells of the board.
 TEST_F(Battles, ConnectTheBoardAndItsHazards) {
   auto battle = startBattle(load(0, 0));
   const hazards::Outcome none{0, {}, 0};
@@ -501,7 +502,7 @@ TEST_F(Battles, UseTheItemsChosenForARun) {
   run(*packed, 20000);
   EXPECT_TRUE(packed->hazards->wishes.wishes().empty()) << "the time for this wish is over";
 
-  // Clocks come one at a time, fifteen in all, and each gives two seconds back.
+  // The next clock comes only after the last one was collected, and there are fifteen in all.
   auto& clocks = *packed->fragments;
   std::vector<board::Gem> gems;
   int given = 0;
@@ -654,7 +655,7 @@ TEST_F(Battles, EndEvenWithAHammerInHand) {
   EXPECT_TRUE(battle->isGamePaused());
 }
 
-TEST_F(Battles, ContinueOnlyTheLaneAfterTheResult) {
+TEST_F(Battles, ContinueOnlyTheLaneAfterAVictory) {
   auto battle = startBattle(load(0, 0));
   battle->powers.freeItemUses = 1;
   battle->board->blasts.remove(*battle->board->gem({5, 3}));

@@ -65,8 +65,8 @@ struct Battle : Arena {
 const std::string kBoardWithoutMoves = "0123450 3450123 0123450 3450123 0123450 3450123";
 
 struct BoardTest : testing::Test {
-  // `rows` has six rows of seven gems. 0 to 5 are the colors, 9 is a rainbow flower, and a dot leaves the gem to
-  // chance.
+  // `rows` has six rows of seven gems: 0 to 5 are the colors, 9 is a rainbow flower, and a dot leaves the gem to
+  // chance. If `rows` is empty, all gems are left to chance.
   void startBattle(const std::string& rows, std::function<void(tables::XmlLanxSceneData&)> change = {}) {
     auto scene = base::make<tables::XmlLanxSceneData>();
     int at = 0;
@@ -145,7 +145,6 @@ TEST_F(BoardTest, EveryTurnEndsWithTheBoardAtRest) {
   }
 }
 
-// One board for each effect that a swap can have.
 TEST_F(BoardTest, SwapsMakeMatchesAndSpecialGems) {
   struct SwapCase {
     std::string name, rows;
@@ -278,8 +277,8 @@ TEST_F(BoardTest, RefusesInvalidSwaps) {
   EXPECT_EQ(battle->turns, 0);
 }
 
-// The cells that are hit when a special gem in the middle of the board explodes, either alone or after a swap with the
-// gem to its left. `#` marks cells that are hit once, and `2` those that are hit twice.
+// Checks which cells are hit when a special gem in the middle of the board explodes, or when two gems there are
+// swapped. `#` marks cells that are hit once, and `2` those that are hit more often.
 TEST_F(BoardTest, SpecialGemsHitTheirCells) {
   enum { Alone = -1, Plain, Vertical, Horizontal, Bomb, Rainbow };
   struct Blast {
@@ -455,7 +454,6 @@ TEST_F(BoardTest, StripedGemHasTheColorOfItsMatch) {
   expectRest();
 }
 
-// The matches of a turn, and the troops that they send at its end.
 TEST_F(BoardTest, MatchesOfATurnSendTroops) {
   using Levels = research::TechManager::Levels;
   struct Turn {

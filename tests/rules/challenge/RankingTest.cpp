@@ -1,4 +1,4 @@
-// Rankings from a service whose answers come late, in another order, or not at all.
+// Tests the rankings with a fake service, whose answers can arrive in the wrong order or report a failure.
 #include "rules/challenge/Ranking.h"
 
 #include "Account.h"

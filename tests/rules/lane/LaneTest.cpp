@@ -204,7 +204,7 @@ TEST_F(LaneTest, HitsUnitsByDamageRange) {
   }
 }
 
-TEST_F(LaneTest, EraserRemovesItsKindOnBothSides) {
+TEST_F(LaneTest, EraserRemovesOneKindOnBothSides) {
   dataOf(kSpecialUnit).atkDamageRangeType = 7;
   dataOf(kSpecialUnit).eraseType = kPlainUnit;
   dataOf(kSpecialUnit).atkRangeType = 13;

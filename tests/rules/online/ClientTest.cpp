@@ -52,7 +52,7 @@ struct ClientTest : Sandbox {
   void runSeconds(int count) {
     for (int i = 0; i < count * 10; ++i) platform::Loop::runOnce(100);
   }
-  void loseAnswers() {  // from now on, requests get no answer
+  void loseAnswers() {  // from now on, each request fails immediately
     client->transport = [this](const Request& request, const Fields& fields, const Client::TransportCallback& answer) {
       sent.push_back({request, fields, answer});
       answer({});
@@ -193,7 +193,7 @@ TEST_F(ClientTest, KeepsTheServicesTimeIfTheDevicesClockChanges) {
   runSeconds(2);
   sent[0].reply(
       R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1930000000}})");
-  EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 2 s later, less 0.1 s for the transit, rounded down
+  EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 1.9 s later: 2 s minus the average latency
   for (std::int64_t days : {-30, 365}) {
     platform::Clock::setWall(platform::Clock::wall() + days * kDay);
     EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);

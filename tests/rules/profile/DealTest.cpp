@@ -68,7 +68,7 @@ TEST_F(Deals, OfAnAccountNeedTheServicesConsent) {
   EXPECT_EQ(answers, "yn");
   EXPECT_EQ(Player::diamond(), 75);
   EXPECT_EQ(uploadedValue(Player::STORAGE_KEY_TYPE_DIAMOND), 75);
-  // Only the diamonds differ from the accepted batch. The times in it stay those of the purchase.
+  // Only the diamonds are uploaded again. The times in the batch stay those of the purchase.
   EXPECT_EQ(account->uploads, 1);
 
   account->answer(false);

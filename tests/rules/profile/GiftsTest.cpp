@@ -207,8 +207,8 @@ TEST_F(Gifts, OnlyOneResearchIsUpgradedAtATime) {
   Player::setGold(100);
   tap();
   toast = "";
-  // The player leaves during the animation. The paid research stays, but its end must not be reported to the next
-  // profile.
+  // The player leaves during the animation. The paid research stays, but the end of the animation must not be reported
+  // to the next profile.
   Player::destroy();
   Player::open();
   over();

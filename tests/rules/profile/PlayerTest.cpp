@@ -225,8 +225,8 @@ TEST_F(ProfileTest, CountsDaysAndWeeks) {
   tzset();
 }
 
-// The dates are in May: in other months, daylight saving time begins at midnight in some places, so that 0:00 is
-// missing.
+// The dates are in May and June: in other months, daylight saving time begins at midnight in some places, so that 0:00
+// is missing.
 TEST_F(ProfileTest, NewDayResetsDailyCounts) {
   struct Case {
     core::TimeUtil::LocalDate now;

@@ -223,7 +223,8 @@ TEST_F(Tasks, GiveEachAwardOncePerDayWhateverTheClockSays) {
 
 namespace {
 
-// A month in which, on most days, the connection or the game ends while the player takes an award.
+// A month in which the player takes awards every day. `fate` decides whether the game ends before an award is
+// confirmed.
 struct Month : Tasks {
   // `Answered`: the batch is saved, and the game gets the answer. `Lost`: the batch is lost, and the game ends.
   // `Unanswered`: the batch is saved, but the game ends before the answer.
@@ -327,7 +328,7 @@ TEST_F(Month, GivesEachAwardOnceDespiteFailures) {
   EXPECT_EQ(Statistics::getDailyAwardsGetStatis(8), kDays);
 }
 
-TEST_F(Month, IsTheOneInWhichTheAnswerArrives) {
+TEST_F(Month, IsChosenWhenTheAnswerArrives) {
   setClock({2031, 3, 31, 10});
   bool isFirstRequest = true;
   client().transport = [&](const auto& request, const auto& fields, const auto& answer) {

@@ -191,7 +191,7 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   StoreManager::store = store;
   Player::setDiamond(10);
 
-  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";  // the check isn't answered
+  ConfigDynamic::GOOGLE_PLAY_CHECK_ORDER_URL = server.url + "/missing";  // the check fails
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(Player::diamond(), 10);
 

@@ -36,7 +36,8 @@ struct Matches : ProfileTest {
 
 }  // namespace
 
-// Whatever happens to the connections, both lanes agree, and all players who are still connected get the same result.
+// Whatever happens to the connections, the two lanes hardly differ, and players who stay connected get matching
+// results.
 TEST_F(Matches, EndWithTheSameResultForBothPlayers) {
   static const Skill idle{"idle", 1000000, 1000001, 0, 0, 0, 0, 0};
   using enum DuelResult::End;
@@ -330,7 +331,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   EXPECT_NEAR(babies / soldiers, .82, .05);
 }
 
-// New players, and those who have lost, get a robot with a low level, so that they have a fair chance.
+// The robot's level is low for new players, and falls when a player keeps losing, so that everybody has a fair chance.
 TEST_F(Matches, TheRobotsSoldiersGetStrongerWithItsLevel) {
   constexpr int kSuper = 3;
   options.mode = arena::Mode::Robot;

@@ -6,9 +6,9 @@
 //   opening     the opening movie in Korean
 #include "drive/Setup.h"
 #include "engine/media/BitmapMovie.h"
-#include "platform/display/NativeMovie.h"
 #include "platform/display/Particles.h"
 #include "platform/display/Skeleton.h"
+#include "platform/display/TimelineMovie.h"
 #include "platform/files/Files.h"
 #include "platform/time/AnimationClock.h"
 
@@ -124,7 +124,7 @@ drive::Setup views("views", [] {
 });
 
 drive::Setup opening("opening", [] {
-  auto movie = NativeMovie::fromBytes(read("assets/gemui_vexel/openingmovie/OpeningMovie2.movie"), "kr");
+  auto movie = TimelineMovie::fromBytes(read("assets/gemui_vexel/openingmovie/OpeningMovie2.movie"), "kr");
   movie->play();
   Stage::current()->addChild(movie);
 });

@@ -101,7 +101,7 @@ struct Network : social::FriendLetters {
   }
 };
 
-drive::Setup opening("challenge-opens", [] {
+drive::Setup challengeOpens("challenge-opens", [] {
   drive::prepareGame([] {
     profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
     for (int level = 0; level < 10; ++level) {

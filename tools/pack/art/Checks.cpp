@@ -26,7 +26,7 @@ class Checker {
       : package_(package), drawings_(drawings), drawing_(drawing) {}
 
   void visit(pugi::xml_node node) {
-    if (const char* id = node.attribute("id").value(); *id && !names_.insert(id).second)
+    if (const char* id = node.attribute("id").value(); *id && !ids_.insert(id).second)
       reportError(node, "two elements have the id {}", id);
     std::string kind = node.attribute("class").value();
     if (!kind.empty() && kind != "sample" && kind != "lettered") reportError(node, "unknown class {}", kind);
@@ -99,7 +99,7 @@ class Checker {
   Package& package_;
   const Drawings& drawings_;
   const Drawings::Drawing& drawing_;
-  std::set<std::string> names_;
+  std::set<std::string> ids_;
   // The key is a name together with all states and places around it. The value is whether it belongs to a text field.
   std::map<std::string, bool> isTextByName_;
 };

@@ -200,20 +200,20 @@ Cells SheetWriter::shop(const Row& row) const {
       row["item"],
       row["icon"],
       "0",
-      row.amount("once"),
+      row.numberText("once"),
       lookUp(row, "money", {"gold", "diamonds", "store"}),
-      row.amount("price", row["money"] == "store"),
+      row.numberText("price", row["money"] == "store"),
       text(row, "goods", row["row"], "name", {count}),
       text(row, "goods", row["row"], "description", {count}),
-      row.amount("count"),
+      row.numberText("count"),
       row["product"],
-      row.amount("type"),
-      row.amount("log")};
+      row.numberText("type"),
+      row.numberText("log")};
 }
 
 Cells SheetWriter::itemOrShow(const Row& row) const {
   const bool show = lookUp(row, "type", {"item", "show"}) == "1";
-  row.amount("price");  // the game doesn't read this price, but it must be a valid number
+  row.numberText("price");  // the game doesn't read this price, but it must be a valid number
   const std::string kind = show ? "show" : "item", use = show ? lookUp(row, "use", {"scene", "character", "base"})
                                                               : lookUp(row, "use", {"plain", "helps", "hurts"});
   return {
@@ -224,7 +224,7 @@ Cells SheetWriter::itemOrShow(const Row& row) const {
       show ? "10" : "0",
       use,
       "0",
-      row.amount("sell")};
+      row.numberText("sell")};
 }
 
 Cells SheetWriter::achievement(const Row& row) const {
@@ -269,7 +269,7 @@ Cells SheetWriter::achievement(const Row& row) const {
       text(
           row, "achievement", row["type"], "description",
           {{"[%name%]", name}, {"[%count%]", count}, {"[%level%]", reached + 1}}),
-      row.amount("gifts"),
+      row.numberText("gifts"),
       row["condition"],
       row["p1"],
       row["p2"],
@@ -297,10 +297,10 @@ Cells SheetWriter::daily(const Row& row) const {
       "0",
       "0",
       "0",
-      row.amount("gold"),
-      row.amount("diamonds"),
-      row.amount("energy"),
-      row.amount("gifts"),
+      row.numberText("gold"),
+      row.numberText("diamonds"),
+      row.numberText("energy"),
+      row.numberText("gifts"),
       row["items"]};
 }
 
@@ -310,7 +310,8 @@ Cells SheetWriter::level(const Row& row) const {
 
 Cells SheetWriter::tech(const Row& row) const {
   return {
-      row["id"], text(row, "tech", row["id"], "name"), text(row, "tech", row["id"], "description"), row.amount("log")};
+      row["id"], text(row, "tech", row["id"], "name"), text(row, "tech", row["id"], "description"),
+      row.numberText("log")};
 }
 
 Cells SheetWriter::versusRank(const Row& row) const {
@@ -321,9 +322,9 @@ Cells SheetWriter::versusRank(const Row& row) const {
       text(row, "rank", row["level"], "description"),
       row["need"],
       text(row, "rank", row["level"], "award"),
-      row.amount("gold"),
-      row.amount("diamonds"),
-      row.amount("energy"),
+      row.numberText("gold"),
+      row.numberText("diamonds"),
+      row.numberText("energy"),
       "0",
       "0"};
 }
@@ -335,36 +336,36 @@ Cells SheetWriter::challengeRank(const Row& row) const {
       text(row, "challenge", row["level"], "name"),
       text(row, "challenge", row["level"], "description"),
       row["need"],
-      row.amount("score", true),
-      row.amount("time"),
-      row.amount("strength", true),
+      row.numberText("score", true),
+      row.numberText("time"),
+      row.numberText("strength", true),
       text(row, "challenge", row["level"], "award"),
-      row.amount("gold"),
-      row.amount("diamonds"),
-      row.amount("energy"),
+      row.numberText("gold"),
+      row.numberText("diamonds"),
+      row.numberText("energy"),
       "0",
       "0",
-      row.amount("run")};
+      row.numberText("run")};
 }
 
 Cells SheetWriter::promotion(const Row& row, const OfferPeriod& period) const {
   return {
       period.id,
-      row.amount("type"),
-      row.amount("icon"),
+      row.numberText("type"),
+      row.numberText("icon"),
       text(row, "promotion", row["id"], "name"),
       text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}}),
-      row.amount("old"),
-      row.amount("price"),
-      row.amount("gold"),
+      row.numberText("old"),
+      row.numberText("price"),
+      row.numberText("gold"),
       "0",
       "0",
-      row.amount("gifts"),
+      row.numberText("gifts"),
       itemsOf(row, sources_.items),
       timeOf(period.first, "0,0,0,0"),
       timeOf(period.last, "23,59,59,0"),
       std::to_string(row.number("group")),
-      row.amount("limit")};
+      row.numberText("limit")};
 }
 
 std::vector<Cells> SheetWriter::promotions() const {
@@ -511,8 +512,8 @@ void writeSheets(Package& package) {
   std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
   sources.signin.forEach([&](const Row& row) {
     days.push_back(
-        {row.amount("id"), lookUp(row, "kind", {"day", "gift"}), row["day"], row.amount("gold"), row.amount("diamonds"),
-         row.amount("energy"), row.amount("gifts"), itemsOf(row, sources.items)});
+        {row.numberText("id"), lookUp(row, "kind", {"day", "gift"}), row["day"], row.numberText("gold"),
+         row.numberText("diamonds"), row.numberText("energy"), row.numberText("gifts"), itemsOf(row, sources.items)});
   });
   package.write("signInAwards/signInAwards.xml", sheetOf(days, sources.encryptionKeyFor("IS_SIGN_IN_ENCRYPT")));
 }

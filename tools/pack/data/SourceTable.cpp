@@ -23,7 +23,7 @@ int SourceTable::Row::number(std::string_view column) const {
   return value;
 }
 
-const std::string& SourceTable::Row::amount(std::string_view column, bool fractions) const {
+const std::string& SourceTable::Row::numberText(std::string_view column, bool fractions) const {
   const std::string& cell = (*this)[column];
   Scanner scanner(cell, line);
   scanner.readInt();

@@ -17,7 +17,7 @@ class SourceTable {
     int number(std::string_view column) const;
     // Returns the text of a cell that must be a number, 0 or above, such as a price. Decimals are only valid with
     // `fractions`. The game would read any other text as 0 without an error.
-    const std::string& amount(std::string_view column, bool fractions = false) const;
+    const std::string& numberText(std::string_view column, bool fractions = false) const;
     bool isNone(std::string_view column) const { return (*this)[column] == "-"; }
 
     const SourceTable* table;

@@ -20,15 +20,15 @@ std::string withLineBreaks(std::string text) {
 // placeholder.
 int countLetters(const std::string& text) {
   int count = 0;
-  bool isMark = false;
+  bool isInPlaceholder = false;
   std::u32string letters = platform::codePoints(text);
   for (std::size_t i = 0; i < letters.size(); ++i) {
     if (letters.compare(i, 2, U"[%") == 0) {
-      isMark = true;
+      isInPlaceholder = true;
       count += 2;
     }
-    if (!isMark) count += letters[i] >= 0x2E80 ? 2 : 1;
-    if (letters[i] == U']') isMark = false;
+    if (!isInPlaceholder) count += letters[i] >= 0x2E80 ? 2 : 1;
+    if (letters[i] == U']') isInPlaceholder = false;
   }
   return count;
 }

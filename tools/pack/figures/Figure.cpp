@@ -137,7 +137,7 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
     if (!action) continue;
     double stretch = length / action->length;
     loop = action->loop.value_or(loop);
-    every = action->every.value_or(every);
+    interval = action->interval.value_or(interval);
     if (action->hit) hit = *action->hit * stretch;
     for (const Row& row : action->rows) {
       int part = figure.findPart(row.part);
@@ -198,11 +198,11 @@ void Move::addStep(ChannelValues& channels, int part, double time, const Keys& k
     ahead = stride * (u * u * (3 - 2 * u) - 0.5);
     height = values[2] * std::sin(base::kPi * u);
   }
-  double leg = part == 0 ? 0 : figure.height - 1.5 - figure.parts[std::size_t(part)].joint.y;
-  double angle = leg > 4 ? values[3] / 100 * ahead / leg : 0;
+  double legLength = part == 0 ? 0 : figure.height - 1.5 - figure.parts[std::size_t(part)].joint.y;
+  double angle = legLength > 4 ? values[3] / 100 * ahead / legLength : 0;
   channels.value[kTurn] -= angle / kRadian;
-  channels.value[kX] += ahead - leg * std::sin(angle);
-  channels.value[kY] += leg * (1 - std::cos(angle)) - height;
+  channels.value[kX] += ahead - legLength * std::sin(angle);
+  channels.value[kY] += legLength * (1 - std::cos(angle)) - height;
 }
 
 base::Matrix Move::transform(const ChannelValues& at, base::Point joint, const base::Matrix& outer) const {
@@ -305,11 +305,11 @@ std::set<double> Move::keyMoments() const {
   return moments;
 }
 
-int Move::hitIndex(double spacing) const { return int(hit.value_or(0) / (spacing > 0 ? spacing : every) + 0.5); }
+int Move::hitIndex(double spacing) const { return int(hit.value_or(0) / (spacing > 0 ? spacing : interval) + 0.5); }
 
 std::vector<double> Move::frames(double spacing) const {
   double start = hit.value_or(0);
-  int before = hitIndex(spacing), after = std::max(1, int((length - start) / (spacing > 0 ? spacing : every) + 0.5));
+  int before = hitIndex(spacing), after = std::max(1, int((length - start) / (spacing > 0 ? spacing : interval) + 0.5));
   std::vector<double> moments;
   for (int i = 0; i < before; ++i) moments.push_back(i * start / before);
   for (int i = 0; i < after; ++i) moments.push_back(start + i * (length - start) / after);

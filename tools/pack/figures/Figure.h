@@ -100,7 +100,7 @@ class Move {
   void hideParts(const std::string& parts);  // names of parts, joined by "+"
 
   const Figure& figure;
-  double length = 0, every = 40;
+  double length = 0, interval = 40;
   std::optional<double> hit;
   bool loop = false;
 

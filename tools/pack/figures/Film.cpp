@@ -230,20 +230,22 @@ const Symbols::Symbol* Film::symbolOf(const Layer& layer, const std::string& nam
   if (!first) throw ContentError(layer.line, "there is no picture " + name);
   int count = 1;
   while (symbols_.find(fmt::format("{}-{}", name, count + 1))) ++count;
-  int now = int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kTimeTolerance);
-  if (now >= count && first->node.attribute("data-loop").empty()) return nullptr;
-  return symbols_.find(fmt::format("{}-{}", name, now % count + 1));
+  int pictureIndex =
+      int((time - layer.from()) * 1000 / first->node.attribute("data-delay").as_double(80) + kTimeTolerance);
+  if (pictureIndex >= count && first->node.attribute("data-loop").empty()) return nullptr;
+  return symbols_.find(fmt::format("{}-{}", name, pictureIndex % count + 1));
 }
 
 // Returns the SVG text of a group by its id. For "group:3-5", returns only its third to fifth child.
 static std::string groupOf(pugi::xml_node drawing, const std::string& selection, int line) {
   std::size_t colon = std::min(selection.find(':'), selection.size());
-  std::string id = selection.substr(0, colon), some = selection.substr(std::min(colon + 1, selection.size()));
+  std::string id = selection.substr(0, colon), selectedRange = selection.substr(std::min(colon + 1, selection.size()));
   pugi::xml_node group = drawing.find_node([&](pugi::xml_node n) { return id == n.attribute("id").value(); });
   if (!group) throw ContentError(line, "there is no group " + id);
-  if (some.empty()) return textOf(group);
-  std::size_t dash = some.find('-');
-  int first = std::atoi(some.c_str()), last = dash == some.npos ? first : std::atoi(some.c_str() + dash + 1);
+  if (selectedRange.empty()) return textOf(group);
+  std::size_t dash = selectedRange.find('-');
+  int first = std::atoi(selectedRange.c_str()),
+      last = dash == selectedRange.npos ? first : std::atoi(selectedRange.c_str() + dash + 1);
   int child = 0;
   std::string found;
   for (pugi::xml_node inner : group.children()) {

@@ -31,7 +31,7 @@ Action readAction(const MoveTable& table, const std::vector<std::string>& words)
     if (word == "hit") {
       action.hit = number(value);
     } else if (word == "every") {
-      action.every = number(value);
+      action.interval = number(value);
     } else if (word == "like") {
       const Action* other = table.action(value);
       if (!other) throw std::runtime_error("there is no action " + value + " above this line");
@@ -133,9 +133,9 @@ double curve(const Keys& keys, double time, double length, bool loop) {
   };
   Key from = key(current), to = key(current + 1);
   double span = to.time - from.time, u = (time - from.time) / span, v = 1 - u;
-  double leaving = tangent(current) * span, coming = tangent(current + 1) * span;
+  double leaving = tangent(current) * span, arriving = tangent(current + 1) * span;
   return from.value * (1 + 2 * u) * v * v + leaving * u * v * v + to.value * u * u * (3 - 2 * u) +
-         coming * u * u * (u - 1);
+         arriving * u * u * (u - 1);
 }
 
 const Action* MoveTable::action(std::string_view name) const {

@@ -49,7 +49,7 @@ struct Action {
   std::string name;
   double length = 0;
   std::optional<bool> loop;
-  std::optional<double> hit, every;
+  std::optional<double> hit, interval;
   std::vector<Row> rows;
 };
 

@@ -103,9 +103,9 @@ Picture drawMovieFrame(
     pictures[i] =
         drawPart(drawings, *part.sheet, transformed(part.drawing, draws[i].transform), stage, density, language);
   });
-  Picture moment(int(std::ceil(stage.width * density)), int(std::ceil(stage.height * density)), 0xFF000000);
-  for (std::size_t i = 0; i < draws.size(); ++i) drawOver(moment, pictures[i], 0, 0, draws[i].alpha);
-  return moment;
+  Picture canvas(int(std::ceil(stage.width * density)), int(std::ceil(stage.height * density)), 0xFF000000);
+  for (std::size_t i = 0; i < draws.size(); ++i) drawOver(canvas, pictures[i], 0, 0, draws[i].alpha);
+  return canvas;
 }
 
 // Writes the picture that `draw` returns. Prints errors instead of throwing them.

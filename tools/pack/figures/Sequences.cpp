@@ -158,12 +158,12 @@ namespace {
 // A movement of a whole gem about its center, and the face that the gem has meanwhile.
 struct GemMovement {
   const char* face;  // suffix of the face that replaces the gem's own, or "" to keep it
-  double length, every;
+  double length, interval;
   bool loop;
   Channel channel;
   std::initializer_list<double> values;  // at equal intervals over the length
 };
-const GemMovement kStand{"", 100, 100, true, kTurn, {0}};
+const GemMovement kStill{"", 100, 100, true, kTurn, {0}};
 const GemMovement kShake{"-happy", 320, 40, true, kTurn, {0, -7, 0, 7}};
 const GemMovement kHelp{"-scared", 1600, 100, false, kX, {0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3, 0, -3, 0, 3}};
 const GemMovement kBomb{"", 800, 100, true, kSquash, {3, -3}};
@@ -184,11 +184,11 @@ Sequence gemSequence(
       {},
       {-kWidth / 2 - kPadding, -kHeight / 2 - kPadding, kWidth + 2 * kPadding, kHeight + 2 * kPadding},
       {-kWidth / 2, -kHeight / 2, kWidth, kHeight},
-      move.every,
+      move.interval,
       0,
       symbol.sheet,
       {}};
-  for (double time = 0; time < move.length; time += move.every) {
+  for (double time = 0; time < move.length; time += move.interval) {
     double value = curve(keys, time, move.length, move.loop);
     double turn = move.channel == kTurn ? value * base::kPi / 180 : 0, c = std::cos(turn), s = std::sin(turn);
     double tall = move.channel == kSquash ? 1 - value / 100 : 1;
@@ -218,7 +218,7 @@ AnimationAtlas gemAtlas(const Symbols& symbols, const MoveTables& tables) {
   int number = 0;
   for (const char* color : {"red", "yellow", "green", "blue", "violet", "white"}) {
     for (const char* kind : {"", "-v", "-h"})
-      for (const GemMovement* move : {&kStand, &kShake, &kHelp})
+      for (const GemMovement* move : {&kStill, &kShake, &kHelp})
         add(atlas, number++, gemSequence(symbols, color, kind, *move));
     add(atlas, number++, gemSequence(symbols, color, "-bomb", kBomb));
   }

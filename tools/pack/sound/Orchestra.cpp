@@ -96,12 +96,13 @@ void addTone(std::vector<Event>& events, const Tone& tone, const Musician& music
   const int end = std::max(begin + 1, blockAt(offsetMs + tone.end));
   const bool drum = musician.instrument.key >= 0;
   const int key = int(drum ? musician.instrument.key : tone.keys[0]);
-  const double tuned = drum ? tone.keys[0] - 60 : 0;
+  const double pitchOffset = drum ? tone.keys[0] - 60 : 0;
   events.push_back({begin, Event::NoteOn, channel, key, tone.force});
   events.push_back({end, Event::NoteOff, channel, key, 0});
   for (int block = begin; block <= (tone.keys.size() > 1 ? end : begin); ++block)
     events.push_back(
-        {block, Event::PitchBend, channel, key, tuned + slideOffset(tone.keys, double(block - begin) / (end - begin))});
+        {block, Event::PitchBend, channel, key,
+         pitchOffset + slideOffset(tone.keys, double(block - begin) / (end - begin))});
 }
 
 void applyEvent(fluid_synth_t* synth, const Event& event) {

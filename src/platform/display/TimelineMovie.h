@@ -26,17 +26,17 @@ namespace platform {
 class Channel;
 class Sound;
 
-class NativeMovie : public Container {
+class TimelineMovie : public Container {
  public:
   using Volume = std::function<double(const std::string& sound)>;  // 0 to 1, for a sound file
   // Null if unreadable. `language` selects the images that contain text. Without `volume`, all sounds have full volume.
-  static base::Ref<NativeMovie> fromBytes(
+  static base::Ref<TimelineMovie> fromBytes(
       const base::Bytes& file, const std::string& language = "en", Volume volume = {});
   // The same, but images and sounds are decoded in the background. `done` gets null if the file is unreadable.
   static void load(
       const base::Life& life, const base::Bytes& file, const std::string& language, Volume volume,
-      std::function<void(base::Ref<NativeMovie>)> done);
-  ~NativeMovie() override;
+      std::function<void(base::Ref<TimelineMovie>)> done);
+  ~TimelineMovie() override;
 
   int currentFrame() const { return current_ + 1; }
   int totalFrames() const { return int(frames_.size()); }
@@ -44,8 +44,8 @@ class NativeMovie : public Container {
   base::Rect size() const { return {0, 0, width_, height_}; }
   void play();
   void stop();
-  void gotoAndStop(int frame);                    // the first frame is 1
-  base::Signal<>& entered() { return entered_; }  // sent whenever a frame's time is over, even the last one's
+  void gotoAndStop(int frame);                          // the first frame is 1
+  base::Signal<>& frameEnded() { return frameEnded_; }  // sent whenever a frame's time is over, even the last one's
   // The named parts are children: `childByName` finds them, and their signal `touched` reports touches.
 
   void advanceTime(double seconds) override;
@@ -64,7 +64,7 @@ class NativeMovie : public Container {
   class Part;
   struct Content;
   static std::vector<Draw> readDraws(const base::Value& flat);
-  static base::Ref<NativeMovie> make(Content& content, const std::string& language, Volume volume);
+  static base::Ref<TimelineMovie> make(Content& content, const std::string& language, Volume volume);
   void readPictures(const Content& content);
   void localizePictures(const base::Value& changes);  // replaces images by those of a language
   bool hasAllPictures(const std::vector<Draw>& draws) const;
@@ -84,7 +84,7 @@ class NativeMovie : public Container {
   double width_ = 0, height_ = 0, rate_ = 15, time_ = 0;
   bool loop_ = false;
   int current_ = 0;
-  base::Signal<> entered_;
+  base::Signal<> frameEnded_;
 };
 
 }  // namespace platform

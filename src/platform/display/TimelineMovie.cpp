@@ -1,4 +1,4 @@
-#include "platform/display/NativeMovie.h"
+#include "platform/display/TimelineMovie.h"
 
 #include <algorithm>
 
@@ -15,9 +15,9 @@ namespace platform {
 
 using base::Value;
 
-class NativeMovie::Part : public DisplayObject {
+class TimelineMovie::Part : public DisplayObject {
  public:
-  Part(NativeMovie* movie, const Value& value) : movie_(movie), draws_(readDraws(value["draws"])) {
+  Part(TimelineMovie* movie, const Value& value) : movie_(movie), draws_(readDraws(value["draws"])) {
     name = value["name"].text();
     from = int(value["from"].integer(1));
     to = int(value["to"].integer(1 << 30));
@@ -37,11 +37,11 @@ class NativeMovie::Part : public DisplayObject {
   }
 
  private:
-  base::Weak<NativeMovie> movie_;
+  base::Weak<TimelineMovie> movie_;
   std::vector<Draw> draws_;
 };
 
-std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
+std::vector<TimelineMovie::Draw> TimelineMovie::readDraws(const Value& flat) {
   std::vector<Draw> draws;
   for (std::size_t i = 0; i + 7 < flat.size(); i += 8) {
     auto n = [&](std::size_t k) { return flat.at(i + k).real(); };
@@ -52,7 +52,7 @@ std::vector<NativeMovie::Draw> NativeMovie::readDraws(const Value& flat) {
 
 // The content of the file while it is loaded. In `load`, one worker thread reads the data, then several decode one
 // image or sound each.
-struct NativeMovie::Content {
+struct TimelineMovie::Content {
   Value data;  // null if the file is unreadable
   std::vector<std::vector<Draw>> frames;
   std::vector<base::Bytes> encodedPages;  // the pages, before they are decoded
@@ -87,15 +87,15 @@ static std::shared_ptr<const Sound> readSound(const std::string& file) {
   return bytes ? Sound::fromMp3(std::move(*bytes)) : nullptr;
 }
 
-base::Ref<NativeMovie> NativeMovie::fromBytes(const base::Bytes& file, const std::string& language, Volume volume) {
+base::Ref<TimelineMovie> TimelineMovie::fromBytes(const base::Bytes& file, const std::string& language, Volume volume) {
   Content content(file);
   for (std::size_t i = 0; i < content.pages.size(); ++i) content.decodePage(i);
   return make(content, language, std::move(volume));
 }
 
-void NativeMovie::load(
+void TimelineMovie::load(
     const base::Life& life, const base::Bytes& file, const std::string& language, Volume volume,
-    std::function<void(base::Ref<NativeMovie>)> done) {
+    std::function<void(base::Ref<TimelineMovie>)> done) {
   auto content = std::make_shared<std::unique_ptr<Content>>();
   auto parts = [=] {
     if (!*content) return done(nullptr);
@@ -119,10 +119,10 @@ void NativeMovie::load(
   inBackground(life, [content, file] { *content = std::make_unique<Content>(file); }, parts);
 }
 
-base::Ref<NativeMovie> NativeMovie::make(Content& content, const std::string& language, Volume volume) {
+base::Ref<TimelineMovie> TimelineMovie::make(Content& content, const std::string& language, Volume volume) {
   const Value& data = content.data;
   if (!data) return nullptr;
-  auto movie = base::make<NativeMovie>();
+  auto movie = base::make<TimelineMovie>();
   movie->width_ = data["width"].real();
   movie->height_ = data["height"].real();
   movie->rate_ = std::clamp(data["rate"].real(15), 1., 120.);
@@ -146,7 +146,7 @@ base::Ref<NativeMovie> NativeMovie::make(Content& content, const std::string& la
   return movie;
 }
 
-void NativeMovie::readPictures(const Content& content) {
+void TimelineMovie::readPictures(const Content& content) {
   std::vector<base::Ref<Texture>> pages;
   for (const TextureRoot::Pixels& page : content.pages) pages.push_back(page ? Texture::fromPicture(page) : nullptr);
   for (const Value& row : content.data["pictures"].items()) {
@@ -161,7 +161,7 @@ void NativeMovie::readPictures(const Content& content) {
   }
 }
 
-void NativeMovie::localizePictures(const Value& changes) {
+void TimelineMovie::localizePictures(const Value& changes) {
   for (const Value& change : changes.items()) {
     auto from = std::size_t(change.at(0).integer()), to = std::size_t(change.at(1).integer());
     if (from >= pictures_.size() || to >= pictures_.size()) continue;
@@ -171,21 +171,21 @@ void NativeMovie::localizePictures(const Value& changes) {
   }
 }
 
-bool NativeMovie::hasAllPictures(const std::vector<Draw>& draws) const {
+bool TimelineMovie::hasAllPictures(const std::vector<Draw>& draws) const {
   return std::ranges::all_of(draws, [&](const Draw& d) { return d.picture >= 0 && d.picture < int(pictures_.size()); });
 }
 
-NativeMovie::~NativeMovie() = default;
+TimelineMovie::~TimelineMovie() = default;
 
-void NativeMovie::play() { AnimationClock::add(this); }
-void NativeMovie::stop() { AnimationClock::remove(this); }
+void TimelineMovie::play() { AnimationClock::add(this); }
+void TimelineMovie::stop() { AnimationClock::remove(this); }
 
-void NativeMovie::gotoAndStop(int frame) {
+void TimelineMovie::gotoAndStop(int frame) {
   stop();
   showFrame(std::clamp(frame - 1, 0, totalFrames() - 1));
 }
 
-void NativeMovie::showFrame(int frame) {
+void TimelineMovie::showFrame(int frame) {
   current_ = frame;
   for (auto& part : parts_) part->setVisible(currentFrame() >= part->from && currentFrame() <= part->to);
   for (auto [at, end] = sounds_.equal_range(frame); at != end; ++at) {
@@ -197,9 +197,9 @@ void NativeMovie::showFrame(int frame) {
   }
 }
 
-void NativeMovie::advanceTime(double seconds) {
+void TimelineMovie::advanceTime(double seconds) {
   time_ += seconds * rate_;
-  base::Ref<NativeMovie> self(this);
+  base::Ref<TimelineMovie> self(this);
   while (time_ >= 1 && !disposed()) {
     time_ -= 1;
     if (current_ + 1 < totalFrames())
@@ -208,17 +208,17 @@ void NativeMovie::advanceTime(double seconds) {
       showFrame(0);
     else
       stop();
-    entered_.send();  // a listener may dispose of the movie
+    frameEnded_.send();  // a listener may dispose of the movie
     if (!AnimationClock::contains(this)) time_ = 0;
   }
 }
 
-base::Rect NativeMovie::area(std::size_t i) const {
+base::Rect TimelineMovie::area(std::size_t i) const {
   if (!pictures_[i]) return {};
   return {corners_[i].x, corners_[i].y, pictures_[i]->width() * scales_[i], pictures_[i]->height() * scales_[i]};
 }
 
-void NativeMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
+void TimelineMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
   for (const Draw& draw : draws) {
     auto i = std::size_t(draw.picture);
     const base::Ref<Texture>& picture = pictures_[i];
@@ -229,19 +229,19 @@ void NativeMovie::paint(Painter& painter, const std::vector<Draw>& draws) {
   }
 }
 
-void NativeMovie::draw(Painter& painter) {
+void TimelineMovie::draw(Painter& painter) {
   if (disposed()) return;
   paint(painter, frames_[std::size_t(current_)]);
   Container::draw(painter);
 }
 
-void NativeMovie::dispose() {
+void TimelineMovie::dispose() {
   if (disposed()) return;
   stop();
   constexpr double kFadeOut = 300;  // ms; a sound that stops abruptly clicks
   for (auto& channel : playing_) channel->fadeOut(kFadeOut);
   playing_.clear();
-  entered_.clear();
+  frameEnded_.clear();
   parts_.clear();
   Container::dispose();
 }
