@@ -15,7 +15,7 @@ class FakeNetwork {
  public:
   static constexpr std::string_view kPath = "/network";
   // `people` is a file with the users' names. `networkAddress` is the address of the server on which this network runs.
-  // Its pages return to the address `game`.
+  // After a login or a message, the browser returns to the game, at the address `game`.
   FakeNetwork(const std::filesystem::path& people, const std::string& networkAddress, std::string game);
 
   struct Reply {

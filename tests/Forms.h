@@ -70,8 +70,8 @@ struct Forms : Sandbox {
   }
   void note(const std::string& what) { log += what + ' '; }
 
-  // Starts each case and ends it after different times: while it still loads, slides in or waits. Each time, nothing
-  // may be left behind: no object, no busy cover, no blocked input.
+  // Starts and ends each case several times, after different delays: while it loads, while it slides in, and later.
+  // Each time, nothing may be left behind: no object, no loading indicator, no blocked input.
   struct EndCase {
     const char* what;
     std::function<void()> start, end;

@@ -29,8 +29,8 @@ struct Row {
   std::string (*initialText)() = nullptr;
 };
 
-// The name of the last account, or "" if the player hasn't typed it. Accounts of networks and devices have a "_" in
-// their names, such as "77_google", and are opened without typing.
+// The name of the last account, or "" if it is the account of a network or a device. Players don't type the names of
+// these accounts. They contain a "_", such as "77_google".
 std::string lastTypedName() {
   std::string name = Player::localLastOnlineUserInfo();
   return name.find('_') == name.npos ? name : "";
@@ -55,7 +55,8 @@ const std::vector<Note> kNotes[] = {
      {"tips5", &Text::TEXT_ONLINE_USER_TIPS_5},
      {"tips6", &Text::TEXT_ONLINE_USER_TIPS_6}}};
 
-// For each page: its state in the drawing, its button, the button's label, and the shadow on the other page's tab.
+// Names in the drawing, for each page: the page itself, its button, the button's label, and the shaded tab that opens
+// the other page.
 constexpr const char *kStates[] = {"login", "register"}, *kButtons[] = {"Login", "Submit"},
                      *kLabels[] = {"Login_Zi", "Submit_Zi"}, *kTabShadows[] = {"YouBiaoTiYinYing", "ZuoBiaoTiYinYing"};
 
@@ -155,8 +156,8 @@ void FormOnlineLogin::submit() {
   Login::login(request, base::ifAlive(scope_, [this](int logins) { handleLogin(logins, false); }));
 }
 
-// Asks first if the player has another game, in the local slot or in an account with a name. "Quick start" opens a
-// different one, so the player could think that all progress is lost.
+// If the player already has a game, in the local slot or in an account with a name, asks for confirmation before the
+// login. "Quick start" opens a different game, so the player could think that all progress is lost.
 void FormOnlineLogin::confirmLoginByDevice() {
   const std::string name = lastTypedName();
   bool isGuest = name.empty() && !Player::localIsNew() && !online::DeviceAccount::hasPlayed();

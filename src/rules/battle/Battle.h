@@ -53,7 +53,7 @@ struct Flight {
 struct VersusHooks {
   // Whether this device decides where units are, how much damage they take and when they die.
   bool decides = true;
-  // Receives the kinds of the soldiers that the player sends, including awards for wishes.
+  // Called with the kinds of the soldiers that enter the lane for this player, from matches or as an award for a wish.
   std::function<void(std::vector<int>)> sendTroops;
   std::function<void(const arena::CastRequest&)> cast;
   std::function<void(Side)> onBaseFell;

@@ -73,7 +73,7 @@ void PlayerCareer::logLoss(int stage, int level) { profile::logUsage(profile::Us
 // Saves the score and the experience of a challenge run, but doesn't raise the player's challenge level. The experience
 // depends on that level and not on the score.
 static RunResult saveRunScore(int stage, int level, int points, int milliseconds) {
-  constexpr int kNewSeries = 30000;  // added to a mode's number in the new rankings
+  constexpr int kNewSeries = 30000;  // first mode number of the newer challenges; their scores are stored from 0 on
   platform::Store::BatchWrite batch;
   Challenge::setRunOpen(false);
   RunResult run{
@@ -99,8 +99,9 @@ RunResult PlayerCareer::saveRun(int stage, int level, int points, int millisecon
   return run;
 }
 
-// The same run may be settled twice: here, and on another device that hasn't uploaded its result yet. The award for a
-// new challenge level must not be paid twice, so the level isn't updated here, but after the next run.
+// Counts an interrupted run with 0 points. The device on which it was played may still upload its real result, so the
+// same run can be counted twice. The award for a new challenge level must not be paid twice, so the level is only
+// updated after the next run.
 void PlayerCareer::settleRun() {
   constexpr int kStage = 100;
   Player::MinorChange change;

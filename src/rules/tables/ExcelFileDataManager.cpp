@@ -49,7 +49,7 @@ void loadTable(
 }
 
 struct PackTable {
-  loading::Pack pack;   // if it has no address, the copy that came with the game is used
+  loading::Pack pack;   // if it has no address, it is never updated
   std::string file;     // the table's file within the pack
   std::string webFile;  // the file that is used instead in a browser
   bool isEncrypted;

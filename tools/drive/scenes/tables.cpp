@@ -1,4 +1,4 @@
-// Test scenes that show all images and animations of the asset tables, or load them again and again:
+// Test scenes that show images and animations of the asset tables, or load and release assets again and again:
 //
 //   table-pictures   icons and other images
 //   table-movies     frame animations

@@ -21,7 +21,7 @@ class SourceTable {
     bool isNone(std::string_view column) const { return (*this)[column] == "-"; }
 
     const SourceTable* table;
-    int line;  // line number in the file
+    int line;
     std::vector<std::string> cells;
   };
 
