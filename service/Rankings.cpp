@@ -197,8 +197,8 @@ void Rankings::removeOldWeeks() {
   if (!data_.changedRows()) orders_.erase(old);  // all rows of this week were already deleted
 }
 
-// Removes the scores of players whom the operator has excluded from the rankings. The command `--strike` runs in a
-// separate process and sets the column "struck" to 1. This function removes the scores and then sets it to 2.
+// Removes the scores of players that the operator has excluded with `--strike`. That command runs in a separate
+// process, and only sets the column "struck" to 1. This function removes the scores, and then sets the column to 2.
 void Rankings::removeStruck() {
   for (const Value& row : data_.rows("select id from account where struck = 1").items()) {
     std::int64_t account = row.at(0).integer();

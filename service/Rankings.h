@@ -16,7 +16,7 @@ class Rankings {
   // Call this after each `Database::commit`. If that has failed, the changes since the last one are lost, so this also
   // undoes them in memory.
   void handleSaved(bool isSaved);
-  // Deletes scores of weeks that aren't shown any more, and those of players whom the operator has excluded.
+  // Deletes the scores of weeks that aren't shown any more, and of players that the operator has excluded.
   void eachMinute();
 
   base::Value save(const Call& call);

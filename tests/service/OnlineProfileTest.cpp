@@ -506,7 +506,7 @@ TEST_F(OnlineProfileTest, LoginOnAnotherDeviceEndsTheSession) {
   auto tablet = loginElsewhere("anna");
   EXPECT_EQ(tablet->record(Player::STORAGE_KEY_TYPE_GIFTS), Value(1));
   tablet->save(Player::STORAGE_KEY_TYPE_DIAMOND, 7);
-  playOn();  // is lost, since the tablet has ended this session
+  playOn();  // is lost, because the login on the tablet has logged this device out
   runSeconds(3);
   EXPECT_FALSE(client->isLogin());
   closeProfile();

@@ -46,7 +46,7 @@ class Drawing {
   base::Ref<media::Sprite> group(platform::Container& into, std::initializer_list<const char*> pictures) const;
 
   // Creates a figure that is as wide as its box in the drawing. If the drawing has only a point for it, the figure
-  // stands there, with the scale of the point.
+  // is placed on this point and takes its scale.
   base::Ref<Figure> figure(
       platform::Container& into, const std::string& name, std::uint32_t key,
       const std::string& animation = "animation") const;

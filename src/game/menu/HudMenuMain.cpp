@@ -107,7 +107,7 @@ void HudMenuMain::onCreate() {
   top_ = media::VexelUtil::put(*this, base::make<HudTopInfos>(*this));
   input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &HudMenuMain::back));
 
-  constexpr int kOutsideCampaign = 5;  // from this number on, a stage stands for battles outside the campaign
+  constexpr int kOutsideCampaign = 5;  // stages from this number on are battles outside the campaign
   if (request_.stage < kOutsideCampaign) stage_ = request_.stage;
   const Row& requested = rowOf(request_.page);
   if (!exists(requested)) comingSoon();

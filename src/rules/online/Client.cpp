@@ -206,7 +206,7 @@ void Client::handleRequestError(const std::shared_ptr<PendingRequest>& pending) 
 
 // --- session ---
 
-// Ends the session after a failed request, if that has the flag `AutoLogout` and belongs to this session.
+// Logs out after a failed request, unless the request lacks the flag `AutoLogout` or was sent before the current login.
 void Client::autoLogout(const PendingRequest& pending, bool isElsewhere) {
   if (!(pending.request.flags & AutoLogout) || !isLogin() || pending.session != session_.number) return;
   forgetSession();
