@@ -210,6 +210,7 @@ int main() {  // run it in the project's folder, which contains `package/`
     double moved = processorTime();
     list.reset();
     Painter(list, {}).paint(*fullStage.stage);
+    list.sort();
     double painted = processorTime();
     if (frame >= kFrames - 60) quietAllocations += allocations - before;
 

@@ -12,6 +12,7 @@
 #include <typeinfo>
 
 #include "base/Log.h"
+#include "drive/FrameComparison.h"
 #include "drive/Setup.h"
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
@@ -164,6 +165,7 @@ void ScriptRunner::runFrame(double milliseconds) {
   double took = processorTime() - start;
   processorTime_ += took;
   longestFrame_ = std::max(longestFrame_, took);
+  if (options_.comparison) options_.comparison->compare();
 }
 
 void ScriptRunner::wait(double milliseconds) {

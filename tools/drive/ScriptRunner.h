@@ -17,12 +17,15 @@ struct Connection;
 
 namespace drive {
 
+class FrameComparison;
+
 class ScriptRunner {
  public:
   struct Options {
     bool stepsClock = true;  // true: the script advances the clock; false: real time
     std::string screenshotFolder = ".";
     service::Connection* connection = nullptr;
+    FrameComparison* comparison = nullptr;  // compares the frames, unless it is null
   };
   explicit ScriptRunner(Options options) : options_(std::move(options)) {}
 

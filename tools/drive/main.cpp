@@ -6,9 +6,11 @@
 #include <fstream>
 #include <iostream>
 #include <map>
+#include <optional>
 #include <sstream>
 
 #include "base/Log.h"
+#include "drive/FrameComparison.h"
 #include "drive/ScriptRunner.h"
 #include "drive/Setup.h"
 #include "engine/core/GameEnds.h"
@@ -31,6 +33,8 @@ Plays the game from scripts. Without a script, it reads commands from standard i
   --size W H      sets the size of the window
   --window        shows the window, in real time
   --real          runs in real time, instead of as fast as possible
+  --compare       also draws each frame into the window, as for players, and fails if any frame that it checks clearly
+                  differs from a screenshot
   --online        uses the game service that runs on this machine, in real time
   --package DIR   loads the packed content from this folder; default: package
   --home DIR      keeps the player's data in this folder; default: a new player, whose data is deleted in the end
@@ -104,7 +108,7 @@ int main(int count, char** arguments) {
   options.visible = false;
   drive::ScriptRunner::Options runnerOptions;
   std::string scene, package = "package", home;
-  bool online = false, checksGuides = false;
+  bool online = false, checksGuides = false, compares = false;
   std::vector<std::string> scripts;
   for (int i = 1; i < count; ++i) {
     std::string argument = arguments[i];
@@ -113,6 +117,8 @@ int main(int count, char** arguments) {
       scene = next();
     else if (argument == "--real")
       runnerOptions.stepsClock = false;
+    else if (argument == "--compare")
+      compares = true;
     else if (argument == "--online") {
       online = true;
       runnerOptions.stepsClock = false;
@@ -156,7 +162,9 @@ int main(int count, char** arguments) {
   if (!online) drive::sendRequestsTo(service);
   if (!platform::App::open(options)) return 1;
   // With a simulated clock, frames are only needed for screenshots.
-  platform::Renderer::showFrames(!runnerOptions.stepsClock);
+  platform::Renderer::showFrames(!runnerOptions.stepsClock || compares);
+  std::optional<drive::FrameComparison> comparison;
+  if (compares) runnerOptions.comparison = &comparison.emplace(runnerOptions.screenshotFolder);
   bool succeeded = true;
   if (scene.empty())
     shell::Entry::start();
@@ -174,6 +182,8 @@ int main(int count, char** arguments) {
     if (!in) base::log("cannot read {}", script);
     succeeded = succeeded && in && runner.run(contentOf(in));
   }
+  if (comparison && !comparison->succeeded()) succeeded = false;
+  comparison.reset();
   if (!scene.empty()) core::endGame();  // without a test scene, the game calls this itself
   platform::App::close();
   service = nullptr;

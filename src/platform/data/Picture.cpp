@@ -7,6 +7,7 @@
 
 #include <csetjmp>
 #include <cstring>
+#include <fstream>
 #include <memory>
 #include <span>
 
@@ -200,6 +201,13 @@ base::Bytes encodePng(const Picture& picture) {
   if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, straight.data(), 0, nullptr)) return {};
   bytes.resize(size);
   return bytes;
+}
+
+bool savePng(const Picture& picture, const std::string& file) {
+  const base::Bytes png = encodePng(picture);
+  std::ofstream out(file, std::ios::binary);
+  out.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
+  return bool(out.flush());
 }
 
 }  // namespace platform

@@ -46,5 +46,6 @@ std::optional<Picture> unpackPicture(const std::uint8_t* data, std::size_t size,
 bool isPackedPicture(const std::uint8_t* data, std::size_t size);
 
 base::Bytes encodePng(const Picture& picture);
+bool savePng(const Picture& picture, const std::string& file);  // false if the file can't be written
 
 }  // namespace platform

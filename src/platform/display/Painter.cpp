@@ -43,6 +43,24 @@ void DrawList::reset() {
   roots.clear();
   coveredCells.clear();
   drawOf.clear();
+  isSorted = true;
+}
+
+void DrawList::sort() {
+  if (isSorted) return;
+  std::uint32_t next = 0;
+  for (Draw& draw : draws) {
+    draw.first = next;
+    next += std::exchange(draw.count, 0);
+  }
+  sorted.resize(vertices.size());
+  for (std::size_t quad = 0; quad < drawOf.size(); ++quad) {
+    Draw& draw = draws[drawOf[quad]];
+    std::copy_n(&vertices[quad * 4], 4, &sorted[std::size_t(draw.first + draw.count++) * 4]);
+  }
+  vertices.swap(sorted);
+  std::ranges::sort(drawOf);  // the quads are now in this order
+  isSorted = true;
 }
 
 int DrawList::drawCalls() const {
@@ -56,24 +74,6 @@ Painter::Painter(DrawList& list, const base::Matrix& toWindow)
       gridOrigin_{toWindow.tx, toWindow.ty},
       cellSize_{kStageWidth / kColumns * scaleOf(toWindow), kStageHeight / kRows * scaleOf(toWindow)} {
   state_.matrix = toWindow;
-}
-
-// Quads are stored in the order in which they were painted, but the quads of one draw must follow each other. So if any
-// quad has joined an earlier draw, all are sorted by draw here.
-Painter::~Painter() {
-  if (!needsSorting_) return;
-  std::uint32_t next = firstQuad_;
-  for (std::size_t i = firstDraw_; i < list_.draws.size(); ++i) {
-    list_.draws[i].first = next;
-    next += std::exchange(list_.draws[i].count, 0);
-  }
-  list_.sorted.resize(list_.vertices.size() - firstQuad_ * 4);
-  for (std::size_t quad = firstQuad_; quad < list_.drawOf.size(); ++quad) {
-    DrawList::Draw& draw = list_.draws[list_.drawOf[quad]];
-    auto index = draw.first + draw.count++ - firstQuad_;
-    std::copy_n(&list_.vertices[quad * 4], 4, &list_.sorted[std::size_t(index) * 4]);
-  }
-  std::copy(list_.sorted.begin(), list_.sorted.end(), list_.vertices.begin() + firstQuad_ * 4);
 }
 
 void Painter::enter(const base::Matrix& matrix, double alpha) {
@@ -143,7 +143,7 @@ void Painter::quad(
       byte(alpha)};
   double u0 = source.x / root.width(), v0 = source.y / root.height();
   double u1 = source.right() / root.width(), v1 = source.bottom() / root.height();
-  // SDL refuses to draw if a texture coordinate is outside of 0 to 1.
+  // SDL refuses to draw if a texture coordinate is less than 0 or greater than 1.
   float u[] = {float(std::clamp(u0, 0., 1.)), float(std::clamp(u1, 0., 1.))};
   float v[] = {float(std::clamp(v0, 0., 1.)), float(std::clamp(v1, 0., 1.))};
   double ax = m.a * area.width, ay = m.b * area.width, dx = m.c * area.height, dy = m.d * area.height;
@@ -170,7 +170,7 @@ void Painter::quad(
 
 void Painter::emit(TextureRoot& root, bool smooth, const Vertex* corners) {
   std::uint32_t draw = findDraw(root, smooth, corners);
-  needsSorting_ |= draw + 1 < list_.draws.size();
+  list_.isSorted &= draw + 1 == list_.draws.size();
   ++list_.draws[draw].count;
   list_.drawOf.push_back(draw);
   list_.vertices.insert(list_.vertices.end(), corners, corners + 4);

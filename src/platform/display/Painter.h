@@ -28,11 +28,14 @@ struct DrawList {
     double alpha = 1;                    // opacity of a layer as a whole
     base::Rect area;                     // rectangle of a layer, in whole window pixels
   };
-  std::vector<Vertex> vertices;  // four for each quad: upper left, upper right, lower left, lower right
+  std::vector<Vertex> vertices;  // four for each quad, which is drawn as the triangles 0 1 2 and 2 1 3
   std::vector<Draw> draws;
   std::vector<base::Ref<TextureRoot>> roots;  // keeps the textures of the list alive
 
   void reset();
+  // Quads are stored in the order in which they were painted, but one draw call needs consecutive quads. This sorts
+  // them by draw. `Renderer` calls it before it draws the list.
+  void sort();
   int drawCalls() const;
 
   // The rest is only needed while painting. `Cells` is a coarse grid over the painted area, with a number for each row
@@ -40,6 +43,7 @@ struct DrawList {
   using Cells = std::array<std::uint64_t, 48>;
   std::vector<Cells> coveredCells;    // for each draw, the grid cells that it covers
   std::vector<std::uint32_t> drawOf;  // for each quad, the index of its draw
+  bool isSorted = true;               // false if a quad has joined an earlier draw since the last `sort`
   std::vector<Vertex> sorted;         // buffer for sorting `vertices`
 };
 
@@ -57,7 +61,6 @@ class Painter {
   };
 
   Painter(DrawList& list, const base::Matrix& toWindow);
-  ~Painter();  // sorts the quads by draw call
   Painter(const Painter&) = delete;
 
   void paint(DisplayObject& tree) { tree.render(*this); }
@@ -98,7 +101,6 @@ class Painter {
   const std::uint32_t firstDraw_, firstQuad_;
   // Upper left corner of the grid of `DrawList::Cells` in the window, and the size of one cell.
   const base::Point gridOrigin_, cellSize_;
-  bool needsSorting_ = false;  // a quad has joined an earlier draw, so the quads must be sorted at the end
   State state_;
   std::vector<Plane> planes_;
 };

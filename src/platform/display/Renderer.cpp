@@ -3,7 +3,6 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
-#include <fstream>
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/lsan_interface.h>
 #endif
@@ -162,6 +161,7 @@ struct Presenter {
 Presenter presenter;
 
 bool makeDevice() {
+  SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");  // the mode of new textures; few need another one
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // by default, SDL turns batching off if a render driver is chosen
   device = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   presenter.isSynchronized = false;
@@ -213,11 +213,22 @@ struct OpenLayer {
   base::Rect area;
 };
 
+// SDL applies a change of the scale mode immediately, although it hasn't yet drawn all quads that were submitted
+// before. It also binds the texture without noting that, and would then draw other quads with it.
+void setSmooth(SDL_Texture* texture, bool smooth) {
+  const SDL_ScaleMode wanted = smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest;
+  SDL_ScaleMode mode;
+  if (SDL_GetTextureScaleMode(texture, &mode) == 0 && mode == wanted) return;
+  SDL_RenderFlush(device);
+  SDL_SetTextureScaleMode(texture, wanted);
+  SDL_GL_BindTexture(texture, nullptr, nullptr);
+}
+
 void drawPictures(const DrawList& list, const DrawList::Draw& draw) {
   auto* texture = static_cast<SDL_Texture*>(draw.root->deviceHandle());
   if (!texture) return;
   SDL_SetTextureBlendMode(texture, blendMode(draw.blend));
-  SDL_SetTextureScaleMode(texture, draw.smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
+  setSmooth(texture, draw.smooth);
   drawQuads(texture, &list.vertices[std::size_t(draw.first) * 4], int(draw.count));
 }
 
@@ -236,7 +247,8 @@ void drawLayer(const OpenLayer& level, const DrawList::Draw& draw) {
   drawQuads(level.texture, corners, 1);
 }
 
-void submit(const DrawList& list, SDL_Texture* target, bool clear = false) {
+void submit(DrawList& list, SDL_Texture* target, bool clear = false) {
+  list.sort();
   auto clearWith = [](std::uint8_t alpha) {
     SDL_SetRenderDrawColor(device, 0, 0, 0, alpha);
     SDL_RenderClear(device);
@@ -283,8 +295,21 @@ void finishQueuedFrames() {
   SDL_RenderReadPixels(device, &corner, SDL_PIXELFORMAT_ARGB8888, &pixel, int(sizeof pixel));
 }
 
+// Reads what was drawn into the current target.
+void readPixels(Picture& into) {
+  check(
+      SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, into.pixels.data(), into.width * 4),
+      "cannot read pixels");
+}
+
+// The window has no alpha: erased areas are black.
+Picture opaque(Picture picture) {
+  for (std::uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
+  return picture;
+}
+
 // Draws into a texture and reads that, since the window's content is undefined after a frame was presented.
-Picture pixels(const DrawList& list, int width, int height, bool clear) {
+Picture pixels(DrawList& list, int width, int height, bool clear) {
   Picture result(width, height);
   SDL_Texture* target = SDL_CreateTexture(device, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
   if (!target) {
@@ -292,9 +317,7 @@ Picture pixels(const DrawList& list, int width, int height, bool clear) {
     return result;
   }
   submit(list, target, clear);
-  check(
-      SDL_RenderReadPixels(device, nullptr, SDL_PIXELFORMAT_ARGB8888, result.pixels.data(), width * 4),
-      "cannot read pixels");
+  readPixels(result);
   SDL_SetRenderTarget(device, nullptr);
   SDL_DestroyTexture(target);
   return result;
@@ -350,6 +373,7 @@ void Renderer::endFrame() {
   uploadGlyphs();
   if (!shown) return;
   submit(frames[current], nullptr);
+  if (frameDrawn) frameDrawn();
   presenter.present();
   if (isOffscreen) finishQueuedFrames();
 }
@@ -373,9 +397,13 @@ const DrawList& Renderer::lastFrame() { return frames[current]; }
 
 Picture Renderer::picture() {
   if (!device || width <= 0 || height <= 0) return {};
-  Picture result = pixels(frames[current], width, height, false);
-  for (std::uint32_t& pixel : result.pixels) pixel |= 0xFF000000;  // the window has no alpha: erased areas are black
-  return result;
+  return opaque(pixels(frames[current], width, height, false));
+}
+
+Picture Renderer::windowPicture() {
+  Picture result(width, height);
+  readPixels(result);
+  return opaque(std::move(result));
 }
 
 Picture Renderer::picture(DisplayObject& tree, double density) {
@@ -394,13 +422,7 @@ Picture Renderer::picture(DisplayObject& tree, double density) {
   return result;
 }
 
-bool Renderer::screenshot(const std::string& file) {
-  if (!device) return false;
-  base::Bytes png = encodePng(picture());
-  std::ofstream out(file, std::ios::binary);
-  out.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
-  return bool(out.flush());
-}
+bool Renderer::screenshot(const std::string& file) { return device && savePng(picture(), file); }
 
 void Renderer::recreateContext() {
   if (!device) return;

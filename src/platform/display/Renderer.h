@@ -27,7 +27,11 @@ class Renderer {
   static double presentTime();  // time in ms that the last `endFrame` took to present the frame
 
   static const DrawList& lastFrame();
-  static Picture picture();  // the last frame
+  static Picture picture();  // draws the last frame again, into an image
+  // Called after each frame is drawn into the window, and before it is shown. Only then can `windowPicture` read what
+  // the player will see.
+  static inline std::function<void()> frameDrawn;
+  static Picture windowPicture();
   // Draws an object with its descendants into a transparent image, with `density` pixels per unit.
   static Picture picture(DisplayObject& tree, double density = 1);
   static bool screenshot(const std::string& file);  // writes the last frame to a PNG file

@@ -18,6 +18,7 @@ namespace {
 DrawList drawn(DisplayObject& tree) {
   DrawList list;
   Painter(list, {}).paint(tree);
+  list.sort();
   return list;
 }
 

@@ -17,8 +17,8 @@ Ref<Texture> sheet() {
 
 struct Drawn {
   explicit Drawn(DisplayObject& tree, double scale = 1) {
-    Painter painter(list, {scale, 0, 0, scale, 0, 0});
-    painter.paint(tree);
+    Painter(list, {scale, 0, 0, scale, 0, 0}).paint(tree);
+    list.sort();
   }
   // Position and size of a quad on the screen.
   Rect bounds(int quad) const {

@@ -41,17 +41,25 @@ struct RendererTest : testing::Test {
     stage->addChild(object);
     return object.get();
   }
-  Picture draw() {
-    Painter(Renderer::beginFrame(), {}).paint(*stage);
+  void draw() {
+    Painter painter(Renderer::beginFrame(), {});
+    painter.paint(*stage);
     Renderer::endFrame();
-    return Renderer::picture();
   }
   struct Spot {
     int x, y;
     std::uint32_t color;
   };
+  // Checks both what the player sees and a screenshot.
   void expect(std::initializer_list<Spot> spots, const char* when = "") {
-    Picture shown = draw();
+    Picture shown;
+    Renderer::frameDrawn = [&] { shown = Renderer::windowPicture(); };
+    draw();
+    Renderer::frameDrawn = nullptr;
+    check(shown, spots, fmt::format("window {}", when));
+    check(Renderer::picture(), spots, fmt::format("screenshot {}", when));
+  }
+  static void check(const Picture& shown, std::initializer_list<Spot> spots, const std::string& when) {
     for (const Spot& spot : spots) {
       std::uint32_t got = shown.pixels[std::size_t(spot.y * shown.width + spot.x)];
       int difference = 0;
@@ -96,6 +104,19 @@ TEST_F(RendererTest, DrawsImagesWithTheirBlendModes) {
        {230, 20, 0xFF000000},
        {250, 40, kBack},
        {280, 20, 0xFFFF4060}});
+}
+
+// The scale mode belongs to the texture, which all three images share.
+TEST_F(RendererTest, SmoothsOnlyImagesThatWantIt) {
+  auto other = Texture::fromPicture(Picture(20, 20, kRed));
+  for (int i = 0; i < 3; ++i) {
+    auto* image = add(make<Image>(quarters), i * 130, 0);
+    image->setScale(3);
+    image->setSmoothing(i != 1);
+    add(make<Image>(other), i * 130 + 20, 100);
+  }
+  constexpr std::uint32_t kMixed = 0xFFAA5500;  // beside the edge between red and green
+  expect({{59, 30, kMixed}, {189, 30, kRed}, {319, 30, kMixed}, {30, 110, kRed}, {160, 110, kRed}, {290, 110, kRed}});
 }
 
 TEST_F(RendererTest, DrawsShapesWithHolesAndLines) {

@@ -33,6 +33,7 @@ struct Letters : Sandbox {
   static DrawList drawn(DisplayObject& tree, double scale = 1) {
     DrawList list;
     Painter(list, {scale, 0, 0, scale, 0, 0}).paint(tree);
+    list.sort();
     return list;
   }
   // From the first letter's left edge to the last one's right edge.

@@ -3,12 +3,10 @@
 //   fighters    the frame animations of all units on the lane
 //   skeletons   skeleton animations and particles
 //   views       the same skeleton twelve times, with different settings, and a particle trail
-//   opening     the opening movie in Korean
 #include "drive/Setup.h"
 #include "engine/media/BitmapMovie.h"
 #include "platform/display/Particles.h"
 #include "platform/display/Skeleton.h"
-#include "platform/display/TimelineMovie.h"
 #include "platform/files/Files.h"
 #include "platform/time/AnimationClock.h"
 
@@ -121,12 +119,6 @@ drive::Setup views("views", [] {
   AnimationClock::add(trail.get());
   Tween::to(trail.get(), 0.6, {{prop::emitterX, 860}}, ease::linear);
   Tween::to(trail.get(), 0.6, {{prop::emitterY, 60}});
-});
-
-drive::Setup opening("opening", [] {
-  auto movie = TimelineMovie::fromBytes(read("assets/gemui_vexel/openingmovie/OpeningMovie2.movie"), "kr");
-  movie->play();
-  Stage::current()->addChild(movie);
 });
 
 }  // namespace
