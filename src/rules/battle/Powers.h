@@ -1,6 +1,5 @@
 #pragma once
-// The player's magics, which cost mana, and items. After each use, they need some battle time until they can be used
-// again.
+// The player's magics, which cost mana, and items. Each has a cooldown, which runs in battle time.
 #include <array>
 
 #include "rules/board/GemMapData.h"

@@ -108,7 +108,10 @@ TEST_F(Shop, EachPurchaseHasOneOutcome) {
     EXPECT_EQ(buy(c.goods), c.outcome) << c.goods;
     EXPECT_EQ(Player::gold(), c.goldAfter) << c.goods;
     EXPECT_EQ(Player::diamond(), c.diamondsAfter) << c.goods;
-    EXPECT_NE(toast.find(c.toast), toast.npos) << toast;
+    if (*c.toast)
+      EXPECT_NE(toast.find(c.toast), toast.npos) << toast;
+    else
+      EXPECT_EQ(toast, "") << c.goods;
   }
 }
 
@@ -116,15 +119,16 @@ TEST_F(Shop, EachPurchaseHasOneOutcome) {
 // the player has too little money.
 TEST_F(Shop, OfferShowsThePriceBeforeTheLackOfMoney) {
   createProfile();
+  Player::setDiamond(0);
   std::string log;
   profile::ui().askToBuy = [&](int, const std::string& question, auto yes, auto) {
     log += "asked ";
     EXPECT_TRUE(question.starts_with("Calls her.")) << question;
     yes();
   };
-  profile::ui().toast = [&](const std::string&) { log += "poor "; };
+  profile::ui().toast = [&](const std::string& text) { log += text; };
   shop::offerInShop(base::Scope::program(), Badge, [](Outcome) {});
-  EXPECT_EQ(log, "asked poor ");
+  EXPECT_EQ(log, "asked " + texts::Text::TEXT_DIAMOND_NOT_ENOUGH);
 }
 
 TEST_F(Shop, PurchaseContinuesAfterBuyingDiamonds) {
@@ -210,7 +214,8 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   server.put("/check", R"({"result":true,"recordID":"r2"})");
   store->canFinish = false;
   EXPECT_EQ(buy(Diamonds), Outcome::Bought);
-  // The store returns the old receipt, for which the player has already got the diamonds.
+  // The player already has the diamonds of the last order, but the store can't finish it. Until then, the game buys no
+  // more of this product.
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(Player::diamond(), 130);
   store->canFinish = true;
