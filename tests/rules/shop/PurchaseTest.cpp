@@ -24,6 +24,7 @@ enum Goods { Badge, Crate, Coins, Selector, Diamonds, Broken };
 struct FakeStore : shop::IProductStore {
   enum Step { None, Paying, Finishing, Finished };
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
+    ++requests;
     if (!error.empty()) return answer({.error = error});
     std::string& receipt = paidProducts[product];
     if (receipt.empty()) receipt = "paid " + std::to_string(++payments);
@@ -36,7 +37,7 @@ struct FakeStore : shop::IProductStore {
   }
   bool reachesKill(Step step) { return isKilled = isKilled || killStep == step; }
   std::map<std::string, std::string> paidProducts;
-  int payments = 0;
+  int requests = 0, payments = 0;
   bool canFinish = true;
   std::string error;
   Step killStep = None;
@@ -216,7 +217,9 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   EXPECT_EQ(buy(Diamonds), Outcome::Bought);
   // The player already has the diamonds of the last order, but the store can't finish it. Until then, the game buys no
   // more of this product.
+  int requests = store->requests;
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_EQ(store->requests, requests);
   EXPECT_EQ(Player::diamond(), 130);
   store->canFinish = true;
   store->error = "no card";
