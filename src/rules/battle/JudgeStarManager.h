@@ -10,7 +10,7 @@ struct StarModel : base::Object {
   const base::Ref<board::ModelGem> gem;
   const int roundLimit, starNum;  // `starNum` is 1 to 3
   int curRound = 0;
-  bool isStarViewed = false;  // the gem is being cleared, and `EVENT_JUDGE_STAR_ADD` has been sent
+  bool isCollected = false;  // the gem is being cleared, and `EVENT_JUDGE_STAR_ADD` has been sent
   int roundsLeft() const { return roundLimit - curRound; }
 };
 

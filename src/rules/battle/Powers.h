@@ -77,7 +77,7 @@ class Powers {
   // The gems that are about to become special, while the effect is flying to them.
   const board::Gems& targets() const { return targets_; }
 
-  bool isKnockingHammer() const { return isHoldingHammer_; }
+  bool isHoldingHammer() const { return isHoldingHammer_; }
   void putHammerAway();          // does nothing if the hammer is already striking
   void cancelKnockHammer();      // puts the hammer away; if it is already striking, it hits the gem immediately
   bool knock(arena::Cell cell);  // false: this cell can't be struck now

@@ -689,7 +689,7 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   for (auto* gem : {star->gem.get(), battle->board->gem(affliction)}) battle->board->blasts.remove(*gem);
   EXPECT_EQ(battle->starsWon(), 1) << "the star counts even if the battle is won now";
   battle->onTurnEnded();
-  EXPECT_TRUE(star->isStarViewed);
+  EXPECT_TRUE(star->isCollected);
   EXPECT_EQ(cured, 1);
   for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->onTurnEnded();
   ASSERT_TRUE(battle->stars->star());
