@@ -1,6 +1,6 @@
 #pragma once
 // The stars that the player can win in a battle: up to three, one after another. Each is on a gem for some turns, and
-// the player wins it by clearing that gem in time. A star that was missed comes again on another gem.
+// the player wins it by clearing that gem in time. A star that was missed comes again on a random gem.
 #include "rules/board/GemMapData.h"
 
 namespace battle {

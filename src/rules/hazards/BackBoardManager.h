@@ -1,7 +1,7 @@
 #pragma once
-// Back boards are objects behind the gems. Matches, blasts and the hammer damage those in their cells, until they break.
-// Sofas and steam fall by one row per turn, and punish the player when they reach the bottom. The other types count
-// down. Then they remove the gem in front of them and punish the player.
+// Back boards are objects behind the gems. Matches, blasts and the hammer damage those in their cells, until they
+// break. Sofas and steam fall by one row per turn, and punish the player when they reach the bottom. The other types
+// count down. Then they remove the gem in front of them and punish the player.
 #include <array>
 
 #include "base/Handler.h"
