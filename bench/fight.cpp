@@ -26,7 +26,7 @@ namespace {
 using namespace platform;
 
 constexpr double kFrameMs = 1000 / 60., kMaxFrameMs = 8, kMaxLoadMs = 1000, kMaxShareOfSdl = 0.25;
-constexpr int kMaxDraws = 60, kSoldiers = 48;  // units of three atlases overlap, so each of them can need a draw call
+constexpr int kMaxDraws = 60, kUnits = 48;  // overlapping units from three atlases can need one draw call each
 
 battle::Battle* currentBattle() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
@@ -76,7 +76,7 @@ long allocationsInQuietSecond() {
 void fillLane(battle::Battle& battle) {
   int count = 0;
   battle.lane->eachUnit([&](lane::ModelLanx& unit) { count += !unit.isBase(); });
-  for (; count < kSoldiers; ++count)
+  for (; count < kUnits; ++count)
     if (count % 2)
       battle.lane->summonSelfSoldier(1 + count % 10);
     else
@@ -125,8 +125,7 @@ int main() {  // run it in the project's folder, which contains `package/`
   double sdlTime = (otherThreads + drawingTime - paintingTime) / double(ownTimes.size());
   double medianTime = percentile(ownTimes, 0.5), worst = ownTimes.back(), share = medianTime / sdlTime,
          drawsPercentile99 = percentile(draws, 0.99);
-  fmt::print(
-      "loaded in {:.0f} ms (limit {}); {} frames with {} units\n", loading, kMaxLoadMs, ownTimes.size(), kSoldiers);
+  fmt::print("loaded in {:.0f} ms (limit {}); {} frames with {} units\n", loading, kMaxLoadMs, ownTimes.size(), kUnits);
   fmt::print(
       "our own code needs {:.2f} ms per frame, 99 % of frames less than {:.2f}, the worst {:.2f} (limit {})\n",
       medianTime, percentile(ownTimes, 0.99), worst, kMaxFrameMs);

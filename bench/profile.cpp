@@ -1,6 +1,6 @@
 // Measures how long the main loop is busy while it saves fifteen changes of the profile, and while it saves the result
-// of a versus match, which changes as many fields. For comparison, it also measures a plain write of the same size.
-// Fails if saving takes longer than a frame.
+// of a versus match, which changes about as many fields. For comparison, it also measures a plain write of the same
+// size. Fails if saving takes longer than a frame.
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <unistd.h>

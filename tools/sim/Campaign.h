@@ -35,7 +35,8 @@ struct FightResult {
   int milliseconds, award;  // the award is the level's gold for a first win
 };
 FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed);
-void buyResearch();  // as much as the player can pay for
+// Buys research until the best choice is too expensive. `prepare` must have loaded the research before.
+void buyResearch();
 // Calls `start`, and runs the main loop until it has called `over`.
 void await(const std::function<void(std::function<void()> over)>& start);
 

@@ -98,7 +98,7 @@ double Player::purposeOf(const std::vector<Cell>& cells, int color) {
   return worth;
 }
 
-// Uses the freezer if many germs are near the flower, the antibiotic against a group of germs, and the catalyzer if no
+// Uses the freezer if many germs are near the flower, the antibiotic against a group of germs, and the catalyst if no
 // germ is near.
 void Player::useMagic() {
   int crowd = 0, near = 0;

@@ -162,7 +162,7 @@ void GemScene::showBanner() {
 // Runs the battle four times as fast once the player has no moves and no soldiers left, and can only wait for the end.
 void GemScene::tick(const core::TickEvent& event) {
   constexpr int kSpeedUp = 4;
-  const bool hurries = !isOver_ && battle_->isHopeless() && !battle_->powers.isKnockingHammer();
+  const bool hurries = !isOver_ && battle_->isHopeless() && !battle_->powers.isHoldingHammer();
   if (hurries && !std::exchange(hasHurried_, true)) forms::toast(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
   for (int times = hurries ? kSpeedUp : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
 }
@@ -180,12 +180,12 @@ void GemScene::update() {
   if (isOver_ && !wasOver) handleDecision();
   interface_->setTouchable(!isPaused && !isOver_);
   // While the player aims the hammer, a tap is meant for the board, and must not collect a sun.
-  suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isKnockingHammer());
+  suns_->setTouchable(!isPaused && !isOver_ && !battle_->powers.isHoldingHammer());
   boardTouch_->setTouchable(battle_->runs(Board) && battle_->powers.targets().empty());
   freeze(!isLessonVisible);
   // The hammer may have been picked up in the same frame in which the battle was paused.
-  if (isPaused && battle_->powers.isKnockingHammer()) battle_->powers.cancelKnockHammer();
-  if (bool(aimMask_) != battle_->powers.isKnockingHammer()) setAiming(!aimMask_);
+  if (isPaused && battle_->powers.isHoldingHammer()) battle_->powers.cancelKnockHammer();
+  if (bool(aimMask_) != battle_->powers.isHoldingHammer()) setAiming(!aimMask_);
 }
 
 // Called once the result is decided, before it is shown. Ends lessons, which would otherwise resume the battle at their

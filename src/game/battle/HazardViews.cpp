@@ -138,7 +138,7 @@ void StarModelGemView::onCreate() {
 
 void StarModelGemView::update() {
   // From now on `StarShelf` shows the bottle, on its flight to the shelf.
-  if (star_->isStarViewed) return removeFromParent(true);
+  if (star_->isCollected) return removeFromParent(true);
   if (star_->roundsLeft() == shownRounds_) return;
   shownRounds_ = star_->roundsLeft();
   if (shownRounds_ <= 0) return removeFromParent(true);

@@ -119,7 +119,7 @@ void PowerBox::showText() {
 
 void PowerBox::animateHammer() {
   constexpr int kRestFrame = 2;
-  bool aims = battle_.powers.isKnockingHammer();
+  bool aims = battle_.powers.isHoldingHammer();
   if (aims == hammer_->isPlaying() && hammer_->currentFrame()) return;
   if (aims) {
     hammer_->gotoAndPlay(1);

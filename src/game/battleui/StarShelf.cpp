@@ -58,7 +58,7 @@ void StarShelf::shelve(const char* bottle, int star) {
 }
 
 void StarShelf::loseStar(battle::StarModel& star) {
-  if (!star.isStarViewed) forms::playSound("bgs_star_lost");
+  if (!star.isCollected) forms::playSound("bgs_star_lost");
 }
 
 }  // namespace battleui

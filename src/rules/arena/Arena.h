@@ -74,12 +74,12 @@ class Arena : public base::Object {
     base::Ref<tables::XmlLanxSceneData> scene;  // definition of the level; null: no enemies come
     base::Ref<research::TechManager> techs;     // null: nothing is researched
     Difficulty difficulty;
-    int playerHp = 1000, playerMana = 100;  // maximum hit points of the player's base, and maximum mana
+    int playerHp = 1000, playerMana = 100;  // maximum hit points of the player's base without research; maximum mana
     bool isShown = true;                    // the battle is shown on the screen; if not, it sends no events
   };
   explicit Arena(Options options);
 
-  // The battle whose code is running now, as marked by `CurrentGuard`; null outside of battles.
+  // The battle whose code is running, otherwise the one on the screen; null if there is none. `CurrentGuard` sets it.
   static Arena* current();
   class CurrentGuard {  // makes a battle the current one while this object exists
    public:
@@ -115,7 +115,7 @@ class Arena : public base::Object {
   }
 
   // --- Called by the board ---
-  // A match or a blast has hit these cells. This also damages the back boards there.
+  // A match, a blast or the hammer has hit these cells. This also damages the back boards there.
   virtual void onCellsHit(std::span<const Cell>) {}
   // Whether a hazard locks this cell, so that its gem can't be swapped.
   virtual bool isCellLocked(Cell) const { return false; }
@@ -125,7 +125,7 @@ class Arena : public base::Object {
   // A new gem is on the board: at the start, from above, or as the result of a match.
   virtual void onGemAdded(board::ModelGem&) {}
   virtual void onMatchesFound() {}  // gems are being removed now: by matches, a swapped pair or the hammer
-  // A whole match, or a pair of special gems, has been cleared.
+  // A whole match, or a swapped pair of special gems, is being cleared.
   virtual void onMatchCleared(MatchKind, int /*color*/, base::Point) {}
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onTurnEnded() {}

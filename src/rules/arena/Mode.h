@@ -8,7 +8,8 @@ namespace arena {
 struct Mode {
   enum Kind { Campaign, Online, Challenge, Robot } kind = Campaign;
 
-  bool research = true;  // whether the player's research has an effect in this mode
+  // Whether the player's research has an effect in this mode. `Powers::drawSpecialKind` always uses it.
+  bool research = true;
 
   // Maximum mana (0: taken from the profile), mana at the start (0: half the maximum), and the mana that a sun and a
   // small sun give (0: depends on research).
@@ -22,7 +23,7 @@ struct Mode {
   // player has the badge for its color.
   int superSoldierChance = profile::ItemConst::CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL;
 
-  // Whether research limits which soldiers matches of three can send. If not, they depend only on the combos.
+  // Whether research limits which soldiers matches of three can send. If not, only the number of combos does.
   bool troopsByResearch = true;
 
   bool hasLevelEnemies = true;  // whether the level's enemies come

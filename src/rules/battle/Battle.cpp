@@ -26,7 +26,7 @@ void Battle::onCreate() {
   if (run) beginRun();
 }
 
-// Applies the items that the player has packed for this challenge run. Some have no effect in stages without special
+// Applies the items that the player has chosen for this challenge run. Some have no effect in levels without special
 // rules.
 void Battle::beginRun() {
   using Item = profile::ItemConst;
@@ -121,12 +121,12 @@ int Battle::playerBaseHp() const {
 }
 
 bool Battle::isEnemyBaseGoal() const {
-  return mode.isVersus() || (!isEndless() && scene().winRequirementData.type == WinLossManager::BreakBase);
+  return mode.isVersus() || (!isOutsideCampaign() && scene().winRequirementData.type == WinLossManager::BreakBase);
 }
 
-bool Battle::isLostByLeaving() const { return !mode.isVersus() && !isEndless() && board->totalTurnCount() > 0; }
+bool Battle::isLostByLeaving() const { return !mode.isVersus() && !isOutsideCampaign() && board->totalTurnCount() > 0; }
 
-bool Battle::isEndless() const {
+bool Battle::isOutsideCampaign() const {
   return hazards::GemSceneAIManager::judgeStageBattleInfiniteChallengeByStageIndex(options.stage);
 }
 

@@ -6,9 +6,9 @@
 //   battle->resume(PauseReason::Start);  // a new battle is paused
 //   battle->tick(milliseconds);          // once per frame
 //
-// Views read the battle's state when they draw, and listen to its events. They change the battle only through the
-// functions for the player's actions, such as `board->changeGemPos`, `board->suns.take`, `board->eyeTips.doEyeTips`,
-// `powers.use` and `judge->doRebornHandle`.
+// Views read the battle's state when they draw, and listen to its events. Apart from pausing the battle, they change it
+// only through the functions for the player's actions, such as `board->changeGemPos`, `board->suns.take`,
+// `board->eyeTips.doEyeTips`, `powers.use` and `judge->doRebornHandle`.
 #include "rules/battle/JudgeStarManager.h"
 #include "rules/battle/Powers.h"
 #include "rules/battle/WinLossManager.h"
@@ -53,7 +53,7 @@ struct Flight {
 struct VersusHooks {
   // Whether this device decides where units are, how much damage they take and when they die.
   bool decides = true;
-  // Called with the kinds of the soldiers that enter the lane for this player, from matches or as an award for a wish.
+  // Called with the kinds of the soldiers that this player sends to the lane: for matches, rewards and items.
   std::function<void(std::vector<int>)> sendTroops;
   std::function<void(const arena::CastRequest&)> cast;
   std::function<void(Side)> onBaseFell;
@@ -76,9 +76,9 @@ class Battle : public arena::Arena {
   // Two swapped special gems hit all enemies.
   static constexpr core::Event<> SYNC_ALL_HIT{"event_bomb_hell_special_match"};
 
-  // Creates a battle for the player. It loads the level, with all units and magics that can appear in it, and takes the
-  // player's values from the profile. `done` is called once, with null if the level can't be loaded. `items` are those
-  // that the player has packed for a challenge run.
+  // Creates a battle for the player. Loads the level, with all units and magics that can appear in it, and takes the
+  // player's values from the profile. `done` receives null if the level can't be loaded. `items` are those that the
+  // player has chosen for a challenge run.
   static void prepare(
       const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
       VersusHooks hooks = {}, const std::vector<int>& items = {});
@@ -102,7 +102,7 @@ class Battle : public arena::Arena {
 
   int playerBaseHp() const;  // maximum hit points, including the bonus from research
   void refillBase();
-  bool isEnemyBaseGoal() const;  // the player wins by destroying the enemy's base
+  bool isEnemyBaseGoal() const;  // whether the goal is to destroy the enemy's base; that always wins the battle
   bool isLostByLeaving() const;  // true in the campaign, once the first turn is over
   int starsWon() const { return stars ? stars->completeCount() : 0; }
 
@@ -147,7 +147,7 @@ class Battle : public arena::Arena {
   void onBaseFell(Side side) override;
 
  private:
-  bool isEndless() const;  // the stage doesn't belong to the campaign
+  bool isOutsideCampaign() const;
   bool has(int item) const { return run && run->has(item); }
   void beginRun();
   void endTurn();

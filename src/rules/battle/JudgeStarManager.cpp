@@ -3,8 +3,8 @@
 namespace battle {
 
 void JudgeStarManager::onMatchesFound() {
-  if (!star_ || star_->isStarViewed || !star_->gem->isRemoving) return;
-  star_->isStarViewed = true;
+  if (!star_ || star_->isCollected || !star_->gem->isRemoving) return;
+  star_->isCollected = true;
   arena_.send(EVENT_JUDGE_STAR_ADD, *star_);
   board_.steps.makeGemStepsChange(kMovesPerStar, star_->gem->position());
 }

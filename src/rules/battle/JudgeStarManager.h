@@ -1,6 +1,6 @@
 #pragma once
 // The stars that the player can win in a battle: up to three, one after another. Each is on a gem for some turns, and
-// the player wins it by clearing that gem in time. A star that was missed comes again on another gem.
+// the player wins it by clearing that gem in time. A star that was missed comes again on a random gem.
 #include "rules/board/GemMapData.h"
 
 namespace battle {
@@ -10,7 +10,7 @@ struct StarModel : base::Object {
   const base::Ref<board::ModelGem> gem;
   const int roundLimit, starNum;  // `starNum` is 1 to 3
   int curRound = 0;
-  bool isStarViewed = false;  // `EVENT_JUDGE_STAR_ADD` has been sent
+  bool isCollected = false;  // the gem is being cleared, and `EVENT_JUDGE_STAR_ADD` has been sent
   int roundsLeft() const { return roundLimit - curRound; }
 };
 

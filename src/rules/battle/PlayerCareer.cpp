@@ -73,7 +73,7 @@ void PlayerCareer::logLoss(int stage, int level) { profile::logUsage(profile::Us
 // Saves the score and the experience of a challenge run, but doesn't raise the player's challenge level. The experience
 // depends on that level and not on the score.
 static RunResult saveRunScore(int stage, int level, int points, int milliseconds) {
-  constexpr int kNewSeries = 30000;  // first mode number of the newer challenges; their scores are stored from 0 on
+  constexpr int kNewSeries = 30000;  // number of the first of the newer challenges; the profile counts these from 0
   platform::Store::BatchWrite batch;
   Challenge::setRunOpen(false);
   RunResult run{

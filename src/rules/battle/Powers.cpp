@@ -54,8 +54,7 @@ bool Powers::isUsedUp(Power power) const {
   return battle_.mode.isVersus() && most && uses_[power] >= most;
 }
 
-// If the answer is `ItemLacking`, the game offers to sell the item. So it is checked first whether the player could use
-// the item now.
+// `ItemLacking` makes the game offer to sell the item, so the reasons why it would be of no use now are checked first.
 Powers::Answer Powers::refusal(Power power) const {
   if (battle_.judge->result() != Result::None) return Answer::Busy;
   if (!isOpen(power)) return Answer::Locked;

@@ -1,6 +1,5 @@
 #pragma once
-// The player's magics, which cost mana, and items. After each use, they need some battle time until they can be used
-// again.
+// The player's magics, which cost mana, and items. Each has a cooldown, which runs in battle time.
 #include <array>
 
 #include "rules/board/GemMapData.h"
@@ -78,7 +77,7 @@ class Powers {
   // The gems that are about to become special, while the effect is flying to them.
   const board::Gems& targets() const { return targets_; }
 
-  bool isKnockingHammer() const { return isHoldingHammer_; }
+  bool isHoldingHammer() const { return isHoldingHammer_; }
   void putHammerAway();          // does nothing if the hammer is already striking
   void cancelKnockHammer();      // puts the hammer away; if it is already striking, it hits the gem immediately
   bool knock(arena::Cell cell);  // false: this cell can't be struck now

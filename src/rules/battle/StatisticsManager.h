@@ -1,6 +1,6 @@
 #pragma once
 // Counts what has been cleared and created on the board in one battle. The level's goals are checked against these
-// numbers, and the profile adds them to the player's totals.
+// numbers. Outside Baby Mode, the profile adds the numbers of gems to the player's totals.
 #include <map>
 
 namespace battle {

@@ -74,7 +74,7 @@ void WinLossManager::settleWin() {
       battle_.options.stage, battle_.options.level, battle_.starsWon(), battle_.scene().awardCP);
 }
 
-// All units that are still on the lane die first, since they give points, too.
+// All units that are still on the lane die first, since their deaths can give points, too.
 void WinLossManager::settleRun() {
   for (Side side : {Side::Left, Side::Right}) battle_.lane->doAllUnitsDead(side);
   const auto& special = battle_.hazards->special;

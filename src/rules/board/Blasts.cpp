@@ -103,7 +103,8 @@ void Blasts::fireColorful(ModelGem& gem, int color) {
   blast(range, std::move(struck), 0);
 }
 
-// Removes all gems of the board in growing rings around this one. Special gems don't fire.
+// Removes all gems of the board in growing rings around this one. Special gems don't fire, and a back board behind this
+// gem isn't damaged.
 void Blasts::removeAll(ModelGem& gem) {
   Cell cell = gem.cell;
   cancelAsNormal(gem, false);

@@ -1,6 +1,6 @@
 #pragma once
-// Removes gems. A special gem fires when it is removed: it removes other gems, which can fire in turn. The board lets
-// gems fall only when all of this is over.
+// Removes gems. Normally, a special gem fires when it is removed: it removes other gems, which can fire in turn. The
+// board lets gems fall only when all of this is over.
 #include <span>
 
 #include "rules/arena/Arena.h"

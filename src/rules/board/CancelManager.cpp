@@ -111,7 +111,7 @@ void CancelManager::cancelAlone(const GemCancelSet& set) {
   board_.gemToLanx.statisCancelSet(arena::MatchKind(matchKind), set.type, set.middle());
 }
 
-// Picks a gem that was swapped, otherwise one in the middle.
+// Picks a gem that was swapped, in this turn or an earlier one. If there is none, picks one in the middle.
 ModelGem& CancelManager::target(const GemCancelSet& set) const {
   Gems swapped;
   for (const Gem& gem : set.gems)

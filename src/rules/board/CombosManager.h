@@ -1,5 +1,6 @@
 #pragma once
-// Counts the combos of a turn: its matches, and a swapped pair of special gems.
+// Counts the combos of a turn: its matches, and a swapped pair (see `Blasts::isPair`). Two matches that cross count as
+// one.
 #include "engine/core/Event.h"
 
 namespace board {

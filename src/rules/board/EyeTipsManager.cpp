@@ -48,7 +48,7 @@ std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::colorfulPairs() cons
   return pairs;
 }
 
-// A swap that `Patterns::moves` lists twice is twice as likely to be chosen.
+// A swap that `Patterns::moves` lists several times is more likely to be chosen.
 std::vector<EyeTipsManager::CancelGemGroup> EyeTipsManager::matchesOfThree() const {
   std::vector<CancelGemGroup> groups;
   for (const Move& move : Patterns::moves(board_.types(), board_.locks()))

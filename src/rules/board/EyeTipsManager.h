@@ -27,7 +27,7 @@ class EyeTipsManager {
   std::vector<CancelGemGroup> matchesOfThree() const;
 
   GemMapData& board_;
-  CancelGemGroup lastHint_;  // the last hint; shown again while that move is still possible
+  CancelGemGroup lastHint_;  // shown again as long as it is possible, and no better kind of move is
   std::int64_t nextHintTime_ = 0;
 };
 

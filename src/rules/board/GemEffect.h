@@ -23,7 +23,7 @@ struct GemEffect {
     TroopAppears,
     MagicOfStripes,    // two striped gems were swapped at `point`
     MagicOfColorfuls,  // two rainbow flowers were swapped at `point`
-    // Moves fly from `point` to the counter of moves, which rises by `kind` after `kMoveFlight`.
+    // Moves fly from `point` to the counter of moves, which rises by up to `kind` after `kMoveFlight`.
     MovesGained,
     Shuffle,        // announces that no move is left; the board is shuffled after `kShuffle`
     NoMovesLeft,    // a swap was undone because the level's moves are used up

@@ -7,7 +7,7 @@ constexpr int kFree = -1;  // marks a cell that can get any color
 // How many arrangements are tried; all of them together take some milliseconds. If half of the gems have the same type,
 // usually none of the arrangements is playable, and `shuffle` changes colors instead.
 constexpr int kMaxAttempts = 4000;
-constexpr int kMaxRecolorings = 100;  // how often matches are recolored before the next arrangement is tried
+constexpr int kMaxRecolorings = 100;  // how many times matches are recolored before the next arrangement
 
 bool isPlayable(const Types& types, const Patterns::Locks& locks) {
   return !Patterns::hasMatch(types) && Patterns::hasMove(types, locks);

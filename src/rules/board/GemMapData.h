@@ -74,8 +74,8 @@ class GemMapData : public base::Object {
   Gems getRandomGeneralNormalGemArr(int count, Pick pick) const;
   Gems getRandomGeneralNormalGemArr(int count) const { return getRandomGeneralNormalGemArr(count, Pick()); }
   enum Change { ToStripe, ToLType, ToColorful };
-  // Turns these gems into special ones. Removed gems and mirages are skipped. `praise` is the `kind` of the effect
-  // `GemEffect::Praise` that is shown with it.
+  // Turns these gems into special ones. Removed gems and mirages are skipped. `praise` is the `kind` of the
+  // `GemEffect::Praise` that is shown at each gem.
   void changeGemToSpecial(const Gems& gems, int praise, Change change);
   void resetGemType(ModelGem& gem, int type, int subType);  // type -1 keeps the color
 

@@ -20,7 +20,7 @@ class GemStepsManager {
 
   void increaseGemSteps(int count) { change(stepsLeft_ + count); }
   void decreaseGemSteps(int count) { change(stepsLeft_ - count); }
-  // Gives the player moves: they fly from `from` to the counter, which then increases.
+  // Gives the player moves: they fly from `from` to the counter, which then increases, up to `maxGemSteps`.
   void makeGemStepsChange(int count, base::Point from);
 
  private:

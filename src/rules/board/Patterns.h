@@ -24,7 +24,7 @@ struct Patterns {
   static Cells matchCells(const Types& types);  // cells of all matches; a cell can be listed more than once
 
   // Lists all moves, first those that complete a column, then those that complete a row. The same swap can be listed
-  // twice.
+  // several times.
   static std::vector<Move> moves(const Types& types, const Locks& locks = {});
   static bool hasMove(const Types& types, const Locks& locks = {});
 };

@@ -1,6 +1,7 @@
 #pragma once
-// A ranking that the player reads page by page: of all players or of friends, for this week or the last one. A new
-// request replaces one that is still running. If another page can't be loaded, the current one stays.
+// A ranking that the player reads page by page: of all players or of friends. Some rankings start anew each week, and
+// can also list last week's scores. A new request replaces one that is still running. If another page can't be loaded,
+// the current one stays.
 //
 //   Ranking ranking(Ranking::kVersusTotal, 6, &online::Client::getInstance());
 //   ranking.changed = [&] { for (const auto& entry : ranking.entries()) … };

@@ -18,7 +18,7 @@ class TimeFragmentManager {
 
   explicit TimeFragmentManager(arena::Arena& arena) : arena_(arena) {}
   void onGemAdded(board::ModelGem& gem);  // call it for each gem that is added during the run
-  bool onMatchesFound();                  // true: the gem with the clock is being cleared
+  bool onMatchesFound();                  // true: the gem with the clock has been cleared since the last call
 
  private:
   arena::Arena& arena_;

@@ -95,7 +95,7 @@ void BackBoardManager::onTurnEnded() {
   refreshMarks();
 }
 
-// Moves a falling board, or counts down another one. Returns true if the countdown is over.
+// Lets the board fall, if its type does. Otherwise counts it down, and returns true if the countdown is over.
 bool BackBoardManager::advance(ModelBackBoard& board) {
   if (board.canMove()) {
     fall(board);

@@ -1,7 +1,7 @@
 #pragma once
-// Back boards are objects behind the gems. Matches and blasts in their cells break them. Sofas and steam fall by one
-// row per turn, and punish the player when they reach the bottom. The other types count down, then remove the gem in
-// front of them.
+// Back boards are objects behind the gems. Matches, blasts and the hammer damage those in their cells, until they
+// break. Sofas and steam fall by one row per turn, and punish the player when they reach the bottom. The other types
+// count down. Then they remove the gem in front of them and punish the player.
 #include <array>
 
 #include "base/Handler.h"
@@ -59,7 +59,7 @@ class BackBoardManager : public Hazard {
   bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
   void strike(std::span<const Cell> range);  // damages the back boards in these cells, twice if a cell is listed twice
   bool isLocked(Cell cell) const;
-  void refreshMarks();  // updates the padlocks and calls for help that the gems show
+  void refreshMarks();  // updates which gems show a padlock, and which call for help
 
   void onCellsHit(std::span<const Cell> cells) override { strike(cells); }
   bool isCellLocked(Cell cell) const override { return isLocked(cell); }

@@ -83,7 +83,8 @@ void CancelRequireManager::begin(base::Ref<CancelRequire> wish) {
   arena_.send(SYNC_REQUIREMENT_DIALOG_CLOUD_INIT, *wish);
 }
 
-// Calls `step` with each wish, the newest first. `step` can end wishes and begin new ones, but isn't called with those.
+// Calls `step` with each wish, the newest first. `step` can end this wish, but no other one. It can also begin new
+// wishes, for which it isn't called.
 template <class Step>
 void CancelRequireManager::each(Step step) {
   for (std::size_t i = wishes_.size(); i > 0; i = std::min(i - 1, wishes_.size()))

@@ -43,8 +43,8 @@ class CancelRequireManager : public Hazard {
   // The first one is `Need`, on which `GemSceneAIManager::princess` relies.
   static std::span<const Kind> kinds();
 
-  // Each function starts a wish. Another wish of the same kind can only begin once no wish is open any more; until
-  // then, calls for it do nothing. Shapes and combos count as one kind.
+  // Each function starts a wish. After that, calls for the same kind do nothing until no wish of any kind is open.
+  // Shapes and combos count as one kind.
   void needCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void forbiddenCancelGemByType(int color, int timeLimit, int count, Outcome outcome);
   void needCancelMode(const std::string& shape, int timeLimit, Outcome outcome);

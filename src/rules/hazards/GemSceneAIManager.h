@@ -1,5 +1,5 @@
 #pragma once
-// Schedules everything besides enemies that a level brings: suns, hazards, wishes and the stage's special. Owns the
+// Schedules everything that a level brings besides its enemies: suns, hazards, wishes and special rules. Owns the
 // hazards.
 #include <memory>
 
@@ -15,13 +15,13 @@ class GemSceneAIManager {
  public:
   GemSceneAIManager(arena::Arena& arena, board::GemMapData& board, lane::LanxManager& lane);
 
-  void tick(int milliseconds);  // advances the hazards, the stage's special, and all that is scheduled by time
+  void tick(int milliseconds);  // advances the hazards, the special rules, and all that is scheduled by time
   // Starts the hazards that are scheduled by turns; their own countdown begins with the next turn.
   void onTurnEnded();
   void setEnemyTech(std::vector<tables::EnemyTechInfo> techs);  // research that makes the enemies stronger
 
   void addPrincess(const tables::HazardData& data);  // schedules more wishes of the kind `Need`
-  // The first schedule for wishes of the kind `Need`, or null. The stage's special changes it to make the wishes
+  // The first schedule for wishes of the kind `Need`, or null. The special rules can change it to make the wishes
   // harder.
   tables::HazardData* princess();
 
@@ -41,7 +41,7 @@ class GemSceneAIManager {
 
  private:
   struct ScheduledHazard {
-    tables::HazardData data;  // a copy of the level's data, since the stage's special can change it
+    tables::HazardData data;  // a copy of the level's data, since the special rules can change it
     std::function<void(const tables::HazardData&)> trigger;
     const Hazard::Kind* kind = nullptr;  // null for suns, to which joker and patient don't react
     HazardTimer timer;

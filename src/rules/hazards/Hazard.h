@@ -10,8 +10,8 @@
 
 namespace hazards {
 
-// A success of the player: a cured flu, a removed mirage, a broken back board or a granted wish. The specials of some
-// stages give points for it.
+// A success of the player: a cured flu, a removed mirage, a broken back board or a granted wish. The special rules of
+// some levels give points for it.
 enum class Success { Influenza, Mirage, BackBoard, Wish };
 
 class Hazard {
@@ -39,8 +39,8 @@ class Hazard {
   // The battle calls these functions. `Arena` explains those that have the same name there.
   virtual void tick(int /*milliseconds*/) {}
   virtual void onTurnEnded() {}
-  // A match or a blast has hit these cells. If a match contains a special gem that fires, cells in the range of both
-  // are reported twice. A hazard that also reacts to neighboring cells has to find those itself.
+  // A match, a blast or the hammer has hit these cells. If a match contains a special gem that fires, cells in the
+  // range of both are reported twice. A hazard that also reacts to neighboring cells has to find those itself.
   virtual void onCellsHit(std::span<const arena::Cell>) {}
   // Whether the player is kept from swapping the gem in this cell. It can still fall, match and be shuffled. When the
   // answer changes, the hazard has to call `refreshLocks` of the board.

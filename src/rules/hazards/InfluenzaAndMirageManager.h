@@ -1,6 +1,6 @@
 #pragma once
 // Afflictions of single gems. A gem with the flu must be cleared in time. A mirage replaces a gem and can't be matched:
-// the player removes it with a blast, or by letting it fall to the bottom row.
+// the player removes it with a blast or the hammer, or by letting it fall to the bottom row.
 #include "rules/hazards/Hazard.h"
 
 namespace hazards {
@@ -15,7 +15,7 @@ class InfluenzaAndMirageManager : public Hazard {
   void addInfluenzaDirectly(arena::Cell cell, int rounds, Outcome outcome);
   void makeMiragesDirectly(arena::Cell cell, int rounds, Outcome outcome);
 
-  void onMatchesFound() override;  // cures the gems that are being removed
+  void onMatchesFound() override;
   void onTurnEnded() override;
 
   const std::vector<base::Ref<Affliction>>& active() const { return active_; }

@@ -42,7 +42,7 @@ const Kinds kMarked[kLevels] = {
     {13014, 13015, 13016, 13017},
     {13014, 13014, 13015, 13016, 13017},
     {13014, 13014, 13015, 13016, 13016, 13017}};
-const Kinds kHeavyFly[kLevels] = {{11017}};
+const Kinds kHeavySleepwalker[kLevels] = {{11017}};
 
 // Research of the enemies at each difficulty level: which one, and its level.
 using Techs = std::vector<tables::EnemyTechInfo>;
@@ -73,8 +73,8 @@ constexpr int kEnemyWeights[kLevels][13] = {
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5},
     {1000, 300, 200, 200, 150, 50, 50, 30, 15, 15, 10, 10, 5}};
 
-// The range for the number of gems in a wish, and its time limit in ms, for each difficulty level. If the range has
-// several numbers, `rangeEnd` isn't one of them.
+// For each difficulty level, the number of gems in a wish, and its time limit in ms. The number is random, from
+// `rangeBegin` to `rangeEnd` - 1. If both are equal, it is that number.
 struct WishRules {
   int rangeBegin, rangeEnd, time;
 };
@@ -174,7 +174,7 @@ const AISpecialManager::JokerRules* AISpecialManager::jokerRulesOf(int type) {
              enemies.push_back({.type = 10001 + member, .level = 1, .ratio = ratio});
          self.lane_.schedules.randomEnemyTypes = std::move(enemies);
        }},
-      {999, 10, false, kHeavyFly, JokerRules::None, JokerRules::Never, nullptr}};
+      {999, 10, false, kHeavySleepwalker, JokerRules::None, JokerRules::Never, nullptr}};
   for (const JokerRules& row : rows)
     if (row.type == type) return &row;
   return nullptr;
@@ -262,11 +262,11 @@ void AISpecialManager::jokerAngryAction(bool strong) {
   using profile::MagicConst;
   constexpr int kFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_LOW,
                 kStrongestByLevel = MagicConst::MAGIC_ID_TIME_FREEZE_INFINITE_HIGH,
-                kEternalFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, kCompanion = 13012;
+                kStrongFreeze = MagicConst::MAGIC_ID_TIME_FREEZE_BOMB, kCompanion = 13012;
   bool marked = jokerRules_->byPairs;
   if (!marked) arena_.send(SYNC_JOKER_ANGRY);
   arena_.send(lane::SYNC_HELL_DOOR_JOKER_ACTION, lane::Joker::Casts);
-  int magic = strong ? kEternalFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
+  int magic = strong ? kStrongFreeze : std::min(kFreeze + curChallengeLevel_ / 2, kStrongestByLevel);
   if (!marked || strong) arena_.cast({.magic = magic, .side = arena::Side::Left, .target = Cell{}});
   auto flag = [&](int type) {
     if (marked) return arena_.random.below(board::ModelGem::kColors);

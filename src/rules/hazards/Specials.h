@@ -1,7 +1,7 @@
 #pragma once
-// The special rules of some stages. In some, the player scores points by mastering one kind of hazard (`Scoring`). In
-// others, the deaths of units score points, and the joker gets angry and sends enemies when he has been hurt often
-// (`JokerRules`). The difficulty level rises with time or points.
+// The special rules of some levels. In some, the player scores points by mastering one kind of hazard (`Scoring`). In
+// others, the joker gets angry and sends enemies when he has been hurt often, and the deaths of units can score points
+// (`JokerRules`). The difficulty level rises with time or points, or never.
 #include "rules/hazards/Hazard.h"
 
 namespace lane {
@@ -41,7 +41,7 @@ class AISpecialManager {
   // Points for a mastered hazard. Also sent for cleared matches, but their points are only shown, and not added to the
   // score.
   static constexpr core::Event<const Award&> SYNC_SPECIAL_AWARD{"sync_special_award"};
-  static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the view turns the stage red for a moment
+  static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the screen flashes red
 
   AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& scheduler);
 

@@ -7,7 +7,7 @@
 namespace lane {
 
 struct AttackRanges {
-  using Targets = std::vector<base::Ref<ModelLanx>>;  // the main target comes first
+  using Targets = std::vector<base::Ref<ModelLanx>>;  // the main target normally comes first
 
   // Whether the unit stops to attack. Units call this in each tick, so it is faster than `targetsInRange`.
   static bool hasTargetInRange(const ModelLanx& owner);

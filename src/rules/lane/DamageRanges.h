@@ -1,5 +1,5 @@
 #pragma once
-// Carries out an attack: after its delay, the units in its range take damage and can be knocked back.
+// Carries out an attack: after its delay, the units in its range are hurt or healed, and can be knocked back.
 #include "rules/lane/AttackRanges.h"
 
 namespace lane {

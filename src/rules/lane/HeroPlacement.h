@@ -35,7 +35,7 @@ class HeroPlacement {
   bool pushHeroToLocation(const HeroDataLanxPosition& position);
   // The player takes the hero off the lane; the hero keeps the current hit points.
   void removeHeroFromLocation(HeroDataLanx& hero);
-  // Called by the lane when any unit dies or leaves. If it is a hero, the hero counts as dead.
+  // Called when any unit dies or leaves the lane. A hero counts as dead then, unless the player has taken the hero off.
   void onUnitLeft(const ModelLanx& unit);
 
   // The part of the cooldown that has passed, from 0 to 1. At 1, the magic is ready.

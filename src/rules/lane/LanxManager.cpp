@@ -97,7 +97,7 @@ void LanxManager::sort(Side side) {
 }
 
 void LanxManager::enter(ModelLanx& unit) {
-  // An id from another device may already be in use here. The older unit leaves then.
+  // Ids can only collide after a wrong message from the other device. The older unit leaves then.
   if (ModelLanx* before = this->unit(unit.id); before && before != &unit) before->leave();
   add(unit.id, &unit);
   if (!unit.isPushIn) return;

@@ -21,7 +21,7 @@ inline constexpr core::Event<int> SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdead
 inline constexpr core::Event<int> SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
 // The left side is about to cast the magic with this id. Not sent for magics with `CastRequest::byUnit`.
 inline constexpr core::Event<int> NTF_MAGIC_USED{"NTF_MAGIC_USED"};
-enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker on the enemy's base reacts to
+enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker on the enemy's base does, or reacts to
 inline constexpr core::Event<Joker> SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
 // Hit points of the two bases.
 inline constexpr core::Event<double> SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};
@@ -121,7 +121,7 @@ class LanxManager : public core::PhysicsManager {
     int landings;                            // how often it still touches the ground; the last time, it stays there
     bool move(double seconds, int leftEnd);  // returns true once it stays on the ground
   };
-  void enter(ModelLanx& unit);  // adds the unit to the lists of units on the ground
+  void enter(ModelLanx& unit);  // adds it to the lane, and to `units` if it has `isPushIn`
   void removeFromManager(ModelLanx& unit);
   void fly(ModelLanx& unit, const Flight& flight);
   void tickFlights(double seconds);

@@ -35,7 +35,8 @@ void MagicHandler::useMagicAction() {
   if (!columns.empty() && isReported) lane_.battle.send(SYNC_MAGIC_USED_SUCCESS, request_.magic);
 }
 
-// On the left side, summoning needs a free column. Some attacks need a unit in the target's column.
+// On the left side, summoning needs a free column. Attacks need a unit in the target's column, unless
+// `isNoMansLandValid` is set.
 bool MagicHandler::isMagicForbidden(Cell target) const {
   if (magic_->magicType == XmlLanxMagicData::MAGIC_TYPE_CALL) return isColumnTaken(target.col);
   if (magic_->magicType != XmlLanxMagicData::MAGIC_TYPE_ATTACK) return true;

@@ -23,7 +23,7 @@ class MagicHandler {
   bool isInReach(const ModelLanx& unit) const;
   bool isMagicForbidden(Cell target) const;
   bool isColumnTaken(int column) const;
-  std::vector<int> getRangePts(Cell target) const;  // the columns that the magic affects
+  std::vector<int> getRangePts(Cell target) const;  // the columns in which areas or soldiers appear
   void addCastersStrength();
 
   LanxManager& lane_;

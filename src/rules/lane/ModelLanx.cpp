@@ -60,7 +60,7 @@ void ModelLanx::tickHandler(int milliseconds) {
 }
 
 bool ModelLanx::beHurt(const ModelLanx& attacker, bool isSplash) {
-  if (!canBeHurt()) return true;  // another attack has already killed it
+  if (!canBeHurt()) return true;  // it has already died or left the lane
   const tables::DataLanx& attack = *attacker.data;
   double raw = attack.damageType == 0 ? attacker.atkPhys() : attacker.atkMagic();
   if (isSplash) raw *= attack.atkDamageSplashRatio / 10000.;

@@ -39,7 +39,9 @@ class ModelLanx : public core::PhysicsItem {
   base::Ref<tables::DataLanx> data;  // stats; all units of a type share one object, except heroes
   base::Signal<UnitEvent> events;    // for views
 
-  LanxManager* manager() const { return lane_; }  // null once the unit has died or left the lane
+  // Null once the unit has died or left the lane. After `LanxManager::removeEarly`, it is still valid until the unit's
+  // last attack is over.
+  LanxManager* manager() const { return lane_; }
   Side side() const { return side_; }
   double hp() const { return hp_; }
   bool isDead() const { return isDead_; }
@@ -58,7 +60,7 @@ class ModelLanx : public core::PhysicsItem {
   double atkMagic() const;
   int atkFreq() const;  // ms between two attacks
 
-  // These two return true if the unit is dead afterwards.
+  // These two return true if the unit is dead afterwards, or was no longer on the lane.
   bool beHurt(const ModelLanx& attacker, bool isSplash = false);
   bool beHurtDirectly(int damage);  // ignores shield and difficulty
 
@@ -69,7 +71,7 @@ class ModelLanx : public core::PhysicsItem {
   // battle. Otherwise `versus::LanxManager_PVPGuest` does, when the other device has reported the death.
   void beDeadAction();
   virtual void beKnockedBack();
-  void leave();  // removes the unit from the lane without its death
+  void leave();  // removes the unit from the lane without killing it
   // Sets hit points and position as reported by the device that decides the battle. If the unit counted as dead here,
   // it is alive again. On the screen, it glides to its new position.
   void correct(double hp, double x);
@@ -143,7 +145,8 @@ class ModelBoss : public ModelLanx {
   void takeDamageAction(double damage) override;
 };
 
-// A bullet that flies straight ahead. When it hits, the damage is that of `host`, the unit that shot it.
+// A bullet that flies straight ahead. When it hits, the damage is that of `host`, the unit that shot it. If `host` has
+// died or left the lane by then, there is no damage.
 class BulletBean : public ModelLanx {
  public:
   BulletBean(LanxManager& lane, base::Ref<tables::DataLanx> data, ModelLanx& h) : ModelLanx(lane, data), host(&h) {}

@@ -15,7 +15,7 @@ namespace {
 
 using Awards = Statistics::Awards;
 
-// Some promotions form a group, from which the player can take only one award.
+// Awards for buying diamonds can form a group, of which the player can take only one. So can awards for spending them.
 bool isGroupTaken(const PromotionData& promotion, const Awards& awards) {
   return std::ranges::any_of(awards, [&](const auto& award) {
     const PromotionData* other =

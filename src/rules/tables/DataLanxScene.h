@@ -74,13 +74,13 @@ class XmlLanxSceneData : public base::Object {
   int StarStartRound = 0, Star1ContinueRound = 0, Star2ContinueRound = 0, Star3ContinueRound = 0;
   bool isOpenSun = false;
   int openSunStartTime = 0, openSunIntervalTime = 0;
-  int canHandleStep = 0;                                     // maximum number of moves; 0: no limit
-  int battleType = 0;                                        // 1: each match directly damages marked enemies
+  int canHandleStep = 0;  // maximum number of moves; 0: no limit
+  int battleType = 0;     // 1: each match damages the foremost enemy with a mark of its color
   int startScriptID = 0, winScriptID = 0, loseScriptID = 0;  // guide scripts; -1: none
   bool noTroops = false;                                     // matches send no soldiers
   std::string sceneHelpType, sceneDescription;
   int bgMusicID = 0, winMusicID = 0, loseMusicID = 0;
-  int sceneAIType = 0;  // number of the stage's special rule; -1: none
+  int sceneAIType = 0;  // number of the level's special rules, see `hazards::AISpecialManager`; -1: none
 
   std::vector<EnemyTechInfo> enemyTechs;
   std::vector<base::Ref<XmlLanxWaveData>> waveArr;

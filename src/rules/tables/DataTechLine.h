@@ -1,5 +1,5 @@
 #pragma once
-// Definitions of research lines, for the player's soldiers and for the enemies: what each level costs and improves.
+// Definitions of research lines, of the player and of the enemies: what each level costs and improves.
 #include <map>
 
 #include "rules/tables/Definitions.h"
@@ -8,7 +8,7 @@ namespace tables {
 
 struct SoldierStrengthenInfo {
   int id = 0, soldierType = 0;
-  int propType = 0;     // a `DataLanx::Property`, or 5 for speed
+  int propType = 0;     // a `DataLanx::Property`; entries with other values are ignored
   bool isRatio = true;  // true: `value` is a ratio in 1/10,000; false: an absolute number
   int value = 0;
 };

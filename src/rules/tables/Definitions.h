@@ -3,8 +3,8 @@
 // or invalid. If the definition is already in the cache, the callback runs before the request returns.
 //
 // The class `Definition` must have `kFile` (the pattern of its file names), `id()`, and `read`, which receives the XML
-// root element. If a definition needs other files, it also has `resolve`, which loads them and reports whether all of
-// them are valid.
+// root element. If a definition needs other files, it also has `resolve`, which loads them and reports whether the
+// definition can be used.
 #include <fmt/format.h>
 #include <limits>
 

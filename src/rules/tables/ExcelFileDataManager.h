@@ -11,8 +11,8 @@ struct ExcelFileDataManager {
   // can't be read, its table doesn't change.
   static void load(base::Join& join);
 
-  // Each of these two tables comes in a pack, which is updated from the server before the table is read. The old table
-  // is cleared immediately, so it is empty until then.
+  // Each of these two tables comes in a pack. If the server has a newer pack, it is installed before the table is read.
+  // The old table is cleared immediately, so it is empty until then.
   static void loadExcelPromotionData(std::function<void()> done = {});
   static void loadExcelSignInAwardsData(std::function<void()> done = {});
 };

@@ -1,5 +1,5 @@
 #pragma once
-// The attachment of a mail or of a push message, which the game service sends as JSON.
+// The attachment of a mail or of a notice from the operator, which the game service sends as JSON.
 #include <optional>
 #include <string>
 #include <string_view>

@@ -13,7 +13,7 @@ struct PromotionData : Awards {
   int oldPrice = 0;      // price without the discount, or how many diamonds the player must buy or spend
   int currentPrice = 0;  // in diamonds
   std::int64_t awardsStartTime = 0, awardEndTime = 0;
-  int mutualExclusionType = -1;  // group of offers, of which the player can take only one award
+  int mutualExclusionType = -1;  // group of awards of one type, of which players can take only one; ignored for goods
   int limitCount = 0;            // how often each player can buy it; 0: no limit
 
   bool isOpen(std::int64_t now) const { return awardsStartTime <= now && now <= awardEndTime; }

@@ -1,5 +1,5 @@
 #pragma once
-// The table with the names and descriptions of all research.
+// The table with the names and descriptions of the player's research.
 #include <map>
 
 #include "rules/tables/Binder.h"

@@ -192,7 +192,7 @@ TEST_F(Battles, PausePutsTheHammerAway) {
   // The player takes the hammer in the same frame in which the pause begins.
   ASSERT_EQ(powers.use(battle::Powers::KnockHammer), battle::Powers::Answer::Done);
   run(50);
-  EXPECT_FALSE(powers.isKnockingHammer());
+  EXPECT_FALSE(powers.isHoldingHammer());
   EXPECT_TRUE(currentBattle()->isGamePaused());
   pressKey(platform::key::kBack);
   EXPECT_FALSE(currentBattle()->isGamePaused());
@@ -220,12 +220,12 @@ TEST_F(Battles, HammerBlowCantBeInterrupted) {
     run(10);
     platform::App::touch(1, Finger::Up, at);
     run(50);
-    EXPECT_TRUE(powers.isKnockingHammer() && hitGem->isValid());
+    EXPECT_TRUE(powers.isHoldingHammer() && hitGem->isValid());
   }
   pressKey(platform::key::kBack);
   pressKey(platform::key::kBack);
   run(50);
-  EXPECT_FALSE(powers.isKnockingHammer() || hitGem->isValid() || powers.freeItemUses);
+  EXPECT_FALSE(powers.isHoldingHammer() || hitGem->isValid() || powers.freeItemUses);
 }
 
 TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {

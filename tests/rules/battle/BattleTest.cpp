@@ -223,7 +223,7 @@ TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
 
 // The player has done research for months, and uses three items. Even so, the enemy's base must not fall during the
 // run.
-TEST_F(Battles, OfCleanSweepLastUntilTheTimeIsUp) {
+TEST_F(Battles, OfCleanSweepDontBreakTheEnemysBase) {
   auto options = sim::readChallenge(VELBROOK_ROOT "/content/data/data.md", 14, {1000, 1003, 1004}).back().options;
   for (std::uint64_t seed = 1; seed <= 3; ++seed) {
     options.seed = seed;
@@ -318,8 +318,8 @@ TEST_F(Battles, HaveWeakerGermsInTheChallenge) {
   EXPECT_LT(germ(100, Mode::Challenge), germ(0, Mode::Campaign) / 2);
 }
 
-// Battles outside of the campaign come to an end, too. Stage 80 is the versus match against the robot, 90 has the old
-// challenges, and 100 is Clean Sweep. Stages 90 and 100 have a stage special.
+// Battles outside the campaign come to an end, too. Stage 80 is the versus match against the robot, 90 has the old
+// challenges, and 100 is Clean Sweep. All levels of the stages 90 and 100 have special rules.
 TEST_F(Battles, EndInEveryMode) {
   struct Case {
     int stage, levels;
@@ -689,7 +689,7 @@ TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
   for (auto* gem : {star->gem.get(), battle->board->gem(affliction)}) battle->board->blasts.remove(*gem);
   EXPECT_EQ(battle->starsWon(), 1) << "the star counts even if the battle is won now";
   battle->onTurnEnded();
-  EXPECT_TRUE(star->isStarViewed);
+  EXPECT_TRUE(star->isCollected);
   EXPECT_EQ(cured, 1);
   for (int turn = 0; turn <= JudgeStarManager::STAR_ROUND_INTERVAL; ++turn) battle->onTurnEnded();
   ASSERT_TRUE(battle->stars->star());

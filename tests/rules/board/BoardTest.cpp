@@ -439,8 +439,8 @@ TEST_F(BoardTest, MatchesMakeTheirSpecialGems) {
 }
 
 // A row of matching gems crosses two columns. The row is cleared together with the first column, so the second column
-// is a match of its own. It makes a striped gem in the cell that it shares with the row. This gem must have the color
-// of the column, not that of the row.
+// is a match of its own. It makes a striped gem in the cell that it shares with the row. The old gem in this cell has
+// already been cleared by then, but the striped gem must still get the color of the match.
 TEST_F(BoardTest, StripedGemHasTheColorOfItsMatch) {
   startBattle("2345345 3423452 4000003 3045205 2034304 3425203");
   board->gem({2, 5})->lastSwap = ModelGem::SwapDirection::Vertical;

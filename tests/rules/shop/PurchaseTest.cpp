@@ -24,6 +24,7 @@ enum Goods { Badge, Crate, Coins, Selector, Diamonds, Broken };
 struct FakeStore : shop::IProductStore {
   enum Step { None, Paying, Finishing, Finished };
   void purchaseProduct(const std::string& product, std::function<void(const Receipt&)> answer) override {
+    ++requests;
     if (!error.empty()) return answer({.error = error});
     std::string& receipt = paidProducts[product];
     if (receipt.empty()) receipt = "paid " + std::to_string(++payments);
@@ -36,7 +37,7 @@ struct FakeStore : shop::IProductStore {
   }
   bool reachesKill(Step step) { return isKilled = isKilled || killStep == step; }
   std::map<std::string, std::string> paidProducts;
-  int payments = 0;
+  int requests = 0, payments = 0;
   bool canFinish = true;
   std::string error;
   Step killStep = None;
@@ -108,7 +109,10 @@ TEST_F(Shop, EachPurchaseHasOneOutcome) {
     EXPECT_EQ(buy(c.goods), c.outcome) << c.goods;
     EXPECT_EQ(Player::gold(), c.goldAfter) << c.goods;
     EXPECT_EQ(Player::diamond(), c.diamondsAfter) << c.goods;
-    EXPECT_NE(toast.find(c.toast), toast.npos) << toast;
+    if (*c.toast)
+      EXPECT_NE(toast.find(c.toast), toast.npos) << toast;
+    else
+      EXPECT_EQ(toast, "") << c.goods;
   }
 }
 
@@ -116,15 +120,16 @@ TEST_F(Shop, EachPurchaseHasOneOutcome) {
 // the player has too little money.
 TEST_F(Shop, OfferShowsThePriceBeforeTheLackOfMoney) {
   createProfile();
+  Player::setDiamond(0);
   std::string log;
   profile::ui().askToBuy = [&](int, const std::string& question, auto yes, auto) {
     log += "asked ";
     EXPECT_TRUE(question.starts_with("Calls her.")) << question;
     yes();
   };
-  profile::ui().toast = [&](const std::string&) { log += "poor "; };
+  profile::ui().toast = [&](const std::string& text) { log += text; };
   shop::offerInShop(base::Scope::program(), Badge, [](Outcome) {});
-  EXPECT_EQ(log, "asked poor ");
+  EXPECT_EQ(log, "asked " + texts::Text::TEXT_DIAMOND_NOT_ENOUGH);
 }
 
 TEST_F(Shop, PurchaseContinuesAfterBuyingDiamonds) {
@@ -210,8 +215,11 @@ TEST_F(Shop, PaidProductIsGivenExactlyOnce) {
   server.put("/check", R"({"result":true,"recordID":"r2"})");
   store->canFinish = false;
   EXPECT_EQ(buy(Diamonds), Outcome::Bought);
-  // The store returns the old receipt, for which the player has already got the diamonds.
+  // The player already has the diamonds of the last order, but the store can't finish it. Until then, the game buys no
+  // more of this product.
+  int requests = store->requests;
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
+  EXPECT_EQ(store->requests, requests);
   EXPECT_EQ(Player::diamond(), 130);
   store->canFinish = true;
   store->error = "no card";

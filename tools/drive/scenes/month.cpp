@@ -224,12 +224,12 @@ constexpr std::pair<const char*, const char*> kPages[] = {
 
 bool playsBattlesToEnd = false;
 
-// Buys research until the player can't pay for any more, alternating between soldiers and magic. If a lesson points at
-// something with a hand, taps that first.
+// Buys research, alternating between soldiers and magic, until the player can't pay for three lines on either tab. If a
+// lesson points at something with a hand, taps that first.
 bool buyResearch(ScriptRunner& runner, const Words&) {
   constexpr const char* kTabs[] = {"tab-warriors", "tab-magic"};
-  constexpr int kResearchPerTab = 3, kMaxSteps = 60;
-  for (int steps = 0, tab = 0, refused = 0; refused < 2 * kResearchPerTab && findShown("BtnUpgrade"); ++steps) {
+  constexpr int kTriesPerTab = 3, kMaxSteps = 60;
+  for (int steps = 0, tab = 0, refused = 0; refused < 2 * kTriesPerTab && findShown("BtnUpgrade"); ++steps) {
     if (steps == kMaxSteps) return false;
     std::string script = "tap name:BtnUpgrade";
     if (findShown("FormAchievementNotice")) {
@@ -245,7 +245,7 @@ bool buyResearch(ScriptRunner& runner, const Words&) {
       runner.wait(3600);
       refused = 0;
     }
-    if (!bought && ++refused % kResearchPerTab)
+    if (!bought && ++refused % kTriesPerTab)
       script = "arrowRight";
     else {
       tab ^= 1;

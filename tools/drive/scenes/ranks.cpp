@@ -1,5 +1,9 @@
-// Test scene "ranks": the menu of the player "anna", who has won level 1-10 and is in the rankings. The launch
-// parameter "players=8" sets the number of other players; with "players=-1", she has no account.
+// Test scene "ranks": the menu of the player "anna", who has won the levels up to 1-11. Launch parameters:
+//
+//   players=8   how many other players are in the rankings; with "players=-1", anna has no account
+//   friends=1   half of these players are her friends
+//   level=11    her challenge level
+//   runs=0      she hasn't played the challenge yet
 //
 //   key T   shows the ranking by all versus points
 //   key L   shows the ranking by last week's versus points

@@ -1,6 +1,6 @@
 // Test scene "rewards": the menu of a player who has just earned a first medal.
 //
-//   key A        gives the player nearly all medals
+//   key A        gives the player the medals for all levels, and some others
 //   key D        shows the daily tasks
 //   key P        records a versus match and a challenge run, which count for the daily tasks
 //   key B        unlocks germs and patients in the Fun Book, and help pages

@@ -1,6 +1,7 @@
 // The command "scripts" plays guide scripts in their levels, and follows all their instructions:
 //
-//   scripts 7 900005    plays these guide scripts; "scripts all" plays all of them
+//   scripts 7 900005    plays all guide scripts of the levels to which these two belong; "scripts all" plays those of
+//                       all levels
 //   scripts 7 pause     interrupts the lesson before each step with the pause button. "key" uses the back key instead,
 //                       and "minimize" puts the game into the background
 //   scripts 7 leave     leaves the battle before the first step and enters it again; then before the second step, and

@@ -1,4 +1,4 @@
-// The command "veteran" gives the current player a profile like after months of play, with everything won and bought.
+// The command "veteran" gives the current player a profile as after months of play, with everything won and bought.
 #include "drive/Setup.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
@@ -28,7 +28,7 @@ void researchAll() {
     Progress::setTechLevel(line, 9);
 }
 
-// Copies the records that exist once per difficulty mode from the current mode to the other one.
+// Copies the won levels and the research from the current difficulty mode to the other one.
 void copyToOtherMode() {
   int other = 1 - Player::curDifficultyMode();
   for (int key : {Player::STORAGE_KEY_TYPE_LEVELINFOS, Player::STORAGE_KEY_TYPE_TECHINFOS})
