@@ -5,6 +5,7 @@
 
 #include "Sandbox.h"
 #include "engine/texts/Languages.h"
+#include "pack/art/Lettering.h"
 #include "pack/art/Screens.h"
 #include "platform/data/Picture.h"
 #include "platform/data/Xml.h"
@@ -110,16 +111,40 @@ TEST_F(Art, ChangedDelayReachesTheMovie) {
   }
 }
 
+TEST_F(Art, WordsGetTypefacesThatHaveTheirLetters) {
+  Package package(folder / "content", folder / "package", folder / "cache");
+  const Texts texts(package);
+  struct Case {
+    const char *word, *language, *typeface, *weight;
+  };
+  for (const Case& c :
+       {Case{"Début…", "en", "Cherry Bomb", "400"}, Case{"Начать", "en", "Noto Sans CJK SC", "900"},
+        Case{"Αρχή", "en", "Noto Sans CJK SC", "900"}, Case{"开始", "cn", "Noto Sans CJK SC", "900"},
+        Case{"시작", "kr", "Cherry Bomb, BM JUA", "400"}}) {
+    pugi::xml_document document;
+    pugi::xml_node word = document.append_child("text");
+    word.append_attribute("font-family") = "Cherry Bomb";
+    word.append_attribute("font-weight") = "400";
+    word.text() = c.word;
+    fillTexts(document, texts, c.language);
+    EXPECT_STREQ(word.attribute("font-family").value(), c.typeface) << c.word;
+    EXPECT_STREQ(word.attribute("font-weight").value(), c.weight) << c.word;
+  }
+}
+
 TEST_F(Art, ErrorsNameTheirLine) {
   const std::pair<std::string, std::string> cases[] = {
       {R"(<use class="sample" href="../ui.svg#bord"/>)", "refers to ../ui.svg#bord, which doesn't exist"},
       {R"(<rect class="sampel"/>)", "unknown class sampel"},
       {R"(<text data-text="WORD_STRAT"/>)", "there is no text WORD_STRAT"},
       {R"(<text data-text="TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN" data-fit="20" font-size="30"/>)",
-       "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small to read in en; letters that fit: 1"},
-      {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)", "big is cut off by its frame"},
-      {R"(<g id="go" class="lettered" data-frame="300 520 9 9"><text data-text="WORD_GO" x="300" y="530"/></g>)",
-       "go is cut off by its frame in en (text WORD_GO)"},
+       "TEXT_TELL_USER_ENERGY_BOTTLE_REMAIN gets too small to read in en: 23 letters, 1 fit"},
+      {R"(<circle id="big" cx="50" cy="50" r="20" data-frame="30 32 40 36"/>)",
+       "big is cut off by its frame: top, bottom"},
+      {R"(<g id="go" class="lettered" data-frame="300 510 22 30"><text data-text="WORD_GO" x="304" y="530"/></g>)",
+       "go is cut off by its frame in en: right (text WORD_GO: 3 letters, 1 fit)"},
+      {R"(<g id="go" class="lettered" data-frame="300 520 50 30"><path d="M310,530h9v9h-9zm0,-20h9v5h-9z"/></g>)",
+       "go is cut off by its frame in en: top"},
       {R"(<g transform="translate(5,7"/>)", "translate(5,7 has an unmatched bracket"},
       {R"(<rect id="dot" width="9" height="9"/>)", "the atlas box/Box has two pictures named dot"},
       {R"(<text data-field="count" data-font="black" data-size="30" font-size="30"/>)",

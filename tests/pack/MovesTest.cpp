@@ -48,6 +48,12 @@ TEST(Moves, PosesMatchTheReference) {
   EXPECT_EQ(package.errors(), 0);
 }
 
+TEST(Moves, LoopsCanLackAValueAtTheirStart) {
+  const Keys keys{{150, 4}, {300, 0}};
+  for (auto [time, value] : {std::pair(0., 0.), {75, 2}, {150, 4}, {225, 2}, {299.999, 0}})
+    EXPECT_NEAR(curve(keys, time, 300, true), value, 1e-3) << time;
+}
+
 // Computes where the platform draws a part of a skeleton.
 base::Matrix transformOf(
     const platform::SkeletonData& data, const platform::SkeletonData::Animation& animation, int part, double time,

@@ -100,6 +100,19 @@ TEST_F(PackageFolder, FolderWithOtherFilesIsRefused) {
   EXPECT_TRUE(package.isTargetUsable());
 }
 
+TEST_F(PackageFolder, RunWithWarningsIsRepeated) {
+  package.write("picture.png", bytes);
+  package.storeCached("picture", bytes);
+  EXPECT_FALSE(package.isUpToDate());
+  package.markUpToDate();
+  EXPECT_TRUE(package.isUpToDate());
+  writeOtherFile("content/units.tsv");
+  EXPECT_FALSE(package.isUpToDate());
+  package.printWarning("a license notice is missing");
+  package.markUpToDate();
+  EXPECT_FALSE(package.isUpToDate());
+}
+
 TEST(Cache, IsNextToThePackage) {
   const fs::path here = fs::current_path();
   EXPECT_EQ(cacheBeside("package"), here / "package.cache");

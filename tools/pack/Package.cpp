@@ -16,6 +16,7 @@ constexpr std::size_t kDigestLength = 32;  // hex digits of an MD5
 // The list of all files that the packer has written to the package, one per line. It is stored in the package itself,
 // so that it can't be applied to another folder by mistake.
 constexpr const char* kListName = ".packed";
+constexpr const char* kStampName = "stamp";
 
 base::Bytes readBytes(const fs::path& file) {
   std::ifstream in(file, std::ios::binary | std::ios::ate);
@@ -107,6 +108,36 @@ int Package::errors() const {
 void Package::printNote(const std::string& message) {
   std::lock_guard lock(mutex_);
   std::fprintf(stderr, "%s\n", message.c_str());
+}
+
+void Package::printWarning(const std::string& message) {
+  printNote(message);
+  std::lock_guard lock(mutex_);
+  hasWarnings_ = true;
+}
+
+// Returns a hash of the names, sizes and modification times of all files in content and package, and of the packer.
+std::string Package::stamp() const {
+  std::vector<std::string> lines;
+  auto add = [&](const fs::path& file) {
+    const auto time = fs::last_write_time(file).time_since_epoch().count();
+    lines.push_back(file.string() + " " + std::to_string(fs::file_size(file)) + " " + std::to_string(time));
+  };
+  add("/proc/self/exe");
+  for (const fs::path& folder : {content, target})
+    if (fs::is_directory(folder))
+      for (auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file()) add(entry.path());
+  std::ranges::sort(lines);
+  std::string all;
+  for (const std::string& line : lines) all += line + "\n";
+  return platform::md5(all);
+}
+
+bool Package::isUpToDate() const { return readText(cache / kStampName) == stamp(); }
+
+void Package::markUpToDate() {
+  if (!hasWarnings_) std::ofstream(cache / kStampName) << stamp();
 }
 
 fs::path Package::cacheFileOf(std::string_view key) const {

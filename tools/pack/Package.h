@@ -32,6 +32,14 @@ class Package {
   void reportError(const fs::path& source, int line, const std::string& message);
   // Prints a message that isn't an error.
   void printNote(const std::string& message);
+  // Prints a message about something that should be changed on this computer. The next run does all steps again, and
+  // repeats the message if necessary.
+  void printWarning(const std::string& message);
+
+  // Whether the package can stay as it is, because content, package and packer are the same as after the last complete
+  // run without warnings. Doesn't notice changes in installed typefaces, instruments and license notices.
+  bool isUpToDate() const;
+  void markUpToDate();  // at the end of a complete run
 
   // The cache. `key` is a text with everything that the result depends on, so a changed source gives a new key.
   // `fetchCached` returns false if the cache has no intact result for the key.
@@ -45,8 +53,10 @@ class Package {
 
  private:
   fs::path cacheFileOf(std::string_view key) const;
+  std::string stamp() const;
   mutable std::mutex mutex_;
   std::set<std::string> listedFiles_, writtenFiles_, errors_;  // `listedFiles_` includes the files of earlier runs
+  bool hasWarnings_ = false;
 };
 
 // Returns the path of the cache: PACKAGE.cache next to the package, even if that is given as "." or "package/".

@@ -36,8 +36,8 @@ inline constexpr Step Steps[] = {
     {"fonts", writeFonts},
     {"licences", writeLicenses},
 };
-// These steps read the finished package. If all steps run, `Package::removeOutdatedFiles` has deleted outdated files
-// before.
+// These steps need the complete package: they check it, and add a checksum for each language. If all steps run,
+// `Package::removeOutdatedFiles` has deleted outdated files before.
 inline constexpr Step LastSteps[] = {
     {"references", checkReferences},
     {"art", checkArt},

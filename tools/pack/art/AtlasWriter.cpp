@@ -1,23 +1,28 @@
 #include "pack/art/AtlasWriter.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cstring>
 
 #include "pack/Parallel.h"
+#include "pack/data/Element.h"
 #include "pack/data/Packs.h"
 #include "platform/data/Text.h"
 
 namespace pack {
 namespace {
 
-constexpr double kDensity = 2, kMargin = 1;
+constexpr double kDensity = 2;
+// How far around its frame a picture is drawn, to find parts that are cut off. The margin of words is wider, since
+// there can be a gap between the frame and what is missing, such as an accent, or the last word.
+constexpr double kMargin = 1, kWordMargin = 30;
+constexpr std::uint32_t kVisible = 0x40000000;
 constexpr const char* kLanguageFolder = "language_{}_desktop/assets/";
 
-// Folders in which every picture is a file of its own. With `withXml`, an XML file is written next to each picture, in
-// which the picture is named Action_00_00.
+// The formats of folders in which each picture is a file of its own. In other folders, pictures are .png files without
+// XML. With `withXml`, an XML file next to each picture gives it the name Action_00_00.
 struct Folder {
   const char *name, *extension;
   bool withXml;
@@ -97,43 +102,90 @@ class Writer {
     }
   }
 
-  std::string svgOf(const ScreenPicture& picture, const char* language) {
+  std::string svgOf(const ScreenPicture& picture, const char* language, double margin = kMargin) {
     return drawings_.svgOf(
-        *picture.drawing, picture.element, withMargin(picture.frame), picture.lettered ? language : "en",
+        *picture.drawing, picture.element, withMargin(picture.frame, margin), picture.lettered ? language : "en",
         picture.wholeSymbol);
   }
 
-  static base::Rect withMargin(const base::Rect& frame) {
-    return {frame.x - kMargin, frame.y - kMargin, frame.width + 2 * kMargin, frame.height + 2 * kMargin};
+  static base::Rect withMargin(const base::Rect& frame, double margin = kMargin) {
+    return {frame.x - margin, frame.y - margin, frame.width + 2 * margin, frame.height + 2 * margin};
   }
 
-  // Draws a picture and cuts it at its frame. A drawing that is larger than its frame is an error, unless the frame
-  // ends at the edge of the stage.
+  // Returns the sides at which a picture is cut off by its frame, such as "top, left". `uncut` has this margin around
+  // the frame. Sides at the edge of the stage don't count.
+  static std::string cutSides(const base::Rect& frame, const platform::Picture& uncut, double margin) {
+    const int cut = int(margin * kDensity), right = uncut.width - cut, bottom = uncut.height - cut;
+    const int outside = cut - 1;  // ignores the first pixel beyond the frame, which belongs to smooth edges
+    auto isVisible = [&](int left, int top, int width, int height) {
+      for (int y = top; y < top + height; ++y)
+        for (int x = left; x < left + width; ++x)
+          if (uncut.pixels[std::size_t(y) * std::size_t(uncut.width) + std::size_t(x)] > kVisible) return true;
+      return false;
+    };
+    std::vector<std::string> sides;
+    if (frame.y > 0 && isVisible(cut, 0, right - cut, outside)) sides.emplace_back("top");
+    if (frame.y + frame.height < 640 && isVisible(cut, bottom + 1, right - cut, outside)) sides.emplace_back("bottom");
+    if (frame.x > 0 && isVisible(0, cut, outside, bottom - cut)) sides.emplace_back("left");
+    if (frame.x + frame.width < 960 && isVisible(right + 1, cut, outside, bottom - cut)) sides.emplace_back("right");
+    return fmt::format("{}", fmt::join(sides, ", "));
+  }
+
+  // Returns the sides at which words are cut off. They need a wider margin, so they are drawn again.
+  std::string cutSidesOfWords(const base::Rect& frame, const std::string& svg) {
+    return cutSides(frame, drawings_.draw(svg, withMargin(frame, kWordMargin), kDensity), kWordMargin);
+  }
+
+  // Names the texts of a picture that is cut off at these sides. If it is too wide, also says how long a text is and
+  // how many of its letters fit.
+  std::string describeTexts(const ScreenPicture& picture, const std::string& svg, const std::string& sides) {
+    const bool isTooWide = sides.ends_with("left") || sides.ends_with("right");
+    pugi::xml_document document;
+    document.load_string(svg.c_str(), pugi::parse_default | pugi::parse_ws_pcdata);
+    std::string description;
+    for (auto found : document.select_nodes("//text[@data-text]")) {
+      description += fmt::format(" (text {}", found.node().attribute("data-text").value());
+      pugi::xml_node line = found.node().last_child();  // the letters, or the last of several lines
+      if (line.first_child()) line = line.first_child();
+      const std::u32string whole = platform::codePoints(line.value());
+      for (std::u32string part = whole; isTooWide && part.size() > 1;) {
+        part.pop_back();
+        line.set_value(platform::utf8(part).c_str());
+        if (!cutSidesOfWords(picture.frame, textOf(document)).empty()) continue;
+        description += fmt::format(": {} letters, {} fit", whole.size(), part.size());
+        break;
+      }
+      line.set_value(platform::utf8(whole).c_str());
+      description += ")";
+    }
+    return description;
+  }
+
+  // Reports a drawing that is larger than its frame. `uncut` has the margin `kMargin`.
+  void checkFrame(const ScreenPicture& picture, const platform::Picture& uncut, const char* language) {
+    std::string sides = cutSides(picture.frame, uncut, kMargin), texts;
+    if (picture.lettered) {
+      const std::string svg = svgOf(picture, language, kWordMargin);
+      sides = cutSidesOfWords(picture.frame, svg);
+      if (!sides.empty()) texts = describeTexts(picture, svg, sides);
+    }
+    if (sides.empty()) return;
+    package_.reportError(
+        package_.content / "art" / picture.drawing->file, drawings_.lineOf(*picture.drawing, picture.element),
+        fmt::format(
+            "{} is cut off by its frame{}: {}{}", picture.name, picture.lettered ? std::string(" in ") + language : "",
+            sides, texts));
+    hasDrawingError_ = true;
+  }
+
+  // Draws a picture and cuts it at its frame.
   platform::Picture draw(const ScreenPicture& picture, const std::string& text, const char* language) {
-    constexpr std::uint32_t kVisible = 0x40000000;
     constexpr int kCut = int(kMargin * kDensity);
     platform::Picture uncut = drawings_.draw(text, withMargin(picture.frame), kDensity);
     platform::Picture result =
         crop(uncut, kCut, kCut, std::max(1, uncut.width - 2 * kCut), std::max(1, uncut.height - 2 * kCut));
     result.density = kDensity;
-    auto pixel = [&](int x, int y) { return uncut.pixels[std::size_t(y) * std::size_t(uncut.width) + std::size_t(x)]; };
-    const base::Rect& frame = picture.frame;
-    bool isCut = false;
-    for (int x = kCut; x < uncut.width - kCut; ++x)
-      isCut |= (frame.y > 0 && pixel(x, 0) > kVisible) ||
-               (frame.y + frame.height < 640 && pixel(x, uncut.height - 1) > kVisible);
-    for (int y = kCut; y < uncut.height - kCut; ++y)
-      isCut |= (frame.x > 0 && pixel(0, y) > kVisible) ||
-               (frame.x + frame.width < 960 && pixel(uncut.width - 1, y) > kVisible);
-    if (isCut) {
-      std::string what = picture.name + " is cut off by its frame";
-      if (picture.lettered) what += std::string(" in ") + language;
-      for (auto word : picture.element.select_nodes(".//text/@data-text"))
-        what += fmt::format(" (text {})", word.attribute().value());
-      package_.reportError(
-          package_.content / "art" / picture.drawing->file, drawings_.lineOf(*picture.drawing, picture.element), what);
-      hasDrawingError_ = true;
-    }
+    checkFrame(picture, uncut, language);
     return result;
   }
 

@@ -89,10 +89,9 @@ class Checker {
       copy.append_copy(node);
       fillTexts(copy, drawings_.texts(), language);
       const double smallest = std::min(size, kReadableFontSize);
-      if (copy.first_child().attribute("font-size").as_double() < smallest)
-        reportError(
-            node, "{} gets too small to read in {}; letters that fit: {}", key, language,
-            countFittingLetters(node, drawings_.texts(), language, smallest));
+      if (copy.first_child().attribute("font-size").as_double() >= smallest) continue;
+      const auto [letters, fitting] = countLetters(node, drawings_.texts(), language, smallest);
+      reportError(node, "{} gets too small to read in {}: {} letters, {} fit", key, language, letters, fitting);
     }
   }
 

@@ -313,7 +313,7 @@ base::Rect Drawings::frameOf(const Drawing& drawing, pugi::xml_node element) con
   }
   if (std::strcmp(element.name(), "rect") == 0)
     return {x, y, element.attribute("width").as_double(), element.attribute("height").as_double()};
-  // For any other element, measure its visible shapes, including those that are up to `kMargin` outside of the stage.
+  // For any other element, measure its visible shapes, including those that are up to `kMargin` outside the stage.
   constexpr double kMargin = 1000;
   base::Rect area{-kMargin, -kMargin, 960 + 2 * kMargin, 640 + 2 * kMargin};
   Handle handle = open(svgOf(drawing, element, area));

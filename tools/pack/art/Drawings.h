@@ -36,7 +36,8 @@ class Drawings {
   // Returns the area of an element in its own coordinates: its `data-frame`, the box of a `<use>` or `<rect>`, or else
   // the bounds of its visible shapes.
   base::Rect frameOf(const Drawing& drawing, pugi::xml_node element) const;
-  // Returns the element that a `<use>` refers to, and the drawing that contains it. Both are null if there is none.
+  // Returns the element that a `<use>` refers to, and the drawing that contains it. Both are null if there is none, or
+  // if the `<use>` shows a whole drawing.
   std::pair<const Drawing*, pugi::xml_node> target(const Drawing& from, pugi::xml_node use) const;
   // Whether the target of a reference exists. References are relative to the drawing `from`, such as "../ui.svg#board",
   // "#board" or "UIBattle.svg".

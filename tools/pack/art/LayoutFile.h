@@ -1,6 +1,6 @@
 #pragma once
 // Some forms are built from a layout file when the game runs. It is an XML tree, with a node for each picture, text and
-// group of the form's drawing.
+// named group of the form's drawing.
 #include "pack/art/Drawings.h"
 
 namespace pack {

@@ -17,10 +17,15 @@ using Line = std::u32string;
 
 using platform::isBlank;
 
+// Whether a letter is Greek, Cyrillic, or of another alphabet that Dosis and Cherry Bomb lack.
+bool isOtherAlphabet(char32_t c) { return c >= 0x370 && c < 0x1E00; }
+bool isChineseOrKorean(char32_t c) { return c >= 0x2E80; }
+
 // Estimates the width of a character, as a share of the font size. It doesn't measure the installed typefaces, because
 // the package must be the same on every machine.
 double widthOf(char32_t c, bool isHeadline) {
-  if (c >= 0x2E80) return c > 0xABFF ? 0.9 : 1;
+  if (isChineseOrKorean(c)) return c > 0xABFF ? 0.9 : 1;
+  if (isOtherAlphabet(c)) return 0.7;
   static constexpr std::pair<double, std::u32string_view> widths[] = {
       {.2, U" ',.:;`"},          {.27, U"!Iijl|\"1"},   {.35, U"()[]ft^_"}, {.41, U"-\\r{}~"}, {.45, U"+<=>?csz"},
       {.5, U"*/2457FLaegkovxy"}, {.6, U"ADHNOQRUVXY&"}, {.7, U"#Mw@"},      {.8, U"%m"},       {.9, U"W"}};
@@ -158,12 +163,13 @@ std::string withSamples(std::string text, const std::string& drawingSamples) {
 struct Face {
   const char *language, *name, *replacement, *weight;
 };
-// Typefaces that replace the one in the drawing if a text has Chinese or Korean characters.
+// Typefaces that replace the one in the drawing if it lacks letters of the text. The first row that fits applies; ""
+// fits all languages.
 constexpr Face kFaces[] = {
-    {"cn", "Cherry Bomb", "Noto Sans CJK SC", "900"},
-    {"cn", "Dosis", "Dosis, Noto Sans CJK SC", "800"},
     {"kr", "Cherry Bomb", "Cherry Bomb, BM JUA", "400"},
-    {"kr", "Dosis", "Dosis, NanumSquareRound", "800"}};
+    {"kr", "Dosis", "Dosis, NanumSquareRound", "800"},
+    {"", "Cherry Bomb", "Noto Sans CJK SC", "900"},
+    {"", "Dosis", "Dosis, Noto Sans CJK SC", "800"}};
 
 std::string contentOf(pugi::xml_node node) {
   std::string text = node.child_value();
@@ -184,9 +190,10 @@ void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& langu
         fill(node, withSamples(*text, node.attribute("data-with").value()));
     }
     std::u32string content = platform::codePoints(contentOf(node));
-    if (std::none_of(content.begin(), content.end(), [](char32_t c) { return c >= 0x2E80; })) continue;
+    if (std::ranges::none_of(content, [](char32_t c) { return isOtherAlphabet(c) || isChineseOrKorean(c); })) continue;
     for (const Face& face : kFaces)
-      if (language == face.language && std::strcmp(node.attribute("font-family").value(), face.name) == 0) {
+      if ((!*face.language || language == face.language) &&
+          std::strcmp(node.attribute("font-family").value(), face.name) == 0) {
         set(node, "font-family", face.replacement);
         set(node, "font-weight", face.weight);
         break;
@@ -194,16 +201,18 @@ void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& langu
   }
 }
 
-std::size_t countFittingLetters(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest) {
+std::pair<std::size_t, std::size_t> countLetters(
+    pugi::xml_node node, const Texts& texts, const std::string& language, double smallest) {
   const std::string* text = texts.find(node.attribute("data-text").value(), language);
   std::u32string shorter = platform::codePoints(withSamples(text ? *text : "", node.attribute("data-with").value()));
+  const std::size_t length = shorter.size();
   while (!shorter.empty()) {
     shorter.pop_back();
     pugi::xml_document copy;
     fill(copy.append_copy(node), platform::utf8(shorter));
     if (copy.first_child().attribute("font-size").as_double() >= smallest) break;
   }
-  return shorter.size();
+  return {length, shorter.size()};
 }
 
 }  // namespace pack

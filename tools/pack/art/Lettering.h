@@ -11,7 +11,9 @@ namespace pack {
 // removes elements that are only for other languages.
 void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& language);
 
-// Returns how many letters of the text of `node` fit into its box if the font size can't be below `smallest`.
-std::size_t countFittingLetters(pugi::xml_node node, const Texts& texts, const std::string& language, double smallest);
+// Returns how many letters the text of `node` has, and how many of them fit into its box if the font size can't be
+// below `smallest`.
+std::pair<std::size_t, std::size_t> countLetters(
+    pugi::xml_node node, const Texts& texts, const std::string& language, double smallest);
 
 }  // namespace pack

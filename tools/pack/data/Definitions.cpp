@@ -14,7 +14,7 @@ namespace {
 using lane::BuffLanx;
 using profile::Soldier;
 
-// IDs that the code uses directly. The tables must have a row for each of them.
+// IDs for which the tables must have a row. The code uses most of them directly.
 struct Range {
   int first, last;
 };

@@ -18,7 +18,7 @@ void writeHeroes(Package& package, const BattleTables& tables);
 void writeDefinitions(Package& package);
 
 // A temporary effect on the target of an attack or of magic. The column "buffs" has its kind, size, duration and
-// chance, such as "attack-35%/4s@40%".
+// chance, such as "attack-35%/4s@40%". Buffs of magic have no chance: they always take effect.
 struct Buff {
   int type = 0, mark = 0;
   bool harmful = false;

@@ -31,7 +31,7 @@ class PartPositions {
     throw ContentError(row.line, "the drawing " + row["drawing"] + " has no part " + name);
   }
 
-  // Adds a line to the positions of a drawing. It names one of them, and the number in layoutArg.xml that replaces it.
+  // Adds a line to the positions of a drawing. It says which of them is replaced by which number in layoutArg.xml.
   void add(const SourceTable::Row& row, const Cells& cells) { drawings_[row["drawing"]].push_back(cells); }
   void write(Package& package) const {
     for (const auto& [drawing, lines] : drawings_) {

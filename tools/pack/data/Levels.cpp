@@ -189,6 +189,7 @@ void Level::writeGoal(pugi::xml_node scene) const {
     } else {
       scanner.expect(":");
       const int count = scanner.readInt();
+      if (count < 1) throw ContentError(row_.line, "\"" + words[i] + "\": the number to reach must be above 0");
       if (words[0] == "cells" && (first < 0 || first >= board::ModelGem::kColors))
         throw ContentError(row_.line, "there is no color " + std::to_string(first));
       if (words[0] == "cells")
@@ -200,6 +201,11 @@ void Level::writeGoal(pugi::xml_node scene) const {
     }
     scanner.expectEnd();
   }
+  constexpr int kMaxCounts = 2;  // the screen has no room for more
+  const auto counts = std::distance(goal.begin(), goal.end());
+  if ((words[0] == "cells" || words[0] == "boards") && (counts < 1 || counts > kMaxCounts))
+    throw ContentError(
+        row_.line, fmt::format("the goal {} needs one or two things to count, such as {} 1:14", words[0], words[0]));
   if (words[0] == "hold" && !time) throw ContentError(row_.line, "the goal hold needs a time, such as hold 150s");
   set(goal, {{"time", time}});
 }
@@ -404,7 +410,7 @@ bool Level::writeWave(Package& package, int id) const {
 }
 
 // Returns the number of a level's music. Stages 1 to 3 have music of their own, and so do the crowned levels, which are
-// every fifth. Later stages have the music of stage 3, and battles outside of the campaign have that of stage 1.
+// every fifth. Later stages have the music of stage 3, and battles outside the campaign have that of stage 1.
 int musicOf(int id) {
   constexpr int kIdsPerStage = 10000, kLastStage = 4, kCrownInterval = 5, kCrownMusic = 3;
   const int stage = id / kIdsPerStage, level = id % kIdsPerStage;

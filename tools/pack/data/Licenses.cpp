@@ -15,7 +15,7 @@ void writeLicenses(Package& package) {
   for (const char* name : kPackages) {
     const std::string notice = readText(fs::path("/usr/share/doc") / name / "copyright");
     if (notice.empty())
-      package.printNote(fmt::format("the license notice of {} is missing: don't distribute this package", name));
+      package.printWarning(fmt::format("the license notice of {} is missing: don't distribute this package", name));
     else
       package.write(fmt::format("licences/{}.txt", name), notice);
   }

@@ -112,7 +112,9 @@ void writeMagic(Package& package, const SourceTable::Row& row, const BattleTable
            {"isAtkDapBack", extras.knocksBack},
            {"targetEffectType", 0},
            {"versusAttack", readVersus(row, 1)[0]}});
-  for (const Buff& buff : readBuffs(row))
+  for (const Buff& buff : readBuffs(row)) {
+    if (buff.chance != Buff().chance)
+      throw ContentError(row.line, "buffs of magic always take effect, so they can't have a chance (@)");
     add(area, "BuffInfo",
         {{"effectType", 0},
          {"type", buff.type},
@@ -120,6 +122,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const BattleTable
          {"isDebuff", buff.harmful},
          {"effect", buff.effect},
          {"durationTime", buff.durationMs}});
+  }
   package.write("xml/xmlfile/MagicXml/Magic_" + std::to_string(id) + ".xml", textOf(document));
 }
 

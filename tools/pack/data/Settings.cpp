@@ -25,7 +25,7 @@ void writeSettings(Package& package) {
     const std::string& key = row["key"];
     pugi::xml_node setting = document.first_child().child(key.c_str());
     if (!setting) setting = add(document.first_child(), key.c_str());
-    // A setting may have two rows if the first one is empty.
+    // An empty setting can be filled by a later row, for example one that `service --try-network` has printed.
     if (*setting.text().get()) throw ContentError(row.line, key + " has two values");
     setting.text() = row.isNone("value") ? "" : row["value"].c_str();
     if (key == "IS_DYNAMIC_ENCRYPT") isEncrypted = row["value"] == "true";

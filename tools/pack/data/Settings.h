@@ -7,8 +7,8 @@ namespace pack {
 // then dynamic_enc.xml.
 void writeSettings(Package& package);
 
-// Checks letters.tsv, which has the mail that the game service sends to players. This step writes no file, since the
-// service reads the table itself.
+// Checks letters.tsv, which has the news and mail that the game service sends to players. This step writes no file,
+// since the service reads the table itself.
 void checkLetters(Package& package);
 
 }  // namespace pack

@@ -5,7 +5,7 @@
 namespace pack {
 
 // Reports errors in the movement tables: parts and looks that the drawing lacks, attacks that hit too early or too
-// late, drawings with parts but no movements, and units whose attack delay or speed differs from units.tsv.
+// late, drawings with parts but no movements, and animations that don't fit the attack delay or speed in units.tsv.
 void checkMoves(Package& package, const Symbols& symbols, const MoveTables& tables);
 
 }  // namespace pack

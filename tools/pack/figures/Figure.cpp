@@ -151,9 +151,10 @@ Move::Move(const Figure& figure, const std::string& name) : figure(figure) {
 
   std::vector<std::vector<double>> loose(count);
   for (const MoveTable* table : figure.tableChain)
-    for (auto& [part, weight] : table->looseParts)
-      if (int index = figure.findPart(part); index >= 0) loose[std::size_t(index)] = weight;
-  // A loose part also moves the parts that hang on it. Those that are drawn after it are simulated with its movement.
+    for (auto& [part, settings] : table->looseParts)
+      if (int index = figure.findPart(part); index >= 0) loose[std::size_t(index)] = settings;
+  // Parts are simulated in the order in which they are drawn. So a loose part that hangs on another one follows its
+  // swing only if it is drawn later.
   for (std::size_t part = 1; part < count; ++part)
     if (!loose[part].empty()) springs_[part] = simulateSpring(int(part), loose[part]);
 }
@@ -223,9 +224,9 @@ base::Matrix Move::rightFacingTransform(int part, double time) const {
 
 // Simulates a loose part, such as hair: three weights on springs follow the rotation of its parent, and the x and y of
 // its joint. Returns how much the part lags behind, for every `kSpringStep` of the action.
-std::vector<Move::SpringLag> Move::simulateSpring(int part, const std::vector<double>& weight) const {
+std::vector<Move::SpringLag> Move::simulateSpring(int part, const std::vector<double>& settings) const {
   auto [turn, flap, sway, hop, beat, calm] =
-      std::tuple(weight[0], weight[1], weight[2], weight[3], weight[4], weight[5]);
+      std::tuple(settings[0], settings[1], settings[2], settings[3], settings[4], settings[5]);
   const Figure::Part& figurePart = figure.parts[std::size_t(part)];
   std::vector<std::array<double, 3>> path(std::size_t(std::max(1., std::nearbyint(length / kSpringStep))));
   for (std::size_t i = 0; i < path.size(); ++i) {
@@ -249,8 +250,9 @@ std::vector<Move::SpringLag> Move::simulateSpring(int part, const std::vector<do
   return result;
 }
 
-// Whether a group is visible. A hidden part, or one of size 0, has no visible group. If the part has a group with the
-// wanted look, only that group is visible. Otherwise all its groups are visible or hidden as in the drawing.
+// Whether a group is visible. A hidden part, or one of size 0, has no visible group. A group with the wanted look hides
+// the other groups of the same part in the same element. If there is none, these groups are visible or hidden as in the
+// drawing.
 bool Move::isVisible(const Figure::Group& group, const ChannelValues& own, const ChannelValues& all) const {
   if (hidden_[std::size_t(group.part)] || own.value[kSize] < 0.01) return false;
   std::istringstream wanted(std::string(own.look) + "+" + std::string(all.look));

@@ -83,7 +83,7 @@ class Move {
     base::Matrix transform;
   };
   // Returns the transform of each group at one time, in coordinates of the drawing. The last element is for shapes that
-  // are in no group.
+  // are in no group. They never move, not even with the whole figure.
   std::vector<GroupPose> pose(double time) const;
 
   // Returns the scale of the shadow, which shrinks while the figure rises.
@@ -113,7 +113,7 @@ class Move {
   base::Matrix rightFacingTransform(int part, double time) const;
   void addStep(ChannelValues& channels, int part, double time, const Keys& keys) const;
   base::Matrix transform(const ChannelValues& at, base::Point joint, const base::Matrix& outer) const;
-  std::vector<SpringLag> simulateSpring(int part, const std::vector<double>& weight) const;
+  std::vector<SpringLag> simulateSpring(int part, const std::vector<double>& settings) const;
   bool isVisible(const Figure::Group& group, const ChannelValues& own, const ChannelValues& all) const;
 
   std::vector<std::array<Keys, kChannelCount>> rows_;  // the keys of each part and channel

@@ -108,8 +108,8 @@ void readTable(Package& package, const fs::path& file, MoveTables& tables) {
 double curve(const Keys& keys, double time, double length, bool loop) {
   int count = int(keys.size());
   double growth = 0;  // how much the value grows in each round of a loop, as the angle of a wheel does
-  if (loop && keys.back().time >= length) {
-    --count;
+  if (loop && keys.back().time >= length && keys.front().time <= 0) {
+    --count;  // the last key is the first one of the next round
     growth = keys.back().value - keys.front().value;
   }
   if (keys.size() == 1 || (!loop && time <= keys.front().time)) return keys.front().value;

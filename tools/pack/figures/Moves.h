@@ -59,7 +59,8 @@ struct MoveTable {
   std::string name, like;
   std::map<std::string, std::string> options;
   std::vector<Action> actions;
-  // The parts that swing after the figure, with six settings. Without settings, a part doesn't swing.
+  // Parts that swing when the figure moves, such as hair, each with six settings. Without settings, the part doesn't
+  // swing, even if it does in the kind `like`.
   std::vector<std::pair<std::string, std::vector<double>>> looseParts;
   fs::path file;
   int line = 0;

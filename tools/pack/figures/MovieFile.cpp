@@ -155,8 +155,7 @@ void writeOpening(Package& package, const Symbols& symbols, const MoveTables& ta
   package.write("assets/gemui_vexel/openingmovie/OpeningMovie2.movie", archive.bytes());
 }
 
-// Writes the animation that is shown while the program starts. Each frame is one finished picture, so that the
-// animation needs no other file.
+// Writes the animation that is shown while the program starts. Each frame is one finished picture.
 void writeLoading(Package& package, const Symbols& symbols, const MoveTables& tables) {
   constexpr double kRate = 25, kSize = 112;
   MoviePictures pictures;

@@ -63,7 +63,7 @@ constexpr double kDensity = 1.4, kGemDensity = 2;
 // `DataLanxModelResource` also has effects on units, and the color marks of germs. These are their first keys.
 constexpr std::uint32_t kFirstUnitEffect = 100000, kFirstFlag = 200000;
 
-// The drawing for a key of `DataLanxModelResource`, and the actions of it that the game uses.
+// The drawing for a key of `DataLanxModelResource`, and those of its actions that the game uses.
 struct UnitActions {
   std::string figure;
   std::vector<const char*> actions;
@@ -139,10 +139,11 @@ std::vector<AnimationAtlas> effectAtlases(const Symbols& symbols) {
   for (auto& [effect, name] : drawnEffects(symbols)) {
     if (effect >= kFirstUnitEffect) continue;
     std::vector<Sequence> sequences;
-    // A beam has two halves: one up and one down, or one to the left and one to the right.
-    if (int half = int(effect) % 10000; half == 1 || half == 2) {
-      sequences.push_back(effectSequence(symbols, name, half == 1 ? -90 : 180));
-      sequences.push_back(effectSequence(symbols, name, half == 1 ? 90 : 0));
+    // Effects whose number ends in 0001 or 0002 are vertical and horizontal beams. A beam has two halves: up and down,
+    // or left and right.
+    if (int beam = int(effect) % 10000; beam == 1 || beam == 2) {
+      sequences.push_back(effectSequence(symbols, name, beam == 1 ? -90 : 180));
+      sequences.push_back(effectSequence(symbols, name, beam == 1 ? 90 : 0));
     } else {
       sequences.push_back(effectSequence(symbols, name));
     }

@@ -5,6 +5,7 @@
 #include <hb-ot.h>
 #include <hb-subset.h>
 
+#include <algorithm>
 #include <functional>
 #include <set>
 #include <vector>
@@ -40,14 +41,11 @@ const FontRow kFonts[] = {
     {"assets/", "Smudger LET", "Smudger LET", .72, .2, {kCherryBomb}},
     {"assets/", "System", "system", .8, 0, {kDosis, kNanum, kNoto}},
 };
-// The typefaces for languages whose characters Dosis lacks.
-constexpr std::pair<std::string_view, int> kLanguageFaces[] = {{"cn", kNoto}, {"kr", kNanum}};
-
 FontRow fontOf(int language) {
   const std::string name = std::string("BitmapFont_") + kLanguages[language];
   FontRow font{languageFolder(language) + "/assets/", name, name, .72, .2, {kDosis}};
-  for (auto& [code, face] : kLanguageFaces)
-    if (code == kLanguages[language]) font.faces.push_back(face);
+  // For characters that Dosis lacks, such as Chinese, Greek and Cyrillic ones. English needs no other typeface.
+  if (language > 0) font.faces.push_back(std::string_view(kLanguages[language]) == "kr" ? kNanum : kNoto);
   return font;
 }
 
@@ -85,8 +83,8 @@ FontFile findFontFile(const Face& face) {
   return found;
 }
 
-// Removes the original name of the typeface from its outlines. In the format CFF, they contain the name as well, not
-// only the table of names.
+// Replaces the original name of the typeface in the table `CFF `. This table has the outlines, but also contains the
+// name.
 void renameOutlines(hb_face_t* part) {
   constexpr std::string_view kReserved = "Dosis", kReplacement = "Label";  // must have the same length
   constexpr hb_tag_t kOutlines = HB_TAG('C', 'F', 'F', ' ');
@@ -181,11 +179,13 @@ std::set<char32_t> charactersOfTexts(const Package& package) {
   return characters;
 }
 
-// Reports characters that no typeface has. The game would leave them out.
+// Reports characters that the game would leave out. All fonts take missing characters from the typefaces of the system
+// font, and Cherry Bomb isn't one of them.
 void checkCharacters(Package& package) {
+  const FontRow& systemFont = *std::ranges::find(kFonts, "System", &FontRow::file);
   hb_set_t* known = hb_set_create();
-  for (const Face& face : kFaces) {
-    const FontFile found = findFontFile(face);
+  for (const int index : systemFont.faces) {
+    const FontFile found = findFontFile(kFaces[index]);
     hb_blob_t* blob = hb_blob_create_from_file(found.file.c_str());
     hb_face_t* whole = hb_face_create(blob, unsigned(found.index & 0xFFFF));
     hb_face_collect_unicodes(whole, known);
@@ -196,7 +196,7 @@ void checkCharacters(Package& package) {
     if (c < ' ' || hb_set_has(known, c)) return;
     std::string letter = platform::utf8(std::u32string(1, c));
     package.reportError(
-        file, line, fmt::format("no typeface of the game has the letter {} (U+{:04X})", letter, int(c)));
+        file, line, fmt::format("the typefaces for texts lack the letter {} (U+{:04X})", letter, int(c)));
   });
   hb_set_destroy(known);
 }
@@ -204,6 +204,7 @@ void checkCharacters(Package& package) {
 }  // namespace
 
 void writeFonts(Package& package) {
+  const int before = package.errors();
   std::set<char32_t> characters = charactersOfTexts(package);
   std::string used = platform::utf8(std::u32string(characters.begin(), characters.end()));
   parallelFor(std::size(kFaces), [&](std::size_t i) {
@@ -225,7 +226,7 @@ void writeFonts(Package& package) {
     if (bytes.empty()) package.reportError(found.file, 0, "this typeface can't be reduced to the needed characters");
     package.write(std::string(kFolder) + face.file, bytes);
   });
-  if (!package.errors()) checkCharacters(package);
+  if (package.errors() == before) checkCharacters(package);  // needs all typefaces
   std::vector<FontRow> fonts(std::begin(kFonts), std::end(kFonts));
   for (int language = 0; language < kLanguageCount; ++language) fonts.push_back(fontOf(language));
   for (const FontRow& font : fonts) {
