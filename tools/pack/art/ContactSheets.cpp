@@ -3,7 +3,6 @@
 #include <cairo.h>
 
 #include <algorithm>
-#include <fstream>
 #include <vector>
 
 #include "base/Geometry.h"
@@ -101,9 +100,8 @@ void draw(const fs::path& picture, const fs::path& target) {
   cairo_destroy(context);
   cairo_surface_destroy(in);
   cairo_surface_destroy(out);
-  base::Bytes png = platform::encodePng(sheet);
   fs::create_directories(target.parent_path());
-  std::ofstream(target, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
+  platform::savePng(sheet, target);
 }
 
 }  // namespace

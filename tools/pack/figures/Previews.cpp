@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <fstream>
 
 #include "pack/ContentError.h"
 #include "pack/Parallel.h"
@@ -51,10 +50,7 @@ Picture sideBySide(const std::vector<Picture>& pictures, int maxColumns, std::si
 }
 
 void write(const fs::path& file, const Picture& picture) {
-  const base::Bytes png = platform::encodePng(picture);
-  std::ofstream out(file, std::ios::binary);
-  out.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
-  if (!out) throw std::runtime_error("cannot write " + file.string());
+  if (!platform::savePng(picture, file)) throw std::runtime_error("cannot write " + file.string());
 }
 
 Picture drawPart(
