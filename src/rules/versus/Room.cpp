@@ -173,11 +173,14 @@ void Room::handleSoldiers(Player& player, const Value& values) {
 }
 
 // The host sends a snapshot twice a second. Further ones are ignored, since they would fill the service's memory until
-// both players have fetched them.
+// both players have fetched them. A snapshot of more than 16 kB counts as two. Otherwise, the host could send so much
+// at once that its delivery would use up the processor time that the service allows the guest.
 void Room::handleProcess(Player& host, const Value& values) {
   constexpr double kInterval = 400, kSpan = 16000;
+  constexpr std::size_t kLong = 16 << 10;
   constexpr int kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
-  if (!takeAllowance(snapshotsUsedUntil_, now_, 1, kInterval, kSpan)) return;
+  const std::size_t count = textOf(values, 0).size() > kLong ? 2 : 1;
+  if (!takeAllowance(snapshotsUsedUntil_, now_, count, kInterval, kSpan)) return;
   Value process = contentOf(values);
   if (!process.isRecord()) return;
   lastSnapshotTime_ = now_;
