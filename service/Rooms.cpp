@@ -15,7 +15,7 @@ using platform::Clock;
 
 namespace {
 
-constexpr double kMaxSilence = 10000, kMaxReplyDelay = 4000, kReservation = 3000, kMaxSilenceAtStart = 5000;  // ms
+constexpr double kMaxSilence = 12000, kMaxReplyDelay = 2000, kReservation = 3000, kMaxSilenceAtStart = 5000;  // ms
 constexpr std::size_t kMaxWaiting = 200;  // messages
 
 Value recordOf(const Call& call, std::string_view field) {
@@ -32,7 +32,8 @@ std::string opponentKey(
   return fmt::format("{} {}", account, usesAccount ? std::to_string(other) : othersFrom);
 }
 
-// Whether a search that finds a room with the data `one` also finds a room with the data `other`.
+// Whether a search that finds a room with the data `one` also finds one with the data `other`. If both rooms are
+// reserved for a certain opponent, this may be a different one.
 bool isAlike(const Value& one, const Value& other) {
   auto isOpen = [](const Value& data) { return data["waitingFor"].text().empty(); };
   return one["state"] == other["state"] && one.has("level") == other.has("level") && isOpen(one) == isOpen(other);
@@ -50,15 +51,14 @@ Value Rooms::list(const Call& call) {
   constexpr int kMaxCount = 100;
   Value criteria = recordOf(call, "criteria"), found = Value::list();
   int skip = call.number("offset", 0, INT32_MAX), most = call.number("limit", 0, kMaxCount);
-  // If the reply to `join` was lost, the player has a seat without knowing it. Then return no rooms. The game will call
-  // `create`, which returns the room with this seat. If the player joined another room instead, the opponent in the
-  // first one would be left alone.
-  const Seat* own = seatOf(call.account);
-  if (own && !own->lastFromPlayer) return Value::record({{"rooms", found}});
+  // If an opponent is waiting in the forgotten room, return no rooms. The game will call `create`, which returns that
+  // room. If the player joined another one instead, the opponent would be left alone.
+  const Room* forgotten = forgottenRoomOf(call.account);
+  if (forgotten && forgotten->seats.size() > 1) return Value::record({{"rooms", found}});
   for (const Room& room : rooms_) {
-    // Skip rooms in which nobody is waiting. The player who opened the room may never join it. With many such rooms,
-    // somebody could keep other players from meeting.
-    if (room.seats.empty()) continue;
+    // Skip rooms in which nobody else is waiting. The player who opened the room may never join it. With many such
+    // rooms, somebody could keep other players from meeting.
+    if (std::ranges::all_of(room.seats, [&](const Seat& seat) { return seat.account == call.account; })) continue;
     auto fits = [&](auto& wanted) { return room.data[wanted.first].text() == wanted.second.text(); };
     if (room.type != call.text("type") || !room.visible || !room.match.isWaiting() || !canMeet(room, call)) continue;
     if (!std::ranges::all_of(criteria.fields(), fits) || skip-- > 0) continue;
@@ -76,12 +76,6 @@ Value Rooms::list(const Call& call) {
 Rooms::Room* Rooms::findWaitingRoom(const std::string& type, const Value& data, const Call& call) {
   std::int64_t account = call.account;
   std::string wanted = data["waitingFor"].text(), own = std::to_string(account);
-  // Whether the player has this seat without knowing it, since the reply was lost.
-  auto isForgottenSeat = [&](const Seat& seat) {
-    return seat.account == account && !seat.lastFromPlayer && seat.wanted == data["waitingFor"].integer();
-  };
-  for (Room& room : rooms_)
-    if (room.type == type && std::ranges::any_of(room.seats, isForgottenSeat)) return &room;
   for (Room& room : rooms_) {
     bool isReserved = room.reservedFor && room.reservedFor != account && room.owner != account &&
                       Clock::now() - room.reservedAt < kReservation;
@@ -136,7 +130,12 @@ Value Rooms::create(const Call& call) {
   data.set("userID", std::to_string(call.account));
   data.set("nickName", own.at(0));
   const std::string& type = call.text("type");
-  Room* waiting = findWaitingRoom(type, data, call);
+  Room* waiting = forgottenRoomOf(call.account);
+  if (waiting && (waiting->type != type || seatOf(call.account)->wanted != data["waitingFor"].integer())) {
+    removePlayer(call.account);  // the player now wants another opponent, so nobody must join the forgotten room
+    waiting = nullptr;
+  }
+  if (!waiting) waiting = findWaitingRoom(type, data, call);
   if (waiting) {
     if (waiting->owner != call.account) {
       waiting->reservedFor = call.account;
@@ -186,6 +185,12 @@ Rooms::Seat* Rooms::seatOf(std::int64_t account) {
   return nullptr;
 }
 
+Rooms::Room* Rooms::forgottenRoomOf(std::int64_t account) {
+  auto isForgotten = [=](const Seat& seat) { return seat.account == account && !seat.lastFromPlayer; };
+  auto room = std::ranges::find_if(rooms_, [&](Room& one) { return std::ranges::any_of(one.seats, isForgotten); });
+  return room == rooms_.end() ? nullptr : &*room;
+}
+
 Rooms::Seat& Rooms::seatOf(const Call& call, Room** found) {
   for (Room& room : rooms_) {
     for (Seat& seat : room.seats) {
@@ -217,7 +222,11 @@ Value Rooms::send(const Call& call) {
 void Rooms::receive(const Call& call, const Finish& finish) {
   Seat& seat = seatOf(call);
   std::int64_t after = Value(call.text("after")).integer();
-  seat.hasConfirmed = after >= seat.lastSent;
+  // Unconfirmed messages mean that the last reply was lost. This request shows that the player is back online, so it
+  // counts as a reply that has arrived. It only does so once, since a player who never confirms anything must go.
+  const bool hasConfirmed = after >= seat.lastSent;
+  if (seat.hasConfirmed && !hasConfirmed) seat.lastReceivedAt = Clock::now();
+  seat.hasConfirmed = hasConfirmed;
   deliver(seat);  // ends an older request; the game has asked again, probably because that connection was lost
   while (!seat.messages.empty() && seat.messages.front().at(0).integer() <= after) seat.messages.pop_front();
   seat.openReceive = finish;
@@ -230,7 +239,7 @@ void Rooms::queueMessage(std::int64_t account, const std::string& type, const Va
   if (!seat) return;
   seat->messages.push_back(Value::list({++seat->lastForPlayer, type, values}));
   if (seat->messages.size() > 1) return;
-  // Messages are sent in the next iteration of the main loop, so that several go out together.
+  // Don't send the message immediately, so that several go out together.
   platform::Timers::set(scope_, 0, [this, account] {
     if (Seat* seat = seatOf(account)) deliver(*seat);
   });

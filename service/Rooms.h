@@ -1,7 +1,7 @@
 #pragma once
 // Brings players together for versus play. Each match has a room with two seats. This class passes messages between the
 // players and the match (`versus::Room`). All messages are numbered, so that each arrives once and in order, even if it
-// is sent several times. Players who don't receive their messages for ten seconds lose their seats.
+// is sent several times. Players who don't receive their messages for twelve seconds lose their seats.
 #include <deque>
 #include <list>
 
@@ -22,7 +22,7 @@ class Rooms {
   base::Value create(const Call& call);  // returns an existing room that fits, or opens a new one
   base::Value join(const Call& call);
   base::Value send(const Call& call);
-  void receive(const Call& call, const Finish& finish);  // replies when there are messages, or after four seconds
+  void receive(const Call& call, const Finish& finish);  // replies when there are messages, or after two seconds
   base::Value leave(const Call& call);
 
   void removePlayer(std::int64_t account);  // call this when the account's session ends
@@ -64,6 +64,9 @@ class Rooms {
   // Chooses the host when the second player joins, and returns whether it is that player. Counts it for later choices.
   bool chooseHost(const Room& room, const Call& call);
   Seat* seatOf(std::int64_t account);
+  // Returns the room in which the player has a seat without knowing it, because the reply to `join` was lost. Returns
+  // null if there is none.
+  Room* forgottenRoomOf(std::int64_t account);
   Seat& seatOf(const Call& call, Room** room = nullptr);
   void queueMessage(std::int64_t account, const std::string& type, const base::Value& values);
   void deliver(Seat& seat);

@@ -63,7 +63,7 @@ struct Game {
           {});
   }
   void reportState() const {
-    State state{Player::gold(), Player::diamond(), Items::getItemCount(kBadge), platform::Store::isWritten()};
+    State state{Player::gold(), Player::diamond(), Items::getItemCount(kBadge), platform::Store::isWriteOver()};
     if (write(pipe_, &state, sizeof state) != sizeof state) _exit(1);
   }
   int pipe_;

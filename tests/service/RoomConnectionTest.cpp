@@ -69,12 +69,12 @@ TEST_F(RoomConnectionTest, BrokenConnectionLosesNoMessage) {
   EXPECT_EQ(bert.log, expected);
 }
 
-TEST_F(RoomConnectionTest, SeatIsLostAfterTenSecondsOffline) {
+TEST_F(RoomConnectionTest, SeatIsLostAfterTwelveSecondsOffline) {
   runSeconds(2);  // now a request waits at the service for new messages
   anna.connection.state = Connection::Cut;
-  runSeconds(9);
+  runSeconds(11);
   EXPECT_EQ(anna.log + bert.log, "");
-  runSeconds(7);
+  runSeconds(5);
   EXPECT_EQ(anna.log, "lost ");
   EXPECT_FALSE(anna.seat->connected());
   EXPECT_EQ(bert.log, "NTF_USER_LEFT ");

@@ -166,6 +166,31 @@ TEST_F(RoomsTest, PlayerLeftAloneMeetsTheNext) {
   }
 }
 
+// If the reply to `join` was lost, the player has a seat without knowing it. That must not keep two players apart.
+TEST_F(RoomsTest, ForgottenSeatKeepsNobodyApart) {
+  auto listed = [&](RoomPlayer& player) {
+    std::string rooms;
+    for (const Value& room : ask(player.client, kRoomList, {"versus", "{}", 100, 0}).reply["rooms"].items())
+      rooms += room["id"].text() + " ";
+    return rooms;
+  };
+  auto forget = [&](RoomPlayer& player, const std::string& room) { ask(player.client, kRoomJoin, {room, "{}"}); };
+  std::string forgotten = bert.openRoom();
+  forget(bert, forgotten);
+  std::string forBert = anna.openRoom(bert.roomDataForMe().c_str());
+  EXPECT_TRUE(anna.join(forBert, bert.roomDataForMe()));
+  EXPECT_EQ(listed(bert), forBert + " ");  // not his own, where he would be alone
+  EXPECT_EQ(bert.openRoom(), forgotten);
+  // Carl now waits in the forgotten room. Bert is led back to him, and not to Anna.
+  EXPECT_TRUE(carl.join(forgotten));
+  EXPECT_EQ(listed(bert), "");
+  EXPECT_EQ(bert.openRoom(), forgotten);
+  // If Bert wants to meet Anna, he gives up the seat, so that nobody else waits for him.
+  EXPECT_EQ(bert.openRoom(anna.roomDataForMe().c_str()), forBert);
+  runSeconds(1);
+  EXPECT_EQ(carl.log, "NTF_USER_LEFT ");
+}
+
 TEST_F(RoomsTest, PlayerInTheRoomOfAnAbsentOwnerMeetsTheNext) {
   std::string room = anna.openRoom();
   EXPECT_TRUE(bert.join(bert.openRoom()));
@@ -179,7 +204,7 @@ TEST_F(RoomsTest, EmptyRoomIsOfferedOnlyIfItIsEasyToFind) {
   for (const std::string& data : {std::string("{}"), std::string(R"({"state":1,"level":3})"), forBert}) {
     std::string room = anna.openRoom(data.c_str());
     EXPECT_NE(bert.openRoom(R"({"state":0,"level":3})"), room) << data;
-    runSeconds(11);  // empty rooms are closed after 10 s
+    runSeconds(13);  // empty rooms are closed after 12 s
   }
 }
 
@@ -322,9 +347,25 @@ TEST_F(RoomsTest, OfflinePlayerLosesTheSeat) {
   };
   EXPECT_FALSE(fight(20));
   bert.isReceiving = false;
-  EXPECT_FALSE(fight(9));
-  EXPECT_TRUE(fight(7));  // a seat is lost after 10 s
+  EXPECT_FALSE(fight(11));
+  EXPECT_TRUE(fight(5));  // a seat is lost after 12 s
   EXPECT_LT(bert.sendMagic(3, {}), 0);
+}
+
+// On a slow connection, a player who has missed a reply may need a long time to confirm the next one. The request for
+// it already shows that the player is back.
+TEST_F(RoomsTest, PlayerWhoMissedAReplyHasTimeToConfirmTheNext) {
+  startBattle();
+  bert.isReceiving = false;
+  anna.sendMagic(3, {1});
+  runSeconds(8);
+  ask(bert.client, kRoomReceive, {bert.seat, bert.lastMessage});
+  runSeconds(8);
+  bert.isReceiving = true;
+  bert.listen();
+  runSeconds(1);
+  EXPECT_EQ(bert.log, "1 ");
+  EXPECT_EQ(anna.log, "1 ");
 }
 
 // The guest has to wait for the host's game to report how the match ends. That game may be paused, for example in a
@@ -352,7 +393,7 @@ TEST_F(RoomsTest, PlayerWhoNeverAsksForTheRoomLosesTheSeat) {
 TEST_F(RoomsTest, PlayerWhoConfirmsNoMessagesLosesTheSeat) {
   startBattle();
   bert.isReceiving = false;
-  for (int second = 0; second < 12; ++second) {
+  for (int second = 0; second < 14; ++second) {
     bert.sendMagic(3 + second, {1});
     ask(bert.client, kRoomReceive, {bert.seat, 0});
     runSeconds(1);

@@ -108,7 +108,7 @@ class Duel {
   }
 
   void disturbConnections() {
-    constexpr double kForever = 1e9, kSeatTimeoutMs = 10000, kNoticeDelayMs = 21000;
+    constexpr double kForever = 1e9, kSeatTimeoutMs = 12000, kNoticeDelayMs = 21000;
     constexpr int kLongestStall = 3000;
     for (Seat& seat : seats_) {
       if (random_.next() < conditions_.stallsPerMinute * kStep / 60000)

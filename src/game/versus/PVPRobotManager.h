@@ -17,8 +17,8 @@ class PVPRobotManager : public base::Object {
 
   int robotDifficultyLevel = 0;  // rises with battles and winning streaks, falls with losing streaks
 
-  void randomRobotNameFromServer();  // asks the service for a name
-  bool createRobotRoomInfo();        // creates the info that a real room would send; false: no name yet
+  void randomRobotNameFromServer();
+  bool createRobotRoomInfo();  // creates the info that a real room would send; false: no name yet
   // Stores the result of the battle that has just ended. `verdict` is this player's.
   void setResult(Verdict verdict);
 

@@ -10,7 +10,7 @@ namespace versus {
 class RoomSearch : public base::Object {
  public:
   struct Goal {
-    base::Value criteria;      // fields that a room's data must have
+    base::Value criteria;      // fields that a room's data must have, with these values
     base::Value newRoom = {};  // data of the room to open if there is none to join; null: try the next goal
   };
   // Tries the goals in this order, again and again. `joinData` describes this player to the others. `found` is called

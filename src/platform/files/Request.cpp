@@ -182,7 +182,12 @@ class WebRequest : public Request {
     restartTimeout();
   }
   void restartTimeout() { lastActivityAt_ = Clock::now(); }
-  bool hasTimedOut() const { return Clock::now() - lastActivityAt_ > options_.idleTimeout; }
+  // After a request with a long body, the timeout is at least 1 s for each kB. The system accepts the whole body at
+  // once, and doesn't report how much of it has really left, which can take that long on a slow connection.
+  bool hasTimedOut() const {
+    const double longest = std::max(options_.idleTimeout, double(bodySize_));  // 1 byte per ms
+    return Clock::now() - lastActivityAt_ > longest;
+  }
   bool over() const { return !done_ || life_.over(); }
 
   void finish(const char* error) {
@@ -227,6 +232,7 @@ class WebRequest : public Request {
   CURL* curl_ = nullptr;
   curl_slist *headers_ = nullptr, *redirections_ = nullptr;
   curl_off_t bytesTransferred_ = 0;
+  std::size_t bodySize_ = 0;  // of the request, in bytes
   double lastActivityAt_ = 0;
 };
 
@@ -288,7 +294,7 @@ class Web {
   void sendWaiting() {
     for (Waiting& one : waiting_)
       if (!one.write) one.write = Store::newestWrite();
-    while (!waiting_.empty() && Store::isWritten(*waiting_.front().write)) {
+    while (!waiting_.empty() && Store::isWriteOver(*waiting_.front().write)) {
       auto [curl, request, write] = std::move(waiting_.front());
       waiting_.pop_front();
       request->restartTimeout();
@@ -365,7 +371,8 @@ void WebRequest::onCreate() {
   curl_easy_setopt(curl_, CURLOPT_XFERINFOFUNCTION, &WebRequest::report);
   curl_easy_setopt(curl_, CURLOPT_XFERINFODATA, this);
   if (options_.post) {
-    curl_easy_setopt(curl_, CURLOPT_POSTFIELDSIZE, long(fields.size()));
+    bodySize_ = fields.size();
+    curl_easy_setopt(curl_, CURLOPT_POSTFIELDSIZE, long(bodySize_));
     curl_easy_setopt(curl_, CURLOPT_COPYPOSTFIELDS, fields.c_str());
   }
   for (auto& [name, value] : options_.headers) {

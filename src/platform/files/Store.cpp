@@ -255,7 +255,7 @@ std::optional<std::filesystem::path> Store::findForbiddenSave() {
 
 bool Store::canSave() { return !isAny(FileStore::Failed); }
 int Store::newestWrite() { return savesBegun + isAny(FileStore::Changed); }
-bool Store::isWritten(int write) { return write < savesBegun || (write == savesBegun && !isWriting()); }
+bool Store::isWriteOver(int write) { return write < savesBegun || (write == savesBegun && !isWriting()); }
 
 void Store::writePending() {
   awaitWrite();

@@ -16,7 +16,7 @@ class Store : public base::Object {
   // Returns the stored value itself, not a copy. To change it, `copy()` it first, and pass the new value to `set`.
   virtual const base::Value& get(std::string_view key) const = 0;
   // Changes a value and returns the previous one. The store is then saved in the background. If `value` is none, the
-  // key is removed. Outside of a `BatchWrite`, a removal alone doesn't cause a save.
+  // key is removed. Without a `BatchWrite`, a removal alone doesn't cause a save.
   virtual base::Value set(std::string_view key, const base::Value& value) = 0;
   virtual const base::Value& all() const = 0;
   virtual std::size_t storedSize() const = 0;  // 0: new or empty; otherwise the approximate size of its file in bytes
@@ -41,7 +41,7 @@ class Store : public base::Object {
   // Saves are numbered. `newestWrite` returns the number of the save that includes all changes so far. It may not have
   // started yet.
   static int newestWrite();
-  static bool isWritten(int write = newestWrite());  // whether this save is over, successfully or not
+  static bool isWriteOver(int write = newestWrite());  // whether this save is over, successfully or not
   // Saves everything that isn't on disk yet, including removed keys and failed saves, and waits for it. This is for the
   // end of the game, for going to the background, and for changes that must be on disk before the program goes on.
   static void writePending();

@@ -27,7 +27,7 @@ enum Flags {
 // Timeouts in ms. A request fails if it sends and receives nothing for this time.
 constexpr double kDefaultTimeout = 12000;
 constexpr double kBlockingTimeout = 15000;  // for requests that block the screen
-// For rooms. The service replies within four seconds, and removes players who haven't been connected for ten seconds.
+// For rooms. The service replies within two seconds, and removes players who haven't been connected for twelve seconds.
 // This timeout leaves enough time for another attempt over a new connection.
 constexpr double kRoomTimeout = 6500;
 // For uploads. This is short because an upload that hangs keeps others waiting.

@@ -85,8 +85,8 @@ void RoomConnection::sendOutbox() {
 }
 
 void RoomConnection::retry(const Value& reply, int code, void (RoomConnection::*request)()) {
-  // After the last reply that has arrived here, the service may have held another request for up to four seconds. It
-  // removes the player ten seconds after that.
+  // After the last reply that has arrived here, the service may have held another request for up to two seconds. It
+  // removes the player twelve seconds after that.
   constexpr double kSeatTimeout = 14000, kRetryDelay = 250;  // ms
   bool isSeatLost = code == Client::REQUEST_RESULT_TOKEN_ERROR || reply["result"].text() == "NO_SEAT";
   if (isSeatLost || Clock::now() - lastReplyAt_ >= kSeatTimeout) return loseSeat();

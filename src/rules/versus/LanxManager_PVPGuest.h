@@ -30,7 +30,7 @@ class LanxManager_PVPGuest {
   void removeSurplus(const std::vector<UnitRecord>& reported, lane::Side side);
 
   lane::LanxManager& lane_;
-  // For each unit that is on only one of the two lanes, by ID: the number of snapshots in a row in which it was.
+  // For each unit that is on only one of the two lanes, by ID: for how many snapshots in a row this has been so.
   std::map<int, int> onlyOnHost_, onlyOnGuest_;
   // IDs of the dead units, including those that haven't entered this lane yet.
   std::set<int> deadIds_;

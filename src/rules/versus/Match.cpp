@@ -91,8 +91,8 @@ Side Match::sideOf(const Value& player) const {
   return player["IsHost"].boolean() == isHost_ ? Side::Right : Side::Left;
 }
 
-// The room also sends the host's messages back to the host, which measures their delay with them. Each message changes
-// the measured value by at most 25 ms, so a single late one has little effect.
+// The room also sends the host's messages back to the host, which measures their delay with them. After the first one,
+// each message changes the measured value by at most 25 ms, so a single late one has little effect.
 void Match::measureLag(const Value& roomInfo) {
   constexpr int kMaxChangeMs = 25;
   int lag = int(battle_->laneTime.now()) - clampedInt(roomInfo["HostBattleTime"], Room::PVP_BATTLE_TIME_LIMIT);

@@ -121,7 +121,7 @@ void Room::handle(std::int64_t account, const std::string& type, const Value& va
       return (this->*row.handler)(*player, values);
 }
 
-// Ignores content of more than 32 kB. The fullest lanes need 7 kB, but a short compressed message could unpack to 200
+// Ignores content of more than 32 kB. The fullest lanes need 8 kB, but a short compressed message could unpack to 200
 // kB, which the service would keep in memory until both players have fetched it.
 static Value contentOf(const Value& values) {
   constexpr std::size_t kLongest = 32 << 10;
@@ -173,11 +173,14 @@ void Room::handleSoldiers(Player& player, const Value& values) {
 }
 
 // The host sends a snapshot twice a second. Further ones are ignored, since they would fill the service's memory until
-// both players have fetched them.
+// both players have fetched them. A snapshot of more than 16 kB counts as two, since fetching many of them at once
+// could use up the guest's limit for requests, which includes processor time.
 void Room::handleProcess(Player& host, const Value& values) {
   constexpr double kInterval = 400, kSpan = 16000;
+  constexpr std::size_t kLong = 16 << 10;
   constexpr int kMiddle = LanxCoord::INIT_X + LanxCoord::GRID_COUNT_X / 2;
-  if (!takeAllowance(snapshotsUsedUntil_, now_, 1, kInterval, kSpan)) return;
+  const std::size_t count = textOf(values, 0).size() > kLong ? 2 : 1;
+  if (!takeAllowance(snapshotsUsedUntil_, now_, count, kInterval, kSpan)) return;
   Value process = contentOf(values);
   if (!process.isRecord()) return;
   lastSnapshotTime_ = now_;

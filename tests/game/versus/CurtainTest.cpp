@@ -81,11 +81,12 @@ struct CurtainTest : Forms {
 };
 
 TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
+  using Lost = Matching::LostConnection;
   struct Case {
     const char* what;
     void (*disturb)(CurtainTest& test);
     double timeLimitMs;  // ms until the curtain has to be open
-    bool isPlayed;
+    Lost missing;        // the player who is missing then
   };
   for (const Case& c : {
            Case{
@@ -93,15 +94,17 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
                [](CurtainTest& test) {
                  test.opponentsRooms->send("NTF_CLIENT_BATTLE_SCENE_OK", base::Value::list({""}));
                },
-               1000, true},
-           Case{"the opponent leaves", [](CurtainTest& test) { test.opponentsRooms->disconnect(); }, 1000, false},
+               1000, Lost::None},
+           Case{
+               "the opponent leaves", [](CurtainTest& test) { test.opponentsRooms->disconnect(); }, 1000,
+               Lost::Opponent},
            Case{
                "the opponent is offline", [](CurtainTest& test) { test.opponentsConnection.state = Connection::Cut; },
-               16000, false},
+               16000, Lost::Opponent},
            Case{
                "this player is offline", [](CurtainTest& test) { test.connection.state = Connection::Cut; }, 19000,
-               false},
-           Case{"the opponent never gets ready", [](CurtainTest&) {}, 21000, false},
+               Lost::Own},
+           Case{"the opponent never gets ready", [](CurtainTest&) {}, 21000, Lost::Opponent},
        }) {
     SCOPED_TRACE(c.what);
     int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
@@ -112,10 +115,12 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
     c.disturb(*this);
     run(c.timeLimitMs);
     EXPECT_EQ(rooms().matching.status(), Status::STATUS_BATTLE_START);
-    EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("message"); }), !c.isPlayed);
-    EXPECT_EQ(log, c.isPlayed ? "" : "message ");
-    EXPECT_EQ(rooms().client->isConnected(), c.isPlayed);
-    EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), c.isPlayed);
+    EXPECT_EQ(rooms().matching.lostConnection(), c.missing);
+    const bool isPlayed = c.missing == Lost::None;
+    EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("message"); }), !isPlayed);
+    EXPECT_EQ(log, isPlayed ? "" : "message ");
+    EXPECT_EQ(rooms().client->isConnected(), isPlayed);
+    EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), isPlayed);
     log.clear();
     connection.state = opponentsConnection.state = Connection::Whole;
     forms::FormConfirm::removeAllForm();
@@ -139,8 +144,8 @@ TEST_F(CurtainTest, SearchRestartsAfterALostConnection) {
   rooms().cancelMatch();
 }
 
-// If the player closes the game, the opponent is told immediately, instead of waiting ten seconds. The heart is given
-// back in time to be saved.
+// If the player closes the game, the opponent is told immediately, instead of waiting twelve seconds. The heart is
+// given back in time to be saved.
 TEST_F(CurtainTest, ClosingTheGameFreesTheOpponent) {
   int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
   opponentsRooms->addNotifyListener("NTF_USER_LEFT", {scope, [this] { note("left"); }});

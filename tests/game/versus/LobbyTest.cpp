@@ -188,7 +188,7 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
     Player::isOnlineUser = true;
     Player::open();
   };
-  Versus::setPVPScoreLevel(20);  // high enough that no new level gives hearts
+  Versus::setPVPScoreLevel(20);  // so high that these matches lead to no new level, which could give hearts
   for (const Case& c : {
            Case{"won", {takeHeart, win, refund}, 1, 1, 15},
            Case{"two verdicts", {takeHeart, lose, win}, 1, 1, 5},

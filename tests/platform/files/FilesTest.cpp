@@ -144,7 +144,7 @@ TEST_F(FilesTest, KillLeavesAllStoresComplete) {
           store->set("filler", std::string(5000, 'x'));
         }
         if (i % 5) continue;
-        while (!Store::isWritten()) Store::BatchWrite quiet;
+        while (!Store::isWriteOver()) Store::BatchWrite quiet;
         if (::write(pipe[1], &i, sizeof i) != sizeof i) _exit(1);
       }
     }
@@ -276,13 +276,21 @@ TEST_F(FilesTest, ExchangesDataWithAServer) {
   EXPECT_EQ(answers[2].error, "status 404");
   EXPECT_FALSE(answers[2].body.empty());
 
-  Request::start(scope, server.url + "/silent", note, {.idleTimeout = 5000});
-  for (int i = 0; i < 20; ++i) Request::deliver();
-  EXPECT_EQ(answers.size(), 3u);
-  Clock::step(5001);
-  Request::deliver();
-  ASSERT_EQ(answers.size(), 4u);
-  EXPECT_FALSE(answers[3].good);
+  // Without a response, a request gives up after its timeout. On a slow connection, a long body needs more time.
+  for (auto [bodySize, timeout] : {std::pair(100, 5000), std::pair(20000, 20000)}) {
+    answers.clear();
+    Request::Options options{.fields = {{"a", std::string(std::size_t(bodySize), 'x')}}, .post = true};
+    options.idleTimeout = 5000;
+    Request::start(scope, server.url + "/silent", note, options);
+    for (int i = 0; i < 20; ++i) Request::deliver();
+    Clock::step(timeout - 10);
+    Request::deliver();
+    EXPECT_EQ(answers.size(), 0u);
+    Clock::step(100);
+    Request::deliver();
+    ASSERT_EQ(answers.size(), 1u);
+    EXPECT_FALSE(answers[0].good);
+  }
 }
 
 // After a change of network, all kept connections are dead. Only the first request may hang on one of them until its

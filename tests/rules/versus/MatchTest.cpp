@@ -280,8 +280,8 @@ TEST_F(Matches, ShowCorrectionsAsSmoothMovement) {
   battle->clear();
 }
 
-// In a versus match, soldiers and magic are stronger than in the campaign. It makes no difference whether the opponent
-// is a player or the robot.
+// In a versus match, some soldiers and magics are stronger than in the campaign. It makes no difference whether the
+// opponent is a player or the robot.
 TEST_F(Matches, HaveStrongerUnitsThanTheCampaign) {
   constexpr int kBigEater = 10, kAntibiotic = 10000;
   auto strengths = [&](arena::Mode::Kind mode) {
@@ -306,7 +306,7 @@ TEST_F(Matches, HaveStrongerUnitsThanTheCampaign) {
   for (std::size_t i = 0; i < own.size(); ++i) EXPECT_GT(own[i], campaign[i]);
 }
 
-// The robot sends one to ten soldiers each time, one per second. Most of them are babies.
+// Every five seconds, the robot sends one to ten soldiers, one per second. Most of them are babies.
 TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
   constexpr int kBattles = 300, kBaby = 1;
   options.mode = arena::Mode::Robot;
@@ -325,6 +325,7 @@ TEST_F(Matches, TheRobotSendsSoldiersEveryFiveSeconds) {
     auto all = sent(4900);  // all soldiers that come before the next group
     soldiers += double(all.size());
     for (const auto& unit : all) babies += unit->data->type == kBaby;
+    EXPECT_GT(sent(100).size(), all.size());  // the next group begins
     battle->clear();
   }
   EXPECT_NEAR(soldiers / kBattles, 2.5, .2);

@@ -117,20 +117,31 @@ TEST(Room, SurvivesNonsenseInEveryField) {
       {"NTF_BATTLE_PROCESS_INFOS", R"({"time":5,"player":{"units":[{"index":1,"type":1,"isPlayer":true,"isDead":false,)"
                                    R"("hp":3,"x":50,"y":117,"buffs":[]}],"deadUnits":[]},"enemy":{"units":[]}})"},
   };
-  RoomClients clients;
-  clients.startBattle();
+  RoomClients accepting;
+  accepting.startBattle();
+  for (auto& [type, content] : messages) accepting.send(kHost, type, content);
+  EXPECT_EQ(accepting.received[0], "REQ_GET_ROOM_INFO NTF_MAGIC_USED NTF_BATTLE_PROCESS_INFOS ");
+  EXPECT_EQ(accepting.last["Players"].at(0)["CancelSoldierInfos"].size(), 2u);
+  EXPECT_EQ(accepting.last["Players"].at(1)["BattleProcessUnitInfos"].size(), 1u);
   for (int account : {kHost, kGuest})
-    for (auto& [type, content] : messages)
+    for (auto& [type, content] : messages) {
+      SCOPED_TRACE(type);
       vary(*platform::parseJson(content), [&](const Value& other) {
-        clients.now += 10;
+        RoomClients clients;  // a new room for each message, since a room limits how many it reads
+        clients.startBattle();
+        clients.now = 1000;
         clients.send(account, type, platform::writeJson(other).value_or(""));
         clients.room.handle(account, type, other, clients.now);
         for (const Value& player : clients.last["Players"].items())
-          for (const Value& unit : player["BattleProcessUnitInfos"].items()) ASSERT_TRUE(read<UnitRecord>(unit));
+          for (const Value& unit : player["BattleProcessUnitInfos"].items()) {
+            ASSERT_TRUE(read<UnitRecord>(unit));
+            EXPECT_TRUE(unit["Hp"].real() >= 0 && unit["Hp"].real() <= 1e6 && std::abs(unit["x"].real()) <= 1100);
+          }
+        clients.now = 60000;
+        clients.send(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
+        EXPECT_TRUE(clients.received[1].ends_with("NTF_BATTLE_RESULT "));
       });
-  clients.now = 60000;
-  clients.send(kHost, "NTF_BATTLE_RESULT", R"({"isWinner":0})");
-  EXPECT_TRUE(clients.received[1].ends_with("NTF_BATTLE_RESULT "));
+    }
 }
 
 // The room gives each new soldier a number. With the next report of the host's lane, it sends the soldier to both
@@ -138,7 +149,7 @@ TEST(Room, SurvivesNonsenseInEveryField) {
 TEST(Room, NumbersSoldiers) {
   RoomClients clients;
   clients.startBattle();
-  clients.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",32,{},1e9,10])");
+  clients.send(kGuest, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", R"([3,0,"2",1000,{},1e9,10])");
   clients.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1]");
   clients.send(kHost, "NTF_CLIENT_CANCEL_SOLDIER_INFOS", "[1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1,1]");
   std::string soldiers;
@@ -173,11 +184,12 @@ TEST(Room, LimitsMessagesOfAPlayer) {
   };
   for (const Case& test : {
            Case{"NTF_BATTLE_PROCESS_INFOS", "{}", 40},
+           Case{"NTF_BATTLE_PROCESS_INFOS", "{}" + std::string(30000, ' '), 20},
            Case{"NTF_MAGIC_USED", magic(60000), 2},
            Case{"NTF_MAGIC_USED", magic(70000), 4},
            Case{"NTF_MAGIC_USED", magic(861), 76},
        }) {
-    SCOPED_TRACE(test.content);
+    SCOPED_TRACE(test.content.substr(0, 100) + std::to_string(test.received));
     RoomClients clients;
     clients.startBattle();
     for (int i = 0; i < 200; ++i) clients.send(kHost, test.type, test.content);
@@ -236,9 +248,9 @@ TEST(Room, BlamesThePlayerWhoPreventedAMatch) {
   for (const Case& test : {
            Case{"the host leaves before any player has asked for the room", none, none, 1000, kHost},
            Case{"the host leaves a guest who never asks for the room", host, none, 10000, std::nullopt},
-           Case{"the host leaves before the own battle is ready", both, guest, 1000, kHost},
+           Case{"the host leaves before their own battle is ready", both, guest, 1000, kHost},
            Case{"the host leaves before either battle is ready", both, none, 1000, kHost},
-           Case{"the host leaves soon after the own battle is ready", both, host, 15000, kHost},
+           Case{"the host leaves soon after their own battle is ready", both, host, 15000, kHost},
            Case{"the host leaves after waiting long for the other", both, host, 30000, kGuest},
            Case{"the host leaves a battle that has just begun", both, both, 22000, kHost},
            Case{"the guest leaves a battle that has just begun", both, both, 4000, kGuest, kGuest},
