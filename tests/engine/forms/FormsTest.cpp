@@ -74,6 +74,31 @@ TEST_F(Forms, CurtainCallsBackForEachRequestToHideIt) {
   EXPECT_EQ(log, "a b ");
 }
 
+// On a slow computer, the curtain closes without its image, which appears later.
+TEST_F(Forms, CurtainWaitsForItsImageButNotForLong) {
+  constexpr std::uint32_t kBackground = 0xFF000000, kPanel = 0xFFC8EEE6, kImage = 0xFFFF0000;
+  put("assets/gemui_vexel/sceneTransform/loading.jpg", base::asText(encodePng(Picture(960, 640, kImage))));
+  auto middle = [] {
+    Picture frame = Renderer::picture();
+    return frame.pixels[std::size_t(frame.height / 2 * frame.width + frame.width / 2)];
+  };
+  for (double loadMs : {200., 1000.}) {
+    SCOPED_TRACE(loadMs);
+    bool isLoaded = false;
+    inBackground(base::Scope::program(), [] {}, [] {}, [&] { return isLoaded; });  // delays the loads that begin later
+    SceneTransForm::show({.tips = false});
+    run(loadMs);
+    EXPECT_EQ(middle(), loadMs < 300 ? kBackground : kPanel);
+    isLoaded = true;
+    for (int frame = 0; frame < 40; ++frame) {
+      run(20);
+      if (frame) EXPECT_NE(middle(), kPanel);
+    }
+    EXPECT_EQ(middle(), kImage);
+    SceneTransForm::clear();
+  }
+}
+
 TEST_F(Forms, ObjectsAddedWhileAFormSlidesInGetTheRightPosition) {
   put("assets/places/late.txt", "\tdot\t100\t200\t10\t10\t1\t1\n");
   struct FormWithLateContent : Form {
