@@ -1,13 +1,16 @@
 #include "Account.h"
 #include "Forms.h"
+#include "base/Random.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/SceneTransForm.h"
+#include "game/common/BoxCellShow.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/shop/FormShop.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
@@ -15,6 +18,7 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
+#include "rules/tables/ShopDataManager.h"
 
 using namespace menu;
 using profile::Player;
@@ -159,6 +163,22 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   pressKey(platform::key::kBack);
   run(1000);
   EXPECT_EQ(log, "late popup ");
+}
+
+// A battle gets its seed from the rules' random numbers. With the same numbers it must be the same battle, no matter
+// how long the player has been in the menu.
+TEST_F(Menu, UsesNoRandomNumbersOfTheRules) {
+  auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
+  goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "3", .count = 1});
+  Player::open();
+  openMenu({}, 0);
+  forms::Layers::add(forms::Layer::Base, base::make<common::BoxCellShow>());
+  forms::Layers::add(forms::Layer::Base, base::make<shop::FormShop>());
+  base::Random::main().seed(7);
+  run(10000);
+  tap("tab-treasure");
+  EXPECT_EQ(base::Random::main().next(), base::Random(7).next());
+  tables::ShopDataManager::recycle();
 }
 
 TEST_F(Menu, DifficultyOfAnAccountChangesImmediately) {
