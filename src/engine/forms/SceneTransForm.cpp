@@ -82,6 +82,7 @@ class Curtain : public View {
     auto edge = BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::BlackSawtooth);
     strip_ = base::make<Container>();
     edgeWidth_ = edge ? edge->width() : 0;
+    strip_->setX(edgeWidth_);  // the left edge isn't visible yet
     auto add = [&](const base::Ref<platform::DisplayObject>& object, double x) {
       object->setX(x);
       strip_->addChild(object);
