@@ -84,6 +84,7 @@ TEST_F(Forms, CurtainWaitsForItsImageButNotForLong) {
   put("assets/gemui_vexel/sceneTransform/blackSawtooth.png", base::asText(encodePng(Picture(60, 640, kImage))));
   resources::BasicUIResourceManager::initResource([] {});
   run(100);
+  stage->setScale(0.05);         // so that the whole stage is in the window
   auto colorAt = [](double x) {  // `x`: 0 is the left end of the window, 1 the right end
     Picture frame = Renderer::picture();
     return frame.pixels[std::size_t(frame.height / 2 * frame.width + x * (frame.width - 1))];
