@@ -22,6 +22,7 @@ namespace prop = platform::prop;
 
 constexpr double kSlideSeconds = 0.5;
 constexpr double kStayMs = 1000;
+constexpr double kImageWaitMs = 300;  // the curtain closes after this time, even if its image isn't loaded yet
 constexpr int kTipPeriodMs = 3000;
 constexpr std::uint32_t kPanelColor = 0xC8EEE6;
 
@@ -40,14 +41,12 @@ class Curtain : public View {
       pictureX_ = (kStageWidth - picture_->width()) / 2;
       picture_->setPosition(pictureX_, (kStageHeight - picture_->height()) / 2);
       clipImage();
+      close();
     });
+    core::Util::callFunctionDelay(scope_, kImageWaitMs, [this] { close(); });
     if (options_.tips) makeTip();
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Curtain::ignoreBackKey));
     hold_ = InputHold::take();
-    clipImage();
-    Tween::to(
-        strip_.get(), kSlideSeconds, {{prop::x, -kStageWidth}}, platform::ease::quadOut,
-        {.life = scope_, .updated = [this] { clipImage(); }, .completed = [this] { covered(); }});
   }
 
   void leave(std::function<void()> hidden) {
@@ -83,6 +82,7 @@ class Curtain : public View {
     auto edge = BasicUIResourceManager::getSpecifiedTexture(BasicUIResourceManager::BlackSawtooth);
     strip_ = base::make<Container>();
     edgeWidth_ = edge ? edge->width() : 0;
+    strip_->setX(edgeWidth_);  // the left edge isn't visible yet
     auto add = [&](const base::Ref<platform::DisplayObject>& object, double x) {
       object->setX(x);
       strip_->addChild(object);
@@ -108,6 +108,13 @@ class Curtain : public View {
     core::TickTimerManager::add({scope_, [this] { showTip(); }}, kTipPeriodMs);
   }
 
+  void close() {
+    if (std::exchange(closing_, true)) return;
+    Tween::to(
+        strip_.get(), kSlideSeconds, {{prop::x, -kStageWidth}}, platform::ease::quadOut,
+        {.life = scope_, .updated = [this] { clipImage(); }, .completed = [this] { covered(); }});
+  }
+
   // Shows only the part of the image that is in front of the panel.
   void clipImage() {
     double left = kStageWidth + strip_->x(), right = left + kStageWidth;
@@ -131,7 +138,7 @@ class Curtain : public View {
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
   double pictureX_ = 0, edgeWidth_ = 0;
-  bool ready_ = false, leaving_ = false;
+  bool closing_ = false, ready_ = false, leaving_ = false;
   std::vector<std::function<void()>> hiddenCallbacks_;  // callbacks of all calls of `leave`
 };
 

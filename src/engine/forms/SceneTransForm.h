@@ -1,5 +1,5 @@
 #pragma once
-// The curtain that hides a change of scenes. It slides over the stage with an image and a tip, stays until the next
+// The curtain that hides a change of scenes. Once its image is loaded, it slides over the stage, stays until the next
 // scene is ready, and slides off the stage.
 #include <functional>
 #include <string>

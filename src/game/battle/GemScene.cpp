@@ -255,8 +255,7 @@ base::Point GemScene::endOf(const Flight& flight) const {
   return flight.to;
 }
 
-// Returns the position of `spot` on the stage. For the patient, that is the point of the drawing that is named
-// `patient`.
+// Returns the position of `spot` on the stage. If it is the patient, `patient` is the name of a point in the drawing.
 base::Point GemScene::pointOf(const arena::Spot& spot, const char* patient) const {
   if (spot.kind == arena::Spot::Patient) return drawing_->point(patient);
   return spot.point;

@@ -29,7 +29,7 @@ class LanxTouch : public forms::View {
   void putDown(int col);
   void pickUp(int col);
   void putBack();
-  void carry(lane::HeroDataLanx* hero);  // lets the finger carry this hero, or none with null
+  void carry(lane::HeroDataLanx* hero);  // lets the finger carry this hero; null: none
 
   Battle& battle_;
   lane::HeroPlacement& heroes_;

@@ -16,8 +16,8 @@ namespace prop = platform::prop;
 
 enum Action { Walk, Strike, Thrown };
 constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
-// The signs above units have this key and the following ones: first one for each color whose matches hurt the unit,
-// then one for units that are never knocked back.
+// Key of the first sign above units. There is one sign for each color whose matches hurt the unit, and then one for
+// units that are never knocked back.
 constexpr std::uint32_t kFirstMark = 200000;
 // Tints the rival's soldiers, which have the same images as the player's.
 constexpr std::uint32_t kRivalColor = 0x9CC2FF;

@@ -41,7 +41,8 @@ class FormBattleResult : public forms::Form {
   double shownGold_ = 0;
 };
 
-// Closes the forms of this module that belong to the battle, even if they are still loading.
+// Closes the banner at the start, the offer to play on and the result of a campaign battle, even if they are still
+// loading.
 void closeBattleForms();
 
 }  // namespace battleui

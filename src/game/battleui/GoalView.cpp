@@ -45,7 +45,7 @@ std::string GoalView::restriction(const tables::XmlLanxSceneData& scene) {
 
 int GoalView::goalCount(const tables::XmlLanxSceneData& scene) { return int(goals(scene.winRequirementData).size()); }
 
-// The texts begin with ". ", which is replaced by a bullet point, or removed.
+// The texts begin with ". ", which is replaced with a bullet point, or removed.
 std::string GoalView::formatLine(std::string text) const {
   if (!text.starts_with(". ")) return text;
   return options_.bullets ? "\u2022 " + text.substr(2) : text.substr(2);

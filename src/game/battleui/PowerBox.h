@@ -28,7 +28,7 @@ class PowerBox : public forms::View {
   base::Point middle() const;
   Power power() const { return row_.power; }
 
-  // Called when the power has been used.
+  // Called when the power has been used, or the hammer has been picked up.
   std::function<void(PowerBox&)> used;
   // Called when the player taps an item that has run out, to offer more of it.
   std::function<void(int item)> offerItem;

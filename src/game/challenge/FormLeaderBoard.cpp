@@ -13,7 +13,8 @@ void FormLeaderBoard::build() {
   };
   list_ = base::make<RankList>(
       drawing_, vsMode_,
-      RankList::Layout{6, LeaderBoardBox::kBack, LeaderBoardBox::kGap, {nullptr, "btnPrev", "btnNext", nullptr}, row});
+      RankList::Layout{
+          6, LeaderBoardBox::kBack, LeaderBoardBox::kRowDistance, {nullptr, "btnPrev", "btnNext", nullptr}, row});
   if (RankList::hasNetworks()) addTabs();
   for (const char* part : {"bg", "Bg_Zi", "king", "star"}) drawing_.picture(*this, part)->setTouchable(false);
   common::addModeName(scope_, *this, drawing_, "title", vsMode_);

@@ -15,7 +15,7 @@ void RankRow::onCreate() {
 }
 
 void RankRow::moveToFirstRow(platform::DisplayObject& part) const {
-  part.setY(top_ + std::fmod(part.y() - top_, gap_));
+  part.setY(top_ + std::fmod(part.y() - top_, rowDistance_));
 }
 
 base::Ref<media::Bitmap> RankRow::picture(const char* part) {
@@ -30,7 +30,7 @@ base::Ref<platform::TextField> RankRow::field(const char* part, const std::strin
   return object;
 }
 
-// Each of the three best players has a cup of another color, and a larger number.
+// The three best players have cups in different colors, and larger numbers.
 void RankRow::addRank(const std::array<const char*, 4>& cups, const std::array<double, 4>& sizes) {
   auto cupIndex = std::size_t(std::min(rankLevel_, 3));
   picture(cups[cupIndex]);

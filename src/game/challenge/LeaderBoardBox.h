@@ -9,8 +9,14 @@ namespace challenge {
 class RankRow : public forms::View {
  public:
   // The drawing has several rows, but each part only in some of them. `moveToFirstRow` moves a part to the first row.
-  RankRow(const resources::Drawing& drawing, const char* back, double gap, int rankLevel, const OnlineScoreObject& info)
-      : info_(info), drawing_(drawing), top_(drawing.at(back).box.y), gap_(gap), rankLevel_(rankLevel) {}
+  RankRow(
+      const resources::Drawing& drawing, const char* back, double rowDistance, int rankLevel,
+      const OnlineScoreObject& info)
+      : info_(info),
+        drawing_(drawing),
+        top_(drawing.at(back).box.y),
+        rowDistance_(rowDistance),
+        rankLevel_(rankLevel) {}
   void onCreate() override;
 
  protected:
@@ -25,16 +31,16 @@ class RankRow : public forms::View {
   const resources::Drawing drawing_;
 
  private:
-  const double top_, gap_;
+  const double top_, rowDistance_;
   const int rankLevel_;  // the player's rank, counted from 0
 };
 
 class LeaderBoardBox : public RankRow {
  public:
   static constexpr const char* kBack = "IconBox";
-  static constexpr double kGap = 53;
+  static constexpr double kRowDistance = 53;
   LeaderBoardBox(const resources::Drawing& drawing, int vsMode, int rankLevel, const OnlineScoreObject& info)
-      : RankRow(drawing, kBack, kGap, rankLevel, info), vsMode_(vsMode) {}
+      : RankRow(drawing, kBack, kRowDistance, rankLevel, info), vsMode_(vsMode) {}
   void onCreate() override;
 
  private:

@@ -98,7 +98,7 @@ void PageVSRank::addList() {
   list_ = base::make<RankList>(
       drawing_, Ranking::kChallenges + kMode,
       RankList::Layout{
-          5, VSRankBox::kBack, VSRankBox::kGap, {"BtnFirstPage", "BtnPrev", "BtnNext", "BtnLastPage"}, row});
+          5, VSRankBox::kBack, VSRankBox::kRowDistance, {"BtnFirstPage", "BtnPrev", "BtnNext", "BtnLastPage"}, row});
   addChild(list_);
   list_->changed = [this] { updateButtons(); };
   if (!RankList::hasNetworks()) return;

@@ -7,9 +7,9 @@ namespace challenge {
 class VSRankBox : public RankRow {
  public:
   static constexpr const char* kBack = "ImageBoxBack";
-  static constexpr double kGap = 69;
+  static constexpr double kRowDistance = 69;
   VSRankBox(const resources::Drawing& drawing, bool lastWeek, int rankLevel, const OnlineScoreObject& info)
-      : RankRow(drawing, kBack, kGap, rankLevel, info), lastWeek_(lastWeek) {}
+      : RankRow(drawing, kBack, kRowDistance, rankLevel, info), lastWeek_(lastWeek) {}
   void onCreate() override;
 
  private:

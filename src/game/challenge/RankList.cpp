@@ -62,7 +62,7 @@ void RankList::onCreate() {
   View::onCreate();
   const base::Rect& first = drawing_.at(layout_.back).box;
   strip_ = base::make<forms::DragStrip>(
-      base::Rect{first.x, first.y, first.width, layout_.rows * layout_.gap + kSpaceBelow},
+      base::Rect{first.x, first.y, first.width, layout_.rows * layout_.rowDistance + kSpaceBelow},
       forms::DragStrip::Options{
           .overscroll = kOverscroll, .restOffset = [this] { return turnByDragging(); }, .clip = false});
   addChild(strip_);
@@ -147,7 +147,8 @@ void RankList::showRows() {
   strip_->content().removeChildren(true);
   for (int i = 0; i < int(entries.size()); ++i) {
     int rankLevel = ranking.page() * ranking.perPage() + i;
-    put(strip_->content(), layout_.row(rankLevel, entries[std::size_t(i)]), {-first.x, i * layout_.gap - first.y});
+    put(strip_->content(), layout_.row(rankLevel, entries[std::size_t(i)]),
+        {-first.x, i * layout_.rowDistance - first.y});
   }
 }
 

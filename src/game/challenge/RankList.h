@@ -11,8 +11,8 @@ class RankList : public forms::View {
  public:
   struct Layout {
     int rows;
-    const char* back;  // the background of the first row
-    double gap;
+    const char* back;    // the background of the first row
+    double rowDistance;  // from the top of one row to the top of the next
     // The buttons to the first, previous, next and last page; null where there is none.
     std::array<const char*, 4> pageButtons;
     std::function<base::Ref<RankRow>(int rankLevel, const OnlineScoreObject& info)> row;

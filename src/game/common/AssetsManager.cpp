@@ -77,7 +77,8 @@ void loadLevelPictures(LoadGroup& group, int stageIndex) {
   group.load("form stage start", FormStageStartResourceManager);
 }
 
-// The two largest enemies, the player's base and the question mark, which only a few levels and screens show.
+// Not loaded in advance: the two largest enemies and the question mark, which only a few levels or screens show, and
+// the image of the player's base, which none shows.
 const Keys kRareUnits = {10014, 10017, 50001, 99999};
 
 Keys commonUnits() {

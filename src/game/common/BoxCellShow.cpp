@@ -1,6 +1,6 @@
 #include "game/common/BoxCellShow.h"
 
-#include "engine/core/MathUtil.h"
+#include "base/Random.h"
 #include "engine/core/TickManager.h"
 
 namespace common {
@@ -9,7 +9,7 @@ namespace {
 constexpr base::Rect kWindow{0, 0, 238, 155};
 constexpr base::Point kCharacter{119, 131}, kFlower{145, 131};
 constexpr double kFunIntervalMs = 5000;
-constexpr int kFunChance = 3000;  // chance in 10,000
+constexpr int kFunPercent = 30;
 
 }  // namespace
 
@@ -47,7 +47,7 @@ void BoxCellShow::replace(base::Ref<Figure>& figure, int id, base::Point positio
 }
 
 void BoxCellShow::maybeFun() {
-  if (!isPlayingWinOrLoseAction_ && core::MathUtil::tenThousandsRandomProbability(kFunChance)) toFun();
+  if (!isPlayingWinOrLoseAction_ && base::Random::views().below(100) < kFunPercent) toFun();
 }
 
 void BoxCellShow::toIdle() {

@@ -1,5 +1,5 @@
 #pragma once
-// Positions of the buttons at the bottom of the menu, which are also the targets of flying items.
+// Positions of the buttons at the bottom of the menu. Items that the player gains fly to the shop's button.
 #include <string>
 
 namespace common {

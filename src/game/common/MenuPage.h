@@ -24,7 +24,7 @@ class MenuPage : public forms::View {
   std::function<void()> guidingChanged;  // set by the menu; call it when `isGuiding` changes
   virtual void interrupted() {}          // a question that concerns the whole game covers the page
   virtual void leaving() {}              // the player leaves the menu or quits the game
-  // Called if the page is requested while it is already open. It should show these goods, or this tab.
+  // Called if the page is requested while it is already open. The argument says what it should show, such as goods.
   virtual void turnTo(int) {}
   // Enables or disables the menu's buttons, except the return button and the gifts for invitations. Set by the menu.
   std::function<void(bool able)> setBtnMouseAll;

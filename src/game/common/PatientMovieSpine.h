@@ -1,5 +1,5 @@
 #pragma once
-// An ill patient, as seen in battle, on the cards of the levels, and in the Fun Book.
+// An ill patient, as seen in battle, beside the levels, and in the Fun Book.
 #include "game/common/SpineFigure.h"
 
 namespace common {

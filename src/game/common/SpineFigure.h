@@ -21,7 +21,7 @@ class SpineFigure : public forms::View {
   void loop(const char* action);
   void once(const char* action);  // plays the action once, then idles
   void hold(const char* action);  // plays the action once, and keeps its last pose
-  // Plays the action once, after the current one, or `delay` seconds after the current one has begun.
+  // Plays the action once, after the last one that was requested, or `delay` seconds after that one has begun.
   void then(const char* action, double delay = 0);
 
  protected:

@@ -24,12 +24,12 @@ void UnitFigure::load(std::uint32_t picture) {
     if (!actions) return;
     movie_->setActionResAllArr(*actions);
     movie_->gotoAction(Walk);
-    if (area_.y > 0) grow();
+    if (area_.y > 0) fitIntoArea();
   });
 }
 
 // Scales the figure so that every frame of its walk fits into `area_`.
-void UnitFigure::grow() {
+void UnitFigure::fitIntoArea() {
   constexpr double kMaxScale = 1.6;
   const auto* clip = movie_->bitmapMovieClip();
   if (!clip) return;

@@ -1,5 +1,5 @@
 #pragma once
-// Shows a unit outside of the lane. It walks on the spot, and strikes on request.
+// Shows a unit outside the lane. It walks on the spot, and strikes on request.
 #include "engine/forms/View.h"
 #include "engine/media/Character_Animation.h"
 
@@ -16,7 +16,7 @@ class UnitFigure : public forms::View {
 
  private:
   void load(std::uint32_t picture);
-  void grow();
+  void fitIntoArea();
   const int unit_;
   const base::Point area_;
   base::Ref<media::Character_Animation> movie_;

@@ -5,7 +5,7 @@
 
 namespace common {
 
-// The keys for healthy patients. Those for the same patients when they are ill are smaller by `kIllOffset`.
+// Keys of the healthy patients' images. The image of the same patient when ill has a key that is lower by `kIllOffset`.
 constexpr int kHealthyKeys[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIllOffset = 10;
 
 void WellPatient::onCreate() {

@@ -1,7 +1,7 @@
 #pragma once
-// Effects on the whole screen. Flashes, the freezing clock and large banners appear above all layers; the flash of a
-// magic, and a soldier on the way to the lane, appear below all forms. Each effect removes itself. If nothing can be
-// shown, `done` is called immediately.
+// Effects on the whole screen. Colored flashes, the freezing clock and large banners appear above everything else. The
+// image of a magic, and a soldier on the way to the lane, appear below all forms. Each effect removes itself. If an
+// image can't be loaded, `done` is still called.
 #include "engine/input/DisplayUtil.h"
 #include "game/effects/Effects.h"
 

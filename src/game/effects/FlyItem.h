@@ -1,7 +1,7 @@
 #pragma once
 // Shows what the player has gained or paid. `FlyItem` shows a gain, which pops up and flies to its counter or button in
-// the menu. `FlyAward` shows a number that rises and fades, such as a payment. Both can't be touched, and remove
-// themselves.
+// the menu. `FlyAward` shows a number that rises and fades, such as a payment. Neither reacts to touches, and both
+// remove themselves.
 #include <functional>
 #include <string>
 

@@ -115,8 +115,8 @@ void DialogBox::setTalkMan(int key, const std::string& name, const std::string& 
   }
 }
 
-// Ends the movement of the character on this side immediately. A character whose image is still loading doesn't appear
-// any more.
+// Ends the movement of the character on this side immediately. If the character's image is still loading, the character
+// never appears.
 void DialogBox::finishMove(bool left) {
   Side& one = side(left);
   while (one.picture && Tween::isMoving(one.picture.get())) Tween::completeAll(base::Ref(one.picture).get());

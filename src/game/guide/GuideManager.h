@@ -69,7 +69,8 @@ class GuideManager : public forms::View {
   void addMask(const std::string& name, ScreenBlock::Options options);
   ScreenBlock* mask(const std::string& name) const;  // null if there is none with this name
   void removeMask(const std::string& name);
-  // Makes the mask invisible. Now the guide also continues when the player touches a place outside of the mask's holes.
+  // Makes the mask invisible. From now on, the guide also continues when the player touches a place outside the mask's
+  // holes.
   void liftMask(const std::string& name);
   void holdInput(bool held);
   // Enables or disables touches on the object on the stage that has this name.
@@ -87,8 +88,8 @@ class GuideManager : public forms::View {
 
  private:
   static constexpr int kMaxStuckSeconds = 4;  // a guide that can't continue ends after this time
-  // After this many touches outside of a mask's holes, a first lesson continues, and any other guide is skipped. Once
-  // the mask has been lifted, the touches inside of its holes are counted instead, and the guide continues.
+  // After this many touches outside a mask's holes, a first lesson continues, and any other guide is skipped. Once the
+  // mask has been lifted, touches inside its holes are counted instead, and any guide continues.
   static constexpr int kMaxDeniedTouches = 3;
 
   void onDisposed() override;

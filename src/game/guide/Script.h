@@ -1,7 +1,7 @@
 #pragma once
-// Reads guide scripts, which are written in a small subset of ECMAScript. There are variables, simple values, lists,
-// arithmetic, and calls on `this`, which can be chained. There are no functions, branches or loops. Reading a script
-// only returns its calls, and doesn't execute them.
+// Reads guide scripts, which are written in a small dialect of ECMAScript. There are variables, which can have a type,
+// simple values, lists, arithmetic, and calls on `this`, which can be chained. There are no functions, branches or
+// loops. Reading a script only returns its calls, and doesn't execute them.
 //
 //   var g = this;
 //   var pair:String = "pair";

@@ -28,8 +28,8 @@ std::string atlasPathIn(const platform::Zip& zip) {
   return "";
 }
 
-// Downloads the package. The address comes from a message, so only web addresses are allowed: any other could open a
-// file of this machine.
+// Downloads the package. The address comes from a message, so only web addresses are allowed. Others could open a
+// local file.
 void download(const std::string& address, std::function<void(ZipPackageManager::Package)> done) {
   constexpr std::size_t kMaxBytes = 16 << 20;
   constexpr double kTimeoutMs = 10000;

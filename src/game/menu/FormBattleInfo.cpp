@@ -50,17 +50,14 @@ void FormBattleInfo::onDisposed() {
 
 void FormBattleInfo::build() {
   common::AssetsManager::preloadLevelPictures(stage_);
-  constexpr int kOutsideCampaign = 10;
   addPlayerHelpType();
   drawing_.state = challenge_ ? "challenge" : GoalView::restriction(*scene_).empty() ? "level" : "limit";
   drawing_.picture(*this, "bg");
-  if (stage_ < kOutsideCampaign)
-    battleui::addLevelName(*this, drawing_, stage_, level_);
-  else
-    drawing_.field(*this, "title", "V S");
   if (challenge_) {
+    drawing_.field(*this, "title", "V S");
     initVSChallengeUI();
   } else {
+    battleui::addLevelName(*this, drawing_, stage_, level_);
     setStarBottleView();
   }
   setWinRequirementView();

@@ -13,6 +13,7 @@
 #include "game/menu/PageStageSelect.h"
 #include "game/menu/VelbrookShadowMovie.h"
 #include "game/scenes/Services.h"
+#include "game/shop/FormShop.h"
 #include "platform/files/Store.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
@@ -127,8 +128,7 @@ void HudMenuMain::open(Page page, int detail) {
 }
 
 void HudMenuMain::buyDiamonds() {
-  constexpr int kDiamondGoods = 1;
-  if (row_->page == Page::Shop) return page_->turnTo(kDiamondGoods);
+  if (row_->page == Page::Shop) return page_->turnTo(shop::FormShop::kDiamondGoods);
   shop::offerDiamonds({});
 }
 

@@ -17,10 +17,10 @@ class HudMenuMain : public scenes::Scene {
   void leaving() override { page_->leaving(); }
   static HudMenuMain* getExistInstance();
 
-  // Replaces the current page by another one. Does nothing while pages are already changing. If the player can't open
+  // Replaces the current page with another one. Does nothing while pages are already changing. If the player can't open
   // the page yet, a message says why. The meaning of `detail` depends on the page; for `Page::Levels`, it is the stage.
   void open(scenes::Page page, int detail = -1);
-  bool isChanging() const { return changing_; }  // whether one page is being replaced by another
+  bool isChanging() const { return changing_; }  // whether one page is being replaced with another
   void buyDiamonds();
   void back();
   void onReturn();

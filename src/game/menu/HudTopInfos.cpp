@@ -12,6 +12,7 @@
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
 #include "game/scenes/Services.h"
+#include "game/shop/FormShop.h"
 #include "game/social/FormGifts.h"
 #include "game/social/Networks.h"
 #include "rules/profile/Calendar.h"
@@ -28,11 +29,11 @@ using effects::FlyItem;
 using media::VexelUtil::put;
 using profile::EnergyManager, profile::Player;
 using scenes::services;
+using shop::FormShop;
 using texts::Text;
 
 namespace {
 
-enum Goods { kHeartGoods = 9, kGoldGoods = 22 };  // goods that the shop shows when it opens
 enum ButtonLog { kAddGold = 3001, kAddHearts = 3002, kAddDiamonds = 3003 };
 
 bool canSeeFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
@@ -48,7 +49,7 @@ void HudTopInfos::onCreate() {
   if (ConfigDynamic::IS_HUD_MENU_GUIDE_OPEN) drawing_.picture(*this, "DaoHangTiao")->setTouchable(false);
   buttons_ = put(*this, base::make<media::Sprite>());
   Group gold = addGroup();
-  addButton(gold, "IconCPPlus", kAddGold, [this] { menu_.open(scenes::Page::Shop, kGoldGoods); });
+  addButton(gold, "IconCPPlus", kAddGold, [this] { menu_.open(scenes::Page::Shop, FormShop::kGoldGoods); });
   addMoney(gold, "gold", FlyItem::Gold, Player::EVENT_PLAYER_GOLD_CHANGED, Player::gold);
   addDiamonds();
   addHearts();
@@ -175,7 +176,7 @@ void HudTopInfos::showBonus() {
 void HudTopInfos::addHearts() {
   Group group = addGroup("energy");
   hearts_ = group.view;
-  addButton(group, "IconEnergyPlus", kAddHearts, [this] { menu_.open(scenes::Page::Shop, kHeartGoods); });
+  addButton(group, "IconEnergyPlus", kAddHearts, [this] { menu_.open(scenes::Page::Shop, FormShop::kHeartGoods); });
   auto points = addDigits(group, "energy");
   points->setCount(EnergyManager::getInstance().getEnergyPoints());
   timer_ = group.drawing.field(*group.view, "timer");

@@ -34,7 +34,8 @@ void PageLevelSelect::onCreate() {
     patients_.push_back(media::VexelUtil::put(*this, base::make<PatientBox>(stage_, level / LEVEL_BOX_NUM_PER_ROW)));
     cards.push_back(patients_.back());
   }
-  // If a level's information is about to open, touches are off, so that the player can't open anything else before.
+  // If a level's information is about to open, touches are off while the cards slide in. Otherwise the player could
+  // open something else first.
   bool opensInformation = newLevel_ >= 0 || levelToRetry_ >= 0;
   slideIn(scope_, cards, [this, hold = opensInformation ? forms::InputHold::take() : forms::InputHold()] {
     hold.release();

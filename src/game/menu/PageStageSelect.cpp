@@ -94,7 +94,7 @@ Card PageStageSelect::addMode(const Mode& mode) {
   return card;
 }
 
-// Progress in the other difficulty mode doesn't count here.
+// Levels reached in the other difficulty mode don't count here, but hints seen there do.
 int PageStageSelect::cardToPointAt() const {
   using profile::Challenge;
   auto isNew = [](int mode) {  // versus play and the challenge cost a heart, so players without one aren't sent there

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/MathUtil.h"
+#include "base/Random.h"
 #include "engine/forms/Sound.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/WellPatient.h"
@@ -86,7 +86,7 @@ bool PatientBox::stamp() {
 
 void PatientBox::patientRandomAction() {
   if (!movie_) return;
-  switch (core::MathUtil::getRandomInt(3)) {
+  switch (base::Random::views().below(3)) {
     case 0:
       return movie_->toFun();
     case 1:

@@ -1,6 +1,6 @@
 #pragma once
-// Shows the patient who belongs to a row of five levels. It is a silhouette until the player reaches the level before
-// this row. The patient is cured when the last level of the row is won.
+// Shows the patient who belongs to a row of five levels, but only as a silhouette until the player reaches the level
+// before this row. The patient is cured when the last level of the row is won.
 #include "engine/resources/Drawing.h"
 #include "game/common/PatientMovieSpine.h"
 

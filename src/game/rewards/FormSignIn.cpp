@@ -88,7 +88,7 @@ void FormSignIn::offer() {
       base::Scope::program(),
       [player = base::Weak(profile::Player::getInstance())](const base::Ref<SignInMonth>& month) {
         if (!player || !month || offeredMonth) return;
-        ++offersToday();  // counts only now, because the service may not have answered
+        ++offersToday();  // only now, so that a request without an answer doesn't count
         if (!month->isAnythingWaiting()) return;
         offeredMonth = month.get();
         core::FuncOrderManager::push([month](auto next) { show(month, next); });

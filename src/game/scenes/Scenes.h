@@ -25,8 +25,8 @@ using Done = std::function<void()>;
 class Scene : public forms::View {
  public:
   virtual void shown() {}        // the curtain has opened, so the scene can start
-  virtual void interrupted() {}  // a question covers the scene, for example after a lost connection, so battles pause
-  virtual void leaving() {}      // the player is leaving the scene or the game, so the scene saves its statistics
+  virtual void interrupted() {}  // a question that concerns the whole game covers the scene, so battles pause
+  virtual void leaving() {}      // the player leaves the scene or quits the game; save or end what is under way
 };
 
 // --- requests ---
@@ -88,7 +88,7 @@ void returnFromBattle(int stage, int lostLevel = -1);
 void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks = {});
 void replayBattle();                                // starts the last level again, as a campaign battle
 void exitGameView(SwitchCallbacks callbacks = {});  // closes the profile and returns to the title screen
-void openCurtain();                                 // opens the curtain, for scenes that don't open it by themselves
+void openCurtain();                                 // called by scenes that have set `opensCurtain` to false
 
 Scene* current();
 bool canShowTip(int tip);  // whether the player has met the subject of this tip, so that the curtain can show it
@@ -99,7 +99,7 @@ base::Signal<>& playerLeft();
 inline Title::Page CACHE_LOGIN_TYPE = Title::Local;  // the page on which the title screen opens next time
 
 // Calls `next` if the service confirms that the account is still logged in; otherwise the player sees a message. Calls
-// it immediately for guests, or if the settings don't require the check.
+// it immediately if no account is logged in, or if the settings don't require the check.
 void checkOnlineIfNeed(Done next);
 
 }  // namespace scenes

@@ -1,6 +1,6 @@
 #pragma once
 // Functions through which modules call others whose headers they can't include. `game/shell/Wiring.cpp` sets them.
-// Call them with `callService`, which shows a message if a function isn't set.
+// `callService` calls one of them, or shows a message if it isn't set.
 #include <array>
 #include <functional>
 #include <map>
@@ -20,7 +20,6 @@ namespace scenes {
 // Stands for an account without a social network. The networks have the numbers 0 Facebook, 1 Twitter and 2 Google.
 constexpr int kOwnAccount = -1;
 
-// The factory of a scene.
 template <class Request>
 struct SceneFactory {
   // Loads the resources of the scene before `make` creates it.
@@ -37,8 +36,8 @@ struct SharedResult {
 };
 struct Sharer {
   int network;
-  // Logs in to the network first if necessary. `posted` is called only if the result was posted, or if the player has
-  // closed Facebook's dialog, which doesn't report whether they have posted it.
+  // Logs in to the network first if necessary. `posted` is called only if the result was posted. Closing Facebook's
+  // dialog counts as posting.
   std::function<void(const SharedResult& what, Done posted)> post;
 };
 
@@ -71,7 +70,7 @@ struct Services {
   // stays logged in.
   std::function<void(int network, Done left)> leaveNetworks;
   std::function<void(std::function<void(bool online)>)> checkOnline;
-  std::vector<Sharer> sharers;  // the networks that are set up, in the order of their buttons
+  std::vector<Sharer> sharers;  // the networks on which results can be posted, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
   std::function<void()> inviteFriends, openingMovie, settings;
 

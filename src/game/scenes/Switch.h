@@ -17,7 +17,7 @@ struct Switch {
 
   int picture = 0;     // which of its two images the curtain shows: 0 or 1
   double delay = 100;  // ms from the closing of the curtain to the removal of the old scene
-  Done clear = {};     // clears data that only the old scene needed
+  Done clear = {};     // clears what must not outlive the old scene, such as the profile
 
   std::function<void(const base::Life& life, Done done)> load = {};
   std::function<base::Ref<Scene>(Done built)> make;

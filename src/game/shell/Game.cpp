@@ -100,8 +100,8 @@ void Game::initView() {
   scenes::gotoFormLogin({.showDirectly = false, .page = page}, [this] { ready_ = true; });
 }
 
-// Shows the opening movie to a new player before the menu loads. The game counts as played only after the movie, so the
-// player sees it again if the program ends before.
+// Shows the opening movie to a new player before the menu loads. The game counts as played only after the movie, so a
+// player who quits during the movie sees it again.
 static void playMovieForNewPlayer(const scenes::Done& next) {
   if (!Player::exists()) return next();  // the player was logged out while the curtain closed
   auto begin = [next] {

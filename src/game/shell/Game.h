@@ -1,5 +1,5 @@
 #pragma once
-// The root of everything on the screen. It creates the layers, loads the files that the title screen needs, and pauses
+// The root of the game's display. It creates the layers, loads the files that the title screen needs, and pauses
 // everything while the game is in the background.
 #include "game/scenes/Scenes.h"
 

@@ -148,7 +148,6 @@ static void loadBattle(const scenes::Battle& request, const base::Life& life, sc
   common::AssetsManager::preloadStageBattleAssets(life, request.stage, request.level, std::move(done));
 }
 
-// Registers the factory of each scene.
 static void registerScenes() {
   auto& scenes = scenes::services();
   scenes.title.make = [](const scenes::Title& request, scenes::Done built) {
@@ -274,7 +273,7 @@ static void dropPopupsAfterPlayer() {
   core::atGameEnd([] { scenes::playerLeft().clear(); });
 }
 
-// After a lost graphics context, the game pauses under a cover until all textures are loaded again.
+// After a lost graphics context, pauses the game and blocks input until all textures are loaded again.
 static void pauseWhileRestoring() {
   static forms::LoadingAction wait;
   resources::setRestoreCallbacks(

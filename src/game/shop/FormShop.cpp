@@ -89,7 +89,7 @@ void FormShop::addTabs() {
   for (const Tab& tab : kTabs) {
     if (!isSold(tab.first)) continue;
     addTab(drawing_, tab.place, tab.icon, tab.word, [this, &tab] {
-      turnTo(core::MathUtil::getRandomIntByRange(tab.first, tab.last + 1));
+      turnTo(core::MathUtil::getRandomIntByRange(tab.first, tab.last + 1, base::Random::views()));
     });
   }
 }

@@ -9,7 +9,7 @@ namespace shop {
 
 class FormShop : public common::MenuPage {
  public:
-  // Rows of the shop's table with which other modules open the shop.
+  // Rows of the shop's table at which the menu opens the shop.
   enum Goods { kDiamondGoods = 1, kHeartGoods = 9, kGoldGoods = 22 };
 
   explicit FormShop(int goods = 0);

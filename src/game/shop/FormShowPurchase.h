@@ -1,6 +1,6 @@
 #pragma once
 // The costumes, on two pages that fill the screen. On the first page, the player wins costumes with hammers. The second
-// page shows all costumes.
+// page shows all costumes that can be won.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/Window.h"
 #include "engine/resources/ScreenAtlases.h"

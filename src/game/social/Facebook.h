@@ -31,9 +31,9 @@ class Facebook : public ISns {
   void showRequestDialog(const FacebookExtension::Requests& requests, Callback callback);
   void getAppRequests(Callback callback);  // fails with `kUnknownPlayer` if the player's id isn't known
   void deleteAppRequest(const std::string& request, Callback callback);
-  void postPhoto(const std::string& message, const platform::Picture& picture, Callback callback);
 
   // The functions from here on aren't called by the game today.
+  void postPhoto(const std::string& message, const platform::Picture& picture, Callback callback);
   void requestGraphPath(
       const std::string& path, const std::string& method, const base::Value& parameters, const std::string& permissions,
       Callback callback);

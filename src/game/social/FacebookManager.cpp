@@ -31,8 +31,8 @@ void FacebookManager::getFriendsAppRequests(std::function<void(bool, const Frien
   });
 }
 
-// Returns one request of each type from each sender, the last in the list. All others are deleted on the network, even
-// if they aren't gift requests.
+// Returns the last request of each type from each sender. All others are deleted on the network, even if they have
+// nothing to do with gifts.
 FriendsRequests FacebookManager::filterRequests(const Value& requests) {
   FriendsRequests found;
   std::set<std::pair<std::string, std::int64_t>> known;

@@ -22,7 +22,7 @@ struct FriendsRequestInfo {
 };
 using FriendsRequests = std::vector<FriendsRequestInfo>;
 
-// Implementations show their own busy cover and messages. They call each `callback` exactly once, during the call or
+// Implementations show their own loading wheel and messages. They call each `callback` exactly once, during the call or
 // later, even if the connection fails or the player has logged out meanwhile. `login` and `logout` call `done` only if
 // they succeed.
 class IAppRequestHelper : public base::Object {

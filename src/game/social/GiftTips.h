@@ -4,8 +4,8 @@
 
 namespace social {
 
-// Shows `count` gifts that fly to the player, and the messages one by one, a second apart. More than three messages are
-// replaced by a single one.
+// Shows a gift with the number `count`, which flies to its button in the menu, and the messages one by one, a second
+// apart. More than three messages are replaced with a single one.
 void showGifts(int count, const std::vector<std::string>& messages);
 
 }  // namespace social

@@ -20,13 +20,13 @@ struct NetworkRow {
   const std::string *name = nullptr, *tip = nullptr, *rankTip = nullptr;
   // Texts for the player. The comments explain the texts of their line in order.
   const std::string &notAvailable, &timedOut;              // there is no client; the network doesn't answer
-  const std::string &connecting, &loggedIn, &openingGame;  // on the busy cover; after the login; while the game opens
+  const std::string &connecting, &loggedIn, &openingGame;  // during the login; after it; while the game account opens
   const std::string &canceled, &loginFailed, &profileFailed, &gameFailed;  // reasons why a login failed
   const std::string &loggedOut, &logoutFailed;                             // results of a logout
 
   // Nickname for players who have no name on the network. Null: the game service makes one up.
   const std::string* defaultName = nullptr;
-  bool updatesNickname = false;  // each login replaces the nickname in the game by the name on the network
+  bool updatesNickname = false;  // each login replaces the nickname in the game with the name on the network
   IAppRequestHelper::Events events;
   PersonPaths playerPaths;
   const char* friendsPath;             // path to the list of friends; "": the reply itself

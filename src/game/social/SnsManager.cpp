@@ -158,8 +158,8 @@ void SnsManager::loginAtStart() {
   if (const auto& open = scenes::services().openLogin) open(0);
 }
 
-// Whether this device has another game. If the login opens a new, empty game instead, the player could think that all
-// progress is lost.
+// Whether the player has another saved game on this device. If the login opens a new, empty one instead, a message
+// explains that. Otherwise the player could think that all progress is lost.
 static bool hasOtherGame(const std::string& account) {
   const std::string last = Player::localLastOnlineUserInfo();
   return !Player::localIsNew() || online::DeviceAccount::hasPlayed() || (!last.empty() && last != account);

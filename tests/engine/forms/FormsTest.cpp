@@ -15,7 +15,10 @@
 #include "engine/forms/Window.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/loading/ZipPackageManager.h"
+#include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "platform/display/Renderer.h"
+#include "platform/files/Request.h"
 
 using namespace platform;
 using namespace forms;
@@ -72,6 +75,36 @@ TEST_F(Forms, CurtainCallsBackForEachRequestToHideIt) {
     SceneTransForm::hide([this, who] { note(SceneTransForm::isUp() ? "too soon" : who); });
   run(3000);
   EXPECT_EQ(log, "a b ");
+}
+
+// On a slow computer, the curtain closes without its image, which appears later.
+TEST_F(Forms, CurtainWaitsForItsImageButNotForLong) {
+  constexpr std::uint32_t kBackground = 0xFF000000, kPanel = 0xFFC8EEE6, kImage = 0xFFFF0000;
+  put("assets/gemui_vexel/sceneTransform/loading.jpg", base::asText(encodePng(Picture(960, 640, kImage))));
+  put("assets/gemui_vexel/sceneTransform/blackSawtooth.png", base::asText(encodePng(Picture(60, 640, kImage))));
+  resources::BasicUIResourceManager::initResource([] {});
+  run(100);
+  stage->setScale(0.05);         // so that the whole stage is in the window
+  auto colorAt = [](double x) {  // `x`: 0 is the left end of the window, 1 the right end
+    Picture frame = Renderer::picture();
+    return frame.pixels[std::size_t(frame.height / 2 * frame.width + x * (frame.width - 1))];
+  };
+  for (double loadMs : {200., 1000.}) {
+    SCOPED_TRACE(loadMs);
+    bool isLoaded = false;
+    platform::inBackground(
+        base::Scope::program(), [] {}, [] {}, [&] { return isLoaded; });  // delays the loads that begin later
+    SceneTransForm::show({.tips = false});
+    run(loadMs);
+    EXPECT_EQ(colorAt(1), loadMs < 300 ? kBackground : kPanel);
+    isLoaded = true;
+    for (int frame = 0; frame < 40; ++frame) {
+      run(20);
+      if (frame) EXPECT_NE(colorAt(0.5), kPanel);
+    }
+    EXPECT_EQ(colorAt(0.5), kImage);
+    SceneTransForm::clear();
+  }
 }
 
 TEST_F(Forms, ObjectsAddedWhileAFormSlidesInGetTheRightPosition) {

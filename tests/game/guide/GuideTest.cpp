@@ -272,14 +272,16 @@ TEST_F(Guides, KeepWaitingAfterTheMaskIsGone) {
   const std::pair<const char*, std::function<void()>> kActions[] = {
       {"the swap", [&] { battle.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED); }},
       {"a tap elsewhere", [&] { touch(100, 100); }},
-      {"the third tap", [&] { touch(441, 294); }}};
+      {"the third tap", [&] {
+         for (int taps = 0; taps < 2; ++taps) touch(441, 294);
+         EXPECT_EQ(shownText(), "swap");
+         touch(441, 294);
+       }}};
   for (const auto& [what, act] : kActions) {
     SCOPED_TRACE(what);
     battle.resume(PauseReason::Start);
     playScript(6, swapLesson("g.removeMask('m', true, 1000);"));
     run(40000);
-    touch(441, 294);
-    touch(441, 294);
     EXPECT_EQ(shownText(), "swap");
     act();
     EXPECT_EQ(shownText(), "on");

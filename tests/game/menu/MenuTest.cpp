@@ -1,13 +1,16 @@
 #include "Account.h"
 #include "Forms.h"
+#include "base/Random.h"
 #include "engine/core/FuncOrderManager.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/SceneTransForm.h"
+#include "game/common/BoxCellShow.h"
 #include "game/common/MenuPage.h"
 #include "game/menu/FormBattleInfo.h"
 #include "game/menu/FormChoiceDifficulty.h"
 #include "game/menu/FormStageOpenLimit.h"
 #include "game/menu/HudMenuMain.h"
+#include "game/shop/FormShop.h"
 #include "rules/battle/Career.h"
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
@@ -15,6 +18,7 @@
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
+#include "rules/tables/ShopDataManager.h"
 
 using namespace menu;
 using profile::Player;
@@ -161,6 +165,22 @@ TEST_F(Menu, LevelUnlocksAfterAllPopups) {
   EXPECT_EQ(log, "late popup ");
 }
 
+// A battle gets its seed from the rules' random numbers. With the same numbers it must be the same battle, no matter
+// how long the player has been in the menu.
+TEST_F(Menu, UsesNoRandomNumbersOfTheRules) {
+  auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
+  goods.assign(26, {.moneyType = tables::ShopData::Diamonds, .price = "3", .count = 1});
+  Player::open();
+  openMenu({}, 0);
+  forms::Layers::add(forms::Layer::Base, base::make<common::BoxCellShow>());
+  forms::Layers::add(forms::Layer::Base, base::make<shop::FormShop>());
+  base::Random::main().seed(7);
+  run(10000);
+  tap("tab-treasure");
+  EXPECT_EQ(base::Random::main().next(), base::Random(7).next());
+  tables::ShopDataManager::recycle();
+}
+
 TEST_F(Menu, DifficultyOfAnAccountChangesImmediately) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
@@ -175,27 +195,35 @@ TEST_F(Menu, DifficultyOfAnAccountChangesImmediately) {
 }
 
 TEST_F(Menu, StageOpensForAnyOfThreeConditions) {
+  constexpr int kGuest = -1;  // can't play versus matches
   struct Case {
     const char* what;
-    int diamonds, challenges;
+    int versusMatches, diamonds, challenges;
     const char *firstTap, *secondTap;  // names of the two buttons that are tapped
     int diamondsLeft;
     const char* log;
   };
   for (const Case& c : {
-           Case{"enough challenges", 100, 15, "box1", "", 100, "open "},
-           Case{"no purchase if there were enough challenges", 100, 15, "box2", "btnYes", 100, ""},
-           Case{"exactly enough diamonds", 60, 0, "box2", "btnYes", 0, "open "},
-           Case{"too few diamonds", 59, 14, "box2", "btnYes", 59, ""},
-           Case{"no condition is met", 100, 14, "btnUnLockBack", "", 100, ""},
-           Case{"a guest isn't sent to versus battles", 100, 14, "box0", "", 100, ""},
+           Case{"enough versus matches", 5, 100, 0, "box0", "", 100, "open "},
+           Case{"too few versus matches", 4, 100, 0, "box0", "", 100, "leads away "},
+           Case{"enough challenges", kGuest, 100, 15, "box1", "", 100, "open "},
+           Case{"no purchase if there were enough challenges", kGuest, 100, 15, "box2", "btnYes", 100, ""},
+           Case{"exactly enough diamonds", kGuest, 60, 0, "box2", "btnYes", 0, "open "},
+           Case{"too few diamonds", kGuest, 59, 14, "box2", "btnYes", 59, ""},
+           Case{"no condition is met", kGuest, 100, 14, "btnUnLockBack", "", 100, ""},
+           Case{"a guest isn't sent to versus battles", kGuest, 100, 14, "box0", "", 100, ""},
        }) {
     SCOPED_TRACE(c.what);
     scenes::services().openPage = [this](auto...) { note("leads away"); };
     log.clear();
     Player::clearLocal();
+    if (c.versusMatches != kGuest) {
+      Player::onlineUserData = base::make<Account>();
+      Player::isOnlineUser = true;
+    }
     Player::open();
     Player::setDiamond(c.diamonds);
+    profile::Versus::set(profile::Versus::BattleCountTotal, c.versusMatches);
     profile::Challenge::set(0, profile::Challenge::CountTotal, c.challenges);
     FormStageOpenLimit::show(1, [this] { note("open"); });
     run(1000);
@@ -205,9 +233,10 @@ TEST_F(Menu, StageOpensForAnyOfThreeConditions) {
     run(1000);
     EXPECT_EQ(log, c.log);
     EXPECT_EQ(Player::diamond(), c.diamondsLeft);
-    EXPECT_EQ(profile::Progress::getStageOpenIndex(), *c.log ? 1 : 0);
+    EXPECT_EQ(profile::Progress::getStageOpenIndex(), std::string_view(c.log) == "open " ? 1 : 0);
     if (auto* form = FormStageOpenLimit::getExistInstance()) form->dispose();
     Player::destroy();
+    Player::onlineUserData = nullptr;
   }
 }
 

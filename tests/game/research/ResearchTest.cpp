@@ -82,6 +82,8 @@ TEST_F(Research, FastTapsDontSkipTheAnimation) {
 TEST_F(Research, LessonIsDueUntilThePageOpens) {
   profile::Player::open();
   for (int times : {1, 2}) EXPECT_TRUE(FormTech::scheduleLesson(0, 0)) << times;
+  profile::Player::destroy();
+  profile::Player::open();
   base::make<FormTech>();
   EXPECT_FALSE(FormTech::scheduleLesson(0, 0));
   for (int level : {3, 8}) EXPECT_TRUE(FormTech::scheduleLesson(0, level));

@@ -10,7 +10,7 @@ using namespace scenes;
 
 namespace {
 
-// Replaces title, menu and battle by scenes that log what happens to them.
+// Replaces the title screen, the menu and the battle with scenes that log what happens to them.
 struct SceneSwitches : Forms {
   struct TestScene : Scene {
     TestScene(SceneSwitches& test, const char* what) : test(test) { name = what; }

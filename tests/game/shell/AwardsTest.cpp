@@ -21,7 +21,9 @@ TEST_F(Awards, ComeFromGiftsAndFromEveryHammerBlow) {
   platform::Store::BatchWrite batch;
   Items::addItem(100, 300);
   Items::addItem(101, 300);
+  int wins = 0;
   for (int strike = 0; strike < 300; ++strike)
     for (int hammer : {Items::IRON_HAMMER, Items::SILVER_HAMMER})
-      Items::hammerTheKabiThenGetShow(hammer, Items::PAY_HAMMER, [](const auto& won) { EXPECT_FALSE(won.empty()); });
+      Items::hammerTheKabiThenGetShow(hammer, Items::PAY_HAMMER, [&wins](const auto& won) { wins += !won.empty(); });
+  EXPECT_EQ(wins, 600);
 }

@@ -44,12 +44,13 @@ TEST_P(StartWithoutSettings, UsesThePackagedSettings) {
   std::string settings((std::istreambuf_iterator<char>(in)), {}), usualAddress = "./config/dynamic.xml";
   settings.replace(settings.find(usualAddress), usualAddress.size(), server.url + GetParam());
   put("config/config.xml", settings);
+  config::ConfigDynamic::CLIENT_REQUEST_ERROR_COUNT_LIMIT = 5;  // the packaged settings have another value
   std::string logText;
   auto before = base::listenToLog([&](const std::string& line) { logText += line + "\n"; });
   EXPECT_TRUE(start());
   base::listenToLog(before);
   EXPECT_NE(logText.find(GetParam()), std::string::npos) << logText;
-  EXPECT_EQ(config::ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX, "desktop");
+  EXPECT_EQ(config::ConfigDynamic::CLIENT_REQUEST_ERROR_COUNT_LIMIT, 1'000'000'000u);
 }
 INSTANTIATE_TEST_SUITE_P(Answers, StartWithoutSettings, testing::Values("/silent.xml", "/hotel.xml"));
 
