@@ -146,10 +146,12 @@ void runDevice(std::future<void> end) {
   };
   SDL_AudioDeviceID device = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? open() : 0;
   if (!device) return base::log("cannot open the sound device: {}", SDL_GetError());
+  const std::string driver = SDL_GetCurrentAudioDriver();
   while (end.wait_for(kCheckInterval) == std::future_status::timeout) {
     if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
     SDL_CloseAudioDevice(device);
-    device = open();
+    // Newer versions of SDL have one connection to the sound service for all devices, and only renew it here.
+    device = SDL_AudioInit(driver.c_str()) == 0 ? open() : 0;
   }
   SDL_CloseAudioDevice(device);
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
