@@ -358,6 +358,7 @@ bool App::open(const Options& options) {
 
 void App::close() {
   if (!state) return;
+  Mixer::fadeOut();
   DisplayPlatform::destroy();
   state->native->dispose();
   Tween::forgetAll();

@@ -66,6 +66,9 @@ class Channel : public base::Object {
 class Mixer {
  public:
   static void open();
+  // Fades out all sounds. This takes about 20 ms, or up to 200 ms if the computer is busy. Call it before the objects
+  // that play sounds are deleted, since a sound that stops abruptly clicks.
+  static void fadeOut();
   static void close();                          // waits up to a second for the sound device
   static void pause(bool paused);               // also pauses sounds that start meanwhile
   static void record(const std::string& file);  // records everything to a WAV file; "": stops recording
