@@ -24,6 +24,7 @@ class SoundManager {
   void stopBGM();
   void pauseBGM();  // music that is chosen while paused starts with `resumeBGM`
   void resumeBGM();
+  double positionOfBGM() const;  // in ms; 0 if no music is playing
 
   void dimBGM(bool dimmed);  // lowers the volume while a battle is paused; starting other music resets it
 
@@ -41,7 +42,6 @@ class SoundManager {
   void fadeOut();
   void fadeToVolume();
   double trackVolume() const;
-  void loadEffect(std::size_t next, std::function<void()> done);
 
   platform::Worker worker_{[] { return makeLogic(); }};
   static std::unique_ptr<platform::Worker::Logic> makeLogic();
