@@ -22,7 +22,7 @@ class SoundManager {
   void playGameBGM(int tune = 0);  // `tune`: number of the level's music
   void playBattleResultBGM(bool isWin);
   void stopBGM();
-  void pauseBGM();  // music that is chosen while paused starts with `resumeBGM`
+  void pauseBGM();  // music that is chosen during the pause starts when `resumeBGM` is called
   void resumeBGM();
   double positionOfBGM() const;  // in ms; 0 if no music is playing
 

@@ -76,7 +76,7 @@ Voice* find(std::uint32_t number) {
   return nullptr;
 }
 
-// Amplifies the mix, since phones are quiet, and compresses its peaks, which would be clipped otherwise.
+// Amplifies the mix by 3 dB, and compresses its peaks, which would be clipped otherwise.
 std::int16_t compressPeaks(double sum) {
   constexpr double kFull = 32768, kLouder = 1.41, kKnee = 0.7;
   double loud = sum / kFull * kLouder, over = std::abs(loud) - kKnee;
