@@ -1,5 +1,5 @@
-// Measures the delay of sound effects while the main thread is busy decoding an atlas. The left channel gets a mark
-// right when the command is sent, and the right channel has the effect. Also measures how much time the audio thread
+// Measures the delay of sound effects while the main thread is busy decoding an atlas. The left channel gets a mark at
+// the moment when the command is sent; the right channel has the effect. Also measures how much time the audio thread
 // needs to decode music.
 #include <SDL2/SDL.h>
 #include <fmt/format.h>

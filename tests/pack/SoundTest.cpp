@@ -36,6 +36,7 @@ part A
   lead  | F4 [G A'] D5! - | %     |
   drum  | X . [o x] .     |       |
 
+  # a comment after an empty line
   lead  | C5~E            |
   uke   | f               |
 part B like A

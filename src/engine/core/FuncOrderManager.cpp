@@ -21,7 +21,7 @@ std::uint32_t startTimer = 0;
 void run();
 
 // Waits for the next iteration of the main loop. By then, a caller that pushes several popups has pushed them all, and
-// code that replaces one `Hold` by another has taken the new one.
+// code that replaces one `Hold` with another has taken the new one.
 void runSoon() {
   platform::Timers::cancel(startTimer);
   startTimer = platform::Timers::set(queueScope, 0, run);

@@ -50,8 +50,8 @@ class Registry : public OwnerRegistry {
     for (auto& [key, list] : lists_) list.clear();
   }
 
-  // Calls all handlers of the key. Handlers that are added meanwhile are called as well, removed ones are skipped. If a
-  // handler throws an exception, the others are still called.
+  // Calls all handlers of the key. Handlers that are added meanwhile are called as well, with the exceptions that
+  // `AddedEntries::Join` has. Removed ones are skipped. If a handler throws an exception, the others are still called.
   void send(const Key& key, Args... args) {
     auto list = lists_.find(key);
     if (list == lists_.end()) return;

@@ -8,7 +8,7 @@
 
 namespace core {
 
-// Calls functions once per frame. Each owner can have one.
+// Calls functions once per frame (OEF stands for "on enter frame"). Each owner can have one.
 class OEFManager {
  public:
   static bool add(const base::Object* owner, base::Handler<> handler);  // false if the owner already has one

@@ -15,8 +15,8 @@ constexpr double kNoTimeout = 4294967295.;
 std::uint32_t callFunctionDelay(const base::Life& life, double delay, std::function<void()> func);
 void cancelDelay(std::uint32_t key);
 
-// Checks the condition immediately and then at each interval, and calls `action` once it is true. If the timeout
-// passes before that, `timedOut` is called instead.
+// Checks the condition immediately and then at each interval, and calls `action` once it is true. The first check after
+// the timeout calls `timedOut` instead, even if the condition has become true since the last check.
 void waitDo(
     const base::Life& life, int checkInterval, std::function<bool()> condition, std::function<void()> action,
     double timeout = kNoTimeout, std::function<void()> timedOut = {});

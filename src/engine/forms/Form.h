@@ -26,7 +26,7 @@ class Form : public View, public resources::SlidingContainer {
   Form() = default;
   explicit Form(Options options) : options_(std::move(options)) {}
 
-  // Builds the form and slides it in, then calls `opened`.
+  // Builds the form and slides it in, then calls `opened`. If `build` closes the form, `opened` is never called.
   void open(std::function<void()> opened = {});
   // Slides the form out and disposes of it, then calls `closed`. Further calls do nothing. `clear` removes the form
   // immediately and never calls `closed`.

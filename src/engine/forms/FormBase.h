@@ -1,5 +1,5 @@
 #pragma once
-// A form that is built from a layout file. Each image, text and group in the file becomes a child object of that name.
+// A form that is built from a layout file. Each image, text and group in the file becomes a child with the same name.
 #include <map>
 
 #include "engine/forms/Form.h"

@@ -82,16 +82,14 @@ void PageIndex::setTotalCount(int count) {
   current_ = 0;
   setDotSelect(0);
   setPivotX(ownBounds().width / 2);
-  if (!right_) return;
-  left_->setVisible(false);
-  right_->setVisible(!isLocked_);
+  showArrows();
 }
 
 void PageIndex::showArrows() {
   if (!left_) return;
   bool first = current_ <= 0, last = current_ >= numChildren() - 1;
   left_->setVisible(!hidden_ && !isLocked_ && !first);
-  right_->setVisible(!hidden_ && !isLocked_ && (first || !last));
+  right_->setVisible(!hidden_ && !isLocked_ && !last);
 }
 
 void PageIndex::setArrowVisible(bool visible) {

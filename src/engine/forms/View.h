@@ -14,8 +14,8 @@ class View : public platform::Container {
   void dispose() final;
 
  protected:
-  // Called once, at the end of `dispose`. An override releases shared resources and answers callers that still wait,
-  // and then calls the function of its base class.
+  // Called once, at the end of `dispose`. An override releases shared resources and answers callers that are still
+  // waiting, and then calls the function of its base class.
   virtual void onDisposed() {}
 
   void bind(

@@ -19,9 +19,11 @@ constexpr const char* kPressSound = "bgs_btn_pressed";
 
 namespace DisplayUtil {
 
-// Calls `listener` when the button is tapped. The finger may slip off the button by up to 50 units. An owner can bind a
-// button only once. If several owners bind the same button, only the last binding counts. Bindings are removed together
-// with their owner's event handlers.
+// Calls `listener` when the button is tapped. The finger may slip off the button by up to 50 units. Place a button
+// before you bind it: a button that shrinks remembers its position, and returns there when it is released.
+//
+// An owner can bind a button only once. If several owners bind the same button, only the last binding counts. Bindings
+// are removed together with their owner's event handlers.
 void registerTouchClick(
     const base::Object* owner, platform::DisplayObject* button, base::Handler<const platform::TouchEvent&> listener,
     Press press = Press::None, std::string sound = kPressSound);
@@ -36,7 +38,8 @@ void setSoundPlayer(std::function<void(const std::string& name)> play);
 // The following animations run to their end even if `life` ends before that; only `done` isn't called then.
 using Done = std::function<void()>;
 
-// Shakes an object around its position, less and less. `times` is the number of frames.
+// Shakes an object around its position, less and less. `times` is the number of frames. If the object is already
+// shaking, only `done` is called, immediately.
 struct Shake {
   int times = 15;
   double amp = 10;

@@ -114,12 +114,16 @@ class DataMainBase : public Cache {
     trim();
   }
 
-  // Removes the least recently used entries. Objects that are still in use stay alive: the cache only shares them.
+  // Removes the least recently used entries, except for those that are always needed. Objects that are still in use
+  // stay alive: the cache only shares them.
   void trim() {
     int maxSize = std::max(0, cacheSize_ ? *cacheSize_ : defaultSize());
-    while (int(entries_.size()) > maxSize)
-      entries_.erase(std::min_element(
-          entries_.begin(), entries_.end(), [](auto& a, auto& b) { return a.second.used < b.second.used; }));
+    auto rank = [this](const auto& entry) { return std::pair(isAlwaysNeeded(entry.first), entry.second.used); };
+    while (int(entries_.size()) > maxSize) {
+      auto first = std::ranges::min_element(entries_, {}, rank);
+      if (isAlwaysNeeded(first->first)) return;
+      entries_.erase(first);
+    }
   }
 
   std::map<std::uint32_t, Entry> entries_;

@@ -93,7 +93,7 @@ bool unpack(const Pack& pack, base::Bytes archive) {
   if (!target) return refuse("cannot create the folder");
   auto zip = platform::Zip::open(std::move(archive));
   if (!zip) return refuse("not a ZIP archive");
-  if (!hasOnlyPathsIn(*zip, pack.requiredPrefix)) return refuse("it contains files outside of " + pack.requiredPrefix);
+  if (!hasOnlyPathsIn(*zip, pack.requiredPrefix)) return refuse("it contains files outside " + pack.requiredPrefix);
   std::string reason = "cannot replace the old files";
   fs::path unpacked = *target / ".new";
   std::error_code error;

@@ -19,7 +19,7 @@ struct Pack {
   std::string archive;
   std::string marker;               // file with the marker of the installed pack
   std::string folder;               // folder to unpack to
-  std::string requiredPrefix = {};  // an archive with files outside of this path is refused, to protect other files
+  std::string requiredPrefix = {};  // an archive with files outside this path is refused, to protect other files
 
   bool isInstalled() const { return platform::Files::exists(kPlace, marker); }
 };

@@ -24,10 +24,13 @@ class BitmapMovieClip : public platform::FrameClipBase {
 
   void gotoFrame(int index);  // `index` is clamped to the existing frames; calls no callbacks
   void nextFrame();
-  // Plays from `startFrame` on. Calls `process` at `funcFrame`, and `complete` at `endFrame`.
+  // Plays from the frame before `startFrame` on. Calls `process` at `funcFrame`, and `complete` at `endFrame`. If both
+  // are the same frame, `process` is never called.
   void gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete = {}, Callback process = {});
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
-  void setFrameFunc(int index, Callback callback);  // called once, when playback shows this frame
+  // The callback runs once, when playback shows this frame. A late step can skip any frame but the last, and then the
+  // callback has to wait for the next round.
+  void setFrameFunc(int index, Callback callback);
   void clearFrameFunc() { callbacks_.clear(); }
 
   void advanceTime(double seconds) override;
@@ -53,21 +56,23 @@ class BitmapMovie : public Sprite {
 
   void play();
   void stop();
-  bool isPlaying() const { return playing_; }  // true after `play`, even if there are no frames
+  // True from `play` to `stop`, even if there are no frames, or if `setFrameInfo` has halted the movie.
+  bool isPlaying() const { return playing_; }
   void nextFrame();
   void gotoAndPlay(int frame);
   void gotoAndStop(int frame);
   void gotoFrame2(int frame);  // keeps playing, or stays stopped
   void gotoThenDo(int startFrame, int endFrame, int funcFrame, Callback complete = {}, Callback process = {});
   // Plays from the first frame. Calls `process` at frame `processFrame`, by default in the middle, and `complete` at
-  // the last frame. Then the movie continues in a loop.
+  // the last frame. Then the movie continues in a loop. Use `process` only for what may be left out: a late step can
+  // skip its frame, and a movie with one or two frames has no middle.
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
   // The same, but the movie stops at the last frame. With `isEndRemoved`, it is removed after showing that frame.
   void goStartToEndThenStopDo(
       bool isEndRemoved = false, Callback complete = {}, Callback process = {}, int processFrame = -1);
   void clearFrameFunc();
 
-  double timerDelay() const;  // ms per frame; 0 without frames
+  double timerDelay() const;  // ms per frame; 0, and can't be set, until the movie gets its first frames
   void setTimerDelay(double milliseconds);
   std::optional<base::Point> relativeOffsetPt() const;
   void setRelativeOffsetPt(std::optional<base::Point> offset);
@@ -97,7 +102,8 @@ class BitmapMovie : public Sprite {
   bool playing_ = false;
 };
 
-// A movie that also applies the offset, delay and labels of its animation.
+// A movie that also applies the offset and the delay of its animation. Its labels are used only in a
+// `Character_Animation`; otherwise `getActionLabelFrame` finds none.
 class BitmapMovie_Timer : public BitmapMovie {
  public:
   explicit BitmapMovie_Timer(double delay = 40, AnimationRes frames = {})

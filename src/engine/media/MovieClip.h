@@ -20,15 +20,17 @@ class MovieClip : public Sprite {
   int currentFrame() const { return step_ + 1; }
   int totalFrames() const { return int(frames_.size()) * repeat_; }
   bool isPlaying() const { return playing_; }
-  void setRepeat(int steps) { repeat_ = std::max(1, steps); }  // shows each frame for this many steps
+  void setRepeat(int steps) {
+    repeat_ = std::max(1, steps);
+  }  // shows each frame for this many steps; all frame numbers then count steps
 
   platform::DisplayObject* childByName(std::string_view name) const override;  // in the visible frame
   Sprite* frameAt(int frame) const;  // `frame` is clamped; null if there are none
   void addObjToFrame(const base::Ref<platform::DisplayObject>& object, int frame, double x = 0, double y = 0);
 
   // Both functions play the clip from the start. They call `process` at step `processFrame`, counted from 0 and by
-  // default in the middle, and `complete` one step after the last one. Then `goStartToEndThenDo` starts over, and
-  // `goStartToEndThenStopDo` stops.
+  // default in the middle, but never at step 0. They call `complete` one step after the last one. Then
+  // `goStartToEndThenDo` starts over, and `goStartToEndThenStopDo` stops.
   using Callback = std::function<void()>;
   void goStartToEndThenDo(Callback complete = {}, Callback process = {}, int processFrame = -1);
   void goStartToEndThenStopDo(

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/Join.h"
 #include "base/Log.h"
 #include "base/Random.h"
 #include "engine/core/GameEnds.h"
@@ -223,22 +224,20 @@ void SoundManager::playCombosBgs(int combos) {
 
 void SoundManager::clearBgsPools() { worker_.send({std::string(SoundPlayerWorker::TASK_CLEAR_SOUND_EFFECT_POOL)}); }
 
-void SoundManager::initSoundEffects(std::function<void()> done) { loadEffect(std::size(kEffects), std::move(done)); }
-
-void SoundManager::loadEffect(std::size_t next, std::function<void()> done) {
-  if (next == 0) {
-    if (done) done();
-    return;
-  }
-  std::string name = kEffects[next - 1];
-  loading::load(
-      scope_, loading::getMusicFile("bgs/" + name + ".mp3"), loading::Kind::Bytes,
-      [this, name, next, done = std::move(done)](const loading::Content& content) {
-        if (content.good)
-          worker_.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), name, content.bytes});
-        loadEffect(next - 1, done);
-      });
+void SoundManager::initSoundEffects(std::function<void()> done) {
+  base::Join join(scope_, "sound effects", std::move(done));
+  for (std::string name : kEffects)
+    loading::load(
+        scope_, loading::getMusicFile("bgs/" + name + ".mp3"), loading::Kind::Bytes,
+        [this, name, ended = join.part(name)](const loading::Content& content) {
+          if (content.good)
+            worker_.send({std::string(SoundPlayerWorker::TASK_LOAD_SOUND_BYTEARRAY), name, content.bytes});
+          ended(content.good);
+        });
+  join.go();
 }
+
+double SoundManager::positionOfBGM() const { return channel_ ? channel_->position() : 0; }
 
 void SoundManager::setBgmVolume(double volume) {
   musicVolume_ = volume;

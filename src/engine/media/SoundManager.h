@@ -22,8 +22,9 @@ class SoundManager {
   void playGameBGM(int tune = 0);  // `tune`: number of the level's music
   void playBattleResultBGM(bool isWin);
   void stopBGM();
-  void pauseBGM();  // music that is chosen while paused starts with `resumeBGM`
+  void pauseBGM();  // music that is chosen during the pause starts when `resumeBGM` is called
   void resumeBGM();
+  double positionOfBGM() const;  // in ms; 0 if no music is playing
 
   void dimBGM(bool dimmed);  // lowers the volume while a battle is paused; starting other music resets it
 
@@ -41,7 +42,6 @@ class SoundManager {
   void fadeOut();
   void fadeToVolume();
   double trackVolume() const;
-  void loadEffect(std::size_t next, std::function<void()> done);
 
   platform::Worker worker_{[] { return makeLogic(); }};
   static std::unique_ptr<platform::Worker::Logic> makeLogic();

@@ -16,14 +16,14 @@ class TweenShadowVexel : public base::Object {
 
   struct Options {                                   // times in ms
     double duration = 0;                             // 0: until stopped
-    double interval = -1, fadeOut = -1, scale = -1;  // -1: no change
-    double loopInterval = -1, loopDuration = -1;     // adds copies only in the first `loopDuration` of each interval
+    double interval = -1, fadeOut = -1, scale = -1;  // -1: no change; after the second, copies are 2 × `interval` apart
+    double loopInterval = -1, loopDuration = -1;     // only the first `loopDuration` of each `loopInterval` has copies
     std::uint32_t color = 0xFFFFFF;                  // white: no change
     std::function<void()> completed = {};            // called when `duration` has passed
   };
   void start(Options options);
   void start() { start(Options()); }
-  void shadowOnce(Options options);  // also restarts the duration of a running trail; ignores the loop options
+  void shadowOnce(Options options);  // `start` without loop options; restarts the duration of a running trail
   void stop();                       // existing copies still fade out
   bool isShadowing() const { return running_; }
   void setTarget(platform::DisplayObject* target);

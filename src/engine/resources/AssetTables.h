@@ -8,7 +8,7 @@ namespace resources {
 extern AtlasTable DataIconStatisTextureResource, DataIconBattleTextureResource, DataIconTechTextureResource,
     DataIconShopTextureResource, DataIconAchievementTextureResource, DataIconVSTextureResource;
 extern PictureTable DataIconStatisResource;       // goals of a battle
-extern PictureTable DataIconBattleResource;       // words of praise, such as for combos; 6: sunshine
+extern PictureTable DataIconBattleResource;       // words of praise and warning; 6: sunshine
 extern PictureTable DataIconTechResource;         // icons of research, by its type
 extern PictureTable DataIconShopResource;         // goods; from 110 on: signs that are laid over other icons
 extern PictureTable DataIconAchievementResource;  // medals; from 100 on: small; from 200 on: small and gray
@@ -25,7 +25,7 @@ extern PictureTable DataPVPSceneShowResource;    // backgrounds that players cho
 
 // Board
 extern AtlasTable DataGemCellFullTextureResource, DataBackBoardTextureResource, DataParticleTextureResource;
-extern MovieTable DataGemCellBitmapMovieResource;  // key: color × 10000 + kind
+extern MovieTable DataGemCellBitmapMovieResource;  // key: type × 10000 + sub-type; from 999998 on: signs on gems
 extern PictureTable DataBackBoardResource;         // key: type × 10000 + hit points left - 1
 extern SeriesTable DataBackBoardFragResource;      // pieces that break off; key: hit points left after that
 extern ParticleTable DataParticleEffectResource;   // 0 and 1: trails, 2: star bottle, 3: super time

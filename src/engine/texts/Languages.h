@@ -1,5 +1,6 @@
 #pragma once
-// The languages in which the game exists. Each has a column in the tables in `content/texts/`.
+// The languages in which the game exists. Each has a column in most tables in `content/texts/`, and rows in
+// `arrays.tsv`.
 #include <algorithm>
 #include <iterator>
 #include <string_view>

@@ -55,7 +55,8 @@ class Text {
 
   static const std::string& gameNameByLanguage();
   static std::string gameNameByEnglish();  // currently unused
-  // Describes the goal of a level. For a challenge (stage 90 and above), it is the name of the mode.
+  // Describes the goal of a level; the text begins with ". ". For a challenge (stage 90 and above), it is the name of
+  // the mode.
   static std::string getWinDescription(int type, unsigned second = 0, int stageIndex = -1, int levelIndex = -1);
 
   static std::vector<std::string> names();  // names of all texts that a table can replace

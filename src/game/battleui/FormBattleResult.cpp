@@ -32,11 +32,18 @@ using texts::Text;
 namespace prop = platform::prop;
 
 constexpr double kOpenDelayMs = 1000;
-// The stars land on beats of the result's music, which already plays when the form opens.
-constexpr double kFirstStarMs = 920, kStarIntervalMs = 450, kFallMs = 350;
+constexpr double kFallMs = 350;
+constexpr double kBeatMs = 60000. / 132;  // `content/sound/win.song` has 132 beats per minute
 constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
 Ref<FormBattleResult> instance;
+
+// Returns the time in ms until the first star falls. The music already plays, and each star lands on a beat of it.
+double firstStarDelay() {
+  constexpr double kAboutMs = 920;
+  const double landing = media::SoundManager::getInstance().positionOfBGM() + kAboutMs + kFallMs;
+  return kAboutMs - std::remainder(landing, kBeatMs);
+}
 
 }  // namespace
 
@@ -61,6 +68,7 @@ FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)>
 }
 
 void FormBattleResult::build() {
+  firstStarMs_ = firstStarDelay();
   drawing_.picture(*this, isWin_ ? "winBG" : "loseBG");
   if (isWin_) {
     addCheeringFigures(battle_->starsWon());
@@ -80,7 +88,7 @@ void FormBattleResult::buildWin() {
   common::RateBox::increaseEventCount();
   drawing_.picture(*this, "winTitleWord");
   award_ = drawing_.field(*this, "award", "0");
-  core::Util::callFunctionDelay(scope_, kFirstStarMs + battle_->starsWon() * kStarIntervalMs, [this] { countGold(); });
+  core::Util::callFunctionDelay(scope_, firstStarMs_ + battle_->starsWon() * kBeatMs, [this] { countGold(); });
   auto again = addButton("winOneMore", Exit::Again), next = addButton("next", Exit::Levels);
   addButton("upgrade", Exit::Research);
   const auto& [stage, level] = std::pair(battle_->options.stage, battle_->options.level);
@@ -156,7 +164,7 @@ void FormBattleResult::buildStars() {
     auto bottle = make<media::Bitmap>(art_.picture(i < won ? kBottles[i] : "glay"));
     bottle->setTouchable(false);
     drawing_.put(*this, bottle, kBottles[i]);
-    if (isWin_) dropStar(i < won ? i + 1 : 0, bottle, kFirstStarMs + (i < won ? i : won) * kStarIntervalMs);
+    if (isWin_) dropStar(i < won ? i + 1 : 0, bottle, firstStarMs_ + (i < won ? i : won) * kBeatMs);
   }
 }
 
@@ -212,7 +220,7 @@ void FormBattleResult::addCheeringFigures(int stars) {
   flower->setRotation(-kLean);
   sway(flower, 0.7, {prop::rotation, kLean});
   // in front of the panel, behind everything else
-  addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMorePerStar, kFirstStarMs), 1);
+  addChildAt(make<effects::Confetti>(drawing_.at("sky").box, kConfetti + stars * kMorePerStar, firstStarMs_), 1);
 }
 
 void FormBattleResult::countGold() {

@@ -38,6 +38,7 @@ class FormBattleResult : public forms::Form {
   resources::ScreenAtlas& art_;
   resources::Drawing drawing_;
   base::Ref<platform::TextField> award_;
+  double firstStarMs_ = 0;  // from the opening of the form until the first star falls
   double shownGold_ = 0;
 };
 

@@ -318,6 +318,8 @@ bool App::open(const Options& options) {
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
   limitShaderCache();
+  // PulseAudio keeps this many ms of sound ready. With less, there are gaps if the computer is busy.
+  SDL_setenv("PULSE_LATENCY_MSEC", "50", 0);
   if (!openDisplay()) {
     base::log("cannot open a display");
     SDL_Quit();
@@ -356,6 +358,7 @@ bool App::open(const Options& options) {
 
 void App::close() {
   if (!state) return;
+  Mixer::fadeOut();
   DisplayPlatform::destroy();
   state->native->dispose();
   Tween::forgetAll();

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <condition_variable>
 #include <fstream>
 #include <future>
 #include <mutex>
@@ -54,6 +55,7 @@ std::mutex mutex;  // protects the following variables and `Sound::tune`
 Voice voices[kVoices];
 bool isPaused = false;
 double mixVolume = 1;  // volume of the whole mix: 0 while paused, otherwise 1
+std::condition_variable mixVolumeChanged;
 std::uint32_t lastNumber = 0;
 std::ofstream recording;
 std::uint32_t recorded = 0;
@@ -74,7 +76,7 @@ Voice* find(std::uint32_t number) {
   return nullptr;
 }
 
-// Amplifies the mix, since phones are quiet, and compresses its peaks, which would be clipped otherwise.
+// Amplifies the mix by 3 dB, and compresses its peaks, which would be clipped otherwise.
 std::int16_t compressPeaks(double sum) {
   constexpr double kFull = 32768, kLouder = 1.41, kKnee = 0.7;
   double loud = sum / kFull * kLouder, over = std::abs(loud) - kKnee;
@@ -103,6 +105,7 @@ void mix(std::int16_t* out, std::size_t count) {
   std::lock_guard lock(mutex);
   // The volume of the mix changes gradually within this block, to avoid a click.
   const double before = std::exchange(mixVolume, isPaused ? 0 : 1);
+  if (before != mixVolume) mixVolumeChanged.notify_all();
   for (Voice& voice : voices) {
     if (!voice.number || before + mixVolume == 0) continue;
     const std::size_t size = sizeOf(*voice.sound);
@@ -129,7 +132,8 @@ void mix(std::int16_t* out, std::size_t count) {
 // Opens and closes the sound device, on a thread of its own: if the system's sound service doesn't answer, each of
 // these calls can block forever.
 void runDevice(std::future<void> end) {
-  constexpr std::chrono::seconds kCheckInterval(2);  // how often to check whether the sound service was restarted
+  constexpr std::chrono::seconds kCheckInterval(2);      // how often to check whether the sound service was restarted
+  constexpr std::chrono::milliseconds kLastSounds(100);  // until everything that was mixed has been heard
   SDL_AudioSpec wanted{};
   wanted.freq = Sound::kRate;
   wanted.format = AUDIO_S16SYS;
@@ -146,11 +150,14 @@ void runDevice(std::future<void> end) {
   };
   SDL_AudioDeviceID device = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 ? open() : 0;
   if (!device) return base::log("cannot open the sound device: {}", SDL_GetError());
+  const std::string driver = SDL_GetCurrentAudioDriver();
   while (end.wait_for(kCheckInterval) == std::future_status::timeout) {
     if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
     SDL_CloseAudioDevice(device);
-    device = open();
+    // Newer versions of SDL have one connection to the sound service for all devices, and only renew it here.
+    device = SDL_AudioInit(driver.c_str()) == 0 ? open() : 0;
   }
+  std::this_thread::sleep_for(kLastSounds);
   SDL_CloseAudioDevice(device);
   SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
@@ -297,6 +304,13 @@ void Mixer::open() {
   std::thread(std::move(task), deviceEnd.get_future()).detach();
 }
 
+void Mixer::fadeOut() {
+  constexpr std::chrono::milliseconds kTimeout(200);
+  pause(true);
+  std::unique_lock lock(mutex);
+  if (isDeviceMixing()) mixVolumeChanged.wait_for(lock, kTimeout, [] { return mixVolume == 0; });
+}
+
 void Mixer::close() {
   constexpr std::chrono::seconds kTimeout(1);
   if (deviceClosed.valid()) {
@@ -307,6 +321,7 @@ void Mixer::close() {
   std::lock_guard lock(mutex);
   for (Voice& voice : voices) voice = Voice();
   isPaused = false;
+  mixVolume = 1;
 }
 
 void Mixer::pause(bool paused) {

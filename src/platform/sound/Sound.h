@@ -27,9 +27,9 @@ class Sound {
 // The sounds that are playing. Each has a number. All functions can be called from any thread.
 class Voices {
  public:
-  // Returns the number, or 0 if the sound is missing or too many are playing. `plays`: how often to play the sound; 0
-  // also means once. `from`: where it begins each time, in ms. Two voices are reserved for `Channel`, so that new music
-  // can start while the old one fades out.
+  // Returns the number, or 0 if the sound is missing or too many are playing. `plays`: how many times it is played; 0
+  // also means once. `from`: where it begins each time, in ms. Two voices are reserved for `Channel`, so that a new
+  // track can start while the old one fades out.
   static std::uint32_t start(std::shared_ptr<const Sound> sound, double from, int plays, double volume);
   static void stop(std::uint32_t voice);
   static void fadeOut(std::uint32_t voice, double within);  // fades out within this time in ms, then stops
@@ -66,6 +66,9 @@ class Channel : public base::Object {
 class Mixer {
  public:
   static void open();
+  // Fades out all sounds. This takes about 20 ms, or up to 200 ms if the computer is busy. Call it before the objects
+  // that play sounds are deleted, since a sound that stops abruptly clicks.
+  static void fadeOut();
   static void close();                          // waits up to a second for the sound device
   static void pause(bool paused);               // also pauses sounds that start meanwhile
   static void record(const std::string& file);  // records everything to a WAV file; "": stops recording

@@ -47,7 +47,7 @@ TEST(TimeUtil, FormatsTimesAndCountsDays) {
   EXPECT_TRUE(TimeUtil::isSameDay(midnight, midnight + 86399999));
 }
 
-// The current date must not affect the result: on January 31, a date in February must not become one in March.
+// On January 31, a date in February must not become one in March. Only fields that the text lacks come from today.
 TEST(TimeUtil, ReadsDatesOnAnyDay) {
   platform::Clock::stepByHand();
   platform::Clock::setWall(TimeUtil::fromLocal({2026, 1, 31, 15, 30, 20}));

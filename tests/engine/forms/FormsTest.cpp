@@ -505,8 +505,8 @@ TEST_F(Forms, ArrowsShowIfThereAreMorePages) {
        },
        1, ""},
       {"the form has closed", [&] { showArrows(true); }, 1, "<>"},
-      {"fewer pages", [&] { pages->setTotalCount(1); }, 0, ">"},
-      {"none", [&] { pages->setTotalCount(0); }, 0, ">"},
+      {"fewer pages", [&] { pages->setTotalCount(1); }, 0, ""},
+      {"none", [&] { pages->setTotalCount(0); }, 0, ""},
       {"more",
        [&] {
          pages->setTotalCount(6);

@@ -191,7 +191,7 @@ TEST_F(Buttons, ListenerCanCloseItsOwnScreen) {
   down(310, 10);
   up(310, 10);
   EXPECT_EQ(log, "btn_pressed close ");
-  down(10, 10);  // the other button is still visible, but its owner is gone
+  down(10, 10);  // the other button is still visible, but its listener was removed
   up(10, 10);
   EXPECT_EQ(log, "btn_pressed close ");
 }

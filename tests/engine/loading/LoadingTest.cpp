@@ -26,6 +26,7 @@ struct Table : DataMainBase<int> {
     if (key == 0) return done({});  // a failed load
     running.push_back([value = int(key) * 10 + edition, done] { done(value); });
   }
+  bool isAlwaysNeeded(std::uint32_t key) const override { return key == 6; }
   void run() {
     for (auto& load : std::exchange(running, {})) load();
   }
@@ -112,13 +113,15 @@ TEST_F(Loading, PacksAreDownloadedWhenTheirMarkerChanges) {
     EXPECT_EQ(check(), PackState::Stale);
     EXPECT_FALSE(install());
     EXPECT_EQ(check(), PackState::Stale);
-    EXPECT_EQ(content("a.txt") + content("../a.txt"), "1-");
+    EXPECT_EQ(content("a.txt") + content("sub/b.txt") + content("../a.txt"), "11-");
   }
   serve("third", zipOf({{"a.txt", "3"}}));
   EXPECT_TRUE(install());
   EXPECT_EQ(content("a.txt"), "3");
   serve("<html>", zipOf({{"a.txt", "4"}}));
   EXPECT_EQ(check(), PackState::Unknown);
+  serve("fourth", zipOf({{"a.txt", "4"}}));
+  EXPECT_EQ(check(), PackState::Stale);
   std::string host = server.url.substr(std::string("http://").size());
   // The second address begins with a user name. It is refused, since a user name can disguise the real host.
   for (const std::string& address : {server.url + "/missing", "http://who@" + host + "/p.zip"}) {
@@ -168,6 +171,13 @@ TEST_F(Loading, CachesShareLoadsAndDropTheLeastRecentlyUsedEntry) {
   table.run();
   ask(5);
   EXPECT_EQ(log, "50 51 51 ");
+
+  ask(6);  // always needed
+  ask(7);
+  ask(8);
+  table.run();
+  EXPECT_TRUE(table.hasKey(6));
+  EXPECT_FALSE(table.hasKey(7));
 
   Table uncached(-1);  // the configuration may contain an invalid size
   uncached.getSingleData(scope, 4, [&](const int* data) { log = data ? std::to_string(*data) : "-"; });

@@ -1,6 +1,8 @@
 #include "Forms.h"
+#include "Recording.h"
 #include "base/Join.h"
 #include "engine/core/GameEnds.h"
+#include "engine/media/SoundManager.h"
 #include "game/battle/GemScene.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeBehavior.h"
@@ -266,6 +268,36 @@ TEST_F(Battles, OffersCloseBeforeTheResult) {
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));
   until([this] { return find(stage, "FormBattleResult"); });
+}
+
+TEST_F(Battles, StarsLandOnTheBeatEvenIfTheMusicIsLate) {
+  constexpr double kBeatMs = 60000. / 132, kTwoFramesMs = 40;
+  auto& sounds = media::SoundManager::getInstance();
+  sounds.setBgmVolume(0);  // the music plays silently, so that the stars can be heard
+  bool loaded = false;
+  sounds.initSoundEffects([&] { loaded = true; });
+  until([&] { return loaded; });
+  auto battle = makeBattle(battle::Result::Won);
+  while (battle->starsWon() < 3) {
+    battle->stars->onTurnEnded();
+    if (auto* star = battle->stars->star()) star->gem->isRemoving = true;
+  }
+  FormBattleResult::show(battle, [](auto...) {});
+  until([&] { return sounds.positionOfBGM() > 0; });
+  sounds.pauseBGM();
+  run(200);
+  sounds.resumeBGM();
+  const double start = sounds.positionOfBGM();
+  const std::string file = (folder / "stars.wav").string();
+  platform::Mixer::record(file);
+  run(2500);
+  platform::Mixer::record("");
+  const std::vector<int> onsets = Recording(file).onsets();
+  ASSERT_FALSE(onsets.empty());
+  const double late = std::remainder(start + onsets[0], kBeatMs);
+  EXPECT_GE(late, -1);
+  EXPECT_LE(late, kTwoFramesMs);
+  closeBattleForms();
 }
 
 TEST_F(Battles, OfferToContinueWaitsWhileTheGameIsInTheBackground) {

@@ -53,7 +53,28 @@ struct Mixing : Sandbox {
   double start_ = 0;
   int passed_ = 0;
 };
-using SoundDevice = Sandbox;
+
+// Plays into a file or a pipe instead of the real sound device, in real time.
+struct SoundDevice : Sandbox {
+  void SetUp() override {
+    Sandbox::SetUp();
+    Clock::runByItself();
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", played().c_str(), 1);
+  }
+  void TearDown() override {
+    Mixer::close();
+    unsetenv("SDL_AUDIODRIVER");
+    Sandbox::TearDown();
+  }
+  std::string played() const { return (folder / "played").string(); }
+  template <class Condition>
+  static bool await(Condition&& happens) {
+    constexpr int kMaxWaits = 1000;  // times 10 ms
+    for (int i = 0; i < kMaxWaits && !happens(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return happens();
+  }
+};
 
 }  // namespace
 
@@ -177,27 +198,37 @@ TEST_F(Mixing, RejectsInvalidSoundFiles) {
 
 // If the system's sound service restarts, the open device stops. Here the device is a pipe, which its reader closes.
 TEST_F(SoundDevice, IsReopenedAfterItHasStopped) {
-  const std::string played = (folder / "played").string();
   signal(SIGPIPE, SIG_IGN);
-  mkfifo(played.c_str(), 0600);
-  const int reader = open(played.c_str(), O_RDONLY | O_NONBLOCK);
-  setenv("SDL_AUDIODRIVER", "disk", 1);
-  setenv("SDL_DISKAUDIOFILE", played.c_str(), 1);
-  Clock::runByItself();
-  auto await = [](auto&& happens) {
-    constexpr int kMaxWaits = 1000;  // times 10 ms
-    for (int i = 0; i < kMaxWaits && !happens(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    return happens();
-  };
+  mkfifo(played().c_str(), 0600);
+  const int reader = open(played().c_str(), O_RDONLY | O_NONBLOCK);
   Mixer::open();
   auto silence = std::make_shared<Sound>();
   silence->samples.resize(Sound::kRate * 2);
   const std::uint32_t voice = Voices::start(silence, 0, 1, 1);
   EXPECT_TRUE(await([&] { return Voices::position(voice) > 0; }));
-  std::filesystem::remove(played);
+  std::filesystem::remove(played());
   close(reader);
-  EXPECT_TRUE(await([&] { return std::filesystem::exists(played); }));
+  EXPECT_TRUE(await([&] { return std::filesystem::exists(played()); }));
   Mixer::close();
   signal(SIGPIPE, SIG_DFL);
-  unsetenv("SDL_AUDIODRIVER");
+}
+
+TEST_F(SoundDevice, FadesOutBeforeItIsClosed) {
+  constexpr int kLoud = 10000, kMaxStep = kLoud / 100;
+  auto steady = std::make_shared<Sound>();
+  steady->samples.assign(Sound::kRate * 20, kLoud);
+  Mixer::open();
+  const std::uint32_t voice = Voices::start(steady, 0, 1, 1);
+  EXPECT_TRUE(await([&] { return Voices::position(voice) > 50; }));
+  Mixer::fadeOut();
+  Voices::stop(voice);
+  Mixer::close();
+  std::ifstream in(played(), std::ios::binary);
+  const std::string bytes((std::istreambuf_iterator<char>(in)), {});
+  std::vector<std::int16_t> samples(bytes.size() / 2);
+  std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
+  const auto loud = std::ranges::find_if(samples, [](int sample) { return sample > kLoud; });
+  ASSERT_NE(loud, samples.end());
+  EXPECT_EQ(samples.back(), 0);
+  for (auto next = loud + 1; next != samples.end(); ++next) EXPECT_NEAR(*next, *(next - 1), kMaxStep);
 }

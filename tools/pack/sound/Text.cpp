@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <sstream>
+#include <utility>
 
 #include "pack/ContentError.h"
 
@@ -14,10 +15,11 @@ std::vector<Block> readBlocks(std::string_view text) {
   std::string line;
   bool isAfterEmptyLine = false;
   for (int number = 1; std::getline(in, line); ++number) {
-    Line read{number, isAfterEmptyLine, wordsOf(line)};
-    isAfterEmptyLine = read.words.empty();
+    Line read{number, false, wordsOf(line)};
+    if (read.words.empty()) isAfterEmptyLine = true;
     read.words.erase(std::find(read.words.begin(), read.words.end(), "#"), read.words.end());
     if (read.words.empty()) continue;
+    read.isAfterEmptyLine = std::exchange(isAfterEmptyLine, false);
     if (line[0] != ' ' && line[0] != '\t')
       blocks.push_back({std::move(read), {}});
     else if (blocks.empty())

@@ -11,7 +11,7 @@ namespace pack::sound {
 
 struct Line {
   int number = 0;
-  bool isAfterEmptyLine = false;
+  bool isAfterEmptyLine = false;  // even if comments come between them
   std::vector<std::string> words;
 };
 
