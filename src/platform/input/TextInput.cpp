@@ -102,8 +102,8 @@ void TextInput::focus() {
   SDL_StartTextInput();
 }
 
-// Tells the system where the input is, so that on-screen keyboards and the lists of input methods don't cover it.
-// Called every frame, since the position changes with the window's size.
+// Tells the system where the input is, so that on-screen keyboards and the candidate lists of input methods don't cover
+// it. Called every frame, since the position changes with the window's size.
 void TextInput::reportArea() {
   const base::Rect area = stageBounds();
   if (area == std::exchange(reportedArea, area)) return;
