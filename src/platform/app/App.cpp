@@ -294,7 +294,10 @@ void useOffscreenDriver() {
 }
 
 int handleXError(Display*, XErrorEvent* error) {
-  bool isOpening = state && !state->native;
+  const bool isOpening = state && !state->native;
+  // When another program drags something over our window, SDL answers to that program's window, which may be closed by
+  // then. If it's our own window that is gone, other errors follow.
+  if (!isOpening && error->error_code == BadWindow) return 0;
   // An error while the window opens means that the graphics driver can't draw. The function that `open` has passed to
   // `atexit` then shows a message.
   if (isOpening && error->error_code != BadWindow) std::exit(1);

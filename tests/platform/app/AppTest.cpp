@@ -251,6 +251,16 @@ TEST_F(Loop, ProgressIsSavedWhenTheDisplayIsLost) {
   EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/won.json"));
 }
 
+// Such as when another program drags something over the game, and closes its window before SDL has answered it.
+TEST_F(Loop, GoesOnWhenTheWindowOfAnotherProgramIsGone) {
+  const XErrorHandler handler = XSetErrorHandler(nullptr);
+  XErrorEvent error{};
+  error.error_code = BadWindow;
+  EXPECT_EQ(handler(nullptr, &error), 0);
+  error.error_code = BadDrawable;
+  EXPECT_EXIT(handler(nullptr, &error), testing::ExitedWithCode(1), "");
+}
+
 // A program without a display would run on invisibly, and keep the player's storage locked.
 TEST(Display, ProgramDoesntRunWithoutOne) {
   constexpr const char* kNames[] = {"SDL_VIDEODRIVER", "DISPLAY", "WAYLAND_DISPLAY"};
