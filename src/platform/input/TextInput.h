@@ -34,6 +34,9 @@ class TextInput : public Container {
   bool focused() const;
   static TextInput* last();  // the input that got the focus last; null if it no longer exists
 
+  // Pixels per unit in which SDL measures windows. `App` sets it.
+  inline static double pixelsPerUnit = 1;
+
  private:
   void handleAdded();
   void handleRemoved();
