@@ -19,7 +19,8 @@ void log(fmt::format_string<Values...> format, Values&&... values) {
 
 std::deque<std::string> recentLog();
 
-// Sets the function that receives every further line, and returns the previous one, which it replaces.
+// Sets the function that receives every further line, also from background threads, and returns the previous function.
+// The function must not log anything itself, since the log is locked during the call.
 std::function<void(const std::string&)> listenToLog(std::function<void(const std::string&)> listener);
 
 // Calls `function`. If it throws an exception, logs `what` and the exception's message, and the program goes on.

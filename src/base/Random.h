@@ -1,6 +1,6 @@
 #pragma once
 // Random numbers. The same seed always gives the same sequence, so a game can be repeated. The rules and the visual
-// effects have separate generators, so that drawing never changes the sequence that the rules get.
+// effects have separate generators: a view that used `main` would change the sequence that the rules get.
 #include <cstdint>
 
 namespace base {
@@ -13,7 +13,7 @@ class Random {
   double next();  // uniform, 0 <= r < 1
   int below(int limit) { return int(next() * limit); }
 
-  static Random& main();       // for the rules, outside of battles, which have their own
+  static Random& main();       // for the rules; each battle has its own generator
   static Random& views();      // for everything that doesn't affect the rules, such as particles and suggested names
   static void seedRandomly();  // seeds both with random numbers from the system
 

@@ -2,7 +2,11 @@
 
 #include <SDL2/SDL.h>
 #include <malloc.h>
+#include <poll.h>
+#include <wayland-client-core.h>
 
+#include <atomic>
+#include <cmath>
 #include <cstdlib>
 #include <ctime>
 #include <thread>
@@ -18,12 +22,13 @@
 #include "platform/files/Request.h"
 #include "platform/files/Store.h"
 #include "platform/input/Keys.h"
+#include "platform/input/TextInput.h"
 #include "platform/loop/Loop.h"
 #include "platform/sound/Sound.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Timers.h"
 
-#include <X11/Xlib.h>  // last, since it defines macros with common names
+#include <SDL2/SDL_syswm.h>  // last, since it includes Xlib, which defines macros with common names
 
 namespace platform {
 namespace {
@@ -39,6 +44,20 @@ bool isSet(const char* name) {
 
 bool hasDisplay() { return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet("SDL_VIDEODRIVER"); }
 
+// SDL measures windows and mouse positions in the desktop's units. Under Wayland, such a unit can be larger than a
+// pixel: at a scale of 200 %, it has the size of 2 x 2 pixels.
+double pixelsPerUnit() {
+  int units = 0, pixels = 0;
+  SDL_GetWindowSize(state->window, &units, nullptr);
+  SDL_GetWindowSizeInPixels(state->window, &pixels, nullptr);
+  return units > 0 && pixels > 0 ? double(pixels) / units : 1;
+}
+
+void setWindowSize(int width, int height) {
+  const double scale = pixelsPerUnit();
+  SDL_SetWindowSize(state->window, int(std::lround(width / scale)), int(std::lround(height / scale)));
+}
+
 // Chooses between images of single and double density, by the largest size that the game can have: a visible window can
 // become as large as its screen.
 void chooseImageDensity() {
@@ -48,8 +67,9 @@ void chooseImageDensity() {
   SDL_DisplayMode screen;
   bool isVisible = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
   if (isVisible && SDL_GetDesktopDisplayMode(0, &screen) == 0) {
-    wide = std::max<double>(wide, std::max(screen.w, screen.h));
-    high = std::max<double>(high, std::min(screen.w, screen.h));
+    const double scale = pixelsPerUnit();
+    wide = std::max(wide, std::max(screen.w, screen.h) * scale);
+    high = std::max(high, std::min(screen.w, screen.h) * scale);
   }
   smallScreen = DisplayPlatform::fit(wide, high).height <= kSingleDensityHeight;
 }
@@ -64,6 +84,7 @@ void sizeChanged(int width, int height) {
   if (width != state->width || height != state->height) interruptTouches();
   state->width = width;
   state->height = height;
+  TextInput::pixelsPerUnit = pixelsPerUnit();
   chooseImageDensity();
   Renderer::resize(width, height);
   state->native->setStageSize(width, height);
@@ -84,26 +105,42 @@ bool isFullScreenKey(const SDL_Keysym& key) {
   return key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && (key.mod & KMOD_ALT));
 }
 
+void setFullScreen(bool on) {
+  if (SDL_SetWindowFullscreen(state->window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+    base::log("cannot switch between window and full screen: {}", SDL_GetError());
+}
+
 // Switches between window and full screen. A maximized window is restored before it becomes full screen, and maximized
 // again when it leaves full screen. Otherwise X11 would forget that it was maximized, and Wayland would end the game.
 void toggleFullScreen() {
+  constexpr double kPause = 200;  // ms; Wayland desktops ignore the second step if it follows immediately
+  if (state->isSwitching) return;
   const std::uint32_t now = SDL_GetWindowFlags(state->window);
   const bool isFullScreen = now & SDL_WINDOW_FULLSCREEN;
-  if (!isFullScreen) {
-    state->wasMaximized = now & SDL_WINDOW_MAXIMIZED;
+  if (!isFullScreen) state->wasMaximized = now & SDL_WINDOW_MAXIMIZED;
+  if (!state->wasMaximized) return setFullScreen(!isFullScreen);
+  if (isFullScreen)
+    setFullScreen(false);
+  else
     SDL_RestoreWindow(state->window);
-  }
-  if (SDL_SetWindowFullscreen(state->window, isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP) != 0)
-    base::log("cannot switch between window and full screen: {}", SDL_GetError());
-  else if (isFullScreen && state->wasMaximized)
-    SDL_MaximizeWindow(state->window);
+  state->isSwitching = true;
+  Timers::set(base::Scope::program(), kPause, [isFullScreen] {
+    state->isSwitching = false;
+    if (isFullScreen)
+      SDL_MaximizeWindow(state->window);
+    else
+      setFullScreen(true);
+  });
 }
 
 void windowChanged(const SDL_WindowEvent& change) {
   switch (change.event) {
-    case SDL_WINDOWEVENT_SIZE_CHANGED:
-      sizeChanged(change.data1, change.data2);
+    case SDL_WINDOWEVENT_SIZE_CHANGED: {
+      int width = 0, height = 0;
+      SDL_GetWindowSizeInPixels(state->window, &width, &height);
+      sizeChanged(width, height);
       break;
+    }
     case SDL_WINDOWEVENT_MINIMIZED:
     case SDL_WINDOWEVENT_HIDDEN:
       App::minimize();
@@ -120,6 +157,11 @@ void windowChanged(const SDL_WindowEvent& change) {
       Keys::focusLost().send();
       break;
   }
+}
+
+void moveMouse(Finger change, int x, int y) {
+  const double scale = pixelsPerUnit();
+  App::touch(0, change, {x * scale, y * scale});
 }
 
 void handle(const SDL_Event& event) {
@@ -153,13 +195,10 @@ void handle(const SDL_Event& event) {
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT && event.button.which != SDL_TOUCH_MOUSEID)
-        App::touch(
-            0, event.type == SDL_MOUSEBUTTONDOWN ? Finger::Down : Finger::Up,
-            {double(event.button.x), double(event.button.y)});
+        moveMouse(event.type == SDL_MOUSEBUTTONDOWN ? Finger::Down : Finger::Up, event.button.x, event.button.y);
       break;
     case SDL_MOUSEMOTION:
-      if (event.motion.which != SDL_TOUCH_MOUSEID)
-        App::touch(0, Finger::Move, {double(event.motion.x), double(event.motion.y)});
+      if (event.motion.which != SDL_TOUCH_MOUSEID) moveMouse(Finger::Move, event.motion.x, event.motion.y);
       break;
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
@@ -178,11 +217,36 @@ void handle(const SDL_Event& event) {
   }
 }
 
+// Ends the program immediately after the connection to the display was lost. Xlib would call `exit` while the game is
+// still running, which can crash or hang.
+[[noreturn]] void endWithoutDisplay(const std::string& reason) {
+  base::log("lost the display: {}", reason);
+  Store::writePending();
+  std::_Exit(1);
+}
+
+// The socket that connects the window with the Wayland desktop, or -1.
+int waylandSocket() {
+  SDL_SysWMinfo info;
+  SDL_VERSION(&info.version);
+  const bool isWayland = SDL_GetWindowWMInfo(state->window, &info) && info.subsystem == SDL_SYSWM_WAYLAND;
+  return isWayland ? wl_display_get_fd(info.info.wl.display) : -1;
+}
+
+// Ends the program if the Wayland desktop has ended. If SDL notices that first, the next call that polls events or
+// shows a frame can hang.
+void endIfWaylandHas() {
+  pollfd connection{state->waylandSocket, 0, 0};  // `poll` ignores a negative socket
+  if (poll(&connection, 1, 0) > 0) endWithoutDisplay("the Wayland desktop has closed the connection");
+}
+
 // Does everything that needn't wait for the next frame: window events, sounds, timers, and finished loads.
 void handleEvents() {
   Store::BatchWrite saves;
   SDL_Event event;
+  endIfWaylandHas();
   while (SDL_PollEvent(&event)) base::guarded("event", [&] { handle(event); });
+  endIfWaylandHas();
   if (!state->isSizeSent) {
     state->isSizeSent = true;
     sizeChanged(state->width, state->height);
@@ -217,15 +281,15 @@ void showFrame() {
 }
 
 // Without a size in the options, chooses a whole multiple of the stage's size, which looks sharp and leaves no border.
-// Returns false if even the stage itself is larger than the screen.
-bool chooseSize(const App::Options& options) {
+// Returns false if even the stage itself is larger than the screen. `scale`: pixels per unit of the desktop.
+bool chooseSize(const App::Options& options, double scale) {
   state->width = options.width;
   state->height = options.height;
   if (options.width && options.height) return true;
   SDL_Rect usable{};
   int multiple = 1;
   if (options.visible && SDL_GetDisplayUsableBounds(0, &usable) == 0)
-    multiple = int(std::min(usable.w / kStageWidth, usable.h / kStageHeight));
+    multiple = int(std::min(usable.w / kStageWidth, usable.h / kStageHeight) * scale);
   state->width = int(kStageWidth) * std::max(1, multiple);
   state->height = int(kStageHeight) * std::max(1, multiple);
   return multiple > 0;
@@ -251,26 +315,53 @@ void limitShaderCache() {
   if (disk.available < kRoom) SDL_setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
 }
 
+std::atomic<bool> canSave = false;  // the main loop runs, so it can save before the program ends
+
+// Makes sure that the program ends if the Wayland desktop does. While the window opens, SDL would wait for the desktop
+// forever, or crash. So a thread with a connection of its own ends the program if the main loop doesn't. Returns false
+// if the desktop has already ended.
+bool watchWayland() {
+  static wl_display* const desktop = wl_display_connect(nullptr);
+  if (!desktop) return false;
+  std::thread([socket = wl_display_get_fd(desktop)] {
+    pollfd connection{socket, 0, 0};
+    while (poll(&connection, 1, -1) < 0) continue;  // a signal has interrupted it
+    if (canSave) std::this_thread::sleep_for(std::chrono::seconds(10));
+    base::log("the Wayland desktop has ended");
+    std::_Exit(1);
+  }).detach();
+  return true;
+}
+
 // Returns false if there is no display. SDL would then draw offscreen, which is only right if that was chosen with
 // `SDL_VIDEODRIVER`.
 bool openDisplay() {
   const bool isChosen = isSet("SDL_VIDEODRIVER");
   if (!hasDisplay() || SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) return false;
-  return isChosen || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  if (driver == "wayland" && !watchWayland()) return false;
+  return isChosen || driver != "offscreen";
 }
 
 bool openWindow(const App::Options& options) {
-  const bool fits = chooseSize(options);
+  bool fits = chooseSize(options, 1);
   state->window = SDL_CreateWindow(
       options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, state->width, state->height,
-      SDL_WINDOW_RESIZABLE);
-  if (!state->window || !Renderer::open(state->window)) return false;
+      SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  if (!state->window) return false;
+  // The scale is known only now. Wayland shows the window with its first frame, so players see only the final size.
+  if (const double scale = pixelsPerUnit(); scale != 1) {
+    fits = chooseSize(options, scale);
+    setWindowSize(state->width, state->height);
+  }
+  if (!Renderer::open(state->window)) return false;
   // The window can't be created maximized, since Wayland would then refuse its first frame.
   if (!fits) SDL_MaximizeWindow(state->window);
   // Creating the renderer can hide the window and show it again. Drop these events, since the player hasn't left.
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);
-  SDL_GetWindowSize(state->window, &state->width, &state->height);
+  SDL_GetWindowSizeInPixels(state->window, &state->width, &state->height);
+  state->waylandSocket = waylandSocket();
   showIcon();
   chooseImageDensity();
   // SDL has started text input by default. Input methods would then take keys even if no text field has the focus.
@@ -285,16 +376,11 @@ void useOffscreenDriver() {
   SDL_setenv("LP_NUM_THREADS", "0", 0);
 }
 
-// Ends the program after an error of X11, such as a lost connection to the display. Xlib would call `exit` while the
-// game is still running, which can crash or hang.
-[[noreturn]] void endWithoutDisplay(const std::string& reason) {
-  base::log("lost the display: {}", reason);
-  Store::writePending();
-  std::_Exit(1);
-}
-
 int handleXError(Display*, XErrorEvent* error) {
-  bool isOpening = state && !state->native;
+  const bool isOpening = state && !state->native;
+  // When another program drags something over our window, SDL answers to that program's window, which may be closed by
+  // then. If it's our own window that is gone, other errors follow.
+  if (!isOpening && error->error_code == BadWindow) return 0;
   // An error while the window opens means that the graphics driver can't draw. The function that `open` has passed to
   // `atexit` then shows a message.
   if (isOpening && error->error_code != BadWindow) std::exit(1);
@@ -383,6 +469,7 @@ void App::close() {
 }
 
 int App::run() {
+  canSave = true;
   Renderer::enableVsync();
   double next = Clock::now();
   while (!state->exiting) {
@@ -458,7 +545,7 @@ void App::touch(FingerId finger, Finger change, base::Point position) {
 }
 
 void App::resize(int width, int height) {
-  SDL_SetWindowSize(state->window, width, height);
+  setWindowSize(width, height);
   if (width != state->width || height != state->height) sizeChanged(width, height);
 }
 

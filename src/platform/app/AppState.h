@@ -13,7 +13,8 @@ constexpr double kDefaultFrameRate = 60;
 
 struct AppState {
   SDL_Window* window = nullptr;
-  int width = 0, height = 0;
+  int width = 0, height = 0;  // pixels
+  int waylandSocket = -1;     // -1 if the window doesn't use Wayland
   base::Ref<Stage> native, stage;
   base::Ref<Container> overlay;
   base::Ref<Touches> nativeTouches, touches;
@@ -21,7 +22,9 @@ struct AppState {
   base::Rect viewPort = kStageArea;
   base::Scope display;
   bool refusesExit = false, started = false, stopped = false, active = true, exiting = false, failed = false,
-       isSizeSent = false, wasMaximized = false;
+       isSizeSent = false;
+  bool wasMaximized = false;  // before the game became full screen
+  bool isSwitching = false;   // the second step of `toggleFullScreen` is still due
   double frameRate = kDefaultFrameRate, lastFrame = -1;
   std::map<std::string, std::string> parameters;
   std::vector<std::vector<std::string>> invocations;

@@ -14,7 +14,7 @@ namespace platform {
 class WebView : public base::Object {
  public:
   struct Options {
-    base::Rect area = {};      // rectangle in the window; if empty, the page is invisible
+    base::Rect area = {};      // only for `openInGame`: rectangle in the window; if empty, the page is invisible
     std::string end = {};      // beginning of the address of the last page; "": unknown
     std::string goodbye = {};  // text that the player's browser shows at the end
     // Returns true if this is the address of the last page. Within the game, it is called before each page is loaded,

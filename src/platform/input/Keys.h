@@ -21,7 +21,7 @@ constexpr int kBack = 16777238, kBackspace = 8, kTab = 9, kEnter = 13, kSpace = 
 // Events of the keyboard. Objects that cover the screen block touches, but not these.
 class Keys {
  public:
-  static base::Signal<const KeyEvent&>& down();  // except keys that the focused text input uses
+  static base::Signal<const KeyEvent&>& down();  // except keys that go to the focused text input
   static base::Signal<const KeyEvent&>& up();
   static base::Signal<>& focusLost();  // the window has lost the keyboard focus
   // Text for text inputs, in UTF-8. `typed` is sent for finished text. `composed` is sent while an input method, such
@@ -32,7 +32,7 @@ class Keys {
   // Called by the window for real keys, and by scripts for simulated ones.
   static void press(const KeyEvent& event);
   static void release(int code);
-  // Set while a text input has the focus. The function returns true for keys that the input uses itself.
+  // Set while a text input has the focus. The function returns true for keys that `down` must not report.
   static void setTextInputHandler(std::function<bool(const KeyEvent&)> textInputHandler);
 };
 

@@ -102,10 +102,12 @@ void TextInput::focus() {
   SDL_StartTextInput();
 }
 
-// Tells the system where the input is, so that on-screen keyboards and the lists of input methods don't cover it.
-// Called every frame, since the position changes with the window's size.
+// Tells the system where the input is, so that on-screen keyboards and the candidate lists of input methods don't cover
+// it. Called every frame, since the position changes with the window's size.
 void TextInput::reportArea() {
-  const base::Rect area = stageBounds();
+  const base::Rect pixels = stageBounds();
+  const base::Rect area{
+      pixels.x / pixelsPerUnit, pixels.y / pixelsPerUnit, pixels.width / pixelsPerUnit, pixels.height / pixelsPerUnit};
   if (area == std::exchange(reportedArea, area)) return;
   SDL_Rect rect{int(area.x), int(area.y), int(area.width), int(area.height)};
   SDL_SetTextInputRect(&rect);

@@ -34,6 +34,9 @@ class TextInput : public Container {
   bool focused() const;
   static TextInput* last();  // the input that got the focus last; null if it no longer exists
 
+  // Pixels per unit in which SDL measures windows. `App` sets it.
+  inline static double pixelsPerUnit = 1;
+
  private:
   void handleAdded();
   void handleRemoved();
@@ -42,7 +45,7 @@ class TextInput : public Container {
   void compose(std::string_view utf8);
   void keepComposed();
   void add(std::string_view utf8);        // appends text, in place of the text that is being composed
-  bool handleKey(const KeyEvent& event);  // false if the input doesn't use the key
+  bool handleKey(const KeyEvent& event);  // false: the game gets the key, such as Enter or Back
   void moveFocus(bool back);
   void reportArea();
   void showCaret();

@@ -1,6 +1,6 @@
 #pragma once
 // The part of the main loop that needs no window. In the game, `App` calls `deliver` and `advance` between the window
-// events and drawing. Programs without a window call `runOnce`.
+// events and drawing. Simulations and tests call `runOnce`. The game service has no frames, and calls only `deliver`.
 #include "base/Handler.h"
 
 namespace platform {

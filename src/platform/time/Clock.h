@@ -12,7 +12,7 @@ class Clock {
   static std::int64_t wall();           // date and time, in ms since 1970 UTC; timers don't use it
   static std::int64_t sinceBoot();      // s since the device was switched on, including sleep; players can't change it
 
-  // From now on, only `step` advances the time. `wall` is the new date and time; 0 keeps the current one.
+  // From now on, `now` returns the sum of all steps. `wall` is the new date and time; 0 keeps the current one.
   static void stepByHand(std::int64_t wall = 0);
   static void runByItself();  // undoes `stepByHand`
   static bool steppedByHand();

@@ -66,8 +66,8 @@ class Tween : public base::Object {
     double value;
   };
   struct Options {
-    base::Life life = {};                  // when it ends, the tween stops as with `stop`
-    double delay = 0;                      // s
+    base::Life life = {};  // when it ends, the tween stops as with `stop`
+    double delay = 0;
     bool endless = false;                  // runs back and forth until it is stopped
     bool from = false;                     // runs from the given values to the current ones
     bool replaceAll = false;               // first stops all other tweens of the object

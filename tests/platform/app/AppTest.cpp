@@ -2,11 +2,14 @@
 #include "platform/app/DisplayPlatform.h"
 
 #include <SDL2/SDL.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <map>
 
 #include "Sandbox.h"
+#include "platform/app/AppState.h"
 #include "platform/app/Device.h"
 #include "platform/display/Image.h"
 #include "platform/display/Renderer.h"
@@ -245,10 +248,34 @@ TEST_F(Loop, KeepsTheInvocationForItsFirstListener) {
 }
 
 TEST_F(Loop, ProgressIsSavedWhenTheDisplayIsLost) {
-  Store::BatchWrite batch;
-  Store::open("won")->set("stars", 3);
-  EXPECT_EXIT(XSetIOErrorHandler(nullptr)(nullptr), testing::ExitedWithCode(1), "");
-  EXPECT_TRUE(Files::exists(Files::Place::Storage, "stores/won.json"));
+  auto closeWayland = [this] {
+    int sockets[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, sockets), 0);
+    AppState::current->waylandSocket = sockets[0];
+    advance();  // the desktop is still running
+    close(sockets[1]);
+    advance();
+  };
+  struct Case {
+    const char* store;
+    std::function<void()> lose;
+  } cases[] = {{"x11", [] { XSetIOErrorHandler(nullptr)(nullptr); }}, {"wayland", closeWayland}};
+  for (auto& c : cases) {
+    Store::BatchWrite batch;
+    Store::open(c.store)->set("stars", 3);
+    EXPECT_EXIT(c.lose(), testing::ExitedWithCode(1), "") << c.store;
+    EXPECT_TRUE(Files::exists(Files::Place::Storage, std::string("stores/") + c.store + ".json"));
+  }
+}
+
+// Such as when another program drags something over the game, and closes its window before SDL has answered it.
+TEST_F(Loop, GoesOnWhenTheWindowOfAnotherProgramIsGone) {
+  const XErrorHandler handler = XSetErrorHandler(nullptr);
+  XErrorEvent error{};
+  error.error_code = BadWindow;
+  EXPECT_EQ(handler(nullptr, &error), 0);
+  error.error_code = BadDrawable;
+  EXPECT_EXIT(handler(nullptr, &error), testing::ExitedWithCode(1), "");
 }
 
 // A program without a display would run on invisibly, and keep the player's storage locked.

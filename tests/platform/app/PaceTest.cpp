@@ -9,7 +9,8 @@ using namespace platform;
 
 // Simulates ten seconds on a screen that refreshes a little more slowly than it reports.
 TEST(Pace, FramesLastForWholeRefreshes) {
-  constexpr double kDuration = 10000, kDrawTime = 3, kSlower = 1.001;  // ms
+  constexpr double kDuration = 10000, kDrawTime = 3;  // ms
+  constexpr double kSlower = 1.001;                   // actual time between two refreshes, divided by the reported one
   struct Case {
     double refreshRate;  // Hz; 0: unknown
     bool hasVsync;       // presenting a frame waits for the next refresh

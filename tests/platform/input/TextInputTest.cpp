@@ -149,7 +149,7 @@ TEST_F(Typing, GoesToTheInputThatWasTappedLast) {
   Keys::press({key::kEnter});
   Keys::press({key::kBack});
   EXPECT_EQ(keys, (std::vector{key::kEnter, key::kBack}));
-  tap(10, 300);  // outside of both inputs
+  tap(10, 300);  // outside both inputs
   type("d");
   Keys::press({'A'});
   EXPECT_EQ(first->text(), "a");

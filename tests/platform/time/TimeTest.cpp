@@ -140,7 +140,7 @@ TEST_F(Time, TweensRunFromGivenValuesAndChain) {
   EXPECT_EQ(thing->x, 60);
 }
 
-TEST_F(Time, CountsShowWholeNumbersAndEndOnTheirTarget) {
+TEST_F(Time, TruncatedCountsEndOnTheirTarget) {
   for (int rate : {12, 15, 60}) {
     auto thing = base::make<Thing>();
     Tween::to(thing.get(), 1, {{count, 777}});
