@@ -333,7 +333,7 @@ bool Renderer::open(SDL_Window* target) {
     close();
     return false;
   }
-  SDL_GetWindowSize(window, &width, &height);
+  SDL_GetWindowSizeInPixels(window, &width, &height);
   for (TextureRoot* root = newestRoot; root; root = root->next_) uploadTexture(*root);
   uploadPicture = uploadPart;
   return true;
