@@ -222,7 +222,7 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const LetterP
   double raster = rasterScaleFor(painter.scale());
   for (const Letter& letter : all) {
     double line = pass.line(letter), room = letter.size + 2 * std::abs(line);
-    // Letters outside of the visible area aren't even rasterized.
+    // Letters outside the visible area aren't even rasterized.
     if (line < 0 || !painter.isVisible({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
     int size = std::max(1, int(std::lround(letter.size * raster)));
     Glyph glyph = cachedGlyph(letter.face, letter.glyph, size, pass.style, line * raster, letter.bold);
