@@ -100,7 +100,7 @@ TEST_F(Letters, LeaveNoSingleCharacterInTheLastLine) {
   const std::pair<const char*, const char*> cases[] = {
       {"中文没有空格也会在这", "中文没有空\n格也会在这"},
       {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"},
-      {"Bless you! Good luck, Al", "Bless you! Good\nluck, Al"},  // only centered text breaks after a sentence
+      {"Achoo! Bless you, dear Al", "Achoo! Bless\nyou, dear Al"},  // only centered text breaks after a sentence
   };
   for (auto& [text, set] : cases) {
     auto shown = field(text, 200, 90), expected = field(set, 200, 90);
