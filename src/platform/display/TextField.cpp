@@ -211,7 +211,7 @@ double rasterScaleFor(double device) {
   return raster;
 }
 
-struct LetterPass {  // one pass over all letters, such as for their outlines
+struct LetterPass {  // one pass over all letters, for example for their outlines
   GlyphStyle style;
   std::function<double(const Letter&)> line;  // width of the outline; negative: skips the letter
   std::function<std::uint32_t(const Letter&)> color;
