@@ -2,7 +2,7 @@
 //
 //   key M   shows a mask with holes over two of the buttons
 //   key E   sends two events, of which the mask waits for one
-//   key T   replaces the mask by one with two halves
+//   key T   replaces the mask with one that has two halves
 //   key R   shows a toast
 #include "base/Log.h"
 #include "drive/Setup.h"
