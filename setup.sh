@@ -19,7 +19,7 @@ missing_packages() {
 }
 
 # Runs a command, but first waits until no other program holds one of these two locks. After booting, Debian looks for
-# updates by itself and takes them. apt can wait only for the lock of dpkg.
+# updates by itself, and holds these locks meanwhile. apt can wait only for the lock of dpkg.
 when_apt_is_free() {
   local lock said=""
   for lock in /var/lib/apt/lists/lock /var/cache/apt/archives/lock; do
@@ -44,7 +44,7 @@ install_packages() {
       exit 1
     fi
   fi
-  # This fails even if only one source is unreachable, so the result is ignored. The last check finds missing packages.
+  # This fails even if only a single source is invalid, so the result is ignored. The last check finds missing packages.
   when_apt_is_free $root apt-get update -q || true
   when_apt_is_free $root env DEBIAN_FRONTEND=noninteractive \
     apt-get install -y -q --no-install-recommends -o DPkg::Lock::Timeout=600 $missing
@@ -63,7 +63,7 @@ with_build_lock() {
 }
 
 configure() {  # arguments: preset, settings…
-  # Without --fresh, the first command fails if the folder was moved.
+  # The first command fails if this folder was moved. --fresh then discards CMake's old cache.
   cmake --preset "$@" &> /dev/null || cmake --fresh --preset "$@" > /dev/null
 }
 

@@ -300,9 +300,18 @@ void ScriptRunner::waitUntilTappable(const std::string& name) {
   }
 }
 
+// Whether a number follows the condition, which is then the time limit. The number in `until draws 40` is part of the
+// condition.
+static bool endsWithTime(const std::vector<std::string>& words) {
+  const std::size_t condition = words.at(1) == "no" ? 2 : 1;
+  const std::string& what = words.at(condition);
+  const bool hasArgument = what == "draws" || what == "textures" || what == "log" || what == "tap";
+  return words.size() > condition + 1 + hasArgument && std::isdigit(static_cast<unsigned char>(words.back()[0]));
+}
+
 bool ScriptRunner::until(Words words) {
   double timeoutMs = 5000;
-  if (std::isdigit(words.back()[0])) {
+  if (endsWithTime(words)) {
     timeoutMs = std::stod(words.back());
     words.pop_back();
   }
@@ -372,7 +381,7 @@ void ScriptRunner::tapOn(const std::string& name) {
 bool ScriptRunner::fight(double seconds, bool won) {
   constexpr int kStepMs = 50, kTapIntervalMs = 700;
   auto* battle = static_cast<battle::Battle*>(arena::Arena::current());
-  if (!battle) return false;
+  if (!battle) throw std::runtime_error("there is no battle");
   sim::Player player(*battle, sim::Skill::average, 1);
   int time = 0;
   for (; time < seconds * 1000 && battle->judge->result() == battle::Result::None; time += kStepMs) {

@@ -53,11 +53,12 @@ A script has one command per line; "#" begins a comment:
   type abc                   enters this text
   wait 400                   waits 400 ms
   until name:btnStart 9000   waits until the object is visible, for at most 9000 ms; default: 5000. It can also wait for
-                             any other condition of "expect", such as "until input" before you press the back key
+                             any other condition of "expect", such as "until input" before you press the back key.
+                             Add the time if a text ends with a number: "until log level 3 5000"
   expect name:btnStart       fails if no object with this name is visible. Other conditions:
   expect tap name:btnStart     a tap can reach the object
   expect input                 input isn't blocked
-  expect log some text         the log contains this text
+  expect log some text         one of the last 99 lines of the log contains this text
   expect draws 40              the last frame had at most 40 draw calls
   expect textures 300          all textures need at most 300 MB
   expect no name:btnStart      "no" reverses any condition

@@ -60,7 +60,7 @@ class DisplayObject : public Animated {
     setScaleY(value);
   }
   void setRotation(double degrees) { replace(rotation_, degrees); }
-  void setAlpha(double value) { alpha_ = value; }  // can be outside of 0 to 1; clamped only for drawing
+  void setAlpha(double value) { alpha_ = value; }  // can be less than 0 or more than 1; clamped only for drawing
   void setVisible(bool value) { visible_ = value; }
   // If false, neither this object nor its descendants take touches.
   void setTouchable(bool value) { touchable_ = value; }
@@ -87,7 +87,7 @@ class DisplayObject : public Animated {
   bool disposed() const { return disposed_; }
 
   // The rectangle that counts for the object's size and for touches, in its own coordinates. Some objects draw outside
-  // of it, such as particles, for which it is empty.
+  // it, such as particles, for which it is empty.
   virtual base::Rect ownBounds() const = 0;
   // The bounds in the coordinates of `in`, which is an object of the same tree. Null stands for the stage.
   base::Rect bounds(const DisplayObject* in) const;

@@ -185,7 +185,8 @@ Glyph addToPage(const Coverage& letter) {
   return glyph;
 }
 
-// Creates and uploads the next page in the background, since a battle would stutter if it had to wait for that.
+// Creates the next page in the background, and uploads it in parts, one in each iteration of the main loop. In one
+// piece, the upload would make a battle stutter.
 void prepareNextPage() {
   static std::weak_ptr<std::shared_ptr<Picture>> pendingPage;
   if (nextPage || !pendingPage.expired()) return;

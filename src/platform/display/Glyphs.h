@@ -36,7 +36,7 @@ const Glyph& cachedGlyph(
     const std::shared_ptr<Typeface>& face, unsigned glyph, int size, GlyphStyle style = GlyphStyle::Fill,
     double line = 0, bool bold = false);
 void uploadGlyphs();  // uploads new letters; called before a frame is drawn
-// Empties the cache: when it is full, when a font is unregistered, and at the end of the program.
+// Empties the cache. Called when it is full, when a font is unregistered, and at the end of the program.
 void forgetGlyphs();
 
 }  // namespace platform

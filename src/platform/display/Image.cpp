@@ -68,7 +68,7 @@ void Image::drawStretched(Painter& painter) {
   const base::Rect& region = texture_->regionInRoot();
   double left = texture_->frame() ? -texture_->frame()->x : 0, top = texture_->frame() ? -texture_->frame()->y : 0;
   double w = texture_->width(), h = texture_->height();
-  // The borders keep their size. Only if the target is too small for both, they shrink by the same factor.
+  // The borders keep their size, unless the target is too small for both. Then they shrink by the same factor.
   auto edges = [](double from, double middle, double size, double target) {
     double end = size - from - middle, fit = std::min(1., target / std::max(1e-9, from + end));
     return std::array{0., from * fit, target - end * fit, target};

@@ -211,7 +211,7 @@ double rasterScaleFor(double device) {
   return raster;
 }
 
-struct LetterPass {  // one pass over all letters, such as for their outlines
+struct LetterPass {  // one pass over all letters, for example for their outlines
   GlyphStyle style;
   std::function<double(const Letter&)> line;  // width of the outline; negative: skips the letter
   std::function<std::uint32_t(const Letter&)> color;
@@ -222,7 +222,7 @@ void drawLetters(Painter& painter, const std::vector<Letter>& all, const LetterP
   double raster = rasterScaleFor(painter.scale());
   for (const Letter& letter : all) {
     double line = pass.line(letter), room = letter.size + 2 * std::abs(line);
-    // Letters outside of the visible area aren't even rasterized.
+    // Letters outside the visible area aren't even rasterized.
     if (line < 0 || !painter.isVisible({letter.x - room, letter.y - 2 * room, 3 * room, 3 * room})) continue;
     int size = std::max(1, int(std::lround(letter.size * raster)));
     Glyph glyph = cachedGlyph(letter.face, letter.glyph, size, pass.style, line * raster, letter.bold);

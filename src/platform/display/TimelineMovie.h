@@ -66,7 +66,7 @@ class TimelineMovie : public Container {
   static std::vector<Draw> readDraws(const base::Value& flat);
   static base::Ref<TimelineMovie> make(Content& content, const std::string& language, Volume volume);
   void readPictures(const Content& content);
-  void localizePictures(const base::Value& changes);  // replaces images by those of a language
+  void localizePictures(const base::Value& changes);  // replaces images with those of a language
   bool hasAllPictures(const std::vector<Draw>& draws) const;
   base::Rect area(std::size_t picture) const;  // area of an image before the matrix applies; empty if it is missing
   void paint(Painter& painter, const std::vector<Draw>& draws);

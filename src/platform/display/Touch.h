@@ -12,7 +12,7 @@ class DisplayObject;
 
 enum class TouchPhase { Began, Moved, Ended, Stationary, Hover };
 
-using FingerId = std::int64_t;  // 64 bits, since some systems use addresses; 0 is the mouse
+using FingerId = std::int64_t;  // 64 bits, since some systems use pointers as ids; 0 is the mouse
 enum class Finger { Down, Move, Up };
 
 struct Touch {
@@ -21,7 +21,7 @@ struct Touch {
   base::Ref<DisplayObject> target;
   base::Point position, previous;  // stage units
   base::Point movement;            // since the previous event of this touch
-  bool cancelled = false;          // it was interrupted, such as by turning input off; the finger wasn't lifted
+  bool cancelled = false;          // it was interrupted, such as by turning input off, and isn't a tap
 };
 
 // Sent when touches change. `touches` contains each current touch once, the oldest first, including those that have

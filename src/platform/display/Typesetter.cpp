@@ -138,10 +138,11 @@ void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   constexpr double kPrecision = 8, kShortLine = .2;
   const bool isPlain = pieces.size() == 1 && pieces[0].text.find(U'\n') == std::u32string::npos;
   const bool endsAlone = isPlain && lines_.back().width < kShortLine * box_.width;
-  if (box_.align != Align::Center && !endsAlone) return;
+  const bool isCentered = box_.align == Align::Center;
+  if (!isCentered && !endsAlone) return;
   const std::size_t lines = lines_.size();
   const double size = layout.size;
-  if (isPlain && !breakAtPause(pieces, U".!?。！？", lines)) breakAtPause(pieces, U",:，：", lines);
+  if (isPlain && isCentered && !breakAtPause(pieces, U".!?。！？", lines)) breakAtPause(pieces, U",:，：", lines);
   layOut(pieces, size, layout);
   const double longest = layout.width;
   double narrow = longest / 2, wide = longest;

@@ -20,7 +20,7 @@ struct TextLayout {
   std::vector<std::pair<base::Rect, std::uint32_t>> underlines;
   double width = 0, height = 0, size = 0;
   Font* font = nullptr;
-  int fontChanges = 0;  // changes to the registered fonts before this layout; it is outdated after another one
+  int fontChanges = 0;  // number of font changes until this layout; after another one, it is outdated
 };
 
 double clampFontSize(double size);  // limits a font size, since sizes also come from files and news
@@ -49,9 +49,9 @@ class Typesetter {
   Typesetter(const Font& font, const Box& box) : font_(font), box_(box) {}
   // `nominalSize`: the font size that the text field has set, before `Font::scale` changes it.
   void layOut(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
-  // Lays out wrapped text again, without more lines, so that all lines are about equally long. If possible, it breaks a
-  // line at the end of a sentence, or else after a comma. Left-aligned and right-aligned text is only changed if its
-  // last line is very short.
+  // Lays out wrapped text again so that all lines are about equally long, without adding a line. If possible, it breaks
+  // centered text at the end of a sentence, or else after a comma. Other text is only changed if its last line is very
+  // short.
   void balance(std::vector<TextPiece> pieces, TextLayout& layout);
 
  private:

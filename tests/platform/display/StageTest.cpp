@@ -111,13 +111,13 @@ TEST(Stage, TouchesHitWhatIsDrawn) {
       {{350, 299}, list->childAt(0)},     // within the window of the list
       {{350, 301}, below.get()},          // below that window
       {{500, 140}, clipped->childAt(0)},  // within the clipped area
-      {{500, 180}, below.get()},          // outside of the clipped area
+      {{500, 180}, below.get()},          // outside the clipped area
       {{750, 125}, cover.get()},          // beside the hole in the shape
       {{850, 125}, below.get()},          // through the hole
       {{805, 102}, cover.get()},          // in the hole's box, but outside the ellipse
       {{30, 410}, button.get()},          // takes the touches of its children
       {{110, 410}, below.get()},          // through an untouchable object
-      {{-1, 5}, stage.get()},             // outside of all objects
+      {{-1, 5}, stage.get()},             // outside all objects
   };
   for (auto& [at, target] : cases) EXPECT_EQ(stage->hit(at), target) << at.x << ", " << at.y;
 }

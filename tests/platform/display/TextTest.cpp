@@ -58,7 +58,7 @@ TEST_F(Letters, BreakIntoLinesThatFitTheBox) {
       {"a few more words than fit", 2},
       {"one\ntwo\r\nthree\n\nfive", 5},
       {"中文没有空格也会在这里换行", 2},
-      {"中文没有空格也会在。", 2},  // no line begins with a full stop
+      {"中文没有空格也会在。中文没有空格也会", 3},  // no line begins with a full stop
       {"nnnnnnnnn nnnnnnn nnnnnnn nnnnnnnnn", 2},
       {"nnnnnnnnn nnnnnnn\u00a0nnnnnnn nnnnnnnnn", 3},  // no line ends at a non-breaking space
   };
@@ -84,7 +84,7 @@ TEST_F(Letters, HaveBalancedLinesIfCentered) {
       {"one more word than fits", "one more\nword than fits"},
       {"中文没有空格也会在这里", "中文没有空格\n也会在这里"},
       {"incomprehensible words", "incomprehensible\nwords"},
-      {"short\nand much longer", "short\nand much longer"},
+      {"short\nand much longer", "and much longer"},
       {"No, not this one! It bites", "No, not this one!\nIt bites"},
       {"Take it now, it's a gift for you", "Take it now,\nit's a gift for you"},
       {"Oh! Level 1.5 is open for you", "Oh! Level 1.5 is\nopen for you"},
@@ -99,7 +99,10 @@ TEST_F(Letters, HaveBalancedLinesIfCentered) {
 
 TEST_F(Letters, LeaveNoSingleCharacterInTheLastLine) {
   const std::pair<const char*, const char*> cases[] = {
-      {"中文没有空格也会在这", "中文没有空\n格也会在这"}, {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"}};
+      {"中文没有空格也会在这", "中文没有空\n格也会在这"},
+      {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"},
+      {"Achoo! Bless you, dear Al", "Achoo! Bless\nyou, dear Al"},  // only centered text breaks after a sentence
+  };
   for (auto& [text, set] : cases) {
     auto shown = field(text, 200, 90), expected = field(set, 200, 90);
     for (auto& one : {shown, expected}) one->setAlign(Align::Left);

@@ -21,7 +21,7 @@ using Words = std::vector<std::string>;
 // visible object counts.
 constexpr std::pair<const char*, const char*> kReactions[] = {
     {"btnSkip", "tap name:btnSkip"},
-    {"wonShows", "tap 480 380"},
+    {"wonShows", "until input\nif name:wonShows key BACK\nuntil no name:wonShows"},
     {"btnNo", "tap name:btnNo"},
     {"btnYes", "tap name:btnYes"},
     {"FormAchievementNotice", "tap name:BtnClose"},

@@ -4,6 +4,7 @@
 //   key C                      makes the store refuse purchases, or accept them again
 //   key R                      records a purchase of 200 elixir
 //   key S                      shows a list of sixty goods
+//   key W                      shows two costumes that the player has won
 //   date 2026 1 10 23 59 55    sets the clock
 #include <fmt/ranges.h>
 
@@ -15,6 +16,7 @@
 #include "engine/forms/Layers.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/Carousel.h"
+#include "game/effects/PopOutShow.h"
 #include "game/scenes/Services.h"
 #include "game/shop/ShopBox.h"
 #include "platform/app/App.h"
@@ -103,6 +105,8 @@ drive::Setup scene("shop", [] {
   drive::onKey('C', [] { testStore().acceptsPurchases = !testStore().acceptsPurchases; });
   drive::onKey('R', recharge);
   drive::onKey('S', showSixty);
+  drive::onKey(
+      'W', [] { effects::PopOutShow::setShowView({{1, "Scene", 10, 0, 10001}, {2, "Doctor", 10, 1, 11001}}); });
   drive::prepareGame([] {
     tables::ExcelFileDataManager::loadExcelPromotionData([] {
       Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
