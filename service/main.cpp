@@ -40,7 +40,7 @@ constexpr const char* kHelp =
 With one of these options, the program does only this, and ends:
 
   --copy FILE       copies the data, also while the service is running
-  --restore FILE    replaces the data by a copy, while no service is running
+  --restore FILE    replaces the data with a copy, while no service is running
   --show NAME       shows the players with this account name, or whose nickname begins with it: what they own, their
                     scores and their payments. For a copy, add --data FILE
   --password NAME   sets a new password for a player who has forgotten the old one, and prints it

@@ -296,6 +296,7 @@ TEST_F(FilesTest, ExchangesDataWithAServer) {
 // After a change of network, all kept connections are dead. Only the first request may hang on one of them until its
 // timeout. The next request must open a new connection.
 TEST_F(FilesTest, OnlyOneRequestHangsOnADeadConnection) {
+  Clock::step(60000);  // the timeouts of earlier tests no longer matter
   Server server;
   base::Scope scope;
   std::vector<bool> answers;
