@@ -57,7 +57,8 @@ class Player : public base::Object {
     STORAGE_KEY_TYPE_GIFTS = 1005,
     STORAGE_KEY_TYPE_TODAY_SHARE = 1007,
     STORAGE_KEY_TYPE_STATIS_INFOS = 1008,
-    // Settings of the device, not of a player. They are in the store `DEFAULT_SYSTEM_CACHE_NAME`.
+    // Settings of the device, not of a player. They are in the store `DEFAULT_SYSTEM_CACHE_NAME`, except for the
+    // password, which is in `platform::CredentialStore`.
     STORAGE_KEY_TYPE_SOUND = 1006,
     STORAGE_KEY_TYPE_LANGUAGE = 2000,
     STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME = 2001,
@@ -93,9 +94,9 @@ class Player : public base::Object {
   // The account to which the open profile belongs. Null for a guest's profile, even if an account is still logged in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
   static bool isGuest() { return exists() && !isOnlineUser; }
-  // The store in which this device keeps an account's data. No account name can lead to the store of the local slot, of
-  // the device's settings, or of an account on another service. `logsIn`: the account is logging in, so the store
-  // belongs to the current service from now on.
+  // The store in which this device keeps an account's data. It is never that of the local slot or of the device's
+  // settings. Accounts with the same name on different services have separate stores. `logsIn`: the account is logging
+  // in, so the store belongs to the current service from now on.
   static base::Ref<platform::Store> accountStore(const std::string& account, bool logsIn = false);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
