@@ -69,6 +69,7 @@ struct RepliesTest : Online {
       Player::onlineUserData = nullptr;
     }
     account->clear();
+    EXPECT_LT(profile::Calendar::getServerTime(), 253'402'300'800) << "later than the year 9999";
     Client::destroy();
     return isLoaded;
   }
@@ -91,14 +92,12 @@ struct RepliesTest : Online {
 
   // Plays once for each variant of the reply to this request, and then again with the valid reply.
   void tryVariants(std::string_view path, const Value& reply, const std::function<Value(const Value&)>& wrap) {
-    constexpr std::int64_t kYear10000 = 253'402'300'800;
     oddPath = path;
     vary(reply, [&](const Value& variant) {
       oddReply = wrap(variant);
       SCOPED_TRACE(*platform::writeJson(oddReply));
       play();
       EXPECT_TRUE(platform::Store::canSave());
-      EXPECT_LT(profile::Calendar::getServerTime(), kYear10000);
       oddReply = valid[path];
       EXPECT_TRUE(play());
     });
