@@ -240,7 +240,7 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
         Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](Value& mode) { mode = 1; });
       }
       battle::PlayerCareer().onBattleLeft({.highestCombos = page});
-      Progress::setStageGuided("seen");
+      Progress::setFlag("seen");
       runSeconds(2);
       platform::Clock::step(kWeek);
       Challenge::startWeek();
@@ -248,7 +248,7 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
       if (c.playsThere) Player::addGold(1);
       runSeconds(2);
       phoneConnection.state = Connection::Cut;
-      Progress::setStageGuided(c.what);
+      Progress::setFlag(c.what);
     });
     EXPECT_EQ(Player::gifts(), before + c.won);
     EXPECT_EQ(onlineProfile->hasDiscardedProgress(), c.playsThere);

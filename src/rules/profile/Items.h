@@ -45,7 +45,7 @@ class Items {
   // another result. `answer` gets an empty list if the payment failed.
   static void hammerTheKabiThenGetShow(
       int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer);
-  static void consumeHammerWhenConfirmed(int hammer, int payment);
+  static void payForHammer(int hammer, int payment);
 };
 
 }  // namespace profile

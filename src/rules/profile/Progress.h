@@ -76,8 +76,8 @@ class Progress {
   static void openHelp(int page);
   static std::vector<int> getOpenHelpArr();
   // Flags that stay set, for example "hpGuide" once the player has seen that hint. Callers choose the names.
-  static bool isStageGuided(const std::string& hint);
-  static void setStageGuided(const std::string& hint);
+  static bool hasFlag(const std::string& flag);
+  static void setFlag(const std::string& flag);
   static bool isKnown(const std::string& flag);  // whether the flag is set in either difficulty mode
 
  private:
