@@ -169,9 +169,9 @@ class Player : public base::Object {
   // The only way to change a record. The changed record is also saved.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
   // While an object of this type exists, changes don't count as playing. Normally, once a player has played on one
-  // device, changes that still wait for their upload on another device are discarded. Minor changes don't cause that.
-  // Use this for changes that the game makes by itself, such as a recovered heart, and for mere choices, such as a
-  // costume. Minor changes may get lost. So each device must be able to repeat them, or the loss must be harmless.
+  // device, changes that are still waiting for their upload on another device are discarded. Minor changes don't cause
+  // that. Use this for changes that the game makes by itself, such as a recovered heart, and for mere choices, such as
+  // a costume. Minor changes may get lost. So each device must be able to repeat them, or the loss must be harmless.
   struct MinorChange {
     MinorChange() { ++alive; }
     ~MinorChange() { --alive; }
