@@ -211,13 +211,14 @@ std::int64_t Accounts::checkInviteCode(const Call& call) {
 
 // Notes who has invited the player. Usually this happens at the registration. But if the reply to that was lost, the
 // player may enter a code before trying again, when the account already exists. So this is also possible later, as long
-// as the account has no saved records.
+// as the account has no saved records. The inviter must have the older account. Otherwise, two new players could invite
+// each other, and both would get both awards.
 void Accounts::useInviteCode(const Call& call, std::int64_t account) {
   Value isNew = data_.row(
       "select 1 from account where id = ?1 and invited_by = 0 and not exists (select 1 from record where account = ?1)",
       {account});
   if (!isNew) return;
-  data_.run("update account set invited_by = ?1 where id = ?2 and id != ?1", {checkInviteCode(call), account});
+  data_.run("update account set invited_by = ?1 where id = ?2 and id > ?1", {checkInviteCode(call), account});
 }
 
 void Accounts::create(const Call& call, const Finish& finish) {

@@ -12,7 +12,7 @@ inline constexpr Refusal kTokenError{"TOKEN_ERROR"}, kNotUnderstood = refusal("N
                                                      kTooManyRequests = refusal("TOO_FAST");
 
 struct Call {
-  std::int64_t account = 0;  // 0 if the request has no valid login token, such as for guests
+  std::int64_t account = 0;  // 0 if the request has no valid login token, for example for guests
   online::Fields fields = {};
   std::size_t language = 0;  // the player's language, as an index of `texts::kLanguages`
   int uploadNumber = 0;      // for uploads: how many the game has sent since it was started

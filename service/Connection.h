@@ -1,6 +1,6 @@
 #pragma once
-// A simulated connection from a game to a service in the same process, for tests. In the state `Cut`, requests get
-// lost. In the state `RepliesLost`, they arrive, but the replies get lost.
+// A simulated connection from a game to a service in the same process, for tests, `drive` and `sim`. In the state
+// `Cut`, requests get lost. In the state `RepliesLost`, they arrive, but the replies get lost.
 #include <deque>
 
 #include "rules/online/Client.h"

@@ -46,7 +46,7 @@ class Database {
  private:
   void open(const std::filesystem::path& file, Use use);
   void close();
-  void updateTables();  // updates the tables of a file from an older version
+  void updateTables();  // creates the tables, or updates those of an older version
   sqlite3_stmt* statement(std::string_view sql);
   void check(int code) const;  // throws an exception if `code` is an error of SQLite
   bool isInTransaction() const;

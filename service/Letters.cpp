@@ -177,7 +177,7 @@ Value Letters::send(const Call& call) {
   data_.run(
       "insert into friend_letter (sender, receiver, message, time) values (?, ?, ?, ?)",
       {call.account, receiver.at(0), *platform::writeJson(*message), getCurLocalTimeSecond()});
-  // Keep at most 200 messages for each player, and 20 of them from the same sender. If there are more than 200, senders
+  // Keep at most 200 messages for each player, and at most 20 from the same sender. If there are more than 200, senders
   // with many messages lose their oldest ones first.
   data_.run(
       "delete from friend_letter where id in (select id from (select id, own, row_number() over (order by own, id desc)"

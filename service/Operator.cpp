@@ -174,11 +174,13 @@ std::string describePlayers(const fs::path& data, const std::string& name) {
 std::string resetPassword(const fs::path& data, const std::string& name) {
   constexpr std::size_t kLength = 10;
   requireFile(data);
-  std::string password = online::randomId().substr(0, kLength);
+  std::string password = online::randomId().substr(0, kLength), hash = passwordHash(password);
+  // An account with an empty hash would count as one without a password, and nobody could log in any more.
+  if (hash.empty()) throw std::runtime_error("the password can't be hashed; is there enough memory?");
   Database file(data, Database::Shared);
   file.run(
       "update account set password = ?, token = '' where name = ? and password != '' and name not glob '*_*'",
-      {passwordHash(password), name});
+      {hash, name});
   if (!file.changedRows()) throw std::runtime_error("there is no account with a password and the name " + name);
   return password;
 }

@@ -24,7 +24,7 @@ class DataLock {
 void copyData(const std::filesystem::path& data, const std::filesystem::path& copy);
 
 // Replaces the data with a copy, while no service is running. The old file is kept with ".before" at the end of its
-// name, or ".before2" if that exists. All players have to log in again.
+// name, or ".before2" if that exists, and so on. All players have to log in again.
 void restoreData(const std::filesystem::path& copy, const std::filesystem::path& data);
 
 // Describes the players who have this account name, or whose nickname begins with it: when they registered, what they

@@ -14,8 +14,8 @@ inline constexpr online::Request kOrderCheck{"/order/check/", "version account_i
 
 class Orders {
  public:
-  // `storeKey` is the public key that the app store provides for the game, in Base64. Without it, the service can't
-  // check orders: these requests fail, and the game asks again later.
+  // `storeKey` is the public key that the app store provides for the game, in Base64. Without it, `check` fails, and
+  // the game asks again later.
   Orders(Database& data, const std::string& storeKey);
   ~Orders();
 

@@ -83,7 +83,8 @@ Value Profiles::load(const Call& call) {
 
 // --- calendar ---
 
-// Notes that the game has given the daily award of this day. If the request is repeated, the reply is the same.
+// Notes that the player has taken this day's award from the calendar. If the request is repeated, the reply is the
+// same.
 Value Profiles::saveDay(const Call& call) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000, kYear = 366 * kDay;
   using namespace core::TimeUtil;

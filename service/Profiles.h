@@ -1,5 +1,5 @@
 #pragma once
-// The records of the players' profiles, and the days on which players have collected their daily award.
+// The records of the players' profiles, and the days on which players have taken an award from the calendar.
 #include "service/Call.h"
 #include "service/Database.h"
 

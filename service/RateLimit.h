@@ -1,6 +1,6 @@
 #pragma once
-// A rate limit (a "token bucket"), such as for requests or wrong passwords. Each account, address or other key has its
-// own reserve of uses, which is refilled over time.
+// A rate limit (a "token bucket"), for example for requests or wrong passwords. Each account, address or other key has
+// its own reserve of uses, which is refilled over time.
 #include <algorithm>
 #include <map>
 

@@ -176,8 +176,8 @@ void Service::ask(std::string_view path, const Fields& fields, Callback callback
     auto refuse = [this, pending, error = std::current_exception()] {
       answer(pending, [&]() -> Value { std::rethrow_exception(error); });
     };
-    // In ms. An address that has used up its limits gets refusals only after this delay. Otherwise, it could keep the
-    // service busy by asking again immediately.
+    // In ms. An address that has used up one of its limits gets refusals only after this delay. Otherwise, it could
+    // keep the service busy by asking again immediately.
     constexpr double kRefusalDelay = 3000;
     if (guestLimit_.has(from) && processorLimit_.has(from))
       refuse();
@@ -214,10 +214,10 @@ Call Service::check(const Request& request, const Fields& fields, const std::str
   return call;
 }
 
-// Games repeat a request if the reply was lost. If this is a repetition, returns true, and sends the reply to the first
-// request as soon as that exists. Otherwise, returns false, and replaces `callback` by a function that also remembers
-// the reply. The key `request` includes the signature over all values, so nobody else can get this reply. A repeated
-// login counts as a new request if its session has ended.
+// Games repeat a request if the reply was lost. If this is a repetition, returns true, and sends the first request's
+// reply as soon as it exists. Otherwise, returns false, and replaces `callback` with a function that also remembers the
+// reply. The key `request` includes the signature over all values, so nobody else can get this reply. A repeated login
+// counts as a new request if its session has ended.
 bool Service::replyIfRepeated(const std::string& request, Callback& callback) {
   constexpr std::size_t kMaxRemembered = 100000;  // so that a flood of requests can't fill the memory
   if (rememberedReplies_.size() >= kMaxRemembered && !rememberedReplies_.contains(request)) return false;

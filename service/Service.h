@@ -1,6 +1,6 @@
 #pragma once
 // The game service, without its network connection, which is in `Web`. `ask` handles a request, and calls back with the
-// reply in a later iteration of the main loop. By then, all changes that the request has made are saved on disk.
+// reply later, never immediately. By then, all changes that the request has made are saved on disk.
 #include <deque>
 #include <map>
 #include <optional>
@@ -33,9 +33,9 @@ class Service {
 
   // Gets no body if the request has failed, or if its changes couldn't be saved.
   using Callback = std::function<void(std::optional<std::string> body)>;
-  // `from` is the player's address, or "" for requests from this machine. Limits for addresses don't apply to these.
+  // `from` is the player's address, or "" for requests from this machine. These have no rate limits for addresses.
   void ask(std::string_view path, const online::Fields& fields, Callback callback, const std::string& from = "");
-  std::vector<online::Request> requests() const;      // all requests that the service supports
+  std::vector<online::Request> requests() const;      // all requests, except for `kTime` and the health check
   bool isBusy() const { return accounts_.isBusy(); }  // passwords are being hashed, or a social network is being asked
 
  private:
@@ -97,7 +97,7 @@ class Service {
   // Limits the processor time for each address, in ms, even if it has many accounts.
   RateLimit<std::string> processorLimit_{10000, 200};
   Counts counts_;               // statistics of the current minute, for the log
-  bool hasSaveFailed_ = false;  // the last changes couldn't be saved
+  bool hasSaveFailed_ = false;  // a save has failed, and `canSave` hasn't succeeded since
   platform::RepeatingTimer minute_{60000};
   base::Scope scope_;
 };

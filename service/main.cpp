@@ -34,7 +34,7 @@ constexpr const char* kHelp =
                     ADDRESS#Profile.0.AccountId
   --try-network FILE
                     runs a fake social network on this machine, for testing, with users from FILE. Prints the lines
-                    to add to content/data/config.tsv, so that the game finds it
+                    to add to content/data/config.tsv, so that the game finds it. Ignored with --everywhere
   --packs FOLDER    folder that "pack --serve" has written; games download its files from /packs/
 
 With one of these options, the program does only this, and ends:
@@ -105,8 +105,8 @@ void raiseConnectionLimit() {
 }  // namespace
 
 int main(int count, char** arguments) try {
-  // On how many days an invited friend must have played before the player gets the award. With three, it isn't worth
-  // inventing friends.
+  // The number of days on which an invited friend must have played before the player gets the award. With three days,
+  // it isn't worth creating fake accounts.
   constexpr int kInviteAwardDays = 3;
   umask(077);  // other users of this machine can't read the data and its copies
   service::Service::Options options{.data = dataFile(), .tables = tablesFolder(), .inviteAwardDays = kInviteAwardDays};

@@ -97,7 +97,7 @@ TEST_F(AccountsTest, RegisteringAgainOnlyWorksOnTheSameDevice) {
   EXPECT_FALSE(registered("a stranger's"));
 }
 
-// The first login creates the account. An invite code only counts then, and is ignored later.
+// The first login creates the account. Once the account has an inviter or a saved record, invite codes are ignored.
 TEST_F(AccountsTest, SocialNetworkConfirmsItsPlayers) {
   Server network;
   network.put("/me?access_token=annas", R"({"id":"1001"})");
@@ -112,7 +112,7 @@ TEST_F(AccountsTest, SocialNetworkConfirmsItsPlayers) {
   const std::tuple<const char*, std::string, const char*> cases[] = {
       {"annas", "nobodys", "Nobody has this invite code. Please check it, or leave it out!"},
       {"annas", code, "SUCCESS"},
-      {"annas", "nobodys", "SUCCESS"},  // the account exists by now
+      {"annas", "nobodys", "SUCCESS"},  // the account already has an inviter
       {"shown", code, "Wrong user name or password. Please try again!"},
       {"doras", code, "Wrong user name or password. Please try again!"},
       {"berts", code, "The social network doesn't answer. Please try again later!"}};
@@ -316,6 +316,8 @@ TEST_F(AccountsTest, InviteCodeCountsUntilARecordIsSaved) {
   }
   EXPECT_EQ(ask(anna, kInviteAwardsInfo).reply["invite_awards"].size(), 1u);
   EXPECT_EQ(ask(carl, kInviteAwardsInfo).reply["invite_awards"].size(), 0u);
+  auto annaAgain = registerPlayer("anna", berts);  // two new players can't invite each other
+  EXPECT_EQ(ask(annaAgain, kInviteAwardsInfo).reply["regist_awards"], Value(0));
 }
 
 TEST_F(AccountsTest, NicknamesHaveNoInvisibleCharacters) {

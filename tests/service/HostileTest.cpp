@@ -1,4 +1,7 @@
+#include "StoreKey.h"
+#include "base/Log.h"
 #include "rules/online/OnlineProfile.h"
+#include "rules/online/RoomConnection.h"
 #include "rules/profile/PlayerInitData.h"
 #include "service/Online.h"
 
@@ -6,11 +9,22 @@ using namespace online;
 using base::Value;
 
 struct HostileTest : Online {
+  void SetUp() override {
+    storeKey = key.publicKey();
+    Online::SetUp();
+  }
   std::vector<Request> allRequests() {
     std::vector<Request> requests = service->requests();
     requests.push_back(kSendMail);  // unknown to the service
     return requests;
   }
+  // Opens a new room, and returns the player's seat in it.
+  std::string takeSeat(const base::Ref<Client>& player) {
+    ask(player, kRoomLeave, {std::exchange(seat, "")});
+    Value room = ask(player, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"];
+    return seat = ask(player, kRoomJoin, {room, "{}"}).reply["seat"].text();
+  }
+
   const std::string oddValues[13] = {
       "",
       "1",
@@ -25,28 +39,91 @@ struct HostileTest : Online {
       "[[1,[2]]]",
       std::string(150, '['),
       std::string(300'000, 'x')};
+  StoreKey key;
+  std::string seat;
 };
 
+// Each request is first sent with valid values, which the service must accept. Then odd values replace each of them in
+// turn.
 TEST_F(HostileTest, OddValuesInAnyFieldDoNoHarm) {
+  using core::Base64;
+  std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
+                                           "1\tnews\tall\t-\tOpen\tWelcome\n"
+                                           "2\tmail\tall\t-\tHello\tA gift\n";
+  restart();
   auto victim = registerPlayer("anna"), thief = registerPlayer("bert");
+  registerPlayer("carl");
   ask(victim, kSaveData, {998, "hers"});
-  for (const Request& request : allRequests()) {
-    auto names = split(request.fields);
-    std::size_t hasSession = names[0] == "*", count = names.size() - hasSession;
+  const std::string order = R"({"orderId":"o1","productId":"money001","purchaseState":0})",
+                    messages = packed(R"([["REQ_GET_ROOM_INFO",[]]])");
+  const std::int64_t id = thief->accountID();
+  int newPlayers = 0;
+  auto newName = [&] { return "new" + std::to_string(++newPlayers); };
+  auto newRoom = [&] {
+    ask(thief, kRoomLeave, {std::exchange(seat, "")});
+    return ask(thief, kRoomCreate, {"", "versus", "true", "{}"}).reply["room"];
+  };
+  const std::map<std::string_view, std::function<Client::Values()>> validValues = {
+      {kRegister.path, [&] { return Client::Values{newName(), "", "", "secret", 10, 2, ""}; }},
+      {kAutologin.path, [&] { return Client::Values{newName() + "_device", "", "", "secret", 10, 2, ""}; }},
+      {kLogin.path, [] { return Client::Values{"carl", "secret", 2}; }},
+      {kSaveAccountInfo.path, [] { return Client::Values{"", "Bert"}; }},
+      {kDailySignIn.path, [] { return Client::Values{2031, 2, 28}; }},
+      {kGetDailySignIn.path, [] { return Client::Values{2031, 2}; }},
+      {kGainInviteAwards.path, [&] { return Client::Values{id}; }},
+      {kSendMessage.path, [] { return Client::Values{0, "anna", int(Client::PROGRAM), "{}"}; }},
+      {kReceiveMessage.path, [] { return Client::Values{int(Client::PROGRAM), 0, 100}; }},
+      {kDeleteMessage.path, [] { return Client::Values{1}; }},
+      {kBroadcastList.path, [] { return Client::Values{0, 0, 0, 99, 0}; }},
+      {kBroadcastInfo.path, [] { return Client::Values{1}; }},
+      {kBroadcastFlag.path, [] { return Client::Values{1, 1}; }},
+      {kMailList.path, [] { return Client::Values{0, 0, 0, 99, 0}; }},
+      {kMailInfo.path, [] { return Client::Values{2}; }},
+      {kMailFlag.path, [] { return Client::Values{2, 1}; }},
+      {kSaveData.path, [] { return Client::Values{998, "his"}; }},
+      {kSaveDataList.path, [] { return Client::Values{R"({"998":"his"})"}; }},
+      {kLoadData.path, [] { return Client::Values{"998"}; }},
+      {kSaveNumeric.path, [] { return Client::Values{20000, "15,1"}; }},
+      {kRanking.path, [] { return Client::Values{20000, 0, 0, 10}; }},
+      {kRankingUser.path, [] { return Client::Values{20000, 0, 10}; }},
+      {kRankingUserList.path, [] { return Client::Values{20000, 0, "anna,bert"}; }},
+      {kHeartbeat.path, [] { return Client::Values{1}; }},
+      {kSaveLog.path, [&] { return Client::Values{1, 2, id, 3, "text"}; }},
+      {kRoomList.path, [] { return Client::Values{"versus", "{}", 10, 0}; }},
+      {kRoomCreate.path, [] { return Client::Values{"", "versus", "true", "{}"}; }},
+      {kRoomJoin.path, [&] { return Client::Values{newRoom(), "{}"}; }},
+      {kRoomSend.path, [&] { return Client::Values{takeSeat(thief), 1, messages}; }},
+      {kRoomReceive.path, [&] { return Client::Values{takeSeat(thief), 0}; }},
+      {kRoomLeave.path, [&] { return Client::Values{takeSeat(thief)}; }},
+      {service::kOrderCheck.path,
+       [&] {
+         return Client::Values{"storvane", id, Base64::encodeURLSafe(order), Base64::encodeURLSafe(key.sign(order))};
+       }},
+      {service::kOrderReceipt.path, [&] { return Client::Values{"o1", id}; }},
+  };
+  for (const Request& request : service->requests()) {
+    SCOPED_TRACE(request.path);
+    auto found = validValues.find(request.path);
+    auto valid = [&] { return found == validValues.end() ? Client::Values() : found->second(); };
+    const std::size_t count = valid().size();
+    ReceivedAnswer accepted = ask(thief, request, valid());
+    EXPECT_EQ(accepted.code, 1);
+    EXPECT_EQ(accepted.reply.text().find(R"("result":false)"), std::string::npos);  // the reply to an invalid order
+    // A refusal has a text, except for plain requests, which get no answer.
     int refused = request.flags & Plain ? Client::REQUEST_RESULT_NETWORK_ERROR : Client::REQUEST_RESULT_LOGIC_ERROR;
-    for (std::size_t index = 0; index < std::max<std::size_t>(count, 1); ++index) {
+    for (std::size_t index = 0; index < count; ++index) {
       for (const std::string& value : oddValues) {
-        Client::Values values(count, "1");
-        if (count) values[index] = value;
-        int code = ask(thief, request, values).code;
-        EXPECT_TRUE(code == 1 || code == refused)
-            << request.path << names.back() << index << value.substr(0, 40) << code;
-        if (!thief->isLogin() || request.path == kLogout.path) {
-          ask(thief, kLogin, {"bert", "secret", 2});
-          thief = registerPlayer("bert");
-        }
+        Client::Values values = valid();
+        values[index] = value;
+        platform::Clock::step(1000);  // so that no limit is reached
+        ReceivedAnswer received = ask(thief, request, values);
+        EXPECT_TRUE(received.code == 1 || received.code == refused)
+            << index << " " << value.substr(0, 40) << received.code;
+        EXPECT_NE(received.reply["reason"].text(), "TOO_FAST");
+        EXPECT_EQ(base::recentLog().back().find(" of account "), std::string::npos);  // an error in the service
       }
     }
+    if (request.path == kLogout.path) thief = registerPlayer("bert");
   }
   EXPECT_EQ(ask(victim, kLoadData, {"998"}).reply["data_list"].at(0).at(1).text(), "hers");
 }

@@ -18,8 +18,8 @@ struct State {
   bool isWritten;  // all of it is either on the disk or at the service
 };
 
-// The game in a process of its own, which plays until it is killed. After each iteration of the main loop it writes its
-// state to `pipe`, the end of a pipe.
+// The game in a process of its own, which plays until it is killed. After each iteration of the main loop, it writes
+// its state to the pipe.
 struct Game {
   explicit Game(int pipe) : pipe_(pipe) {
     platform::Clock::runByItself();  // with a stepped clock, each iteration would wait for the disk

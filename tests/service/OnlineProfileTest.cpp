@@ -167,7 +167,7 @@ TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
     if (meanwhile == AnswerLost) {  // the program ends again, before the answer to a login arrives
       phoneConnection.state = Connection::RepliesLost;
       awaitAnswer([&](auto answer) { client->login("anna", "secret", answer); });
-      restart();
+      restart();  // otherwise, the service would take the next login for a repetition of this one
     }
     if (meanwhile == AnotherService) {  // the service of `./run`, where another player may have the same name
       auto address = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, "http://127.0.0.1:8765");
@@ -240,7 +240,7 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
         Player::change(Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE, [](Value& mode) { mode = 1; });
       }
       battle::PlayerCareer().onBattleLeft({.highestCombos = page});
-      Progress::setStageGuided("seen");
+      Progress::setFlag("seen");
       runSeconds(2);
       platform::Clock::step(kWeek);
       Challenge::startWeek();
@@ -248,7 +248,7 @@ TEST_F(OnlineProfileTest, LookingAtAnotherDeviceKeepsPendingChanges) {
       if (c.playsThere) Player::addGold(1);
       runSeconds(2);
       phoneConnection.state = Connection::Cut;
-      Progress::setStageGuided(c.what);
+      Progress::setFlag(c.what);
     });
     EXPECT_EQ(Player::gifts(), before + c.won);
     EXPECT_EQ(onlineProfile->hasDiscardedProgress(), c.playsThere);
@@ -604,12 +604,22 @@ TEST_F(OnlineProfileTest, ChallengeRunIsUploadedAsAWhole) {
   playOn();
   while (!phoneConnection.next.empty() || client->uploadCount() == 0) platform::Loop::runOnce(50);
   platform::Loop::runOnce(kUploadTimeout / 2);
-  client->transport = usualTransport;
+  int uploads = 0;
+  client->transport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
+    auto records = platform::parseJson(field(fields, "data_list")).value_or(Value());
+    if (const Value& text = records[std::to_string(Player::STORAGE_KEY_TYPE_VS_OPEN)]) {
+      Value run = *platform::parseJson(text.text());
+      EXPECT_TRUE(run["30000"]);            // the score
+      EXPECT_GT(run["9998"].integer(), 0);  // the experience
+      ++uploads;
+    }
+    usualTransport(request, fields, callback);
+  };
   platform::Loop::runOnce(50);
   battle::PlayerCareer().saveRun(100, 0, 5, 0);
-  for (int i = 0; i < 4; ++i) platform::Loop::runOnce(50);
-  Value run = loginElsewhere("anna")->record(Player::STORAGE_KEY_TYPE_VS_OPEN);
-  EXPECT_EQ(bool(run["30000"]), run["9998"].integer() > 0);
+  runSeconds(2);
+  EXPECT_EQ(uploads, 1);
+  client->transport = usualTransport;
 }
 
 // The points of a run are uploaded with the profile, but the separate upload of the score for the ranking fails. The

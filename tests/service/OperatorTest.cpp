@@ -41,6 +41,7 @@ TEST_F(OperatorTest, CopyOfTheDataIsCompleteAndCanBeRestored) {
   }
   // Restores twice, as an operator does who picked the wrong copy first. Both replaced databases are kept.
   for (int times = 0; times < 2; ++times) service::restoreData(copy, folder / "killed.db");
+  EXPECT_TRUE(std::filesystem::exists(folder / "killed.db.before2"));
   EXPECT_EQ(
       service::Database(folder / "killed.db.before").row("select length(value) from record where key = 998").at(0),
       100'000);
@@ -106,6 +107,21 @@ TEST_F(OperatorTest, ReplacesAForgottenPassword) {
   ask(tablet, kAutologin, {"77_device", "", "", "its own", 10, 2, ""});
   for (const char* name : {"bert", "77_device"})
     EXPECT_THROW(service::resetPassword(folder / "service.db", name), std::runtime_error) << name;
+}
+
+TEST_F(OperatorTest, KeepsThePasswordIfMemoryIsShort) {
+  auto anna = registerPlayer("anna");
+  std::ifstream statistics("/proc/self/statm");
+  rlim_t pages = 0;
+  statistics >> pages;
+  rlimit size, full;
+  getrlimit(RLIMIT_AS, &size);
+  constexpr rlim_t kFree = 4 << 20;  // enough for the database, but not for hashing a password
+  full = {pages * rlim_t(sysconf(_SC_PAGESIZE)) + kFree, size.rlim_max};
+  setrlimit(RLIMIT_AS, &full);
+  EXPECT_THROW(service::resetPassword(folder / "service.db", "anna"), std::runtime_error);
+  setrlimit(RLIMIT_AS, &size);
+  EXPECT_EQ(ask(player(), kLogin, {"anna", "secret", 2}).code, 1);
 }
 
 TEST(LetterTable, ReportsEachErrorAndKeepsTheOtherLetters) {

@@ -103,8 +103,8 @@ inline std::vector<base::Ref<online::Client>> registerPlayers(int count) {
 
 // Kills and restarts the service several times, while twenty players save one batch of two records after another.
 struct Kills {
-  // `confirmed`: number of confirmed batches. `lost`: how often a player's last confirmed batch was missing after a
-  // restart, or a batch was only half saved.
+  // `confirmed`: about the number of confirmed batches; those that a kill has interrupted may be included. `lost`: how
+  // often a player's last confirmed batch was missing after a restart, or a batch was only half saved.
   int confirmed = 0, lost = 0;
 
   Kills(int kills, const std::filesystem::path& data) : service(std::make_unique<Process>(data)) {

@@ -18,8 +18,9 @@ inline constexpr core::Event<> kSplashGone{"syncgamestartlogodisappear"};
 class FormLogin : public scenes::Scene {
  public:
   using Page = scenes::Title::Page;
-  // With `showDirectly` the form appears as soon as it is loaded, otherwise when the splash has faded. `initCallback`
-  // is called when the form is built.
+  // Returns the form, and creates it if there is none. With `showDirectly`, a new form appears as soon as it is loaded,
+  // otherwise when the splash has faded. `initCallback` is called when it is built. If the form already exists, all
+  // arguments are ignored, and `initCallback` is never called.
   static FormLogin* getInstance(
       bool showDirectly = false, std::function<void()> initCallback = {}, Page page = Page::Online);
   static FormLogin* getExistInstance();

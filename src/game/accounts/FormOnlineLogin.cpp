@@ -156,8 +156,8 @@ void FormOnlineLogin::submit() {
   Login::login(request, base::ifAlive(scope_, [this](int logins) { handleLogin(logins, false); }));
 }
 
-// If the player already has a game, in the local slot or in an account with a name, asks for confirmation before the
-// login. "Quick start" opens a different game, so the player could think that all progress is lost.
+// Asks for confirmation before the login if the player has a game in an account with a name, or only in the local slot.
+// "Quick start" opens a different game, so the player could think that all progress is lost.
 void FormOnlineLogin::confirmLoginByDevice() {
   const std::string name = lastTypedName();
   bool isGuest = name.empty() && !Player::localIsNew() && !online::DeviceAccount::hasPlayed();

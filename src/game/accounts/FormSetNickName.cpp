@@ -70,7 +70,7 @@ void FormSetNickName::confirm() {
   }
   forms::clearToasts();  // errors of the last attempt
   input_.setTouchable(false);
-  // If the service can't be reached, the player can try once more, and then goes on with the name that was proposed.
+  // When the service can't be reached for the second time, the player goes on with the name that was proposed.
   auto renamed = base::ifAlive(scope_, [this](int code) {
     input_.setTouchable(true);
     bool isUnreachable = code == online::Client::REQUEST_RESULT_NETWORK_ERROR;

@@ -71,7 +71,7 @@ void AddBloodMovie::startLesson() {
   if (GuideManager::getExistInstance()) return;
   battle_.pause(PauseReason::Guide);
   GuideManager::getInstance(GuideManager::GUIDE_ADD_BLOOD_ACTION_INDEX).overCallBack = [] {
-    Progress::setStageGuided("hpGuide");
+    Progress::setFlag("hpGuide");
   };
 }
 

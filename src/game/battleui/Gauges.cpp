@@ -156,7 +156,7 @@ void Gauges::showMana() {
   } else {
     magicBottle_->gotoAndStop(1);
   }
-  if (canHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setStageGuided("mpGuide");
+  if (canHelp && !guide::GuideManager::IS_GUIDING) profile::Progress::setFlag("mpGuide");
 }
 
 // The clock bounces every second, and more strongly in the last ten seconds.

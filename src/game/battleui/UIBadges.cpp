@@ -56,7 +56,7 @@ void UIBadges::handle(int item) {
   int color = item - kFirstBadge;
   if (color < 0 || color >= kColors) return;
   updateBadge(color);
-  if (boxes_[color].shownCount == 0) profile::Progress::setStageGuided("soldierGuide");
+  if (boxes_[color].shownCount == 0) profile::Progress::setFlag("soldierGuide");
 }
 
 }  // namespace battleui

@@ -106,7 +106,7 @@ void GuideManager::setTempHidden(bool hidden) {
 bool GuideManager::play(int script, std::function<void()> over) {
   if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
   getInstance(script).overCallBack = [script, over = std::move(over)] {
-    Progress::setStageGuided(seenKey(script));
+    Progress::setFlag(seenKey(script));
     over();
   };
   return true;

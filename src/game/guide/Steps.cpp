@@ -209,9 +209,9 @@ void setItemBoxesEnable(Guide& guide, int number, bool enabled, Delay) {
 // Gives the player five badges of each color, once in each difficulty.
 void addCellItemGuide(Guide&, Delay) {
   constexpr int kFirst = 3, kLast = 8, kCount = 5;
-  if (profile::Progress::isStageGuided("itemGuide")) return;
+  if (profile::Progress::hasFlag("itemGuide")) return;
   for (int item = kFirst; item <= kLast; ++item) profile::Items::addItem(item, kCount);
-  profile::Progress::setStageGuided("itemGuide");
+  profile::Progress::setFlag("itemGuide");
 }
 
 // --- the battle ---

@@ -120,7 +120,7 @@ void PageStageSelect::initStageOpenGuideEffect() {
   base::Rect box = card->bounds(card.get());
   media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height / 2});
   if (pointedCard >= kFirstStage && (Progress::isReachedInAnyMode(0, 1) || !hasHeart())) return;
-  if (pointedCard < kFirstStage) Progress::setStageGuided(kModes[pointedCard].hint);
+  if (pointedCard < kFirstStage) Progress::setFlag(kModes[pointedCard].hint);
   strip_->isLocked = true;
   menu_.setBtnMouseAll(false);
   for (const Card& other : cards_) other->setTouchable(pointedCard >= kFirstStage || other == card);

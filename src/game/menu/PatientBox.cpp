@@ -42,7 +42,7 @@ void PatientBox::onCreate() {
   if (!isCured()) return;
   stamp_ = drawing.picture(*this, "LevelCharacterCured");
   media::VexelUtil::pivotInMiddle(*stamp_);
-  stamp_->setVisible(Progress::isStageGuided(stampHint()));
+  stamp_->setVisible(Progress::hasFlag(stampHint()));
 }
 
 void PatientBox::showIll(const resources::Drawing& drawing, bool reached) {
@@ -73,7 +73,7 @@ std::string PatientBox::stampHint() const { return fmt::format("cured{}", patien
 bool PatientBox::stamp() {
   constexpr double kStartScale = 2.2, kSeconds = 0.25;
   if (!stamp_ || stamp_->visible()) return false;
-  Progress::setStageGuided(stampHint());
+  Progress::setFlag(stampHint());
   stamp_->setVisible(true);
   platform::Tween::to(
       stamp_.get(), kSeconds, {{platform::prop::scale, kStartScale}}, platform::ease::quadOut,

@@ -1,6 +1,6 @@
 #pragma once
-// The account that "Quick start" creates and logs in to. It belongs to this device, and the player types no name or
-// password.
+// The account that "Quick start" creates and logs in to. The player types no name or password for it. It belongs to the
+// player's folder, so a machine with two such folders has two of these accounts.
 #include <string>
 
 namespace online {

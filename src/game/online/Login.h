@@ -14,7 +14,7 @@ struct LoginRequest {
   Kind kind = Existing;
   std::string name, password;
   std::string inviteCode = {}, nickname = {};
-  bool updatesNickname = false;  // replaces the account's nickname by `nickname`
+  bool updatesNickname = false;  // replaces the account's nickname with `nickname`
   int network = -1;              // the account's social network; -1 if it has none
   bool showsSuccess = true;      // tells the player that the login has succeeded
   std::function<void()> onWrongPassword = {};

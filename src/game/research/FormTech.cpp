@@ -47,7 +47,7 @@ bool FormTech::scheduleLesson(int stage, int level) {
   bool hasLesson = stage == 0 && std::ranges::count(kLessons, level, &Lesson::level) > 0;
   if (!isFirst || !hasLesson || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
   if (Progress::isKnown(doneKey(level))) return false;
-  Progress::setStageGuided(dueKey(level));
+  Progress::setFlag(dueKey(level));
   return true;
 }
 
@@ -65,9 +65,9 @@ FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResource
   const Lesson* due = nullptr;
   for (const Lesson& lesson : kLessons) {
     // A lesson is only due in the difficulty mode in which the player has won the gold for it.
-    if (Progress::isKnown(doneKey(lesson.level)) || !Progress::isStageGuided(dueKey(lesson.level))) continue;
+    if (Progress::isKnown(doneKey(lesson.level)) || !Progress::hasFlag(dueKey(lesson.level))) continue;
     if (due && due->tab != lesson.tab) continue;
-    Progress::setStageGuided(doneKey(lesson.level));
+    Progress::setFlag(doneKey(lesson.level));
     due = &lesson;
   }
   if (!due) return;

@@ -138,7 +138,7 @@ void FormSignIn::highlightToday(platform::Container& today) {
   constexpr const char* kHint = "calendarGuide";
   pulse(today.childByName("noTick"));
   if (Progress::isKnown(kHint)) return;
-  Progress::setStageGuided(kHint);
+  Progress::setFlag(kHint);
   base::Rect place = today.bounds(this);
   hand_ = media::VexelUtil::put(
       *this, base::make<common::Hand>(), {place.x + place.width / 2, place.y + place.height * 3 / 4});

@@ -1,6 +1,7 @@
 #include "game/versus/FormPVP.h"
 
 #include "base/Join.h"
+#include "base/Numbers.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Panel.h"
@@ -50,7 +51,7 @@ void askRank(int board, int index, void (*store)(int), const std::function<void(
   auto handleReply = [=, account = client.accountID()](int code, const Value& reply) {
     if (code < 0 || reply["result"].text() != "SUCCESS" || account != online::Client::getInstance().accountID()) return;
     profile::Player::MinorChange change;
-    store(profile::toInt(reply["ranking_user"], -1) + 1);
+    store(base::addSaturating(profile::toInt(reply["ranking_user"], -1), 1));
     changed();
   };
   client.getRankingUser(board, index, 1, {base::Scope::program(), handleReply});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "base/Numbers.h"
 #include "engine/core/GameEnds.h"
 #include "engine/core/MathUtil.h"
 #include "game/scenes/Scenes.h"
@@ -70,14 +71,14 @@ int randomShow(int kind, int fallback) {
 
 int randomLevel() {
   constexpr int kMaxDifference = 3, kHighestLevel = 34;
-  int own = Versus::getPVPScoreLevel();
+  int own = std::clamp(Versus::getPVPScoreLevel(), 0, kHighestLevel);
   return getRandomIntByRange(std::max(own - kMaxDifference, 0), std::min(own + kMaxDifference, kHighestLevel) + 1);
 }
 
 int randomRank() {
   constexpr int kMaxDifference = 100, kLowRank = 100000;
   int own = Versus::getPVPScoreTotalRank();
-  return own > 0 ? getRandomIntByRange(std::max(own - kMaxDifference, 0), own + kMaxDifference + 1)
+  return own > 0 ? getRandomIntByRange(std::max(own - kMaxDifference, 0), base::addSaturating(own, kMaxDifference + 1))
                  : getRandomIntByRange(kLowRank, 2 * kLowRank);
 }
 

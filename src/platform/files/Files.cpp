@@ -9,6 +9,7 @@
 #include <fstream>
 
 #include "base/Log.h"
+#include "platform/data/Text.h"
 
 namespace platform {
 namespace {
@@ -124,6 +125,7 @@ bool Files::remove(Place place, std::string_view relative) {
 }
 
 std::string Files::safeName(std::string_view text) {
+  constexpr std::size_t kMaxLength = 240;  // of 255, so that endings such as ".json.damaged" fit as well
   std::string name;
   for (unsigned char c : text) {
     if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_')
@@ -131,6 +133,7 @@ std::string Files::safeName(std::string_view text) {
     else
       name += fmt::format("%{:02X}", c);
   }
+  if (name.size() > kMaxLength) return "%md5-" + md5(text);  // "%m" occurs in no other name
   return name.empty() ? "%" : name;
 }
 

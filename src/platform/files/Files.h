@@ -38,8 +38,8 @@ class Files {
 
   // Appends a path from an untrusted source to `root`. Returns nothing if the result isn't inside `root`.
   static std::optional<std::filesystem::path> join(const std::filesystem::path& root, std::string_view relative);
-  // Turns any text into a file name: ASCII letters, digits, '-' and '_' stay, all other bytes become %XX. Different
-  // texts give different names.
+  // Turns any text into a file name: ASCII letters, digits, '-' and '_' stay, all other bytes become %XX. If the name
+  // would be too long for a file, it is a checksum of the text instead. Different texts give different names.
   static std::string safeName(std::string_view text);
   // Replaces a file atomically: writes the bytes to a temporary file, syncs that to disk, and renames it. If the
   // program is killed meanwhile, the file has either all of its old content or all of the new.

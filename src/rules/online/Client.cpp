@@ -1,5 +1,6 @@
 #include "rules/online/Client.h"
 
+#include <algorithm>
 #include <numeric>
 #include <stdexcept>
 
@@ -293,12 +294,14 @@ void Client::sendHeartbeat(
 
 // Calculates the difference between the clocks of the service and of this device. `serverTime` is the time at which the
 // request reached the service. That is about halfway between sending it (`start`) and now. The average delay of the
-// last ten requests makes this more exact.
+// last ten requests makes this more exact. Times after the year 9999 are ignored, since calculations could overflow.
 void Client::syncTime(std::int64_t start, std::int64_t serverTime) {
   constexpr std::int64_t kLongest = 60;  // in s; if the reply took longer, the device may have been asleep
-  if (serverTime <= 0 || Clock::sinceBoot() - start > kLongest) return;
+  constexpr std::int64_t kYear10000 = 253'402'300'800;
+  if (serverTime <= 0 || serverTime >= kYear10000 || Clock::sinceBoot() - start > kLongest) return;
   latencies_[latencyCount_++ % std::size(latencies_)] = double(Clock::sinceBoot() - start) / 2;
-  double average = std::accumulate(std::begin(latencies_), std::end(latencies_), 0.) / double(std::size(latencies_));
+  auto count = double(std::min(latencyCount_, std::size(latencies_)));
+  double average = std::accumulate(std::begin(latencies_), std::end(latencies_), 0.) / count;
   profile::Calendar::setServerOffset(base::truncate<std::int64_t>(double(serverTime) - (average + double(start))));
 }
 

@@ -95,7 +95,6 @@ class Client : public base::Object {
   // --- invitations and awards; `ids` are separated by commas ---
   void getInviteAwardsInfo(Callback callback) { ask(kInviteAwardsInfo, {}, callback); }
   void gainInviteAwards(const std::string& ids, Callback callback) { ask(kGainInviteAwards, {ids}, callback); }
-  void getAwards(std::uint32_t type, Callback callback) { ask(kGetAwards, {type}, callback); }
 
   // --- friends' letters, news, mail ---
   void sendMessage(
@@ -121,14 +120,8 @@ class Client : public base::Object {
   void saveMailFlag(std::uint32_t message, std::uint32_t flag, Callback callback) {
     ask(kMailFlag, {message, flag}, callback);
   }
-  void sendMail(
-      const std::string& receivers, int type, int subType, const std::string& topic, const std::string& adjunct,
-      const std::string& message, std::uint32_t flag, Callback callback) {
-    ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, callback);
-  }
 
   // --- profile and rankings; `data` contains a text for each key ---
-  void saveData(int key, const std::string& value, Callback callback) { ask(kSaveData, {key, value}, callback); }
   void saveDataList(const base::Value& data, Callback callback, double timeout = kUploadTimeout) {
     Request request = kSaveDataList;
     request.timeout = timeout;
@@ -151,6 +144,13 @@ class Client : public base::Object {
   }
 
   // --- Not called by the game today ---
+  void getAwards(std::uint32_t type, Callback callback) { ask(kGetAwards, {type}, callback); }
+  void sendMail(
+      const std::string& receivers, int type, int subType, const std::string& topic, const std::string& adjunct,
+      const std::string& message, std::uint32_t flag, Callback callback) {
+    ask(kSendMail, {receivers, type, subType, topic, adjunct, message, flag}, callback);
+  }
+  void saveData(int key, const std::string& value, Callback callback) { ask(kSaveData, {key, value}, callback); }
   void getAccountInfo(Callback callback) { ask(kAccountInfo, {}, callback); }
   void getInviteCode(Callback callback) { ask(kInviteCode, {}, callback); }
   void gainAwards(const std::string& ids, Callback callback) { ask(kGainAwards, {ids}, callback); }

@@ -18,7 +18,7 @@ class ConnectionMonitor {
   double timeout() const;  // timeout of the next upload, in ms
 
  private:
-  std::optional<double> failingSince_;  // since when uploads get no reply, in ms; none while they do
+  std::optional<double> failingSince_;  // time of the first failure since the last reply, in ms; empty: none
   // When the last reply came, in ms. If an upload that was sent before that time fails, the connection may be fine.
   double lastReplyAt_ = 0;
   bool isOffline_ = false;

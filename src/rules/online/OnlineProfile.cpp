@@ -160,8 +160,9 @@ void OnlineProfile::tick() {
   startNextUpload();
 }
 
-// Begins the next upload: first purchases, then changed records, then scores. Except for new scores, only one upload
-// runs at a time, so a short loss of the connection causes only one failure.
+// Begins the next upload: first purchases, then changed records, then scores. Normally, only one upload runs at a time,
+// so a short loss of the connection causes only one failure. New scores and `saveAllChangedData` don't wait for other
+// uploads.
 void OnlineProfile::startNextUpload() {
   if (isUploading_ || !isLoggedIn()) return;
   isUploading_ = true;
@@ -181,8 +182,9 @@ void OnlineProfile::endUpload(bool startsNext) {
   });
 }
 
-// Uploads all changed records in one request, so that other devices never get a part of a battle's result. Records that
-// the service has refused before are sent one by one: a request with such a record is refused as a whole.
+// Uploads all changed records in one request, so that other devices don't get a part of a battle's result. If the
+// service refuses one record, it refuses the whole request, and the records are then sent one by one. Those that were
+// refused before are always sent separately.
 void OnlineProfile::uploadChanges(Callback callback) {
   std::set<int> batch, refused;
   for (int key : changedRecords())
@@ -336,8 +338,8 @@ void OnlineProfile::failPurchase(const std::function<void(bool)>& callback) cons
 void OnlineProfile::uploadScores(int ranking, int first, int second) {
   scores_.add(ranking, first, second);
   timer_.start();
-  // Don't wait for other uploads, which may hang. Scores that are still on this device are lost if the player goes on
-  // with another device.
+  // Don't wait for other uploads, which may hang. Scores that are still waiting on this device are discarded if the
+  // player goes on with another device.
   platform::Timers::set(scope_, 0, [this] {
     while (isLoggedIn() && scores_.uploadNext([](int) {})) continue;
   });

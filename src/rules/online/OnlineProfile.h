@@ -24,7 +24,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   // Downloads all records. Call this first. It fails if a record is unreadable, if the service doesn't reply, or if
   // another device has logged in meanwhile.
   void load(std::function<void(bool isLoaded)> callback);
-  // Whether changes that waited on this device were discarded, see `PendingUploads`.
+  // Whether progress was discarded, see `PendingUploads`.
   bool hasDiscardedProgress() const { return pending_.hasDiscardedProgress(); }
   void clearDiscardNotice() { pending_.clearDiscardNotice(); }
 
@@ -43,7 +43,8 @@ class OnlineProfile : public profile::PlayerDataOnline {
 
   // Whether there are changes that the service hasn't confirmed yet. Records that it has refused don't count.
   bool hasPendingChanges() const;
-  // Uploads all changes now. Calls `done` when each of these uploads has succeeded or failed.
+  // Uploads all changed records and scores now, but no purchases. Calls `done` when each of these uploads has succeeded
+  // or failed.
   void saveAllChangedData(std::function<void()> done = {});
 
  private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "platform/data/Json.h"
 #include "platform/data/Text.h"
 #include "rules/online/Wire.h"
@@ -60,7 +61,8 @@ void PendingUploads::beginSession(int lastUpload) {
 // and an old copy of its storage was restored afterwards.
 bool PendingUploads::isOutdated() const {
   // Older versions of the game didn't save the number of uploads, so it may be missing.
-  std::pair newest{store_->get(kLogins).integer() + 1, store_->get(kUploads).integer(lastUpload_)};
+  const std::int64_t nextLogin = base::addSaturating<std::int64_t>(store_->get(kLogins).integer(), 1);
+  std::pair newest{nextLogin, store_->get(kUploads).integer(lastUpload_)};
   return newest < std::pair{loginAfterRevision_, lastUpload_};
 }
 
@@ -116,7 +118,7 @@ void PendingUploads::updateDigest(const std::string& entry) {
 }
 
 // Returns one signature for all entries together. If each had its own, players could replace the record of their money
-// by an older one, and keep what they have bought.
+// with an older one, and keep what they have bought.
 std::string PendingUploads::seal() const {
   std::string all = accountId_;
   for (const auto& [entry, digest] : digests_) all += '\n' + entry + ' ' + digest;

@@ -2,11 +2,11 @@
 // Saves an account's changes on this device until the game service has confirmed them. If the program ends before that,
 // they are uploaded after the next login here.
 //
-// These changes must not overwrite newer ones from another device. So whenever a device uploads progress, the service
-// gives the account's data a new revision: a random text that identifies this state. The device saves the revision, and
-// sends it with its next upload of progress. At each login, the service sends the last two revisions, and when the
-// newest was made. They show whether another device has uploaded progress in the meantime, or whether the service has
-// lost data. In both cases, the changes that wait here are discarded.
+// These changes must not overwrite newer ones from another device. So the service gives the data of each account a
+// revision, which is a random text. An upload of progress contains the newest revision that the device knows. If it is
+// the current one, the service makes a new one, and the device saves that. At each login, the service sends the last
+// two revisions, and when the newest was made. They show whether another device has uploaded progress in the meantime,
+// or whether the service has lost data. In both cases, the changes that are waiting here are discarded.
 #include <map>
 #include <string>
 
@@ -17,7 +17,7 @@ namespace online {
 
 class PendingUploads {
  public:
-  explicit PendingUploads(const base::Value& loginReply);  // the reply to the login
+  explicit PendingUploads(const base::Value& loginReply);
   // Call this after each login. Discards what waits here from earlier logins if it must not be uploaded any more.
   // `lastUpload` is the number of the client's last upload.
   void beginSession(int lastUpload);

@@ -14,7 +14,8 @@ enum Flags {
   Guests = 16,  // also allowed without an account
   Plain = 32,   // a GET request without a signature; the reply is plain text
   // Uploads have two more fields. "_order" is the number of the upload: if an older upload arrives late, it can't
-  // replace a newer one. "_word" is the newest revision that the device knows, see `PendingUploads`.
+  // replace a newer one. "_word" is the newest revision that the device knows, or "none" if the upload contains no
+  // progress, see `PendingUploads`.
   Upload = 64,
   WithDevice = 128,  // the field "_device" identifies the device
   // The field "_week" is the number of the week by the player's calendar. Because of time zones, players may be in

@@ -1,6 +1,6 @@
 #pragma once
 // Uploads the player's scores to the rankings of the game service. For each ranking and week, the latest score is saved
-// on this device until the service has it.
+// on this device until the service has accepted it, or has refused it six times.
 #include <functional>
 #include <map>
 #include <set>

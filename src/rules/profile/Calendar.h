@@ -1,6 +1,6 @@
 #pragma once
 // Time and date for daily and weekly events. The time comes from the game service, the time zone from the device. Weeks
-// begin on Sunday at midnight.
+// begin on Sunday at 0:00.
 #include <cstdint>
 #include <optional>
 #include <string>

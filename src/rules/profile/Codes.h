@@ -34,7 +34,7 @@ struct ItemConst {
     CHALLENGE_ITEM_ID_COMBOS_SUPER = 1002,
     CHALLENGE_ITEM_ID_SCORE_UP_1 = 1003,
     CHALLENGE_ITEM_ID_GHOST_DANCER = 1004,
-    // Not real items, but ids under which the statistics count how often the player has paid for help in a battle.
+    // Not real items, but ids under which the statistics count how often the player has got help in a battle.
     ITEM_ID_ADD_BLOOD_DIRECTLY = 999998,
     ITEM_ID_PLAYER_REVIVE = 999999,
   };
@@ -44,8 +44,8 @@ struct ItemConst {
                        ITEM_PRICE_SILVER_HAMMER = 100, ITEM_PRICE_GOLDEN_HAMMER = 300;
   static constexpr int ITEM_ENERGY_BOTTLE_RECOVER_POINTS = 5;
 
-  // Some matches can send a super soldier instead of a normal one, if the player has the badge for it. These are the
-  // chances, in 1/10,000.
+  // Some matches can send a stronger soldier, if the player has the badge for their color. These are the chances, in
+  // 1/10,000.
   static constexpr int CANCEL_4_SUPER_SOLDIER_RATIO_NORMAL = 10000, CANCEL_4_SUPER_SOLDIER_RATIO_PVP = 5000;
   static constexpr int PVP_ITEM_CELL_DICE_CANCEL_NEEDS = 3;
   static constexpr int ITEM_CELL_GENERATOR_USE_LIMIT_PVP = 3;  // in each versus battle
@@ -58,8 +58,8 @@ struct ItemConst {
   static constexpr int INFINITE_CHALLENGE_ITEMS_NORMAL_LEVEL[] = {1, 3, 7, 11, 14};
 };
 
-// Ids of magics. Most begin a series: the id itself is the magic without research, and the next ones are those with
-// research level 0, 1 and so on.
+// Ids of magics. Those that research improves begin a series: the id itself is the magic without research, and the next
+// ones are those with research level 0, 1 and so on.
 struct MagicConst {
   enum Id {
     MAGIC_ID_ANTIBIOTIC = 10000,

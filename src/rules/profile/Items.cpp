@@ -203,7 +203,7 @@ void Items::hammerTheKabiThenGetShow(
     // The hammer or the diamonds may have been spent while the question was on the screen.
     if (!canPay(hammerInfo(hammer), payment)) return Player::refuse();
     for (const tables::ItemPack& pack : won) addItem(pack.ID, pack.count);
-    consumeHammerWhenConfirmed(hammer, payment);
+    payForHammer(hammer, payment);
   };
   Player::deal(base::Scope::program(), change, [=](bool made) {
     if (made && payment == PAY_DIAMONDS) ui().flyCost(Ui::DiamondPrice, hammerInfo(hammer).price);
@@ -211,7 +211,7 @@ void Items::hammerTheKabiThenGetShow(
   });
 }
 
-void Items::consumeHammerWhenConfirmed(int hammer, int payment) {
+void Items::payForHammer(int hammer, int payment) {
   const HammerInfo& used = hammerInfo(hammer);
   if (payment == PAY_HAMMER) useItem(used.item);
   if (payment == PAY_DIAMONDS) payDiamonds(used.price, StatisConst::ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY, used.item);

@@ -22,7 +22,7 @@ class Items {
   // Takes `price` diamonds from the player and updates the statistics of spending. `reason` is a `StatisConst::Reason`.
   static void payDiamonds(int price, int reason, int item);
 
-  // A friend's gift contains one of these, drawn by weight. The player can also exchange the gift for a heart.
+  // A gift contains one of these, drawn by weight. The player can also exchange the gift for a heart.
   struct GiftInfo {
     int award;  // -2: gold, -1: diamonds, otherwise the id of an item
     int count, weight;
@@ -45,7 +45,7 @@ class Items {
   // another result. `answer` gets an empty list if the payment failed.
   static void hammerTheKabiThenGetShow(
       int hammer, int payment, std::function<void(const std::vector<tables::ItemPack>& won)> answer);
-  static void consumeHammerWhenConfirmed(int hammer, int payment);
+  static void payForHammer(int hammer, int payment);
 };
 
 }  // namespace profile

@@ -53,19 +53,27 @@ void Player::open(int difficultyMode, const std::string& accountName) {
 Player* Player::getInstance() { return player.get(); }
 bool Player::exists() { return bool(player); }
 
-// A player may have accounts with the same name on the local service that `./run` starts and on another one. Each needs
-// its own store. Otherwise, changes that wait for their upload to one service would look outdated to the other, and be
-// dropped. The account that logs in first gets the store with the plain name.
+// A player may have accounts with the same name on several services. Each needs its own store. Otherwise, changes that
+// wait for their upload to one service would look outdated to the other, and be discarded. The account that logs in
+// first gets the store with the plain name.
+//
+// Each store contains the address of its service. Earlier versions only noted whether the service was on this device
+// ("here") or not ("away"), and used this word in the name of a second store. The next account with this name that logs
+// in to such a service takes over the store.
 base::Ref<Store> Player::accountStore(const std::string& account, bool logsIn) {
   constexpr const char* kService = "service";
-  const std::string service = config::ConfigDynamic::GAME_SERVICE_URL.starts_with("http:") ? "here" : "away";
+  const std::string& address = config::ConfigDynamic::GAME_SERVICE_URL;
+  const std::string place = address.starts_with("http:") ? "here" : "away";
   std::string name = account;
   for (std::string_view reserved : {DEFAULT_PLAYER_ACCOUNT_NAME, DEFAULT_SYSTEM_CACHE_NAME})
     if (account.starts_with(reserved)) name += "+";
-  auto store = Store::open(name);
-  const std::string owner = store->get(kService).text(service);
-  if (owner != service) store = Store::open(name + "+" + service);
-  if (logsIn) store->set(kService, service);
+  base::Ref<Store> store;
+  for (const std::string& candidate : {name, name + "+" + place, name + "+" + address}) {
+    store = Store::open(candidate);
+    const std::string service = store->get(kService).text(address);
+    if (service == address || service == place) break;
+  }
+  if (logsIn) store->set(kService, address);
   return store;
 }
 

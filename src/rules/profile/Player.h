@@ -57,7 +57,8 @@ class Player : public base::Object {
     STORAGE_KEY_TYPE_GIFTS = 1005,
     STORAGE_KEY_TYPE_TODAY_SHARE = 1007,
     STORAGE_KEY_TYPE_STATIS_INFOS = 1008,
-    // Settings of the device, not of a player. They are in the store `DEFAULT_SYSTEM_CACHE_NAME`.
+    // Settings of the device, not of a player. They are in the store `DEFAULT_SYSTEM_CACHE_NAME`, except for the
+    // password, which is in `platform::CredentialStore`.
     STORAGE_KEY_TYPE_SOUND = 1006,
     STORAGE_KEY_TYPE_LANGUAGE = 2000,
     STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME = 2001,
@@ -93,9 +94,9 @@ class Player : public base::Object {
   // The account to which the open profile belongs. Null for a guest's profile, even if an account is still logged in.
   static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
   static bool isGuest() { return exists() && !isOnlineUser; }
-  // The store in which this device keeps an account's data. No account name can lead to the store of the local slot, of
-  // the device's settings, or of an account on another service. `logsIn`: the account is logging in, so the store
-  // belongs to the current service from now on.
+  // The store in which this device keeps an account's data. It is never that of the local slot or of the device's
+  // settings. Accounts with the same name on different services have separate stores. `logsIn`: the account is logging
+  // in, so the store belongs to the current service from now on.
   static base::Ref<platform::Store> accountStore(const std::string& account, bool logsIn = false);
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
@@ -168,9 +169,9 @@ class Player : public base::Object {
   // The only way to change a record. The changed record is also saved.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
   // While an object of this type exists, changes don't count as playing. Normally, once a player has played on one
-  // device, changes that still wait for their upload on another device are discarded. Minor changes don't cause that.
-  // Use this for changes that the game makes by itself, such as a recovered heart, and for mere choices, such as a
-  // costume. Minor changes may get lost. So each device must be able to repeat them, or the loss must be harmless.
+  // device, changes that are still waiting for their upload on another device are discarded. Minor changes don't cause
+  // that. Use this for changes that the game makes by itself, such as a recovered heart, and for mere choices, such as
+  // a costume. Minor changes may get lost. So each device must be able to repeat them, or the loss must be harmless.
   struct MinorChange {
     MinorChange() { ++alive; }
     ~MinorChange() { --alive; }

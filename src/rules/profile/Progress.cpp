@@ -238,14 +238,14 @@ void Progress::openHelp(int page) {
   });
 }
 
-bool Progress::isStageGuided(const std::string& hint) { return toInt(levels()[hint]) == 1; }
-void Progress::setStageGuided(const std::string& hint) {
+bool Progress::hasFlag(const std::string& flag) { return toInt(levels()[flag]) == 1; }
+void Progress::setFlag(const std::string& flag) {
   Player::MinorChange change;
-  if (!isStageGuided(hint)) changeLevels([&](Value& all) { all.set(hint, 1); });
+  if (!hasFlag(flag)) changeLevels([&](Value& all) { all.set(flag, 1); });
 }
-bool Progress::isKnown(const std::string& lesson) {
+bool Progress::isKnown(const std::string& flag) {
   constexpr int kLevels = Player::STORAGE_KEY_TYPE_LEVELINFOS, kMustacheOffset = 100;
-  return toInt(Player::record(kLevels)[lesson]) == 1 || toInt(Player::record(kLevels + kMustacheOffset)[lesson]) == 1;
+  return toInt(Player::record(kLevels)[flag]) == 1 || toInt(Player::record(kLevels + kMustacheOffset)[flag]) == 1;
 }
 
 }  // namespace profile

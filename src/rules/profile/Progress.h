@@ -75,11 +75,10 @@ class Progress {
   static bool isHelpOpen(int page);
   static void openHelp(int page);
   static std::vector<int> getOpenHelpArr();
-  // Whether the player has seen a hint that is shown only once. `hint` is "hpGuide", "mpGuide", "soldierGuide",
-  // "itemGuide", or the name of a lesson.
-  static bool isStageGuided(const std::string& hint);
-  static void setStageGuided(const std::string& hint);
-  static bool isKnown(const std::string& lesson);  // whether it was learned in either difficulty mode
+  // Flags that stay set, for example "hpGuide" once the player has seen that hint. Callers choose the names.
+  static bool hasFlag(const std::string& flag);
+  static void setFlag(const std::string& flag);
+  static bool isKnown(const std::string& flag);  // whether the flag is set in either difficulty mode
 
  private:
   static bool isUnlocked(int key, int id);

@@ -77,7 +77,7 @@ void Statistics::addElixirRechargeDateStatis(int diamonds) {
     all.set(now, base::addSaturating(toInt(all[now]), diamonds));
   });
 }
-// Merges entries older than two months into one per day, so that the record doesn't grow forever. Promotions only need
+// Merges entries older than two months into one per day, so that the record grows more slowly. Promotions only need
 // sums over whole days, and these stay the same.
 static Value withMergedDays(const Value& spendings) {
   constexpr std::int64_t kKeptSeconds = 60 * 24 * 60 * 60;

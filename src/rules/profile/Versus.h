@@ -30,7 +30,7 @@ class Versus {
     ActionPoints,
     ActionPointsChangeTime,  // in seconds
     CurrentWeekBattleCount,
-    LastRestoreTime,  // in ms
+    LastRestoreTime,  // when a result or a new week was last recorded, in ms
     ScoreLevel,
     TodayBattleCount,
     ScoreToday,

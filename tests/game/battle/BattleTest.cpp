@@ -263,7 +263,7 @@ TEST_F(Battles, OffersCloseBeforeTheResult) {
   currentBattle()->judge->playerWin();  // also ends the pause and the nurse's offer
   run(50);
   config::ConfigDynamic::IS_NEWER_GUIDE_OPEN = false;
-  EXPECT_TRUE(profile::Progress::isStageGuided("researchOwed0"));  // the lesson on research is already saved as due
+  EXPECT_TRUE(profile::Progress::hasFlag("researchOwed0"));  // the lesson on research is already saved as due
   pressKey(platform::key::kBack);
   run(50);
   EXPECT_FALSE(find(stage, "nurse"));

@@ -44,6 +44,15 @@ TEST_F(FilesTest, WrittenFilesReplaceInstalledOnes) {
   EXPECT_NE(Files::safeName("a/b"), Files::safeName("a%2Fb"));
 }
 
+TEST_F(FilesTest, StoresCanHaveLongNames) {
+  const std::string longName(300, 'x');
+  Store::open(longName)->set("count", 1);
+  Store::open(longName + "y")->set("count", 2);
+  EXPECT_TRUE(Store::canSave());
+  Store::closeAll();
+  EXPECT_EQ(Store::open(longName)->get("count").integer(), 1);
+}
+
 TEST_F(FilesTest, StoresKeepTypesAndShareTheirData) {
   Value values = Value::record(
       {{"zero", 0}, {"no", false}, {"text", "0"}, {"when", base::Date{12}}, {"list", Value::list({1, Value(), 2.5})}});

@@ -176,7 +176,7 @@ TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
   for (int item : {3, 100, 10001}) Items::addItem(item, 2);
   Player::addGifts(3);
   Challenge::setVSChallengeItemSelected({1000});
-  Progress::setStageGuided("hpGuide");
+  Progress::setFlag("hpGuide");
   Statistics::addElixirConsumeDateStatis(30, 4);
   Statistics::addElixirRechargeDateStatis(5);
   Statistics::addPromotionActivityRewardsDateStatis(1);

@@ -1,5 +1,6 @@
 #include "Account.h"
 #include "Profile.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/texts/Text.h"
 #include "platform/data/Json.h"
 #include "rules/profile/ExternalServices.h"
@@ -10,10 +11,11 @@ namespace Calendar = profile::Calendar;
 
 namespace {
 
-Value matchResult(int winner, int score, const char* user = "77") {
+// `outcome`: 0 for a win, 1 for a defeat, 2 for a draw.
+Value matchResult(int outcome, int score, const char* user = "77") {
   Value other = Value::record({{"IsWinner", 1}});
   Value own =
-      Value::record({{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", winner}, {"RewardScore", score}});
+      Value::record({{"JoinData", Value::record({{"userID", user}})}, {"IsWinner", outcome}, {"RewardScore", score}});
   return Value::record({{"Players", Value::list({other, own})}, {profile::Versus::PVP_BATTLE_FINISHED, true}});
 }
 
@@ -171,6 +173,39 @@ TEST_F(ProfileTest, AccountNeverUsesTheStoresOfTheDevice) {
   EXPECT_FALSE(platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME)->get("0"));
 }
 
+// A store contains the address of its service. Earlier versions only noted whether that was on this device.
+TEST_F(ProfileTest, AccountsOfSeveralServicesHaveSeparateStores) {
+  const std::string before = config::ConfigDynamic::GAME_SERVICE_URL;
+  const std::tuple<const char*, const char*, int> stores[] = {
+      {"anna", "away", 1},
+      {"anna+here", "here", 2},
+      {"bert", nullptr, 3},
+      {"carl", "here", 4},
+      {"carl+away", "away", 5}};
+  for (auto [name, service, gold] : stores) {
+    auto store = platform::Store::open(name);
+    if (service) store->set("service", service);
+    store->set("0", gold);
+  }
+  constexpr const char *kFirst = "https://first.example", *kSecond = "https://second.example",
+                       *kLocal = "http://127.0.0.1:8765";
+  struct Case {
+    const char *address, *account;
+    int gold;
+  };
+  const Case cases[] = {{kFirst, "anna", 1}, {kLocal, "anna", 2}, {kSecond, "anna", 0}, {kFirst, "bert", 3},
+                        {kLocal, "bert", 0}, {kFirst, "carl", 5}, {kLocal, "carl", 4},  {kSecond, "carl", 0}};
+  for (bool logsIn : {true, false}) {
+    for (const Case& c : cases) {
+      config::ConfigDynamic::GAME_SERVICE_URL = c.address;
+      auto store = Player::accountStore(c.account, logsIn);
+      EXPECT_EQ(store->get("0").integer(), c.gold) << c.address << c.account;
+      EXPECT_EQ(store->get("service").text(), c.address);
+    }
+  }
+  config::ConfigDynamic::GAME_SERVICE_URL = before;
+}
+
 TEST_F(ProfileTest, PasswordsAreNotKeptAsPlainText) {
   auto device = platform::Store::open(Player::DEFAULT_SYSTEM_CACHE_NAME);
   device->set("2003", "old");
@@ -294,7 +329,7 @@ TEST_F(ProfileTest, CountsVersusResults) {
   unfinished.set(Versus::PVP_BATTLE_FINISHED, false);
   for (const Value& nothing : {unfinished, matchResult(0, 15, "78"), Value(), Value("x")})
     Versus::setPVPBattleResultInfos(nothing);
-  for (int winner : {0, 0, 1, 1, 0, 2}) Versus::setPVPBattleResultInfos(matchResult(winner, 1));
+  for (int outcome : {0, 0, 1, 1, 0, 2}) Versus::setPVPBattleResultInfos(matchResult(outcome, 1));
   using Getter = int (*)();
   const std::pair<Getter, int> expected[] = {
       {Versus::getPVPScoreTotal, 21},          {Versus::getPVPBattleCountTotal, 7},

@@ -12,6 +12,7 @@ inline void vary(const base::Value& value, const std::function<void(const base::
       "",
       "abc",
       "../../x",
+      std::string(300, 'x'),
       -1,
       0,
       2147483647,

@@ -20,7 +20,7 @@ void winAll() {
   Progress::setStageOpenIndex(2);
   for (const char* known :
        {"research0", "research3", "research8", "versusGuide", "challengeGuide", "hpGuide", "mpGuide"})
-    Progress::setStageGuided(known);
+    Progress::setFlag(known);
 }
 
 void researchAll() {
