@@ -72,9 +72,9 @@ class Accounts {
   int inviteAwardDays_;
   PasswordHasher passwordHasher_;
   // Limits for wrong passwords. They are refilled within a quarter of an hour. `guesses_` allows 10 for each pair of an
-  // account and an address; there, each device on which the account was used has a limit of its own. For all other
-  // devices together, `allGuesses_` allows 100 per account and 100 per address. It also allows 100 wrong access tokens
-  // per address.
+  // account and an address, and another 10 for each device there on which the account was used. For all other devices
+  // together, `allGuesses_` allows 100 per account and 100 per address. It also allows 100 wrong access tokens per
+  // address.
   RateLimit<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
   RateLimit<std::string> newAccounts_{100, 100 / 3600.};  // for each address, which a whole school may share
   int networkRequests_ = 0;                               // number of open requests to social networks

@@ -1,6 +1,6 @@
 #pragma once
-// A form of which only one can be open at a time. It loads its images before it opens, and frees them when it closes.
-// To add one, make its drawing and a class like this:
+// A form that can't be opened a second time while it is open. It loads its images before it opens, and frees them when
+// it closes. To add one, make its drawing and a class like this:
 //
 //   inline resources::ScreenAtlas FormInviteDescriptionResourceManager{"gemui_vexel/forminvitedescription/…"};
 //   struct FormInviteDescription : forms::Window<FormInviteDescription> {

@@ -20,9 +20,9 @@ class MovieClip : public Sprite {
   int currentFrame() const { return step_ + 1; }
   int totalFrames() const { return int(frames_.size()) * repeat_; }
   bool isPlaying() const { return playing_; }
-  void setRepeat(int steps) {
+  void setRepeat(int steps) {  // shows each frame for this many steps; all frame numbers then count steps
     repeat_ = std::max(1, steps);
-  }  // shows each frame for this many steps; all frame numbers then count steps
+  }
 
   platform::DisplayObject* childByName(std::string_view name) const override;  // in the visible frame
   Sprite* frameAt(int frame) const;  // `frame` is clamped; null if there are none

@@ -21,8 +21,8 @@
 #include "rules/profile/Progress.h"
 
 // To add a call for scripts, write a function here, and add it to the table at the end. The parameters determine which
-// arguments scripts may write, see `Arguments.h`. Parameters without a name
-// have no effect, except `Delay` and `WaitFlag`.
+// arguments scripts may write, see `Arguments.h`. Parameters without a name have no effect, except `Delay` and
+// `WaitFlag`.
 namespace guide {
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
-// The page of the old challenges, which are shown side by side. Players can't reach it today: it opens
-// only after one of these challenges, and they can be started only here.
+// The page of the old challenges, which are shown side by side. Players can't reach it today: it opens only after one
+// of these challenges, and they can be started only here.
 #include "game/common/Carousel.h"
 #include "game/common/MenuPage.h"
 

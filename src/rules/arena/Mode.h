@@ -8,7 +8,7 @@ namespace arena {
 struct Mode {
   enum Kind { Campaign, Online, Challenge, Robot } kind = Campaign;
 
-  // Whether the player's research has an effect in this mode. `Powers::drawSpecialKind` always uses it.
+  // Whether the player's research has an effect in this mode. For `Powers::drawSpecialKind`, it has one in all modes.
   bool research = true;
 
   // Maximum mana (0: taken from the profile), mana at the start (0: half the maximum), and the mana that a sun and a
