@@ -176,7 +176,7 @@ void Database::atomically(const std::function<void()>& change) {
   // instead.
   if (!hasBegun_) run("begin immediate");
   hasBegun_ = true;
-  // After some errors, such as on a full disk, SQLite itself ends the transaction and undoes all of its changes.
+  // After some errors, for example on a full disk, SQLite itself ends the transaction and undoes all of its changes.
   if (!isInTransaction()) throw std::runtime_error("database: an earlier change has failed");
   run("savepoint change");
   try {

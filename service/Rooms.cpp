@@ -24,8 +24,9 @@ Value recordOf(const Call& call, std::string_view field) {
 }
 
 // Returns the key under which `waitedInVain_` counts that `account` has waited for `other`. It contains the address of
-// `other`, since somebody may have many accounts there. If both players have the same address, such as in a school, the
-// key contains the account of `other` instead. Otherwise, one bad opponent would keep the player from everybody there.
+// `other`, since somebody may have many accounts there. If both players have the same address, for example in a school,
+// the key contains the account of `other` instead. Otherwise, one bad opponent would keep the player from everybody
+// there.
 std::string opponentKey(
     std::int64_t account, const std::string& from, std::int64_t other, const std::string& othersFrom) {
   bool usesAccount = othersFrom.empty() || othersFrom == from;

@@ -78,8 +78,8 @@ class Rooms {
   Database& data_;
   std::list<Room> rooms_;
   // Limits how many matches a player can spoil by joining but not fighting. There is one limit for each account and one
-  // for each address. Thousands of players may share an address, such as in a mobile network, so every match that is
-  // fought to the end there makes up for a spoiled one.
+  // for each address. Thousands of players may share an address, for example in a mobile network, so every match that
+  // is fought to the end there makes up for a spoiled one.
   RateLimit<std::int64_t> spoiledMatches_{3, 1 / 600.};
   RateLimit<std::string> spoiledMatchesFrom_{10, 1 / 60.};
   // Counts how often a player has waited in vain for a certain opponent, with keys from `opponentKey`. After the second

@@ -140,7 +140,7 @@ std::string wrongSwapResult(int script, int level, const board::Move& swap) {
             isSpecial(swap.anchor) && isSpecial(swap.partner)))
       continue;
     return fmt::format(
-        "the swap doesn't always make what the comment says ({}), such as with seed {}: fix its cells in "
+        "the swap doesn't always make what the comment says ({}), for example with seed {}: fix its cells in "
         "data/openings.tsv",
         announced, seed);
   }

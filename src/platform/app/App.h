@@ -31,7 +31,7 @@ class App {
   static void runOnce();
   static void exit(std::function<void()> first = {});  // calls `first` before it ends the main loop
   // Sets a function that the first `exit` calls instead of ending the program. The program ends when that function
-  // calls `go`, or at a second `exit`, such as when the player closes the window again.
+  // calls `go`, or at a second `exit`, for example when the player closes the window again.
   static void beforeExit(std::function<void(std::function<void()> go)> finish);
   static void fail(const std::string& reason);       // shows a message box, then ends the program with an error code
   static void showMessage(const std::string& text);  // logs the text, and shows a message box if there is a display

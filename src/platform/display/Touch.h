@@ -21,7 +21,7 @@ struct Touch {
   base::Ref<DisplayObject> target;
   base::Point position, previous;  // stage units
   base::Point movement;            // since the previous event of this touch
-  bool cancelled = false;          // it was interrupted, such as by turning input off, and isn't a tap
+  bool cancelled = false;          // it was interrupted, for example by turning input off, and isn't a tap
 };
 
 // Sent when touches change. `touches` contains each current touch once, the oldest first, including those that have

@@ -62,7 +62,7 @@ class Html {
   }
 
  private:
-  // Whether "<" opens a tag. Otherwise it is a plain character, such as in "I <3 you".
+  // Whether "<" opens a tag. Otherwise it is a plain character, for example in "I <3 you".
   static bool opensTag(std::string_view rest) {
     if (rest.size() < 2 || rest[0] != '<') return false;
     return std::isalpha(static_cast<unsigned char>(rest[1])) || rest[1] == '/' || rest[1] == '!';
@@ -167,7 +167,7 @@ bool Typesetter::breakAtPause(std::vector<TextPiece>& pieces, std::u32string_vie
   double narrowest = box_.width + kWidthTolerance;
   for (std::size_t at = text.find_first_of(pauses); at != text.npos; at = text.find_first_of(pauses, at + 1)) {
     const std::size_t end = at + 1, next = std::min(text.find_first_not_of(U' ', end), text.size());
-    const bool isInWord = next == end && text[at] < 0x80;  // such as in "1.5"
+    const bool isInWord = next == end && text[at] < 0x80;  // for example in "1.5"
     const std::size_t rest = text.size() - next;
     if (isInWord || std::min(end, rest) * kMaxLengthRatio < std::max(end, rest)) continue;
     pieces[0].text = text.substr(0, end) + U'\n' + text.substr(next);

@@ -1,7 +1,8 @@
 #pragma once
 // Reads and writes the program's files. They are in two folders: the installation with the game's content, and the
 // storage with the user's data. Files in the installation are never changed. If the game writes a new version of one,
-// such as from a downloaded pack, it is saved in the storage, and is read from then on instead of the installed file.
+// for example from a downloaded pack, it is saved in the storage, and is read from then on instead of the installed
+// file.
 #include <filesystem>
 #include <optional>
 #include <string>

@@ -137,7 +137,7 @@ using Texts = std::map<std::string, std::string>;  // contents by file name
 // Several changed stores have to be saved atomically, even if the program is killed between two files. So all their
 // contents are first written to this one file, then to the stores' own files, and then this file is deleted. If it
 // still exists at the next start, the stores are restored from it. It is kept as long as one of them can't be written,
-// such as on a full disk.
+// for example on a full disk.
 constexpr const char* kUnfinishedSave = "unfinished.json";
 
 // Returns the files that couldn't be written.

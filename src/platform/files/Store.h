@@ -36,7 +36,7 @@ class Store : public base::Object {
   // empty.
   static std::optional<std::filesystem::path> findForbiddenSave();
 
-  // Returns false if the last save has failed, such as on a full disk. The latest changes are then only in memory.
+  // Returns false if the last save has failed, for example on a full disk. The latest changes are then only in memory.
   static bool canSave();
   // Saves are numbered. `newestWrite` returns the number of the save that includes all changes so far. It may not have
   // started yet.

@@ -24,8 +24,8 @@ class Keys {
   static base::Signal<const KeyEvent&>& down();  // except keys that go to the focused text input
   static base::Signal<const KeyEvent&>& up();
   static base::Signal<>& focusLost();  // the window has lost the keyboard focus
-  // Text for text inputs, in UTF-8. `typed` is sent for finished text. `composed` is sent while an input method, such
-  // as for Korean or Chinese, composes text: at each change with the whole text so far, and with "" at the end.
+  // Text for text inputs, in UTF-8. `typed` is sent for finished text. `composed` is sent while an input method, for
+  // example for Korean or Chinese, composes text: at each change with the whole text so far, and with "" at the end.
   static base::Signal<std::string_view>& typed();
   static base::Signal<std::string_view>& composed();
 

@@ -18,8 +18,8 @@ namespace {
 constexpr double kCaretWidth = 2, kBlink = 500;  // stage units; ms
 base::Weak<TextInput> current, latest;
 base::Rect reportedArea;  // the rectangle of the focused input that SDL was last given
-// Composed text that an input has kept before the input method finished it, such as when the input lost the focus. The
-// input method may send it again as typed text, which is then ignored.
+// Composed text that an input has kept before the input method finished it, for example when the input lost the focus.
+// The input method may send it again as typed text, which is then ignored.
 std::string keptText;
 
 // Whether the key writes a character, including the keys of the number pad.

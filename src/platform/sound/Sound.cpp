@@ -305,7 +305,7 @@ void Mixer::open() {
 }
 
 void Mixer::fadeOut() {
-  constexpr std::chrono::milliseconds kTimeout(200);
+  constexpr std::chrono::seconds kTimeout(1);
   pause(true);
   std::unique_lock lock(mutex);
   if (isDeviceMixing()) mixVolumeChanged.wait_for(lock, kTimeout, [] { return mixVolume == 0; });

@@ -66,7 +66,7 @@ class Channel : public base::Object {
 class Mixer {
  public:
   static void open();
-  // Fades out all sounds. This takes about 20 ms, or up to 200 ms if the computer is busy. Call it before the objects
+  // Fades out all sounds. This takes about 20 ms, or up to 1 s if the computer is busy. Call it before the objects
   // that play sounds are deleted, since a sound that stops abruptly clicks.
   static void fadeOut();
   static void close();                          // waits up to a second for the sound device

@@ -216,7 +216,7 @@ bool Room::acceptMagic(Player& player, const MagicRecord& magic) const {
     int magic;
     double interval;  // ms
   };
-  // In ms. A connection can be silent for `kSilence`, such as when it stalls twice in a row.
+  // In ms. A connection can be silent for `kSilence`, for example when it stalls twice in a row.
   constexpr double kSilence = 15000, kUnitMagicInterval = 200;
   constexpr int kUnitMagics = 800, kUnitMagicsEnd = 900;
   static constexpr Offer offers[] = {

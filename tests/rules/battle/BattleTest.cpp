@@ -374,7 +374,7 @@ TEST_F(Battles, StayPausedWhileAReasonIsLeft) {
   battle->pause(PauseReason::Guide);
   battle->resume(PauseReason::Menu);
   EXPECT_TRUE(battle->isGamePaused());
-  battle->resume(PauseReason::Guide, Board);  // such as in a lesson, where only the board goes on
+  battle->resume(PauseReason::Guide, Board);  // for example in a lesson, where only the board goes on
   EXPECT_FALSE(battle->isGamePaused());
   int turns = battle->board->totalTurnCount();
   battle->board->knock(*battle->board->gem({5, 5}));
