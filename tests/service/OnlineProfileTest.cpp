@@ -152,9 +152,10 @@ TEST_F(OnlineProfileTest, UploadsSurviveLostConnections) {
 }
 
 TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
-  enum { Nothing, AnswerLost, AnotherService, Elsewhere };
+  enum { Nothing, AnswerLost, AnotherService, NewAddress, Elsewhere };
+  const std::string usualAddress = config::ConfigDynamic::GAME_SERVICE_URL;
   int points = 0;
-  for (auto meanwhile : {Nothing, AnswerLost, AnotherService, Elsewhere}) {
+  for (auto meanwhile : {Nothing, AnswerLost, AnotherService, NewAddress, Elsewhere}) {
     int before = Player::gifts();
     phoneConnection.state = Connection::Cut;
     playOn();
@@ -175,6 +176,7 @@ TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
       base::make<OnlineProfile>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
       config::ConfigDynamic::GAME_SERVICE_URL = address;
     }
+    if (meanwhile == NewAddress) config::ConfigDynamic::GAME_SERVICE_URL = "https://moved.example";
     phoneConnection.state = Connection::Whole;
     if (meanwhile == Elsewhere) {  // playing on another device makes the pending changes void
       auto tablet = loginElsewhere("anna");
@@ -194,6 +196,7 @@ TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
     openProfile();
     EXPECT_EQ(onlineProfile->hasDiscardedProgress(), !isReported);
   }
+  config::ConfigDynamic::GAME_SERVICE_URL = usualAddress;
 }
 
 // Some records change without playing, for example when a new week begins or the player opens a help page. The other

@@ -16,7 +16,7 @@ using profile::RecordDefinition, profile::Player, profile::PlayerInitData;
 
 // Keys of the entries in the store, besides the records.
 constexpr const char* kLogins = "sign-ins";  // number of the last login on this device
-constexpr const char* kRevision = "word";
+constexpr const char* kRevision = Player::ACCOUNT_STORE_REVISION;
 constexpr const char* kUploads = "uploads";  // number of the last upload that may have been sent
 constexpr const char* kScores = "unsaved scores";
 constexpr const char* kSeal = "seal";
@@ -37,7 +37,7 @@ PendingUploads::PendingUploads(const Value& loginReply)
       loginAfterRevision_(loginReply["game_info"]["login_since"].integer(login_)),
       lastUpload_(loginReply["game_info"]["login_upload"].integer()),
       revisions_(loginReply["game_info"]["login_words"]),
-      store_(Player::accountStore(loginReply["account_info"]["username"].text(), true)) {}
+      store_(Player::accountStore(loginReply["account_info"]["username"].text(), true, revisions_)) {}
 
 void PendingUploads::beginSession(int lastUpload) {
   platform::Store::BatchWrite batch;

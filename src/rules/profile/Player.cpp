@@ -60,7 +60,10 @@ bool Player::exists() { return bool(player); }
 // Each store contains the address of its service. Earlier versions only noted whether the service was on this device
 // ("here") or not ("away"), and used this word in the name of a second store. The next account with this name that logs
 // in to such a service takes over the store.
-base::Ref<Store> Player::accountStore(const std::string& account, bool logsIn) {
+//
+// If the service has a new address, it still knows the revision in the store. That is a random text, which no other
+// service can know.
+base::Ref<Store> Player::accountStore(const std::string& account, bool logsIn, const Value& revisions) {
   constexpr const char* kService = "service";
   const std::string& address = config::ConfigDynamic::GAME_SERVICE_URL;
   const std::string place = address.starts_with("http:") ? "here" : "away";
@@ -70,8 +73,12 @@ base::Ref<Store> Player::accountStore(const std::string& account, bool logsIn) {
   base::Ref<Store> store;
   for (const std::string& candidate : {name, name + "+" + place, name + "+" + address}) {
     store = Store::open(candidate);
-    const std::string service = store->get(kService).text(address);
-    if (service == address || service == place) break;
+    const std::string service = store->get(kService).text(address),
+                      revision = store->get(ACCOUNT_STORE_REVISION).text();
+    const bool hasMoved = !revision.empty() && std::ranges::any_of(revisions.items(), [&](const Value& known) {
+      return known.text() == revision;
+    });
+    if (service == address || service == place || hasMoved) break;
   }
   if (logsIn) store->set(kService, address);
   return store;

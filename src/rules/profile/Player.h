@@ -96,8 +96,10 @@ class Player : public base::Object {
   static bool isGuest() { return exists() && !isOnlineUser; }
   // The store in which this device keeps an account's data. It is never that of the local slot or of the device's
   // settings. Accounts with the same name on different services have separate stores. `logsIn`: the account is logging
-  // in, so the store belongs to the current service from now on.
-  static base::Ref<platform::Store> accountStore(const std::string& account, bool logsIn = false);
+  // in, so the store belongs to the current service from now on. `revisions`: those that the service then sends.
+  static base::Ref<platform::Store> accountStore(
+      const std::string& account, bool logsIn = false, const base::Value& revisions = {});
+  static constexpr const char* ACCOUNT_STORE_REVISION = "word";  // key of the last revision in this store
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
   // Turns the user id of a social network into an account name of the game.
