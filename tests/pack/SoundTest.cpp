@@ -81,7 +81,7 @@ TEST(Sound, SongIsPlayedAsItIsWritten) {
   EXPECT_EQ(song.length, 24000);
   std::string notes;
   for (const Tone& tone : song.tones) {
-    // The notes are up to 9 ms late, and up to 5 % softer or louder than written, so the numbers are rounded.
+    // Rounds the times and the loudness, because each note differs a little from the score.
     notes += fmt::format("{}:", song.musicians[tone.musician].name);
     for (double key : tone.keys) notes += fmt::format("{} ", key);
     notes += fmt::format(

@@ -122,7 +122,7 @@ TEST_F(RoomsTest, PlayersWhoSearchAtTheSameTimeMeet) {
   EXPECT_EQ(listed(R"({"level":4})").size(), 0u);
   EXPECT_TRUE(bert.join(room));
   EXPECT_FALSE(carl.join(room));
-  EXPECT_EQ(bert.openRoom(own), room);  // he still has his seat, as after a lost answer
+  EXPECT_EQ(bert.openRoom(own), room);  // Bert still has a seat there, as after a lost reply
   EXPECT_NE(carl.openRoom(own), room);
   // The room that both have left isn't offered again, so Carl is sent to Bert's new room.
   for (RoomPlayer* one : {&anna, &bert}) one->leave();
@@ -179,13 +179,13 @@ TEST_F(RoomsTest, ForgottenSeatKeepsNobodyApart) {
   forget(bert, forgotten);
   std::string forBert = anna.openRoom(bert.roomDataForMe().c_str());
   EXPECT_TRUE(anna.join(forBert, bert.roomDataForMe()));
-  EXPECT_EQ(listed(bert), forBert + " ");  // not his own, where he would be alone
+  EXPECT_EQ(listed(bert), forBert + " ");  // without the forgotten room, where nobody else is
   EXPECT_EQ(bert.openRoom(), forgotten);
-  // Carl now waits in the forgotten room. Bert is led back to him, and not to Anna.
+  // Once Carl is waiting in the forgotten room, Bert gets that room instead of Anna's.
   EXPECT_TRUE(carl.join(forgotten));
   EXPECT_EQ(listed(bert), "");
   EXPECT_EQ(bert.openRoom(), forgotten);
-  // If Bert wants to meet Anna, he gives up the seat, so that nobody else waits for him.
+  // When Bert asks for Anna, the forgotten seat becomes free, so that Carl doesn't wait in vain.
   EXPECT_EQ(bert.openRoom(anna.roomDataForMe().c_str()), forBert);
   runSeconds(1);
   EXPECT_EQ(carl.log, "NTF_USER_LEFT ");
@@ -252,8 +252,8 @@ TEST_F(RoomsTest, AddressIsOnlyBlockedForAShortTime) {
   EXPECT_TRUE(canPlay());
 }
 
-// Somebody with two accounts must not be able to keep all others at the same address from playing. And a player whom
-// one neighbor has left must still meet the other neighbors.
+// A player with two accounts must not be able to keep everybody else at the same address from playing. After one of
+// these neighbors has left a match, the others must still be able to play with the same opponent.
 TEST_F(RoomsTest, MatchesAbandonedWithinAnAddressDontBlockIt) {
   auto neighbor = [this, count = 0]() mutable {
     return registerPlayer("one" + std::to_string(++count), "", "10.0.0.1");

@@ -7,7 +7,6 @@
 
 #include "base/Log.h"
 #include "platform/display/Renderer.h"
-#include "platform/time/Clock.h"
 
 namespace drive {
 namespace {

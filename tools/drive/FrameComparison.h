@@ -18,7 +18,7 @@ class FrameComparison {
 
  private:
   std::string folder_;
-  std::optional<platform::Picture> seen_;  // what the window showed in the last frame, if that is compared
+  std::optional<platform::Picture> seen_;  // the window's pixels; empty if this frame isn't compared
   int drawn_ = 0, compared_ = 0, different_ = 0;
   double largest_ = 0;  // largest share of pixels that differed in a frame
 };

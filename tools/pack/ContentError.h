@@ -10,7 +10,7 @@ namespace pack {
 class ContentError : public std::runtime_error {
  public:
   ContentError(int line, const std::string& message) : std::runtime_error(message), line(line) {}
-  const int line;  // counted from 1; 0 stands for the whole file
+  const int line;  // counted from 1; 0 if the error concerns the whole file
 };
 
 // Runs `part`, and returns whether it succeeded. Errors are reported for the file `source`, and for `line` if they

@@ -28,7 +28,8 @@ class Package {
   void write(const std::string& path, const base::Bytes& bytes);
   void write(const std::string& path, std::string_view text);
 
-  // Prints "file:line: message", and makes the packer fail in the end. Line 0 stands for the whole file.
+  // Prints "file:line: message". The packer goes on, but returns an error code at the end. If the error concerns the
+  // whole file, `line` is 0.
   void reportError(const fs::path& source, int line, const std::string& message);
   // Prints a message that isn't an error.
   void printNote(const std::string& message);

@@ -17,7 +17,7 @@ class MenuPage;
 
 namespace scenes {
 
-// Stands for an account without a social network. The networks have the numbers 0 Facebook, 1 Twitter and 2 Google.
+// Used instead of a network's number if an account has none. The numbers are 0 Facebook, 1 Twitter and 2 Google.
 constexpr int kOwnAccount = -1;
 
 template <class Request>

@@ -161,7 +161,7 @@ struct Presenter {
 Presenter presenter;
 
 bool makeDevice() {
-  SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");  // the mode of new textures; few need another one
+  SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");  // the mode of new textures, which hardly ever changes
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");  // by default, SDL turns batching off if a render driver is chosen
   device = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED | SDL_RENDERER_TARGETTEXTURE);
   presenter.isSynchronized = false;

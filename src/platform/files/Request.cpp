@@ -185,8 +185,8 @@ class WebRequest : public Request {
   // After a request with a long body, the timeout is at least 1 s for each kB. The system accepts the whole body at
   // once, and doesn't report how much of it has really left, which can take that long on a slow connection.
   bool hasTimedOut() const {
-    const double longest = std::max(options_.idleTimeout, double(bodySize_));  // 1 byte per ms
-    return Clock::now() - lastActivityAt_ > longest;
+    const double timeout = std::max(options_.idleTimeout, double(bodySize_));  // 1 byte per ms
+    return Clock::now() - lastActivityAt_ > timeout;
   }
   bool over() const { return !done_ || life_.over(); }
 

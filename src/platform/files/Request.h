@@ -26,7 +26,7 @@ class Request : public base::Object {
     std::vector<std::pair<std::string, std::string>> fields = {};
     bool post = false;
     std::vector<std::pair<std::string, std::string>> headers = {};
-    double idleTimeout = 120000;  // in ms; starts anew whenever data is sent or received
+    double idleTimeout = 120000;  // in ms; starts anew whenever data is sent or received; longer after a long `post`
     std::function<void(std::size_t loaded, std::size_t total)> progress = {};  // `total` is 0 if it isn't known
     std::size_t maxBodySize = 512u << 20;  // limit for the body of an HTTP response, in bytes
   };

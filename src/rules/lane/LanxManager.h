@@ -21,7 +21,12 @@ inline constexpr core::Event<int> SYNC_MODEL_LANX_DEAD_NOTIFY{"syncmodellanxdead
 inline constexpr core::Event<int> SYNC_MAGIC_USED_SUCCESS{"syncskillusedsuccess"};
 // The left side is about to cast the magic with this id. Not sent for magics with `CastRequest::byUnit`.
 inline constexpr core::Event<int> NTF_MAGIC_USED{"NTF_MAGIC_USED"};
-enum class Joker { Idles, Casts, PlayerWon, PlayerLost };  // what the joker on the enemy's base does, or reacts to
+enum class Joker {
+  Idles,
+  Casts,
+  PlayerWon,
+  PlayerLost
+};  // actions of the joker on the enemy's base, and events for it
 inline constexpr core::Event<Joker> SYNC_HELL_DOOR_JOKER_ACTION{"synchelldoorjokeraction"};
 // Hit points of the two bases.
 inline constexpr core::Event<double> SYNC_PLAYER_HP{"sync_player_hp"}, SYNC_ENEMY_HP{"sync_enemy_hp"};

@@ -128,7 +128,7 @@ struct TechConst {  // research lines; 0 to 10 strengthen soldiers
   static constexpr int chanceOfComboCell(int level) { return 2500 + 500 * (level + 1); }
 };
 
-struct StatisConst {  // what diamonds were spent on
+struct StatisConst {  // reasons for spending diamonds
   enum Reason {
     ELIXIR_CONSUME_TYPE_BUY_IN_SHOP,
     ELIXIR_CONSUME_TYPE_BUY_IN_PROMOTION,

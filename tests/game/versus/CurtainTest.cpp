@@ -144,8 +144,8 @@ TEST_F(CurtainTest, SearchRestartsAfterALostConnection) {
   rooms().cancelMatch();
 }
 
-// If the player closes the game, the opponent is told immediately, instead of waiting twelve seconds. The heart is
-// given back in time to be saved.
+// A game that closes leaves the room first, so the opponent doesn't wait until the service notices it. The player gets
+// the heart back before the profile is saved.
 TEST_F(CurtainTest, ClosingTheGameFreesTheOpponent) {
   int hearts = profile::EnergyManager::getInstance().getEnergyPoints();
   opponentsRooms->addNotifyListener("NTF_USER_LEFT", {scope, [this] { note("left"); }});

@@ -268,7 +268,7 @@ TEST_F(Loop, ProgressIsSavedWhenTheDisplayIsLost) {
   }
 }
 
-// Such as when another program drags something over the game, and closes its window before SDL has answered it.
+// X11 reports this error if another program drags something over the game and closes before SDL has answered.
 TEST_F(Loop, GoesOnWhenTheWindowOfAnotherProgramIsGone) {
   const XErrorHandler handler = XSetErrorHandler(nullptr);
   XErrorEvent error{};

@@ -313,7 +313,8 @@ base::Rect Drawings::frameOf(const Drawing& drawing, pugi::xml_node element) con
   }
   if (std::strcmp(element.name(), "rect") == 0)
     return {x, y, element.attribute("width").as_double(), element.attribute("height").as_double()};
-  // For any other element, measure its visible shapes, including those that are up to `kMargin` outside the stage.
+  // The size of any other element is that of its visible shapes. Shapes outside the stage also count, but only within
+  // this margin.
   constexpr double kMargin = 1000;
   base::Rect area{-kMargin, -kMargin, 960 + 2 * kMargin, 640 + 2 * kMargin};
   Handle handle = open(svgOf(drawing, element, area));

@@ -50,8 +50,8 @@ FontRow fontOf(int language) {
 }
 
 constexpr const char* kFolder = "assets/bitmapfont/";
-// Attributes of all fonts. `ink` is the color of outlines. Texts in the colors of `plain` have no outline. `colours`
-// replaces colors that the code sets with those of the art guide.
+// Attributes of all fonts: the color of outlines, the text colors without an outline, and replacements for colors that
+// the code sets.
 constexpr const char* kColors =
     R"(ink="4a1f42" plain="4a1f42 8a4f7c 8a7a86" colours="ff00ff=ff3fa4 ff0000=ff6a5c 800080=a063ea ff00=9be86f")";
 
