@@ -10,12 +10,12 @@ struct Account : profile::PlayerDataOnline {
   int socialPlatform() const override { return -1; }
   base::Value record(int key) const override {
     auto found = records.find(key);
-    return found == records.end() ? base::Value() : found->second.copy();
+    return found == records.end() ? base::Value() : found->second;
   }
   void save(int key, const base::Value& record) override {
     uploads += !(records[key] == record);
     plays += !profile::Player::MinorChange::alive;
-    records[key] = record.copy();
+    records[key] = record;
   }
   void saveBatch(const std::map<int, base::Value>& records, std::function<void(bool)> answer) override {
     batches.push_back({records, std::move(answer)});
@@ -26,7 +26,7 @@ struct Account : profile::PlayerDataOnline {
     auto [batch, callback] = std::move(batches.at(0));
     batches.erase(batches.begin());
     if (accepted)
-      for (auto& [key, record] : batch) records[key] = record.copy();
+      for (auto& [key, record] : batch) records[key] = record;
     callback(accepted);
   }
 

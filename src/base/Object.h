@@ -33,6 +33,7 @@ class Object {
   void release() const noexcept {
     if (--references_ == 0) destroy();
   }
+  bool isShared() const noexcept { return references_ > 1; }
   WeakCell* weakCell() const;
 
  protected:

@@ -56,13 +56,13 @@ Value Value::list(std::initializer_list<Value> items) { return list(std::vector<
 
 Value Value::list(std::vector<Value> items) {
   Value value;
-  value.ensureList().items = std::move(items);
+  value.ownList().items = std::move(items);
   return value;
 }
 
 Value Value::record(std::initializer_list<Field> fields) {
   Value value;
-  Record& record = value.ensureRecord();
+  Record& record = value.ownRecord();
   for (auto& [key, field] : fields) record.set(key, field);
   return value;
 }
@@ -156,51 +156,49 @@ const Value& Value::operator[](std::string_view key) const& {
 
 bool Value::has(std::string_view key) const { return isRecord() && recordData().find(key) < fields().size(); }
 
-Value::List& Value::ensureList() {
-  if (!isList()) data_ = ListRef{make<List>()};
+Value::List& Value::ownList() {
+  auto* ref = std::get_if<ListRef>(&data_);
+  if (!ref || ref->data->isShared()) {
+    auto own = make<List>();
+    own->items = items();
+    data_ = ListRef{own};
+  }
   return const_cast<List&>(listData());
 }
 
-Value::Record& Value::ensureRecord() {
-  if (!isRecord()) data_ = RecordRef{make<Record>()};
+Value::Record& Value::ownRecord() {
+  auto* ref = std::get_if<RecordRef>(&data_);
+  if (!ref || ref->data->isShared()) {
+    auto own = make<Record>();
+    own->fields = fields();
+    own->index();
+    data_ = RecordRef{own};
+  }
   return const_cast<Record&>(recordData());
 }
 
-void Value::push(Value value) { ensureList().items.push_back(std::move(value)); }
+void Value::push(Value value) { ownList().items.push_back(std::move(value)); }
 
 void Value::set(std::size_t index, Value value) {
-  auto& items = ensureList().items;
+  auto& items = ownList().items;
   if (index >= items.size()) items.resize(index + 1);
   items[index] = std::move(value);
 }
 
-void Value::set(std::string_view key, Value value) { ensureRecord().set(key, std::move(value)); }
+void Value::set(std::string_view key, Value value) { ownRecord().set(key, std::move(value)); }
 
 bool Value::remove(std::string_view key) {
   if (!has(key)) return false;
-  Record& record = ensureRecord();
+  Record& record = ownRecord();
   record.fields.erase(record.fields.begin() + std::ptrdiff_t(record.find(key)));
   record.index();
   return true;
 }
 
 void Value::remove(std::size_t index) {
-  if (index < items().size()) ensureList().items.erase(items().begin() + std::ptrdiff_t(index));
-}
-
-Value Value::copy() const {
-  if (isList()) {
-    std::vector<Value> copies;
-    copies.reserve(items().size());
-    for (auto& item : items()) copies.push_back(item.copy());
-    return list(std::move(copies));
-  }
-  if (isRecord()) {
-    Value result = record();
-    for (auto& [key, value] : fields()) result.set(key, value.copy());
-    return result;
-  }
-  return *this;
+  if (index >= items().size()) return;
+  auto& own = ownList().items;
+  own.erase(own.begin() + std::ptrdiff_t(index));
 }
 
 bool operator==(const Value& a, const Value& b) {

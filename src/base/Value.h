@@ -1,7 +1,9 @@
 #pragma once
 // A value of any type, or a tree of values, as in JSON. Saves and requests consist of them. "None" means that there is
-// no value, while 0, false and the empty text are values. Copies of a list or record share its content, so a change to
-// one of them changes all. `copy()` returns an independent copy.
+// no value, while 0, false and the empty text are values.
+// Copies are cheap and independent: the content of a list or record is copied only before a change, and only if another
+// value shares it. This also applies to inner values. After `Value inner = record[key]`, a change to `inner` must be
+// stored with `record.set(key, inner)`.
 #include <cstdint>
 #include <initializer_list>
 #include <string>
@@ -85,7 +87,6 @@ class Value {
   bool remove(std::string_view key);
   void remove(std::size_t index);
 
-  Value copy() const;                                      // a deep copy, in which only objects are still shared
   friend bool operator==(const Value& a, const Value& b);  // compares the contents
 
  private:
@@ -100,8 +101,8 @@ class Value {
   using RecordRef = Shared<Type::Record>;
   const List& listData() const;
   const Record& recordData() const;
-  List& ensureList();
-  Record& ensureRecord();
+  List& ownList();  // these two prepare a change: no other value shares the content that they return
+  Record& ownRecord();
 
   std::variant<std::monostate, bool, std::int64_t, double, std::string, Date, ListRef, RecordRef, Ref<Object>> data_;
 };

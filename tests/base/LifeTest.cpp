@@ -168,9 +168,26 @@ TEST(Value, ConvertsBetweenTypesAndKeepsTheOrderOfFields) {
   EXPECT_EQ(record.fields()[1].first, "key39");
   EXPECT_EQ(record["key7"].integer(), 7);
   EXPECT_FALSE(record.has("key20"));
+}
 
-  Value shared = record, copied = record.copy();
-  record.set("key7", 70);
-  EXPECT_EQ(shared["key7"].integer(), 70);
-  EXPECT_EQ(copied["key7"].integer(), 7);
+TEST(Value, ChangesOnlyThisCopy) {
+  const Value original = Value::record({{"list", Value::list({1, 2})}, {"a", 1}});
+  const std::function<void(Value&)> changes[] = {
+      [](Value& record) { record.set("a", 2); }, [](Value& record) { record.remove("a"); },
+      [](Value& record) { record.set("self", record); },
+      [](Value& record) {
+        Value list = record["list"];
+        list.push(3);
+        EXPECT_EQ(record["list"].size(), 2u);
+        list.set(std::size_t(0), 0);
+        list.remove(1);
+        EXPECT_EQ(list, Value::list({0, 3}));
+        record.set("list", list);
+      }};
+  for (const auto& change : changes) {
+    Value changed = original;
+    change(changed);
+    EXPECT_FALSE(changed == original);
+    EXPECT_EQ(original, Value::record({{"list", Value::list({1, 2})}, {"a", 1}}));
+  }
 }

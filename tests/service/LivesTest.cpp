@@ -185,7 +185,7 @@ class Game {
         return;
       case Verdict:
         if (!std::exchange(isFighting_, false)) return;
-        Versus::setPVPBattleResultInfos(matchResult());
+        recordResult();
         return note("fight-" + number);
       case Lobby:
         isFighting_ = false;
@@ -196,12 +196,13 @@ class Game {
         return;
     }
   }
-  static Value matchResult() {
+  static void recordResult() {
     Value own = Value::record(
         {{"JoinData", Value::record({{"userID", Player::getOnlineUserID()}})},
          {"IsWinner", 0},
          {"RewardScore", kReward}});
-    return Value::record({{"Players", Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}});
+    Value room = Value::record({{"Players", Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}});
+    Versus::setPVPBattleResultInfos(room);
   }
 
   // Looks for awards: in the calendar, in letters and for invited friends. `takes`: also claims one of each kind.

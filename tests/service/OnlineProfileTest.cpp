@@ -65,6 +65,7 @@ struct OnlineProfileTest : Online {
     Value reply = awaitAnswer([&](auto answer) { other->login(name, "secret", answer); }).reply;
     Value info = reply["account_info"];
     info.set("username", "elsewhere " + std::to_string(devices++));
+    reply.set("account_info", info);
     auto loaded = base::make<OnlineProfile>(other, reply, -1);
     loaded->load([](bool good) { EXPECT_TRUE(good); });
     runSeconds(1);

@@ -120,9 +120,10 @@ TEST_F(RepliesTest, OddValuesInAnyRecordDoNoHarm) {
   for (std::size_t row = 0; row < rows.size(); ++row) {
     auto record = platform::parseJson(rows.at(row).at(1).text());
     tryVariants(kLoadData.path, *record, [&](const Value& variant) {
-      Value odd = reply.copy();
-      Value oddRow = odd["data_list"].at(row);
+      Value odd = reply, oddRows = rows, oddRow = rows.at(row);
       oddRow.set(1, *platform::writeJson(variant));
+      oddRows.set(row, oddRow);
+      odd.set("data_list", oddRows);
       return odd;
     });
   }

@@ -127,6 +127,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
       Value reply = awaitAnswer([&](auto answer) { device.client->login(nameOf(player), "secret", answer); }).reply;
       Value info = reply["account_info"];
       info.set("username", device.name);
+      reply.set("account_info", info);
       device.account = base::make<OnlineProfile>(device.client, reply, -1);
       std::optional<bool> isLoaded;
       device.account->load([&](bool loaded) { isLoaded = loaded; });

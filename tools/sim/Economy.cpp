@@ -196,8 +196,8 @@ void SimulatedPlayer::versus() {
         {{"JoinData", Value::record({{"userID", Player::getOnlineUserID()}})},
          {"IsWinner", won ? 0 : 1},
          {"RewardScore", won ? kWin : kLoss}});
-    Versus::setPVPBattleResultInfos(
-        Value::record({{Versus::PVP_BATTLE_FINISHED, true}, {"Players", Value::list({own})}}));
+    Value room = Value::record({{Versus::PVP_BATTLE_FINISHED, true}, {"Players", Value::list({own})}});
+    Versus::setPVPBattleResultInfos(room);
   }
 }
 

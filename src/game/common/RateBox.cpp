@@ -23,7 +23,7 @@ constexpr const char *kLaunches = "launches", *kEvents = "events", *kFirstDay = 
                      *kNever = "never", *kRated = "ratedVersion";
 
 base::Ref<platform::Store> store() { return platform::Store::open(profile::Player::DEFAULT_SYSTEM_CACHE_NAME); }
-base::Value record() { return store()->get(kRecord).copy(); }
+base::Value record() { return store()->get(kRecord); }
 void saveField(const char* field, const base::Value& value) {
   base::Value changed = record();
   changed.set(field, value);

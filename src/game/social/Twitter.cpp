@@ -113,7 +113,7 @@ void Twitter::deleteDirectMessage(const std::string& message, Callback callback)
 void Twitter::doSendDirectMessage(const std::string& content, const Value& receiver, Callback callback) {
   if (content.empty()) return respond(callback, -1, "direct message content must be specified");
   if (!receiver.size()) return respond(callback, -1, "either user id or screen name must be specified");
-  Value parameters = receiver.copy();
+  Value parameters = receiver;
   parameters.set("text", content);
   relay(kSend, parameters, std::move(callback));
 }

@@ -147,13 +147,16 @@ void PVPRobotManager::setResult(Verdict verdict) {
       Rooms::PVP_ROBOT_PLAYER_WIN_SCORE_AWARD, Rooms::PVP_ROBOT_PLAYER_LOSE_SCORE_AWARD,
       Rooms::PVP_ROBOT_PLAYER_DRAW_SCORE_AWARD};
   constexpr Verdict kOpponentVerdict[] = {Verdict::Lost, Verdict::Won, Verdict::Drawn};
-  Value info = Rooms::getInstance().battleResultRoomInfo.copy();
-  for (Value player : info["Players"].items()) {  // not a copy: it shares its fields with the list
+  Value info = Rooms::getInstance().battleResultRoomInfo;
+  Value players = Value::list();
+  for (Value player : info["Players"].items()) {
     bool isOwn = player["JoinData"]["userID"].text() == Player::getOnlineUserID();
     int own = int(isOwn ? verdict : kOpponentVerdict[int(verdict)]);
     player.set("IsWinner", own);
     player.set("RewardScore", kRewards[own]);
+    players.push(player);
   }
+  info.set("Players", players);
   Rooms::getInstance().setBattleResult(info);
 }
 

@@ -144,9 +144,9 @@ bool Manager::remindPlayerWhenOpponentDisconnected(
 void Manager::setBattleResult(Value roomInfo) {
   if (!matching.finish()) return;
   roomInfo.set(profile::Versus::PVP_BATTLE_FINISHED, true);
-  battleResultRoomInfo = roomInfo;
-  profile::Versus::setPVPBattleResultInfos(roomInfo);
-  GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_RESULT, roomInfo);
+  battleResultRoomInfo = std::move(roomInfo);
+  profile::Versus::setPVPBattleResultInfos(battleResultRoomInfo);
+  GlobalEventManager::dispatchEvent(NOTIFY_BATTLE_RESULT, battleResultRoomInfo);
 }
 
 void Manager::goBackToFormPVP(int status) {

@@ -12,8 +12,7 @@ namespace {
 
 using base::Value;
 
-// Builds a `Value` while the text is parsed. Copies of a list or record share their content, so a new one can be added
-// to its parent first, and filled afterwards.
+// Builds a `Value` while the text is parsed. A list or record is added to its parent once it is complete.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
  public:
   bool null() override { return add({}); }
@@ -54,13 +53,13 @@ class Builder : public nlohmann::json_sax<nlohmann::json> {
     return true;
   }
   bool open(Value value) {
-    add(value);
     levels_.push_back({std::move(value), {}});
     return levels_.size() < kMaxDepth;
   }
   bool close() {
+    Value complete = std::move(levels_.back().value);
     levels_.pop_back();
-    return true;
+    return add(std::move(complete));
   }
   std::vector<Level> levels_;
 };

@@ -34,7 +34,7 @@ static Value fromText(const RecordDefinition& row, const std::string& text) {
 OnlineProfile::OnlineProfile(base::Ref<Client> client, const Value& loginReply, int socialPlatform)
     : client_(std::move(client)),
       session_(client_->session().number),
-      account_(loginReply["account_info"].copy()),
+      account_(loginReply["account_info"]),
       socialPlatform_(socialPlatform),
       pending_(loginReply),
       scores_(*client_, pending_, connection_) {}

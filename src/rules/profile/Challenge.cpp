@@ -19,7 +19,7 @@ std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CH
 
 // Access to the fields of one mode's entry, while `change` modifies the record.
 struct Change {
-  Value entry;
+  Value& entry;
   int get(Challenge::Field field) const { return toInt(entry[std::to_string(field)]); }
   void set(Challenge::Field field, std::int64_t value) { entry.set(std::to_string(field), value); }
   void clear(std::initializer_list<Challenge::Field> fields) {
@@ -27,7 +27,8 @@ struct Change {
   }
 };
 void change(int mode, const std::function<void(Change entry)>& alter) {
-  Player::change(kRecord, [&](Value& record) { alter({subrecord(record, entryKey(mode))}); });
+  Player::change(
+      kRecord, [&](Value& record) { changeSubrecord(record, entryKey(mode), [&](Value& entry) { alter({entry}); }); });
 }
 
 void setShared(const char* key, const Value& value) {

@@ -38,7 +38,7 @@ static void setCount(int item, int count) {
   Player::send(Player::EVENT_ITEM_COUNT_CHANGED, item);
 }
 
-Value Items::itemInfos() { return items().copy(); }
+Value Items::itemInfos() { return items(); }
 int Items::getItemCount(int item) { return std::max(0, toInt(items()[std::to_string(item)])); }
 void Items::addItem(int item, int count) { setCount(item, base::addSaturating(getItemCount(item), count)); }
 

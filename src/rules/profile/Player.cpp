@@ -147,7 +147,7 @@ const Value& Player::record(int key) {
 
 void Player::change(int key, const std::function<void(Value& record)>& alter) {
   if (!player) return;
-  Value altered = record(key).copy();
+  Value altered = record(key);
   alter(altered);
   player->put(key, std::move(altered));
 }

@@ -24,10 +24,12 @@ inline int toInt(const base::Value& value, int fallback = 0) {
   return int(std::clamp<std::int64_t>(value.integer(fallback), Limits::min(), Limits::max()));
 }
 
-// Returns the record under `key` inside another record. If there is none, adds an empty one.
-inline base::Value subrecord(base::Value& record, const std::string& key) {
-  if (!record[key].isRecord()) record.set(key, base::Value::record());
-  return record[key];
+// Changes the record under `key` inside another record. If there is none, adds one.
+template <class Alter>
+void changeSubrecord(base::Value& record, const std::string& key, const Alter& alter) {
+  base::Value inner = record[key].isRecord() ? record[key] : base::Value::record();
+  alter(inner);
+  record.set(key, std::move(inner));
 }
 
 class Player : public base::Object {

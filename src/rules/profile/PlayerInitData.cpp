@@ -63,7 +63,7 @@ const RecordDefinition& PlayerInitData::record(int key) {
 // Adds the first level if it is missing, since all others are opened by winning the one before.
 static Value withFirstLevel(const Value& levels) {
   if (levels["0"].at(0).isList()) return levels;
-  Value repaired = levels.copy(), first = Value::list(levels["0"].items());
+  Value repaired = levels, first = Value::list(levels["0"].items());
   first.set(std::size_t(0), Value::list({0, 0}));
   repaired.set("0", first);
   return repaired;

@@ -22,7 +22,7 @@ static void changeLevels(const std::function<void(Value&)>& alter) {
   Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS), alter);
 }
 
-Value Progress::levelInfos() { return levels().copy(); }
+Value Progress::levelInfos() { return levels(); }
 bool Progress::isStageOpen(int stage) { return levels().has(text(stage)); }
 
 void Progress::openStage(int stage) {
@@ -139,7 +139,7 @@ int Progress::getStageLevelPatientIndex(int stage, int level) {
 // --- research ---
 
 static const Value& techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
-Value Progress::techInfos() { return techs().copy(); }
+Value Progress::techInfos() { return techs(); }
 int Progress::getTechLevel(int tech) {
   constexpr int kMaxLevel = 99;  // more levels than any research line has, but few enough that sums can't overflow
   return std::clamp(toInt(techs()[text(tech)], -1), -1, kMaxLevel);

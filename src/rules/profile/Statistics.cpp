@@ -30,16 +30,13 @@ int sumOf(const Value& dates, std::int64_t lower, std::int64_t upper, int (*amou
 
 }  // namespace
 
-Value Statistics::statisInfos() { return Player::record(kRecord).copy(); }
+Value Statistics::statisInfos() { return Player::record(kRecord); }
 const Value& Statistics::field(Field field) { return Player::record(kRecord)[text(field)]; }
 void Statistics::set(Field field, Value value) {
   Player::change(kRecord, [&](Value& all) { all.set(text(field), std::move(value)); });
 }
 void Statistics::changeWithin(Field field, const std::function<void(Value& entries)>& alter) {
-  Player::change(kRecord, [&](Value& all) {
-    Value entries = subrecord(all, text(field));
-    alter(entries);
-  });
+  Player::change(kRecord, [&](Value& all) { changeSubrecord(all, text(field), alter); });
 }
 
 // --- totals and counts ---
@@ -154,7 +151,7 @@ bool Statistics::getSignInAwardGetStatis(int year, int month, int index) {
 }
 void Statistics::setSignInAwardGetStatis(int year, int month, int index) {
   changeWithin(SIGN_IN_GET_AWARDS_INFO, [&](Value& months) {
-    subrecord(months, monthKey(year, month)).set(text(index), "true");
+    changeSubrecord(months, monthKey(year, month), [&](Value& awards) { awards.set(text(index), "true"); });
   });
 }
 
@@ -195,12 +192,13 @@ static void changeDay(const std::string& today, const std::string& day, Value& t
 void Statistics::setSpecifiedDailyAwardGained(int award) {
   Player::change(kRecord, [&](Value& all) {
     std::string day = all[text(DAILY_AWARDS_DAY)].text(), today = Calendar::dateText();
-    Value taken = subrecord(all, text(DAILY_AWARDS_RECORDS));
-    Value others = subrecord(all, text(DAILY_AWARDS_OTHER_DAYS));
-    if (day != today) changeDay(today, day, taken, others);
-    taken.set(text(award), true);
+    changeSubrecord(all, text(DAILY_AWARDS_OTHER_DAYS), [&](Value& others) {
+      changeSubrecord(all, text(DAILY_AWARDS_RECORDS), [&](Value& taken) {
+        if (day != today) changeDay(today, day, taken, others);
+        taken.set(text(award), true);
+      });
+    });
     all.set(text(DAILY_AWARDS_DAY), today);
-    all.set(text(DAILY_AWARDS_RECORDS), taken);
   });
 }
 

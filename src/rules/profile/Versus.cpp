@@ -88,17 +88,17 @@ static void recordResult(Value& record, const Value& own) {
   versus.set(LastRestoreTime, Calendar::milliseconds());
 }
 
-void Versus::setPVPBattleResultInfos(Value room) {
+void Versus::setPVPBattleResultInfos(Value& room) {
   if (!Player::exists() || !Player::isOnlineUser || !Player::onlineUserData) return;
   if (!room[PVP_BATTLE_FINISHED].boolean() || room[PVP_BATTLE_RESULT_ROOM_INFO_RECORDED].boolean()) return;
   Value own = ownEntry(room);
   if (!own) return;
+  room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
   platform::Store::BatchWrite batch;
   startWeek();
   Player::change(kRecord, [&](Value& record) { recordResult(record, own); });
   calculatePlayerPVPLevel();
   uploadScores();
-  room.set(PVP_BATTLE_RESULT_ROOM_INFO_RECORDED, true);
 }
 
 void Versus::uploadScores() {

@@ -71,8 +71,9 @@ class Versus {
 
   static constexpr const char *PVP_BATTLE_RESULT_ROOM_INFO_RECORDED = "PVP_BATTLE_RESULT_ROOM_INFO_RECORDED",
                               *PVP_BATTLE_FINISHED = "PVP_BATTLE_FINISHED";
-  // Records the result of an online battle. Does nothing if the battle isn't finished, or was recorded before.
-  static void setPVPBattleResultInfos(base::Value roomInfo);
+  // Records the result of a versus match, including one against the robot, and marks it as recorded in `roomInfo`. Does
+  // nothing if the match isn't finished, or was recorded before.
+  static void setPVPBattleResultInfos(base::Value& roomInfo);
   static void uploadScores();             // to the rankings
   static void calculatePlayerPVPLevel();  // if the total score suffices, raises the rank and gives awards
   static constexpr core::Event<int> EVENT_PVP_LEVEL_ROSE{"event_pvp_level_rose"};

@@ -143,7 +143,6 @@ void checkReply(Value order, const platform::Response& reply, const OrderCallbac
   std::string id = (*json)["recordID"].text();
   if (id.empty())
     return callback(OrderResult::Pending);  // the service has accepted the order, but hasn't said under which id
-  order = order.copy();
   order.set("id", id);
   storeOrder(order);
   deliverOrder(order, callback);

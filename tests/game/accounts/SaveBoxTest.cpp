@@ -77,7 +77,7 @@ TEST_F(SaveBox, StartsTheShownGame) {
 
 TEST_F(SaveBox, VersusNeedsAWonLevel) {
   using base::Value;
-  Value begun = profile::PlayerInitData::initDefaultLevelInfos(), won = begun.copy();
+  Value begun = profile::PlayerInitData::initDefaultLevelInfos(), won = begun;
   won.set("0", Value::list({Value::list({3, 1}), Value::list({0, 0})}));
   struct Case {
     FormLogin::Page page;

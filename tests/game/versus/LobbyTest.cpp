@@ -40,11 +40,14 @@ struct Lobby : Forms {
   static profile::EnergyManager& energy() { return profile::EnergyManager::getInstance(); }
   static Rooms& rooms() { return Rooms::getInstance(); }
 
-  // Describes a room with two players as the service does. `isWinner` is 0 for a win and 1 for a defeat.
-  static Value roomInfo(int isWinner = 0, int reward = 0) {
+  static Value opponentData(const char* id, const char* name) {
     Value opponent = newPVPPlayerData();
-    opponent.set("userID", "78");
-    opponent.set("nickName", "Bert");
+    opponent.set("userID", id);
+    opponent.set("nickName", name);
+    return opponent;
+  }
+  // Describes a room with two players as the service does. `isWinner` is 0 for a win and 1 for a defeat.
+  static Value roomInfo(int isWinner = 0, int reward = 0, const Value& opponent = opponentData("78", "Bert")) {
     return Value::record(
         {{"Players", Value::list(
                          {Value::record(
@@ -144,11 +147,8 @@ TEST_F(Lobby, ShowsTheCurrentOpponent) {
   tap("BtnMatch");
   run(100);
   auto showOpponent = [this](const char* id, const char* name) {
-    Value info = roomInfo();
-    Value opponent = info["Players"].at(1)["JoinData"];
-    opponent.set("userID", id);
-    opponent.set("nickName", name);
-    core::GlobalEventManager::dispatchEvent(Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, info);
+    core::GlobalEventManager::dispatchEvent(
+        Rooms::NOTIFY_ROOM_PLAYER_INFOS_CHANGED, roomInfo(0, 0, opponentData(id, name)));
     run(2000);
     auto* box = dynamic_cast<BoxPVPPlayer*>(find(stage, "opponent"));
     EXPECT_TRUE(box->isPlayerPrepared());
@@ -230,12 +230,11 @@ TEST_F(Lobby, RobotGetsAReadableName) {
 TEST_F(Lobby, InvalidDataOfAnOpponentIsReplaced) {
   for (const Value& invalidValue :
        {Value("../../x"), Value(-1), Value(1e300), Value(true), Value::list({1}), Value()}) {
-    Value info = roomInfo();
-    Value opponent = info["Players"].at(1)["JoinData"];
+    Value opponent = opponentData("78", "Bert");
     for (const char* key :
          {"pvpCharacterShowID", "pvpSceneShowID", "pvpBaseShowID", "pvpScoreLevel", "pvpScoreTotalRank"})
       opponent.set(key, invalidValue);
-    auto read = findContestant(info, false);
+    auto read = findContestant(roomInfo(0, 0, opponent), false);
     ASSERT_TRUE(read);
     EXPECT_EQ(read->characterShow, 11100);
     EXPECT_EQ(read->sceneShow, 10000);

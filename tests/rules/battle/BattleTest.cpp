@@ -183,13 +183,13 @@ TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
   Statistics::setSignInAwardGetStatis(2031, 3, 2);
   playBriefly("a good one");
   auto store = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME);
-  const base::Value validProfile = store->all().copy();
+  const base::Value validProfile = store->all();
   for (const auto& [key, entry] : validProfile.fields())
     vary(entry, [&, &key = key](const base::Value& other) {
       platform::Store::BatchWrite batch;
       Player::destroy();
-      for (const auto& [name, value] : validProfile.fields()) store->set(name, value.copy());
-      store->set(key, other.copy());
+      for (const auto& [name, value] : validProfile.fields()) store->set(name, value);
+      store->set(key, other);
       Player::open();
       auto text = platform::writeJson(other);
       playBriefly(key + ": " + text.value_or("?"));

@@ -19,6 +19,8 @@ Value matchResult(int outcome, int score, const char* user = "77") {
   return Value::record({{"Players", Value::list({other, own})}, {profile::Versus::PVP_BATTLE_FINISHED, true}});
 }
 
+void recordResult(Value room) { profile::Versus::setPVPBattleResultInfos(room); }
+
 }  // namespace
 
 TEST_F(ProfileTest, DoesNothingWithoutAProfile) {
@@ -327,9 +329,8 @@ TEST_F(ProfileTest, CountsVersusResults) {
   EXPECT_EQ(account->scores[20001], std::pair(15, 1));
   Value unfinished = matchResult(0, 15);
   unfinished.set(Versus::PVP_BATTLE_FINISHED, false);
-  for (const Value& nothing : {unfinished, matchResult(0, 15, "78"), Value(), Value("x")})
-    Versus::setPVPBattleResultInfos(nothing);
-  for (int outcome : {0, 0, 1, 1, 0, 2}) Versus::setPVPBattleResultInfos(matchResult(outcome, 1));
+  for (const Value& nothing : {unfinished, matchResult(0, 15, "78"), Value(), Value("x")}) recordResult(nothing);
+  for (int outcome : {0, 0, 1, 1, 0, 2}) recordResult(matchResult(outcome, 1));
   using Getter = int (*)();
   const std::pair<Getter, int> expected[] = {
       {Versus::getPVPScoreTotal, 21},          {Versus::getPVPBattleCountTotal, 7},
@@ -342,7 +343,7 @@ TEST_F(ProfileTest, CountsVersusResults) {
 
   Player::destroy();
   Player::open();  // a guest plays, while the account is still logged in
-  Versus::setPVPBattleResultInfos(matchResult(0, 99));
+  recordResult(matchResult(0, 99));
   EXPECT_EQ(account->scores[20000], std::pair(21, 7));
 }
 

@@ -285,7 +285,7 @@ struct Month : Tasks {
     button();
     if (!account->batches.empty() && fate != Answered) {
       if (fate == Unanswered)
-        for (auto& [key, record] : account->batches[0].first) account->records[key] = record.copy();
+        for (auto& [key, record] : account->batches[0].first) account->records[key] = record;
       start();
       button();
     }

@@ -316,7 +316,7 @@ TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
       if (account && !account->batches.empty()) {
         auto batch = std::move(account->batches.front().first);
         if (c.isSaved)
-          for (auto& [key, record] : batch) account->records[key] = record.copy();
+          for (auto& [key, record] : batch) account->records[key] = record;
         account->batches.clear();
       }
 

@@ -29,7 +29,7 @@ inline void vary(const base::Value& value, const std::function<void(const base::
   for (const base::Value& other : oddValues) use(other);
   auto with = [&](auto index) {
     return [&, index](const base::Value& other) {
-      base::Value copy = value.copy();
+      base::Value copy = value;
       copy.set(index, other);
       use(copy);
     };

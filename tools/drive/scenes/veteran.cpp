@@ -32,9 +32,8 @@ void researchAll() {
 void copyToOtherMode() {
   int other = 1 - Player::curDifficultyMode();
   for (int key : {Player::STORAGE_KEY_TYPE_LEVELINFOS, Player::STORAGE_KEY_TYPE_TECHINFOS})
-    Player::change(Player::modeKey(key, other), [&](base::Value& record) {
-      record = Player::record(Player::modeKey(key)).copy();
-    });
+    Player::change(
+        Player::modeKey(key, other), [&](base::Value& record) { record = Player::record(Player::modeKey(key)); });
 }
 
 void collectAll() {

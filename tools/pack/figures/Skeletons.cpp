@@ -251,11 +251,13 @@ void Skeleton::addAnimation(
   std::string name = gameName(action);
   Value animation = animations_[name];
   if (animation.isNone()) {
-    animations_.set(name, Value::record({{"length", rounded(move.length / 1000)}, {"keys", keys}}));
+    animation = Value::record({{"length", rounded(move.length / 1000)}, {"keys", keys}});
   } else {  // another figure of this skeleton has the same action
     Value allKeys = animation["keys"];
     for (auto& [part, channels] : keys.fields()) allKeys.set(part, channels);
+    animation.set("keys", allKeys);
   }
+  animations_.set(name, animation);
 }
 
 Value Skeleton::data() const {
