@@ -71,10 +71,10 @@ class Accounts {
   Networks networks_;
   int inviteAwardDays_;
   PasswordHasher passwordHasher_;
-  // Limits for wrong passwords. They are refilled within a quarter of an hour. `guesses_` allows 10 for each pair of an
-  // account and an address, and another 10 for each device there on which the account was used. For all other devices
-  // together, `allGuesses_` allows 100 per account and 100 per address. It also allows 100 wrong access tokens per
-  // address.
+  // Limits for wrong passwords, which are refilled within a quarter of an hour. For each account, `guesses_` allows 10
+  // per address, and a separate 10 per address for each device on which the account was used. Guesses from all other
+  // devices also count in `allGuesses_`, which allows 100 per account and 100 per address. It also allows 100 wrong
+  // access tokens per address.
   RateLimit<std::string> guesses_{10, 10 / 900.}, allGuesses_{100, 100 / 900.};
   RateLimit<std::string> newAccounts_{100, 100 / 3600.};  // for each address, which a whole school may share
   int networkRequests_ = 0;                               // number of open requests to social networks

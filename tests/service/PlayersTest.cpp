@@ -98,7 +98,8 @@ TEST_F(PlayersTest, NewsAndMailReachTheirReceivers) {
   EXPECT_EQ(notices, 3) << "only Bert gets it";
 }
 
-// Players who read the older letter with this number would never see the new one, so the operator gets a warning.
+// For players who have read the older letter with this number, the new one would count as read, too. So the operator
+// gets a warning.
 TEST_F(PlayersTest, LogWarnsOfALetterWithAReusedNumber) {
   auto write = [&](const char* topic) {
     std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"

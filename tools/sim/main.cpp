@@ -241,7 +241,7 @@ int fightRobot(const Options& settings) {
   return 0;
 }
 
-// In one match out of ten, a player's connection breaks.
+// In one match out of ten, a player's connection breaks, unless the match ends before that.
 int simulateMatches(const Options& settings) {
   auto options = sim::prepare(80, 0, arena::Mode::Online);
   options.career = nullptr;

@@ -253,8 +253,8 @@ void BitmapMovie::dispose() {
 }
 
 void BitmapMovie_Timer::init(AnimationRes frames) {
-  // The constructor's delay doesn't apply to animations from `setResInfo`. A delay that the animation itself specifies
-  // always takes precedence.
+  // The constructor's delay isn't used if the first frames come from `setResInfo`, or if they have a delay of their
+  // own.
   bool constructed = !resInfo_;
   if (constructed) resInfo_ = frames;
   BitmapMovie::init(frames);

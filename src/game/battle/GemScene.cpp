@@ -97,7 +97,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   lane->addChild(lane_);
   if (behavior_.baseStyles.empty()) lane->addChild(nurse_ = make<AddBloodMovie>(*battle_, *lane_));
 
-  // Loads the level's enemies, since the largest aren't kept in memory.
+  // Loads the images of the enemies in the waves, since the two largest aren't kept in memory.
   for (const auto& wave : battle_->scene().waveArr)
     for (const auto& enemy : wave->enemySchedules)
       resources::DataLanxModelResource.getSingleData(scope_, std::uint32_t(enemy.UnitData->dataLanx->resIndex), {});
@@ -271,7 +271,7 @@ void GemScene::showFlight(const Flight& flight) {
        .trail = flight.what == Flight::UnitHit ? effects::Flight::White : effects::Flight::Purple});
   if (flight.what == Flight::BaseHit && flight.side == Side::Right) sendDemon(from, to, flight.time);
   if (flight.what == Flight::Soldier && flight.side == Side::Right && battle_->hooks.sendTroops) {
-    // In versus play, the room sends the soldier, who then walks in like any other, without an explosion. So the
+    // In online versus play, the room sends the soldier, who then walks in like any other, without an explosion. So the
     // explosion is shown here.
     auto burst = [this, to] {
       lane_->addBigBombEffect(to);
@@ -281,7 +281,7 @@ void GemScene::showFlight(const Flight& flight) {
   }
 }
 
-// Lets a sneeze bug fly to the player's base together with the trail, and bite it.
+// Makes a sneeze bug fly to the player's base together with the trail, and bite it.
 void GemScene::sendDemon(base::Point from, base::Point to, int time) {
   effects::makeLooping(
       scope_, resources::DataGameEffectResource, resources::Demon,

@@ -38,7 +38,8 @@ constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
 Ref<FormBattleResult> instance;
 
-// Returns the time in ms until the first star falls. The music already plays, and each star lands on a beat of it.
+// Returns the time in ms until the first star should fall. Each star then lands on a beat of the music, which is
+// already playing.
 double firstStarDelay() {
   constexpr double kAboutMs = 920;
   const double landing = media::SoundManager::getInstance().positionOfBGM() + kAboutMs + kFallMs;
@@ -246,8 +247,8 @@ Ref<platform::Container> FormBattleResult::addButton(const char* picture, Exit e
   return group;
 }
 
-// Continuing the battle or trying again needs a connection, unless the settings allow playing offline. Leaving never
-// does.
+// If the settings demand a connection and an account is logged in, continuing the battle or trying again needs one.
+// Leaving never does.
 void FormBattleResult::leave(Exit exit) {
   auto go = [this, exit] { close([leave = leave_, exit] { leave(exit); }); };
   if (exit == Exit::PlayOn) return withRebornDiamonds(*this, scope_, go);

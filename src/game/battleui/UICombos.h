@@ -1,7 +1,7 @@
 #pragma once
-// Shows the number of combos in the turn. Each number is visible for at least a moment, even if the next one has
-// already been reached. The last one fades slowly. Once the battle is decided, it fades quickly, so that it doesn't
-// cover the patient.
+// Shows the number of combos in the turn, from two on. Each number is visible for at least a moment, even if the next
+// one has already been reached. The last one fades slowly. Once the battle is decided, it fades quickly, so that it
+// doesn't cover the patient.
 #include <deque>
 
 #include "base/Value.h"

@@ -12,7 +12,7 @@ class FormConfirmShop {
   // Functions that show the goods on offer. The shop passes them, because this module doesn't know the shop's goods.
   struct Goods {
     std::function<void(std::function<void()> done)> load = {};  // called first, to load what `box` needs
-    // Creates the image of the goods. It is drawn around its origin, mostly above it.
+    // Creates the image of the goods. Its origin is the middle of its lower edge.
     std::function<base::Ref<platform::DisplayObject>()> box = {};
     double scale = 1, top = 40;
   };

@@ -19,6 +19,8 @@ class ScreenBlock : public forms::View {
   using Callback = std::function<void(int status)>;
   struct Options {
     bool maskOnly = false;  // darkens the stage even without a hole, and has no targets
+    // These two apply only if the setting `NEW_GUIDE_BITMAP_OR_SHAPE_MASK` is false. Otherwise the mask is black, with
+    // an alpha of 0.5.
     std::uint32_t fillColor = 0;
     double fillAlpha = 0.5;
     double width = platform::kStageWidth, height = platform::kStageHeight;

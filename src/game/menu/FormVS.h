@@ -11,7 +11,7 @@ class VSBox : public forms::View {
   explicit VSBox(int vsType);
   void onCreate() override;
   bool isLocked() const;  // whether the player hasn't unlocked this challenge yet
-  void challengeVS();     // lets the box flash
+  void challengeVS();     // makes the box flash
 
  private:
   const int vsType_;  // index of the challenge in `Text::VS_MODE_INFO_DETAILS`

@@ -58,8 +58,8 @@ void setWindowSize(int width, int height) {
   SDL_SetWindowSize(state->window, int(std::lround(width / scale)), int(std::lround(height / scale)));
 }
 
-// Chooses between images of single and double density, by the largest size that the game can have: a visible window can
-// become as large as its screen.
+// Chooses between images of single and double density, by the size of the game in its window. A visible window can be
+// enlarged later, so the size of the first screen counts if it is larger.
 void chooseImageDensity() {
   // Height of the view port in pixels, up to which single density is enough.
   constexpr double kSingleDensityHeight = 800;

@@ -15,7 +15,8 @@ struct Difficulty {
 
   const Ratios& of(Side side) const { return side == Side::Left ? left : right; }
 
-  // Each level of the campaign has its own `levelFactor`. It changes only the damage that the player's side takes.
+  // `levelFactor` is the level's `difficultyRatio`, which is 1 in all our levels. It changes only the damage that the
+  // player's side takes.
   static Difficulty campaign(bool isBabyMode, double levelFactor = 1) {
     if (isBabyMode) return {{.85, 1, 1}, {1, .5 * levelFactor, .3 * levelFactor}, 1};
     return {{}, {1, levelFactor, levelFactor}, 1};

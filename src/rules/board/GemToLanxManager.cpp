@@ -145,7 +145,7 @@ std::vector<int> GemToLanxManager::cancel3Handler() {
   int level = needsResearch ? this->level(TechConst::TECH_INDEX_BABY_FAMILY) : 0;
   bool supers = highestCombos_ >= 5 && (!needsResearch || level >= 4),
        uncles = highestCombos_ >= 3 && (!needsResearch || level >= 2);
-  int superBelow = supers ? 5 + level + 1 : 0;  // draws below this number of 100 give a super soldier
+  int superBelow = supers ? 5 + level + 1 : 0;  // a `draw` below this gives a super soldier
   int uncleBelow = supers ? 15 + 2 * (level + 1) : uncles ? 20 + 2 * (level + 1) : 0;
   for (int i = 0; i < matchesOfThree_; ++i) {
     int draw = arena_.random.below(100);

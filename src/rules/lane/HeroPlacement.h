@@ -18,7 +18,7 @@ struct HeroDataLanxPosition {
 class HeroPlacement {
  public:
   static constexpr core::Event<int> SYNC_HERO_DEAD_EVENT{"syncherodaraevent"};  // id of a hero that has died
-  inline static std::vector<HeroDataLanx> ownedHeroes;                          // all heroes that the player owns
+  inline static std::vector<HeroDataLanx> ownedHeroes;
 
   explicit HeroPlacement(LanxManager& lane) : lane_(lane) {}
 

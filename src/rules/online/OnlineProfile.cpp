@@ -222,9 +222,9 @@ void OnlineProfile::upload(const std::set<int>& keys, Callback callback) {
       });
 }
 
-// Uploads records in the next iteration of the main loop, when all current changes are complete. The next login needs
-// the number and the revision of the last upload, so both must be on disk before it is sent. `platform::Request` waits
-// for that.
+// Sends these records in the next iteration of the main loop. Changes that are made until then aren't included. The
+// next login needs the number and the revision of the last upload, so both must be on disk before it is sent.
+// `platform::Request` waits for that.
 void OnlineProfile::sendUpload(
     const Value& records, bool hasProgress, std::function<void(int code, const Value& reply)> callback) {
   platform::Timers::set(scope_, 0, [=, this] {

@@ -316,8 +316,8 @@ TEST_F(LoginTest, CalendarReturnsIfTheGameHasClosedIt) {
   EXPECT_TRUE(calendarOpens());
 }
 
-// Whenever the game is restored, it offers the calendar again. The first offer may still be waiting then, behind the
-// opening movie or another popup.
+// When the game is restored, it may offer the calendar a second time on the same day. The first offer may still be
+// waiting then, behind the opening movie or another popup.
 TEST_F(LoginTest, CalendarIsQueuedOnlyOnce) {
   auto hold = core::FuncOrderManager::hold();
   login(LoginRequest::New);

@@ -75,7 +75,7 @@ TEST_F(Typing, StopsAtItsLimits) {
   for (int i = 0; i < 11; ++i) Keys::press({key::kBackspace});
   Keys::press({'V', true});
   EXPECT_EQ(input->text(), "B1");
-  input->setText("a name that the program gives, é");  // the limits only apply to typing
+  input->setText("a name that the program gives, é");  // `setText` ignores the limits
   type("x");
   EXPECT_EQ(input->text(), "a name that the program gives, é");
 

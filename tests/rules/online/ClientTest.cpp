@@ -193,7 +193,7 @@ TEST_F(ClientTest, KeepsTheServicesTimeIfTheDevicesClockChanges) {
   runSeconds(2);
   sent[0].reply(
       R"({"result":"SUCCESS","account_info":{"id":7},"game_info":{"login_token":"t","login_time":1930000000}})");
-  EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 1.9 s later: 2 s minus the average latency
+  EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);  // 1 s later: 2 s minus the latency of 1 s
   for (std::int64_t days : {-30, 365}) {
     platform::Clock::setWall(platform::Clock::wall() + days * kDay);
     EXPECT_EQ(profile::Calendar::getServerTime(), kLogin + 1);

@@ -112,8 +112,8 @@ class Writer {
     return {frame.x - margin, frame.y - margin, frame.width + 2 * margin, frame.height + 2 * margin};
   }
 
-  // Returns the sides at which a picture is cut off by its frame, such as "top, left". `uncut` has this margin around
-  // the frame. Sides at the edge of the stage don't count.
+  // Returns the sides at which a picture is cut off by its frame, such as "top, left". `uncut` is the picture drawn
+  // with `margin` around the frame. Sides at the edge of the stage don't count.
   static std::string cutSides(const base::Rect& frame, const platform::Picture& uncut, double margin) {
     const int cut = int(margin * kDensity), right = uncut.width - cut, bottom = uncut.height - cut;
     const int outside = cut - 1;  // ignores the first pixel beyond the frame, which belongs to smooth edges
