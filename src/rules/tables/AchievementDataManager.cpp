@@ -29,6 +29,8 @@ bool AchievementDataSet::isDataLevelRepeated(int level) const {
   return std::any_of(achievementDatas.begin(), achievementDatas.end(), [&](auto& data) { return data.level == level; });
 }
 
+ColumnNames AchievementDataManager::columns() { return namesOf(kColumns); }
+
 void AchievementDataManager::transformExcelInfosToUsableDatas(const Rows& rows) {
   recycle();
   for (AchievementData& data : readRows(rows, kColumns, 0, "achievements")) {

@@ -28,6 +28,7 @@ struct AchievementDataSet {
 struct AchievementDataManager {
   inline static std::map<int, AchievementDataSet> GAME_ACHIEVEMENT_INFOS_DETAILS_DIC;
 
+  static ColumnNames columns();
   static void transformExcelInfosToUsableDatas(const Rows& rows);                     // replaces the old table
   static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // sorted by type
   // `level` is an index into `achievementDatas`. The game doesn't use this function at present.

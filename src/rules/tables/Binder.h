@@ -66,6 +66,17 @@ void readByName(Record& record, const Column<Record> (&columns)[count], const pl
 using Row = std::vector<std::string>;
 using Rows = std::vector<Row>;
 
+// The names of a sheet's columns, in the order in which `readRows` expects them. The packer writes the sheets in this
+// order. Add new columns at the end, because older versions of the game also download some of the sheets.
+using ColumnNames = std::vector<std::string>;
+
+template <class Record, std::size_t count>
+ColumnNames namesOf(const Column<Record> (&columns)[count]) {
+  ColumnNames names;
+  for (const Column<Record>& column : columns) names.emplace_back(column.name);
+  return names;
+}
+
 void logShortRow(const char* table, const Row& row);
 
 // Rows with fewer than `minCells` cells are logged and skipped. If a row has fewer cells than there are columns, the

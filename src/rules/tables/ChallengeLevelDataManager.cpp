@@ -23,6 +23,8 @@ constexpr Column<ChallengeLevelData> kColumns[] = {
 
 }  // namespace
 
+ColumnNames ChallengeLevelDataManager::columns() { return namesOf(kColumns); }
+
 void ChallengeLevelDataManager::readLevelData(const Rows& rows) {
   for (ChallengeLevelData& level : readRows(rows, kColumns, 4, "challenge levels"))
     CHALLENGE_LEVEL_DATA_DICT[level.level] = std::move(level);

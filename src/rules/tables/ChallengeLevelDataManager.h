@@ -19,6 +19,7 @@ struct ChallengeLevelDataManager {
   inline static std::map<int, ChallengeLevelData> CHALLENGE_LEVEL_DATA_DICT;
 
   static const ChallengeLevelData* getLevelData(int level);
+  static ColumnNames columns();
   static void readLevelData(const Rows& rows);  // keeps the levels that aren't in `rows`
   static LevelUp calculatePlayerChallengeLevel(int level, int experience) {
     return levelUp(CHALLENGE_LEVEL_DATA_DICT, level, experience);

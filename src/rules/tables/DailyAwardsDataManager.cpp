@@ -27,6 +27,8 @@ constexpr Column<DailyAwardsData> kColumns[] = {
 
 }  // namespace
 
+ColumnNames DailyAwardsDataManager::columns() { return namesOf(kColumns); }
+
 void DailyAwardsDataManager::readDailyAwardsData(const Rows& rows) {
   recycle();
   for (DailyAwardsData& task : readRows(rows, kColumns, std::size(kColumns), "daily awards"))

@@ -21,6 +21,7 @@ struct DailyAwardsData : Awards {
 struct DailyAwardsDataManager {
   inline static std::map<int, DailyAwardsData> DAILY_AWARDS_INFOS_DIC;
 
+  static ColumnNames columns();
   static void readDailyAwardsData(const Rows& rows);  // replaces the old table
   // Returns the tasks of these categories, sorted by ID. Without categories, returns all tasks.
   static std::vector<DailyAwardsData> getSpecifiedCategoryDailyAwardsData(

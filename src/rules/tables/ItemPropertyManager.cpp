@@ -12,6 +12,8 @@ constexpr Column<ItemProperty> kColumns[] = {
 
 }  // namespace
 
+ColumnNames ItemPropertyManager::columns() { return namesOf(kColumns); }
+
 void ItemPropertyManager::readItemAndShowData(const Rows& rows) {
   for (ItemProperty& item : readRows(rows, kColumns, 6, "items")) ITEM_PROPERTY_DICT[item.ID] = std::move(item);
 }

@@ -24,6 +24,7 @@ struct ItemPack {
 struct ItemPropertyManager {
   inline static std::map<int, ItemProperty> ITEM_PROPERTY_DICT;
 
+  static ColumnNames columns();
   static void readItemAndShowData(const Rows& rows);  // keeps the items that aren't in `rows`
   // Sorted by ID. An argument of -1 matches any value.
   static std::vector<ItemProperty> getSpecifiedTypeItems(int type, int subType, int flag = -1, int sellFlag = -1);

@@ -19,6 +19,8 @@ constexpr Column<PVPLevelData> kColumns[] = {
 
 }  // namespace
 
+ColumnNames PVPLevelDataManager::columns() { return namesOf(kColumns); }
+
 void PVPLevelDataManager::readLevelData(const Rows& rows) {
   for (PVPLevelData& rank : readRows(rows, kColumns, 4, "versus ranks"))
     PVP_STAGE_LEVEL_DATA_DICT[rank.level] = std::move(rank);

@@ -14,6 +14,7 @@ struct PVPLevelData : Awards {  // `awardsGifts` and `awardsItems` are not given
 struct PVPLevelDataManager {
   inline static std::map<int, PVPLevelData> PVP_STAGE_LEVEL_DATA_DICT;
 
+  static ColumnNames columns();
   static void readLevelData(const Rows& rows);  // keeps the ranks that aren't in `rows`
   static LevelUp calculatePlayerPVPLevel(int level, int scoreTotal) {
     return levelUp(PVP_STAGE_LEVEL_DATA_DICT, level, scoreTotal);

@@ -37,6 +37,8 @@ bool PromotionData::isValid(std::int64_t now) const {
   return (type == Promotion || type == RechargeAwards || type == ConsumeAwards) && isOpen(now);
 }
 
+ColumnNames PromotionDataManager::columns() { return namesOf(kColumns); }
+
 void PromotionDataManager::readPromotionData(const Rows& rows) {
   constexpr std::size_t kMinCells = 14;
   for (PromotionData& promotion : readRows(rows, kColumns, kMinCells, "promotions"))

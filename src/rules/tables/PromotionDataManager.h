@@ -23,6 +23,7 @@ struct PromotionData : Awards {
 struct PromotionDataManager {
   inline static std::map<int, PromotionData> PROMOTION_DATA_DICT;
 
+  static ColumnNames columns();
   static void readPromotionData(const Rows& rows);  // keeps the offers that aren't in `rows`
   static std::map<int, PromotionData> getPromotionActivityDatas(std::int64_t now);
   static const PromotionData* getSpecifiedIDActivityData(int activityID, std::int64_t now);

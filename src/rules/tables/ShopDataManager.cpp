@@ -20,6 +20,8 @@ constexpr Column<ShopData> kColumns[] = {
 
 }  // namespace
 
+ColumnNames ShopDataManager::columns() { return namesOf(kColumns); }
+
 void ShopDataManager::readShopData(const Rows& rows) {
   // With a minimum of 0 cells no row is skipped. Each must keep its number, which is the `goodsID`.
   GAME_ITEM_INFO_DETAILS = readRows(rows, kColumns, 0, "shop");

@@ -26,6 +26,7 @@ struct ShopData {
 struct ShopDataManager {
   inline static std::vector<ShopData> GAME_ITEM_INFO_DETAILS;
 
+  static ColumnNames columns();
   static void readShopData(const Rows& rows);
   static const ShopData* getShopData(int goodsID);
   static const ShopData* getShopDataByShopId(const std::string& productID);

@@ -16,6 +16,8 @@ constexpr Column<SignInAwardData> kColumns[] = {
 
 }  // namespace
 
+ColumnNames SignInAwardDataManager::columns() { return namesOf(kColumns); }
+
 void SignInAwardDataManager::readSignInAwardsData(const Rows& rows) {
   recycle();
   for (SignInAwardData& award : readRows(rows, kColumns, std::size(kColumns), "sign-in awards")) {

@@ -18,6 +18,7 @@ struct SignInAwardDataManager {
   inline static std::vector<SignInAwardData> SIGN_IN_GET_AWARD_DICT;          // type 1, in the order of the rows
   inline static bool isLoaded = false;
 
+  static ColumnNames columns();
   static void readSignInAwardsData(const Rows& rows);
   static void recycle();
 };

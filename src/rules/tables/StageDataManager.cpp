@@ -12,6 +12,8 @@ constexpr Column<StageData> kColumns[] = {
 
 }  // namespace
 
+ColumnNames StageDataManager::columns() { return namesOf(kColumns); }
+
 void StageDataManager::readStageData(const Rows& rows) {
   recycle();
   for (StageData& stage : readRows(rows, kColumns, 4, "levels")) STAGE_DATA_INFOS_DIC[stage.ID] = std::move(stage);

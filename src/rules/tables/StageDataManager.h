@@ -18,6 +18,7 @@ struct StageDataManager {
   // Stages and levels are counted from 0.
   static constexpr int getStageLevelID(int stageIndex, int levelIndex) { return stageIndex * 10000 + levelIndex + 1; }
   static const StageData* getStageLevelData(int stageIndex, int levelIndex);
+  static ColumnNames columns();
   static void readStageData(const Rows& rows);  // replaces the old table
   static void recycle() { STAGE_DATA_INFOS_DIC.clear(); }
 };

@@ -12,6 +12,8 @@ constexpr Column<TechExcelData> kColumns[] = {
 
 }  // namespace
 
+ColumnNames TechExcelDataManager::columns() { return namesOf(kColumns); }
+
 void TechExcelDataManager::readTechData(const Rows& rows) {
   recycle();
   for (TechExcelData& tech : readRows(rows, kColumns, 3, "research")) TECH_EXCEL_DATA_DICT[tech.type] = std::move(tech);

@@ -15,6 +15,7 @@ struct TechExcelData {
 class TechExcelDataManager {
  public:
   static const TechExcelData* getTechExcelData(int type);
+  static ColumnNames columns();
   static void readTechData(const Rows& rows);  // replaces the old table
   static void recycle() { TECH_EXCEL_DATA_DICT.clear(); }
 

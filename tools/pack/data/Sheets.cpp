@@ -16,6 +16,16 @@
 #include "pack/data/Packs.h"
 #include "platform/data/Archive.h"
 #include "rules/rewards/AchievementManager.h"
+#include "rules/tables/AchievementDataManager.h"
+#include "rules/tables/ChallengeLevelDataManager.h"
+#include "rules/tables/DailyAwardsDataManager.h"
+#include "rules/tables/ItemPropertyManager.h"
+#include "rules/tables/PVPLevelDataManager.h"
+#include "rules/tables/PromotionDataManager.h"
+#include "rules/tables/ShopDataManager.h"
+#include "rules/tables/SignInAwardDataManager.h"
+#include "rules/tables/StageDataManager.h"
+#include "rules/tables/TechExcelDataManager.h"
 
 namespace pack {
 namespace {
@@ -122,8 +132,27 @@ std::string timeOf(sys_days day, const char* time) {
   return fmt::format("{},{},{},{}", int(date.year()), unsigned(date.month()), unsigned(date.day()), time);
 }
 
-// Writes the sheets of one language. Functions that return `Cells` turn a row of the source table into a row of the
-// sheet.
+using NamedCells = std::map<std::string_view, std::string>;  // by the names that the game gives the columns
+
+// Adds a row to a sheet, with the cells in the order of the headings. The game finds cells only by their position, so
+// the headings must be its list of columns. A sheet can lack the last ones.
+void addRow(std::vector<Cells>& sheet, NamedCells named) {
+  Cells& headings = sheet.front();
+  Cells cells;
+  for (const std::string& heading : headings) {
+    auto cell = named.extract(heading);
+    if (!cell) break;
+    cells.push_back(std::move(cell.mapped()));
+  }
+  if (!named.empty())
+    throw ContentError(
+        1, fmt::format("SheetWriter must fill the columns that the game reads: {}", fmt::join(headings, ", ")));
+  headings.resize(cells.size());
+  sheet.push_back(std::move(cells));
+}
+
+// Writes the sheets of one language. Functions that return `NamedCells` turn a row of the source table into a row of
+// the sheet.
 class SheetWriter {
  public:
   SheetWriter(Package& package, const Sources& sources, int language)
@@ -131,11 +160,10 @@ class SheetWriter {
   void write();
 
  private:
-  using RowFunction = Cells (SheetWriter::*)(const Row&) const;
+  using RowFunction = NamedCells (SheetWriter::*)(const Row&) const;
   using RowFilter = bool (*)(const Row&);
-  // The sheet begins with a row of headings. They only help people who read the file: the game skips them.
   std::vector<Cells> rowsOf(
-      const char* headings, const SourceTable& table, RowFunction line, RowFilter filter = nullptr) const;
+      const Cells& columns, const SourceTable& table, RowFunction line, RowFilter filter = nullptr) const;
   void write(const std::string& file, const std::vector<Cells>& rows) const;
 
   std::string text(
@@ -151,17 +179,19 @@ class SheetWriter {
     return filled;
   }
 
-  Cells shop(const Row& row) const;
-  Cells itemOrShow(const Row& row) const;
-  Cells achievement(const Row& row) const;
-  Cells daily(const Row& row) const;
-  Cells level(const Row& row) const;
-  Cells tech(const Row& row) const;
-  Cells versusRank(const Row& row) const;
-  Cells challengeRank(const Row& row) const;
-  Cells promotion(const Row& row, const OfferPeriod& period) const;
+  NamedCells shop(const Row& row) const;
+  NamedCells itemOrShow(const Row& row) const;
+  NamedCells achievement(const Row& row) const;
+  NamedCells daily(const Row& row) const;
+  NamedCells level(const Row& row) const;
+  NamedCells tech(const Row& row) const;
+  NamedCells versusRank(const Row& row) const;
+  NamedCells challengeRank(const Row& row) const;
+  NamedCells promotion(const Row& row, const OfferPeriod& period) const;
   std::vector<Cells> promotions() const;
-  Cells textRow(const Row& row) const { return {row.cells[0], sources_.texts.get(row.cells[0], language_, row.line)}; }
+  NamedCells textRow(const Row& row) const {
+    return {{"key", row.cells[0]}, {"text", sources_.texts.get(row.cells[0], language_, row.line)}};
+  }
 
   Package& package_;
   const Sources& sources_;
@@ -190,44 +220,46 @@ base::Bytes sheetOf(const std::vector<Cells>& rows, std::string_view key) {
 
 namespace {
 
-Cells SheetWriter::shop(const Row& row) const {
+NamedCells SheetWriter::shop(const Row& row) const {
   if (row.number("row") != row.line - 2)
     throw ContentError(row.line, "the numbers of goods must count up from 0 without a gap");
   if (row["item"] != "-1" && !sources_.items.has(row.number("item")))
     throw ContentError(row.line, "there is no item " + row["item"]);
   const texts::Placeholder count("[%count%]", row.number("count"));
   return {
-      row["item"],
-      row["icon"],
-      "0",
-      row.numberText("once"),
-      lookUp(row, "money", {"gold", "diamonds", "store"}),
-      row.numberText("price", row["money"] == "store"),
-      text(row, "goods", row["row"], "name", {count}),
-      text(row, "goods", row["row"], "description", {count}),
-      row.numberText("count"),
-      row["product"],
-      row.numberText("type"),
-      row.numberText("log")};
+      {"item", row["item"]},
+      {"icon", row["icon"]},
+      {"-", "0"},
+      {"once", row.numberText("once")},
+      {"money", lookUp(row, "money", {"gold", "diamonds", "store"})},
+      {"price", row.numberText("price", row["money"] == "store")},
+      {"name", text(row, "goods", row["row"], "name", {count})},
+      {"description", text(row, "goods", row["row"], "description", {count})},
+      {"count", row.numberText("count")},
+      {"product", row["product"]},
+      {"type", row.numberText("type")},
+      {"log", row.numberText("log")},
+  };
 }
 
-Cells SheetWriter::itemOrShow(const Row& row) const {
+NamedCells SheetWriter::itemOrShow(const Row& row) const {
   const bool show = lookUp(row, "type", {"item", "show"}) == "1";
   row.numberText("price");  // the game doesn't read this price, but it must be a valid number
   const std::string kind = show ? "show" : "item", use = show ? lookUp(row, "use", {"scene", "character", "base"})
                                                               : lookUp(row, "use", {"plain", "helps", "hurts"});
   return {
-      row["id"],
-      row["icon"],
-      text(row, kind, row["id"], "name"),
-      text(row, kind, row["id"], "description"),
-      show ? "10" : "0",
-      use,
-      "0",
-      row.numberText("sell")};
+      {"ID", row["id"]},
+      {"icon", row["icon"]},
+      {"name", text(row, kind, row["id"], "name")},
+      {"description", text(row, kind, row["id"], "description")},
+      {"type", show ? "10" : "0"},
+      {"subType", use},
+      {"flag", "0"},
+      {"sellFlag", row.numberText("sell")},
+  };
 }
 
-Cells SheetWriter::achievement(const Row& row) const {
+NamedCells SheetWriter::achievement(const Row& row) const {
   using Medals = rewards::AchievementManager;
   const int level = row.number("level"), condition = row.number("condition");
   const int first = row.number("p1"), second = row.number("p2"), third = row.number("p3");
@@ -261,128 +293,139 @@ Cells SheetWriter::achievement(const Row& row) const {
     reached = first;
   }
   return {
-      "0",
-      row["type"],
-      row["level"],
-      row["icon"],
-      text(row, "achievement", row["type"], "name"),
-      text(
-          row, "achievement", row["type"], "description",
-          {{"[%name%]", name}, {"[%count%]", count}, {"[%level%]", reached + 1}}),
-      row.numberText("gifts"),
-      row["condition"],
-      row["p1"],
-      row["p2"],
-      row["p3"],
-      "0",
-      row["list"]};
+      {"category", "0"},
+      {"type", row["type"]},
+      {"level", row["level"]},
+      {"icon", row["icon"]},
+      {"name", text(row, "achievement", row["type"], "name")},
+      {"description", text(
+                          row, "achievement", row["type"], "description",
+                          {{"[%name%]", name}, {"[%count%]", count}, {"[%level%]", reached + 1}})},
+      {"awardsGifts", row.numberText("gifts")},
+      {"condition", row["condition"]},
+      {"p1", row["p1"]},
+      {"p2", row["p2"]},
+      {"p3", row["p3"]},
+      {"p4", "0"},
+      {"list", row["list"]},
+  };
 }
 
-Cells SheetWriter::daily(const Row& row) const {
+NamedCells SheetWriter::daily(const Row& row) const {
   const std::string page = lookUp(row, "page", {"versus", "challenge"});
   const int battles = row.number("battles"), score = row.number("score");
   int award = 0;
   for (const char* column : {"gold", "diamonds", "energy", "gifts"}) award = std::max(award, row.number(column));
   if (itemsOf(row, sources_.items) != "0") award = std::stoi(row["items"].substr(row["items"].find(',') + 1));
   return {
-      row["id"],
-      page,
-      row["icon"],
-      text(row, "daily", row["id"], "name"),
-      text(row, "daily", row["id"], "description", {{"[%count%]", battles ? battles : score}}),
-      text(row, "daily", row["id"], "award", {{"[%count%]", award}}),
-      page == "0" ? "1" : "2",
-      row["battles"],
-      row["score"],
-      "0",
-      "0",
-      "0",
-      row.numberText("gold"),
-      row.numberText("diamonds"),
-      row.numberText("energy"),
-      row.numberText("gifts"),
-      row["items"]};
+      {"ID", row["id"]},
+      {"category", page},
+      {"icon", row["icon"]},
+      {"name", text(row, "daily", row["id"], "name")},
+      {"need", text(row, "daily", row["id"], "description", {{"[%count%]", battles ? battles : score}})},
+      {"award", text(row, "daily", row["id"], "award", {{"[%count%]", award}})},
+      {"condition", page == "0" ? "1" : "2"},
+      {"p1", row["battles"]},
+      {"p2", row["score"]},
+      {"p3", "0"},
+      {"p4", "0"},
+      {"list", "0"},
+      {"CP", row.numberText("gold")},
+      {"elixir", row.numberText("diamonds")},
+      {"energy", row.numberText("energy")},
+      {"gifts", row.numberText("gifts")},
+      {"items", row["items"]},
+  };
 }
 
-Cells SheetWriter::level(const Row& row) const {
-  return {row["id"], text(row, "level", row["id"], "name"), text(row, "level", row["id"], "description"), "1"};
-}
-
-Cells SheetWriter::tech(const Row& row) const {
+NamedCells SheetWriter::level(const Row& row) const {
   return {
-      row["id"], text(row, "tech", row["id"], "name"), text(row, "tech", row["id"], "description"),
-      row.numberText("log")};
+      {"ID", row["id"]},
+      {"name", text(row, "level", row["id"], "name")},
+      {"description", text(row, "level", row["id"], "description")},
+      {"difficultyRatio", "1"},
+  };
 }
 
-Cells SheetWriter::versusRank(const Row& row) const {
+NamedCells SheetWriter::tech(const Row& row) const {
   return {
-      row["level"],
-      row["icon"],
-      text(row, "rank", row["level"], "name"),
-      text(row, "rank", row["level"], "description"),
-      row["need"],
-      text(row, "rank", row["level"], "award"),
-      row.numberText("gold"),
-      row.numberText("diamonds"),
-      row.numberText("energy"),
-      "0",
-      "0"};
+      {"type", row["id"]},
+      {"name", text(row, "tech", row["id"], "name")},
+      {"description", text(row, "tech", row["id"], "description")},
+      {"logType", row.numberText("log")},
+  };
 }
 
-Cells SheetWriter::challengeRank(const Row& row) const {
+NamedCells SheetWriter::versusRank(const Row& row) const {
   return {
-      row["level"],
-      row["icon"],
-      text(row, "challenge", row["level"], "name"),
-      text(row, "challenge", row["level"], "description"),
-      row["need"],
-      row.numberText("score", true),
-      row.numberText("time"),
-      row.numberText("strength", true),
-      text(row, "challenge", row["level"], "award"),
-      row.numberText("gold"),
-      row.numberText("diamonds"),
-      row.numberText("energy"),
-      "0",
-      "0",
-      row.numberText("run")};
+      {"level", row["level"]},
+      {"icon", row["icon"]},
+      {"name", text(row, "rank", row["level"], "name")},
+      {"description", text(row, "rank", row["level"], "description")},
+      {"needExperience", row["need"]},
+      {"award", text(row, "rank", row["level"], "award")},
+      {"CP", row.numberText("gold")},
+      {"elixir", row.numberText("diamonds")},
+      {"energy", row.numberText("energy")},
+      {"gifts", "0"},
+      {"items", "0"},
+  };
 }
 
-Cells SheetWriter::promotion(const Row& row, const OfferPeriod& period) const {
+NamedCells SheetWriter::challengeRank(const Row& row) const {
   return {
-      period.id,
-      row.numberText("type"),
-      row.numberText("icon"),
-      text(row, "promotion", row["id"], "name"),
-      text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}}),
-      row.numberText("old"),
-      row.numberText("price"),
-      row.numberText("gold"),
-      "0",
-      "0",
-      row.numberText("gifts"),
-      itemsOf(row, sources_.items),
-      timeOf(period.first, "0,0,0,0"),
-      timeOf(period.last, "23,59,59,0"),
-      std::to_string(row.number("group")),
-      row.numberText("limit")};
+      {"level", row["level"]},
+      {"icon", row["icon"]},
+      {"name", text(row, "challenge", row["level"], "name")},
+      {"description", text(row, "challenge", row["level"], "description")},
+      {"needExperience", row["need"]},
+      {"score", row.numberText("score", true)},
+      {"time", row.numberText("time")},
+      {"strength", row.numberText("strength", true)},
+      {"award", text(row, "challenge", row["level"], "award")},
+      {"CP", row.numberText("gold")},
+      {"elixir", row.numberText("diamonds")},
+      {"energy", row.numberText("energy")},
+      {"gifts", "0"},
+      {"items", "0"},
+      {"run", row.numberText("run")},
+  };
+}
+
+NamedCells SheetWriter::promotion(const Row& row, const OfferPeriod& period) const {
+  return {
+      {"ID", period.id},
+      {"type", row.numberText("type")},
+      {"icon", row.numberText("icon")},
+      {"name", text(row, "promotion", row["id"], "name")},
+      {"description", text(row, "promotion", row["id"], "description", {{"[%count%]", row.number("old")}})},
+      {"oldPrice", row.numberText("old")},
+      {"currentPrice", row.numberText("price")},
+      {"CP", row.numberText("gold")},
+      {"elixir", "0"},
+      {"energy", "0"},
+      {"gifts", row.numberText("gifts")},
+      {"items", itemsOf(row, sources_.items)},
+      {"start", timeOf(period.first, "0,0,0,0")},
+      {"end", timeOf(period.last, "23,59,59,0")},
+      {"exclusion", std::to_string(row.number("group"))},
+      {"limit", row.numberText("limit")},
+  };
 }
 
 std::vector<Cells> SheetWriter::promotions() const {
-  std::vector<Cells> rows{split(
-      "ID type icon name description oldPrice currentPrice CP elixir energy gifts items start end exclusion limit",
-      ' ')};
+  std::vector<Cells> rows{tables::PromotionDataManager::columns()};
   sources_.promotions.forEach([&](const Row& row) {
-    for (const OfferPeriod& period : periodsOf(row)) rows.push_back(promotion(row, period));
+    for (const OfferPeriod& period : periodsOf(row)) addRow(rows, promotion(row, period));
   });
   return rows;
 }
 
 std::vector<Cells> SheetWriter::rowsOf(
-    const char* headings, const SourceTable& table, RowFunction line, RowFilter filter) const {
-  std::vector<Cells> rows{split(headings, ' ')};
+    const Cells& columns, const SourceTable& table, RowFunction line, RowFilter filter) const {
+  std::vector<Cells> rows{columns};
   table.forEach([&](const Row& row) {
-    if (!filter || filter(row)) rows.push_back((this->*line)(row));
+    if (!filter || filter(row)) addRow(rows, (this->*line)(row));
   });
   return rows;
 }
@@ -392,40 +435,23 @@ void SheetWriter::write(const std::string& file, const std::vector<Cells>& rows)
 }
 
 void SheetWriter::write() {
-  write(
-      "shop.xml",
-      rowsOf(
-          "item icon - once money price name description count product type log", sources_.goods, &SheetWriter::shop));
-  write(
-      "itemandshow.xml",
-      rowsOf("ID icon name description type subType flag sellFlag", sources_.items, &SheetWriter::itemOrShow));
-  write(
-      "acheivement.xml", rowsOf(
-                             "category type level icon name description awardsGifts condition p1 p2 p3 p4 list",
-                             sources_.achievements, &SheetWriter::achievement));
-  write(
-      "DailyAwards.xml", rowsOf(
-                             "ID category icon name need award condition p1 p2 p3 p4 list CP elixir energy gifts items",
-                             sources_.daily, &SheetWriter::daily));
-  write(
-      "stagedata.xml",
-      rowsOf("ID name description difficultyRatio", sources_.levels, &SheetWriter::level, isCampaignLevel));
-  write("techdata.xml", rowsOf("type name description logType", sources_.techs, &SheetWriter::tech, [](const Row& row) {
-          return row.number("id") < 20000;
-        }));
-  write(
-      "pvpstagelevel.xml",
-      rowsOf(
-          "level icon name description needExperience award CP elixir energy gifts items", sources_.ranks,
-          &SheetWriter::versusRank, [](const Row& row) { return row["board"] == "versus"; }));
+  using namespace tables;
+  const auto& from = sources_;
+  write("shop.xml", rowsOf(ShopDataManager::columns(), from.goods, &SheetWriter::shop));
+  write("itemandshow.xml", rowsOf(ItemPropertyManager::columns(), from.items, &SheetWriter::itemOrShow));
+  write("acheivement.xml", rowsOf(AchievementDataManager::columns(), from.achievements, &SheetWriter::achievement));
+  write("DailyAwards.xml", rowsOf(DailyAwardsDataManager::columns(), from.daily, &SheetWriter::daily));
+  write("stagedata.xml", rowsOf(StageDataManager::columns(), from.levels, &SheetWriter::level, isCampaignLevel));
+  auto isPlayersTech = [](const Row& row) { return row.number("id") < 20000; };
+  write("techdata.xml", rowsOf(TechExcelDataManager::columns(), from.techs, &SheetWriter::tech, isPlayersTech));
+  auto isVersus = [](const Row& row) { return row["board"] == "versus"; };
+  write("pvpstagelevel.xml", rowsOf(PVPLevelDataManager::columns(), from.ranks, &SheetWriter::versusRank, isVersus));
+  auto isChallenge = [](const Row& row) { return row["board"] == "challenge"; };
   write(
       "challengelevel.xml",
-      rowsOf(
-          "level icon name description needExperience score time strength award "
-          "CP elixir energy gifts items run",
-          sources_.ranks, &SheetWriter::challengeRank, [](const Row& row) { return row["board"] == "challenge"; }));
+      rowsOf(ChallengeLevelDataManager::columns(), from.ranks, &SheetWriter::challengeRank, isChallenge));
 
-  write("languge.xml", rowsOf("key text", sources_.texts.texts, &SheetWriter::textRow));
+  write("languge.xml", rowsOf({"key", "text"}, from.texts.texts, &SheetWriter::textRow));
   std::vector<Cells> arrays;
   for (const Row& row : sources_.texts.arrays.rows) {
     if (row.cells[1] != kLanguages[language_]) continue;
@@ -509,11 +535,17 @@ void writeSheets(Package& package) {
   checkTables(package, sources);
   for (int language = 0; language < kLanguageCount; ++language) SheetWriter(package, sources, language).write();
 
-  std::vector<Cells> days{split("ID type day CP elixir energy gifts items", ' ')};
+  std::vector<Cells> days{tables::SignInAwardDataManager::columns()};
   sources.signin.forEach([&](const Row& row) {
-    days.push_back(
-        {row.numberText("id"), lookUp(row, "kind", {"day", "gift"}), row["day"], row.numberText("gold"),
-         row.numberText("diamonds"), row.numberText("energy"), row.numberText("gifts"), itemsOf(row, sources.items)});
+    addRow(
+        days, {{"ID", row.numberText("id")},
+               {"type", lookUp(row, "kind", {"day", "gift"})},
+               {"day", row["day"]},
+               {"CP", row.numberText("gold")},
+               {"elixir", row.numberText("diamonds")},
+               {"energy", row.numberText("energy")},
+               {"gifts", row.numberText("gifts")},
+               {"items", itemsOf(row, sources.items)}});
   });
   package.write("signInAwards/signInAwards.xml", sheetOf(days, sources.encryptionKeyFor("IS_SIGN_IN_ENCRYPT")));
 }
