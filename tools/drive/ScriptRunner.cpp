@@ -21,6 +21,7 @@
 #include "platform/input/Keys.h"
 #include "platform/time/Clock.h"
 #include "service/Connection.h"
+#include "sim/Numbers.h"
 #include "sim/Player.h"
 
 namespace drive {
@@ -139,6 +140,12 @@ DisplayObject* findShown(const std::string& name) {
 
 bool canTap(const std::string& name) { return tapError(name).empty(); }
 
+std::string nameIn(const std::string& condition) {
+  if (!condition.starts_with("name:"))
+    throw std::runtime_error(fmt::format("unknown condition {}; objects are written like name:btnStart", condition));
+  return condition.substr(5);
+}
+
 bool ScriptRunner::run(const std::string& script) {
   std::istringstream lines(script);
   std::string line;
@@ -174,9 +181,13 @@ void ScriptRunner::wait(double milliseconds) {
     runFrame(App::active() ? kFrameMs : std::min(end - Clock::now(), kBackgroundStepMs));
 }
 
+static double numberAt(const std::vector<std::string>& words, std::size_t i) {
+  if (i >= words.size()) throw std::runtime_error("a number is missing");
+  return sim::numberIn<double>(words[i]);
+}
+
 base::Point ScriptRunner::position(const Words& words, std::size_t first) const {
-  if (first >= words.size()) return {};
-  if (!words[first].starts_with("name:")) return {std::stod(words[first]), std::stod(words.at(first + 1))};
+  if (!words.at(first).starts_with("name:")) return {numberAt(words, first), numberAt(words, first + 1)};
   DisplayObject* object = findShown(words[first].substr(5));
   if (!object)
     throw std::runtime_error(
@@ -194,10 +205,6 @@ bool ScriptRunner::execute(const Words& words) {
     base::log("{}: {}", words[0], error.what());
     return false;
   }
-}
-
-static double numberAt(const std::vector<std::string>& words, std::size_t i) {
-  return i < words.size() ? std::stod(words[i]) : 0;
 }
 
 bool ScriptRunner::runCommand(const Words& words) {
@@ -270,6 +277,7 @@ void ScriptRunner::pressKey(const std::string& name) {
       {"TAB", key::kTab},
       {"SPACE", key::kSpace}};
   auto known = names.find(name);
+  if (known == names.end() && name.size() > 1) throw std::runtime_error("unknown key " + name);
   int code = known != names.end() ? known->second : std::toupper(name[0]);
   Keys::press({code});
   runFrame();
@@ -312,7 +320,7 @@ static bool endsWithTime(const std::vector<std::string>& words) {
 bool ScriptRunner::until(Words words) {
   double timeoutMs = 5000;
   if (endsWithTime(words)) {
-    timeoutMs = std::stod(words.back());
+    timeoutMs = numberAt(words, words.size() - 1);
     words.pop_back();
   }
   for (double end = Clock::now() + timeoutMs; !expect(words); runFrame())
@@ -322,8 +330,8 @@ bool ScriptRunner::until(Words words) {
 
 bool ScriptRunner::expect(const Words& words) {
   const std::string& what = words.at(1);
-  if (what == "draws") return Renderer::lastFrame().drawCalls() <= std::stoi(words.at(2));
-  if (what == "textures") return double(TextureRoot::memory()) / 1e6 <= std::stod(words.at(2));
+  if (what == "draws") return Renderer::lastFrame().drawCalls() <= numberAt(words, 2);
+  if (what == "textures") return double(TextureRoot::memory()) / 1e6 <= numberAt(words, 2);
   if (what == "input") return Stage::current() && Stage::current()->input();
   if (what == "no") return !expect({words.begin() + 1, words.end()});
   if (what == "log") {
@@ -332,8 +340,8 @@ bool ScriptRunner::expect(const Words& words) {
     return std::any_of(
         lines.begin(), lines.end(), [&](const std::string& line) { return line.find(text) != line.npos; });
   }
-  if (what == "tap") return canTap(words.at(2).substr(5));
-  return findShown(what.substr(5));
+  if (what == "tap") return canTap(nameIn(words.at(2)));
+  return findShown(nameIn(what));
 }
 
 void ScriptRunner::drag(base::Point from, base::Point to, double milliseconds) {

@@ -64,5 +64,8 @@ class ScriptRunner {
 platform::DisplayObject* findShown(const std::string& name);
 // Whether the object is visible and a tap can reach it.
 bool canTap(const std::string& name);
+// Returns "btnStart" for the condition "name:btnStart". Throws an exception if the condition doesn't begin with
+// "name:".
+std::string nameIn(const std::string& condition);
 
 }  // namespace drive

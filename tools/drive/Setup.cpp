@@ -14,6 +14,7 @@
 #include "platform/display/DisplayObject.h"
 #include "platform/input/Keys.h"
 #include "rules/tables/ExcelFileDataManager.h"
+#include "sim/Numbers.h"
 
 namespace drive {
 
@@ -61,7 +62,7 @@ void onKey(char key, std::function<void()> action) {
 
 int parameter(const char* name, int defaultValue) {
   std::string value = platform::App::launchParameter(name);
-  return value.empty() ? defaultValue : std::atoi(value.c_str());
+  return value.empty() ? defaultValue : sim::numberIn<int>(value);
 }
 
 bool openSetup(const std::string& name) {

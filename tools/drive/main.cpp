@@ -21,6 +21,7 @@
 #include "platform/display/Renderer.h"
 #include "platform/files/Files.h"
 #include "platform/time/Clock.h"
+#include "sim/Numbers.h"
 
 namespace {
 
@@ -103,7 +104,7 @@ void setDeviceLanguage(const std::string& code) {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
   namespace fs = std::filesystem;
   platform::App::Options options;
   options.visible = false;
@@ -113,7 +114,10 @@ int main(int count, char** arguments) {
   std::vector<std::string> scripts;
   for (int i = 1; i < count; ++i) {
     std::string argument = arguments[i];
-    auto next = [&] { return std::string(i + 1 < count ? arguments[++i] : ""); };
+    auto next = [&] {
+      if (i + 1 == count) throw std::invalid_argument(argument + " needs a value");
+      return std::string(arguments[++i]);
+    };
     if (argument == "--scene")
       scene = next();
     else if (argument == "--real")
@@ -127,8 +131,8 @@ int main(int count, char** arguments) {
       options.visible = true;
       runnerOptions.stepsClock = false;
     } else if (argument == "--size") {
-      options.width = std::stoi(next());
-      options.height = std::stoi(next());
+      options.width = sim::numberIn(next(), 1);
+      options.height = sim::numberIn(next(), 1);
     } else if (argument == "--check-guides")
       checksGuides = true;
     else if (argument == "--package")
@@ -137,9 +141,11 @@ int main(int count, char** arguments) {
       home = next();
     else if (argument == "--out")
       runnerOptions.screenshotFolder = next();
-    else if (argument.starts_with("--")) {
+    else if (argument == "--help") {
       std::fputs(kHelp, stdout);
-      return argument != "--help";
+      return 0;
+    } else if (argument.starts_with("--")) {
+      throw std::invalid_argument("unknown option " + argument + "; --help lists them");
     } else if (argument.find('=') != argument.npos) {
       options.arguments.push_back(argument);
       if (argument.starts_with("language=")) setDeviceLanguage(argument.substr(argument.find('=') + 1));
@@ -192,4 +198,7 @@ int main(int count, char** arguments) {
   std::string alive = base::livingObjects();
   if (!alive.empty()) base::log("objects that were never released:\n{}", alive);
   return succeeded && alive.empty() ? 0 : 1;
+} catch (const std::invalid_argument& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
 }

@@ -13,6 +13,7 @@
 #include "sim/Campaign.h"
 #include "sim/Duel.h"
 #include "sim/Economy.h"
+#include "sim/Numbers.h"
 #include "sim/Player.h"
 #include "sim/Workers.h"
 
@@ -65,7 +66,7 @@ struct Options {
   std::string levels = "all", package = "package";
   int battles = 400, jobs = 3;
   std::uint64_t seed = 1;
-  const sim::Skill* skill = &sim::Skill::average;  // null: the name in --player is unknown
+  const sim::Skill* skill = &sim::Skill::average;
   bool trace = false;
   int delay = 150;     // ms each way
   int level = 0;       // the player's challenge level
@@ -300,39 +301,52 @@ int simulateEconomy(const Options& settings) {
 const sim::Skill* skillNamed(const std::string& name) {
   for (auto* skill : {&sim::Skill::weak, &sim::Skill::average, &sim::Skill::good})
     if (name == skill->name) return skill;
-  return nullptr;
+  throw std::invalid_argument("--player must be weak, average or good");
 }
 
 Options optionsOf(int count, char** arguments) {
+  using sim::numberIn;
   Options options;
-  if (count > 1 && arguments[1][0] != '-') options.levels = arguments[1];
   for (int i = 1; i < count; ++i) {
-    std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
-    if (name == "--trace") options.trace = true;
-    if (name == "--items") options.items = true;
-    if (name == "--level") options.level = std::atoi(value.c_str());
-    if (name == "--battles") options.battles = std::max(1, std::atoi(value.c_str()));
-    if (name == "--jobs") options.jobs = std::max(1, std::atoi(value.c_str()));
-    if (name == "--delay") options.delay = std::max(0, std::atoi(value.c_str()));
-    if (name == "--seed") options.seed = std::strtoull(value.c_str(), nullptr, 10);
-    if (name == "--package") options.package = value;
-    if (name == "--player") options.skill = skillNamed(value);
+    const std::string name = arguments[i];
+    auto next = [&] {
+      if (i + 1 == count) throw std::invalid_argument(name + " needs a value");
+      return std::string(arguments[++i]);
+    };
+    if (name == "--trace")
+      options.trace = true;
+    else if (name == "--items")
+      options.items = true;
+    else if (name == "--level")
+      options.level = numberIn(next(), 0);
+    else if (name == "--battles")
+      options.battles = numberIn(next(), 1);
+    else if (name == "--jobs")
+      options.jobs = numberIn(next(), 1);
+    else if (name == "--delay")
+      options.delay = numberIn(next(), 0);
+    else if (name == "--seed")
+      options.seed = numberIn<std::uint64_t>(next());
+    else if (name == "--package")
+      options.package = next();
+    else if (name == "--player")
+      options.skill = skillNamed(next());
+    else if (i == 1 && name[0] != '-')
+      options.levels = name;
+    else
+      throw std::invalid_argument("unknown option " + name + "; --help lists them");
   }
   return options;
 }
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
   if (count > 1 && !std::strcmp(arguments[1], "--help")) {
     std::fputs(kHelp, stdout);
     return 0;
   }
   Options settings = optionsOf(count, arguments);
-  if (!settings.skill) {
-    std::fputs("--player must be weak, average or good\n", stderr);
-    return 1;
-  }
   if (!std::filesystem::exists(settings.package + "/xml")) {
     std::fprintf(
         stderr, "There is no packed content in %s. Make it with: build/release/pack content package\n",
@@ -369,4 +383,7 @@ int main(int count, char** arguments) {
       simulateLevel(level, settings);
   }
   end(levels.empty());
+} catch (const std::invalid_argument& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
 }

@@ -29,6 +29,7 @@
 #include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
 #include "sim/Campaign.h"
+#include "sim/Numbers.h"
 
 namespace {
 
@@ -99,8 +100,8 @@ void openScene(bool withLessons) {
 // `level` is written like "2-7", or as a number that counts all levels from 0, like "21".
 int numberOf(const std::string& level) {
   const std::size_t dash = level.find('-');
-  const int first = std::stoi(level);
-  return dash == level.npos ? first : (first - 1) * 15 + std::stoi(level.substr(dash + 1)) - 1;
+  const int first = sim::numberIn<int>(level.substr(0, dash));
+  return dash == level.npos ? first : (first - 1) * 15 + sim::numberIn<int>(level.substr(dash + 1)) - 1;
 }
 
 // Waits until the battle has opened. Another one can only be entered after that.
@@ -128,7 +129,7 @@ drive::Command research("research", [](drive::ScriptRunner& runner, const std::v
 // Compares the numbers of objects after two rounds, since the first one also fills the caches.
 drive::Command battles("battles", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   auto round = [&] {
-    for (int i = 0; i < std::stoi(words.at(0)); ++i)
+    for (int i = 0; i < sim::numberIn<int>(words.at(0)); ++i)
       if (!runner.run(fmt::format("level {}\nwait 4500\nfight 12 won\nwait 2500", i * 7 % 45))) return -1L;
     runner.run("level 0\nwait 6000");
     base::log(

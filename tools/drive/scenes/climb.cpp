@@ -12,6 +12,7 @@
 #include "platform/display/DisplayObject.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Progress.h"
+#include "sim/Numbers.h"
 
 namespace {
 
@@ -84,7 +85,7 @@ bool lose(drive::ScriptRunner& runner) {
 
 bool climb(drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   constexpr int kMaxSteps = 60;  // gives up after this many steps without a battle
-  int battles = std::stoi(words.at(0)), price = Progress::limitOf(1).diamonds;
+  int battles = sim::numberIn<int>(words.at(0)), price = Progress::limitOf(1).diamonds;
   bool loses = words.back() == "losses", playsToEnd = words.back() == "honest",
        usesOwnMoney = playsToEnd || words.back() == "own";
   for (int steps = 0; battles > 0; ++steps) {

@@ -14,7 +14,7 @@
 
 namespace {
 
-using drive::findShown, drive::ScriptRunner, profile::Player, profile::Progress;
+using drive::findShown, drive::nameIn, drive::ScriptRunner, profile::Player, profile::Progress;
 using Words = std::vector<std::string>;
 
 // The name of an object, and the command that leads closer to the menu if the object is visible. The first row with a
@@ -149,7 +149,7 @@ std::string joined(const Words& words, std::size_t first) {
 }
 
 drive::Command ifCommand("if", [](ScriptRunner& runner, const Words& words) {
-  return !findShown(words.at(0).substr(5)) || runner.run(joined(words, 1));
+  return !findShown(nameIn(words.at(0))) || runner.run(joined(words, 1));
 });
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
+#include "sim/Numbers.h"
 
 namespace {
 
@@ -267,7 +268,7 @@ bool doActivity(ScriptRunner& runner, const std::string& name) {
 
 drive::Command days("days", [](ScriptRunner& runner, const Words& words) {
   playsBattlesToEnd = words.size() > 1;
-  for (int day = 0; day < std::stoi(words.at(0)); ++day) {
+  for (int day = 0; day < sim::numberIn<int>(words.at(0)); ++day) {
     const Day& plan = kDays[std::size_t(day) % std::size(kDays)];
     std::istringstream names(plan.activities);
     for (std::string name; names >> name;)

@@ -21,6 +21,7 @@
 #include "rules/profile/PlayerInitData.h"
 #include "service/Database.h"
 #include "service/Web.h"
+#include "sim/Numbers.h"
 
 namespace {
 
@@ -186,7 +187,7 @@ drive::Command command("night", [](ScriptRunner& runner, const std::vector<std::
 });
 
 drive::Command away("away", [](ScriptRunner& runner, const std::vector<std::string>& words) {
-  return passNight(runner, words.at(0), std::stoi(words.at(1)));
+  return passNight(runner, words.at(0), sim::numberIn<int>(words.at(1)));
 });
 
 }  // namespace
