@@ -1,6 +1,6 @@
-// Measures how long the main loop is busy while it saves fifteen changes of the profile, and while it saves the result
-// of a versus match, which changes about as many fields. For comparison, it also measures a plain write of the same
-// size. Fails if saving takes longer than a frame.
+// Measures how long the main loop is busy while it saves fifteen changes of an account's profile, and while it saves
+// the result of a versus match, which changes about as many fields. For comparison, it also measures a plain write of
+// the same size. Fails if saving takes longer than a frame.
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <unistd.h>
@@ -11,9 +11,9 @@
 #include <functional>
 #include <vector>
 
-#include "Account.h"
 #include "platform/files/Files.h"
 #include "platform/files/Store.h"
+#include "rules/online/OnlineProfile.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Statistics.h"
@@ -39,6 +39,22 @@ double medianMs(const std::function<void()>& work) {
   return times[50];
 }
 
+// Logs in to a service that has no records of the account yet, and opens the account's profile.
+void openAccount() {
+  static constexpr const char* kReply =
+      R"({"result":"SUCCESS","account_info":{"id":77,"username":"anna"},"game_info":{"login_token":"t"},"data_list":[]})";
+  auto client = base::make<online::Client>([](auto&, const auto&, const auto& answered) { answered(online::xxteaEncode(kReply)); });
+  base::Value login;
+  client->login("anna", "secret", {base::Scope::program(), [&](int, const base::Value& reply) { login = reply; }});
+  auto account = base::make<online::OnlineProfile>(client, login, -1);
+  account->load([](bool isLoaded) {
+    if (!isLoaded) std::abort();
+  });
+  Player::onlineUserData = account;
+  Player::isOnlineUser = true;
+  Player::open(-1, "anna");
+}
+
 void fillProfile() {  // makes the records of half a year of play
   for (int stage = 0; stage < 5; ++stage) {
     Progress::openStage(stage);
@@ -57,13 +73,12 @@ void fillProfile() {  // makes the records of half a year of play
 int main() {
   fs::path folder = fs::temp_directory_path() / fmt::format("velbrook-bench-{}", getpid());
   platform::Files::setFolders(folder, folder);
-  Player::onlineUserData = base::make<Account>();
-  Player::open();
+  openAccount();
   {
     platform::Store::BatchWrite batch;
     fillProfile();
   }
-  std::size_t size = platform::Store::open(Player::DEFAULT_PLAYER_ACCOUNT_NAME)->storedSize();
+  std::size_t size = Player::accountStore("anna")->storedSize();
   int gold = 0;
   double saves = medianMs([&] {
     platform::Store::BatchWrite batch;
@@ -74,9 +89,10 @@ int main() {
         {{"JoinData", base::Value::record({{"userID", Player::onlineUserData->userID()}})},
          {"IsWinner", 0},
          {"RewardScore", 5}});
-    Versus::setPVPBattleResultInfos(
-        base::Value::record({{"Players", base::Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}}));
+    auto room = base::Value::record({{"Players", base::Value::list({own})}, {Versus::PVP_BATTLE_FINISHED, true}});
+    Versus::setPVPBattleResultInfos(room);
   });
+  if (!Versus::getPVPBattleCountTotal()) std::abort();  // no result was saved
   std::string bytes(size, 'x'), file = folder / "bare";
   double plainWrite = medianMs([&] {
     int out = ::open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);

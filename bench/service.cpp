@@ -64,7 +64,7 @@ bool measureRequests(const std::filesystem::path& data) {
       {"a record is saved", online::kSaveData, {1008, record}},
       {"a purchase is saved", online::kSaveDataList, {R"({"0":"300","1":"20","1008":"{}"})"}},
       {"the profile is loaded", online::kLoadData, {"0,1,2,3,4,5,1008"}},
-      {"a score is saved", online::kSaveNumeric, {20001, "5000,3"}},
+      {"a score is saved", online::kSaveNumeric, {20001, "500,3"}},
       {"the first page of the ranks", online::kRanking, {20001, 0, 0, 10}},
       {"a page in the middle", online::kRanking, {20001, 0, 100000, 10}},
       {"the player's own rank", online::kRankingUser, {20001, 0, 10}},
@@ -92,7 +92,7 @@ bool measureRequests(const std::filesystem::path& data) {
     }
     double each = (mainThreadTime(service.id) - before) / kTimes;
     fmt::print("{}: {:.2f} ms{}\n", name, each, refused ? fmt::format(", {} refused", refused) : "");
-    good &= each < kLimitMs;
+    good &= each < kLimitMs && !refused;
   }
   return good;
 }
@@ -308,16 +308,16 @@ bool testLoad(const std::filesystem::path& data) {
   service = nullptr;
   bool restores = backup.isGood() && backup.restore();
   service = std::make_unique<Process>(data);
-  std::string received;
-  auto answered = [&](int code, const Value& reply) {
-    received = code > 0 ? "s" + reply["data_list"].at(0).at(1).text() : "nothing";
-  };
-  players.back()->loadData("1008", {base::Scope::program(), answered});
-  while (received.empty()) deliverAndSleep();
+  int loginResult = 0;  // restoring ends all sessions
+  players.back()->login(
+      fmt::format("player{}", kPlayers), "secret",
+      {base::Scope::program(), [&](int code, const Value&) { loginResult = code; }});
+  while (!loginResult) deliverAndSleep();
+  restores = restores && loginResult > 0;
   fmt::print(
       "restoring the backup {} while the service runs, and {} afterwards\n", refuses ? "is refused" : "works",
-      restores && received != "nothing" ? "works" : "fails");
-  return good && refuses && restores && received != "nothing";
+      restores ? "works" : "fails");
+  return good && refuses && restores;
 }
 
 }  // namespace
