@@ -10,6 +10,7 @@
 #include "platform/app/App.h"
 #include "platform/app/Device.h"
 #include "platform/app/DisplayPlatform.h"
+#include "platform/files/Request.h"
 #include "rules/profile/Player.h"
 
 namespace shell {
@@ -38,6 +39,11 @@ void Entry::onCreate() {
 
 void Entry::read(
     const std::string& file, const std::string& fallback, loading::Kind kind, Apply apply, void (Entry::*next)()) {
+  // The settings say to which address passwords are sent, so nobody on the way may change them.
+  if (platform::isWebAddress(file) && !platform::isSecure(file)) {
+    base::log("ignored {}, because the address doesn't begin with https", file);
+    return read(fallback, "", kind, apply, next);
+  }
   loading::load(scope_, file, kind, [=, this](const loading::Content& content) {
     // Other documents are ignored: a public Wi-Fi, for example, may answer with its login page instead of the file.
     bool good = content.good && content.xml.name() == "config";

@@ -1,4 +1,6 @@
 // Starts the game with missing files, without its server and in the background. Also tests the device account.
+#include <regex>
+
 #include "Recording.h"
 #include "Server.h"
 #include "base/Log.h"
@@ -34,25 +36,34 @@ INSTANTIATE_TEST_SUITE_P(
         "assets/gemui_vexel/formlogin/FormLogin.atf", "assets/icons/IconSNS.xml",
         "assets/patientmovie/YuYanXuanZe.json", "loading001.movie"));
 
-// The operator's server doesn't answer, or a hotel's network returns its own login page instead of the settings.
-struct StartWithoutSettings : RunningGame, testing::WithParamInterface<const char*> {};
+// The operator's server doesn't answer, a hotel's network returns its own login page instead of the settings, or the
+// connection isn't secure. Only this machine counts as secure without https, and 0.0.0.0 is another name for it.
+struct StartWithoutSettings : RunningGame, testing::WithParamInterface<std::pair<const char*, const char*>> {};
 TEST_P(StartWithoutSettings, UsesThePackagedSettings) {
+  auto [host, file] = GetParam();
   Server server;
   server.put("/hotel.xml", "<html><body>Your room number?</body></html>");
+  server.put(
+      "/insecure.xml", "<config><CLIENT_REQUEST_ERROR_COUNT_LIMIT>7</CLIENT_REQUEST_ERROR_COUNT_LIMIT></config>");
+  std::string address = std::regex_replace(server.url, std::regex("127.0.0.1"), host) + file;
   install("config/config.xml");
   std::ifstream in(VELBROOK_ROOT "/package/config/config.xml");
   std::string settings((std::istreambuf_iterator<char>(in)), {}), usualAddress = "./config/dynamic.xml";
-  settings.replace(settings.find(usualAddress), usualAddress.size(), server.url + GetParam());
+  settings.replace(settings.find(usualAddress), usualAddress.size(), address);
   put("config/config.xml", settings);
   config::ConfigDynamic::CLIENT_REQUEST_ERROR_COUNT_LIMIT = 5;  // the packaged settings have another value
   std::string logText;
   auto before = base::listenToLog([&](const std::string& line) { logText += line + "\n"; });
   EXPECT_TRUE(start());
   base::listenToLog(before);
-  EXPECT_NE(logText.find(GetParam()), std::string::npos) << logText;
+  EXPECT_NE(logText.find(file), std::string::npos) << logText;
   EXPECT_EQ(config::ConfigDynamic::CLIENT_REQUEST_ERROR_COUNT_LIMIT, 1'000'000'000u);
 }
-INSTANTIATE_TEST_SUITE_P(Answers, StartWithoutSettings, testing::Values("/silent.xml", "/hotel.xml"));
+INSTANTIATE_TEST_SUITE_P(
+    Answers, StartWithoutSettings,
+    testing::Values(
+        std::pair("127.0.0.1", "/silent.xml"), std::pair("127.0.0.1", "/hotel.xml"),
+        std::pair("0.0.0.0", "/insecure.xml")));
 
 TEST_F(Start, TimeInTheBackgroundDoesntCount) {
   install();
