@@ -55,8 +55,8 @@ void Letters::read() {
     bool isNew = !before.empty() && std::ranges::find(before, letter) == before.end();
     if (isNew && data_.row("select 1 from letter_flag where letter = ? limit 1", {letter.id}))
       base::log(
-          "{}: letter {} has the number of an earlier one, so players who have read that don't get it", table_.string(),
-          letter.id);
+          "{}: letter {} has the number of an earlier one, so it counts as read for players who have read that",
+          table_.string(), letter.id);
   }
 }
 
