@@ -2,10 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <malloc.h>
-#include <poll.h>
-#include <wayland-client-core.h>
 
-#include <atomic>
 #include <cmath>
 #include <cstdlib>
 #include <ctime>
@@ -13,6 +10,7 @@
 
 #include "base/Log.h"
 #include "platform/app/AppState.h"
+#include "platform/app/Desktop.h"
 #include "platform/app/DisplayPlatform.h"
 #include "platform/app/Pace.h"
 #include "platform/data/Picture.h"
@@ -28,21 +26,12 @@
 #include "platform/time/Clock.h"
 #include "platform/time/Timers.h"
 
-#include <SDL2/SDL_syswm.h>  // last, since it includes Xlib, which defines macros with common names
-
 namespace platform {
 namespace {
 
 std::unique_ptr<AppState>& state = AppState::current;
 base::Signal<> activatedSignal, deactivatedSignal;
 base::Signal<> resizedSignal, tappedSignal;
-
-bool isSet(const char* name) {
-  const char* value = std::getenv(name);
-  return value && *value;
-}
-
-bool hasDisplay() { return isSet("DISPLAY") || isSet("WAYLAND_DISPLAY") || isSet("SDL_VIDEODRIVER"); }
 
 // SDL measures windows and mouse positions in the desktop's units. Under Wayland, such a unit can be larger than a
 // pixel: at a scale of 200 %, it has the size of 2 x 2 pixels.
@@ -217,36 +206,13 @@ void handle(const SDL_Event& event) {
   }
 }
 
-// Ends the program immediately after the connection to the display was lost. Xlib would call `exit` while the game is
-// still running, which can crash or hang.
-[[noreturn]] void endWithoutDisplay(const std::string& reason) {
-  base::log("lost the display: {}", reason);
-  Store::writePending();
-  std::_Exit(1);
-}
-
-// The socket that connects the window with the Wayland desktop, or -1.
-int waylandSocket() {
-  SDL_SysWMinfo info;
-  SDL_VERSION(&info.version);
-  const bool isWayland = SDL_GetWindowWMInfo(state->window, &info) && info.subsystem == SDL_SYSWM_WAYLAND;
-  return isWayland ? wl_display_get_fd(info.info.wl.display) : -1;
-}
-
-// Ends the program if the Wayland desktop has ended. If SDL notices that first, the next call that polls events or
-// shows a frame can hang.
-void endIfWaylandHas() {
-  pollfd connection{state->waylandSocket, 0, 0};  // `poll` ignores a negative socket
-  if (poll(&connection, 1, 0) > 0) endWithoutDisplay("the Wayland desktop has closed the connection");
-}
-
 // Does everything that needn't wait for the next frame: window events, sounds, timers, and finished loads.
 void handleEvents() {
   Store::BatchWrite saves;
   SDL_Event event;
-  endIfWaylandHas();
+  Desktop::endIfGone();
   while (SDL_PollEvent(&event)) base::guarded("event", [&] { handle(event); });
-  endIfWaylandHas();
+  Desktop::endIfGone();
   if (!state->isSizeSent) {
     state->isSizeSent = true;
     sizeChanged(state->width, state->height);
@@ -315,34 +281,6 @@ void limitShaderCache() {
   if (disk.available < kRoom) SDL_setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
 }
 
-std::atomic<bool> canSave = false;  // the main loop runs, so it can save before the program ends
-
-// Makes sure that the program ends if the Wayland desktop does. While the window opens, SDL would wait for the desktop
-// forever, or crash. So a thread with a connection of its own ends the program if the main loop doesn't. Returns false
-// if the desktop has already ended.
-bool watchWayland() {
-  static wl_display* const desktop = wl_display_connect(nullptr);
-  if (!desktop) return false;
-  std::thread([socket = wl_display_get_fd(desktop)] {
-    pollfd connection{socket, 0, 0};
-    while (poll(&connection, 1, -1) < 0) continue;  // a signal has interrupted it
-    if (canSave) std::this_thread::sleep_for(std::chrono::seconds(10));
-    base::log("the Wayland desktop has ended");
-    std::_Exit(1);
-  }).detach();
-  return true;
-}
-
-// Returns false if there is no display. SDL would then draw offscreen, which is only right if that was chosen with
-// `SDL_VIDEODRIVER`.
-bool openDisplay() {
-  const bool isChosen = isSet("SDL_VIDEODRIVER");
-  if (!hasDisplay() || SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) != 0) return false;
-  const std::string_view driver = SDL_GetCurrentVideoDriver();
-  if (driver == "wayland" && !watchWayland()) return false;
-  return isChosen || driver != "offscreen";
-}
-
 bool openWindow(const App::Options& options) {
   bool fits = chooseSize(options, 1);
   state->window = SDL_CreateWindow(
@@ -361,7 +299,6 @@ bool openWindow(const App::Options& options) {
   SDL_PumpEvents();
   SDL_FlushEvent(SDL_WINDOWEVENT);
   SDL_GetWindowSizeInPixels(state->window, &state->width, &state->height);
-  state->waylandSocket = waylandSocket();
   showIcon();
   chooseImageDensity();
   // SDL has started text input by default. Input methods would then take keys even if no text field has the focus.
@@ -374,17 +311,6 @@ bool openWindow(const App::Options& options) {
 void useOffscreenDriver() {
   SDL_setenv("SDL_VIDEODRIVER", "offscreen", 1);
   SDL_setenv("LP_NUM_THREADS", "0", 0);
-}
-
-int handleXError(Display*, XErrorEvent* error) {
-  const bool isOpening = state && !state->native;
-  // When another program drags something over our window, SDL answers to that program's window, which may be closed by
-  // then. If it's our own window that is gone, other errors follow.
-  if (!isOpening && error->error_code == BadWindow) return 0;
-  // An error while the window opens means that the graphics driver can't draw. The function that `open` has passed to
-  // `atexit` then shows a message.
-  if (isOpening && error->error_code != BadWindow) std::exit(1);
-  endWithoutDisplay(fmt::format("X11 error {} in request {}", error->error_code, error->request_code));
 }
 
 void showGraphicsError() {
@@ -406,7 +332,7 @@ bool App::open(const Options& options) {
   limitShaderCache();
   // PulseAudio keeps this many ms of sound ready. With less, there are gaps if the computer is busy.
   SDL_setenv("PULSE_LATENCY_MSEC", "50", 0);
-  if (!openDisplay()) {
+  if (!Desktop::open()) {
     base::log("cannot open a display");
     SDL_Quit();
     return false;
@@ -416,15 +342,13 @@ bool App::open(const Options& options) {
   [[maybe_unused]] static const int registered = std::atexit([] {
     if (state && !state->native) showGraphicsError();
   });
-  XSetIOErrorHandler([](Display*) -> int { endWithoutDisplay("the connection was closed"); });
-  XSetErrorHandler(handleXError);
   if (!openWindow(options)) {
     base::log("cannot open the window: {}", SDL_GetError());
     SDL_Quit();
     showGraphicsError();
     return false;
   }
-  XSetErrorHandler(handleXError);  // again, since SDL has replaced it
+  Desktop::watch(state->window);
   for (const std::string& argument : options.arguments) {
     std::size_t equals = argument.find('=');
     if (argument.find("://") != argument.npos)
@@ -469,7 +393,6 @@ void App::close() {
 }
 
 int App::run() {
-  canSave = true;
   Renderer::enableVsync();
   double next = Clock::now();
   while (!state->exiting) {
@@ -509,7 +432,7 @@ void App::fail(const std::string& reason) {
 }
 void App::showMessage(const std::string& text) {
   base::log("{}", text);
-  if (hasDisplay() && !Clock::steppedByHand())
+  if (Desktop::exists() && !Clock::steppedByHand())
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Velbrook", text.c_str(), state ? state->window : nullptr);
 }
 void App::refuseExit(bool refuse) { state->refusesExit = refuse; }

@@ -14,7 +14,6 @@ constexpr double kDefaultFrameRate = 60;
 struct AppState {
   SDL_Window* window = nullptr;
   int width = 0, height = 0;  // pixels
-  int waylandSocket = -1;     // -1 if the window doesn't use Wayland
   base::Ref<Stage> native, stage;
   base::Ref<Container> overlay;
   base::Ref<Touches> nativeTouches, touches;

@@ -9,7 +9,7 @@
 #include <map>
 
 #include "Sandbox.h"
-#include "platform/app/AppState.h"
+#include "platform/app/Desktop.h"
 #include "platform/app/Device.h"
 #include "platform/display/Image.h"
 #include "platform/display/Renderer.h"
@@ -251,7 +251,7 @@ TEST_F(Loop, ProgressIsSavedWhenTheDisplayIsLost) {
   auto closeWayland = [this] {
     int sockets[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, sockets), 0);
-    AppState::current->waylandSocket = sockets[0];
+    Desktop::waylandSocket = sockets[0];
     advance();  // the desktop is still running
     close(sockets[1]);
     advance();
