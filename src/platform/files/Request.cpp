@@ -240,17 +240,16 @@ class WebRequest : public Request {
 // waiting.
 class Web {
  public:
+  // OpenSSL ends itself when the program does. It must begin before `Web` exists, so that it ends after `~Web` has
+  // closed the connections.
+  Web() {
+    const CURLcode result = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (result != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(result));
+    multi_ = curl_multi_init();
+  }
   ~Web() {
     forgetAll();
     curl_multi_cleanup(multi_);
-  }
-  CURL* makeHandle() {
-    if (!multi_) {  // this is the first request
-      const CURLcode result = curl_global_init(CURL_GLOBAL_DEFAULT);
-      if (result != CURLE_OK) base::log("the network library: {}", curl_easy_strerror(result));
-      multi_ = curl_multi_init();
-    }
-    return curl_easy_init();
   }
   void forgetAll() {
     std::exchange(waiting_, {});
@@ -313,7 +312,7 @@ class Web {
     curl_multi_remove_handle(multi_, curl);
     return request;
   }
-  CURLM* multi_ = nullptr;
+  CURLM* multi_;
   // A request that waits for the save with all changes that were made before it. If it were sent earlier, a crash could
   // leave the device with older data than the service. `write` is the number of that save.
   struct Waiting {
@@ -342,7 +341,7 @@ void WebRequest::onCreate() {
   curl_url_cleanup(parsedUrl);
   if (!valid) throw std::invalid_argument("the address isn't a valid URL");
 
-  curl_ = web().makeHandle();
+  curl_ = curl_easy_init();
   bool secure = address_.starts_with("https:");
   curl_easy_setopt(curl_, CURLOPT_URL, address_.c_str());
   // `./run` starts a separate game service for each user of a computer. This setting redirects the game to its port.
@@ -350,6 +349,9 @@ void WebRequest::onCreate() {
   if (const char* other = std::getenv("VELBROOK_CONNECT")) redirections_ = curl_slist_append(nullptr, other);
   curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, redirections_);
   if (address_.starts_with("http://127.0.0.1:")) curl_easy_setopt(curl_, CURLOPT_NOPROXY, "*");
+  // By default, OpenSSL also reads a file with all certificates for each new connection, which stops the game for some
+  // frames. Without it, it reads only the certificate that it needs, from the system's folder.
+  curl_easy_setopt(curl_, CURLOPT_CAINFO, nullptr);
   curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
   curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
