@@ -62,9 +62,9 @@ with_build_lock() {
   } 8> build/lock
 }
 
-configure() {  # arguments: preset, settings…
+configure() {  # argument: preset
   # The first command fails if this folder was moved. --fresh then discards CMake's old cache.
-  cmake --preset "$@" &> /dev/null || cmake --fresh --preset "$@" > /dev/null
+  cmake --preset "$1" &> /dev/null || cmake --fresh --preset "$1" > /dev/null
 }
 
 build() { with_build_lock build_now "$@"; }  # arguments: preset, targets…
