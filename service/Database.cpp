@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <iterator>
+#include <memory>
 #include <stdexcept>
 #include <utility>
 
@@ -145,13 +146,22 @@ sqlite3_stmt* Database::statement(std::string_view sql) {
   auto found = statements_.find(sql);
   if (found != statements_.end()) return found->second;
   sqlite3_stmt* made = nullptr;
-  check(sqlite3_prepare_v3(file_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &made, nullptr));
+  const char* rest = nullptr;
+  check(sqlite3_prepare_v3(file_, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &made, &rest));
+  if (sql.find_first_not_of(" \n", std::size_t(rest - sql.data())) != sql.npos) {
+    sqlite3_finalize(made);
+    throw std::invalid_argument("database: only one statement at a time: " + std::string(sql));
+  }
   return statements_[std::string(sql)] = made;
 }
 
 void Database::each(
     std::string_view sql, const Values& values, const std::function<void(const base::Value& row)>& callback) {
   sqlite3_stmt* query = statement(sql);
+  if (int(values.size()) != sqlite3_bind_parameter_count(query))
+    throw std::invalid_argument("database: wrong number of values for: " + std::string(sql));
+  // Also ends the query if `callback` throws an exception. Otherwise, the next call would continue it.
+  const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_reset)> running(query, &sqlite3_reset);
   for (std::size_t i = 0; i < values.size(); ++i) bind(query, int(i) + 1, values[i]);
   int code;
   while ((code = sqlite3_step(query)) == SQLITE_ROW) {
@@ -159,7 +169,6 @@ void Database::each(
     for (int index = 0; index < sqlite3_column_count(query); ++index) row.push_back(column(query, index));
     callback(Value::list(std::move(row)));
   }
-  code = sqlite3_reset(query);
   check(code);
 }
 

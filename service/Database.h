@@ -27,7 +27,8 @@ class Database {
   ~Database();
   Database(const Database&) = delete;
 
-  using Values = std::vector<base::Value>;  // values for the question marks in the SQL text
+  // The SQL text is a single statement. `values` has one value for each of its question marks.
+  using Values = std::vector<base::Value>;
   void run(std::string_view sql, const Values& values = {}) { rows(sql, values); }
   // Returns the first row, or none.
   base::Value row(std::string_view sql, const Values& values = {}) { return rows(sql, values).at(0); }

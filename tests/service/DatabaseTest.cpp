@@ -25,6 +25,17 @@ TEST_F(DatabaseTest, OlderDatabasesAreUpgraded) {
   EXPECT_THROW(Database{file}, std::runtime_error);
 }
 
+TEST_F(DatabaseTest, FailedQueryAffectsNoOther) {
+  Database data(":memory:");
+  constexpr const char* kQuery = "select value from json_each(?)";
+  auto fail = [](const base::Value&) { throw std::runtime_error("failed"); };
+  EXPECT_THROW(data.each(kQuery, {"[1,2]"}, fail), std::runtime_error);
+  EXPECT_EQ(data.row(kQuery, {"[3]"}).at(0).integer(), 3);
+  for (const Database::Values& wrong : {Database::Values{}, {"[3]", 4}})
+    EXPECT_THROW(data.row(kQuery, wrong), std::invalid_argument);
+  EXPECT_THROW(data.run("delete from score; delete from account"), std::invalid_argument);
+}
+
 // For example, the operator's command `--strike` may write to the database while the service saves.
 TEST_F(DatabaseTest, WriteWaitsForAnotherProcess) {
   Database own(folder / "data.db"), other(folder / "data.db", Database::Shared);
