@@ -52,9 +52,18 @@ struct ResultRecord {
 
 template <class Record>
 struct Field {
+  using Member = std::variant<int Record::*, double Record::*, bool Record::*, std::string Record::*, Buffs Record::*>;
+  // Numbers and texts need limits. For a text, `most` is the greatest length.
+  constexpr Field(const char* deviceName, const char* roomName, Member member, double least, double most)
+      : deviceName(deviceName), roomName(roomName), member(member), least(least), most(most) {}
+  constexpr Field(const char* deviceName, const char* roomName, bool Record::* member)
+      : Field(deviceName, roomName, member, 0, 1) {}
+  constexpr Field(const char* deviceName, const char* roomName, Buffs Record::* member)
+      : Field(deviceName, roomName, member, 0, 0) {}
+
   const char *deviceName, *roomName;  // names in messages from a device, and in those from the room
-  std::variant<int Record::*, double Record::*, bool Record::*, std::string Record::*, Buffs Record::*> member;
-  double least = 0, most = 0;
+  Member member;
+  double least, most;
 };
 std::span<const Field<lane::BuffLanx>> fieldsOf(const lane::BuffLanx&);
 std::span<const Field<UnitRecord>> fieldsOf(const UnitRecord&);
