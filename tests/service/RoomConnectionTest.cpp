@@ -53,6 +53,19 @@ struct RoomConnectionTest : Online {
   }
 };
 
+// Only the first request can use the connection that is already open. On a slow network, opening another one takes too
+// long for the first message.
+TEST_F(RoomConnectionTest, FirstMessageGoesBeforeTheWaitingRequest) {
+  std::string paths;
+  anna.client->transport = [&](const Request& request, const auto&, const auto&) {
+    paths += std::string(request.path) + " ";
+  };
+  auto seat = base::make<RoomConnection>(anna.client, "seat");
+  seat->send("REQ_GET_ROOM_INFO");
+  platform::Loop::runOnce(0);
+  EXPECT_EQ(paths, "/room/send/ /room/receive/ ");
+}
+
 TEST_F(RoomConnectionTest, BrokenConnectionLosesNoMessage) {
   std::string expected;
   int sent = 0;

@@ -37,9 +37,14 @@ void RoomConnection::join(
 RoomConnection::RoomConnection(base::Ref<Client> client, std::string seat)
     : client_(std::move(client)), seat_(std::move(seat)), lastReplyAt_(Clock::now()) {}
 
+// The service expects the player's first message within five seconds. On a slow network, opening a new connection takes
+// longer. So the first message is sent before `listen` occupies the connection that is already open.
 void RoomConnection::onCreate() {
   Object::onCreate();
-  listen();
+  Timers::set(scope_, 0, [this] {
+    sendOutbox();
+    listen();
+  });
 }
 
 void RoomConnection::listen() {
