@@ -24,6 +24,8 @@ using base::Value;
 using core::TimeUtil::getCurLocalTimeSecond;
 using platform::Clock;
 
+constexpr std::string_view kRequestId = "_request";  // name of the field with a request's ID
+
 base::Ref<Client> client;
 
 void sendByHttp(const Request& request, const Fields& fields, Client::TransportCallback callback) {
@@ -114,7 +116,7 @@ void Client::startRequest(const Request& request, const Values& values, RequestC
   }
   if (!(request.flags & Plain)) fields.emplace_back("sign", sign(fields));
   if (request.flags & WithDevice) fields.emplace_back("_device", device_);
-  if (request.flags & Once) fields.emplace_back("_request", requestId(request, fields));
+  if (request.flags & Once) fields.emplace_back(kRequestId, requestId(request, fields));
   if (request.flags & Upload) {
     fields.emplace_back("_order", std::to_string(++uploadCount_));
     fields.emplace_back("_word", revision_);
@@ -178,10 +180,9 @@ void Client::handleResponse(const std::shared_ptr<PendingRequest>& pending, cons
 
 void Client::finish(const PendingRequest& pending, int code, const Value& reply) {
   if (code == REQUEST_RESULT_NETWORK_ERROR && pending.request.flags & Once) {
-    Fields fields = pending.fields;
-    std::string number = fields.back().second;
-    fields.pop_back();
-    unanswered_[{pending.request.path, fields}] = number;
+    // The fields after the ID may have other values when the request is sent again.
+    auto id = std::ranges::find(pending.fields, kRequestId, &Fields::value_type::first);
+    unanswered_[{pending.request.path, Fields(pending.fields.begin(), id)}] = id->second;
   }
   base::guarded("answer of the service", [&] { pending.callback(code, reply, pending); });
 }

@@ -134,6 +134,15 @@ TEST_F(ClientTest, GivesUpSoonWhileThePlayerHasToWait) {
   client->login("anna", "secret", {});
   EXPECT_NE(sent[2]["_request"], number);
 
+  // Uploads and scores have further fields after the number, which differ when the request is sent again.
+  const Request upload{"/upload/", "", Once | Upload | WithWeek};
+  for (int i = 0; i < 2; ++i) {
+    client->ask(upload, {}, {});
+    sent.back().answer({});
+  }
+  EXPECT_EQ(sent[4]["_request"], sent[3]["_request"]);
+  EXPECT_NE(sent[4]["_order"], sent[3]["_order"]);
+
   login();  // requests about friends' letters block the screen as well
   client->sendMessage(0, "bert", Client::PROGRAM, "{}", logAnswer());
   client->receiveMessage(Client::PROGRAM, 0, 9, logAnswer());
