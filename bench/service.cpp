@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <fstream>
 
+#include "platform/files/Request.h"
 #include "rules/profile/Calendar.h"
 #include "service/Database.h"
 

@@ -67,7 +67,7 @@ struct Game {
     if (write(pipe_, &state, sizeof state) != sizeof state) _exit(1);
   }
   int pipe_;
-  base::Ref<online::Client> client_ = base::make<online::Client>(httpTransport);
+  base::Ref<online::Client> client_ = base::make<online::Client>(&online::Client::sendByHttp);
   base::Scope scope_;
 };
 

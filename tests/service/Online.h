@@ -1,6 +1,7 @@
 #pragma once
 // Fixture with the game service and its players in one process, and a clock that is stepped by hand.
 #include "Sandbox.h"
+#include "engine/config/ConfigDynamic.h"
 #include "platform/data/Json.h"
 #include "platform/loop/Loop.h"
 #include "rules/profile/Calendar.h"
@@ -12,6 +13,7 @@ struct Online : Sandbox {
     setenv("TZ", "UTC", 1);  // the tests expect weeks and dates in UTC
     tzset();
     platform::Clock::stepByHand(1'930'039'200'000);  // Friday, February 28, 2031, 10:00
+    config::ConfigDynamic::GAME_SERVICE_URL = "https://velbrook.example";
     restart();
   }
   void TearDown() override {

@@ -154,7 +154,6 @@ TEST_F(OnlineProfileTest, UploadsSurviveLostConnections) {
 
 TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
   enum { Nothing, AnswerLost, AnotherService, NewAddress, Elsewhere };
-  const std::string usualAddress = config::ConfigDynamic::GAME_SERVICE_URL;
   int points = 0;
   for (auto meanwhile : {Nothing, AnswerLost, AnotherService, NewAddress, Elsewhere}) {
     int before = Player::gifts();
@@ -197,7 +196,6 @@ TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
     openProfile();
     EXPECT_EQ(onlineProfile->hasDiscardedProgress(), !isReported);
   }
-  config::ConfigDynamic::GAME_SERVICE_URL = usualAddress;
 }
 
 // Some records change without playing, for example when a new week begins or the player opens a help page. The other

@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "base/Random.h"
-#include "platform/files/Request.h"
+#include "engine/config/ConfigDynamic.h"
 #include "platform/loop/Loop.h"
 #include "platform/time/Clock.h"
 #include "rules/online/Client.h"
@@ -26,9 +26,10 @@
 inline const auto kPort = std::uint16_t(20000 + getpid() % 10000);
 
 struct Process {
-  // Starts the service as `./run` does. The folder for packs doesn't exist yet.
+  // Starts the service as `./run` does, and lets all clients use it. The folder for packs doesn't exist yet.
   explicit Process(const std::filesystem::path& data)
       : id(start(data, {"--port", std::to_string(kPort), "--packs", data.string() + ".packs"})) {
+    config::ConfigDynamic::GAME_SERVICE_URL = fmt::format("http://127.0.0.1:{}", kPort);
     while (!isListening()) {
       if (waitpid(id, nullptr, WNOHANG)) throw std::runtime_error("the service has ended by itself");
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -64,16 +65,6 @@ struct Process {
   pid_t id;
 };
 
-inline void httpTransport(
-    const online::Request& request, const online::Fields& fields, const online::Client::TransportCallback& callback) {
-  platform::Request::start(
-      base::Scope::program(), fmt::format("http://127.0.0.1:{}{}", kPort, request.path),
-      [=](const platform::Response& answer) {
-        callback(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
-      },
-      {.fields = fields, .post = !(request.flags & online::Plain)});
-}
-
 // Delivers what has arrived, then sleeps briefly: the service needs real time, even if the game's clock is stepped.
 inline void deliverAndSleep() {
   if (platform::Clock::steppedByHand()) platform::Clock::step(1);
@@ -87,7 +78,7 @@ inline std::vector<base::Ref<online::Client>> registerPlayers(int count) {
   int registered = 0;
   while (registered < count) {
     while (int(players.size()) < std::min(count, registered + kMaxPending)) {
-      players.push_back(base::make<online::Client>(httpTransport));
+      players.push_back(base::make<online::Client>(&online::Client::sendByHttp));
       players.back()->requestConfig(1 << 30, 5, 1000);
       players.back()->registerAccount(
           fmt::format("player{}", players.size()), "secret", "", "", "",

@@ -12,15 +12,9 @@ using ProcessTest = Sandbox;
 TEST_F(WebTest, PlayerReachesTheServiceOverTheNetwork) {
   setenv("http_proxy", "http://127.0.0.1:1", true);  // connections to this machine must ignore the proxy
   service::Web web(*service, {.packs = folder / "packs"});
-  auto httpTransport = [&](const Request& request, const Fields& fields, const Client::TransportCallback& callback) {
-    platform::Request::start(
-        scope, "http://127.0.0.1:" + std::to_string(web.port()) + std::string(request.path),
-        [=](const platform::Response& answer) {
-          callback(answer.good ? std::optional(std::string(base::asText(answer.body))) : std::nullopt);
-        },
-        {.fields = fields, .post = !(request.flags & Plain)});
-  };
-  auto client = base::make<Client>(httpTransport);
+  const std::string address = "127.0.0.1:" + std::to_string(web.port());
+  config::ConfigDynamic::GAME_SERVICE_URL = "http://" + address;
+  auto client = base::make<Client>(&Client::sendByHttp);
   int result = 0;
   std::string record(200'000, '%'), loaded;
   auto ask = [&](auto&& start) {
@@ -44,7 +38,6 @@ TEST_F(WebTest, PlayerReachesTheServiceOverTheNetwork) {
 
   std::filesystem::create_directory(folder / "packs");
   std::ofstream(folder / "packs/help.zip") << "pack";
-  const std::string address = "127.0.0.1:" + std::to_string(web.port());
   auto fetch = [&](const std::string& path, const std::string& from = "") {
     std::string response;
     platform::Request::start(

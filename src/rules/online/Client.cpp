@@ -28,19 +28,6 @@ constexpr std::string_view kRequestId = "_request";  // name of the field with a
 
 base::Ref<Client> client;
 
-void sendByHttp(const Request& request, const Fields& fields, Client::TransportCallback callback) {
-  const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
-  if (!platform::isSecure(service))
-    throw std::invalid_argument("the address of the game service must begin with https");
-  platform::Request::start(
-      base::Scope::program(), service + std::string(request.path),
-      [request, callback = std::move(callback)](const platform::Response& response) {
-        if (!response.good) base::log("{}: {}", request.path, response.error);
-        callback(response.good ? std::optional(std::string(base::asText(response.body))) : std::nullopt);
-      },
-      {.fields = fields, .post = !(request.flags & Plain), .idleTimeout = request.timeout});
-}
-
 }  // namespace
 
 struct Client::PendingRequest {
@@ -63,6 +50,18 @@ Client& Client::getInstance() {
 Client::Transport& Client::gameTransport() {
   static Transport transport = sendByHttp;
   return transport;
+}
+void Client::sendByHttp(const Request& request, const Fields& fields, TransportCallback callback) {
+  const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
+  if (!platform::isSecure(service))
+    throw std::invalid_argument("the address of the game service must begin with https");
+  platform::Request::start(
+      base::Scope::program(), service + std::string(request.path),
+      [request, callback = std::move(callback)](const platform::Response& response) {
+        if (!response.good) base::log("{}: {}", request.path, response.error);
+        callback(response.good ? std::optional(std::string(base::asText(response.body))) : std::nullopt);
+      },
+      {.fields = fields, .post = !(request.flags & Plain), .idleTimeout = request.timeout});
 }
 void Client::destroy() {
   client = nullptr;

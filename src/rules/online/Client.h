@@ -35,7 +35,9 @@ class Client : public base::Object {
 
   explicit Client(Transport transport) : transport(std::move(transport)) {}
   static Client& getInstance();       // the client of the game; tests make several of their own
-  static Transport& gameTransport();  // the transport of `getInstance`; sends HTTP requests by default
+  static Transport& gameTransport();  // the transport of `getInstance`; `sendByHttp` by default
+  // Sends the request to `GAME_SERVICE_URL`.
+  static void sendByHttp(const Request& request, const Fields& fields, TransportCallback callback);
   static void destroy();
   void onCreate() override;
   Transport transport;
