@@ -62,11 +62,15 @@ bool Player::exists() { return bool(player); }
 // in to such a service takes over the store.
 //
 // If the service has a new address, it still knows the revision in the store. That is a random text, which no other
-// service can know.
+// service can know, except for a copy with the same data. Such a copy usually runs on this device, where somebody tries
+// it out. So a service never counts as moved to this device, or away from it.
 base::Ref<Store> Player::accountStore(const std::string& account, bool logsIn, const Value& revisions) {
   constexpr const char* kService = "service";
   const std::string& address = config::ConfigDynamic::GAME_SERVICE_URL;
-  const std::string place = address.starts_with("http:") ? "here" : "away";
+  auto placeOf = [](const std::string& service) {
+    return service == "here" || service.starts_with("http:") ? "here" : "away";
+  };
+  const std::string place = placeOf(address);
   std::string name = account;
   for (std::string_view reserved : {DEFAULT_PLAYER_ACCOUNT_NAME, DEFAULT_SYSTEM_CACHE_NAME})
     if (account.starts_with(reserved)) name += "+";
@@ -75,9 +79,10 @@ base::Ref<Store> Player::accountStore(const std::string& account, bool logsIn, c
     store = Store::open(candidate);
     const std::string service = store->get(kService).text(address),
                       revision = store->get(ACCOUNT_STORE_REVISION).text();
-    const bool hasMoved = !revision.empty() && std::ranges::any_of(revisions.items(), [&](const Value& known) {
+    const bool isKnown = !revision.empty() && std::ranges::any_of(revisions.items(), [&](const Value& known) {
       return known.text() == revision;
     });
+    const bool hasMoved = isKnown && placeOf(service) == place;
     if (service == address || service == place || hasMoved) break;
   }
   if (logsIn) store->set(kService, address);

@@ -205,6 +205,13 @@ TEST_F(ProfileTest, AccountsOfSeveralServicesHaveSeparateStores) {
       EXPECT_EQ(store->get("service").text(), c.address);
     }
   }
+  // If the service has moved, it knows the store's revision. So does a copy that somebody tries out on this device, but
+  // that one gets another store.
+  platform::Store::open("bert")->set(Player::ACCOUNT_STORE_REVISION, "r1");
+  for (auto [address, gold] : {std::pair(kLocal, 0), {kSecond, 3}, {kLocal, 0}, {kFirst, 3}}) {
+    config::ConfigDynamic::GAME_SERVICE_URL = address;
+    EXPECT_EQ(Player::accountStore("bert", true, Value::list({"r1"}))->get("0").integer(), gold) << address;
+  }
   config::ConfigDynamic::GAME_SERVICE_URL = before;
 }
 
