@@ -54,6 +54,7 @@ TEST_F(HostileTest, OddValuesInAnyFieldDoNoHarm) {
   auto victim = registerPlayer("anna"), thief = registerPlayer("bert");
   registerPlayer("carl");
   ask(victim, kSaveData, {998, "hers"});
+  ask(thief, kSaveNumeric, {20000, "15,1"});  // some requests about rankings do more for a player with a score
   const std::string order = R"({"orderId":"o1","productId":"money001","purchaseState":0})",
                     messages = packed(R"([["REQ_GET_ROOM_INFO",[]]])");
   const std::int64_t id = thief->accountID();
@@ -104,6 +105,10 @@ TEST_F(HostileTest, OddValuesInAnyFieldDoNoHarm) {
   for (const Request& request : service->requests()) {
     SCOPED_TRACE(request.path);
     auto found = validValues.find(request.path);
+    if (found == validValues.end() && !request.fields.empty() && request.fields != "*") {
+      ADD_FAILURE() << "add a row for " << request.path << " to `validValues`";
+      continue;
+    }
     auto valid = [&] { return found == validValues.end() ? Client::Values() : found->second(); };
     const std::size_t count = valid().size();
     ReceivedAnswer accepted = ask(thief, request, valid());
