@@ -2,17 +2,20 @@
 #include "Forms.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
 #include "game/versus/Contestant.h"
 #include "game/versus/FormPVP.h"
 #include "game/versus/PVPRoomConnectionManager.h"
 #include "game/versus/VersusBehavior.h"
+#include "platform/display/TextField.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Versus.h"
 #include "service/Connection.h"
 
 using namespace versus;
 using profile::Player;
+using texts::Text;
 using Rooms = PVPRoomConnectionManager;
 using Status = PVPMatchingStatus;
 
@@ -64,6 +67,13 @@ struct CurtainTest : Forms {
     EXPECT_TRUE(rooms().matching.setOpponent(Matching::OpponentKind::Player, true));
     EXPECT_TRUE(rooms().matching.takeHeart());
     return search;
+  }
+
+  static std::string shownMessage() {
+    auto* box = dynamic_cast<platform::Container*>(forms::Layers::of(forms::Layer::Confirm)->childByName("confirm"));
+    for (int i = 0; box && i < box->numChildren(); ++i)
+      if (auto* field = dynamic_cast<platform::TextField*>(box->childAt(i))) return field->text();
+    return "";
   }
 
   // After two failed matches, the service keeps the players apart for up to ten minutes.
@@ -119,6 +129,10 @@ TEST_F(CurtainTest, OpensForBothOrReportsWhoIsMissing) {
     const bool isPlayed = c.missing == Lost::None;
     EXPECT_EQ(rooms().remindPlayerWhenOpponentDisconnected([this] { note("message"); }), !isPlayed);
     EXPECT_EQ(log, isPlayed ? "" : "message ");
+    if (!isPlayed)
+      EXPECT_EQ(
+          shownMessage(), c.missing == Lost::Own ? Text::TEXT_PVP_MATCHING_SELF_DISCONNECT
+                                                 : Text::TEXT_PVP_MATCHING_OPPENENT_DISCONNECT);
     EXPECT_EQ(rooms().client->isConnected(), isPlayed);
     EXPECT_EQ(hearts - profile::EnergyManager::getInstance().getEnergyPoints(), isPlayed);
     log.clear();

@@ -361,10 +361,17 @@ TEST_F(Month, DropsPendingRequestsAtTheEndOfTheGame) {
 }
 
 // If the report opened a guest's profile, that would overwrite the profile of the next account.
-TEST_F(ProfileTest, LateReportOfAnAwardOpensNoProfile) {
-  rewards::Claims mails("mail", [](auto&, const auto& answer) { answer(1, {}); });
+TEST_F(ProfileTest, AwardThatIsConfirmedLateDoesntCountForTheNextPlayer) {
+  online::Client::Callback confirm;
+  rewards::Claims mails("mail", [&](auto&, const auto& answer) { confirm = answer; });
+  Player::open();
   mails.report("7");
-  EXPECT_FALSE(Player::exists());
+  createProfile();
+  confirm(1, {});
+  EXPECT_TRUE(mails.taken().empty());
+  Statistics::noteClaim("mail 7");
+  confirm(1, {});
+  EXPECT_EQ(mails.unconfirmed(), std::vector<std::string>{"7"});
 }
 
 TEST_F(ProfileTest, AwardIsGivenWholeAndShownPieceByPiece) {
