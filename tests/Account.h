@@ -1,9 +1,15 @@
 #pragma once
-// A fake of a logged-in account, which keeps the uploaded records in memory. A batch of records is accepted or refused
-// when the test calls `answer`.
+// A fake of a new account that has chosen Baby Mode. It is logged in, and keeps the uploaded records in memory. A batch
+// of records is accepted or refused when the test calls `answer`.
 #include "rules/profile/Player.h"
+#include "rules/profile/PlayerInitData.h"
 
 struct Account : profile::PlayerDataOnline {
+  Account() {
+    for (const profile::RecordDefinition& definition : profile::PlayerInitData::records())
+      records[definition.key] = definition.initial(true);
+    records[profile::Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = profile::Player::PLAYER_DIFFICULTY_MODE_BABY;
+  }
   std::string accountName() const override { return "anna"; }
   std::string userID() const override { return "77"; }
   std::string nickName() const override { return "Anna"; }
@@ -30,7 +36,7 @@ struct Account : profile::PlayerDataOnline {
     callback(accepted);
   }
 
-  std::map<int, base::Value> records{{999, 0}};
+  std::map<int, base::Value> records;
   std::map<int, std::pair<int, int>> scores;
   std::vector<std::pair<std::map<int, base::Value>, std::function<void(bool)>>> batches;
   int uploads = 0;  // single records that were saved with a new value
