@@ -43,7 +43,8 @@ double medianMs(const std::function<void()>& work) {
 void openAccount() {
   static constexpr const char* kReply =
       R"({"result":"SUCCESS","account_info":{"id":77,"username":"anna"},"game_info":{"login_token":"t"},"data_list":[]})";
-  auto client = base::make<online::Client>([](auto&, const auto&, const auto& answered) { answered(online::xxteaEncode(kReply)); });
+  auto client = base::make<online::Client>(
+      [](auto&, const auto&, const auto& answered) { answered(online::xxteaEncode(kReply)); });
   base::Value login;
   client->login("anna", "secret", {base::Scope::program(), [&](int, const base::Value& reply) { login = reply; }});
   auto account = base::make<online::OnlineProfile>(client, login, -1);
@@ -51,7 +52,6 @@ void openAccount() {
     if (!isLoaded) std::abort();
   });
   Player::onlineUserData = account;
-  Player::isOnlineUser = true;
   Player::open(-1, "anna");
 }
 

@@ -58,7 +58,6 @@ struct OnlineGame : RunningGame {
     return isLoggedOut;
   }
   void play(bool asGuest = false) {
-    Player::isOnlineUser = !asGuest;
     scenes::services().enterGame({.mode = 1, .account = asGuest ? "" : "anna"});
     for (int i = 0; i < 1000 && !scenes::isInHudMenu(); ++i) runFrames();
     EXPECT_TRUE(scenes::isInHudMenu());

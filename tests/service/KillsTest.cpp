@@ -45,7 +45,6 @@ struct Game {
     Player::onlineUserData = onlineProfile;
     onlineProfile->load([](bool good) {
       if (!good) _exit(1);
-      Player::isOnlineUser = true;
       Player::open(0, "0_device");
       if (Player::diamond() < kEnoughDiamonds) Player::setDiamond(2 * kEnoughDiamonds);
     });

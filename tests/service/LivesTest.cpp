@@ -124,7 +124,6 @@ class Game {
       return client().forgetSession();
     }
     Player::onlineUserData = account;
-    Player::isOnlineUser = true;
     Player::open(0, "anna");
     state_ = In;
   }

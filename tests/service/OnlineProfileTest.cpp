@@ -56,7 +56,6 @@ struct OnlineProfileTest : Online {
     while (!loaded) platform::Loop::runOnce(10);
     if (loaded < 0) return closeProfile();
     Player::onlineUserData = onlineProfile;
-    Player::isOnlineUser = true;
     Player::open(0, "anna");
   }
   // Logs in as `name` on another device with a storage of its own, and returns the profile that is loaded there.

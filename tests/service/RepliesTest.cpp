@@ -62,7 +62,6 @@ struct RepliesTest : Online {
     runFrames(2);
     if (isLoaded) {
       Player::onlineUserData = account;
-      Player::isOnlineUser = true;
       Player::open(0, account->accountName());
       useEverything(client);
       Player::destroy();

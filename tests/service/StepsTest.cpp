@@ -138,7 +138,6 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
     }
     if (Player::exists()) return;
     Player::onlineUserData = device.account;
-    Player::isOnlineUser = true;
     Player::open(0, device.name);
   }
 

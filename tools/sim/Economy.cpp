@@ -102,7 +102,6 @@ void SimulatedPlayer::login() {
   onlineProfile_ = base::make<online::OnlineProfile>(&Client::getInstance(), reply, -1);
   await([&](auto over) { onlineProfile_->load([over](bool) { over(); }); });
   Player::onlineUserData = onlineProfile_;
-  Player::isOnlineUser = true;
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "anna");
   profile::EnergyManager::getInstance().init();
   if (isNew) lastPurse_ = {};

@@ -241,7 +241,6 @@ void FormLogin::onPVPEnterHandler() {
   } else if (!hasWonLevel(*account)) {
     forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
   } else {
-    Player::isOnlineUser = true;
     callService(
         services().enterGame, Text::TEXT_COMING_SOON,
         scenes::Profile{

@@ -242,7 +242,6 @@ void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
 
 void LoginSaveBox::startToPlay(bool isOnlineUser, int difficultyMode) {
   if (isOnlineUser && !Player::onlineUserData) return;  // the session ended while the player chose the difficulty
-  Player::isOnlineUser = isOnlineUser;
   play_(difficultyMode, isOnlineUser ? Player::onlineUserData->accountName() : "");
 }
 

@@ -33,7 +33,7 @@ void AwardShow::show(const rewards::ShownAward& award, std::function<void()> ove
   forms::playSound("bgs_purchase_success");
   // Guests can't tap anything until the last icon flies. Players with an account have already waited for the service,
   // so they aren't blocked again.
-  auto hold = profile::Player::isOnlineUser ? forms::InputHold() : forms::InputHold::take();
+  auto hold = profile::Player::isOnlineUser() ? forms::InputHold() : forms::InputHold::take();
   for (std::size_t i = 0; i < steps; ++i)
     core::Util::callFunctionDelay(base::Scope::program(), kIntervalMs * double(i + 1), [=] {
       if (i < award.pieces.size()) showPiece(award.pieces[i]);

@@ -47,7 +47,7 @@ const std::string& Letters::emptyText() const { return *row_.emptyText; }
 
 static Client& client() { return Client::getInstance(); }
 // The account that reads the letters. 0 for a guest, even if an account is still logged in.
-static std::uint32_t readerAccount() { return profile::Player::isOnlineUser ? client().accountID() : 0; }
+static std::uint32_t readerAccount() { return profile::Player::isOnlineUser() ? client().accountID() : 0; }
 
 // --- reading ---
 

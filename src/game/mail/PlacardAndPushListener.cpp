@@ -24,7 +24,7 @@ void PlacardAndPushListener::addPushEventListener() {
 void PlacardAndPushListener::getClientPushInfos() {
   constexpr int kNotices = 1;
   Client& client = Client::getInstance();
-  if (!Player::isOnlineUser || !client.isLogin() || !*NEED_GET_PUSH_INFO) return;
+  if (!Player::isOnlineUser() || !client.isLogin() || !*NEED_GET_PUSH_INFO) return;
   // By the time an answer arrives, the player may have left, or another request may have loaded the notice.
   auto isWanted = [player = base::Weak(Player::getInstance())] { return player && *NEED_GET_PUSH_INFO; };
   auto handleNotice = [=](int code, const Value& reply) {

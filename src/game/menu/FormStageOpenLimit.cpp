@@ -21,7 +21,7 @@ void FormStageOpenLimit::build() {
   std::string number = std::to_string(stage_);
   for (const char* picture : {"bgFrame", "bg2", "wordTitle"}) drawing_.picture(*this, picture);
   drawing_.in("stage-" + number).picture(*this, "WordStage" + number);
-  if (Player::isOnlineUser)
+  if (Player::isOnlineUser())
     addCondition(
         0, "iconVersus", Text::TEXT_FORM_STAGE_LIMIT_PVP, limit_.versus, profile::Versus::getPVPBattleCountTotal(),
         scenes::Page::Versus);

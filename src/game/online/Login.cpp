@@ -61,7 +61,6 @@ std::string deviceName() {
 void forgetAccount() {
   passwordBeforeLogout.clear();
   if (auto account = std::exchange(Player::onlineUserData, nullptr)) account->clear();
-  if (!Player::exists()) Player::isOnlineUser = false;
   GlobalEventManager::dispatchEvent(profile::kDisconnected);
 }
 

@@ -81,7 +81,7 @@ void FormSignIn::remind(bool again) {
 
 void FormSignIn::offer() {
   if (offeredMonth) return;
-  if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser ||
+  if (!config::ConfigDynamic::DISPLAY_FORM_SIGN_IN || !profile::Player::isOnlineUser() ||
       !SignInAwardDataManager::isLoaded || !online::Client::getInstance().isLogin())
     return;
   SignInMonth::load(

@@ -101,7 +101,7 @@ void Challenge::setVSChallengeResultInfos(int mode, int score, int milliseconds)
       entry.set(runs, base::addSaturating(std::max(0, entry.get(runs)), 1));
     entry.set(LastRestoreTime, Calendar::milliseconds());
   });
-  if (!Player::isOnlineUser || !Player::onlineUserData) return;
+  if (!Player::account()) return;
   uploadScore(mode);
   externalServices().statis->submitChallengeScore(mode, score, milliseconds / 1000);
 }

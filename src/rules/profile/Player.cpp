@@ -52,6 +52,7 @@ void Player::open(int difficultyMode, const std::string& accountName) {
 
 Player* Player::getInstance() { return player.get(); }
 bool Player::exists() { return bool(player); }
+bool Player::isOnlineUser() { return player && player->isOnlineUser_; }
 
 // A player may have accounts with the same name on several services. Each needs its own store. Otherwise, changes that
 // wait for their upload to one service would look outdated to the other, and be discarded. The account that logs in
@@ -93,7 +94,6 @@ void Player::destroy() {
   if (!player) return;
   auto waiting = std::move(player->deals_);
   player = nullptr;
-  isOnlineUser = false;
   EnergyManager::getInstance().recycle();
   for (const Deal& deal : waiting) deal.notify(false);
   Session::end();
@@ -104,7 +104,8 @@ int Player::curDifficultyMode() { return std::max(toInt(record(STORAGE_KEY_TYPE_
 void Player::load(int difficultyMode, const std::string& accountName) {
   Store::BatchWrite batch;
   MinorChange change;
-  store_ = accountName.empty() ? localStore() : accountStore(accountName);
+  isOnlineUser_ = !accountName.empty();
+  store_ = isOnlineUser_ ? accountStore(accountName) : localStore();
   bool isNew = store_->storedSize() == 0;
   for (const RecordDefinition& row : PlayerInitData::records()) {
     Value& record = records_[row.key] = account() ? row.convert(account()->record(row.key)) : readRecord(*store_, row);

@@ -85,17 +85,18 @@ class Player : public base::Object {
   static constexpr core::Event<> EVENT_PLAYER_DIFFICULTY_SELECTED{"event_player_difficulty_selected"};
 
   // Opening and closing. An empty `accountName` opens the local slot, which has the profile of players without an
-  // account. Only one profile can be open: `open` does nothing until `destroy` has closed the previous one.
+  // account. Otherwise, it is the name of the account in `onlineUserData`. Only one profile can be open: `open` does
+  // nothing until `destroy` has closed the previous one.
   static void open(int difficultyMode = -1, const std::string& accountName = "");
   static Player* getInstance();  // null if no profile is open
   static bool exists();
   static void destroy();
   static int curDifficultyMode();
-  inline static bool isOnlineUser = false;
+  static bool isOnlineUser();  // whether the open profile belongs to an account
   inline static base::Ref<PlayerDataOnline> onlineUserData;
   // The account to which the open profile belongs. Null for a guest's profile, even if an account is still logged in.
-  static PlayerDataOnline* account() { return isOnlineUser ? onlineUserData.get() : nullptr; }
-  static bool isGuest() { return exists() && !isOnlineUser; }
+  static PlayerDataOnline* account() { return isOnlineUser() ? onlineUserData.get() : nullptr; }
+  static bool isGuest() { return exists() && !isOnlineUser(); }
   // The store in which this device keeps an account's data. It is never that of the local slot or of the device's
   // settings. Accounts with the same name on different services have separate stores. `logsIn`: the account is logging
   // in, so the store belongs to the current service from now on. `revisions`: those that the service then sends.
@@ -220,6 +221,7 @@ class Player : public base::Object {
   static Sounds sounds_;
   static void setVolume(double Sounds::* which, double value, core::Event<double> event);
 
+  bool isOnlineUser_ = false;
   base::Ref<platform::Store> store_;
   Records records_;
   std::deque<Deal> deals_;  // waiting until the current deal is over

@@ -89,7 +89,7 @@ static void recordResult(Value& record, const Value& own) {
 }
 
 void Versus::setPVPBattleResultInfos(Value& room) {
-  if (!Player::exists() || !Player::isOnlineUser || !Player::onlineUserData) return;
+  if (!Player::account()) return;
   if (!room[PVP_BATTLE_FINISHED].boolean() || room[PVP_BATTLE_RESULT_ROOM_INFO_RECORDED].boolean()) return;
   Value own = ownEntry(room);
   if (!own) return;

@@ -37,7 +37,7 @@ bool DailyAwardsManager::isAnyDailyAwardsComplete(const std::optional<std::vecto
 }
 
 bool DailyAwardsManager::isGuidedToFirstAward() {
-  return Player::isOnlineUser && Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1 &&
+  return Player::isOnlineUser() && Versus::getPVPBattleCountTotal() == 1 && Versus::getPVPTodayBattleCount() == 1 &&
          isDailyAwardWaiting(kFirstBattle);
 }
 

@@ -52,7 +52,7 @@ void removeOrder(const Value& order) {
   deviceStore()->set(kOrders, Value::list(std::move(all)));
 }
 
-std::string account() { return Player::isOnlineUser ? Player::getOnlineUserID() : ""; }
+std::string account() { return Player::isOnlineUser() ? Player::getOnlineUserID() : ""; }
 std::string accountNumber() { return account().empty() ? "0" : account(); }
 // Whether another account has paid for this order on this device. The goods are delivered when that account logs in.
 bool isFromOtherAccount(const Value& order) {

@@ -17,12 +17,11 @@ struct SaveBox : RunningGame {
     ASSERT_TRUE(start());
     scenes::services().chooseDifficulty = [](bool, bool, auto chosen) { chosen(1); };
     scenes::services().enterGame = [this](const scenes::Profile& request) {
-      startedGame = request.account + " " + std::to_string(request.mode) + (Player::isOnlineUser ? " online" : "");
+      startedGame = request.account + " " + std::to_string(request.mode);
     };
   }
   void TearDown() override {
     Player::onlineUserData = nullptr;
-    Player::isOnlineUser = false;
     RunningGame::TearDown();
   }
 
@@ -43,10 +42,9 @@ TEST_F(SaveBox, StartsTheShownGame) {
   };
   for (const Case& c :
        {Case{Local, false, "play", " 1", "login"}, Case{Online, false, "btnGuestLogin", " 1", "play"},
-        Case{Online, true, "play", "anna -1 online", "login"},
-        Case{OnlineAlone, true, "play", "anna -1 online", "loginout"},
+        Case{Online, true, "play", "anna -1", "login"}, Case{OnlineAlone, true, "play", "anna -1", "loginout"},
         Case{OnlineAlone, true, "btnGuestLogin", " 1", "register"},
-        Case{Online, true, "newGame", "anna -1 online", "newGame_Zi"}}) {
+        Case{Online, true, "newGame", "anna -1", "newGame_Zi"}}) {
     auto account = base::make<Account>();
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = profile::PlayerInitData::initDefaultLevelInfos();
     if (c.account) Player::onlineUserData = account;
@@ -87,8 +85,8 @@ TEST_F(SaveBox, VersusNeedsAWonLevel) {
   };
   for (const Case& c :
        {Case{Local, 0, won, won, "nothing"}, Case{Online, -1, won, won, "nothing"},
-        Case{Online, 0, begun, begun, "nothing"}, Case{Online, 0, begun, won, "anna 0 online"},
-        Case{Online, 1, won, begun, "anna 1 online"}}) {
+        Case{Online, 0, begun, begun, "nothing"}, Case{Online, 0, begun, won, "anna 0"},
+        Case{Online, 1, won, begun, "anna 1"}}) {
     auto account = base::make<Account>();
     account->records[Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE] = c.mode;
     account->records[Player::STORAGE_KEY_TYPE_LEVELINFOS] = c.easy;

@@ -15,6 +15,7 @@
 #include "rules/profile/Challenge.h"
 #include "rules/profile/Codes.h"
 #include "rules/profile/Items.h"
+#include "rules/profile/PlayerInitData.h"
 #include "rules/profile/Progress.h"
 #include "rules/profile/Ui.h"
 #include "rules/profile/Versus.h"
@@ -97,13 +98,17 @@ TEST_F(Menu, ShowsOnePageAtATimeAndReturnsFromEach) {
     run(4000);
     return shownPages();
   };
-  Player::onlineUserData = base::make<Account>();
+  auto account = base::make<Account>();
+  Player::onlineUserData = account;
   profile::Progress::openStage(1);
   EXPECT_EQ(visit(Page::Versus), "stages") << "a guest can't play versus, even if an account is logged in";
   EXPECT_TRUE(find(stage, "stage-1")->touchable()) << "no hand points at the versus button";
   menu->open(Page::Levels, 1);
   run(1500);
-  Player::isOnlineUser = true;
+  for (auto& definition : profile::PlayerInitData::records())
+    account->records[definition.key] = Player::record(definition.key);
+  Player::destroy();
+  Player::open(0, "anna");  // the same profile as the guest's, but of an account
   for (Page page : {Page::Shop, Page::Bestiary, Page::Versus, Page::Challenges}) {
     EXPECT_EQ(visit(page), std::to_string(int(page)));
     pressKey(platform::key::kBack);
@@ -217,11 +222,9 @@ TEST_F(Menu, StageOpensForAnyOfThreeConditions) {
     scenes::services().openPage = [this](auto...) { note("leads away"); };
     log.clear();
     Player::clearLocal();
-    if (c.versusMatches != kGuest) {
-      Player::onlineUserData = base::make<Account>();
-      Player::isOnlineUser = true;
-    }
-    Player::open();
+    const bool isGuest = c.versusMatches == kGuest;
+    if (!isGuest) Player::onlineUserData = base::make<Account>();
+    Player::open(0, isGuest ? "" : "anna");
     Player::setDiamond(c.diamonds);
     profile::Versus::set(profile::Versus::BattleCountTotal, c.versusMatches);
     profile::Challenge::set(0, profile::Challenge::CountTotal, c.challenges);

@@ -130,7 +130,6 @@ TEST_F(Research, PlayerCanLeaveTheLessonIfTheUpgradeFails) {
   using profile::Player;
   auto account = base::make<Account>();
   Player::onlineUserData = account;
-  Player::isOnlineUser = true;
   Player::open(0, "anna");
   Player::setGold(1000);
   FormTech::scheduleLesson(0, 0);

@@ -38,9 +38,8 @@ struct CurtainTest : Forms {
     online::Client::getInstance().registerAccount("anna", "secret", "", "", "", {});
     opponent->registerAccount("bert", "secret", "", "", "", {});
     for (int i = 0; i < 50 && !(opponent->isLogin() && online::Client::getInstance().isLogin()); ++i) run(100);
-    Player::open();
     Player::onlineUserData = base::make<LoggedInAccount>();
-    Player::isOnlineUser = true;
+    Player::open(0, "anna");
   }
   void TearDown() override {
     forms::FormConfirm::removeAllForm();
@@ -48,7 +47,6 @@ struct CurtainTest : Forms {
     core::endGame();
     Player::destroy();
     Player::onlineUserData = nullptr;
-    Player::isOnlineUser = false;
     opponentsRooms = nullptr;
     opponent = nullptr;
     online::Client::destroy();

@@ -23,9 +23,8 @@ struct Lobby : Forms {
     install();
     online::Client::destroy();
     online::Client::gameTransport() = [](auto&, auto&, auto callback) { callback({}); };  // no service
-    Player::open();
     Player::onlineUserData = base::make<Account>();
-    Player::isOnlineUser = true;
+    Player::open(0, "anna");
     energy().addEnergyPoints(9, true);  // so many that no more grow back during the test
   }
   void TearDown() override {
@@ -34,7 +33,6 @@ struct Lobby : Forms {
     scenes::services() = {};
     Player::destroy();
     Player::onlineUserData = nullptr;
-    Player::isOnlineUser = false;
     Forms::TearDown();
   }
   static profile::EnergyManager& energy() { return profile::EnergyManager::getInstance(); }
@@ -185,8 +183,7 @@ TEST_F(Lobby, MatchCostsOneHeartAndCountsOnce) {
   auto kill = [] {
     Player::destroy();
     Rooms::destroy();
-    Player::isOnlineUser = true;
-    Player::open();
+    Player::open(0, "anna");
   };
   Versus::setPVPScoreLevel(20);  // so high that these matches lead to no new level, which could give hearts
   for (const Case& c : {

@@ -7,7 +7,6 @@ struct Deals : ProfileTest {
   void SetUp() override {
     ProfileTest::SetUp();
     Player::onlineUserData = account;
-    Player::isOnlineUser = true;
     Player::open(0, "anna");
     Player::setDiamond(100);
     account->uploads = 0;

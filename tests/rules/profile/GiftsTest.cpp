@@ -112,8 +112,7 @@ TEST_F(Gifts, ResultIsShownOnlyAfterThePayment) {
   auto account = base::make<Account>();
   Player::destroy();
   Player::onlineUserData = account;
-  Player::isOnlineUser = true;
-  Player::open();
+  Player::open(0, "anna");
   Items::addItem(100, 1);
   Player::setGold(100);
   int upgrades = 0;

@@ -124,7 +124,6 @@ TEST_F(ProfileTest, ReadsRecordsOfAnAccountInAnyForm) {
     auto account = base::make<Account>();
     account->records = {{999, 0}, {Player::STORAGE_KEY_TYPE_GOLD, c.gold}, {2, c.levels}};
     Player::onlineUserData = account;
-    Player::isOnlineUser = true;
     Player::open(0, "anna");
     EXPECT_EQ(Player::gold(), c.read);
     Progress::setStageLevel(0, 0, 1, 1);
@@ -166,7 +165,6 @@ TEST_F(ProfileTest, AccountNeverUsesTheStoresOfTheDevice) {
   Player::initCommonSystemInfo();
   Player::onlineUserData = base::make<Account>();
   for (const char* name : {Player::DEFAULT_SYSTEM_CACHE_NAME, Player::DEFAULT_PLAYER_ACCOUNT_NAME}) {
-    Player::isOnlineUser = true;
     Player::open(0, name);
     Player::setGold(9);
     Player::destroy();
@@ -327,7 +325,6 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
 TEST_F(ProfileTest, CountsVersusResults) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
-  Player::isOnlineUser = true;
   Player::open(0, "anna");
   Value sameMatch = matchResult(0, 15);
   Versus::setPVPBattleResultInfos(sameMatch);
@@ -398,8 +395,9 @@ TEST_F(ProfileTest, ReportsToPublicRankings) {
   Versus::set(Versus::ScoreTotal, 100);
   for (int i = 0; i < 2; ++i) Versus::calculatePlayerPVPLevel();
   Challenge::setVSChallengeResultInfos(0, 500, 90000);
+  Player::destroy();
   Player::onlineUserData = base::make<Account>();
-  Player::isOnlineUser = true;
+  Player::open(0, "anna");
   for (int score : {500, 300}) Challenge::setVSChallengeResultInfos(0, score, 90000);
   EXPECT_EQ(reports, "rank 2 run 0 500 90 run 0 300 90 ");
   profile::externalServices().statis = std::make_unique<profile::IStatistics>();

@@ -119,7 +119,6 @@ TEST_F(Medals, AreEarnedOnceWhenTheirConditionIsMet) {
 TEST_F(Medals, GiveTheirGiftsOnceEvenOffline) {
   auto account = base::make<Account>();
   Player::onlineUserData = account;
-  Player::isOnlineUser = true;
   Player::open(1, "anna");
   const auto* medal = tables::AchievementDataManager::getAchievementData(20, 0);
   int before = Player::gifts();
@@ -271,7 +270,6 @@ struct Month : Tasks {
     Player::destroy();
     account->batches.clear();
     Player::onlineUserData = account;
-    Player::isOnlineUser = true;
     Player::open(1, "anna");
     month = nullptr;
     Fate later = std::exchange(fate, Answered);

@@ -105,7 +105,6 @@ TEST_F(Offers, ReturnInTheNextPeriodAndAcceptLateAnswers) {
   auto account = base::make<Account>();
   Player::destroy();
   Player::onlineUserData = account;
-  Player::isOnlineUser = true;
   Player::open(0, "anna");
   Player::setDiamond(100);
   struct Case {

@@ -149,8 +149,7 @@ TEST_F(Shop, DifficultySelectorIsSoldOnceEvenOnline) {
   auto account = base::make<Account>();
   Player::destroy();
   Player::onlineUserData = account;
-  Player::isOnlineUser = true;
-  Player::open();
+  Player::open(0, "anna");
   Player::setDiamond(60);
   std::vector<Outcome> outcomes;
   auto note = [&](Outcome outcome) { outcomes.push_back(outcome); };
@@ -253,8 +252,7 @@ TEST_F(Shop, SecondPurchaseUsesTheFirstPayment) {
   buy(Diamonds);
   Player::destroy();
   Player::onlineUserData = base::make<Account>();
-  Player::isOnlineUser = true;
-  Player::open();
+  Player::open(0, "anna");
   EXPECT_EQ(buy(Diamonds), Outcome::Failed);
   EXPECT_EQ(toast, texts::Text::TEXT_RECHARGE_OTHER_ACCOUNT);
 }
@@ -271,8 +269,7 @@ TEST_F(Shop, PurchaseIsGrantedOnceDespiteAKillAtAnyStep) {
     Player::destroy();
     platform::Store::closeAll();
     Player::onlineUserData = account;
-    Player::isOnlineUser = bool(account);
-    Player::open();
+    Player::open(0, account ? "anna" : "");
   };
   // Starts a purchase, and returns when it has ended or has reached the step at which the program is killed.
   auto buyOne = [&](bool answers, bool agrees = true) {

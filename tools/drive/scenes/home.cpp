@@ -79,7 +79,7 @@ bool goHome(ScriptRunner& runner) {
       auto* hand = findShown("hand");
       bool isGuided = hand && !isTouchable(findShown("versus")) && Progress::isStageLevelOpen(0, 1);
       if (!isGuided && isUncovered()) {
-        isGuest = !Player::isOnlineUser;
+        isGuest = !Player::isOnlineUser();
         return true;
       }
       base::Point tip = isGuided ? hand->toStage({0, 0}) : base::Point();

@@ -65,9 +65,8 @@ drive::Setup scene("lobby", [] {
   drive::onKey('L', [] { returnFromMatch(1, 5); });
   drive::onKey('D', [] { returnFromMatch(2, 8); });
   drive::prepareGame([] {
-    Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY);
     Player::onlineUserData = base::make<Account>();
-    Player::isOnlineUser = true;
+    Player::open(Player::PLAYER_DIFFICULTY_MODE_BABY, "anna");
     core::atGameEnd([] { Player::onlineUserData = nullptr; });
     profile::Progress::openStageLevel(0, 1);
     for (int show : {10001, 10007, 11001, 11102, 11204, 12002, 12003}) profile::Items::addItem(show, 1);

@@ -260,7 +260,7 @@ bool buyResearch(ScriptRunner& runner, const Words&) {
 bool doActivity(ScriptRunner& runner, const std::string& name) {
   auto activity = std::ranges::find(kActivities, name, [](const Activity& one) { return std::string(one.name); });
   if (activity == std::end(kActivities)) throw std::runtime_error("unknown activity: " + name);
-  if ((activity->needsAccount && !Player::isOnlineUser) || (runner.run(activity->script) && runner.run("home")))
+  if ((activity->needsAccount && !Player::isOnlineUser()) || (runner.run(activity->script) && runner.run("home")))
     return true;
   runner.run("shot failed-" + name + ".png\ntree");
   return false;
@@ -332,7 +332,7 @@ drive::Command unlock("unlock", [](ScriptRunner& runner, const Words&) {
   int stage = Progress::getNewestStageIndex(Progress::levelInfos()).first;
   for (int i = 0; i < kFights && stage < kStages && Progress::getStageOpenIndex() < stage; ++i)
     if (profile::EnergyManager::getInstance().getEnergyPoints() > 1 &&
-        !doActivity(runner, Player::isOnlineUser ? "versus" : "challenge"))
+        !doActivity(runner, Player::isOnlineUser() ? "versus" : "challenge"))
       return false;
   return true;
 });

@@ -140,7 +140,7 @@ bool passNight(ScriptRunner& runner, const std::string& how, int days = 1) {
   double sleep = kDay * days - (platform::Clock::now() - lastEvening);
   lastEvening += kDay * days;
   using platform::App;
-  bool isOnline = Player::isOnlineUser;
+  bool isOnline = Player::isOnlineUser();
   Records evening = currentRecords();
   if (!runner.run("minimize\nwait 3000")) return false;
   if (isOnline && !isSame(evening, storedRecords(), "in the service")) return false;
@@ -182,7 +182,7 @@ bool hasKeptEverything(const Records& evening) {
 
 drive::Command command("night", [](ScriptRunner& runner, const std::vector<std::string>& words) {
   Records evening = currentRecords();
-  bool isGuest = !Player::isOnlineUser;
+  bool isGuest = !Player::isOnlineUser();
   return passNight(runner, words.at(0)) && runner.run("home") && (!isGuest || hasKeptEverything(evening));
 });
 

@@ -141,7 +141,6 @@ class TestNetwork : public social::FriendLetters {
 
 void enterGame(int logins) {
   if (!logins) return base::log("anna can't log in");
-  profile::Player::isOnlineUser = true;
   auto win = [] {  // after these wins, no lessons appear
     for (int level = 0; level < 3; ++level) profile::Progress::setStageLevel(0, level, 3, 3);
   };

@@ -59,8 +59,8 @@ void addPlayers(const std::filesystem::path& file, int count) {
   data.commit();
 }
 
-void openMenu() {
-  profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE);
+void openMenu(const std::string& account = "") {
+  profile::Player::open(profile::Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, account);
   for (int level = 0; level <= 10; ++level) {
     Progress::openStageLevel(0, level);
     Progress::setStageLevel(0, level, 3, 1);
@@ -80,8 +80,7 @@ void openScene(int players) {
   if (players < 0) return openMenu();
   online::Login::login({.kind = online::LoginRequest::New, .name = "anna", .password = "secret"}, [](int logins) {
     if (!logins) return base::log("anna can't log in");
-    profile::Player::isOnlineUser = true;
-    openMenu();
+    openMenu("anna");
   });
 }
 
