@@ -304,20 +304,24 @@ TEST_F(Content, WordsFollowTheirButtonsInTheDrawing) {
   };
   write(
       source() / "art/layout.tsv",
-      "number\tvalue\tdrawing\tof\tfrom\nWORD\tplace\tForm\tword\tbutton\nEYE\tcentre\tForm\teye\t100,50\n"
-      "LETTERS\tsize\tForm\tprice\t-\nLOST\tx\tForm\tgone\t-\n");
+      "number\tvalue\tdrawing\tof\tfrom\nWORD\tplace\tForm\tword\tbutton\nLETTERS\tsize\tForm\tprice\t-\n"
+      "LETTERS\tsize\tForm\tcount\t-\nEYE\tcentre\tForm\teye\t100,50\nLOST\tx\tForm\tgone\t-\n"
+      "LETTERS\tsize\tForm\tbutton\t-\n");
   write(
       target() / "assets/places/Form.txt",
       "\tbutton\t200\t300\t90\t40\t1\t1\n\tword\t212.5\t310\t60\t20\t1\t1\nopen\tword\t1\t1\t60\t20\t1\t1\n"
-      "\teye\t110\t60\t20\t10\t1\t1\n\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n");
+      "\teye\t110\t60\t20\t10\t1\t1\n\tprice\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n"
+      "\tcount\t0\t0\t80\t30\t1\t1\tstage\t40\tcenter middle\t#fff\n");
   const std::string errors = run({writeLayoutNumbers});
-  EXPECT_NE(errors.find("layout.tsv:5: the drawing Form has no part gone"), errors.npos);
+  EXPECT_NE(errors.find("layout.tsv:6: the drawing Form has no part gone"), errors.npos) << errors;
+  EXPECT_NE(errors.find("layout.tsv:7: LETTERS is 0 here, but 40 further above"), errors.npos) << errors;
   std::string numbers;
   for (std::size_t row = 0; row < 5; ++row)
     for (auto& cell : cells("language_cn_desktop/xml/excelfile/layoutArg.xml", row)) numbers += cell + " ";
-  EXPECT_EQ(numbers, "WORD_X 12 WORD_Y 10 EYE_X 20 EYE_Y 15 LETTERS 40 ");
+  EXPECT_EQ(numbers, "WORD_X 12 WORD_Y 10 LETTERS 40 EYE_X 20 EYE_Y 15 ");
   const std::string places = readText(target() / "assets/places/Form.txt");
-  EXPECT_NE(places.find("\nWORD_X\tword\tbutton\tx\t12\n"), places.npos);
+  for (const char* line : {"WORD_X\tword\tbutton\tx\t12", "LETTERS\tprice\t-\tsize\t40", "LETTERS\tcount\t-\tsize\t40"})
+    EXPECT_NE(places.find("\n" + std::string(line) + "\n"), places.npos) << line;
   run({writeLayoutNumbers});
   EXPECT_EQ(readText(target() / "assets/places/Form.txt"), places);
 }

@@ -1,5 +1,6 @@
 #include "pack/data/LayoutNumbers.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -75,8 +76,13 @@ void writeLayoutNumbers(Package& package) {
   std::vector<Cells> rows;
   table.forEach([&](const SourceTable::Row& row) {
     auto addNumber = [&](const char* suffix, const char* kind, double value) {
-      rows.push_back({row["number"] + suffix, std::to_string(int(value))});
-      positions.add(row, {rows.back()[0], row["of"], row["from"], kind, rows.back()[1]});
+      const Cells number{row["number"] + suffix, std::to_string(int(value))};
+      auto known = std::ranges::find(rows, number[0], [](const Cells& cells) { return cells[0]; });
+      if (known == rows.end())
+        rows.push_back(number);
+      else if (*known != number)
+        throw ContentError(row.line, number[0] + " is " + number[1] + " here, but " + (*known)[1] + " further above");
+      positions.add(row, {number[0], row["of"], row["from"], kind, number[1]});
     };
     PartPosition position = positions.find(row, row["of"]);
     const PartPosition from = origin(row, positions);
