@@ -31,6 +31,7 @@ void StarShelf::addStar(battle::StarModel& star) {
   above_->addChild(bottle);
   const base::Rect& place = drawing_.at(kBottles[star.starNum - 1]).box;
   base::Point to{place.x + place.width / 2, place.y + place.height / 2};
+  const double scaleOnShelf = place.width / bottle->width();
   auto landed = [this, bottle, number = star.starNum, name = kBottles[star.starNum - 1]] {
     bottle->removeFromParent(true);
     shelve(name, number);
@@ -38,7 +39,7 @@ void StarShelf::addStar(battle::StarModel& star) {
   auto flyToShelf = [=, this] {
     effects::fly(scope_, above_, {.from = from, .to = to, .seconds = kFlightSeconds});
     Tween::to(
-        bottle.get(), kFlightSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, place.width / bottle->width()}},
+        bottle.get(), kFlightSeconds, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, scaleOnShelf}},
         platform::ease::quadOut, {.life = scope_, .completed = landed});
   };
   Tween::to(
