@@ -220,8 +220,9 @@ void SceneLanx::dropSign(std::uint32_t effect, base::Point at, double gravity) {
   addBigBombEffect(at);
   effects::makeLooping(
       scope_, resources::DataGameEffectResource, effect,
-      [this, at, gravity](const Ref<media::BitmapMovie_Timer>& sign) {
+      [this, effect, at, gravity](const Ref<media::BitmapMovie_Timer>& sign) {
         if (!sign) return;
+        if (effect == resources::FewMoves) sign->gotoAndStop(1);
         sign->setPosition(at.x, at.y - 300);
         signs_->addChild(sign);
         core::PhysicsSpecialManager::instance().addParabola(
