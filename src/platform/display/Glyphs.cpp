@@ -197,6 +197,15 @@ void prepareNextPage() {
       [made] { return !uploadPicture || uploadPicture(*made); });
 }
 
+void uploadNewLetters() {
+  for (Page& page : pages) {
+    if (page.firstNewRow < page.endOfNewRows)
+      page.root->uploadRows(page.firstNewRow, page.endOfNewRows - page.firstNewRow);
+    page.firstNewRow = kPageSize;
+    page.endOfNewRows = 0;
+  }
+}
+
 }  // namespace
 
 std::shared_ptr<Typeface> Typeface::open(const std::filesystem::path& file) {
@@ -218,17 +227,12 @@ const Glyph& cachedGlyph(
 }
 
 void uploadGlyphs() {
-  for (Page& page : pages) {
-    if (page.firstNewRow < page.endOfNewRows)
-      page.root->uploadRows(page.firstNewRow, page.endOfNewRows - page.firstNewRow);
-    page.firstNewRow = kPageSize;
-    page.endOfNewRows = 0;
-  }
-  if (!pages.empty() && pages.back().y > kPageSize / 2) prepareNextPage();
+  uploadNewLetters();
+  if (pages.empty() || pages.back().y > kPageSize / 2) prepareNextPage();
 }
 
 void forgetGlyphs() {
-  uploadGlyphs();  // the current frame may already use letters that aren't uploaded yet
+  uploadNewLetters();  // the current frame may already use letters that aren't uploaded yet
   glyphs.clear();
   pages.clear();
   faces.clear();
