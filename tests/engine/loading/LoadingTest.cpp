@@ -1,10 +1,13 @@
 #include "Archives.h"
 #include "Sandbox.h"
 #include "Server.h"
+#include "engine/config/Config.h"
+#include "engine/config/ConfigDynamic.h"
 #include "engine/loading/DataMainBase.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/Pack.h"
 #include "engine/loading/ZipPackageManager.h"
+#include "engine/texts/LanguageManager.h"
 #include "platform/files/Request.h"
 
 using namespace loading;
@@ -15,6 +18,16 @@ struct Loading : Sandbox {
   void deliverFiles() {
     platform::Request::finishBackgroundWork();
     platform::Request::deliver();
+  }
+  bool installs(const Pack& pack) {
+    std::optional<bool> good;
+    installPack(scope, pack, [&](bool answer) { good = answer; });
+    waitUntil([&] { return good.has_value(); });
+    return *good;
+  }
+  static std::string installed(const std::string& name) {
+    auto bytes = platform::Files::read(Pack::kPlace, name);
+    return bytes ? std::string(base::asText(*bytes)) : "-";
   }
   base::Scope scope;
 };
@@ -90,20 +103,11 @@ TEST_F(Loading, PacksAreDownloadedWhenTheirMarkerChanges) {
     waitUntil([&] { return state.has_value(); });
     return *state;
   };
-  auto install = [&] {
-    std::optional<bool> good;
-    installPack(scope, pack, [&](bool answer) { good = answer; });
-    waitUntil([&] { return good.has_value(); });
-    return *good;
-  };
-  auto content = [&](const char* name) {
-    auto bytes = platform::Files::read(Pack::kPlace, pack.folder + name);
-    return bytes ? std::string(base::asText(*bytes)) : "-";
-  };
+  auto content = [&](const char* name) { return installed(pack.folder + name); };
 
   serve("first\n", zipOf({{"a.txt", "1"}, {"sub/b.txt", "1"}}));
   EXPECT_EQ(check(), PackState::Stale);
-  EXPECT_TRUE(install());
+  EXPECT_TRUE(installs(pack));
   EXPECT_EQ(check(), PackState::Current);
   EXPECT_EQ(content("sub/b.txt"), "1");
 
@@ -111,12 +115,12 @@ TEST_F(Loading, PacksAreDownloadedWhenTheirMarkerChanges) {
   for (const base::Bytes& bad : {zipOf({{"a.txt", "2"}, {"../a.txt", "2"}}), base::asBytes("no archive")}) {
     serve("second", bad);
     EXPECT_EQ(check(), PackState::Stale);
-    EXPECT_FALSE(install());
+    EXPECT_FALSE(installs(pack));
     EXPECT_EQ(check(), PackState::Stale);
     EXPECT_EQ(content("a.txt") + content("sub/b.txt") + content("../a.txt"), "11-");
   }
   serve("third", zipOf({{"a.txt", "3"}}));
-  EXPECT_TRUE(install());
+  EXPECT_TRUE(installs(pack));
   EXPECT_EQ(content("a.txt"), "3");
   serve("<html>", zipOf({{"a.txt", "4"}}));
   EXPECT_EQ(check(), PackState::Unknown);
@@ -128,6 +132,25 @@ TEST_F(Loading, PacksAreDownloadedWhenTheirMarkerChanges) {
     pack.archive = address;
     EXPECT_EQ(check(), PackState::Unknown) << address;
   }
+}
+
+TEST_F(Loading, LanguagePackReplacesOnlyTheFilesOfItsLanguage) {
+  Server server;
+  config::Config::RES_ROOT = "./";
+  config::ConfigDynamic::LANGUAGE_PACK_URL = server.url + "/";
+  const Pack pack = texts::LanguageManager::pack("kr");
+  const std::string own = "language_kr_desktop/a.txt", archive = "/language_kr_desktop.zip";
+  put("config/dynamic.xml", "game");
+  server.put(archive + ".md5", "first");
+  for (const char* other : {"config/dynamic.xml", "language_kr_desktop/../config/dynamic.xml"}) {
+    server.put(archive, base::asText(zipOf({{own.c_str(), "new"}, {other, "changed"}})));
+    EXPECT_FALSE(installs(pack)) << other;
+    EXPECT_EQ(installed(own) + installed("config/dynamic.xml"), "-game") << other;
+  }
+  server.put(archive, base::asText(zipOf({{own.c_str(), "new"}})));
+  EXPECT_TRUE(installs(pack));
+  EXPECT_EQ(installed(own), "new");
+  config::ConfigDynamic::LANGUAGE_PACK_URL = "";
 }
 
 TEST(KindOf, FindsTheFirstKnownExtensionInThePath) {

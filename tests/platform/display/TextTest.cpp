@@ -67,6 +67,9 @@ TEST_F(Letters, BreakIntoLinesThatFitTheBox) {
     EXPECT_EQ(lines(*shown), count) << text;
     EXPECT_LE(shown->textWidth(), 200.5) << text;
   }
+  auto longWord = field("nnnnnnnnnnnnnnnnnnnnnnnnn", 200, 90);
+  EXPECT_EQ(lines(*longWord), 2);
+  EXPECT_LE(longWord->textWidth(), 200.5);
   auto paragraph = field("a few more words than fit");
   paragraph->setAutoHeight(true);
   EXPECT_EQ(paragraph->height(), paragraph->textHeight());
