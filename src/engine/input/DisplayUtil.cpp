@@ -177,15 +177,10 @@ Done whileAlive(const base::Life& life, Done done) {
   };
 }
 
-class ShakeAnimation : public base::Object {
+class ShakeAnimation : public platform::DrawnOffset {
  public:
   ShakeAnimation(DisplayObject* object, const Shake& shake, Done done)
-      : object_(object),
-        shake_(shake),
-        done_(std::move(done)),
-        restPosition_{object->x(), object->y()},
-        amp_(shake_.amp),
-        framesLeft_(shake_.times) {}
+      : object_(object), shake_(shake), done_(std::move(done)), amp_(shake_.amp), framesLeft_(shake_.times) {}
   void frame() {
     base::Ref<ShakeAnimation> self(this);
     DisplayObject* object = object_.get();
@@ -193,8 +188,6 @@ class ShakeAnimation : public base::Object {
     if (!object || --framesLeft_ <= 0) {
       core::OEFManager::remove(object);
       if (!object) return;
-      object->setPosition(restPosition_.x, restPosition_.y);
-      if (shake_.coversStage) object->setScale(1);
       object->shaking = nullptr;
       done_();
       return;
@@ -205,21 +198,17 @@ class ShakeAnimation : public base::Object {
       double random = base::Random::views().next();
       return (shake_.alternates ? random * side_ : (0.5 - random) * 2) * amp_;
     };
-    base::Point position = restPosition_;
-    if (shake_.coversStage) {
-      const double enlargement = amp_ / platform::kStageMiddle.y;
-      object->setScale(1 + enlargement);
-      position = position - platform::kStageMiddle * enlargement;
-    }
-    object->setX(position.x + (shake_.x ? randomOffset() : 0));
-    object->setY(position.y + (shake_.y ? randomOffset() : 0));
+    const double enlargement = shake_.coversStage ? amp_ / platform::kStageMiddle.y : 0;
+    const base::Point corner = platform::kStageMiddle * -enlargement;
+    matrix.a = matrix.d = 1 + enlargement;
+    matrix.tx = corner.x + (shake_.x ? randomOffset() : 0);
+    matrix.ty = corner.y + (shake_.y ? randomOffset() : 0);
   }
 
  private:
   base::Weak<DisplayObject> object_;
   const Shake shake_;
   const Done done_;
-  base::Point restPosition_;
   double amp_, side_ = -1;
   int framesLeft_;
 };

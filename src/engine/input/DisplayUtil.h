@@ -39,7 +39,8 @@ void setSoundPlayer(std::function<void(const std::string& name)> play);
 using Done = std::function<void()>;
 
 // Shakes an object around its position, less and less. `times` is the number of frames. If the object is already
-// shaking, only `done` is called, immediately.
+// shaking, only `done` is called, immediately. Only the drawing shakes: `x`, `y` and `toStage` return positions at
+// rest.
 struct Shake {
   int times = 15;
   double amp = 10;

@@ -157,7 +157,7 @@ void BattleSpecialUtil::shakeScreen(const input::DisplayUtil::Shake& shake) {
   if (!game) return;
   auto whole = shake;
   whole.coversStage = true;
-  input::DisplayUtil::shakeObj(game->root() ? game->parent() : game, whole);
+  input::DisplayUtil::shakeObj(game->parent(), whole);
 }
 
 }  // namespace effects

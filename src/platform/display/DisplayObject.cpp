@@ -213,7 +213,7 @@ void DisplayObject::sendToSubtree(base::Signal<> Signals::* signal) {
 void DisplayObject::render(Painter& painter) {
   if (!visible_ || alpha_ <= 0 || disposed_) return;
   Painter::State before = painter.state();
-  painter.enter(matrix(), alpha_);
+  painter.enter(drawnMatrix(), alpha_);
   if (!extra_) {
     draw(painter);
   } else {

@@ -17,6 +17,12 @@ class Container;
 class Painter;
 class Stage;
 
+// An effect that moves only what is drawn of an object, such as a shake. The object's position, its size and its
+// touches stay as they are, so whatever is placed relative to it meanwhile is still right afterwards.
+struct DrawnOffset : base::Object {
+  base::Matrix matrix;  // in the parent's coordinates
+};
+
 enum class Blend { Normal, None, Erase, Add, Mask };  // Mask: multiplies what is already drawn by the source's alpha
 
 struct Glow {
@@ -95,7 +101,8 @@ class DisplayObject : public Animated {
   base::Point toStage(base::Point local) const;
   base::Point fromStage(base::Point point) const;
   const base::Matrix& matrix() const;  // from own to parent coordinates, without the scroll offset
-  base::Matrix stageMatrix() const;    // from own coordinates to those of the stage
+  base::Matrix drawnMatrix() const { return shaking ? shaking->matrix * matrix() : matrix(); }
+  base::Matrix stageMatrix() const;  // from own coordinates to those of the stage
 
   // The frontmost object that takes a touch at a point in own coordinates, or null. Clipped and invisible parts take
   // none. Most classes only compare their bounding rectangle.
@@ -131,7 +138,7 @@ class DisplayObject : public Animated {
   std::string name;
   // Data of the button and shake effects in `engine/input`.
   bool isDown = false, buttonMode = false;
-  base::Ref<base::Object> shaking;  // the running shake effect, if any
+  base::Ref<DrawnOffset> shaking;  // the running shake effect, if any
   double scaleWhenDown = 1, oriX = 0, oriY = 0;
 
  protected:

@@ -110,7 +110,7 @@ void Painter::scroll(const base::Rect& own) {
 // Draws the content into one layer and the mask into another, multiplies the content by the mask's alpha, and draws the
 // result.
 void Painter::drawMasked(DisplayObject& mask, const std::function<void()>& content) {
-  base::Matrix toWindow = state_.matrix * mask.matrix();
+  base::Matrix toWindow = state_.matrix * mask.drawnMatrix();
   base::Rect area = toWindow.bounds(mask.ownBounds()).intersection(state_.box);
   if (area.empty() || !mask.visible()) return;
   double left = std::floor(area.x), top = std::floor(area.y);

@@ -413,7 +413,7 @@ Picture Renderer::picture(DisplayObject& tree, double density) {
   if (!device) return Picture(w, h);
   DrawList list;
   Painter painter(
-      list, base::Matrix{density, 0, 0, density, -area.x * density, -area.y * density} * tree.matrix().inverse());
+      list, base::Matrix{density, 0, 0, density, -area.x * density, -area.y * density} * tree.drawnMatrix().inverse());
   painter.clipWindow({0, 0, double(w), double(h)});
   painter.paint(tree);
   uploadGlyphs();

@@ -213,16 +213,20 @@ TEST_F(Buttons, TopmostObjectGetsTheTouch) {
   }
 }
 
-TEST_F(Buttons, ShakingObjectReturnsToItsPlace) {
+// Whatever is placed beside a shaking object, or moves the object itself, must be right once it has come to rest.
+TEST_F(Buttons, ShakeMovesOnlyWhatIsDrawn) {
   auto quad = button(100, 100);
+  auto drawnAt = [&] { return quad->drawnMatrix().apply({0, 0}); };
   int ended = 0;
   DisplayUtil::shakeObj(scope, quad.get(), {.times = 5, .amp = 10, .alternates = true, .y = false}, [&] { ++ended; });
   DisplayUtil::shakeObj(quad.get(), {.times = 50});  // ignored: it is already shaking
   for (int i = 1; i <= 5; ++i) {
     core::OEFManager::frame();
-    EXPECT_EQ(quad->x() == 100, i == 5);
+    EXPECT_EQ(drawnAt().x == quad->x(), i == 5);
+    EXPECT_EQ(drawnAt().y, 100);
+    EXPECT_EQ(quad->toStage({0, 0}), (base::Point{i > 3 ? 130. : 100, 100}));
+    if (i == 3) quad->setX(130);
   }
-  EXPECT_EQ(quad->y(), 100);
   EXPECT_EQ(ended, 1);
 }
 
