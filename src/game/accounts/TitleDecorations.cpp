@@ -5,13 +5,12 @@
 #include "engine/core/TickManager.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/SimpleTipsManager.h"
-#include "engine/input/DisplayUtil.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/LanguageManager.h"
 #include "engine/texts/Text.h"
+#include "game/effects/BattleSpecialUtil.h"
 #include "platform/app/Device.h"
-#include "platform/app/DisplayPlatform.h"
 
 namespace accounts {
 
@@ -104,8 +103,7 @@ void GameLogo::tweenToAppear(std::function<void()> callback) {
   auto landed = std::make_shared<bool>(false);
   auto touchDown = [this, restY, landed] {
     if (container_->y() < restY || std::exchange(*landed, true)) return;
-    input::DisplayUtil::shakeObj(
-        platform::DisplayPlatform::root(), {.times = 5, .amp = 5, .alternates = true, .x = false});
+    effects::BattleSpecialUtil::shakeScreen({.times = 5, .amp = 5, .alternates = true, .x = false});
   };
   auto dropEye = [this, callback] {
     double eyeY = eye_->y();
