@@ -125,8 +125,6 @@ void LanguageLoadingProgress::loadingProgress(std::size_t loaded, std::size_t to
   if (progress->bar) progress->bar->setScaleX(progress->fraction);
 }
 
-void LanguageLoadingProgress::removeProgress() {
-  if (Progress* progress = Progress::getExistInstance()) progress->dispose();
-}
+void LanguageLoadingProgress::removeProgress() { Progress::destroy(); }
 
 }  // namespace accounts

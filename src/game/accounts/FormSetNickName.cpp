@@ -1,7 +1,6 @@
 #include "game/accounts/FormSetNickName.h"
 
 #include "base/Random.h"
-#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Panel.h"
@@ -17,15 +16,9 @@ namespace accounts {
 
 using profile::Player;
 
-static base::Ref<FormSetNickName> form;
-
 void FormSetNickName::show() {
-  if (form) return;
-  form = base::make<FormSetNickName>();
-  core::gameEnds().add(base::handler(form.get(), &View::dispose));
-  form->open();
+  if (auto form = create()) form->open();
 }
-FormSetNickName* FormSetNickName::getExistInstance() { return form.get(); }
 
 std::string FormSetNickName::getRandomNickName() {
   return "Dr." + std::to_string(base::Random::views().below(NICK_NAME_RANDOM_MAX));
@@ -84,8 +77,7 @@ void FormSetNickName::confirm() {
 
 void FormSetNickName::onDisposed() {
   input_.show(false);
-  form = nullptr;
-  Form::onDisposed();
+  Single::onDisposed();
 }
 
 }  // namespace accounts

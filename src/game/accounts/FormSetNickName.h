@@ -1,15 +1,14 @@
 #pragma once
 // Asks the player for a nickname when "Quick start" has created the device's own account.
-#include "engine/forms/Form.h"
+#include "engine/forms/Single.h"
 #include "game/accounts/Inputs.h"
 
 namespace accounts {
 
-class FormSetNickName : public forms::Form {
+class FormSetNickName : public forms::Single<FormSetNickName> {
  public:
   static constexpr int NICK_NAME_RANDOM_MAX = 10000000;
   static void show();
-  static FormSetNickName* getExistInstance();
   static std::string getRandomNickName();
 
  private:

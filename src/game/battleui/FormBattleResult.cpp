@@ -3,7 +3,6 @@
 #include <array>
 #include <cmath>
 
-#include "engine/core/GameEnds.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Sound.h"
 #include "engine/media/SoundManager.h"
@@ -36,8 +35,6 @@ constexpr double kFallMs = 350;
 constexpr double kBeatMs = 60000. / 132;  // `content/sound/win.song` has 132 beats per minute
 constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
-Ref<FormBattleResult> instance;
-
 // Returns the time in ms until the first star should fall. Each star then lands on a beat of the music, which is
 // already playing.
 double firstStarDelay() {
@@ -49,17 +46,16 @@ double firstStarDelay() {
 }  // namespace
 
 void FormBattleResult::show(Ref<Battle> battle, std::function<void(Exit)> leave) {
-  if (instance) return;
-  instance = make<FormBattleResult>(std::move(battle), std::move(leave));
-  core::gameEnds().add(base::handler(instance.get(), &View::dispose));
-  instance->art_.initResource(instance->scope_, [] {
-    core::Util::callFunctionDelay(instance->scope_, kOpenDelayMs, [] { instance->open(); });
+  auto created = create(std::move(battle), std::move(leave));
+  if (!created) return;
+  created->art_.initResource(created->scope_, [form = created.get()] {
+    core::Util::callFunctionDelay(form->scope_, kOpenDelayMs, [form] { form->open(); });
   });
-  media::SoundManager::getInstance().playBattleResultBGM(instance->isWin_);
+  media::SoundManager::getInstance().playBattleResultBGM(created->isWin_);
 }
 
 FormBattleResult::FormBattleResult(Ref<Battle> battle, std::function<void(Exit)> leave)
-    : Form({.seconds = 0.6, .silent = true}),
+    : Single({.seconds = 0.6, .silent = true}),
       battle_(std::move(battle)),
       leave_(std::move(leave)),
       isWin_(battle_->judge->result() == battle::Result::Won),
@@ -257,15 +253,14 @@ void FormBattleResult::leave(Exit exit) {
 }
 
 void FormBattleResult::onDisposed() {
-  Form::onDisposed();
   art_.clear();
-  instance = nullptr;
+  Single::onDisposed();
 }
 
 void closeBattleForms() {
-  for (forms::Form* form : std::initializer_list<forms::Form*>{
-           FormStageStart::getExistInstance(), FormRebornGuide::getExistInstance(), instance.get()})
-    if (form) form->dispose();
+  FormStageStart::destroy();
+  FormRebornGuide::destroy();
+  FormBattleResult::destroy();
 }
 
 }  // namespace battleui

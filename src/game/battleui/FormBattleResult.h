@@ -1,7 +1,7 @@
 #pragma once
 // The result of a battle in the campaign: stars and gold after a win, advice after a defeat, and buttons for the next
 // step.
-#include "engine/forms/Form.h"
+#include "engine/forms/Single.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/research/FormTech.h"
 #include "rules/battle/Battle.h"
@@ -10,7 +10,7 @@ namespace battleui {
 
 enum class Exit { Levels, Again, Research, Shop, PlayOn };
 
-class FormBattleResult : public forms::Form {
+class FormBattleResult : public forms::Single<FormBattleResult> {
  public:
   static void show(base::Ref<battle::Battle> battle, std::function<void(Exit)> leave);
 

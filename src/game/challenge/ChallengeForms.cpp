@@ -25,15 +25,8 @@ void FormVsOpen::build() {
 
 // --- help ---
 
-static base::Ref<FormVSHelp> help;
-
-FormVSHelp* FormVSHelp::getExistInstance() { return help.get(); }
-
 void FormVSHelp::show() {
-  if (help) return;
-  help = base::make<FormVSHelp>();
-  core::gameEnds().add(base::handler(help.get(), &View::dispose));
-  help->open();
+  if (auto form = create()) form->open();
 }
 
 void FormVSHelp::build() {
@@ -50,11 +43,6 @@ void FormVSHelp::build() {
     addChild(button);
     bind(button, [this] { close(); });
   }
-}
-
-void FormVSHelp::onDisposed() {
-  help = nullptr;
-  Form::onDisposed();
 }
 
 }  // namespace challenge

@@ -23,15 +23,13 @@ class FormVsOpen : public forms::Window<FormVsOpen> {
   const int vsOpenType_;
 };
 
-class FormVSHelp : public forms::Form {
+class FormVSHelp : public forms::Single<FormVSHelp> {
  public:
   static void show();
-  static FormVSHelp* getExistInstance();
   FormVSHelp() { name = "FormVSHelp"; }
 
  private:
   void build() override;
-  void onDisposed() override;
 };
 
 }  // namespace challenge

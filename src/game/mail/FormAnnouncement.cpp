@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
 #include "engine/texts/Text.h"
@@ -18,21 +17,13 @@ struct Tab {
 } constexpr kTabs[] = {{"btnTabAnnouncement", "txtAnnouncementNewCount"}, {"btnTabMail", "txtMailNewCount"}};
 constexpr Letters::Kind kKinds[] = {Letters::News, Letters::Mail};
 
-base::Weak<FormAnnouncement> instance;
-
 }  // namespace
 
-FormAnnouncement* FormAnnouncement::getExistInstance() { return instance.get(); }
-
 void FormAnnouncement::show() {
-  if (instance) return;
-  auto form = base::make<FormAnnouncement>();
-  instance = form.get();
-  core::gameEnds().add(base::handler(form.get(), &View::dispose));
-  form->load();
+  if (auto form = create()) form->load();
 }
 
-FormAnnouncement::FormAnnouncement() : FormBase("gemui_vexel/formannouncement/FormAnnouncement.atf", {}) {
+FormAnnouncement::FormAnnouncement() : Single("gemui_vexel/formannouncement/FormAnnouncement.atf", {}) {
   name = "FormAnnouncement";
 }
 
@@ -101,12 +92,11 @@ void FormAnnouncement::setServerTimeView() {
 }
 
 void FormAnnouncement::onDisposed() {
-  instance = nullptr;
   loading_.end();
   timerServerTime_.stop();
   if (pageMailBoxList_) pageMailBoxList_->clear();
   if (pageMailContent_) pageMailContent_->clear();
-  FormBase::onDisposed();
+  Single::onDisposed();
 }
 
 }  // namespace mail

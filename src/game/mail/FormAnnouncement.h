@@ -4,16 +4,16 @@
 
 #include "engine/forms/FormBase.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/Single.h"
 #include "game/mail/PageMailBoxList.h"
 #include "game/mail/PageMailContent.h"
 #include "platform/time/Timers.h"
 
 namespace mail {
 
-class FormAnnouncement : public forms::FormBase {
+class FormAnnouncement : public forms::Single<FormAnnouncement, forms::FormBase> {
  public:
   static void show();  // does nothing while the notebook is open
-  static FormAnnouncement* getExistInstance();
   FormAnnouncement();
 
   // Public for `PageMailBoxList` and `PageMailContent`.

@@ -2,7 +2,6 @@
 
 #include "engine/config/Config.h"
 #include "engine/core/FuncOrderManager.h"
-#include "engine/core/GameEnds.h"
 #include "engine/loading/ZipPackageManager.h"
 #include "engine/media/MovieClip.h"
 #include "platform/app/Device.h"
@@ -16,8 +15,6 @@ using loading::ZipPackageManager;
 namespace {
 
 constexpr const char *kPackage = "notice", *kPath = "zip:{notice}//";
-
-base::Weak<FormPushNotification> instance;
 
 // The path of the atlas that belongs to the package's layout, or "" if the package has no layout.
 std::string atlasPathIn(const platform::Zip& zip) {
@@ -47,8 +44,6 @@ void download(const std::string& address, std::function<void(ZipPackageManager::
 
 }  // namespace
 
-FormPushNotification* FormPushNotification::getExistInstance() { return instance.get(); }
-
 void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailInfo) {
   auto received = [=, link = mailInfo.pushTagUrl,
                    player = base::Weak(profile::Player::getInstance())](const ZipPackageManager::Package& package) {
@@ -56,10 +51,7 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
     if (resource.empty() || !player) return;
     core::FuncOrderManager::push([=](const auto& next) {
       ZipPackageManager::registerPackage(kPackage, package);
-      auto form = base::make<FormPushNotification>(mailID, resource, link, next);
-      instance = form.get();
-      core::gameEnds().add(base::handler(form.get(), &View::dispose));
-      form->load();
+      if (auto form = create(mailID, resource, link, next)) form->load();
     });
   };
   download(mailInfo.pushResUrl, received);
@@ -67,7 +59,7 @@ void FormPushNotification::show(int mailID, const tables::MailAdjunctData& mailI
 
 FormPushNotification::FormPushNotification(
     int mailID, std::string resource, std::string link, std::function<void()> closed)
-    : FormBase(std::move(resource), {.onClosed = std::move(closed)}, kPath), mailID_(mailID), link_(std::move(link)) {
+    : Single(std::move(resource), {.onClosed = std::move(closed)}, kPath), mailID_(mailID), link_(std::move(link)) {
   name = "FormPushNotification";
 }
 
@@ -99,9 +91,8 @@ void FormPushNotification::back() {
 }
 
 void FormPushNotification::onDisposed() {
-  instance = nullptr;
   ZipPackageManager::unregister(kPackage);
-  FormBase::onDisposed();
+  Single::onDisposed();
 }
 
 }  // namespace mail

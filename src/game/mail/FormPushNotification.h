@@ -3,15 +3,15 @@
 // the game's own forms. The code uses four parts of the layout by name: the buttons to close the notice, to open a link
 // and to hide the notice for today, and the tick on the latter. Any of them may be missing.
 #include "engine/forms/FormBase.h"
+#include "engine/forms/Single.h"
 #include "rules/tables/MailAdjunctDataManager.h"
 
 namespace mail {
 
-class FormPushNotification : public forms::FormBase {
+class FormPushNotification : public forms::Single<FormPushNotification, forms::FormBase> {
  public:
   // Downloads the package, then adds the notice to the menu's queue of popups.
   static void show(int mailID, const tables::MailAdjunctData& mailInfo);
-  static FormPushNotification* getExistInstance();
   FormPushNotification(int mailID, std::string resource, std::string link, std::function<void()> closed);
 
  private:

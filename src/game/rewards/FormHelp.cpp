@@ -1,7 +1,6 @@
 #include "game/rewards/FormHelp.h"
 
 #include "engine/config/ConfigDynamic.h"
-#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/GuideEvents.h"
 #include "engine/forms/Toast.h"
@@ -25,7 +24,6 @@ namespace {
 
 constexpr double kSlide = 0.5;
 enum Icon { Arrow, Close };
-base::Ref<FormHelp> instance;
 
 // The pack with the pages of the current language. If the settings name no server for it, the game uses the pages that
 // are installed.
@@ -49,22 +47,15 @@ base::Ref<media::Bitmap> addIcon(platform::Container& into, const base::Life& li
 }  // namespace
 
 void FormHelp::open(int page, bool isLesson) {
-  if (instance) return;
-  instance = base::make<FormHelp>(std::max(page, 0), isLesson);
-  core::gameEnds().add(base::handler(instance.get(), &View::dispose));
-  instance->load();
+  if (auto form = create(std::max(page, 0), isLesson)) form->load();
 }
 
 void FormHelp::closeGuideFormHelp() {
-  if (instance) instance->back();
-}
-
-void FormHelp::destroy() {
-  if (instance) instance->dispose();
+  if (base::Ref<FormHelp> form = getExistInstance()) form->back();
 }
 
 FormHelp::FormHelp(int page, bool isLesson)
-    : Form({.slide = 0, .seconds = kSlide, .silent = true}), page_(page), isLesson_(isLesson) {
+    : Single({.slide = 0, .seconds = kSlide, .silent = true}), page_(page), isLesson_(isLesson) {
   name = "FormHelp";
 }
 
@@ -167,11 +158,10 @@ void FormHelp::fail() {
 }
 
 void FormHelp::onDisposed() {
-  base::Ref self = std::exchange(instance, nullptr);
   loading_.end();
   scenes::services().downloadBar.remove();
   resources::DataIconHelpResource.recycle();
-  Form::onDisposed();
+  Single::onDisposed();
 }
 
 }  // namespace rewards

@@ -1,18 +1,17 @@
 #pragma once
 // The help, whose pages are images that explain the game's rules. The player can turn the pages that are unlocked so
 // far. A lesson shows a single page, and closes it by itself.
-#include "engine/forms/Form.h"
 #include "engine/forms/LoadingAction.h"
+#include "engine/forms/Single.h"
 
 namespace rewards {
 
-class FormHelp : public forms::Form {
+class FormHelp : public forms::Single<FormHelp> {
  public:
   // Both do nothing while a page is already open or loading.
   static void show(int page) { open(page, false); }
   static void openGuideFormHelp(int page) { open(page, true); }
   static void closeGuideFormHelp();
-  static void destroy();
 
   FormHelp(int page, bool isLesson);
 

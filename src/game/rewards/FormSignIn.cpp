@@ -4,7 +4,6 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/FuncOrderManager.h"
-#include "engine/core/GameEnds.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/media/FontManager.h"
@@ -28,7 +27,6 @@ namespace {
 constexpr int kBoxes = 31;
 constexpr std::uint32_t kFullColor = 0xFFFFFF, kFutureColor = 0xDBD2E4, kLockedColor = 0x555555;
 constexpr const char* kGifts[] = {"btnGetGift7", "btnGetGift15", "btnGetGift30"};
-base::Weak<FormSignIn> instance;
 base::Weak<SignInMonth> offeredMonth;  // the month whose calendar is open, or waits in the queue of popups
 struct Offers {                        // how often this account has been offered the calendar on this day
   int day = 0;
@@ -96,19 +94,11 @@ void FormSignIn::offer() {
 }
 
 void FormSignIn::show(base::Ref<SignInMonth> month, std::function<void()> closed) {
-  if (instance) return;
-  auto form = base::make<FormSignIn>(std::move(month), std::move(closed));
-  instance = form.get();
-  core::gameEnds().add(base::handler(form.get(), &View::dispose));
-  form->load();
-}
-
-void FormSignIn::destroy() {
-  if (instance) instance->dispose();
+  if (auto form = create(std::move(month), std::move(closed))) form->load();
 }
 
 FormSignIn::FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed)
-    : FormBase("gemui_vexel/formsignin/formSignIn.atf", {.onClosed = std::move(closed)}), month_(std::move(month)) {
+    : Single("gemui_vexel/formsignin/formSignIn.atf", {.onClosed = std::move(closed)}), month_(std::move(month)) {
   name = "FormSignIn";
 }
 
@@ -227,10 +217,9 @@ void FormSignIn::back() {
 
 // If something else has closed the calendar, such as a versus match that was found, the next menu offers it again.
 void FormSignIn::onDisposed() {
-  instance = nullptr;
   offeredMonth = nullptr;
   if (!closing()) offers.times = 0;
-  FormBase::onDisposed();
+  Single::onDisposed();
 }
 
 }  // namespace rewards

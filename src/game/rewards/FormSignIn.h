@@ -2,11 +2,12 @@
 // The calendar of gifts. On each day, the player can claim the award of the next box. Three larger gifts follow after
 // certain numbers of awards in a month.
 #include "engine/forms/FormBase.h"
+#include "engine/forms/Single.h"
 #include "rules/rewards/SignInMonth.h"
 
 namespace rewards {
 
-class FormSignIn : public forms::FormBase {
+class FormSignIn : public forms::Single<FormSignIn, forms::FormBase> {
  public:
   // Queues the calendar as a popup if an award or a gift is waiting. Guests have no calendar.
   static void offer();
@@ -14,7 +15,6 @@ class FormSignIn : public forms::FormBase {
   static void remind(bool again);
   // Does nothing while the calendar is open.
   static void show(base::Ref<SignInMonth> month, std::function<void()> closed);
-  static void destroy();
   FormSignIn(base::Ref<SignInMonth> month, std::function<void()> closed);
 
  private:
