@@ -1,8 +1,8 @@
 #include "game/common/FormConfirmShop.h"
 
-#include "engine/core/GameEnds.h"
 #include "engine/forms/LoadingAction.h"
 #include "engine/forms/Panel.h"
+#include "engine/forms/Single.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "engine/texts/Text.h"
@@ -17,12 +17,12 @@ resources::ScreenAtlas& atlas() { return resources::FormConfirmShopResourceManag
 
 using forms::Answer, forms::LoadingAction;
 
-class PurchaseForm : public forms::Form {
+class PurchaseForm : public forms::Single<PurchaseForm> {
  public:
+  using Single::create;
   PurchaseForm(
-      std::string question, FormConfirmShop::Confirm confirm, std::function<void()> cancel,
-      FormConfirmShop::Goods goods)
-      : Form({.slide = 0, .seconds = 0, .silent = true}),
+      std::string question, std::function<void()> confirm, std::function<void()> cancel, FormConfirmShop::Goods goods)
+      : Single({.slide = 0, .seconds = 0, .silent = true}),
         question_(std::move(question)),
         confirm_(std::move(confirm)),
         cancel_(std::move(cancel)),
@@ -36,7 +36,6 @@ class PurchaseForm : public forms::Form {
     else
       pictures();
   }
-  void allowRetry() { isBuying_ = false; }
 
  protected:
   void build() override {
@@ -53,7 +52,7 @@ class PurchaseForm : public forms::Form {
       box->setPosition(width() / 2, goods_.top + box->height());
       addChild(box);
     }
-    bind(yes, [this] { buy(); });
+    bind(yes, [this] { callOnce(confirm_); });
     bind(no, [this] { back(); });
     setPosition((platform::kStageWidth - width()) / 2, (platform::kStageHeight - height()) / 2 - 10);
     forms::addPeekingFriend(*this, {kWidth, 0});
@@ -62,12 +61,16 @@ class PurchaseForm : public forms::Form {
   void onOpened() override { forms::popUp(*this, kWidth, kHeight); }
   void back() override {
     base::Ref<PurchaseForm> self(this);  // the callback may remove the form
-    if (auto cancel = std::exchange(cancel_, nullptr)) cancel();
+    callOnce(cancel_);
     dispose();
   }
 
  private:
-  void onDisposed() override;
+  void onDisposed() override {
+    atlas().clear();
+    loading_.end();
+    Single::onDisposed();
+  }
   void loaded() {
     loading_.end();
     if (atlas().isLoaded())
@@ -75,46 +78,31 @@ class PurchaseForm : public forms::Form {
     else
       back();
   }
-  void buy() {
-    if (std::exchange(isBuying_, true) || !confirm_) return;
-    confirm_(base::ifAlive(scope_, [this] { allowRetry(); }));
+  // Moves the callback out of the form first, since the callback may remove the form.
+  static void callOnce(std::function<void()>& member) {
+    if (auto callback = std::exchange(member, nullptr)) callback();
   }
 
   std::string question_;
-  FormConfirmShop::Confirm confirm_;
-  std::function<void()> cancel_;
+  std::function<void()> confirm_, cancel_;
   FormConfirmShop::Goods goods_;
-  bool isBuying_ = false;
   LoadingAction loading_;
 };
-
-base::Ref<PurchaseForm> instance;
-
-void PurchaseForm::onDisposed() {
-  instance = nullptr;
-  atlas().clear();
-  loading_.end();
-  Form::onDisposed();
-}
 
 }  // namespace
 
 void FormConfirmShop::show(
-    const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods) {
-  if (instance) return;
-  instance = base::make<PurchaseForm>(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods));
-  core::gameEnds().add(base::handler(instance.get(), &PurchaseForm::dispose));
-  base::Ref<PurchaseForm>(instance)->load();
+    const std::string& contentString, std::function<void()> confirmFun, std::function<void()> cancelFun, Goods goods) {
+  if (auto form = PurchaseForm::create(contentString, std::move(confirmFun), std::move(cancelFun), std::move(goods)))
+    form->load();
 }
 
-forms::Form* FormConfirmShop::getExistInstance() { return instance.get(); }
+forms::Form* FormConfirmShop::getExistInstance() { return PurchaseForm::getExistInstance(); }
 
-void FormConfirmShop::removeForm() {
-  if (instance) instance->dispose();
-}
+void FormConfirmShop::removeForm() { PurchaseForm::destroy(); }
 
 void FormConfirmShop::setVisible(bool value) {
-  if (instance) instance->setShown(value);
+  if (auto* form = PurchaseForm::getExistInstance()) form->setShown(value);
 }
 
 }  // namespace common

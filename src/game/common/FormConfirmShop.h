@@ -16,11 +16,10 @@ class FormConfirmShop {
     std::function<base::Ref<platform::DisplayObject>()> box = {};
     double scale = 1, top = 40;
   };
-  // Called when the player says yes. The question stays open during the purchase. If the purchase succeeds, the caller
-  // closes the question with `removeForm`. Otherwise the caller calls `again`, so that the player can try once more.
-  // `cancelFun` is called for "No" and for the back key, and also if the images can't be loaded.
-  using Confirm = std::function<void(std::function<void()> again)>;
-  static void show(const std::string& contentString, Confirm confirmFun, std::function<void()> cancelFun, Goods goods);
+  // `confirmFun` is called when the player says yes. The question stays open until the caller closes it with
+  // `removeForm`. `cancelFun` is called for "No" and for the back key, and also if the images can't be loaded.
+  static void show(
+      const std::string& contentString, std::function<void()> confirmFun, std::function<void()> cancelFun, Goods goods);
   static forms::Form* getExistInstance();  // even if it is still loading; null if there is none
   static void removeForm();                // closes the question without a callback
   static void setVisible(bool value);

@@ -107,11 +107,9 @@ static void connectShop() {
   using common::FormConfirmShop, shop::ShopBox;
   profile::ui().askToBuy = [](int goodsID, const std::string& question, auto yes, auto no) {
     if (FormConfirmShop::getExistInstance()) return no();
-    auto buy = [yes](const auto&) {
-      // `removeForm` destroys the question and with it this function, so `yes` has to be copied first.
-      auto agreed = yes;
+    auto buy = [yes] {
       FormConfirmShop::removeForm();
-      agreed();
+      yes();
     };
     auto box = [goodsID] {
       return base::make<ShopBox>(

@@ -201,12 +201,9 @@ void FormPromotion::buyOrTake() {
 }
 
 void FormPromotion::ask(const PromotionData& promotion) {
-  auto agreed = [this, promotion, life = base::Life(scope_)](const auto&) {
-    base::Ref<FormPromotion> self(life.over() ? nullptr : this);
-    // `removeForm` destroys the question and with it this function, so the offer has to be copied first.
-    PromotionData bought = promotion;
+  auto agreed = [this, promotion, life = base::Life(scope_)] {
     FormConfirmShop::removeForm();
-    if (self) self->take(bought);
+    if (!life.over()) take(promotion);
   };
   FormConfirmShop::show(
       texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", promotion.name}}), agreed, {},

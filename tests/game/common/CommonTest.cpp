@@ -29,16 +29,7 @@ TEST_F(Common, EndAtAnyMoment) {
 
 TEST_F(Common, PurchaseStartsOnlyOnce) {
   putAtlas(kPurchase);
-  std::function<void()> retry;
-  auto show = [&] {
-    FormConfirmShop::show(
-        "?",
-        [&](auto failed) {
-          note("buy");
-          retry = failed;
-        },
-        [&] { note("cancel"); }, {});
-  };
+  auto show = [&] { FormConfirmShop::show("?", [&] { note("buy"); }, [&] { note("cancel"); }, {}); };
   show();
   show();  // ignored: the window is already open
   run(500);
@@ -46,12 +37,8 @@ TEST_F(Common, PurchaseStartsOnlyOnce) {
   tap("btnYes");
   tap("btnYes");
   EXPECT_EQ(log, "buy ");
-  retry();
-  tap("btnYes");
-  EXPECT_EQ(log, "buy buy ");
   pressKey(platform::key::kBack);
-  retry();  // does nothing, since the window is closed
-  EXPECT_EQ(log, "buy buy cancel ");
+  EXPECT_EQ(log, "buy cancel ");
   EXPECT_FALSE(FormConfirmShop::getExistInstance());
 }
 

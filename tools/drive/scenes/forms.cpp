@@ -94,7 +94,7 @@ void showPurchase() {
     return box;
   }};
   FormConfirmShop::show(
-      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [](auto) { showToast("bought"); },
+      texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", "x"}}), [] { showToast("bought"); },
       [] { showToast("cancelled"); }, goods);
 }
 
