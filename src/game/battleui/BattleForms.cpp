@@ -15,14 +15,13 @@ using battle::Battle;
 using texts::Text;
 
 constexpr double kStay = 750;  // ms
-const forms::Form::Options kNoBackdrop{.backdrop = false};
 
 }  // namespace
 
 // --- the banner ---
 
 FormStageStart::FormStageStart(Ref<Battle> battle, std::function<void()> over)
-    : Window("formStageStart", kNoBackdrop), battle_(std::move(battle)), over_(std::move(over)) {}
+    : Window("formStageStart", {.backdrop = false, .onClosed = std::move(over)}), battle_(std::move(battle)) {}
 
 void FormStageStart::build() {
   auto type = battle_->scene().winRequirementData.type;
@@ -53,11 +52,6 @@ void FormStageStart::build() {
     doctor->setScale(drawing_.at("character").box.width / doctor->width());
   });
   core::Util::callFunctionDelay(scope_, kStay + 500, [this] { close(); });
-}
-
-void FormStageStart::onDisposed() {
-  Window::onDisposed();
-  if (over_) std::exchange(over_, nullptr)();
 }
 
 // --- the offer to play on ---

@@ -18,9 +18,7 @@ class FormStageStart : public forms::Window<FormStageStart> {
  private:
   void build() override;
   void back() override {}
-  void onDisposed() override;
   const base::Ref<battle::Battle> battle_;
-  std::function<void()> over_;
 };
 
 // Offers to continue a lost battle for diamonds. If the countdown ends without an answer, the form calls `giveUp`.

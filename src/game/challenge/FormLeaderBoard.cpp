@@ -55,9 +55,4 @@ void FormLeaderBoard::showTabs() {
     if (tabs_[std::size_t(state)]) tabs_[std::size_t(state)]->setVisible(state == showsFriends);
 }
 
-void FormLeaderBoard::onDisposed() {
-  Window::onDisposed();
-  if (removed_) std::exchange(removed_, nullptr)();
-}
-
 }  // namespace challenge

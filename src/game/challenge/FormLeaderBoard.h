@@ -15,16 +15,14 @@ class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
   static auto& art() { return FormLeaderBoardResourceManager; }
   // `vsMode` is a `Ranking::Id`. `removed` is called when the form is removed, even if the player hasn't closed it.
   explicit FormLeaderBoard(int vsMode, std::function<void()> removed = {})
-      : Window("formLeaderBoard", {.slide = 500, .seconds = 0.6}), vsMode_(vsMode), removed_(std::move(removed)) {}
+      : Window("formLeaderBoard", {.slide = 500, .seconds = 0.6, .onClosed = std::move(removed)}), vsMode_(vsMode) {}
 
  private:
   void build() override;
-  void onDisposed() override;
   void addTabs();
   void showTabs();
 
   const int vsMode_;
-  std::function<void()> removed_;
   base::Ref<RankList> list_;
   // The tabs in two versions: one for the list of all players, one for the list of friends.
   std::array<base::Ref<platform::Container>, 2> tabs_;

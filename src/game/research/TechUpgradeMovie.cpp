@@ -46,9 +46,8 @@ void TechUpgradeMovie::play(const TechUpgrade& upgrade, const Done& over) {
 }
 
 TechUpgradeMovie::TechUpgradeMovie(const TechUpgrade& upgrade, Done over)
-    : Window("techUpgradeRes", {.slide = 0, .seconds = 0, .silent = true}),
+    : Window("techUpgradeRes", {.slide = 0, .seconds = 0, .silent = true, .onClosed = std::move(over)}),
       upgrade_(upgrade),
-      over_(std::move(over)),
       hp_(upgrade.maxHp) {}
 
 // A tap skips the movie. At first, taps are ignored: a player who taps the upgrade button several times would otherwise
@@ -70,11 +69,6 @@ void TechUpgradeMovie::addLight(base::Point position) {
 
 void TechUpgradeMovie::closeAfter(double delay) {
   core::Util::callFunctionDelay(scope_, delay, [this] { close(); });
-}
-
-void TechUpgradeMovie::onDisposed() {
-  Window::onDisposed();
-  std::exchange(over_, nullptr)();
 }
 
 // --- soldiers ---

@@ -26,7 +26,6 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   void build() override;
   // The back key does nothing, because the movie is short.
   void back() override {}
-  void onDisposed() override;
   void buildSoldiers();
   void buildFlower();
   void addLight(base::Point position);
@@ -36,7 +35,6 @@ class TechUpgradeMovie : public forms::Window<TechUpgradeMovie> {
   void closeAfter(double delay);
 
   const TechUpgrade upgrade_;
-  Done over_;
   std::vector<base::Ref<common::UnitFigure>> soldiers_;
   base::Ref<platform::TextField> txtPlayerHp_, txtPlayerMaxHp_;
   double hp_;
