@@ -28,7 +28,7 @@ using core::GlobalEventManager;
 using input::Press;
 using platform::Tween;
 using profile::Player;
-using scenes::callService, scenes::services;
+using scenes::services;
 using texts::Text;
 namespace prop = platform::prop;
 namespace ease = platform::ease;
@@ -67,7 +67,7 @@ void FormLogin::leaving() {
 void FormLogin::onDisposed() {
   screen = nullptr;
   // If the settings stayed open, the player could delete the local game while it starts.
-  if (auto* setting = FormSetting::getExistInstance()) setting->dispose();
+  FormSetting::destroy();
   resources::FormLoginResourceManager.clear();
   resources::OtherLogosResourceManager.clear();
 }
@@ -87,9 +87,7 @@ void FormLogin::autoInitView() {
   drawing_.picture(*this, "ImageBack");
   buildSystemMenu();
   if (ConfigDynamic::DISPLAY_FORM_LOGIN_INVITE_BTN)
-    bind(drawing_.picture(*this, "btn_invite_friends"), [] {
-      callService(services().inviteFriends, Text::TEXT_COMING_SOON);
-    });
+    bind(drawing_.picture(*this, "btn_invite_friends"), [] { services().inviteFriends(); });
   if (const std::string& notice = ConfigDynamic::FORM_LOGIN_COPYRIGHT_VIEW_STR; !notice.empty())
     drawing_.put(
         *this,
@@ -97,9 +95,7 @@ void FormLogin::autoInitView() {
         "notice");
   logo_ = base::make<GameLogo>();
   addChild(logo_);
-  auto enter = [](int mode, const std::string& account) {
-    callService(services().enterGame, Text::TEXT_COMING_SOON, scenes::Profile{.mode = mode, .account = account});
-  };
+  auto enter = [](int mode, const std::string& account) { services().enterGame({.mode = mode, .account = account}); };
   box_ = base::make<LoginSaveBox>(enter, [this] { onPVPEnterHandler(); }, page_);
   addChild(box_);
   if (ConfigDynamic::IS_LANGUAGE_BTN_OPEN)
@@ -172,7 +168,7 @@ void FormLogin::initToShow() {
   setVisible(true);
   media::SoundManager::getInstance().playLogInBGM();
   logo_->tweenToAppear();
-  if (!Player::onlineUserData && services().automaticLogin) services().automaticLogin();
+  if (!Player::onlineUserData) services().automaticLogin();
 }
 
 // --- system menu ---
@@ -215,7 +211,7 @@ void FormLogin::askToExit() {
   if (ConfigDynamic::LANGUAGE_TYPE_PLATFORM_SUFFIX == "ios")
     forms::toast(Text::TEXT_EXIT_TIPS_WHEN_IOS_SYSTEM);
   else
-    forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = [] { callService(services().exitGame, ""); }});
+    forms::FormConfirm::show(Text::TEXT_ARE_YOU_SURE_TO_EXIT, {.yes = services().exitGame});
 }
 
 void FormLogin::onKeyboardBackHandler() {
@@ -241,17 +237,15 @@ void FormLogin::onPVPEnterHandler() {
   } else if (!hasWonLevel(*account)) {
     forms::toast(Text::TEXT_PVP_FORM_LOGIN_ENTER_NEW_PLAYER_FORBBIDEN);
   } else {
-    callService(
-        services().enterGame, Text::TEXT_COMING_SOON,
-        scenes::Profile{
-            .mode = account->curDifficultyMode(), .account = account->accountName(), .page = scenes::Page::Versus});
+    services().enterGame(
+        {.mode = account->curDifficultyMode(), .account = account->accountName(), .page = scenes::Page::Versus});
   }
 }
 
 void FormLogin::selectLanguage() {
   FormSelectLanguage::show([](const std::string& code) {
     FormSetting::log(FormSetting::Language, 0, code);
-    callService(services().switchLanguage, "", code);
+    services().switchLanguage(code);
   });
 }
 

@@ -14,7 +14,7 @@
 namespace accounts {
 
 using profile::Player;
-using scenes::callService, scenes::services;
+using scenes::services;
 using texts::Text;
 
 void FormSetting::log(Change change, int number, const std::string& text) {
@@ -34,7 +34,7 @@ void FormSetting::build() {
   };
   if (type_ == Title) {
     auto movie = drawing_.picture(*this, "opening");
-    bind(movie, [] { callService(services().openingMovie, Text::TEXT_COMING_SOON); });
+    bind(movie, [] { services().openingMovie(); });
     makeSwitch("volume", &Player::effectMusicVolume, [](double volume) {
       Player::setBgMusicVolume(volume);
       Player::setEffectMusicVolume(volume);
@@ -87,7 +87,7 @@ void FormSetting::resetRecord() {
 // Logs out only after the profile is closed, since its last changes still have to be uploaded.
 void FormSetting::endSession() {
   scenes::exitGameView({.covered = [] {
-    if (Player::onlineUserData) callService(services().logout, Text::TEXT_NEED_NETWORK_TIPS, nullptr);
+    if (Player::onlineUserData) services().logout(nullptr);
   }});
 }
 

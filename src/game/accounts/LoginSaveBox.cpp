@@ -23,7 +23,7 @@ using config::ConfigDynamic;
 using input::Press;
 using platform::Container;
 using profile::Player, profile::Progress;
-using scenes::callService, scenes::services;
+using scenes::services;
 using texts::Text;
 
 constexpr int kLevels = 15, kStars = 3;  // levels per stage, stars per level
@@ -179,12 +179,7 @@ void LoginSaveBox::buildDifficulty(int mode) {
     drawing_.in(baby ? "local" : "online").picture(*page_, baby ? "mums_baby" : "big_man")->setTouchable(false);
   if (chosen && canDifficultyBtnShow()) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
-    bind(
-        choice,
-        [this] {
-          callService(services().chooseDifficulty, Text::TEXT_COMING_SOON, false, shownPage_ != Page::Local, nullptr);
-        },
-        Press::Fade);
+    bind(choice, [this] { services().chooseDifficulty(false, shownPage_ != Page::Local, nullptr); }, Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
     drawing_.in("no-account").group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
   }
@@ -214,15 +209,13 @@ void LoginSaveBox::login() {
 void LoginSaveBox::openLogin(int page) {
   bool isGuest = Player::localLastOnlineUserInfo().empty() && !online::DeviceAccount::hasPlayed();
   if (isGuest && !Player::localIsNew()) showPage(Page::Local);
-  callService(services().openLogin, Text::TEXT_NEED_NETWORK_TIPS, page);
+  services().openLogin(page);
 }
 
 void LoginSaveBox::registerOrLogout() {
   if (!Player::onlineUserData) return openLogin(1);
-  askBeforeLogout(base::ifAlive(scope_, [this] {
-    callService(
-        services().logout, Text::TEXT_NEED_NETWORK_TIPS, base::ifAlive(scope_, [this] { showPage(Page::Online); }));
-  }));
+  askBeforeLogout(
+      base::ifAlive(scope_, [this] { services().logout(base::ifAlive(scope_, [this] { showPage(Page::Online); })); }));
 }
 
 // --- playing ---
@@ -232,7 +225,7 @@ void LoginSaveBox::checkDifficultyBeforePlay(bool isOnlineUser) {
   int mode = isOnlineUser ? Player::onlineUserData->curDifficultyMode() : Player::localCurDifficultyMode();
   if (isDifficultyChosen(mode)) {
     startToPlay(isOnlineUser);
-  } else if (canDifficultyBtnShow() && services().chooseDifficulty) {
+  } else if (canDifficultyBtnShow()) {
     auto chosen = base::ifAlive(scope_, [this, isOnlineUser](int mode) { startToPlay(isOnlineUser, mode); });
     services().chooseDifficulty(true, isOnlineUser, chosen);
   } else {

@@ -11,8 +11,6 @@ namespace accounts {
 void NetworkButtons::onCreate() {
   View::onCreate();
   name = "networks";
-  const auto& login = scenes::services().login;
-  if (!login) return;
   constexpr int kMaxButtons = 3;
   const base::Rect& box = place_.box;
   for (social::Network network : social::offeredNetworks()) {
@@ -22,7 +20,7 @@ void NetworkButtons::onCreate() {
     button->setPosition(
         box.x, box.y + (box.height - box.width) / (kMaxButtons - 1) * (kMaxButtons - 1 - numChildren()));
     addChild(button);
-    bind(button, [=, this] { login(network, loggedIn_); });
+    bind(button, [=, this] { scenes::services().login(network, loggedIn_); });
     const social::NetworkRow& row = social::networkRow(network);
     forms::SimpleTipsManager::registerDisplayObjTips(button.get(), *row.name, *row.tip, -1, -1, platform::Align::Left);
   }

@@ -327,8 +327,7 @@ void GemScene::flashWhite() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0x
 void GemScene::handleResult(Result result) {
   if (behavior_.over) return behavior_.over(*this, result);
   auto alive = [this](void (GemScene::*then)()) { return base::ifAlive(scope_, [this, then] { (this->*then)(); }); };
-  if (battle_->judge->winAward().challengeOpened && scenes::services().challengeOpened)
-    core::FuncOrderManager::push(scenes::services().challengeOpened);
+  if (battle_->judge->winAward().challengeOpened) core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto showResult = alive(&GemScene::showResult);
   if (result != Result::Won) {
     if (!battleui::canOfferReborn()) return showResult();

@@ -4,7 +4,6 @@
 #include "engine/forms/Sound.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
-#include "engine/texts/Text.h"
 #include "game/guide/GuideManager.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
@@ -34,9 +33,7 @@ void UIBattleSystem::onCreate() {
     leave_();
   });
   bind(sound_, [this] { toggleSound(); });
-  bind(help_, [this] {
-    scenes::callService(scenes::services().help, texts::Text::TEXT_COMING_SOON, battle_.scene().firstHelpPage());
-  });
+  bind(help_, [this] { scenes::services().help(battle_.scene().firstHelpPage()); });
   auto back = [this] {
     if (stage() && stage()->input()) setPaused(!paused_);
   };

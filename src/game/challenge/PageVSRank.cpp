@@ -54,9 +54,7 @@ void VSRankBox::onCreate() {
     return;
   }
   if (RankList::hasNetworks())
-    bind(picture("BtnAskForEnergy"), [] {
-      scenes::callService(scenes::services().gifts, Text::TEXT_COMING_SOON, RankList::firstNetwork());
-    });
+    bind(picture("BtnAskForEnergy"), [] { scenes::services().gifts(RankList::firstNetwork()); });
 }
 
 // --- the page ---

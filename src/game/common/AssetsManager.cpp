@@ -138,8 +138,7 @@ void preloadFormBattleInfo(const Life& life, Done done) {
 
 void preloadHudSpecialRes(const Life& life, Done done) {
   Keys effects;
-  if (auto& isLevelUp = scenes::services().isSelfPVPLevelUp; isLevelUp && isLevelUp())
-    effects = {LevelUpBelow, LevelUpAbove};
+  if (scenes::services().isSelfPVPLevelUp()) effects = {LevelUpBelow, LevelUpAbove};
   LoadGroup(life, "versus rise", std::move(done)).load(kLaneEffects, DataGameEffectResource, effects);
 }
 

@@ -169,16 +169,8 @@ void setGuideStatus(Guide& guide, int status, int subStatus, Optional<bool>) {
 }
 void endGuideStatus(Guide&) { Guide::subGuideStatus = 0; }
 
-void showHelp(int page) {
-  const auto& help = scenes::services().lessonHelp;
-  if (help) {
-    help(page);
-  } else {
-    base::log("guide: help pages aren't available");
-  }
-}
-void openFormHelp(Guide&, int page, Delay) { showHelp(page); }
-void closeFormHelp(Guide&, Delay) { showHelp(-1); }
+void openFormHelp(Guide&, int page, Delay) { scenes::services().lessonHelp(page); }
+void closeFormHelp(Guide&, Delay) { scenes::services().lessonHelp(-1); }
 void closeShopConfirmForm(Guide&) { common::FormConfirmShop::removeForm(); }
 
 // --- what the player can use ---

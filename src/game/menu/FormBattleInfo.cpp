@@ -19,7 +19,6 @@ namespace menu {
 
 using battleui::GoalView;
 using profile::EnergyManager, profile::Progress;
-using texts::Text;
 
 void FormBattleInfo::showLevel(const base::Life& life, int stage, int level) {
   auto wait = forms::LoadingAction::start();
@@ -64,9 +63,7 @@ void FormBattleInfo::build() {
   const auto* row = tables::StageDataManager::getStageLevelData(stage_, level_);
   drawing_.field(*this, "description", row ? row->description : "");
   drawing_.picture(*this, "tips");
-  bind(drawing_.picture(*this, "ask"), [this] {
-    scenes::callService(scenes::services().help, Text::TEXT_COMING_SOON, scene_->firstHelpPage());
-  });
+  bind(drawing_.picture(*this, "ask"), [this] { scenes::services().help(scene_->firstHelpPage()); });
   bind(drawing_.group(*this, {"exit", "exit_Zi"}), [this] { close(); });
   play_ = drawing_.group(*this, {"play", "play_Zi"});
   bind(play_, [this] { onBtnStartBattle(); });

@@ -56,7 +56,7 @@ void FormStageOpenLimit::addCondition(
   bool isMet = have >= need;
   if (isMet) drawing.picture(*box, "gou");
   canOpen_ |= isMet;
-  auto openPage = [page] { scenes::callService(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); };
+  auto openPage = [page] { scenes::services().openPage(page, -1); };
   bind(
       box,
       [=, this] {

@@ -21,7 +21,7 @@ using texts::Text;
 
 namespace {
 
-void openSettings(HudMenuMain&) { scenes::callService(scenes::services().settings, Text::TEXT_COMING_SOON); }
+void openSettings(HudMenuMain&) { scenes::services().settings(); }
 
 void openAchievements(HudMenuMain& menu) {
   if (profile::Player::curDifficultyMode() > profile::Player::PLAYER_DIFFICULTY_MODE_BABY)
@@ -100,7 +100,7 @@ void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   const base::Rect& back = drawing.at("BtnReturn").box;
   auto button = media::VexelUtil::put(
       *functions_, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {back.x + back.width, back.y});
-  bind(button, [network] { scenes::callService(scenes::services().gifts, Text::TEXT_COMING_SOON, network); });
+  bind(button, [network] { scenes::services().gifts(network); });
 }
 
 }  // namespace menu

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "engine/core/GlobalEventManager.h"
-#include "engine/texts/Text.h"
 #include "game/mail/Unread.h"
 #include "game/scenes/Services.h"
 
@@ -13,9 +12,7 @@ using mail::Unread;
 
 void HudMailBtn::onCreate() {
   View::onCreate();
-  bind(drawing_.picture(*this, "BtnMail"), [] {
-    scenes::callService(scenes::services().mail, texts::Text::TEXT_COMING_SOON);
-  });
+  bind(drawing_.picture(*this, "BtnMail"), [] { scenes::services().mail(); });
   badge_ = drawing_.picture(*this, "MailBadge");
   badge_->setTouchable(false);
   count_ = drawing_.field(*this, "mailCount");

@@ -7,7 +7,6 @@
 #include "engine/media/FontManager.h"
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
-#include "engine/texts/Text.h"
 #include "game/effects/FlyItem.h"
 #include "game/menu/HudMenuMain.h"
 #include "game/menu/HudNetworkBtn.h"
@@ -30,7 +29,6 @@ using media::VexelUtil::put;
 using profile::EnergyManager, profile::Player;
 using scenes::services;
 using shop::FormShop;
-using texts::Text;
 
 namespace {
 
@@ -76,10 +74,10 @@ void HudTopInfos::addFriends() {
   using resources::BasicUIResourceManager;
   if (ConfigDynamic::IS_HUD_MENU_INVITE_FRIENDS_OPEN)
     add(base::make<media::Bitmap>(drawing_.atlas().picture("btn_invite_friends")), "btn_invite_friends",
-        [] { scenes::callService(services().inviteFriends, Text::TEXT_COMING_SOON); });
+        [] { services().inviteFriends(); });
   if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
     add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
-        "gift", [] { scenes::callService(services().gifts, Text::TEXT_COMING_SOON, social::FormGifts::SNS_GIFT); });
+        "gift", [] { services().gifts(social::FormGifts::SNS_GIFT); });
   addNetworks();
 }
 
@@ -156,7 +154,7 @@ void HudTopInfos::addDiamonds() {
   bonus_ = group.drawing.picture(*group.view, "BtnFirstRecharge");
   bind(bonus_, [this] {
     auto closed = base::ifAlive(scope_, [this] { showBonus(); });
-    scenes::callService(services().firstRecharge, Text::TEXT_COMING_SOON, closed);
+    services().firstRecharge(closed);
   });
 }
 

@@ -96,10 +96,7 @@ void TalkingMascot::wobble() {
 
 static constexpr const char* kAwardAnimation = "RengQian";  // the figure's animation while an award can be claimed
 
-static bool isAwardWaiting(int award) {
-  const auto& waits = scenes::services().isAwardWaiting;
-  return waits && waits(award);
-}
+static bool isAwardWaiting(int award) { return scenes::services().isAwardWaiting(award); }
 
 void HudDailyAwardsMovie::onCreate() {
   TalkingMascot::onCreate();
@@ -138,7 +135,7 @@ void HudDailyAwardsMovie::onPressed() {
     showArrowPVPEffect();
     refresh();
   });
-  scenes::callService(scenes::services().dailyAwards, Text::TEXT_COMING_SOON, closed);
+  scenes::services().dailyAwards(closed);
   logButton(kLogNumber);
 }
 
@@ -175,7 +172,7 @@ void HudPromotionMovie::onTalking(bool talks) { figure_->loop(talks ? "ChuiLaBa"
 
 void HudPromotionMovie::onPressed() {
   constexpr int kLogNumber = 3011;
-  scenes::callService(scenes::services().promotions, Text::TEXT_COMING_SOON);
+  scenes::services().promotions();
   logButton(kLogNumber);
 }
 

@@ -71,8 +71,7 @@ void sendLogin(const LoginRequest& request, const Client::Callback& callback) {
       request;
   if (kind == LoginRequest::Existing) return client().login(name, password, callback);
   if (kind == LoginRequest::New) return client().registerAccount(name, password, "", nickname, inviteCode, callback);
-  const auto& showInviteCode = scenes::services().showInviteCode;
-  std::optional<std::string> typedCode = showInviteCode ? showInviteCode() : std::nullopt;
+  std::optional<std::string> typedCode = scenes::services().showInviteCode();
   auto login = [=](const std::string& code, const Client::Callback& done) {
     client().autologin(name, password, "", nickname, code, done);
   };
@@ -287,7 +286,6 @@ static bool canLoginAutomatically() {
 
 void Login::loginAutomatically() {
   constexpr double kWaitMs = 1500;  // ms for which the title screen is seen before the login form covers it
-  auto& services = scenes::services();
   // While the client is still testing the network, wait for the result and call this function again. If the player has
   // started a game by then, it does nothing.
   if (!client().initialized()) {
@@ -298,7 +296,7 @@ void Login::loginAutomatically() {
     forms::toast(Text::TEXT_NO_NETWORK_WARNING);  // explains why the player's online game can't be opened
   if (!canLoginAutomatically()) return;
   int kind = Player::localLastLoginType();
-  if (kind >= 0 && kind < profile::kNetworkCount && services.login) return services.login(kind, nullptr);
+  if (kind >= 0 && kind < profile::kNetworkCount) return scenes::services().login(kind, nullptr);
   if (kind != kOwnAccount) return;
   if (isDeviceAccountRemembered()) return loginByDevice("", [](int) {});
   LoginRequest request{.name = Player::localLastOnlineUserInfo(), .password = storedPassword(), .showsSuccess = false};
@@ -309,7 +307,7 @@ void Login::loginAutomatically() {
   if (hasLoggedOut) return;  // a player who has just logged out isn't asked to log in again
   core::Util::callFunctionDelay(base::Scope::program(), kWaitMs, [] {
     bool isLoading = LoadingAction::isUp();  // the player may have opened a form that is still loading
-    if (scenes::services().openLogin && canLoginAutomatically() && !isLoading) scenes::services().openLogin(0);
+    if (canLoginAutomatically() && !isLoading) scenes::services().openLogin(0);
   });
 }
 
@@ -335,9 +333,7 @@ void Login::logout(std::function<void()> loggedOut) {
     // Some changes couldn't be uploaded. If the player logged out now and played on another device, they would be lost.
     if (onlineProfile() && onlineProfile()->hasPendingChanges())
       return forms::toast(Text::TEXT_ONLINE_USER_LOGOUT_FAILED);
-    const auto& leaveNetworks = scenes::services().leaveNetworks;
-    if (!leaveNetworks) return logOut();
-    leaveNetworks(network, logOut);
+    scenes::services().leaveNetworks(network, logOut);
   });
 }
 

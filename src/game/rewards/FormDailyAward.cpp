@@ -148,7 +148,7 @@ void FormDailyAward::guidePlayer() {
 
 void FormDailyAward::onBtnGoToBattle() {
   auto page = dailyQuestType_ == Versus ? scenes::Page::Versus : scenes::Page::Challenges;
-  close([page] { scenes::callService(scenes::services().openPage, Text::TEXT_COMING_SOON, page, -1); });
+  close([page] { scenes::services().openPage(page, -1); });
 }
 
 }  // namespace rewards

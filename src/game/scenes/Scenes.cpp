@@ -127,10 +127,9 @@ bool canShowTip(int tip) {
 bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }
 
 void checkOnlineIfNeed(Done next) {
-  const auto& check = services().checkOnline;
-  if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData || !check) return next();
+  if (!config::ConfigDynamic::CHECK_CLIENT_ONLINE || !profile::Player::onlineUserData) return next();
   constexpr int kWheelDelayMs = 1000;  // ms until the turning wheel appears
-  check([next = std::move(next), wait = forms::LoadingAction::start(kWheelDelayMs)](bool online) {
+  services().checkOnline([next = std::move(next), wait = forms::LoadingAction::start(kWheelDelayMs)](bool online) {
     wait.end();
     if (online) {
       next();

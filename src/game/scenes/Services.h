@@ -1,6 +1,6 @@
 #pragma once
-// Functions through which modules call others whose headers they can't include. `game/shell/Wiring.cpp` sets them.
-// `callService` calls one of them, or shows a message if it isn't set.
+// Functions through which modules call others whose headers they can't include. `game/shell/Wiring.cpp` sets them. By
+// default, as in most tests, they do nothing, so callers needn't check whether a function is set.
 #include <array>
 #include <functional>
 #include <map>
@@ -8,7 +8,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/forms/Toast.h"
 #include "game/scenes/Scenes.h"
 
 namespace common {
@@ -48,61 +47,57 @@ struct LoadingBar {
 };
 
 struct Services {
+  static constexpr auto doNothing = [](const auto&...) {};
+  static constexpr auto closeNow = [](const Done& closed) { closed(); };
+
   SceneFactory<Title> title;
   SceneFactory<Menu> menu;
   std::array<SceneFactory<Battle>, 4> battles;
   SceneFactory<Battle>& battle(Mode mode) { return battles[std::size_t(mode)]; }
 
-  std::function<void(const Profile& request)> enterGame;
-  std::function<void()> exitGame;  // ends the program
-  std::function<void(const std::string& code)> switchLanguage;
+  std::function<void(const Profile& request)> enterGame = doNothing;
+  std::function<void()> exitGame = doNothing;  // ends the program
+  std::function<void(const std::string& code)> switchLanguage = doNothing;
 
-  std::function<void(int page)> openLogin;  // pages: 0 log in, 1 register
+  std::function<void(int page)> openLogin = doNothing;  // pages: 0 log in, 1 register
   // If the player has typed an invite code into the login form, shows the page with it, and returns it. Returns "" if
   // the field is empty, and nothing if there is no such field.
-  std::function<std::optional<std::string>()> showInviteCode;
+  std::function<std::optional<std::string>()> showInviteCode = [] { return std::nullopt; };
   // Logs in to the game with an account of the network. Without `loggedIn` it repeats the last login: automatically if
   // the network remembers the player, otherwise it opens the login form.
-  std::function<void(int network, Done loggedIn)> login;
-  std::function<void(Done loggedOut)> logout;  // `loggedOut` isn't called if the player stays logged in
-  std::function<void()> automaticLogin;
+  std::function<void(int network, Done loggedIn)> login = doNothing;
+  std::function<void(Done loggedOut)> logout = doNothing;  // `loggedOut` isn't called if the player stays logged in
+  std::function<void()> automaticLogin = doNothing;
   // Logs out of the social networks when the player leaves an account of `network`. `left` isn't called if the player
   // stays logged in.
-  std::function<void(int network, Done left)> leaveNetworks;
-  std::function<void(std::function<void(bool online)>)> checkOnline;
+  std::function<void(int network, Done left)> leaveNetworks = [](int, const Done& left) { left(); };
+  std::function<void(std::function<void(bool online)>)> checkOnline = [](const auto& answer) { answer(true); };
   std::vector<Sharer> sharers;  // the networks on which results can be posted, in the order of their buttons
-  std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty;
-  std::function<void()> inviteFriends, openingMovie, settings;
+  std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty = doNothing;
+  std::function<void()> inviteFriends = doNothing, openingMovie = doNothing, settings = doNothing;
 
   // Factories of the menu's pages. The meaning of `detail` depends on the page.
   std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
-  std::function<void(Page page, int detail)> openPage;  // does nothing unless the menu is shown
+  std::function<void(Page page, int detail)> openPage = doNothing;  // only while the menu is shown
   // Forms that the menu's small buttons open.
-  std::function<void(Done closed)> dailyAwards, firstRecharge;
-  std::function<void()> promotions, mail;
-  std::function<void()> calendar;  // shows the calendar if a gift is waiting, unless it was offered today
-  std::function<void(Done closed)> challengeOpened;  // tells the player that the challenge is open now
-  std::function<bool(int award)> isAwardWaiting;     // whether this daily award can be claimed; -1: whether any can
-  std::function<void(int network)> gifts;            // friends and gifts of a network; 99: gifts without a network
-  std::function<void(int page)> help;
-  std::function<void(int page)> lessonHelp;  // shows a help page that ignores touches during a lesson; -1 closes it
+  std::function<void(Done closed)> dailyAwards = closeNow, firstRecharge = closeNow;
+  std::function<void()> promotions = doNothing, mail = doNothing;
+  std::function<void()> calendar = doNothing;  // shows the calendar if a gift is waiting, unless it was offered today
+  std::function<void(Done closed)> challengeOpened = closeNow;  // tells the player that the challenge is open now
+  // Whether this daily award can be claimed; -1: whether any can.
+  std::function<bool(int award)> isAwardWaiting = [](int) { return false; };
+  std::function<void(int network)> gifts = doNothing;  // friends and gifts of a network; 99: gifts without a network
+  std::function<void(int page)> help = doNothing;
+  // Shows a help page that ignores touches during a lesson; -1 closes it.
+  std::function<void(int page)> lessonHelp = doNothing;
   LoadingBar downloadBar;
   // Whether the last versus battle has raised the player's level, and the player hasn't been told yet.
-  std::function<bool()> isSelfPVPLevelUp;
+  std::function<bool()> isSelfPVPLevelUp = [] { return false; };
 };
 
 inline Services& services() {
   static Services all;
   return all;
-}
-
-template <class... Parameters, class... Arguments>
-void callService(
-    const std::function<void(Parameters...)>& service, const std::string& messageIfAbsent, Arguments&&... arguments) {
-  if (service)
-    service(std::forward<Arguments>(arguments)...);
-  else
-    forms::toast(messageIfAbsent);
 }
 
 }  // namespace scenes

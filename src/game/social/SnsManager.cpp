@@ -155,7 +155,7 @@ void SnsManager::loginAccount(Done done) {
 
 void SnsManager::loginAtStart() {
   if (client_ && client_->remembersLogin()) return loginAccount(nullptr);
-  if (const auto& open = scenes::services().openLogin) open(0);
+  scenes::services().openLogin(0);
 }
 
 // Whether the player has another saved game on this device. If the login opens a new, empty one instead, a message

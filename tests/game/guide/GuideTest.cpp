@@ -245,7 +245,7 @@ TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   touch();
   EXPECT_EQ(GuideManager::subGuideStatus, 3);
   EXPECT_EQ(log, "over ");
-  scenes::services().lessonHelp = nullptr;
+  scenes::services() = {};
 }
 
 // After the third tap elsewhere, a lesson no longer waits for the swap: the first lessons of the game show their next

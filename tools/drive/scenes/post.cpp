@@ -16,6 +16,7 @@
 #include "drive/Setup.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GameEnds.h"
+#include "engine/forms/Toast.h"
 #include "engine/texts/Languages.h"
 #include "game/online/Login.h"
 #include "game/scenes/Services.h"
