@@ -55,9 +55,8 @@ struct HudMenuMain::Row {
   bool curtain = false;  // the curtain closes before the page opens, and when it is left
 };
 
-const HudMenuMain::Row HudMenuMain::kPages[] = {
+constexpr HudMenuMain::Row HudMenuMain::kPages[] = {
     {.page = Page::Stages, .counter = Counter::Diamonds, .crier = true, .present = true},
-    {.page = Page::Levels, .counter = Counter::Hearts, .crier = true},
     {.page = Page::Shop, .counter = Counter::Diamonds, .crier = true, .present = true},
     {.page = Page::Techs, .counter = Counter::Diamonds, .crier = true, .present = true},
     {.page = Page::Bestiary, .counter = Counter::Diamonds},
@@ -69,12 +68,17 @@ const HudMenuMain::Row HudMenuMain::kPages[] = {
      .checkAllowed = checkVersusOpen,
      .curtain = true},
     {.page = Page::Challenges, .counter = Counter::Hearts, .checkAllowed = checkChallengeOpen},
+    {.page = Page::Levels, .counter = Counter::Hearts, .crier = true},
 };
 
 const HudMenuMain::Row& HudMenuMain::rowOf(Page page) {
-  for (const Row& row : kPages)
-    if (row.page == page) return row;
-  return kPages[0];
+  constexpr auto hasAllPages = [] {
+    for (std::size_t i = 0; i < std::size(kPages); ++i)
+      if (kPages[i].page != Page(i)) return false;
+    return std::size(kPages) == std::size_t(Page::Count);
+  };
+  static_assert(hasAllPages(), "`kPages` needs a row for each page, in the order of `Page`");
+  return kPages[std::size_t(page)];
 }
 
 bool HudMenuMain::exists(const Row& row) {
@@ -150,7 +154,7 @@ void HudMenuMain::replacePage(const Row& row, int detail) {
   // buttons stay disabled there.
   if (row.page != Page::Levels) setBtnMouseAll(true);
   show(row, detail);
-  if (row.page == Page::Stages && scenes::services().calendar) scenes::services().calendar();
+  if (row.page == Page::Stages) scenes::services().calendar();
 }
 
 void HudMenuMain::show(const Row& row, int detail) {

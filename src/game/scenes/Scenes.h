@@ -39,7 +39,7 @@ struct Title {
   Page page = Local;
 };
 
-enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels };
+enum class Page { Stages, Shop, Techs, Bestiary, OldChallenges, Achievements, Versus, Challenges, Levels, Count };
 struct Menu {
   Page page = Page::Stages;
   int stage = -1;     // the menu's home page shows the levels of this stage; -1: the list of stages
