@@ -10,38 +10,44 @@ namespace {
 
 // Calculates how much of each pixel lies inside the outlines, by the even-odd rule. Each row of pixels is sampled along
 // `kLines` horizontal lines. Where a line crosses an outline, only the change of coverage is stored; adding up the
-// changes along the row then gives the coverage of each pixel.
+// changes along the row then gives the coverage of each pixel. Most neighboring pixels are covered equally, so `fill`
+// is called for each run of them, with the row, the first pixel, the end and the coverage.
 constexpr int kLines = 8;
 
-void calculateCoverage(
-    const std::vector<std::vector<base::Point>>& outlines, int width, int height, std::vector<float>& shades) {
-  std::size_t stride = std::size_t(width) + 2;
-  shades.assign(stride * std::size_t(height), 0);
+template <class Fill>
+void fillRuns(const std::vector<std::vector<base::Point>>& outlines, int width, int height, Fill&& fill) {
+  std::vector<float> changes(std::size_t(width) + 2);
+  std::vector<int> changed;  // indexes in `changes`
   std::vector<double> crossings;
-  for (int line = 0; line < height * kLines; ++line) {
-    double y = (line + 0.5) / kLines;
-    crossings.clear();
-    for (const auto& outline : outlines)
-      for (std::size_t i = 0; i < outline.size(); ++i) {
-        base::Point a = outline[i], b = outline[i + 1 < outline.size() ? i + 1 : 0];
-        if ((a.y <= y) != (b.y <= y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+  for (int row = 0; row < height; ++row) {
+    changed.clear();
+    for (int line = 0; line < kLines; ++line) {
+      double y = row + (line + 0.5) / kLines;
+      crossings.clear();
+      for (const auto& outline : outlines)
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+          base::Point a = outline[i], b = outline[i + 1 < outline.size() ? i + 1 : 0];
+          if ((a.y <= y) != (b.y <= y)) crossings.push_back(a.x + (b.x - a.x) * (y - a.y) / (b.y - a.y));
+        }
+      std::sort(crossings.begin(), crossings.end());
+      float change = 1.f / kLines;
+      for (double crossing : crossings) {
+        double x = std::clamp(crossing, 0., double(width));
+        auto later = float(x - std::floor(x));
+        changes[std::size_t(x)] += change * (1 - later);
+        changes[std::size_t(x) + 1] += change * later;
+        changed.insert(changed.end(), {int(x), int(x) + 1});
+        change = -change;
       }
-    std::sort(crossings.begin(), crossings.end());
-    float* row = &shades[std::size_t(line / kLines) * stride];
-    float change = 1.f / kLines;
-    for (double crossing : crossings) {
-      double x = std::clamp(crossing, 0., double(width));
-      auto later = float(x - std::floor(x));
-      row[int(x)] += change * (1 - later);
-      row[int(x) + 1] += change * later;
-      change = -change;
     }
-  }
-  for (int y = 0; y < height; ++y) {
-    const float* changes = &shades[std::size_t(y) * stride];
-    float* row = &shades[std::size_t(y) * std::size_t(width)];  // drops the two extra values of each row
-    float sum = 0;
-    for (int x = 0; x < width; ++x) row[x] = sum += changes[x];
+    std::sort(changed.begin(), changed.end());
+    float coverage = 0;
+    int start = 0;
+    for (int x : changed) {
+      if (int end = std::min(x, width); end > start) fill(row, start, end, coverage);
+      coverage += std::exchange(changes[std::size_t(x)], 0.f);
+      start = x;
+    }
   }
 }
 
@@ -138,24 +144,19 @@ Picture Shape::picture(double density) const {
   int height = std::clamp(int(std::ceil(bounds_.height * density)), 1, kPictureLimit);
   Picture result(width, height);
   result.density = density;
-  std::vector<float> shades;
   auto drawOver = [&](const std::vector<Outline>& outlines, std::uint32_t color, double alpha) {
     std::vector<Outline> moved = outlines;
     for (Outline& outline : moved)
       for (base::Point& p : outline) p = {(p.x - bounds_.x) * density, (p.y - bounds_.y) * density};
-    calculateCoverage(moved, width, height, shades);
-    std::uint32_t known = 0, source = 0;  // reused, since many neighboring pixels are equal
-    for (std::size_t i = 0; i < result.pixels.size(); ++i) {
-      auto a = std::uint32_t(std::min(1.f, shades[i]) * float(alpha * 255) + 0.5f);
-      if (!a) continue;
+    fillRuns(moved, width, height, [&](int row, int start, int end, float coverage) {
+      auto a = std::uint32_t(std::min(1.f, coverage) * float(alpha * 255) + 0.5f);
+      if (!a) return;
       auto part = [&](int shift) { return ((color >> shift & 255) * a + 127) / 255 << shift; };
-      if (a != known) {
-        source = a << 24 | part(16) | part(8) | part(0);
-        known = a;
-      }
-      std::uint32_t& pixel = result.pixels[i];
-      pixel = pixel && a < 255 ? blendOver(source, pixel) : source;
-    }
+      std::uint32_t source = a << 24 | part(16) | part(8) | part(0);
+      std::uint32_t* pixels = &result.pixels[std::size_t(row) * std::size_t(width)];
+      if (a == 255) return std::fill(pixels + start, pixels + end, source);
+      for (int x = start; x < end; ++x) pixels[x] = pixels[x] ? blendOver(source, pixels[x]) : source;
+    });
   };
   for (const Fill& fill : fills_) {
     if (fill.alpha > 0) drawOver(fill.outlines, fill.color, fill.alpha);
@@ -174,10 +175,12 @@ void Shape::draw(Painter& painter) {
     }
     return;
   }
-  double scale = std::clamp(std::ceil(painter.scale() * 2) / 2, 0.5, 4.);
-  if (!rasterized_ || rasterizedScale_ != scale) {
-    rasterized_ = Texture::fromPicture(picture(scale));
-    rasterizedScale_ = scale;
+  // Windows that open are 2 % too large for a moment, which isn't worth another texture.
+  constexpr double kStep = 0.5, kTolerance = 1.03;
+  double scale = std::clamp(painter.scale(), kStep, 4.);
+  if (!rasterized_ || scale <= rasterizedScale_ - kStep || scale > rasterizedScale_ * kTolerance) {
+    rasterizedScale_ = std::ceil(scale / kStep) * kStep;
+    rasterized_ = Texture::fromPicture(picture(rasterizedScale_));
   }
   base::Matrix matrix{1, 0, 0, 1, bounds_.x, bounds_.y};
   painter.picture(*rasterized_, rasterized_->width(), rasterized_->height(), 0xFFFFFF, 1, true, &matrix);
