@@ -113,6 +113,7 @@ void FormShop::buyGoods() {
   auto& box = shopBoxes_[std::size_t(carousel_->index())];
   const ShopData* goods = ShopDataManager::getShopData(box->goodsID());
   if (!goods) return;
+  if (isBoughtForever(*goods)) return purchaseInShop(scope_, box->goodsID());  // only shows a message
   int log = goods->logType;
   if (goods->goodsType == ShopData::HammerDraw) {
     FormShowPurchase::show(common::AssetsManager::disposeShows);

@@ -1,5 +1,6 @@
 #include "Forms.h"
 #include "engine/resources/ScreenAtlases.h"
+#include "engine/texts/Text.h"
 #include "game/shop/FormFirstRechargeAwards.h"
 #include "game/shop/FormPromotion.h"
 #include "game/shop/FormRecharge.h"
@@ -105,6 +106,27 @@ TEST_F(ShopPages, TapsOnMovingGoodsBuyNothing) {
     run(900);
   }
   FormPromotion::getExistInstance()->dispose();
+  Layers::empty(Layer::Base);
+}
+
+TEST_F(ShopPages, GoodsThatThePlayerOwnsForGoodOnlyShowAMessage) {
+  auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS[FormShop::kGoldGoods];
+  goods.isOnceOnly = goods.logType = 1;
+  Player::setDiamond(99);
+  profile::ui().toast = [this](const std::string& text) {
+    note(text == texts::Text::TEXT_GOODS_FOREVER_BOUGHT_WARNING ? "owned" : "bought");
+  };
+  profile::ui().usage = [this](auto...) { note("log"); };
+  resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
+  run(500);
+  Layers::add(Layer::Base, base::make<FormShop>(FormShop::kGoldGoods));
+  run(900);
+  for (const char* expected : {"bought log ", "owned "}) {
+    log.clear();
+    tap("buy");
+    run(500);
+    EXPECT_EQ(log, expected);
+  }
   Layers::empty(Layer::Base);
 }
 
