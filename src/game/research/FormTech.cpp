@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Join.h"
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/forms/Toast.h"
@@ -14,7 +15,6 @@
 #include "rules/profile/Player.h"
 #include "rules/profile/Progress.h"
 #include "rules/research/Gains.h"
-#include "rules/research/TechManager.h"
 #include "rules/tables/DataTechLine.h"
 
 namespace research {
@@ -76,13 +76,24 @@ FormTech::FormTech(Tab tab) : tab_(tab), drawing_(resources::HudMenuMainResource
   popupHold_ = core::FuncOrderManager::hold();
 }
 
+// Loads the lines of both tabs, since a lesson needs all prices.
+static void loadLines(const base::Life& life, std::function<void()> done) {
+  base::Join lines(life, "research", std::move(done));
+  for (FormTech::Tab tab : {FormTech::Warriors, FormTech::Magic})
+    for (int line : linesOf(tab))
+      tables::DataTechLine::instance().getSingleData(
+          base::Scope::program(), line,
+          [ended = lines.part(std::to_string(line))](const tables::XMLTechLineData* found) { ended(found); });
+  lines.go();
+}
+
 void FormTech::onCreate() {
   View::onCreate();
   name = "FormTech";
   forms::keepToastsLow(scope_);
   loading_ = forms::LoadingAction::start(0);
   common::AssetsManager::preloadIconTechTexture(scope_, [this] {
-    TechManager::load(scope_, [this](const auto&) {  // a lesson needs all prices
+    loadLines(scope_, [this] {
       loading_.end();
       build();
     });
