@@ -210,6 +210,7 @@ TEST_F(Menu, StageOpensForAnyOfThreeConditions) {
   };
   for (const Case& c : {
            Case{"enough versus matches", 5, 100, 0, "box0", "", 100, "open "},
+           Case{"the large button needs only one condition", 5, 100, 0, "btnUnLockBack", "", 100, "open "},
            Case{"too few versus matches", 4, 100, 0, "box0", "", 100, "leads away "},
            Case{"enough challenges", kGuest, 100, 15, "box1", "", 100, "open "},
            Case{"no purchase if there were enough challenges", kGuest, 100, 15, "box2", "btnYes", 100, ""},

@@ -87,19 +87,19 @@ TEST_F(Shop, EachPurchaseHasOneOutcome) {
     int goods, gold, diamonds;
     bool agrees;
     Outcome outcome;
-    int goldAfter, diamondsAfter;
+    int goldAfter, diamondsAfter, badges, bottles;
     const char* toast;
   };
   for (const Case& c : {
-           Case{Badge, 0, 3, true, Outcome::Bought, 0, 0, "badge x1"},
-           Case{Badge, 0, 3, false, Outcome::Cancelled, 0, 3, ""},
-           Case{Badge, 0, 2, true, Outcome::NotEnoughMoney, 0, 2, "Not enough elixir"},
-           Case{Crate, 1199, 9, true, Outcome::NotEnoughMoney, 1199, 9, "Not enough CP"},
-           Case{Crate, 1200, 0, true, Outcome::Bought, 0, 0, "Heart Bottle x3"},
-           Case{Coins, 0, 25, true, Outcome::Bought, 850, 0, "CP x850"},
-           Case{Broken, 0, 0, true, Outcome::Failed, 0, 0, ""},
-           Case{99, 0, 0, true, Outcome::Failed, 0, 0, ""},
-           Case{Diamonds, 0, 9, true, Outcome::Failed, 0, 9, "does not support"},
+           Case{Badge, 0, 3, true, Outcome::Bought, 0, 0, 1, 0, "badge x1"},
+           Case{Badge, 0, 3, false, Outcome::Cancelled, 0, 3, 0, 0, ""},
+           Case{Badge, 0, 2, true, Outcome::NotEnoughMoney, 0, 2, 0, 0, "Not enough elixir"},
+           Case{Crate, 1199, 9, true, Outcome::NotEnoughMoney, 1199, 9, 0, 0, "Not enough CP"},
+           Case{Crate, 1200, 0, true, Outcome::Bought, 0, 0, 0, 3, "Heart Bottle x3"},
+           Case{Coins, 0, 25, true, Outcome::Bought, 850, 0, 0, 0, "CP x850"},
+           Case{Broken, 0, 0, true, Outcome::Failed, 0, 0, 0, 0, ""},
+           Case{99, 0, 0, true, Outcome::Failed, 0, 0, 0, 0, ""},
+           Case{Diamonds, 0, 9, true, Outcome::Failed, 0, 9, 0, 0, "does not support"},
        }) {
     createProfile();
     Player::setGold(c.gold);
@@ -109,6 +109,8 @@ TEST_F(Shop, EachPurchaseHasOneOutcome) {
     EXPECT_EQ(buy(c.goods), c.outcome) << c.goods;
     EXPECT_EQ(Player::gold(), c.goldAfter) << c.goods;
     EXPECT_EQ(Player::diamond(), c.diamondsAfter) << c.goods;
+    EXPECT_EQ(Items::getItemCount(3), c.badges) << c.goods;
+    EXPECT_EQ(Items::getItemCount(9), c.bottles) << c.goods;
     if (*c.toast)
       EXPECT_NE(toast.find(c.toast), toast.npos) << toast;
     else
