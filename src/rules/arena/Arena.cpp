@@ -1,7 +1,5 @@
 #include "rules/arena/Arena.h"
 
-#include "base/Log.h"
-
 namespace arena {
 namespace {
 
@@ -34,25 +32,18 @@ Arena::Arena(Options o)
 tables::XmlLanxUnitData* Arena::kind(int unit) {
   auto [entry, isNew] = kinds_.try_emplace(unit);
   if (!isNew) return entry->second.get();
-  if (auto* definition = cached<tables::XmlLanxUnitData>(tables::DataLanxUnit::instance(), unit)) {
-    entry->second = definition->copy();
-    if (mode.isVersus()) entry->second->dataLanx->useVersusStats();
-    addGains(*entry->second);
-  } else {
-    base::log("battle: there is no unit {}", unit);
-  }
+  entry->second = tables::readNow<tables::XmlLanxUnitData>(unit);
+  if (!entry->second) return nullptr;
+  if (mode.isVersus()) entry->second->dataLanx->useVersusStats();
+  addGains(*entry->second);
   return entry->second.get();
 }
 
 tables::XmlLanxMagicData* Arena::magic(int id) {
   auto [entry, isNew] = magics_.try_emplace(id);
   if (!isNew) return entry->second.get();
-  if (auto* definition = cached<tables::XmlLanxMagicData>(tables::DataLanxMagic::instance(), id)) {
-    entry->second = definition->copy();
-    if (mode.isVersus()) entry->second->magicData->data->useVersusStats();
-  } else {
-    base::log("battle: there is no magic {}", id);
-  }
+  entry->second = tables::readNow<tables::XmlLanxMagicData>(id);
+  if (entry->second && mode.isVersus()) entry->second->magicData->data->useVersusStats();
   return entry->second.get();
 }
 

@@ -102,8 +102,8 @@ class Arena : public base::Object {
 
   const tables::XmlLanxSceneData& scene() const { return *scene_; }
 
-  // These return the battle's own copy of a definition; for units it includes the research bonuses. If there is no such
-  // unit or magic, they log it once and return null.
+  // These return the battle's own copy of a definition, which they read at the first call. For units, it includes the
+  // research bonuses. If there is no such unit or magic, the log says so once, and they return null.
   tables::XmlLanxUnitData* kind(int unit);
   tables::XmlLanxMagicData* magic(int id);
   void applyResearch();  // updates the research bonuses in the copies, after `techs` has changed

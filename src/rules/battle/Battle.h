@@ -76,9 +76,8 @@ class Battle : public arena::Arena {
   // Two swapped special gems hit all enemies.
   static constexpr core::Event<> SYNC_ALL_HIT{"event_bomb_hell_special_match"};
 
-  // Creates a battle for the player. Loads the level, with all units and magics that can appear in it, and takes the
-  // player's values from the profile. `done` receives null if the level can't be loaded. `items` are those that the
-  // player has chosen for a challenge run.
+  // Creates a battle for the player. Loads the level, and takes the player's values from the profile. `done` receives
+  // null if the level can't be loaded. `items` are those that the player has chosen for a challenge run.
   static void prepare(
       const base::Life& life, int stage, int level, Mode::Kind mode, std::function<void(base::Ref<Battle>)> done,
       VersusHooks hooks = {}, const std::vector<int>& items = {});

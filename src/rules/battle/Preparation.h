@@ -1,6 +1,5 @@
 #pragma once
-// Loads a level before its battle, with every unit and magic that can appear in it. During the battle all definitions
-// are then in the cache, and nothing has to wait for a file.
+// Loads a level before its battle. The battle itself reads the definitions of units and magics when it needs them.
 #include "rules/battle/Battle.h"
 
 namespace battle {

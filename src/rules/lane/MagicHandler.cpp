@@ -59,7 +59,7 @@ std::vector<int> MagicHandler::getRangePts(Cell target) const {
 }
 
 std::optional<Cell> MagicHandler::getAutoTargetPoint() const {
-  using enum tables::MagicStats::Aim;
+  using enum tables::MagicData::Aim;
   if (!caster_) return {};
   int type = magic_->magicAutoTargetType;
   if (type == Summon)

@@ -120,7 +120,7 @@ struct LanxStats {
 
 class DataLanx : public base::Object, public LanxStats {
  public:
-  base::Ref<DataLanx> copy() const {  // each battle needs its own copy, since it changes the stats
+  base::Ref<DataLanx> copy() const {  // for a unit whose stats differ from those of its type
     auto own = base::make<DataLanx>();
     static_cast<LanxStats&>(*own) = *this;
     return own;

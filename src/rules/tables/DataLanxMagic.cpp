@@ -107,18 +107,4 @@ void XmlLanxMagicData::read(const platform::Xml& root) {
   for (const platform::Xml& buff : area.children()) readInOrder(data.atkBuffs.emplace_back(), kBuff, buff.attributes());
 }
 
-base::Ref<XmlLanxMagicData> XmlLanxMagicData::copy() const {
-  auto own = base::make<XmlLanxMagicData>();
-  own->ID = ID;
-  own->Name = Name;
-  own->ActivateDelayTime = ActivateDelayTime;
-  own->EffectiveCounts = EffectiveCounts;
-  own->DurationTime = DurationTime;
-  own->SummonViewType = SummonViewType;
-  own->SummonName = SummonName;
-  static_cast<MagicStats&>(*own->magicData) = *magicData;
-  own->magicData->data = magicData->data->copy();
-  return own;
-}
-
 }  // namespace tables

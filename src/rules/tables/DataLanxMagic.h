@@ -5,7 +5,7 @@
 
 namespace tables {
 
-struct MagicStats {
+struct MagicData : base::Object {
   int magicType = 0, resIndex = 0, summonID = 0, manaCost = 0, coolDownTime = 0;
   int magicRangeType = 0, magicRangeSize = 1;
   int magicTargetType = 0;  // 0: the caster's enemies; else the caster's own side
@@ -13,9 +13,7 @@ struct MagicStats {
   // unit with the fewest buffs, or a point just ahead of the caster, where a summoned unit appears.
   enum Aim { Caster, LessHp, LessBuff, Summon };
   int magicAutoTargetType = -1;
-  bool isNoMansLandValid = true;  // can be cast where there is no unit
-};
-struct MagicData : base::Object, MagicStats {
+  bool isNoMansLandValid = true;                      // can be cast where there is no unit
   base::Ref<DataLanx> data = base::make<DataLanx>();  // stats of the areas
 };
 
@@ -33,7 +31,6 @@ class XmlLanxMagicData : public base::Object {
 
   int id() const { return ID; }
   void read(const platform::Xml& root);
-  base::Ref<XmlLanxMagicData> copy() const;  // each battle needs its own copy
 };
 
 using DataLanxMagic = Definitions<XmlLanxMagicData>;

@@ -103,15 +103,4 @@ void XmlLanxUnitData::read(const platform::Xml& root) {
     readInOrder(dataLanx->atkBuffs.emplace_back(), kBuff, buff.attributes());
 }
 
-base::Ref<XmlLanxUnitData> XmlLanxUnitData::copy() const {
-  auto own = base::make<XmlLanxUnitData>();
-  own->ID = ID;
-  own->Name = Name;
-  own->MoveSpeed = MoveSpeed;
-  own->dataLanx = dataLanx->copy();
-  own->collisionDef = collisionDef;
-  own->collisionAtk = collisionAtk;
-  return own;
-}
-
 }  // namespace tables

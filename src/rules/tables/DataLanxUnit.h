@@ -20,7 +20,6 @@ class XmlLanxUnitData : public base::Object {
 
   int id() const { return ID; }
   void read(const platform::Xml& root);
-  base::Ref<XmlLanxUnitData> copy() const;  // each battle needs its own copy
 };
 
 using DataLanxUnit = Definitions<XmlLanxUnitData>;

@@ -12,26 +12,53 @@
 #include "engine/loading/DataMainBase.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
+#include "platform/data/Text.h"
+#include "platform/files/Files.h"
 
 namespace tables {
 
 template <class Definition>
+std::string fileOf(int id) {
+  return loading::getXmlFile(fmt::format(fmt::runtime(Definition::kFile), id));
+}
+
+// Returns null if the file describes another definition.
+template <class Definition>
+base::Ref<Definition> readDefinition(int id, const platform::Xml& xml) {
+  auto definition = base::make<Definition>();
+  definition->read(xml);
+  if (definition->id() == id) return definition;
+  base::log("{}: wrong ID {} in the file", fileOf<Definition>(id), definition->id());
+  return nullptr;
+}
+
+template <class Definition>
+concept NeedsOtherFiles = requires(Definition definition) { definition.resolve([](bool) {}); };
+
+// Reads a definition immediately, which takes about 0.05 ms. Returns null if its file is missing or invalid.
+template <class Definition>
+  requires(!NeedsOtherFiles<Definition>)
+base::Ref<Definition> readNow(int id) {
+  std::string file = fileOf<Definition>(id), error = "no such file";
+  auto bytes = platform::Files::read(platform::Files::Place::Installation, file);
+  auto xml = bytes ? platform::Xml::parse(platform::decodeText(*bytes), &error) : std::nullopt;
+  if (xml) return readDefinition<Definition>(id, *xml);
+  base::log("cannot load {}: {}", file, error);
+  return nullptr;
+}
+
+template <class Definition>
 void loadFromFile(int id, std::function<void(base::Ref<Definition>)> done) {
-  std::string file = fmt::format(fmt::runtime(Definition::kFile), id);
   loading::load(
-      base::Scope::program(), loading::getXmlFile(file), loading::Kind::Xml,
-      [id, file, done = std::move(done)](const loading::Content& content) {
-        if (!content.good) return done(nullptr);
-        auto definition = base::make<Definition>();
-        definition->read(content.xml);
-        if (definition->id() != id) {
-          base::log("{}: wrong ID {} in the file", file, definition->id());
-          return done(nullptr);
+      base::Scope::program(), fileOf<Definition>(id), loading::Kind::Xml,
+      [id, done = std::move(done)](const loading::Content& content) {
+        auto definition = content.good ? readDefinition<Definition>(id, content.xml) : nullptr;
+        if constexpr (NeedsOtherFiles<Definition>) {
+          if (definition)
+            return definition->resolve(
+                [definition, done](bool isComplete) { done(isComplete ? definition : nullptr); });
         }
-        if constexpr (requires { definition->resolve([](bool) {}); })
-          definition->resolve([definition, done](bool isComplete) { done(isComplete ? definition : nullptr); });
-        else
-          done(definition);
+        done(definition);
       });
 }
 
@@ -54,7 +81,7 @@ class Definitions : public loading::DataMainBase<base::Ref<Definition>> {
   }
 
  private:
-  // The cache has no size limit, because battles rely on it: they can't wait until a definition is loaded again.
+  // The cache has no size limit, because `TechManager` relies on it: it only uses research that is in the cache.
   Definitions() : Base(std::numeric_limits<int>::max()) {}
   void loadSingleData(std::uint32_t id, typename Base::Done done) override {
     loadFromFile<Definition>(int(id), [done = std::move(done)](base::Ref<Definition> definition) {

@@ -308,6 +308,54 @@ TEST_F(Battles, ConnectTheBoardAndItsHazards) {
   EXPECT_TRUE(boards.boards().empty());
 }
 
+// Lessons and the code can name units that no level mentions.
+TEST_F(Battles, KnowEachUnitAndMagicOfTheGame) {
+  auto battle = startBattle({});
+  auto idsOf = [](const char* kind) {
+    std::vector<int> ids;
+    for (const auto& entry :
+         std::filesystem::directory_iterator(VELBROOK_ROOT "/package/xml/xmlfile/" + std::string(kind)))
+      ids.push_back(std::stoi(entry.path().stem().string().substr(entry.path().stem().string().find('_') + 1)));
+    EXPECT_GT(ids.size(), 50u);
+    return ids;
+  };
+  for (int id : idsOf("LanxUnitXml")) EXPECT_TRUE(battle->kind(id)) << id;
+  for (int id : idsOf("MagicXml")) EXPECT_TRUE(battle->magic(id)) << id;
+}
+
+TEST_F(Battles, SendAnEnemyAsAPunishment) {
+  constexpr int kOctopus = 10006;
+  const hazards::Outcome outcome{0, hazards::defaultFailureEnemies(1), 0};
+  const std::pair<const char*, std::function<void(Battle&)>> kFailures[] = {
+      {"a flu",
+       [&](Battle& battle) {
+         battle.hazards->afflictions.addInfluenzaDirectly({2, 2}, 1, outcome);
+         battle.onTurnEnded();
+       }},
+      {"clutter",
+       [&](Battle& battle) {
+         battle.hazards->backBoards.makeBackBoardDirectly(
+             {2, 2}, hazards::ModelBackBoard::BACKBOARD_WARDROBE, 1, 1, outcome);
+         battle.onTurnEnded();
+       }},
+      {"a wish", [&](Battle& battle) {
+         battle.hazards->wishes.needCancelGemByType(1, 100, 9, outcome);
+         battle.hazards->tick(100);
+       }}};
+  LevelData scene = load(0, 0);
+  for (const auto& [what, fail] : kFailures) {
+    auto battle = startBattle(scene);
+    auto countOctopuses = [&] {
+      return std::ranges::count_if(
+          battle->lane->units(Side::Left), [](const auto& unit) { return unit->data->type == kOctopus; });
+    };
+    fail(*battle);
+    EXPECT_EQ(countOctopuses(), 0) << what;
+    run(*battle, 600);
+    EXPECT_EQ(countOctopuses(), 1) << what;
+  }
+}
+
 TEST_F(Battles, HaveWeakerGermsInTheChallenge) {
   auto germ = [](int stage, Mode::Kind mode) {
     auto battle = base::make<Battle>(sim::prepare(stage, 0, mode));
@@ -418,7 +466,6 @@ TEST_F(Battles, AreJudgedByTheirGoals) {
          b.onTurnEnded();
        },
        Result::Won}};
-  load(0, 0);
   for (const Case& test : cases) {
     SCOPED_TRACE(test.what);
     auto scene = base::make<tables::XmlLanxSceneData>();
@@ -529,7 +576,6 @@ TEST_F(Battles, FollowTheRulesOfTheirStageSpecial) {
   const Case cases[] = {{0, 150, 1, 20}, {1, 400, 1, 3, true}, {2, 600, 1, 0},  {3, 750, 1, 0},
                         {4, 1200, 1, 0}, {5, 1500, 1, 0},      {6, 1800, 1, 0}, {7, 2250, 1, 0},
                         {55, 0, 1, 0},   {100, 150, 0, 20},    {999, 0, 0, 10}};
-  load(0, 0);
   for (const Case& test : cases) {
     SCOPED_TRACE(test.type);
     auto scene = base::make<tables::XmlLanxSceneData>();
@@ -672,7 +718,6 @@ TEST_F(Battles, ContinueOnlyTheLaneAfterAVictory) {
 }
 
 TEST_F(Battles, CountStarsAndCuresOfExplodedGems) {
-  load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
   scene->enemyBaseHP = 100;
   scene->sceneAIType = -1;
@@ -735,7 +780,6 @@ TEST_F(Battles, CanBeWonAfterPayingToContinue) {
 // that was already on its way.
 TEST_F(Battles, AdmitNoEnemiesOnceTheyAreWon) {
   constexpr int kBaby = 10001, kThreeInACoat = 10016;
-  load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
   scene->enemyBaseHP = 100;
   scene->sceneAIType = -1;
@@ -773,7 +817,6 @@ TEST_F(Battles, GiveGoldAndOpenTheNextLevel) {
 
 // Even if the file of a level is full of nonsense, the battle comes to an end.
 TEST_F(Battles, SurviveNonsenseInALevelFile) {
-  load(0, 0);
   auto scene = base::make<tables::XmlLanxSceneData>();
   scene->sceneAIType = 12345;
   scene->enemyBaseHP = 0;

@@ -1,6 +1,5 @@
 #include "Sandbox.h"
 #include "engine/config/Config.h"
-#include "platform/files/Request.h"
 #include "rules/lane/DamageRanges.h"
 #include "rules/lane/LanxManager.h"
 
@@ -47,12 +46,8 @@ struct LaneTest : Sandbox {
               "<a type='1' shape='0' x='-10' y='-60' width='20' height='60' radius='0'/>"
               "</CollisionItemList></FightUnitObj>",
               id));
-      tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), id, [](auto*) {});
     }
     put(fmt::format("xml/xmlfile/MagicXml/Magic_{}.xml", kArea), fmt::format("<MagicObj ID='{}'/>", kArea));
-    tables::DataLanxMagic::instance().getSingleData(base::Scope::program(), kArea, [](auto*) {});
-    platform::Request::finishBackgroundWork();
-    platform::Request::deliver();
     startBattle();
   }
   void TearDown() override {
@@ -469,9 +464,11 @@ TEST_F(LaneTest, WavesAndFloodsFollowTheirSchedule) {
   for (auto [wave, entry] : {std::pair{500.5, 1000}, {0., 0}, {0., 1400}}) {
     auto data = base::make<tables::XmlLanxWaveData>();
     data->AppearTime = wave;
-    tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), kPlainUnit, [&, time = entry](auto* unit) {
-      data->enemySchedules.push_back({.appearTime = time, .appearCol = 10, .specialFlag = -1, .UnitData = unit});
-    });
+    data->enemySchedules.push_back(
+        {.appearTime = entry,
+         .appearCol = 10,
+         .specialFlag = -1,
+         .UnitData = tables::readNow<tables::XmlLanxUnitData>(kPlainUnit)});
     scene->waveArr.push_back(data);
   }
   scene->randomTimeArr.push_back(

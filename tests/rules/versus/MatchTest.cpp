@@ -293,13 +293,9 @@ TEST_F(Matches, HaveStrongerUnitsThanTheCampaign) {
     battle->clear();
     return all;
   };
-  std::array<double, 3> own{};
-  tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), kBigEater, [&](auto* unit) {
-    own[0] = unit->dataLanx->versusHp;
-    own[1] = unit->dataLanx->versusAtk;
-  });
-  tables::DataLanxMagic::instance().getSingleData(
-      base::Scope::program(), kAntibiotic, [&](auto* magic) { own[2] = magic->magicData->data->versusAtk; });
+  auto eater = tables::readNow<tables::XmlLanxUnitData>(kBigEater)->dataLanx;
+  auto antibiotic = tables::readNow<tables::XmlLanxMagicData>(kAntibiotic)->magicData->data;
+  const std::array<double, 3> own{double(eater->versusHp), double(eater->versusAtk), double(antibiotic->versusAtk)};
   EXPECT_EQ(strengths(arena::Mode::Online), own);
   EXPECT_EQ(strengths(arena::Mode::Robot), own);
   auto campaign = strengths(arena::Mode::Campaign);
