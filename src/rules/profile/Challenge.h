@@ -22,16 +22,16 @@ class Challenge {
 
   enum Field {  // the numbers are the keys in each mode's entry
     ScoreWeek = 1,
-    ScoreLastWeek,
-    ScoreLastWeekRank,
-    ScoreWeekChampionCount,
-    ScoreHighest,
-    CountTotal,
-    CountToday,
-    CountCurWeek,
-    LastRestoreTime,  // in ms
-    IsOpen,
-    IsWeekNew
+    ScoreLastWeek = 2,
+    ScoreLastWeekRank = 3,
+    ScoreWeekChampionCount = 4,
+    ScoreHighest = 5,
+    CountTotal = 6,
+    CountToday = 7,
+    CountCurWeek = 8,
+    LastRestoreTime = 9,  // in ms
+    IsOpen = 10,
+    IsWeekNew = 11,
   };
   static int getVSChallengeScoreWeek(int mode) { return number(mode, ScoreWeek); }
   static int getVSChallengeCountCurWeek(int mode) { return number(mode, CountCurWeek); }

@@ -128,14 +128,14 @@ struct TechConst {  // research lines; 0 to 10 strengthen soldiers
   static constexpr int chanceOfComboCell(int level) { return 2500 + 500 * (level + 1); }
 };
 
-struct StatisConst {  // reasons for spending diamonds
+struct StatisConst {  // reasons for spending diamonds, with their numbers in the profile
   enum Reason {
-    ELIXIR_CONSUME_TYPE_BUY_IN_SHOP,
-    ELIXIR_CONSUME_TYPE_BUY_IN_PROMOTION,
-    ELIXIR_CONSUME_TYPE_REBORN,
-    ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY,
-    ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY,
-    ELIXIR_CONSUME_TYPE_OPEN_STAGE,
+    ELIXIR_CONSUME_TYPE_BUY_IN_SHOP = 0,
+    ELIXIR_CONSUME_TYPE_BUY_IN_PROMOTION = 1,
+    ELIXIR_CONSUME_TYPE_REBORN = 2,
+    ELIXIR_CONSUME_TYPE_BUY_ENERGY_DIRECTLY = 3,
+    ELIXIR_CONSUME_TYPE_BUY_HAMMER_DIRECTLY = 4,
+    ELIXIR_CONSUME_TYPE_OPEN_STAGE = 5,
   };
 };
 

@@ -10,31 +10,31 @@ class Versus {
                        PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID = 11100, PVP_DEFAULT_FLOWER_SHOW_ID = 12000;
 
   enum Field {  // the numbers are the keys in the record
-    CharacterShowID,
-    SceneShowID,
-    BaseShowID,
-    ScoreTotal,
-    ScoreTotalRank,
-    ScoreWeek,
-    ScoreLastWeek,
-    ScoreLastWeekRank,
-    WeekChampionCount,
-    WinCountTotal,
-    LoseCountTotal,
-    DrawCountTotal,
-    WinningStreakHighest,
-    LosingStreakHighest,
-    WinningStreakCurrent,
-    LosingStreakCurrent,
-    BattleCountTotal,
-    ActionPoints,
-    ActionPointsChangeTime,  // in seconds
-    CurrentWeekBattleCount,
-    LastRestoreTime,  // when a result or a new week was last recorded, in ms
-    ScoreLevel,
-    TodayBattleCount,
-    ScoreToday,
-    IsMatchPaid  // a heart was paid for a match that has no result yet
+    CharacterShowID = 0,
+    SceneShowID = 1,
+    BaseShowID = 2,
+    ScoreTotal = 3,
+    ScoreTotalRank = 4,
+    ScoreWeek = 5,
+    ScoreLastWeek = 6,
+    ScoreLastWeekRank = 7,
+    WeekChampionCount = 8,
+    WinCountTotal = 9,
+    LoseCountTotal = 10,
+    DrawCountTotal = 11,
+    WinningStreakHighest = 12,
+    LosingStreakHighest = 13,
+    WinningStreakCurrent = 14,
+    LosingStreakCurrent = 15,
+    BattleCountTotal = 16,
+    ActionPoints = 17,
+    ActionPointsChangeTime = 18,  // in seconds
+    CurrentWeekBattleCount = 19,
+    LastRestoreTime = 20,  // when a result or a new week was last recorded, in ms
+    ScoreLevel = 21,
+    TodayBattleCount = 22,
+    ScoreToday = 23,
+    IsMatchPaid = 24,  // a heart was paid for a match that has no result yet
   };
   static int getPVPCharacterShowID() { return worn(CharacterShowID, PVP_DEFAULT_CHARACTER_SHOW_FEMALE_ID); }
   static int getPVPSceneShowID() { return worn(SceneShowID, PVP_DEFAULT_SCENE_SHOW_ID); }
