@@ -36,41 +36,69 @@ bool areOthersComplete(const AchievementData& medal) {
   return std::ranges::all_of(others, [](auto& other) { return Manager::isComplete(other.ID, other.count); });
 }
 
+bool isResearched(const AchievementData& medal) {
+  return Progress::getTechLevel(medal.extendsParam_1) >= medal.extendsParam_2;
+}
+
+bool hasScore(const AchievementData& medal) {
+  return profile::Challenge::getVsScore(medal.extendsParam_1) >= medal.extendsParam_2;
+}
+
 template <int (*total)()>
 bool reaches(const AchievementData& medal) {
   return total() >= medal.extendsParam_1;
 }
 int totalStars() { return Progress::getTotalBottleStar(Progress::levelInfos()); }
 
-// The test of each `Condition`, by its number. Null: the condition can't be met.
-constexpr bool (*kTests[])(const AchievementData& medal) = {
-    nullptr,
-    isStageCleared,
-    reaches<totalStars>,
-    [](const AchievementData& medal) { return Progress::getTechLevel(medal.extendsParam_1) >= medal.extendsParam_2; },
-    reaches<Statistics::getHighestCombos>,
-    reaches<Statistics::getCellsCancelTotalCount>,
-    reaches<Statistics::getCellsGenerationTotalCount>,
-    reaches<Statistics::getFriendsInviteTotalCount>,
-    areOthersComplete,
-    [](const AchievementData& medal) {
-      return profile::Challenge::getVsScore(medal.extendsParam_1) >= medal.extendsParam_2;
-    },
-    reaches<Statistics::getElixirRechargeStatis>,
-    nullptr,
-    reaches<profile::Versus::getPVPScoreLevel>,
-};
+// The events after which conditions are checked.
+enum Event : unsigned { Battle = 1, Research = 2, Recharge = 4, Invitation = 8, VersusRank = 16, NewMedal = 32 };
+enum Difficulty { AnyMode, MustacheMode };
 
-// Adds all newly earned medals with these conditions to `found`, and returns whether there are any. They are recorded
-// in the profile only at the end, so that none of them helps to earn another one in the same search.
-bool recordEarned(std::initializer_list<int> conditions, Manager::Medals& found) {
-  // Without a profile, medals can't be recorded, and `awardAll` would find the same ones forever.
+struct ConditionRow {
+  Manager::Condition condition;
+  unsigned events;
+  Difficulty difficulty;
+  bool (*isMet)(const AchievementData& medal);
+};
+// Medals with a condition that isn't listed here can't be earned, so the packer refuses them.
+constexpr ConditionRow kConditions[] = {
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR, Battle, MustacheMode, isStageCleared},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_MEDICAL_BOTTLE, Battle, MustacheMode, reaches<totalStars>},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH, Battle | Research, MustacheMode, isResearched},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_COMBOS, Battle, MustacheMode, reaches<Statistics::getHighestCombos>},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL, Battle, MustacheMode,
+     reaches<Statistics::getCellsCancelTotalCount>},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION, Battle, MustacheMode,
+     reaches<Statistics::getCellsGenerationTotalCount>},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS, Battle | Invitation, AnyMode,
+     reaches<Statistics::getFriendsInviteTotalCount>},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE, NewMedal, AnyMode, areOthersComplete},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_VS_SCORE, Battle, AnyMode, hasScore},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_RECHARGE, Recharge, AnyMode, reaches<Statistics::getElixirRechargeStatis>},
+    {Manager::ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL, Battle | VersusRank, AnyMode,
+     reaches<profile::Versus::getPVPScoreLevel>},
+};
+static_assert(
+    std::ranges::all_of(kConditions, [](const ConditionRow& row) { return row.events && row.isMet; }),
+    "a condition needs a test, and an event after which it is checked");
+
+const ConditionRow* rowOf(int condition) {
+  auto* row = std::ranges::find(kConditions, condition, &ConditionRow::condition);
+  return row == std::end(kConditions) ? nullptr : row;
+}
+
+// Adds all medals that this event has earned to `found`, and returns whether there are any. They are recorded in the
+// profile only at the end, so that none of them helps to earn another one in the same search.
+bool recordEarned(Event event, Manager::Medals& found) {
+  // Without a profile, medals can't be recorded, and `checkAfter` would find the same ones forever.
   if (!Player::exists()) return false;
+  const bool isMustacheMode = Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY;
   std::size_t before = found.size();
   for (auto& [type, set] : AchievementDataManager::GAME_ACHIEVEMENT_INFOS_DETAILS_DIC) {
-    if (!std::ranges::count(conditions, set.achieveConditionType)) continue;
+    const ConditionRow* row = rowOf(set.achieveConditionType);
+    if (!row || !(row->events & event) || (row->difficulty == MustacheMode && !isMustacheMode)) continue;
     for (const AchievementData& medal : set.achievementDatas)
-      if (!Manager::isComplete(type, medal.level) && kTests[set.achieveConditionType](medal)) found.push_back(medal);
+      if (!Manager::isComplete(type, medal.level) && row->isMet(medal)) found.push_back(medal);
   }
   for (std::size_t i = before; i < found.size(); ++i)
     Statistics::addAchievementInfo(Manager::getAchievementStorageKey(found[i].type, found[i].level), false);
@@ -85,65 +113,36 @@ void announce(const AchievementData& medal) {
   base::log("new medal: {} {}, {}", medal.name, medal.level, medal.description);
 }
 
-// Adds the medals that are given for having other medals, and announces all medals in `found`. The search is repeated,
-// since each new medal may earn another one.
-Manager::Medals awardAll(Manager::Medals found) {
-  while (recordEarned({Manager::ACHIEVEMENT_CONDITION_TYPE_ACHIEVEMENT_COMPLETE}, found));
+// Awards and announces the medals that this event has earned, and then those that are given for having other medals.
+// That search is repeated, since each new medal may earn another one.
+Manager::Medals checkAfter(Event event) {
+  Manager::Medals found;
+  recordEarned(event, found);
+  while (recordEarned(NewMedal, found));
   for (const AchievementData& medal : found) announce(medal);
   return found;
 }
 
-Manager::Medals checkInAnyMode(Manager::Condition condition) {
-  Manager::Medals found;
-  recordEarned({condition}, found);
-  return awardAll(std::move(found));
-}
-
-bool isMustacheMode() { return Player::curDifficultyMode() != Player::PLAYER_DIFFICULTY_MODE_BABY; }
-
 }  // namespace
 
-bool Manager::canBeMet(int condition) {
-  return condition >= 0 && condition < int(std::size(kTests)) && kTests[condition];
-}
+bool Manager::canBeMet(int condition) { return rowOf(condition); }
 
 // Also awards medals for earlier progress, since a new version of the game may have added medals.
-Manager::Medals Manager::checkAchievementAfterStageClear() {
-  Medals found;
-  if (isMustacheMode())
-    recordEarned(
-        {ACHIEVEMENT_CONDITION_TYPE_STAGE_CLEAR, ACHIEVEMENT_CONDITION_TYPE_MEDICAL_BOTTLE,
-         ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH, ACHIEVEMENT_CONDITION_TYPE_COMBOS,
-         ACHIEVEMENT_CONDITION_TYPE_CELLS_CANCEL, ACHIEVEMENT_CONDITION_TYPE_CELLS_GENERATION},
-        found);
-  recordEarned(
-      {ACHIEVEMENT_CONDITION_TYPE_VS_SCORE, ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS,
-       ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL},
-      found);
-  return awardAll(std::move(found));
-}
-Manager::Medals Manager::checkAchievementAfterTechUpgrade() {
-  return isMustacheMode() ? checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_TECH_RESEARCH) : Medals();
-}
-Manager::Medals Manager::checkAchievementAfterElixirRecharge() {
-  return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_RECHARGE);
-}
-Manager::Medals Manager::checkAchievementAfterFriendsInvite() {
-  return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_INVITE_FRIENDS);
-}
-Manager::Medals Manager::checkAchievementAfterPVPLevelUp() {
-  return checkInAnyMode(ACHIEVEMENT_CONDITION_TYPE_PVP_LEVEL);
-}
+Manager::Medals Manager::checkAchievementAfterStageClear() { return checkAfter(Battle); }
+Manager::Medals Manager::checkAchievementAfterTechUpgrade() { return checkAfter(Research); }
+Manager::Medals Manager::checkAchievementAfterElixirRecharge() { return checkAfter(Recharge); }
+Manager::Medals Manager::checkAchievementAfterFriendsInvite() { return checkAfter(Invitation); }
+Manager::Medals Manager::checkAchievementAfterPVPLevelUp() { return checkAfter(VersusRank); }
 
 base::Ref<base::Object> Manager::listen() {
   struct Listener : base::Object {};
   base::Ref<Listener> listener = base::make<Listener>();
-  auto checkAfter = [&](auto event, Medals (*check)()) {
+  auto listenTo = [&](auto event, Medals (*check)()) {
     core::GlobalEventManager::add(listener.get(), event, {base::Scope::program(), [check] { check(); }});
   };
-  checkAfter(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade);
-  checkAfter(kDiamondsBought, checkAchievementAfterElixirRecharge);
-  checkAfter(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp);
+  listenTo(Player::EVENT_TECH_UPGRADE, checkAchievementAfterTechUpgrade);
+  listenTo(kDiamondsBought, checkAchievementAfterElixirRecharge);
+  listenTo(profile::Versus::EVENT_PVP_LEVEL_ROSE, checkAchievementAfterPVPLevelUp);
   return listener;
 }
 
