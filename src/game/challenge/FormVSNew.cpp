@@ -107,7 +107,7 @@ void FormVSNew::startRun(int price, const std::vector<int>& items) {
   constexpr double kReadingTimeMs = 1500;  // time to read the price before the battle opens
   auto go = [items, hold = forms::InputHold::take()] {
     hold.release();
-    scenes::enterGemSceneAction({.stage = kStage, .mode = scenes::Mode::Challenge, .items = items});
+    scenes::enterGemSceneAction({.stage = kStage, .mode = arena::Mode::Challenge, .items = items});
   };
   if (price == 0) return go();
   effects::flyCost(effects::FlyItem::GoldSpent, price);

@@ -83,10 +83,9 @@ void enterGemSceneAction(const Battle& request, SwitchCallbacks callbacks) {
   if (isStarting || isGoingToTitle() || !exists(services().battle(request.mode))) return;
   lastBattle = request;
   shop::ShopItemGuideManager::GUIDE_ITEM_ID = -1;
-  if (request.mode != Mode::Campaign)
+  if (request.mode != arena::Mode::Campaign)
     callbacks.built = runBoth(
-        [mode = int(request.mode)] { profile::logUsage(profile::Usage::OtherBattle, mode); },
-        std::move(callbacks.built));
+        [mode = request.mode] { profile::logUsage(profile::Usage::OtherBattle, mode); }, std::move(callbacks.built));
   Switch next = makeSwitch(Switch::ToBattle, services().battle(request.mode), request, std::move(callbacks));
   next.picture = request.picture;
   next.openDelay = 1500;

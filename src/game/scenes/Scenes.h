@@ -8,7 +8,7 @@
 // A new scene derives from `Scene`, and `game/shell/Wiring.cpp` registers its factory. The optional `load` runs first,
 // behind the curtain. Then `make` creates the scene, which calls `built` when it is ready to be shown:
 //
-//   scenes::services().battle(scenes::Mode::Versus) = {
+//   scenes::services().battle(arena::Mode::Online) = {
 //       .load = [](const scenes::Battle& request, const base::Life& life, scenes::Done done) { … },
 //       .make = [](const scenes::Battle& request, scenes::Done built) { return base::make<…>(request, built); },
 //       .opensCurtain = false};
@@ -17,6 +17,7 @@
 #include <functional>
 
 #include "engine/forms/View.h"
+#include "rules/arena/Mode.h"
 
 namespace scenes {
 
@@ -56,10 +57,9 @@ struct Profile {
   Done covered = {};  // called when the curtain has closed
 };
 
-enum class Mode { Campaign, Versus, Challenge, Robot };
 struct Battle {
   int stage = 0, level = 0;
-  Mode mode = Mode::Campaign;
+  arena::Mode::Kind mode = arena::Mode::Campaign;
   int picture = 0;              // which of its two images the curtain shows: 0 or 1
   std::vector<int> items = {};  // items that the player has bought for a run of the challenge
 };

@@ -52,8 +52,8 @@ struct Services {
 
   SceneFactory<Title> title;
   SceneFactory<Menu> menu;
-  std::array<SceneFactory<Battle>, 4> battles;
-  SceneFactory<Battle>& battle(Mode mode) { return battles[std::size_t(mode)]; }
+  std::map<arena::Mode::Kind, SceneFactory<Battle>> battles;
+  SceneFactory<Battle>& battle(arena::Mode::Kind mode) { return battles[mode]; }
 
   std::function<void(const Profile& request)> enterGame = doNothing;
   std::function<void()> exitGame = doNothing;  // ends the program

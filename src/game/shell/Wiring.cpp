@@ -159,20 +159,20 @@ static void registerScenes() {
     built();
     return hub;
   };
-  for (auto& battle : scenes.battles) battle.load = loadBattle;
-  scenes.battle(scenes::Mode::Campaign).make = [](const scenes::Battle& request, scenes::Done built) {
+  scenes.battle(arena::Mode::Campaign).make = [](const scenes::Battle& request, scenes::Done built) {
     return base::make<battle::GemScene>(request, std::move(built));
   };
-  scenes.battle(scenes::Mode::Versus).make = [](const scenes::Battle& request, scenes::Done built) {
+  scenes.battle(arena::Mode::Online).make = [](const scenes::Battle& request, scenes::Done built) {
     return base::make<battle::GemScene>(request, std::move(built), versus::versusBehavior());
   };
-  scenes.battle(scenes::Mode::Versus).opensCurtain = false;
-  scenes.battle(scenes::Mode::Challenge).make = [](const scenes::Battle& request, scenes::Done built) {
+  scenes.battle(arena::Mode::Online).opensCurtain = false;
+  scenes.battle(arena::Mode::Challenge).make = [](const scenes::Battle& request, scenes::Done built) {
     return base::make<battle::GemScene>(request, std::move(built), challenge::challengeBehavior());
   };
-  scenes.battle(scenes::Mode::Robot).make = [](const scenes::Battle& request, scenes::Done built) {
+  scenes.battle(arena::Mode::Robot).make = [](const scenes::Battle& request, scenes::Done built) {
     return base::make<battle::GemScene>(request, std::move(built), versus::robotBehavior());
   };
+  for (auto& [mode, battle] : scenes.battles) battle.load = loadBattle;
 }
 
 static void connectPlatform() {

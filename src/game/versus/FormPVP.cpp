@@ -371,7 +371,7 @@ void FormPVP::enterBattleScenePVP() {
   scenes::enterGemSceneAction(
       {.stage = PVP_SCENE_STAGE_INDEX,
        .level = PVP_SCENE_LEVEL_INDEX,
-       .mode = isRobot ? scenes::Mode::Robot : scenes::Mode::Versus,
+       .mode = isRobot ? arena::Mode::Robot : arena::Mode::Online,
        .picture = 1},
       std::move(then));
   if (!scenes::isSwitching()) stopMatching();

@@ -6,7 +6,8 @@
 namespace arena {
 
 struct Mode {
-  enum Kind { Campaign, Online, Challenge, Robot } kind = Campaign;
+  enum Kind { Campaign = 0, Online = 1, Challenge = 2, Robot = 3 };  // the numbers are in the usage log
+  Kind kind = Campaign;
 
   // Whether the player's research has an effect in this mode. For `Powers::drawSpecialKind`, it has one in all modes.
   bool research = true;

@@ -14,7 +14,7 @@ namespace battle {
 
 using profile::Challenge, profile::Items, profile::Player, profile::Progress, profile::Statistics;
 
-constexpr int kLastStage = 4, kLastLevel = 14;
+constexpr int kLastLevel = 14;
 
 int PlayerCareer::itemCount(int item) const { return Items::getItemCount(item); }
 void PlayerCareer::useItem(int item) { Items::useItem(item); }
@@ -39,7 +39,7 @@ static std::optional<std::pair<int, int>> openNext(int stage, int level) {
     Progress::openStageLevel(stage, level + 1);
     return {{stage, level + 1}};
   }
-  if (stage >= kLastStage || Progress::isStageOpen(stage + 1)) return {};
+  if (stage + 1 >= Progress::kStages || Progress::isStageOpen(stage + 1)) return {};
   Progress::openStage(stage + 1);
   return playable({stage + 1, 0});
 }

@@ -8,6 +8,7 @@
 #include "rules/hazards/HazardTimer.h"
 #include "rules/hazards/InfluenzaAndMirageManager.h"
 #include "rules/hazards/Specials.h"
+#include "rules/profile/Progress.h"
 
 namespace hazards {
 
@@ -27,7 +28,7 @@ class GemSceneAIManager {
 
   // These functions tell the kind of battle from the number of the stage. The first one is true for all battles outside
   // the campaign.
-  static bool judgeStageBattleInfiniteChallengeByStageIndex(int stage) { return stage > 4; }
+  static bool judgeStageBattleInfiniteChallengeByStageIndex(int stage) { return stage >= profile::Progress::kStages; }
   static bool judgeStagePVPModeByStageIndex(int stage) { return stage >= 80 && stage < 90; }
   static bool judgeStageChallengeModeByStageIndex(int stage) { return stage >= 90 && stage < 100; }
   static bool judgeStageChallengeModeNewByStageIndex(int stage) { return stage >= 100; }

@@ -65,7 +65,7 @@ void Progress::setStageLevel(int stage, int level, int stars, int wins) {
 }
 
 const Progress::StageLimit& Progress::limitOf(int stage) {
-  static constexpr StageLimit kLimits[] = {{0, 0, 0}, {5, 15, 60}, {15, 30, 60}, {30, 60, 60}, {50, 100, 60}};
+  static constexpr StageLimit kLimits[kStages] = {{0, 0, 0}, {5, 15, 60}, {15, 30, 60}, {30, 60, 60}, {50, 100, 60}};
   return kLimits[stage];
 }
 int Progress::getStageOpenIndex() { return toInt(levels()["limit"].at(1)); }
@@ -130,7 +130,7 @@ int Progress::getVsOpenMode(int stage, int level) {
 }
 
 int Progress::getStageLevelPatientIndex(int stage, int level) {
-  if (stage >= 0 && stage <= 4) return stage * 3 + level / kLevelsPerPatient;
+  if (stage >= 0 && stage < kStages) return stage * 3 + level / kLevelsPerPatient;
   if (stage >= 80 && stage <= 89) return 99;
   auto* mode = getStageLevelVSModeInfos(stage, level);
   return mode ? mode->patient : 0;

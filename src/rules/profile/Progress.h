@@ -19,6 +19,7 @@ namespace profile {
 class Progress {
  public:
   // Stages and levels. `Level` has the highest number of stars and the number of wins.
+  static constexpr int kStages = 5;          // stages of the campaign
   static constexpr int kPlayableStages = 3;  // the next ones are locked for now
   static constexpr int kLevelsPerPatient = 5;
   using Level = std::pair<int, int>;

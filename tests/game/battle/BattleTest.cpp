@@ -321,7 +321,7 @@ TEST_F(Battles, ResultButtonsLeadToTheirPages) {
     built();
     return base::make<scenes::Scene>();
   };
-  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
+  scenes::services().battle(arena::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
     note(fmt::format("battle {}", request.level));
     return base::make<battle::GemScene>(request, built);
   };
@@ -385,7 +385,7 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
   };
   scenes::services().menu.make = makeEmptyScene;
   scenes::services().title.make = makeEmptyScene;
-  scenes::services().battle(scenes::Mode::Challenge).make = [](const scenes::Battle& request, const auto& built) {
+  scenes::services().battle(arena::Mode::Challenge).make = [](const scenes::Battle& request, const auto& built) {
     return base::make<battle::GemScene>(request, built, challenge::challengeBehavior());
   };
   const std::pair<const char*, std::function<void()>> kExits[] = {
@@ -401,7 +401,7 @@ TEST_F(Battles, ChallengeRunCountsHoweverItEnds) {
   int runs = 0;
   for (const auto& [what, leave] : kExits) {
     SCOPED_TRACE(what);
-    scenes::enterGemSceneAction({.stage = 100, .mode = scenes::Mode::Challenge});
+    scenes::enterGemSceneAction({.stage = 100, .mode = arena::Mode::Challenge});
     until([] { return !scenes::isSwitching(); });
     until([] { return currentBattle()->runs(battle::Lane); });
     leave();

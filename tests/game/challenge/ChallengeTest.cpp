@@ -71,8 +71,8 @@ TEST_F(ChallengeForms, ItemsAndHeartArePaidTogether) {
   Statistics::addItemUsedStatis(kScore);
   Items::addItem(kScore, 2);
   std::vector<int> chosenItems;
-  scenes::services().battle(scenes::Mode::Challenge).make = [&](const scenes::Battle& request,
-                                                                const scenes::Done& built) {
+  scenes::services().battle(arena::Mode::Challenge).make = [&](const scenes::Battle& request,
+                                                               const scenes::Done& built) {
     chosenItems = request.items;
     built();
     return base::make<scenes::Scene>();

@@ -246,7 +246,7 @@ TEST_F(Menu, StageOpensForAnyOfThreeConditions) {
 
 TEST_F(Menu, OnlyChallengesCostAHeartAtTheStart) {
   using profile::Versus;
-  scenes::services().battle(scenes::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
+  scenes::services().battle(arena::Mode::Campaign).make = [this](const scenes::Battle& request, const auto& built) {
     note(std::to_string(request.stage));
     built();
     return base::make<scenes::Scene>();

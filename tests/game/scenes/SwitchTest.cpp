@@ -38,7 +38,7 @@ struct SceneSwitches : Forms {
     Forms::SetUp();
     services().title = loggingFactory<Title>("title");
     services().menu = loggingFactory<Menu>("menu");
-    services().battle(Mode::Campaign) = loggingFactory<Battle>("battle");
+    services().battle(arena::Mode::Campaign) = loggingFactory<Battle>("battle");
     gotoFormLogin({});
     run(100);
   }
@@ -70,7 +70,7 @@ TEST_F(SceneSwitches, RunInAFixedOrder) {
   EXPECT_EQ(log, "first -title x covered load built +menu shown ");
   EXPECT_TRUE(isInHudMenu());
   log.clear();
-  enterGemSceneAction({.mode = Mode::Versus}, logCallbacks());  // ignored: nothing creates this scene
+  enterGemSceneAction({.mode = arena::Mode::Online}, logCallbacks());  // ignored: nothing creates this scene
   run(4000);
   EXPECT_EQ(log, "");
 }
@@ -118,7 +118,7 @@ TEST_F(SceneSwitches, BattleBehindAQuestionIsPaused) {
 }
 
 TEST_F(SceneSwitches, BattleCanOpenTheCurtainItself) {
-  services().battle(Mode::Campaign).opensCurtain = false;
+  services().battle(arena::Mode::Campaign).opensCurtain = false;
   enterGemSceneAction({});
   run(5000);
   EXPECT_TRUE(forms::SceneTransForm::isUp());

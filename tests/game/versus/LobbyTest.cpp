@@ -95,7 +95,7 @@ TEST_F(Lobby, EndAtAnyMoment) {
 // If the player is logged out, the message about it can be closed, and no match begins behind it.
 TEST_F(Lobby, NoMatchStartsBehindAQuestion) {
   int hearts = energy().getEnergyPoints(), battles = 0;
-  scenes::services().battle(scenes::Mode::Versus).make = [&](auto&, auto built) {
+  scenes::services().battle(arena::Mode::Online).make = [&](auto&, auto built) {
     ++battles;
     built();
     return base::make<scenes::Scene>();

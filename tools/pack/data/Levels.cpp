@@ -10,6 +10,7 @@
 #include "pack/data/Element.h"
 #include "rules/hazards/All.h"
 #include "rules/lane/ModelLanx.h"
+#include "rules/profile/Progress.h"
 
 namespace pack {
 namespace {
@@ -412,9 +413,9 @@ bool Level::writeWave(Package& package, int id) const {
 // Returns the number of a level's music. Stages 1 to 3 have music of their own, and so do the crowned levels, which are
 // every fifth. Later stages have the music of stage 3, and battles outside the campaign have that of stage 1.
 int musicOf(int id) {
-  constexpr int kIdsPerStage = 10000, kLastStage = 4, kCrownInterval = 5, kCrownMusic = 3;
+  constexpr int kIdsPerStage = 10000, kCrownInterval = 5, kCrownMusic = 3;
   const int stage = id / kIdsPerStage, level = id % kIdsPerStage;
-  if (level == 0 || stage > kLastStage) return 0;
+  if (level == 0 || stage >= profile::Progress::kStages) return 0;
   if (level % kCrownInterval == 0) return kCrownMusic;
   return std::min(stage, 2);
 }
