@@ -60,7 +60,7 @@ void GemScene::onCreate() {
 
 void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
-  currentGuard_.emplace(*battle_);
+  Battle::setCurrent(battle_.get());
   forms::keepToastsLow(scope_);  // in the middle of the screen, they would cover the board
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
@@ -416,7 +416,7 @@ void GemScene::onDisposed() {
   if (auto* form = FormLanx::getExistInstance()) form->dispose();
   battleui::closeBattleForms();
   GuideManager::destroy();
-  currentGuard_.reset();
+  Battle::setCurrent(nullptr);
   if (battle_) battle_->clear();
 }
 

@@ -61,7 +61,6 @@ class GemScene : public scenes::Scene {
   const BattleBehavior behavior_;
   scenes::Done built_;
   base::Ref<Battle> battle_;
-  std::optional<Battle::CurrentGuard> currentGuard_;  // makes this battle `Arena::current()` while the scene exists
   std::optional<resources::Drawing> drawing_;
   base::Ref<platform::Container> interface_, suns_, above_;
   base::Ref<BoardView> board_;

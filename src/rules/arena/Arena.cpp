@@ -1,25 +1,6 @@
 #include "rules/arena/Arena.h"
 
 namespace arena {
-namespace {
-
-thread_local Arena* currentArena = nullptr;
-
-// All definitions are loaded before a battle begins, so the callback runs before `getSingleData` returns.
-template <class Definition, class Table>
-Definition* cached(Table& table, int id) {
-  Definition* found = nullptr;
-  if (table.hasKey(std::uint32_t(id)))
-    table.getSingleData(base::Scope::program(), id, [&](Definition* definition) { found = definition; });
-  return found;
-}
-
-}  // namespace
-
-Arena* Arena::current() { return currentArena; }
-
-Arena::CurrentGuard::CurrentGuard(Arena& arena) : previous_(std::exchange(currentArena, &arena)) {}
-Arena::CurrentGuard::~CurrentGuard() { currentArena = previous_; }
 
 Arena::Arena(Options o)
     : options(std::move(o)),

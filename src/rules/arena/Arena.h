@@ -79,16 +79,9 @@ class Arena : public base::Object {
   };
   explicit Arena(Options options);
 
-  // The battle whose code is running, otherwise the one on the screen; null if there is none. `CurrentGuard` sets it.
-  static Arena* current();
-  class CurrentGuard {  // makes a battle the current one while this object exists
-   public:
-    explicit CurrentGuard(Arena& arena);
-    ~CurrentGuard();
-
-   private:
-    Arena* previous_;
-  };
+  // The battle on the screen, or null. Its scene sets it.
+  static Arena* current() { return current_.get(); }
+  static void setCurrent(Arena* arena) { current_ = arena; }
 
   const Options options;
   const Mode& mode;
@@ -172,6 +165,7 @@ class Arena : public base::Object {
   base::Ref<tables::XmlLanxSceneData> scene_;
 
  private:
+  inline static base::Weak<Arena> current_;
   void addGains(tables::XmlLanxUnitData& unit) const;
   std::map<int, base::Ref<tables::XmlLanxUnitData>> kinds_;
   std::map<int, base::Ref<tables::XmlLanxMagicData>> magics_;

@@ -12,7 +12,6 @@ Battle::Battle(Options o)
       run(std::move(o.run)) {}
 
 void Battle::onCreate() {
-  CurrentGuard guard(*this);
   pause(PauseReason::Start);
   ownLane_ = base::make<lane::LanxManager>(*this);
   lane = ownLane_.get();
@@ -59,7 +58,6 @@ void Battle::clear() {
 
 void Battle::tick(int milliseconds) {
   base::Ref<Battle> self(this);
-  CurrentGuard guard(*this);
   if (runs(Lane)) lane->tick(milliseconds);
   if (runs(Board) || ownBoard_->isOver()) ownBoard_->tick(milliseconds);
   if (!runs(Rest)) return;

@@ -82,7 +82,6 @@ void Match::handle(const std::string& type, const Value& values) {
   if (!battle || !battle->lane || battle->judge->result() != Result::None) return;
   auto content = platform::parseJson(textOf(values, 1, 0));
   if (!content) return;
-  Battle::CurrentGuard guard(*battle);
   for (const Row& row : rows)
     if (type == row.type) (this->*row.handler)(*content);
 }

@@ -44,7 +44,6 @@ base::Ref<PVPRobotAIManager> PVPRobotAIManager::attach(battle::Battle& battle, i
 }
 
 void PVPRobotAIManager::tryOut() {
-  battle::Battle::CurrentGuard guard(battle_);
   cast(MagicConst::MAGIC_ID_GERMS_FREEZER);
   summon(profile::Soldier::SuperCell);
 }

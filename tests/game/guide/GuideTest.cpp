@@ -31,7 +31,7 @@ struct Guides : Forms {
   }
   void TearDown() override {
     GuideManager::destroy();
-    arena_.reset();
+    battle_ = nullptr;
     Forms::TearDown();
   }
 
@@ -54,7 +54,7 @@ struct Guides : Forms {
   }
   Battle& startBattle() {
     battle_ = base::make<Battle>(Battle::Options{});
-    arena_.emplace(*battle_);
+    Battle::setCurrent(battle_.get());
     return *battle_;
   }
   void touch(double x = 480, double y = 600) {
@@ -69,7 +69,6 @@ struct Guides : Forms {
   }
 
   base::Ref<Battle> battle_;
-  std::optional<arena::Arena::CurrentGuard> arena_;
 };
 
 }  // namespace

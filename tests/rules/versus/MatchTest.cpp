@@ -99,7 +99,6 @@ TEST_F(Matches, GiveNeitherSideAnAdvantage) {
   auto distanceFromMiddle = [&](Side side, bool isThrown, int milliseconds) {
     constexpr int kMiddle = 362, kStep = 16;
     auto battle = base::make<Battle>(options);
-    Battle::CurrentGuard guard(*battle);
     auto* baby = side == Side::Left ? battle->lane->summonEnemySoldier(1) : battle->lane->summonSelfSoldier(1);
     if (isThrown) baby->beKnockedBack();
     for (int time = 0; time < milliseconds; time += kStep) battle->lane->tick(kStep);

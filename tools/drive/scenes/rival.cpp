@@ -79,7 +79,6 @@ class Rival : public base::Object {
 
   void tick(const core::TickEvent& event) {
     battle_->tick(event.interval);
-    battle::Battle::CurrentGuard guard(*battle_);
     player_->tick(event.interval);
   }
 
