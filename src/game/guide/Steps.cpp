@@ -230,8 +230,11 @@ void AddBattleModel(
     Battle& battle, bool isEnemy, int type, int, int column, Optional<bool> isSummon, Optional<int> appearType,
     Optional<int, -1> deadNotifyType, Optional<int, -1> specialFlag, Optional<int> milliseconds) {
   lane::Arrival arrival{
-      .appearType = appearType, .deadNotifyType = deadNotifyType, .specialFlag = specialFlag, .column = column};
-  if (isSummon) arrival.isSummon = true;
+      .appearType = appearType,
+      .deadNotifyType = deadNotifyType,
+      .specialFlag = specialFlag,
+      .column = column,
+      .isSummon = isSummon};
   auto arrive = [battle = base::Weak<Battle>(&battle), isEnemy, type, arrival] {
     if (!battle || battle.get() != Guide::battle()) return;
     if (isEnemy) {

@@ -219,7 +219,7 @@ void Battle::summon(const arena::Summons& summons) {
     else if (isOwn)
       lane->summonSelfSoldier(summons.kind, {.appearType = Arrival::Bursts, .specialFlag = summons.flag});
     else
-      lane->summonEnemySoldier(summons.kind, {.specialFlag = summons.flag});
+      lane->summonEnemySoldier(summons.kind, {.specialFlag = summons.flag, .isSummon = true});
   };
   if (!summons.from) return arrive();
   send(SYNC_FLIGHT, {Flight::Soldier, summons.side, *summons.from, kTime});

@@ -42,7 +42,6 @@ void EnemySchedulesManager::intervalCheckEnemySchedule() {
                                 .deadNotifyType = entry.deadType,
                                 .specialFlag = entry.specialFlag,
                                 .column = entry.appearCol,
-                                .isSummon = false,
                                 .appliesSpeedTwice = true,
                             });
   }
@@ -67,8 +66,7 @@ void EnemySchedulesManager::updateFlood(Flood& flood) {
   int type = drawEnemy(randomEnemyTypes.empty() ? schedule.types : randomEnemyTypes, random).type,
       column = getRandomIntByRange(schedule.upperCol, schedule.lowerCol + 1, random);
   int flag = schedule.flagFloor < 0 ? -1 : getRandomIntByRange(schedule.flagUpper, schedule.flagFloor + 1, random);
-  lane_.summonEnemySoldier(
-      type, {.appearType = schedule.appearType, .specialFlag = flag, .column = column, .isSummon = false});
+  lane_.summonEnemySoldier(type, {.appearType = schedule.appearType, .specialFlag = flag, .column = column});
 }
 
 }  // namespace lane

@@ -65,8 +65,7 @@ ModelLanx* LanxManager::summonSelfSoldier(int type, const Arrival& arrival) {
   return UnitProduceManager(*this).createSoldier(type, Side::Right, arrival);
 }
 
-ModelLanx* LanxManager::summonEnemySoldier(int type, Arrival arrival) {
-  if (!arrival.isSummon) arrival.isSummon = true;
+ModelLanx* LanxManager::summonEnemySoldier(int type, const Arrival& arrival) {
   return UnitProduceManager(*this).createSoldier(type, Side::Left, arrival);
 }
 

@@ -37,10 +37,9 @@ struct Arrival {
   enum Type { Walks, Drops, Bursts };
   int appearType = Walks;
   int deadNotifyType = -1, specialFlag = -1;
-  int column = -1;  // -1: the usual column of its side
-  int id = -1;      // -1: the next free id
-  // Whether the unit appears with an explosion. If this is unset, `summonEnemySoldier` sets it to true.
-  std::optional<bool> isSummon;
+  int column = -1;                 // -1: the usual column of its side
+  int id = -1;                     // -1: the next free id
+  bool isSummon = false;           // appears with an explosion, as all with `Bursts` do
   bool appliesSpeedTwice = false;  // applies the battle's speed factor twice, as for all of the player's soldiers
   bool countsAsMet = true;         // an enemy of this kind counts as met, and appears in the Fun Book
   // The stats of a hero. Null: the unit has the usual stats of its type.
@@ -74,9 +73,9 @@ class LanxManager : public core::PhysicsManager {
 
   // --- Adding units ---
   ModelBase* createModelBase(int hp, Side side);
-  ModelLanx* summonSelfSoldier(int type, const Arrival& arrival = {});  // for the player
-  ModelLanx* summonEnemySoldier(int type, Arrival arrival = {});        // for the enemy
-  void syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target);    // `host` shoots at `target`
+  ModelLanx* summonSelfSoldier(int type, const Arrival& arrival = {});   // for the player
+  ModelLanx* summonEnemySoldier(int type, const Arrival& arrival = {});  // for the enemy
+  void syncModelLanxBulletAdded(ModelLanx& host, ModelLanx& target);     // `host` shoots at `target`
   void syncCopyModelLanx(const ModelLanx& unit, int column);
   // Casts a magic for either side. The germ freezer acts a second later, after the animation of its clock.
   void syncMagicUsed(const arena::CastRequest& request);

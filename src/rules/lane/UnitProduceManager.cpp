@@ -82,8 +82,8 @@ ModelLanx* UnitProduceManager::createModelHero(const HeroDataLanxPosition& posit
   const double own[] = {hero.maxHp, hero.atkPhys, hero.defPhys, hero.atkMagic, hero.defMagic};
   for (int property = 0; property < tables::DataLanx::PropertyCount; ++property)
     record->gains[property].hero = own[property];
-  ModelLanx* unit = createSoldier(
-      hero.modelType, Side::Right, {.column = position.col, .id = hero.id, .isSummon = false, .record = record});
+  ModelLanx* unit =
+      createSoldier(hero.modelType, Side::Right, {.column = position.col, .id = hero.id, .record = record});
   if (hero.hp) unit->setHp(*hero.hp);
   unit->velocity = {};
   return unit;
@@ -162,7 +162,7 @@ void UnitProduceManager::pushUnitToManager(
   battle.send(event, *unit);
   if ((drops || bursts) && unit->side() == Side::Left) battle.send(SYNC_HELL_DOOR_JOKER_ACTION, Joker::Casts);
   if (drops) return unit->events.send(UnitEvent::DropsIn);
-  if (bursts || arrival.isSummon.value_or(false)) unit->events.send(UnitEvent::Bursts);
+  if (bursts || arrival.isSummon) unit->events.send(UnitEvent::Bursts);
 }
 
 }  // namespace lane

@@ -56,7 +56,6 @@ void LanxManager_PVPGuest::add(const UnitRecord& reported, Side side) {
   // Adds only soldiers, and only if the ID is free, so that a wrong message can't replace a unit or a base.
   if (reported.type > profile::Soldier::Last || lane_.unit(reported.index)) return;
   lane::Arrival arrival{.column = std::max(0, LanxCoord::getColCoordFromX(mirrored(reported.x))), .id = reported.index};
-  arrival.isSummon = false;
   if (side == Side::Right)
     lane_.summonSelfSoldier(reported.type, arrival);
   else

@@ -131,9 +131,8 @@ void Match::addSoldiers(const Value& player) {
     battle_->lane->later(delay, [this, side, soldier] {
       lane::LanxManager& lane = *battle_->lane;
       if (lane.unit(soldier.index) || (guest_ && guest_->isKnownDead(soldier.index))) return;
-      auto* unit = side == Side::Right
-                       ? lane.summonSelfSoldier(soldier.type, {.id = soldier.index})
-                       : lane.summonEnemySoldier(soldier.type, {.id = soldier.index, .isSummon = false});
+      auto* unit = side == Side::Right ? lane.summonSelfSoldier(soldier.type, {.id = soldier.index})
+                                       : lane.summonEnemySoldier(soldier.type, {.id = soldier.index});
       if (unit && host_) host_->registerUnit(*unit);
     });
     delay += 1000;

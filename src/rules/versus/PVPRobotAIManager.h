@@ -17,7 +17,7 @@ class PVPRobotAIManager : public base::Object {
  private:
   void scheduleNextMove();
   void sendSoldiers();
-  void summon(int kind) { battle_.lane->summonEnemySoldier(kind, {.isSummon = false}); }
+  void summon(int kind) { battle_.lane->summonEnemySoldier(kind); }
   void useMagic();
   void cast(int magic, arena::Cell target = {});
   bool chance(int of10000) { return battle_.random.below(10000) < of10000; }

@@ -225,6 +225,20 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   EXPECT_FALSE(board.isSwapForbidden(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
+TEST_F(Guides, ShowAnExplosionOnlyOnRequest) {
+  const Battle& battle = startBattle();
+  int units = 0, explosions = 0;
+  base::Scope life;
+  core::GlobalEventManager::add(
+      &battle, lane::SYNC_MODEL_PLANT_VIEW_ADDED,
+      {life, [&](lane::ModelLanx& unit) {
+         ++units;
+         unit.events.add({life, [&](lane::UnitEvent event) { explosions += event == lane::UnitEvent::Bursts; }});
+       }});
+  playScript(6, "g.AddBattleModel(true, 10001, 0, 200, false).AddBattleModel(true, 10001, 0, 300, true); g.over();");
+  EXPECT_EQ(std::pair(units, explosions), std::pair(2, 1));
+}
+
 TEST_F(Guides, SupportCallsThatTheGamesScriptsDontUse) {
   std::string helpPages;
   scenes::services().lessonHelp = [&](int page) { helpPages += std::to_string(page); };
