@@ -31,6 +31,7 @@ void sendToGuide(std::string_view what) { core::GlobalEventManager::dispatchEven
 
 void AddBloodMovie::onCreate() {
   View::onCreate();
+  name = "AddBloodMovie";
   core::GlobalEventManager::add(this, lane::SYNC_PLAYER_HP, base::handler(this, &AddBloodMovie::handleHp));
 }
 

@@ -10,6 +10,7 @@
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/Layers.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
@@ -105,6 +106,10 @@ void GuideManager::setTempHidden(bool hidden) {
 
 bool GuideManager::play(int script, std::function<void()> over) {
   if (script <= 0 || !config::ConfigDynamic::IS_NEWER_GUIDE_OPEN) return false;
+  if (instance) {
+    instance->waitingGuides_.push_back([script, over = std::move(over)] { play(script, over); });
+    return true;
+  }
   getInstance(script).overCallBack = [script, over = std::move(over)] {
     Progress::setFlag(seenKey(script));
     over();
@@ -150,7 +155,7 @@ void GuideManager::loadScript() {
       scope_, path, loading::Kind::Text, [this, path, input = forms::InputHold::take()](const loading::Content& file) {
         input.release();
         if (file.good) return runScript(file.text);
-        base::log("{}: {}", path, file.error);
+        forms::toast(texts::fill(texts::Text::TEXT_LOAD_SCRIPT_FAILED, {{"[%name%]", path}}));
         over();
       });
 }
@@ -183,6 +188,7 @@ void GuideManager::over() {
   IS_GUIDING = false;
   if (visible() && parent()) fadeOut();
   if (auto over = std::exchange(overCallBack, nullptr)) over();
+  for (const auto& start : std::exchange(waitingGuides_, {})) start();
   dispose();
 }
 

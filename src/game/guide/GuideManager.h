@@ -32,10 +32,11 @@ class GuideManager : public forms::View {
 
   static GuideManager& getInstance(int script);  // the running guide; if none runs, a new one for this script
   static GuideManager* getExistInstance();
-  static bool isSeen();   // whether a guide is visible; during a pause, it is hidden
-  static void destroy();  // ends the running guide, without calling `overCallBack`
-  // Plays the script of a level. A player who has seen it before can skip it with one tap. Returns false if the level
-  // has no script, or if guides are switched off.
+  static bool isSeen();  // whether a guide is visible; during a pause, it is hidden
+  // Ends the running guide and those that wait for it, without calling their callbacks.
+  static void destroy();
+  // Plays the script of a level. If another guide is running, the script waits for its end. A player who has seen the
+  // script before can skip it with one tap. Returns false if the level has no script, or if guides are switched off.
   static bool play(int script, std::function<void()> over);
   // The same, but it also returns false if the player has seen the script before.
   static bool playOnce(int script, std::function<void()> over);
@@ -112,7 +113,8 @@ class GuideManager : public forms::View {
 
   const int script_;
   const bool wasSeenBefore_;
-  Queue opcodes_;  // the steps that are still to be played
+  Queue opcodes_;                                     // the steps that are still to be played
+  std::vector<std::function<void()>> waitingGuides_;  // each starts a guide when this one has ended
   std::map<std::string, base::Ref<ScreenBlock>> maskDict_;
   std::map<std::string, Movie> movieDict_;
   base::Ref<DialogBox> talk_;

@@ -179,7 +179,8 @@ void setStageMouse(Guide& guide, bool enabled, Delay) { guide.holdInput(!enabled
 void pauseUIBattle(Guide& guide, bool paused, Delay) {
   for (const char* name : {"UIBattleMain", "UIBattleSystem"}) guide.enable(name, !paused);
 }
-void setAddBloodMouseEnable(Guide& guide, bool enabled, Delay) { guide.enable("nurse", enabled); }
+// This also applies to a nurse who comes later, since it disables the layer in which she appears.
+void setAddBloodMouseEnable(Guide& guide, bool enabled, Delay) { guide.enable("AddBloodMovie", enabled); }
 
 // Enables or disables the box with this number, or all boxes if the number is negative.
 void enable(Guide& guide, int number, bool enabled, std::initializer_list<const char*> boxes) {

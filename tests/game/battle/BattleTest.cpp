@@ -2,10 +2,12 @@
 #include "Recording.h"
 #include "base/Join.h"
 #include "engine/core/GameEnds.h"
+#include "engine/forms/FormConfirm.h"
 #include "engine/media/SoundManager.h"
 #include "game/battle/GemScene.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeBehavior.h"
+#include "game/guide/GuideManager.h"
 #include "game/scenes/Services.h"
 #include "game/scenes/Switch.h"
 #include "rules/profile/Challenge.h"
@@ -250,6 +252,23 @@ TEST_F(Battles, DoubleTapOnPauseDoesntLeaveTheBattle) {
     run(1500);
     EXPECT_EQ(log, c.log) << c.x;
   }
+}
+
+TEST_F(Battles, LessonsCanDisableANurseWhoComesLater) {
+  openBoard();
+  auto lesson = base::make<guide::GuideManager>(6);
+  lesson->runScript("this.setAddBloodMouseEnable(false, 0).addPause();");
+  currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(2000);
+  until([this] { return find(stage, "nurse"); });
+  run(2000);
+  auto opensOffer = [this] {
+    tap("nurse");
+    run(500);
+    return forms::FormConfirm::curConfirmNum() > 0;
+  };
+  EXPECT_FALSE(opensOffer());
+  lesson->dispose();
+  EXPECT_TRUE(opensOffer());
 }
 
 // Between the end of the battle and the result window, all offers are closed, and the player can't pause or leave.

@@ -7,6 +7,7 @@
 #include "game/guide/Script.h"
 #include "game/scenes/Services.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 
 using guide::GuideManager, guide::readScript, battle::Battle, battle::PauseReason;
 
@@ -157,6 +158,25 @@ TEST_F(Guides, AreShownOnlyOnce) {
   Player::destroy();
 }
 
+// Only a lesson that was really played counts as seen.
+TEST_F(Guides, WaitForTheRunningOne) {
+  writeScript(6, "g.setTalkContent('one', false); g.over();");
+  writeScript(7, "g.setTalkContent('two', false); g.over();");
+  profile::Player::open();
+  for (int id : {6, 7}) EXPECT_TRUE(GuideManager::play(id, [this, id] { note(std::to_string(id)); }));
+  run(500);
+  EXPECT_EQ(shownText(), "one");
+  touch();
+  EXPECT_EQ(log, "6 ");
+  EXPECT_FALSE(profile::Progress::isKnown("script7"));
+  run(500);
+  EXPECT_EQ(shownText(), "two");
+  touch();
+  EXPECT_EQ(log, "6 7 ");
+  EXPECT_TRUE(profile::Progress::isKnown("script7"));
+  profile::Player::destroy();
+}
+
 // If the script is missing or damaged, or waits for something that can't happen, the battle continues within seconds.
 TEST_F(Guides, EndDespiteBrokenScripts) {
   Battle& battle = startBattle();
@@ -187,6 +207,7 @@ TEST_F(Guides, EndDespiteBrokenScripts) {
   GuideManager::getInstance(99).overCallBack = [this] { note("over"); };
   run(200);
   EXPECT_EQ(log, "over ");
+  EXPECT_TRUE(find(stage, "toast")) << "the player learns that the lesson is missing";
 }
 
 // Plays a lesson like those of the game: only the two gems that the mask leaves open can be swapped. The swap leads to
