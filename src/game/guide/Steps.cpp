@@ -298,10 +298,8 @@ void addMirages(
 }
 void addBackBoard(
     Battle& battle, int row, int column, int type, int hp, int rounds, int damage, Null, int recover, Null,
-    Enemies enemies, Delay, Optional<bool> marksGems) {
-  auto& boards = battle.hazards->backBoards;
-  boards.makeBackBoardDirectly({row, column}, type, hp, rounds, outcome(damage, recover, enemies));
-  if (marksGems) boards.refreshMarks();
+    Enemies enemies, Delay, Optional<bool>) {
+  battle.hazards->backBoards.makeBackBoardDirectly({row, column}, type, hp, rounds, outcome(damage, recover, enemies));
 }
 
 // --- the table ---

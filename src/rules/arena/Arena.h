@@ -122,7 +122,8 @@ class Arena : public base::Object {
   virtual void onMatchCleared(MatchKind, int /*color*/, base::Point) {}
   virtual void onCombosChanged(int /*count*/) {}
   virtual void onTurnEnded() {}
-  virtual void onBoardShuffled() {}  // the gems have changed places
+  // Gems have moved to other cells: they fall into gaps, or the board was shuffled. Not called for swaps.
+  virtual void onGemsMoved() {}
 
   // --- The player's items, mana and bonuses ---
   // How many of this item the player has. The board asks for badges, since they let some matches send stronger

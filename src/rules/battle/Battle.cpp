@@ -157,8 +157,8 @@ bool Battle::isCellLocked(Cell cell) const {
   return std::any_of(hazards->all.begin(), hazards->all.end(), locks);
 }
 
-void Battle::onBoardShuffled() {
-  for (const auto& hazard : hazards->all) hazard->onBoardShuffled();
+void Battle::onGemsMoved() {
+  for (const auto& hazard : hazards->all) hazard->onGemsMoved();
 }
 
 void Battle::onGemCleared(int color, int subType) {

@@ -125,7 +125,7 @@ class Battle : public arena::Arena {
   void onMatchCleared(arena::MatchKind matchKind, int color, base::Point at) override;
   void onCombosChanged(int count) override;
   void onTurnEnded() override { endTurn(); }
-  void onBoardShuffled() override;
+  void onGemsMoved() override;
   int itemCount(int item) const override { return career->itemCount(item); }
   void useItem(int item) override { career->useItem(item); }
   bool isCombosSuperUsing() const override { return has(profile::ItemConst::CHALLENGE_ITEM_ID_COMBOS_SUPER); }

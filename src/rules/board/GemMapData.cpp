@@ -179,6 +179,12 @@ void GemMapData::gemFall() {
     }
   }
   fillMap();
+  reportMoves();
+}
+
+void GemMapData::reportMoves() {
+  refreshLocks();
+  arena.onGemsMoved();
 }
 
 // Returns the initial speed for a gem that starts to fall. If another gem is already falling close above it, it gets
@@ -248,7 +254,7 @@ void GemMapData::shuffle() {
       at({row, col})->cell = {row, col};
       at({row, col})->setPosition(GemCoord::getStandLocFromCoord({row, col}));
     }
-  arena.onBoardShuffled();
+  reportMoves();
   bool removesGems = cancels.findCancel();  // a mirage may have moved to the bottom row, where it is removed
   isTurnRunning_ = removesGems || !hasMove();
 }

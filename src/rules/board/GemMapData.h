@@ -142,6 +142,7 @@ class GemMapData : public base::Object {
   void continueTurn();
   void tickAfterEnd(int milliseconds);
   void gemFall();
+  void reportMoves();
   double speedAbove(const ModelGem& gem) const;
   void fillMap();
   ModelGem& createRanGem(Cell cell);

@@ -150,6 +150,10 @@ void BackBoardManager::removeGems(const std::vector<Board>& expired) {
 
 void BackBoardManager::refreshMarks() {
   board_.refreshLocks();
+  refreshHelp();
+}
+
+void BackBoardManager::refreshHelp() {
   for (const auto& gem : board_.getMapData()) {
     if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
     auto* board = at(gem->cell);

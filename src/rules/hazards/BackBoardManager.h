@@ -59,12 +59,11 @@ class BackBoardManager : public Hazard {
   bool makeBackBoardDirectly(Cell cell, int type, int hp, int rounds, Outcome outcome);
   void strike(std::span<const Cell> range);  // damages the back boards in these cells, twice if a cell is listed twice
   bool isLocked(Cell cell) const;
-  void refreshMarks();  // updates which gems show a padlock, and which call for help
 
   void onCellsHit(std::span<const Cell> cells) override { strike(cells); }
   bool isCellLocked(Cell cell) const override { return isLocked(cell); }
   void onTurnEnded() override;
-  void onBoardShuffled() override { refreshMarks(); }
+  void onGemsMoved() override { refreshHelp(); }
 
   const std::vector<base::Ref<ModelBackBoard>>& boards() const { return boards_; }
 
@@ -77,6 +76,8 @@ class BackBoardManager : public Hazard {
   void remove(const Board& board);
   void doNightcapDamage();
   void removeGems(const std::vector<Board>& expired);
+  void refreshMarks();  // updates which gems show a padlock, and which call for help
+  void refreshHelp();
 
   std::vector<Board> boards_;
   int onRoundRemoveCount_ = 0;  // how many back boards the player has broken in this turn

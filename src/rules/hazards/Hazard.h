@@ -43,13 +43,13 @@ class Hazard {
   // range of both are reported twice. A hazard that also reacts to neighboring cells has to find those itself.
   virtual void onCellsHit(std::span<const arena::Cell>) {}
   // Whether the player is kept from swapping the gem in this cell. It can still fall, match and be shuffled. When the
-  // answer changes, the hazard has to call `refreshLocks` of the board.
+  // hazard locks or releases a cell, it has to call `refreshLocks` of the board. When gems move, the board does that.
   virtual bool isCellLocked(arena::Cell) const { return false; }
   virtual void onGemCleared(int /*color*/) {}
   virtual void onMatchCleared(arena::MatchKind) {}
   virtual void onMatchesFound() {}
   virtual void onCombosChanged(int /*count*/) {}
-  virtual void onBoardShuffled() {}
+  virtual void onGemsMoved() {}
 
   // Called when the player has mastered the hazard. `before` counts those of the same kind that were mastered just
   // before it: back boards in the same turn, afflictions by the same matches.

@@ -20,6 +20,7 @@ struct Battle : arena::Arena {
   }
   void onCellsHit(std::span<const Cell> cells) override { backBoards->strike(cells); }
   bool isCellLocked(Cell cell) const override { return backBoards && backBoards->isLocked(cell); }
+  void onGemsMoved() override { backBoards->onGemsMoved(); }
   void onMatchesFound() override { afflictions->onMatchesFound(); }
   void onTurnEnded() override {
     ++turns;
@@ -187,6 +188,24 @@ TEST(BackBoards, FallBreakOrEatGems) {
   EXPECT_GE(battle->playTurn({0, 6}), 2);  // the gems above the eaten one fall, which ends another turn
   EXPECT_TRUE(above->isRemoving);
   EXPECT_EQ(battle->totalDamage, 200);
+}
+
+// Padlocks and calls for help belong to cells, so they don't fall with the gems.
+TEST(BackBoards, MarkOnlyTheGemsInTheirCells) {
+  constexpr Cell kWardrobe{3, 3}, kPlate{2, 5};
+  auto battle = makeBattle();
+  auto& boards = *battle->backBoards;
+  ASSERT_TRUE(boards.makeBackBoardDirectly(kWardrobe, ModelBackBoard::BACKBOARD_WARDROBE, 9, 99, kOutcome));
+  ASSERT_TRUE(boards.makeBackBoardDirectly(kPlate, ModelBackBoard::BACKBOARD_GOLD_PLATE, 9, 99, kOutcome));
+  for (Cell cell : {Cell{5, 3}, Cell{5, 5}}) battle->gems->blasts.cancelAsNormal(*battle->gems->gem(cell));
+  while (battle->turns == 0) {
+    battle->gems->tick(16);
+    for (const auto& gem : battle->gems->getMapData()) {
+      if (!gem->isValid()) continue;
+      ASSERT_EQ(gem->isLocked(), gem->cell == kWardrobe);
+      ASSERT_EQ(gem->callsHelp(), gem->cell == kWardrobe || gem->cell == kPlate);
+    }
+  }
 }
 
 TEST(Afflictions, AreCuredIfTheirGemIsClearedInTime) {
