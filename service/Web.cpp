@@ -80,7 +80,8 @@ struct Web::Callbacks {
     if (current.isDropped) return MHD_NO;
     if (current.isPassedOn) return reply(current);
     if (std::string_view(path).starts_with(kPacks)) return sendFile(web, current, path + kPacks.size());
-    if (web.network_ && std::string_view(path).starts_with(FakeNetwork::kPath))
+    // Only this machine may use the fake network, since anybody can log in there without a password.
+    if (web.network_ && current.from.empty() && std::string_view(path).starts_with(FakeNetwork::kPath))
       return showNetworkPage(web, current, path);
     ask(web, current, path);
     return MHD_YES;

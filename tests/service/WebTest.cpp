@@ -64,6 +64,29 @@ TEST_F(WebTest, PlayerReachesTheServiceOverTheNetwork) {
   unsetenv("VELBROOK_CONNECT");
 }
 
+// Anybody can log in to the fake network without a password. A proxy on this machine passes on requests from strangers.
+TEST_F(WebTest, OnlyThisMachineCanUseTheFakeNetwork) {
+  std::ofstream(folder / "people") << "Anna\n";
+  service::FakeNetwork network(folder / "people", "", "");
+  service::Web web(*service, {.network = &network});
+  auto showsLogin = [&](const std::string& player) {
+    std::optional<std::string> page;
+    platform::Request::Options options;
+    if (!player.empty()) options.headers = {{"X-Forwarded-For", player}};
+    platform::Request::start(
+        scope, fmt::format("http://127.0.0.1:{}/network/sign-in", web.port()),
+        [&](const platform::Response& answer) { page = base::asText(answer.body); }, options);
+    while (!page) {
+      web.runOnce(1);
+      platform::Clock::step(1);
+    }
+    return page->find("Anna") != page->npos;
+  };
+  EXPECT_TRUE(showsLogin(""));
+  for (const char* player : {"6.6.6.6", "2001:db8::1", "127.0.0.1, 6.6.6.6"})
+    EXPECT_FALSE(showsLogin(player)) << player;
+}
+
 // Unfinished requests may take 400 kB together. Beyond that, the client that uses most loses requests. All strangers
 // here count as one client, since their addresses begin with the same 48 bits.
 TEST_F(WebTest, UnfinishedRequestsCantFillTheMemory) {
