@@ -13,7 +13,7 @@ struct Account : profile::PlayerDataOnline {
   std::string accountName() const override { return "anna"; }
   std::string userID() const override { return "77"; }
   std::string nickName() const override { return "Anna"; }
-  int socialPlatform() const override { return -1; }
+  profile::Network socialPlatform() const override { return profile::SNS_LOCAL; }
   base::Value record(int key) const override {
     auto found = records.find(key);
     return found == records.end() ? base::Value() : found->second;

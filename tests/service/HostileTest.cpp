@@ -143,7 +143,7 @@ TEST_F(HostileTest, StoredRecordsCanBeRead) {
     }
     bool isRead = false;
     auto onlineProfile =
-        base::make<OnlineProfile>(anna, Value::record({{"account_info", Value::record({{"username", "anna"}})}}), -1);
+        base::make<OnlineProfile>(anna, Value::record({{"account_info", Value::record({{"username", "anna"}})}}));
     onlineProfile->load([&](bool good) { isRead = good; });
     platform::Loop::runOnce(50);
     platform::Loop::runOnce(50);

@@ -41,7 +41,7 @@ struct Game {
 
  private:
   void load(const base::Value& reply) {
-    auto onlineProfile = base::make<online::OnlineProfile>(client_, reply, -1);
+    auto onlineProfile = base::make<online::OnlineProfile>(client_, reply);
     Player::onlineUserData = onlineProfile;
     onlineProfile->load([](bool good) {
       if (!good) _exit(1);

@@ -112,7 +112,7 @@ class Game {
     state_ = Entering;
     auto callback = [this](int code, const Value& reply) {
       if (code <= 0) return void(state_ = Out);
-      auto account = base::make<online::OnlineProfile>(&client(), reply, -1);
+      auto account = base::make<online::OnlineProfile>(&client(), reply);
       account->load([=, this](bool good) { loaded(account, good); });
     };
     client().login("anna", "secret", {scope_, callback});

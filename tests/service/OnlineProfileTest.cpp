@@ -50,7 +50,7 @@ struct OnlineProfileTest : Online {
 
   void openProfile() {
     onlineProfile = base::make<OnlineProfile>(
-        client, awaitAnswer([&](auto answer) { client->login("anna", "secret", answer); }).reply, -1);
+        client, awaitAnswer([&](auto answer) { client->login("anna", "secret", answer); }).reply);
     int loaded = 0;
     onlineProfile->load([&](bool good) { loaded = good ? 1 : -1; });
     while (!loaded) platform::Loop::runOnce(10);
@@ -65,7 +65,7 @@ struct OnlineProfileTest : Online {
     Value info = reply["account_info"];
     info.set("username", "elsewhere " + std::to_string(devices++));
     reply.set("account_info", info);
-    auto loaded = base::make<OnlineProfile>(other, reply, -1);
+    auto loaded = base::make<OnlineProfile>(other, reply);
     loaded->load([](bool good) { EXPECT_TRUE(good); });
     runSeconds(1);
     return loaded;
@@ -172,7 +172,7 @@ TEST_F(OnlineProfileTest, OfflineChangesAreUploadedAtTheNextLogin) {
     if (meanwhile == AnotherService) {  // the service of `./run`, where another player may have the same name
       auto address = std::exchange(config::ConfigDynamic::GAME_SERVICE_URL, "http://127.0.0.1:8765");
       Value anna = Value::record({{"id", 7}, {"username", "anna"}});
-      base::make<OnlineProfile>(player(), Value::record({{"account_info", anna}}), -1)->load([](bool) {});
+      base::make<OnlineProfile>(player(), Value::record({{"account_info", anna}}))->load([](bool) {});
       config::ConfigDynamic::GAME_SERVICE_URL = address;
     }
     if (meanwhile == NewAddress) config::ConfigDynamic::GAME_SERVICE_URL = "https://moved.example";

@@ -122,7 +122,7 @@ TEST_F(Ranks, LoadFriendsOnceForEachWeek) {
     ++asked;
     answer(&people);
   };
-  Friends friends{.network = 1, .list = list};
+  Friends friends{.network = profile::SNS_TWITTER, .list = list};
   ranking->showFriends(friends);
   EXPECT_EQ(describe(*ranking), "1/1: 9 2 * ");
   EXPECT_EQ(ranking->entries()[0].picture, "x.png");
@@ -134,7 +134,7 @@ TEST_F(Ranks, LoadFriendsOnceForEachWeek) {
   ranking->showWeek(true);
   EXPECT_EQ(describe(*ranking).substr(0, 4), "1/1:");
   EXPECT_EQ(asked, 2);
-  ranking->showFriends({.network = 2, .list = [](auto answer) { answer(nullptr); }});
+  ranking->showFriends({.network = profile::SNS_GOOGLE, .list = [](auto answer) { answer(nullptr); }});
   EXPECT_EQ(describe(*ranking), "1/1:");
   EXPECT_EQ(failures, 1);
 }
@@ -143,7 +143,7 @@ TEST_F(Ranks, ListUpToFiveThousandFriends) {
   std::vector<Friends::Person> people(4999, {std::string(40, '7') + "_network"});
   people.insert(people.end(), {{"player9"}, {"player5"}});  // the player's own name comes last
   auto ranking = open(5);
-  ranking->showFriends({.network = 1, .list = [&](auto answer) { answer(&people); }});
+  ranking->showFriends({.network = profile::SNS_TWITTER, .list = [&](auto answer) { answer(&people); }});
   EXPECT_EQ(describe(*ranking), "1/1: 9 5*");
 }
 

@@ -56,7 +56,7 @@ struct RepliesTest : Online {
     Value login;
     client->login("anna", "secret", {scope, [&](int, const Value& reply) { login = reply; }});
     for (int i = 0; i < 100 && !login; ++i) platform::Loop::runOnce(10);
-    auto account = base::make<OnlineProfile>(client, login, -1);
+    auto account = base::make<OnlineProfile>(client, login);
     bool isLoaded = false;
     account->load([&](bool good) { isLoaded = good; });
     runFrames(2);

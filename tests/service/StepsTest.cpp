@@ -128,7 +128,7 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
       Value info = reply["account_info"];
       info.set("username", device.name);
       reply.set("account_info", info);
-      device.account = base::make<OnlineProfile>(device.client, reply, -1);
+      device.account = base::make<OnlineProfile>(device.client, reply);
       std::optional<bool> isLoaded;
       device.account->load([&](bool loaded) { isLoaded = loaded; });
       for (int i = 0; i < kMaxIterations && !isLoaded; ++i) platform::Loop::runOnce(10);

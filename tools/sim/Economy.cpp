@@ -99,7 +99,7 @@ void SimulatedPlayer::login() {
       client.registerAccount("anna", "secret", "", "", "", answer);
   });
   bool isNew = !onlineProfile_;
-  onlineProfile_ = base::make<online::OnlineProfile>(&Client::getInstance(), reply, -1);
+  onlineProfile_ = base::make<online::OnlineProfile>(&Client::getInstance(), reply);
   await([&](auto over) { onlineProfile_->load([over](bool) { over(); }); });
   Player::onlineUserData = onlineProfile_;
   Player::open(Player::PLAYER_DIFFICULTY_MODE_MUSTACHE, "anna");

@@ -70,7 +70,7 @@ const std::string* findError(const std::string& name, const std::string& passwor
 
 }  // namespace
 
-FormOnlineLogin::FormOnlineLogin(int page, int socialPlatform)
+FormOnlineLogin::FormOnlineLogin(int page, profile::Network socialPlatform)
     : Window("formOnlineLogin"),
       page_(socialPlatform < 0 && page == Register ? Register : Login),
       canRegister_(socialPlatform < 0) {}

@@ -7,6 +7,7 @@
 #include "engine/resources/ScreenAtlas.h"
 #include "game/accounts/Inputs.h"
 #include "platform/time/Timers.h"
+#include "rules/profile/Networks.h"
 
 namespace accounts {
 
@@ -17,7 +18,7 @@ class FormOnlineLogin : public forms::Window<FormOnlineLogin> {
   enum Page { Login, Register };
   static auto& art() { return FormOnlineLoginResourceManager; }
   // If `socialPlatform` is a social network, the page `Register` can't be opened.
-  explicit FormOnlineLogin(int page = Login, int socialPlatform = -1);
+  explicit FormOnlineLogin(int page = Login, profile::Network socialPlatform = profile::SNS_LOCAL);
   // Returns the friend's invite code that was typed on the page `Register`, and shows that page unless the code is
   // empty. Returns nothing if the page was never opened.
   static std::optional<std::string> showInviteCode();

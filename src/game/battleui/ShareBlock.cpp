@@ -36,7 +36,7 @@ void ShareBlock::onCreate() {
   }
 }
 
-void ShareBlock::posted(int network) {
+void ShareBlock::posted(profile::Network network) {
   constexpr int kGiftsPerDay = 3;
   if (Statistics::isTodayShareable(network)) {
     Player::addGifts(1);

@@ -18,7 +18,7 @@ class ShareBlock : public forms::View {
   void onCreate() override;
 
  private:
-  void posted(int network);
+  void posted(profile::Network network);
   resources::Drawing drawing_;
   const scenes::SharedResult result_;
 };

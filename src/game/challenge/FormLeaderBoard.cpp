@@ -38,7 +38,7 @@ void FormLeaderBoard::addTabs() {
     auto tabs = media::VexelUtil::put(*this, base::make<platform::Container>());
     auto drawing = drawing_.in(kRows[state].state);
     auto friends = drawing.group(*tabs, kRows[state].friends), world = drawing.group(*tabs, kRows[state].world);
-    if (state == AllPlayers) bind(friends, [this] { list_->showFriends(-1); });
+    if (state == AllPlayers) bind(friends, [this] { list_->showFriends(profile::SNS_LOCAL); });
     if (state == FriendsOnly) {
       bind(world, [this] { list_->ranking.showEverybody(); });
       list_->addNetworks(*tabs, drawing);
@@ -48,7 +48,7 @@ void FormLeaderBoard::addTabs() {
 }
 
 void FormLeaderBoard::showTabs() {
-  bool showsFriends = list_->ranking.network() >= 0;
+  bool showsFriends = list_->ranking.network() != profile::SNS_LOCAL;
   bool isOver = vsMode_ == Ranking::kVersusLastWeek;
   reset_->setVisible(!showsFriends && !isOver && list_->ranking.isOnline());
   for (int state : {AllPlayers, FriendsOnly})

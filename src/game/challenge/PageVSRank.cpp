@@ -104,7 +104,7 @@ void PageVSRank::addList() {
     drawing_.picture(*this, part);
   all_ = drawing_.picture(*this, "BtnAll");
   bind(all_, [this] {
-    if (list_->ranking.network() >= 0 || list_->ranking.isEmpty()) list_->ranking.showEverybody();
+    if (list_->ranking.network() != profile::SNS_LOCAL || list_->ranking.isEmpty()) list_->ranking.showEverybody();
   });
   list_->addNetworks(*this, drawing_);
 }
@@ -143,7 +143,7 @@ void PageVSRank::updateButtons() {
     Challenge::setVSChallengeIsWeekNew(kMode, 0);
   }
   flame_->setVisible(Challenge::getVSChallengeIsWeekNew(kMode));  // until the player has seen last week's ranking
-  if (all_) media::VexelUtil::setLit(*all_, list_->ranking.network() < 0);
+  if (all_) media::VexelUtil::setLit(*all_, list_->ranking.network() == profile::SNS_LOCAL);
 }
 
 }  // namespace challenge

@@ -14,6 +14,7 @@ namespace challenge {
 
 using media::VexelUtil::put;
 using profile::Player;
+using social::Network, social::SNS_LOCAL;
 using texts::Text;
 
 namespace {
@@ -23,20 +24,12 @@ base::Ref<online::Client> clientOfPlayer() {
   return Player::account() && client.isLogin() ? base::Ref<online::Client>(&client) : nullptr;
 }
 
-// The networks that are set up, in the order of their buttons.
-std::vector<int> networks() {
-  std::vector<int> all;
-  for (int network : social::offeredNetworks())
-    if (social::friendNetworks().contains(network)) all.push_back(network);
-  return all;
-}
-
-bool isLoggedInTo(int network) {
+bool isLoggedInTo(Network network) {
   auto found = social::friendNetworks().find(network);
   return found != social::friendNetworks().end() && found->second->isLoggedIn();
 }
 
-Friends friendsOn(int network) {
+Friends friendsOn(Network network) {
   Friends friends{.network = network};
   if (!isLoggedInTo(network)) return friends;
   friends.picture = social::friendNetworks().at(network)->photo();
@@ -91,27 +84,27 @@ double RankList::turnByDragging() {
 
 // --- all players or friends ---
 
-bool RankList::hasNetworks() { return !networks().empty(); }
+bool RankList::hasNetworks() { return !social::offeredNetworks().empty(); }
 
 void RankList::begin() {
-  int own = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : -1;
+  Network own = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : SNS_LOCAL;
   if (ranking.isOnline() && social::friendNetworks().contains(own)) return showFriends(own);
-  bool isLoggedInAnywhere = ranking.isOnline() && std::ranges::any_of(networks(), isLoggedInTo);
+  bool isLoggedInAnywhere = ranking.isOnline() && std::ranges::any_of(social::offeredNetworks(), isLoggedInTo);
   if (isLoggedInAnywhere) {
-    showFriends(-1);
+    showFriends(SNS_LOCAL);
   } else {
     ranking.showEverybody();
   }
 }
 
-int RankList::firstNetwork() {
-  auto all = networks();
+Network RankList::firstNetwork() {
+  auto all = social::offeredNetworks();
   auto loggedIn = std::ranges::find_if(all, isLoggedInTo);
-  return loggedIn != all.end() ? *loggedIn : all.empty() ? -1 : all.front();
+  return loggedIn != all.end() ? *loggedIn : all.empty() ? SNS_LOCAL : all.front();
 }
 
-void RankList::showFriends(int network) {
-  if (network < 0) network = firstNetwork();
+void RankList::showFriends(Network network) {
+  if (network == SNS_LOCAL) network = firstNetwork();
   if (network != ranking.network() || ranking.isEmpty()) ranking.showFriends(friendsOn(network));
 }
 
@@ -119,11 +112,11 @@ void RankList::showFriends(int network) {
 void RankList::addNetworks(platform::Container& into, const resources::Drawing& drawing) {
   const base::Rect& place = drawing.at("networks").box;
   double y = place.y;
-  for (int network : networks()) {
+  for (Network network : social::offeredNetworks()) {
     auto button = put(into, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {place.x, y});
     button->setWidth(place.width);
     button->setHeight(place.width);
-    button->name = fmt::format("network{}", network);
+    button->name = "network" + std::to_string(network);
     bind(button, [this, network] { showFriends(network); }, input::Press::Fade);
     networks_[network] = button;
     y += (place.height - place.width) / 2;
@@ -170,7 +163,8 @@ void RankList::showWheel() {
 std::string RankList::description() const {
   if (!ranking.isOnline()) return Text::TEXT_FORM_LEADER_NOT_ONLINE_ACCOUNT_TIPS;
   if (ranking.isEmpty() && ranking.hasFailed()) return Text::TEXT_GET_CHALLENGE_SCORE_FAILED;
-  if (ranking.network() < 0) return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
+  if (ranking.network() == SNS_LOCAL)
+    return ranking.entries().empty() ? Text::TEXT_GLOBAL_RANK_NO_DATA_UPLOAD_TIPS : "";
   return isLoggedInTo(ranking.network()) ? "" : *social::networkRow(ranking.network()).rankTip;
 }
 

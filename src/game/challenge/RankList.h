@@ -25,10 +25,11 @@ class RankList : public forms::View {
   std::function<void()> changed = [] {};
 
   static bool hasNetworks();
-  static int firstNetwork();  // the first network to which the player is logged in, otherwise the first of all
+  // The first network to which the player is logged in, otherwise the first of all.
+  static profile::Network firstNetwork();
   void addNetworks(platform::Container& into, const resources::Drawing& drawing);  // adds a column of buttons
-  // Lists the friends on this network; -1: on `firstNetwork()`.
-  void showFriends(int network);
+  // Lists the friends on this network; `SNS_LOCAL`: on `firstNetwork()`.
+  void showFriends(profile::Network network);
 
  private:
   void onDisposed() override { ranking.clear(); }
@@ -44,7 +45,7 @@ class RankList : public forms::View {
   base::Ref<forms::DragStrip> strip_;
   base::Ref<platform::TextField> page_, description_;
   std::array<base::Ref<media::Bitmap>, 4> pageButtons_;
-  std::map<int, base::Ref<media::Bitmap>> networks_;
+  std::map<profile::Network, base::Ref<media::Bitmap>> networks_;
   base::Ref<forms::View> wheel_;
 };
 

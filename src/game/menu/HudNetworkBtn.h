@@ -4,20 +4,21 @@
 // once for each player.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
+#include "rules/profile/Networks.h"
 
 namespace menu {
 
 class HudNetworkBtn : public forms::View {
  public:
   static constexpr base::Point kPhotoPosition{4, 3};  // position of the player's photo within its frame
-  explicit HudNetworkBtn(int network) : network_(network) {}
+  explicit HudNetworkBtn(profile::Network network) : network_(network) {}
   void onCreate() override;
 
  private:
   void refresh();
   void showPhoto(const std::string& photo);
   void offerWaitingGifts();
-  const int network_;
+  const profile::Network network_;
   base::Ref<media::Bitmap> icon_;
   base::Ref<media::Sprite> photo_;
 };

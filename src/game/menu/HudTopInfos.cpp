@@ -77,7 +77,7 @@ void HudTopInfos::addFriends() {
         [] { services().inviteFriends(); });
   if (ConfigDynamic::DISPLAY_GIFT_BTN_IN_HUD)
     add(base::make<media::Bitmap>(BasicUIResourceManager::getIconSNSTexture(ConfigDynamic::SNS_FRAME_ICON_GIFT_INDEX)),
-        "gift", [] { services().gifts(social::FormGifts::SNS_GIFT); });
+        "gift", [] { services().gifts(social::SNS_GIFT); });
   addNetworks();
 }
 

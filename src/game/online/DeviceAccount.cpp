@@ -11,8 +11,7 @@ namespace online {
 using profile::Player;
 
 static std::string nameFrom(const std::string& secret) {
-  constexpr int kDevice = 100;
-  return Player::transformSocialPlatformUserID(platform::md5(secret), kDevice);
+  return Player::transformSocialPlatformUserID(platform::md5(secret), profile::SNS_AUTO_LOGIN);
 }
 
 static bool hasGameFrom(const std::string& secret) {

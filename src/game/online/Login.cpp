@@ -17,7 +17,6 @@
 #include "platform/app/App.h"
 #include "rules/online/OnlineProfile.h"
 #include "rules/profile/ExternalServices.h"
-#include "rules/profile/Networks.h"
 #include "rules/profile/Player.h"
 
 namespace online {
@@ -27,8 +26,7 @@ using base::Value;
 using config::Config, config::ConfigDynamic;
 using core::GlobalEventManager;
 using forms::FormConfirm, forms::LoadingAction;
-using profile::Player;
-using scenes::kOwnAccount;
+using profile::Player, profile::Network, profile::SNS_LOCAL;
 using texts::Text;
 
 constexpr core::Event<> kHeartBeatFailed{"event_client_heart_beat_failed_logout"};
@@ -90,7 +88,7 @@ std::string passwordPrefix() { return ConfigDynamic::GAME_SERVICE_URL + " "; }
 void storeLogin(const LoginRequest& request) {
   Login::rememberAccount();
   Player::setLocalLastNickname(Player::onlineUserData->nickName());
-  bool isTyped = request.network == kOwnAccount && !Login::isDeviceAccountRemembered();
+  bool isTyped = request.network == SNS_LOCAL && !Login::isDeviceAccountRemembered();
   bool storesPassword = ConfigDynamic::SAVE_LAST_ONLINE_USER_PASSWORD && isTyped;
   Player::setLocalLastOnlineUserPassword(storesPassword ? passwordPrefix() + request.password : "");
   isSessionLost = hasLoggedOut = isPasswordRefused = false;
@@ -267,7 +265,7 @@ bool Login::isDeviceAccountRemembered() { return Player::localLastOnlineUserInfo
 
 bool Login::isLastGameOnline() {
   bool logsInAutomatically =
-      isDeviceAccountRemembered() || !storedPassword().empty() || Player::localLastLoginType() != kOwnAccount;
+      isDeviceAccountRemembered() || !storedPassword().empty() || Player::localLastLoginType() != SNS_LOCAL;
   return logsInAutomatically || (Player::localIsNew() && !Player::localLastOnlineUserInfo().empty());
 }
 
@@ -295,9 +293,9 @@ void Login::loginAutomatically() {
   if (!client().networkConnected() && !Player::exists() && !Player::localLastOnlineUserInfo().empty())
     forms::toast(Text::TEXT_NO_NETWORK_WARNING);  // explains why the player's online game can't be opened
   if (!canLoginAutomatically()) return;
-  int kind = Player::localLastLoginType();
-  if (kind >= 0 && kind < profile::kNetworkCount) return scenes::services().login(kind, nullptr);
-  if (kind != kOwnAccount) return;
+  Network network = Player::localLastLoginType();
+  if (network >= 0 && network < profile::kNetworkCount) return scenes::services().login(network, nullptr);
+  if (network != SNS_LOCAL) return;
   if (isDeviceAccountRemembered()) return loginByDevice("", [](int) {});
   LoginRequest request{.name = Player::localLastOnlineUserInfo(), .password = storedPassword(), .showsSuccess = false};
   if (!request.name.empty() && !request.password.empty())
@@ -316,7 +314,7 @@ void Login::logout(std::function<void()> loggedOut) {
   if (std::string password = Player::localLastOnlineUserPassword(); !password.empty()) passwordBeforeLogout = password;
   Player::setLocalLastOnlineUserPassword("");
   if (isDeviceAccountRemembered()) Player::setLocalLastOnlineUserInfo("");
-  Player::setLocalLastLoginType(kOwnAccount);
+  Player::setLocalLastLoginType(SNS_LOCAL);
   auto logOut = [=, wait = LoadingAction::start(0)] {
     auto handleReply = [=](int code, const Value&) {
       wait.end();
@@ -328,7 +326,7 @@ void Login::logout(std::function<void()> loggedOut) {
     };
     client().logout({base::Scope::program(), handleReply});
   };
-  int network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : kOwnAccount;
+  Network network = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : SNS_LOCAL;
   saveAll([=] {
     // Some changes couldn't be uploaded. If the player logged out now and played on another device, they would be lost.
     if (onlineProfile() && onlineProfile()->hasPendingChanges())

@@ -6,6 +6,8 @@
 #include <functional>
 #include <string>
 
+#include "rules/profile/Networks.h"
+
 namespace online {
 
 struct LoginRequest {
@@ -14,9 +16,9 @@ struct LoginRequest {
   Kind kind = Existing;
   std::string name, password;
   std::string inviteCode = {}, nickname = {};
-  bool updatesNickname = false;  // replaces the account's nickname with `nickname`
-  int network = -1;              // the account's social network; -1 if it has none
-  bool showsSuccess = true;      // tells the player that the login has succeeded
+  bool updatesNickname = false;                   // replaces the account's nickname with `nickname`
+  profile::Network network = profile::SNS_LOCAL;  // the account's social network
+  bool showsSuccess = true;                       // tells the player that the login has succeeded
   std::function<void()> onWrongPassword = {};
 };
 

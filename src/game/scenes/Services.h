@@ -9,15 +9,13 @@
 #include <vector>
 
 #include "game/scenes/Scenes.h"
+#include "rules/profile/Networks.h"
 
 namespace common {
 class MenuPage;
 }
 
 namespace scenes {
-
-// Used instead of a network's number if an account has none. The numbers are 0 Facebook, 1 Twitter and 2 Google.
-constexpr int kOwnAccount = -1;
 
 template <class Request>
 struct SceneFactory {
@@ -34,7 +32,7 @@ struct SharedResult {
   int points = -1;  // the score without the bonus
 };
 struct Sharer {
-  int network;
+  profile::Network network;
   // Logs in to the network first if necessary. `posted` is called only if the result was posted. Closing Facebook's
   // dialog counts as posting.
   std::function<void(const SharedResult& what, Done posted)> post;
@@ -65,12 +63,12 @@ struct Services {
   std::function<std::optional<std::string>()> showInviteCode = [] { return std::nullopt; };
   // Logs in to the game with an account of the network. Without `loggedIn` it repeats the last login: automatically if
   // the network remembers the player, otherwise it opens the login form.
-  std::function<void(int network, Done loggedIn)> login = doNothing;
+  std::function<void(profile::Network network, Done loggedIn)> login = doNothing;
   std::function<void(Done loggedOut)> logout = doNothing;  // `loggedOut` isn't called if the player stays logged in
   std::function<void()> automaticLogin = doNothing;
   // Logs out of the social networks when the player leaves an account of `network`. `left` isn't called if the player
   // stays logged in.
-  std::function<void(int network, Done left)> leaveNetworks = [](int, const Done& left) { left(); };
+  std::function<void(profile::Network network, Done left)> leaveNetworks = [](auto, const Done& left) { left(); };
   std::function<void(std::function<void(bool online)>)> checkOnline = [](const auto& answer) { answer(true); };
   std::vector<Sharer> sharers;  // the networks on which results can be posted, in the order of their buttons
   std::function<void(bool toPlay, bool online, std::function<void(int mode)> chosen)> chooseDifficulty = doNothing;
@@ -86,7 +84,7 @@ struct Services {
   std::function<void(Done closed)> challengeOpened = closeNow;  // tells the player that the challenge is open now
   // Whether this daily award can be claimed; -1: whether any can.
   std::function<bool(int award)> isAwardWaiting = [](int) { return false; };
-  std::function<void(int network)> gifts = doNothing;  // friends and gifts of a network; 99: gifts without a network
+  std::function<void(profile::Network network)> gifts = doNothing;  // friends and gifts of a network, or `SNS_GIFT`
   std::function<void(int page)> help = doNothing;
   // Shows a help page that ignores touches during a lesson; -1 closes it.
   std::function<void(int page)> lessonHelp = doNothing;

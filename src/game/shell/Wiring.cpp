@@ -238,7 +238,7 @@ static void registerForms() {
   services.promotions = [] { shop::FormPromotion::show(); };
   services.mail = mail::FormAnnouncement::show;
   services.calendar = [] { rewards::FormSignIn::remind(false); };
-  services.gifts = [](int network) { social::FormGifts::getInstance({.network = network}); };
+  services.gifts = [](social::Network network) { social::FormGifts::getInstance({.network = network}); };
   services.inviteFriends = [] { social::FormInviteDescription::show(); };
 }
 
@@ -254,7 +254,7 @@ static void registerAccounts() {
   online::Login::begin();
   social::SnsManager::begin();
   services.sharers = social::SnsManager::sharers();
-  services.login = [](int network, auto loggedIn) {
+  services.login = [](social::Network network, auto loggedIn) {
     auto& manager = social::SnsManager::of(network);
     if (loggedIn) {
       manager.loginAccount(loggedIn);

@@ -12,10 +12,8 @@ namespace social {
 
 class FormGifts : public forms::Window<FormGifts> {
  public:
-  static constexpr int SNS_GIFT = 99;  // no network
-
   struct Request {
-    int network = SNS_GIFT;
+    Network network = SNS_GIFT;
     int page = 0;                                  // 0: the player's own gifts; 1: what friends have sent
     std::optional<FriendsRequests> requests = {};  // for page 1, if they have already been loaded
     std::function<void()> closed = {};

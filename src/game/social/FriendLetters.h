@@ -20,7 +20,7 @@ std::string giftData(GiftType type);  // as JSON, {"type":0}
 
 class FriendLetters : public IAppRequestHelper {
  public:
-  explicit FriendLetters(int network) : network_(network) {}
+  explicit FriendLetters(Network network) : network_(network) {}
   void getFriendsAppRequests(
       std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) override;
   void deleteFriendsAppRequests(const std::string& request, std::function<void(bool deleted)> callback) override;
@@ -35,7 +35,7 @@ class FriendLetters : public IAppRequestHelper {
       std::function<void(int sent)> callback);
 
  private:
-  const int network_;
+  const Network network_;
 };
 
 }  // namespace social

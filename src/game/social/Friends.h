@@ -8,8 +8,12 @@
 
 #include "base/Object.h"
 #include "engine/core/Event.h"
+#include "rules/profile/Networks.h"
 
 namespace social {
+
+using profile::Network, profile::kNetworkCount;
+using enum profile::Network;
 
 struct FriendsRequestInfo {
   struct Person {
@@ -52,14 +56,14 @@ class IAppRequestHelper : public base::Object {
   virtual std::string photo() const { return ""; }  // address of the player's own photo, or ""
 };
 
-inline std::map<int, base::Ref<IAppRequestHelper>>& friendNetworks() {
-  static std::map<int, base::Ref<IAppRequestHelper>> all;
+inline std::map<Network, base::Ref<IAppRequestHelper>>& friendNetworks() {
+  static std::map<Network, base::Ref<IAppRequestHelper>> all;
   return all;
 }
 
 // Networks on which the player can post an invitation with an invite code, in the order of the buttons for it.
 struct InvitationNetwork {
-  int network;
+  Network network;
   std::function<void()> post;
 };
 inline std::vector<InvitationNetwork>& invitationNetworks() {

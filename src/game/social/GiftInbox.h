@@ -8,7 +8,7 @@ namespace social {
 
 class GiftInbox {
  public:
-  explicit GiftInbox(int network) : network_(network), friendNetwork_(friendNetworks().at(network)) {}
+  explicit GiftInbox(Network network) : network_(network), friendNetwork_(friendNetworks().at(network)) {}
   static bool isGiftRequest(const FriendsRequestInfo& request);
   // Loads gifts and requests from the network, without the gifts that the player has already taken.
   void load(std::function<void(bool good, const FriendsRequests& requests)> callback, bool waits = true) const;
@@ -19,7 +19,7 @@ class GiftInbox {
  private:
   rewards::Claims claims() const;
   void take(const FriendsRequests& gifts, std::function<void()> done) const;
-  const int network_;
+  const Network network_;
   const base::Ref<IAppRequestHelper> friendNetwork_;
 };
 

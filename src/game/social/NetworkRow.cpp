@@ -143,7 +143,7 @@ static const std::array<NetworkRow, profile::kNetworkCount> kRows{{
     },
 }};
 
-const NetworkRow& networkRow(int network) { return kRows.at(std::size_t(network)); }
+const NetworkRow& networkRow(Network network) { return kRows.at(std::size_t(network)); }
 
 FriendsRequestInfo::Person PersonPaths::read(const base::Value& reply) const {
   std::string first = online::find(reply, name).text();

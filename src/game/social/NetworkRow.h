@@ -34,6 +34,6 @@ struct NetworkRow {
   PersonPaths friendPaths;
 };
 
-const NetworkRow& networkRow(int network);
+const NetworkRow& networkRow(Network network);
 
 }  // namespace social

@@ -25,7 +25,7 @@ std::vector<Network> offeredNetworks() {
   return networks;
 }
 
-int getSnsTypeIndex(int network) {
+int getSnsTypeIndex(Network network) {
   const auto& types = ConfigDynamic::SNS_TYPES;
   auto found = std::find_if(
       types.begin(), types.end(), [&](const std::string& code) { return getSnsTypeByName(code) == network; });
@@ -35,17 +35,17 @@ int getSnsTypeIndex(int network) {
 static base::Ref<media::BitmapData> icon(int index) {
   return resources::BasicUIResourceManager::getIconSNSTexture(index);
 }
-base::Ref<media::BitmapData> getSnsIcon(int network) { return icon(ConfigDynamic::SNS_ICON_INDEX_BASE + network); }
-base::Ref<media::BitmapData> getSnsBigIcon(int network) {
+base::Ref<media::BitmapData> getSnsIcon(Network network) { return icon(ConfigDynamic::SNS_ICON_INDEX_BASE + network); }
+base::Ref<media::BitmapData> getSnsBigIcon(Network network) {
   return icon(ConfigDynamic::SNS_BIG_ICON_INDEX_BASE + network);
 }
-base::Ref<media::BitmapData> getSnsShareIcon(int network) {
+base::Ref<media::BitmapData> getSnsShareIcon(Network network) {
   return icon(ConfigDynamic::SNS_SHARE_ICON_INDEX_BASE + network);
 }
-base::Ref<media::BitmapData> getSnsFramedIcon(int network) {
+base::Ref<media::BitmapData> getSnsFramedIcon(Network network) {
   return icon(ConfigDynamic::SNS_FRAMED_ICON_INDEX_BASE + network);
 }
-base::Ref<media::BitmapData> getSnsIconFrame(int network) {
+base::Ref<media::BitmapData> getSnsIconFrame(Network network) {
   return icon(ConfigDynamic::SNS_ICON_FRAME_INDEX_BASE + network);
 }
 base::Ref<media::BitmapData> getSnsUserPic() { return icon(ConfigDynamic::SNS_USER_PIC_INDEX); }

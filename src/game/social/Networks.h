@@ -5,22 +5,19 @@
 #include <vector>
 
 #include "engine/media/BitmapDataAtlas.h"
-#include "rules/profile/Networks.h"
+#include "game/social/Friends.h"
 
 namespace social {
 
-using profile::Network, profile::kNetworkCount;
-using enum profile::Network;
-
 Network getSnsTypeByName(const std::string& code);
 std::vector<Network> offeredNetworks();  // the networks in the setting `SNS_TYPES` that are set up
-int getSnsTypeIndex(int network);        // index in `SNS_TYPES`, or -1; not called by the game today
+int getSnsTypeIndex(Network network);  // index in `SNS_TYPES`, or -1; not called by the game today
 
-base::Ref<media::BitmapData> getSnsIcon(int network);
-base::Ref<media::BitmapData> getSnsBigIcon(int network);
-base::Ref<media::BitmapData> getSnsShareIcon(int network);
-base::Ref<media::BitmapData> getSnsFramedIcon(int network);
-base::Ref<media::BitmapData> getSnsIconFrame(int network);
+base::Ref<media::BitmapData> getSnsIcon(Network network);
+base::Ref<media::BitmapData> getSnsBigIcon(Network network);
+base::Ref<media::BitmapData> getSnsShareIcon(Network network);
+base::Ref<media::BitmapData> getSnsFramedIcon(Network network);
+base::Ref<media::BitmapData> getSnsIconFrame(Network network);
 base::Ref<media::BitmapData> getSnsUserPic();  // for players without a picture
 
 std::string getFromInviteCode();  // the friend's code with which the game was started, or ""

@@ -8,7 +8,7 @@ namespace social {
 
 class PageSNSAskForGift : public forms::View {
  public:
-  PageSNSAskForGift(const resources::Drawing& drawing, int network, std::function<void()> close)
+  PageSNSAskForGift(const resources::Drawing& drawing, Network network, std::function<void()> close)
       : drawing_(drawing), network_(network), close_(std::move(close)) {}
   void onCreate() override;
 
@@ -20,7 +20,7 @@ class PageSNSAskForGift : public forms::View {
   bool isLoggedIn() const { return friendNetwork_ && friendNetwork_->isLoggedIn(); }
 
   const resources::Drawing drawing_;
-  const int network_;
+  const Network network_;
   const std::function<void()> close_;
   const base::Ref<IAppRequestHelper> friendNetwork_ =
       friendNetworks().contains(network_) ? friendNetworks()[network_] : nullptr;

@@ -14,7 +14,7 @@ namespace social {
 using texts::Text;
 
 PageSNSHelpFriends::PageSNSHelpFriends(
-    const resources::Drawing& drawing, int network, std::function<void()> close,
+    const resources::Drawing& drawing, Network network, std::function<void()> close,
     std::optional<FriendsRequests> preloaded)
     : drawing_(drawing.in("requests")),
       network_(network),

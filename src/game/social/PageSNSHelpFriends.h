@@ -12,7 +12,7 @@ class PageSNSHelpFriends : public forms::View {
  public:
   // `preloaded`: requests that are shown first, without asking the network.
   PageSNSHelpFriends(
-      const resources::Drawing& drawing, int network, std::function<void()> close,
+      const resources::Drawing& drawing, Network network, std::function<void()> close,
       std::optional<FriendsRequests> preloaded);
   void onCreate() override;
 
@@ -23,7 +23,7 @@ class PageSNSHelpFriends : public forms::View {
   void accept();
 
   const resources::Drawing drawing_;
-  const int network_;
+  const Network network_;
   const GiftInbox inbox_;
   const base::Ref<IAppRequestHelper> friendNetwork_;
   const std::function<void()> close_;

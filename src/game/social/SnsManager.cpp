@@ -33,7 +33,7 @@ namespace {
 
 std::array<base::Ref<SnsManager>, kNetworkCount> managers;
 
-void add(int network, const base::Ref<SnsManager>& manager) {
+void add(Network network, const base::Ref<SnsManager>& manager) {
   friendNetworks()[network] = managers[std::size_t(network)] = manager;
 }
 
@@ -50,7 +50,7 @@ base::Ref<FacebookExtension> makeFacebookExtension() {
 void SnsManager::begin() {
   using C = ConfigDynamic;
   for (int network = 0; network < kNetworkCount; ++network)
-    managers[std::size_t(network)] = base::make<SnsManager>(network, nullptr);
+    managers[std::size_t(network)] = base::make<SnsManager>(Network(network), nullptr);
   if (auto extension = makeFacebookExtension())
     add(SNS_FACEBOOK, base::make<FacebookManager>(base::make<Facebook>(extension)));
   if (!C::TWITTER_PROXY_URL.empty()) add(SNS_TWITTER, base::make<TwitterManager>(base::make<Twitter>()));
@@ -76,7 +76,7 @@ std::vector<scenes::Sharer> SnsManager::sharers() {
   return all;
 }
 
-SnsManager& SnsManager::of(int network) { return *managers.at(std::size_t(network)); }
+SnsManager& SnsManager::of(Network network) { return *managers.at(std::size_t(network)); }
 
 // --- waiting and messages ---
 
@@ -218,13 +218,13 @@ void SnsManager::logoutAccount(Done done) {
 
 // Logs out of the other networks, too. Otherwise the next player on this device could open this player's games with
 // these logins. Clients that remember the login are left out, since that login belongs to the owner of the device.
-void SnsManager::logoutAll(int accountNetwork, Done done) {
+void SnsManager::logoutAll(Network accountNetwork, Done done) {
   auto logoutOthers = [done] {
     for (const auto& manager : managers)
       if (manager->isLoggedIn() && !manager->client_->remembersLogin()) manager->logoutAccount([] {});
     done();
   };
-  if (accountNetwork == scenes::kOwnAccount) return logoutOthers();
+  if (accountNetwork == SNS_LOCAL) return logoutOthers();
   of(accountNetwork).logoutAccount(logoutOthers);
 }
 

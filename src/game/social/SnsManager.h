@@ -13,15 +13,16 @@ namespace social {
 class SnsManager : public FriendLetters {
  public:
   // Factories for clients that the device itself provides, by network.
-  inline static std::map<int, std::function<base::Ref<ISns>()>> clientFactories;
-  static void begin();                 // fills `friendNetworks()` with the networks that are set up
-  static SnsManager& of(int network);  // also works for networks that aren't set up; their login only shows a message
+  inline static std::map<Network, std::function<base::Ref<ISns>()>> clientFactories;
+  static void begin();  // fills `friendNetworks()` with the networks that are set up
+  // Also works for networks that aren't set up. Their login only shows a message.
+  static SnsManager& of(Network network);
   static std::vector<scenes::Sharer> sharers();
   // Logs out of the networks when the player logs out of the game. `accountNetwork`: the network of the player's
-  // account, or `scenes::kOwnAccount`. `done` isn't called if the player stays logged in to the account's network.
-  static void logoutAll(int accountNetwork, Done done);
+  // account, or `SNS_LOCAL`. `done` isn't called if the player stays logged in to the account's network.
+  static void logoutAll(Network accountNetwork, Done done);
 
-  SnsManager(int network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
+  SnsManager(Network network, base::Ref<ISns> client) : FriendLetters(network), network_(network), client_(client) {}
   ISns* client() const { return client_.get(); }
 
   // Login to the game with the player's account on the network. The game service asks the network whether the access
@@ -76,7 +77,7 @@ class SnsManager : public FriendLetters {
   void post(const Post& post, Done posted, std::function<void()> answered = {});
   void clearProfile();
 
-  const int network_;
+  const Network network_;
   const base::Ref<ISns> client_;
   base::Value profile_;
   std::optional<People> friends_;

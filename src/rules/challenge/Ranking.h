@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "rules/online/Client.h"
+#include "rules/profile/Networks.h"
 
 namespace challenge {
 
@@ -25,7 +26,7 @@ struct Friends {
   struct Person {
     std::string account, name, picture;  // friends without a name are only listed if they have a score
   };
-  int network = -1;
+  profile::Network network = profile::SNS_LOCAL;
   std::string picture = {};  // the player's own
   // Requests the friends. `all` is null if the request fails. While the player isn't logged in to the network, `list`
   // is empty.
@@ -53,7 +54,8 @@ class Ranking {
   bool isEmpty() const { return !waiting_ && entries_.empty(); }
   bool hasFailed() const { return failed_; }
   bool isLastWeek() const { return lastWeek_; }
-  int network() const { return friends_ ? friends_->network : -1; }  // -1: all players are listed
+  // The friends' network, or `SNS_LOCAL` if all players are listed.
+  profile::Network network() const { return friends_ ? friends_->network : profile::SNS_LOCAL; }
   int page() const { return page_; }
   int nextPage() const { return nextPage_; }  // the page that is being loaded; otherwise, the same as `page`
   int lastPage() const { return std::max(0, total_ - 1) / perPage_; }
@@ -86,7 +88,7 @@ class Ranking {
   const base::Ref<online::Client> client_;
   std::optional<Friends> friends_;
   // The friends' scores that have been loaded, by network and by `lastWeek_`.
-  std::map<std::pair<int, bool>, Entries> friendsEntries_;
+  std::map<std::pair<profile::Network, bool>, Entries> friendsEntries_;
   Entries entries_;  // in a ranking of friends: all of them; otherwise: those of the current page
   // `isOwnPageFound_`: the first reply has arrived. It had the page with the player's own score, if there is one. From
   // then on, pages are requested by their number.

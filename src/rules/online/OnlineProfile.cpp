@@ -31,7 +31,7 @@ static Value fromText(const RecordDefinition& row, const std::string& text) {
   return row.type == Value::Type::Text ? Value(text) : platform::parseJson(text).value_or(Value());
 }
 
-OnlineProfile::OnlineProfile(base::Ref<Client> client, const Value& loginReply, int socialPlatform)
+OnlineProfile::OnlineProfile(base::Ref<Client> client, const Value& loginReply, profile::Network socialPlatform)
     : client_(std::move(client)),
       session_(client_->session().number),
       account_(loginReply["account_info"]),
@@ -56,7 +56,7 @@ void OnlineProfile::clear() {
   // These callbacks may start further purchases, which are refused as well.
   while (!purchases_.isEmpty()) failPurchase(purchases_.removeFirst().callback);
   timer_.stop();
-  socialPlatform_ = -1;
+  socialPlatform_ = profile::SNS_LOCAL;
 }
 
 // --- loading ---

@@ -18,7 +18,8 @@ class OnlineProfile : public profile::PlayerDataOnline {
   static constexpr core::Event<const std::string&> SYNC_SAVE_FAILED_LOGOUT{"syncsavefailedlogout"};
 
   // `loginReply` is the service's reply to the login. Changes are uploaded until this login session ends.
-  OnlineProfile(base::Ref<Client> client, const base::Value& loginReply, int socialPlatform);
+  OnlineProfile(
+      base::Ref<Client> client, const base::Value& loginReply, profile::Network socialPlatform = profile::SNS_LOCAL);
   void onCreate() override;
   void clear() override;
   // Downloads all records. Call this first. It fails if a record is unreadable, if the service doesn't reply, or if
@@ -32,7 +33,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   std::string userID() const override { return account_["id"].text(); }
   std::string nickName() const override { return account_["nickname"].text(); }
   std::string inviteCode() const override { return account_["invite_code"].text("-2147483648"); }
-  int socialPlatform() const override { return socialPlatform_; }
+  profile::Network socialPlatform() const override { return socialPlatform_; }
   void setNickName(const std::string& name) { account_.set("nickname", name); }
 
   base::Value record(int key) const override;
@@ -83,7 +84,7 @@ class OnlineProfile : public profile::PlayerDataOnline {
   int session_;
   base::Value account_;
   bool hasUploadedProgress_ = false;
-  int socialPlatform_;
+  profile::Network socialPlatform_;
   PendingUploads pending_;
   ConnectionMonitor connection_;
   Scores scores_;

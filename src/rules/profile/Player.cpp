@@ -278,8 +278,8 @@ void Player::setVolume(double Sounds::* which, double value, core::Event<double>
 
 std::string Player::localLanguageInfo() { return setting(STORAGE_KEY_TYPE_LANGUAGE).text(); }
 void Player::setLocalLanguageInfo(const std::string& code) { setSetting(STORAGE_KEY_TYPE_LANGUAGE, code); }
-int Player::localLastLoginType() { return int(setting(STORAGE_KEY_TYPE_LAST_LOGIN_TYPE).integer(-1)); }
-void Player::setLocalLastLoginType(int type) { setSetting(STORAGE_KEY_TYPE_LAST_LOGIN_TYPE, type); }
+Network Player::localLastLoginType() { return Network(setting(STORAGE_KEY_TYPE_LAST_LOGIN_TYPE).integer(SNS_LOCAL)); }
+void Player::setLocalLastLoginType(Network network) { setSetting(STORAGE_KEY_TYPE_LAST_LOGIN_TYPE, int(network)); }
 std::string Player::localLastOnlineUserInfo() { return setting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME).text(); }
 void Player::setLocalLastOnlineUserInfo(const std::string& user) {
   setSetting(STORAGE_KEY_TYPE_LAST_ONLINE_USER_NAME, user);
@@ -363,18 +363,18 @@ void Player::setStoreInfo(const std::string& orders) {
 
 // --- names of social users ---
 
-static std::string_view suffix(int platform) {
-  if (platform == 100) return "_device";
-  return platform >= 0 && platform < kNetworkCount ? kNetworkNames[platform].accountSuffix : "";
+static std::string_view suffix(Network network) {
+  if (network == SNS_AUTO_LOGIN) return "_device";
+  return network >= 0 && network < kNetworkCount ? kNetworkNames[network].accountSuffix : "";
 }
 
-std::string Player::transformSocialPlatformUserID(const std::string& userId, int platform) {
-  std::string_view end = suffix(platform);
+std::string Player::transformSocialPlatformUserID(const std::string& userId, Network network) {
+  std::string_view end = suffix(network);
   return userId.find(end) == userId.npos ? userId + std::string(end) : userId;
 }
 
-std::string Player::splitSocialPlatformUserID(const std::string& accountName, int platform) {
-  std::string_view end = platform == 100 ? "" : suffix(platform);
+std::string Player::splitSocialPlatformUserID(const std::string& accountName, Network network) {
+  std::string_view end = network == SNS_AUTO_LOGIN ? "" : suffix(network);
   return end.empty() ? "" : accountName.substr(0, accountName.find(end));
 }
 

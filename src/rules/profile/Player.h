@@ -106,9 +106,9 @@ class Player : public base::Object {
   static std::string getOnlineUserID() { return onlineUserData ? onlineUserData->userID() : ""; }
   static std::string getOnlineNickName() { return onlineUserData ? onlineUserData->nickName() : ""; }
   // Turns the user id of a social network into an account name of the game.
-  static std::string transformSocialPlatformUserID(const std::string& userId, int platform);
+  static std::string transformSocialPlatformUserID(const std::string& userId, Network network);
   // Not called by the game today.
-  static std::string splitSocialPlatformUserID(const std::string& accountName, int platform);
+  static std::string splitSocialPlatformUserID(const std::string& accountName, Network network);
 
   // Settings of the device. `deviceSound`: whether the device's own sound switch is on, if it has one.
   static void initCommonSystemInfo(std::optional<bool> deviceSound = {});
@@ -118,8 +118,8 @@ class Player : public base::Object {
   static void setEffectMusicVolume(double value) { setVolume(&Sounds::effectVolume, value, EVENT_EFFECT_SOUND_VOLUME); }
   static std::string localLanguageInfo();
   static void setLocalLanguageInfo(const std::string& code);
-  static int localLastLoginType();  // a `Network`; -1: no social network was used
-  static void setLocalLastLoginType(int type);
+  static Network localLastLoginType();  // the network of the last account
+  static void setLocalLastLoginType(Network network);
   static std::string localLastOnlineUserInfo();
   static void setLocalLastOnlineUserInfo(const std::string& name);
   static std::string localLastNickname();  // the title screen shows it before the login

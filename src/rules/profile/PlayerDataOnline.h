@@ -7,6 +7,7 @@
 
 #include "base/Value.h"
 #include "engine/core/Event.h"
+#include "rules/profile/Networks.h"
 
 namespace profile {
 
@@ -19,7 +20,7 @@ class PlayerDataOnline : public base::Object {
   virtual std::string userID() const = 0;
   virtual std::string nickName() const = 0;
   virtual std::string inviteCode() const { return ""; }
-  virtual int socialPlatform() const = 0;
+  virtual Network socialPlatform() const = 0;
   int curDifficultyMode() const;  // -1: not chosen yet
 
   // Returns one of the account's records. `PlayerInitData::records` lists the keys that exist.

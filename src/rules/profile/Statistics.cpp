@@ -226,17 +226,17 @@ void Statistics::setTodayAwardTaken(const std::string& friendId) {
 }
 
 // The record has a list for each network: the number of posts, and the day on which they were made.
-static int sharesToday(int platform) {
-  const Value& shares = Player::record(Player::STORAGE_KEY_TYPE_TODAY_SHARE)[text(platform)];
+static int sharesToday(Network network) {
+  const Value& shares = Player::record(Player::STORAGE_KEY_TYPE_TODAY_SHARE)[text(network)];
   return shares.at(1).text() == Calendar::dateText() ? toInt(shares.at(0)) : 0;
 }
-bool Statistics::isTodayShareable(int platform) {
-  return Player::exists() && sharesToday(platform) < SOCIAL_PLATFORM_SHARE_COUNT_MAX;
+bool Statistics::isTodayShareable(Network network) {
+  return Player::exists() && sharesToday(network) < SOCIAL_PLATFORM_SHARE_COUNT_MAX;
 }
-void Statistics::addTodayShareInfo(int platform) {
-  if (!isTodayShareable(platform)) return;
-  Value shares = Value::list({sharesToday(platform) + 1, Calendar::dateText()});
-  Player::change(Player::STORAGE_KEY_TYPE_TODAY_SHARE, [&](Value& all) { all.set(text(platform), shares); });
+void Statistics::addTodayShareInfo(Network network) {
+  if (!isTodayShareable(network)) return;
+  Value shares = Value::list({sharesToday(network) + 1, Calendar::dateText()});
+  Player::change(Player::STORAGE_KEY_TYPE_TODAY_SHARE, [&](Value& all) { all.set(text(network), shares); });
 }
 
 }  // namespace profile

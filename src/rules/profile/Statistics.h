@@ -95,8 +95,8 @@ class Statistics {
   static bool isTodayAwardTaken(const std::string& friendId);  // each friend gives one gift a day
   static void setTodayAwardTaken(const std::string& friendId);
   static constexpr int SOCIAL_PLATFORM_SHARE_COUNT_MAX = 3;  // rewarded posts per day and network
-  static bool isTodayShareable(int platform);
-  static void addTodayShareInfo(int platform);
+  static bool isTodayShareable(Network network);
+  static void addTodayShareInfo(Network network);
 
  private:
   enum Field {  // the numbers are the keys in the record

@@ -554,7 +554,7 @@ TEST_F(NetworkClients, NetworkWithoutAClientShowsAMessage) {
       {Text::TEXT_ONEMOBILE_FUNCTION_UNDER_CONSTRUCTION, Text::TEXT_ONEMOBILE_CREATE_PLAYER_FAILED}};
   int answers = 0;
   for (int network = 0; network < kNetworkCount; ++network) {
-    auto manager = base::make<SnsManager>(network, nullptr);
+    auto manager = base::make<SnsManager>(Network(network), nullptr);
     manager->login([&] { ++answers; });
     EXPECT_EQ(newestToast(), messages[network].first);
     manager->loginAccount([&] { ++answers; });

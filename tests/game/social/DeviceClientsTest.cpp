@@ -32,7 +32,7 @@ struct DeviceClient : ISns {
 };
 
 struct DeviceClientsTest : SocialGame {
-  void setUpNetwork(int network) {
+  void setUpNetwork(Network network) {
     SnsManager::clientFactories[network] = [] { return base::make<DeviceClient>(); };
     SnsManager::begin();
     SnsManager::clientFactories.clear();
@@ -72,7 +72,7 @@ TEST_F(DeviceClientsTest, LateNetworkLoginDoesntReplaceAnotherAccount) {
 
 TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
   struct Case {
-    int network;
+    Network network;
     std::string suffix, id;  // end of the account names; path of the user's id in a profile
     const char *annasProfile, *annasNewProfile, *bertsProfile, *friends;
     std::string annasNickname, annasNewNickname, bertsNickname;  // expected nicknames in the game

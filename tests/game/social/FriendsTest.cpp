@@ -39,7 +39,7 @@ TEST_F(FriendForms, EndAtAnyMoment) {
   friendNetworks()[SNS_GOOGLE] = base::make<TestNetwork>();
   online::Client::gameTransport() = [](auto&, auto&, auto callback) { callback({}); };
   int opened = 0, closed = 0;
-  auto gifts = [&](int network) {
+  auto gifts = [&](Network network) {
     return [&, network] {
       ++opened;
       FormGifts::getInstance({.network = network, .closed = [&] { ++closed; }});
@@ -50,7 +50,7 @@ TEST_F(FriendForms, EndAtAnyMoment) {
     online::Client::destroy();
   };
   endAtAnyMoment({
-      {"gifts", gifts(FormGifts::SNS_GIFT), end},
+      {"gifts", gifts(SNS_GIFT), end},
       {"friends' gifts", gifts(SNS_GOOGLE), end},
       {"invitations", [] { FormGainInviteGift::show(); }, [] { FormGainInviteGift::getExistInstance()->dispose(); }},
       {"invite code", [] { FormInviteDescription::show(); },

@@ -13,7 +13,7 @@ TEST(Networks, FollowTheConfiguredOrder) {
   friendNetworks().clear();
   EXPECT_TRUE(offeredNetworks().empty());
   EXPECT_EQ(getSnsTypeIndex(SNS_FACEBOOK), 3);
-  for (int absent : {int(SNS_TANGO), 5, int(SNS_LOCAL)}) EXPECT_EQ(getSnsTypeIndex(absent), -1);
+  for (Network absent : {SNS_TANGO, SNS_ONEMOBILE, SNS_LOCAL}) EXPECT_EQ(getSnsTypeIndex(absent), -1);
   config::ConfigDynamic::SNS_TYPES = before;
 }
 

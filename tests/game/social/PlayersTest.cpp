@@ -108,7 +108,7 @@ TEST_F(SocialTest, TwoPlayersExchangeAGift) {
 }
 
 TEST_F(SocialTest, GiftsAlsoWorkOnOtherNetworks) {
-  for (int network : {SNS_FACEBOOK, SNS_TWITTER}) {
+  for (Network network : {SNS_FACEBOOK, SNS_TWITTER}) {
     SCOPED_TRACE(network);
     exchangeGift(network);
     int posted = 0;

@@ -17,7 +17,7 @@ struct SocialGame : OnlineGame {
     }
     return condition();
   }
-  bool loginWithNetwork(int person, int network = social::SNS_GOOGLE) {
+  bool loginWithNetwork(int person, social::Network network = social::SNS_GOOGLE) {
     chooseUser(person);
     bool isLoggedIn = false;
     social::SnsManager::of(network).loginAccount([&] { isLoggedIn = true; });
@@ -31,7 +31,7 @@ struct SocialGame : OnlineGame {
     EXPECT_EQ(isLoggedIn, bool(Player::onlineUserData));
     return isLoggedIn;
   }
-  social::FriendsRequests loadRequests(int network = social::SNS_GOOGLE) {
+  social::FriendsRequests loadRequests(social::Network network = social::SNS_GOOGLE) {
     std::optional<social::FriendsRequests> all;
     social::friendNetworks()[network]->getFriendsAppRequests([&](bool, const auto& found) { all = found; });
     EXPECT_TRUE(waitFor([&] { return all.has_value(); }));
@@ -39,7 +39,7 @@ struct SocialGame : OnlineGame {
   }
   bool isNewGame = false;  // the last login has opened a new game, and told the player so
   // Anna asks Bert for a gift, and Bert sends her one.
-  void exchangeGift(int network) {
+  void exchangeGift(social::Network network) {
     using social::friendNetworks;
     ASSERT_TRUE(loginWithNetwork(1, network) && logout());  // so that Bert has an account
     ASSERT_TRUE(loginWithNetwork(0, network));

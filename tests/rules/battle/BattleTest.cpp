@@ -140,7 +140,7 @@ TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
           AchievementManager::checkAchievementAfterFriendsInvite, AchievementManager::checkAchievementAfterPVPLevelUp})
       check();
     Progress::openHelp(7);
-    Statistics::addTodayShareInfo(0);
+    Statistics::addTodayShareInfo(profile::SNS_FACEBOOK);
     Statistics::addInvitedFriend(9);
     for (auto mode : {Mode::Campaign, Mode::Challenge}) {
       auto options = sim::prepare(mode == Mode::Challenge ? 100 : 0, 0, mode);

@@ -80,7 +80,7 @@ TEST_F(RankingTest, ListsFriendsTogetherWithThePlayer) {
     std::vector<Friends::Person> all{{"player1", "", "one"}, {"late", "Lou", "lou"}, {"none", "", ""}};
     answer(&all);
   };
-  Friends friends{.network = 2, .picture = "me", .list = list};
+  Friends friends{.network = profile::SNS_GOOGLE, .picture = "me", .list = list};
   for (const auto& [ranked, expected] :
        {std::pair{rows({1, 5, 7}), "0/0: P1+one P7+me Lou+lou"}, {rows({5, 1}), "0/0: P1+one Anna+me Lou+lou"}}) {
     Ranking ranking(Ranking::kChallenges, 5, client);

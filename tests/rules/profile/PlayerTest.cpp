@@ -93,7 +93,7 @@ TEST_F(ProfileTest, ReadsDamagedAndForeignRecords) {
   Challenge::setVSChallengeResultInfos(0, 200);
   Challenge::setVSChallengeLevel(2);
   Progress::openHelp(4);
-  Statistics::addTodayShareInfo(0);
+  Statistics::addTodayShareInfo(profile::SNS_FACEBOOK);
   Progress::setStageLevel(0, 0, 2, 2);
   Items::useItem(9);
   restart();
@@ -293,7 +293,7 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
     Statistics::setSpecifiedDailyAwardGained(3);
     Statistics::setTodayAwardTaken("eve");
     Statistics::hideNoticeToday(8);
-    for (int i = 0; i < 4; ++i) Statistics::addTodayShareInfo(0);
+    for (int i = 0; i < 4; ++i) Statistics::addTodayShareInfo(profile::SNS_FACEBOOK);
     Challenge::setVSChallengeResultInfos(0, 500);
     Challenge::setVSChallengeResultInfos(0, 300);
     Challenge::setVSChallengeIsWeekNew(0, 0);
@@ -312,7 +312,7 @@ TEST_F(ProfileTest, NewDayResetsDailyCounts) {
       EXPECT_EQ(!Statistics::isSpecifiedDailyAwardGained(3), c.isNewDay) << when;
       EXPECT_EQ(!Statistics::isTodayAwardTaken("eve"), c.isNewDay) << when;
       EXPECT_EQ(!Statistics::isNoticeHiddenToday(8), c.isNewDay) << when;
-      EXPECT_EQ(Statistics::isTodayShareable(0), c.isNewDay) << when;
+      EXPECT_EQ(Statistics::isTodayShareable(profile::SNS_FACEBOOK), c.isNewDay) << when;
     }
     Statistics::setSpecifiedDailyAwardGained(3);
     restart();
@@ -437,15 +437,17 @@ TEST_F(ProfileTest, KnowsPatientsAndChallengesOfLevels) {
 }
 
 TEST_F(ProfileTest, ConvertsNamesOfSocialAccounts) {
+  using profile::Network;
+  using enum profile::Network;
   struct Case {
     const char* user;
-    int network;
+    Network network;
     const char *account, *back;
   };
   for (const Case& c :
-       {Case{"123", 2, "123_google", "123"}, Case{"123_google", 2, "123_google", "123"},
-        Case{"123", 100, "123_device", ""}, Case{"a_twitter_twitter", 1, "a_twitter_twitter", "a"},
-        Case{"x", 42, "x", ""}}) {
+       {Case{"123", SNS_GOOGLE, "123_google", "123"}, Case{"123_google", SNS_GOOGLE, "123_google", "123"},
+        Case{"123", SNS_AUTO_LOGIN, "123_device", ""}, Case{"a_twitter_twitter", SNS_TWITTER, "a_twitter_twitter", "a"},
+        Case{"x", Network(42), "x", ""}}) {
     EXPECT_EQ(Player::transformSocialPlatformUserID(c.user, c.network), c.account);
     EXPECT_EQ(Player::splitSocialPlatformUserID(c.account, c.network), c.back);
   }

@@ -20,7 +20,7 @@ struct Account : profile::PlayerDataOnline {
   std::string accountName() const override { return "bumble"; }
   std::string userID() const override { return "7"; }
   std::string nickName() const override { return "Dr.Bumble"; }
-  int socialPlatform() const override { return 1; }
+  profile::Network socialPlatform() const override { return profile::SNS_TWITTER; }
   base::Value record(int key) const override {
     using base::Value;
     if (key == Player::STORAGE_KEY_TYPE_CURRENT_DIFFICULTY_MODE) return Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;

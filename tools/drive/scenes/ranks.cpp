@@ -121,8 +121,8 @@ drive::Setup scene("ranks", [] {
   drive::applySettings();
   config::ConfigDynamic::PROMOTION_APPEAR_INTERVAL_COUNT = -1;
   int players = drive::parameter("players", 8);
-  constexpr int kGoogle = 2;
-  if (drive::parameter("friends", 0)) social::friendNetworks()[kGoogle] = base::make<Network>(kGoogle);
+  if (drive::parameter("friends", 0))
+    social::friendNetworks()[social::SNS_GOOGLE] = base::make<Network>(social::SNS_GOOGLE);
   auto file = *platform::Files::writableFolder(platform::Files::Place::Storage, "ranks") / "service.db";
   addPlayers(file, players);
   gameService = std::make_unique<service::Service>(service::Service::Options{.data = file});
