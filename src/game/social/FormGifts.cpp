@@ -9,6 +9,7 @@ using platform::kStageWidth, platform::kStageArea;
 
 using core::GlobalEventManager;
 using forms::DragStrip, forms::PageIndex;
+using media::VexelUtil::put;
 
 void FormGifts::getInstance(Request request) {
   if (auto* open = getExistInstance()) return open->closedCallbacks_.push_back(std::move(request.closed));
@@ -27,24 +28,31 @@ void FormGifts::build() {
                       .turnDistance = 150,
                       .clip = false,
                       .moved = [this] { showPages(); },
-                      .rested =
-                          [this] {
-                            if (arrows_) arrows_->setDotSelect(strip_->index());
-                          }});
+                      .rested = [this] { handleRest(); }});
   addChild(strip_);
   if (hasFriends()) strip_->setMaxOffset(kStageWidth);
   strip_->setOffset(hasFriends() && request_.page == 1 ? kStageWidth : 0);
+  handleRest();
 }
 
 // Creates each page when it first comes into view.
 void FormGifts::showPages() {
   auto close = [this] { this->close(); };
   double seen = strip_->offset() / kStageWidth;
-  if (!pages_[0] && seen < 1) pages_[0] = base::make<PageSNSAskForGift>(drawing_, request_.network, close);
-  if (!pages_[1] && seen > 0 && hasFriends())
-    pages_[1] = base::make<PageSNSHelpFriends>(drawing_, request_.network, close, std::exchange(request_.requests, {}));
-  for (int i : {0, 1})
-    if (pages_[i] && !pages_[i]->parent()) media::VexelUtil::put(strip_->content(), pages_[i], {kStageWidth * i, 0});
+  if (!ownGifts_ && seen < 1)
+    ownGifts_ = put(strip_->content(), base::make<PageSNSAskForGift>(drawing_, request_.network, close));
+  if (!friendsGifts_ && seen > 0 && hasFriends())
+    friendsGifts_ =
+        put(strip_->content(),
+            base::make<PageSNSHelpFriends>(
+                drawing_, request_.network, close, std::exchange(request_.requests, std::nullopt)),
+            {kStageWidth, 0});
+}
+
+// The second page loads only when it has come to rest, since loading blocks input, which would end the player's swipe.
+void FormGifts::handleRest() {
+  if (strip_->index() == 1) friendsGifts_->load();
+  if (arrows_) arrows_->setDotSelect(strip_->index());
 }
 
 void FormGifts::onOpened() {

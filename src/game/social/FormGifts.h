@@ -29,12 +29,14 @@ class FormGifts : public forms::Window<FormGifts> {
   void onDisposed() override;
   bool hasFriends() const { return friendNetworks().contains(request_.network); }
   void showPages();
+  void handleRest();
   void turnTo(int page);
 
   Request request_;
   std::vector<std::function<void()>> closedCallbacks_;
   base::Ref<forms::DragStrip> strip_;
-  base::Ref<forms::View> pages_[2];
+  base::Ref<PageSNSAskForGift> ownGifts_;
+  base::Ref<PageSNSHelpFriends> friendsGifts_;
   base::Ref<forms::PageIndex> arrows_;
 };
 

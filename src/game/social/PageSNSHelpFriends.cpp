@@ -37,10 +37,11 @@ void PageSNSHelpFriends::onCreate() {
   core::GlobalEventManager::add(
       this, friendNetwork_->events().loggedIn, base::handler(this, &PageSNSHelpFriends::getFriendsAppRequests));
   core::GlobalEventManager::add(this, friendNetwork_->events().loggedOut, {scope_, [this] { show({}); }});
-  if (preloaded_)
-    show(*std::exchange(preloaded_, std::nullopt));
-  else
-    getFriendsAppRequests();
+  if (preloaded_) show(*std::exchange(preloaded_, std::nullopt));
+}
+
+void PageSNSHelpFriends::load() {
+  if (!isShown_) getFriendsAppRequests();
 }
 
 void PageSNSHelpFriends::getFriendsAppRequests() {
@@ -48,6 +49,7 @@ void PageSNSHelpFriends::getFriendsAppRequests() {
 }
 
 void PageSNSHelpFriends::show(const FriendsRequests& requests, bool good) {
+  isShown_ = true;
   requests_ = requests;
   const std::string &emptyText = good ? Text::TEXT_FRIENDS_POST_EMPTY : Text::TEXT_ONLINE_USER_GIFT_LOAD_FAILED,
                     &loggedOutText = Text::TEXT_FRIENDS_POST_SIGNED_OUT;

@@ -15,6 +15,7 @@ class PageSNSHelpFriends : public forms::View {
       const resources::Drawing& drawing, Network network, std::function<void()> close,
       std::optional<FriendsRequests> preloaded);
   void onCreate() override;
+  void load();  // loads the list, unless it is already shown; input is blocked meanwhile
 
  private:
   void getFriendsAppRequests();
@@ -28,6 +29,7 @@ class PageSNSHelpFriends : public forms::View {
   const base::Ref<IAppRequestHelper> friendNetwork_;
   const std::function<void()> close_;
   std::optional<FriendsRequests> preloaded_;
+  bool isShown_ = false;  // the list has been shown, even if it is empty
   FriendsRequests requests_;
   base::Ref<TickList> list_;
 };

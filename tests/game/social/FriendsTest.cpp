@@ -228,6 +228,26 @@ TEST_F(FriendsTest, FriendCanGiveOneGiftADay) {
   friendNetworks().clear();
 }
 
+TEST_F(FriendsTest, FirstSwipeLeadsToFriendsGifts) {
+  friendNetworks()[SNS_GOOGLE] = base::make<TestNetwork>();
+  login(LoginRequest::New);
+  FormGifts::getInstance({.network = SNS_GOOGLE});
+  runFrames(100);
+  connection.state = Connection::Cut;  // so that loading takes some time
+  auto touch = [&](platform::Finger change, double x) {
+    platform::App::touch(0, change, {x, 140});
+    runFrames();
+  };
+  touch(platform::Finger::Down, 180);
+  for (double x = 180; x > 80; x -= 2) touch(platform::Finger::Move, x);
+  touch(platform::Finger::Up, 80);
+  runFrames(1000);
+  for (const char* shown : {"arrowLeft", "empty"})  // the second page, and its list, which has been loaded
+    EXPECT_TRUE(Forms::find(FormGifts::getExistInstance(), shown)) << shown;
+  FormGifts::getExistInstance()->dispose();
+  friendNetworks().clear();
+}
+
 // A sender could learn the player's IP address if the game loaded a picture from an address in the letter.
 TEST_F(FriendsTest, PicturesOfFriendsComeOnlyFromTheNetwork) {
   Server server;
