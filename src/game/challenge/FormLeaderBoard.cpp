@@ -2,6 +2,7 @@
 
 #include "engine/texts/Text.h"
 #include "game/common/ModeName.h"
+#include "game/social/Networks.h"
 
 namespace challenge {
 
@@ -17,6 +18,8 @@ void FormLeaderBoard::build() {
           6, LeaderBoardBox::kBack, LeaderBoardBox::kRowDistance, {nullptr, "btnPrev", "btnNext", nullptr}, row});
   if (RankList::hasNetworks()) addTabs();
   for (const char* part : {"bg", "Bg_Zi", "king", "star"}) drawing_.picture(*this, part)->setTouchable(false);
+  network_ = base::make<media::Bitmap>();
+  drawing_.in("friends").put(*this, network_, "network");
   common::addModeName(scope_, *this, drawing_, "title", vsMode_);
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
   reset_ = drawing_.in("world").field(*this, "reset", texts::Text::TEXT_RANK_REFRESH_INTERVAL_TIPS);
@@ -48,9 +51,11 @@ void FormLeaderBoard::addTabs() {
 }
 
 void FormLeaderBoard::showTabs() {
-  bool showsFriends = list_->ranking.network() != profile::SNS_LOCAL;
+  profile::Network network = list_->ranking.network();
+  bool showsFriends = network != profile::SNS_LOCAL;
   bool isOver = vsMode_ == Ranking::kVersusLastWeek;
   reset_->setVisible(!showsFriends && !isOver && list_->ranking.isOnline());
+  network_->setBitmapData(showsFriends ? social::getSnsBigIcon(network) : nullptr);
   for (int state : {AllPlayers, FriendsOnly})
     if (tabs_[std::size_t(state)]) tabs_[std::size_t(state)]->setVisible(state == showsFriends);
 }

@@ -27,6 +27,7 @@ class FormLeaderBoard : public forms::Window<FormLeaderBoard> {
   // The tabs in two versions: one for the list of all players, one for the list of friends.
   std::array<base::Ref<platform::Container>, 2> tabs_;
   base::Ref<platform::DisplayObject> reset_;
+  base::Ref<media::Bitmap> network_;  // the icon of the network whose friends are listed
 };
 
 }  // namespace challenge
