@@ -29,6 +29,7 @@ static const std::array<NetworkRow, profile::kNetworkCount> kRows{{
         .gameFailed = Text::TEXT_FACEBOOK_CREATE_PLAYER_FAILED,
         .loggedOut = Text::TEXT_FACEBOOK_LOGGED_OUT_SUCCESS,
         .logoutFailed = Text::TEXT_FACEBOOK_LOGGED_OUT_FAILED,
+        .updatesNickname = true,
         .events = {Event("event_facebook_logged_in"), Event("event_facebook_logged_out")},
         .playerPaths = {.id = "id", .name = "name", .photo = "picture.data.url"},
         .friendsPath = "data",

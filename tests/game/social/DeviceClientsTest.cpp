@@ -78,6 +78,8 @@ TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
     std::string annasNickname, annasNewNickname, bertsNickname;  // expected nicknames in the game
   };
   const Case cases[] = {
+      {SNS_FACEBOOK, "_facebook", "id", R"({"id":"1","name":"Anna"})", R"({"id":"1","name":"Ann"})",
+       R"({"id":"2","name":"Bert"})", R"({"data":[{"uid":"2","name":"Bert Lee"}]})", "Anna", "Ann", "Bert"},
       {SNS_TANGO, "_tango", "Profile.0.AccountId",
        R"({"Profile":[{"AccountId":"1","FirstName":"Anna","LastName":"Lee"}]})",
        R"({"Profile":[{"AccountId":"1","FirstName":"Ann","LastName":""}]})", R"({"Profile":[{"AccountId":"2"}]})",
