@@ -1,6 +1,5 @@
 #include "game/battleui/ShareBlock.h"
 
-#include "engine/config/ConfigDynamic.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/effects/FlyItem.h"
@@ -13,8 +12,8 @@ using profile::Player, profile::Statistics, texts::Text;
 
 void ShareBlock::addTo(
     platform::Container& form, const resources::Drawing& drawing, const scenes::SharedResult& result) {
-  bool isHidden = config::ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST && !Player::onlineUserData;
-  if (!isHidden && !scenes::services().sharers.empty()) form.addChild(base::make<ShareBlock>(drawing, result));
+  if (social::canSeeFriends() && !scenes::services().sharers.empty())
+    form.addChild(base::make<ShareBlock>(drawing, result));
 }
 
 void ShareBlock::onCreate() {

@@ -84,7 +84,7 @@ double RankList::turnByDragging() {
 
 // --- all players or friends ---
 
-bool RankList::hasNetworks() { return !social::offeredNetworks().empty(); }
+bool RankList::hasNetworks() { return social::canSeeFriends() && !social::offeredNetworks().empty(); }
 
 void RankList::begin() {
   Network own = Player::onlineUserData ? Player::onlineUserData->socialPlatform() : SNS_LOCAL;

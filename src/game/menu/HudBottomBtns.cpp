@@ -94,9 +94,7 @@ void HudBottomBtns::onPromotionMovieView(bool shown) {
 // Adds a button for the social network that the settings name. It opens `FormGifts` for this network.
 void HudBottomBtns::addNetwork(const resources::Drawing& drawing) {
   social::Network network = social::getSnsTypeByName(ConfigDynamic::DISPLAY_HUD_BOTTOM_SNS_BTN_TYPE);
-  if (!social::friendNetworks().contains(network) ||
-      (!profile::Player::account() && ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST))
-    return;
+  if (!social::friendNetworks().contains(network) || !social::canSeeFriends()) return;
   const base::Rect& back = drawing.at("BtnReturn").box;
   auto button = media::VexelUtil::put(
       *functions_, base::make<media::Bitmap>(social::getSnsBigIcon(network)), {back.x + back.width, back.y});

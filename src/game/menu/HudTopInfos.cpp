@@ -34,8 +34,6 @@ namespace {
 
 enum ButtonLog { kAddGold = 3001, kAddHearts = 3002, kAddDiamonds = 3003 };
 
-bool canSeeFriends() { return Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
-
 }  // namespace
 
 HudTopInfos::HudTopInfos(HudMenuMain& menu)
@@ -56,7 +54,7 @@ void HudTopInfos::onCreate() {
   invitations_ = put(*this, base::make<HudInviteFriendsHandler>(drawing_.in("talk")));
   auto request = [this](std::optional<Counter> wanted) { showCounter(wanted.value_or(counter_)); };
   GlobalEventManager::add(this, common::EVENT_HUD_RES_BTNS_STATUS, {scope_, request});
-  if (canSeeFriends()) addFriends();
+  if (social::canSeeFriends()) addFriends();
 }
 
 void HudTopInfos::setBtnMouse(bool enabled) {

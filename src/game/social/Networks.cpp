@@ -7,6 +7,7 @@
 #include "game/social/Friends.h"
 #include "platform/app/App.h"
 #include "platform/data/Text.h"
+#include "rules/profile/Player.h"
 
 namespace social {
 
@@ -24,6 +25,8 @@ std::vector<Network> offeredNetworks() {
     if (Network network = getSnsTypeByName(code); friendNetworks().contains(network)) networks.push_back(network);
   return networks;
 }
+
+bool canSeeFriends() { return profile::Player::account() || !ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST; }
 
 int getSnsTypeIndex(Network network) {
   const auto& types = ConfigDynamic::SNS_TYPES;

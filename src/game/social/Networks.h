@@ -11,6 +11,7 @@ namespace social {
 
 Network getSnsTypeByName(const std::string& code);
 std::vector<Network> offeredNetworks();  // the networks in the setting `SNS_TYPES` that are set up
+bool canSeeFriends();  // false for guests if `INVISIBLE_SNS_BTNS_WHEN_GUEST` hides networks and friends from them
 int getSnsTypeIndex(Network network);  // index in `SNS_TYPES`, or -1; not called by the game today
 
 base::Ref<media::BitmapData> getSnsIcon(Network network);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/config/ConfigDynamic.h"
+#include "game/challenge/RankList.h"
 #include "game/social/Friends.h"
 
 TEST(Networks, FollowTheConfiguredOrder) {
@@ -15,6 +16,15 @@ TEST(Networks, FollowTheConfiguredOrder) {
   EXPECT_EQ(getSnsTypeIndex(SNS_FACEBOOK), 3);
   for (Network absent : {SNS_TANGO, SNS_ONEMOBILE, SNS_LOCAL}) EXPECT_EQ(getSnsTypeIndex(absent), -1);
   config::ConfigDynamic::SNS_TYPES = before;
+}
+
+TEST(Networks, SettingHidesRankingsOfFriendsFromGuests) {
+  social::friendNetworks()[social::SNS_GOOGLE] = nullptr;
+  for (bool isHidden : {true, false}) {
+    config::ConfigDynamic::INVISIBLE_SNS_BTNS_WHEN_GUEST = isHidden;
+    EXPECT_EQ(challenge::RankList::hasNetworks(), !isHidden);
+  }
+  social::friendNetworks().clear();
 }
 
 TEST(Networks, InviteCodesAreAddedToAddresses) {
