@@ -47,7 +47,7 @@ void openAccount() {
       [](auto&, const auto&, const auto& answered) { answered(online::xxteaEncode(kReply)); });
   base::Value login;
   client->login("anna", "secret", {base::Scope::program(), [&](int, const base::Value& reply) { login = reply; }});
-  auto account = base::make<online::OnlineProfile>(client, login, -1);
+  auto account = base::make<online::OnlineProfile>(client, login);
   account->load([](bool isLoaded) {
     if (!isLoaded) std::abort();
   });
