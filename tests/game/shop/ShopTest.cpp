@@ -39,6 +39,7 @@ struct ShopPages : Forms {
     for (std::size_t i = 1; i <= 4; ++i)
       goods[i] = {.moneyType = ShopData::Store, .productID = "pack", .goodsType = ShopData::DiamondPack};
     setStore(true);
+    ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = false;  // an earlier test may have loaded the game's settings
     Player::open();
   }
   void TearDown() override {
@@ -46,6 +47,7 @@ struct ShopPages : Forms {
     tables::ShopDataManager::recycle();
     tables::PromotionDataManager::recycle();
     Player::destroy();
+    profile::ui() = {};
     Forms::TearDown();
   }
   static void setStore(bool open) {
@@ -82,7 +84,6 @@ TEST_F(ShopPages, EndAtAnyMoment) {
 
 TEST_F(ShopPages, TapsOnMovingGoodsBuyNothing) {
   constexpr int kPrice = 3;
-  ConfigDynamic::IS_FORM_CONFIRM_SHOP_OPEN = false;  // an earlier test may have loaded the game's settings
   for (auto& [id, offer] : tables::PromotionDataManager::PROMOTION_DATA_DICT) offer.currentPrice = kPrice;
   int diamonds = 99;
   Player::setDiamond(diamonds);
