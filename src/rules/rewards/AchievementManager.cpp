@@ -58,7 +58,7 @@ struct ConditionRow {
   Manager::Condition condition;
   unsigned events;
   Difficulty difficulty;
-  bool (*isMet)(const AchievementData& medal);
+  bool (&isMet)(const AchievementData& medal);
 };
 // Medals with a condition that isn't listed here can't be earned, so the packer refuses them.
 constexpr ConditionRow kConditions[] = {
@@ -79,8 +79,7 @@ constexpr ConditionRow kConditions[] = {
      reaches<profile::Versus::getPVPScoreLevel>},
 };
 static_assert(
-    std::ranges::all_of(kConditions, [](const ConditionRow& row) { return row.events && row.isMet; }),
-    "a condition needs a test, and an event after which it is checked");
+    std::ranges::all_of(kConditions, &ConditionRow::events), "a condition needs an event after which it is checked");
 
 const ConditionRow* rowOf(int condition) {
   auto* row = std::ranges::find(kConditions, condition, &ConditionRow::condition);
