@@ -1,6 +1,5 @@
 #include "game/battleui/FormBattleResult.h"
 
-#include <array>
 #include <cmath>
 
 #include "engine/core/Util.h"

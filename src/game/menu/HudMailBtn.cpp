@@ -1,7 +1,5 @@
 #include "game/menu/HudMailBtn.h"
 
-#include <fmt/format.h>
-
 #include "engine/core/GlobalEventManager.h"
 #include "game/mail/Unread.h"
 #include "game/scenes/Services.h"

@@ -1,7 +1,6 @@
 #pragma once
 // Functions through which modules call others whose headers they can't include. `game/shell/Wiring.cpp` sets them. By
 // default, as in most tests, they do nothing, so callers needn't check whether a function is set.
-#include <array>
 #include <functional>
 #include <map>
 #include <optional>
@@ -76,7 +75,7 @@ struct Services {
 
   // Factories of the menu's pages. The meaning of `detail` depends on the page.
   std::map<Page, std::function<base::Ref<common::MenuPage>(int detail)>> pages;
-  std::function<void(Page page, int detail)> openPage = doNothing;  // only while the menu is shown
+  std::function<void(Page page, int detail)> openPage = doNothing;  // works only while the menu is shown
   // Forms that the menu's small buttons open.
   std::function<void(Done closed)> dailyAwards = closeNow, firstRecharge = closeNow;
   std::function<void()> promotions = doNothing, mail = doNothing;

@@ -350,7 +350,7 @@ void WebRequest::onCreate() {
   curl_easy_setopt(curl_, CURLOPT_CONNECT_TO, redirections_);
   if (address_.starts_with("http://127.0.0.1:")) curl_easy_setopt(curl_, CURLOPT_NOPROXY, "*");
   // By default, OpenSSL also reads a file with all certificates for each new connection, which stops the game for some
-  // frames. Without it, it reads only the certificate that it needs, from the system's folder.
+  // frames. Without this file, it reads only the certificate that it needs, from the system's folder.
   curl_easy_setopt(curl_, CURLOPT_CAINFO, nullptr);
   curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
