@@ -156,10 +156,9 @@ void BackBoardManager::refreshMarks() {
 void BackBoardManager::refreshHelp() {
   for (const auto& gem : board_.getMapData()) {
     if (!gem->isGemGeneral() && !gem->isGemColorful()) continue;
-    auto* board = at(gem->cell);
-    if (board && board->canMove()) continue;
     if (gem->isAttached) continue;  // the gem's affliction decides whether it calls for help
-    if (board)
+    auto* board = at(gem->cell);
+    if (board && board->callsHelp())
       gem->callHelp();
     else
       gem->pauseHelp();

@@ -192,11 +192,12 @@ TEST(BackBoards, FallBreakOrEatGems) {
 
 // Padlocks and calls for help belong to cells, so they don't fall with the gems.
 TEST(BackBoards, MarkOnlyTheGemsInTheirCells) {
-  constexpr Cell kWardrobe{3, 3}, kPlate{2, 5};
+  constexpr Cell kWardrobe{3, 3}, kPlate{2, 5}, kSofa{3, 5};
   auto battle = makeBattle();
   auto& boards = *battle->backBoards;
   ASSERT_TRUE(boards.makeBackBoardDirectly(kWardrobe, ModelBackBoard::BACKBOARD_WARDROBE, 9, 99, kOutcome));
   ASSERT_TRUE(boards.makeBackBoardDirectly(kPlate, ModelBackBoard::BACKBOARD_GOLD_PLATE, 9, 99, kOutcome));
+  ASSERT_TRUE(boards.makeBackBoardDirectly(kSofa, ModelBackBoard::BACKBOARD_SOFA, 9, 99, kOutcome));
   for (Cell cell : {Cell{5, 3}, Cell{5, 5}}) battle->gems->blasts.cancelAsNormal(*battle->gems->gem(cell));
   while (battle->turns == 0) {
     battle->gems->tick(16);
