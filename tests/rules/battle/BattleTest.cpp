@@ -31,7 +31,6 @@ struct Battles : ProfileTest {
   void TearDown() override {
     tables::DataLanxScene::instance().dispose();
     tables::DataLanxUnit::instance().dispose();
-    tables::DataLanxMagic::instance().dispose();
     tables::DataTechLine::instance().dispose();
     ProfileTest::TearDown();
   }

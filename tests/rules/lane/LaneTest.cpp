@@ -52,8 +52,6 @@ struct LaneTest : Sandbox {
   }
   void TearDown() override {
     endBattle();
-    tables::DataLanxUnit::instance().recycle();
-    tables::DataLanxMagic::instance().recycle();
     Sandbox::TearDown();
   }
 

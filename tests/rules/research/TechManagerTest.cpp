@@ -21,7 +21,6 @@ struct ResearchInBattle : ProfileTest {
   }
   void TearDown() override {
     tables::DataTechLine::instance().dispose();
-    tables::DataLanxUnit::instance().dispose();
     ProfileTest::TearDown();
   }
 
@@ -35,7 +34,6 @@ struct ResearchInBattle : ProfileTest {
   base::Ref<TechManager> load() {
     base::Ref<TechManager> loaded;
     TechManager::load(base::Scope::program(), [&](auto techs) { loaded = techs; });
-    tables::DataLanxUnit::instance().getSingleData(base::Scope::program(), 1, {});
     for (int i = 0; i < 4; ++i) {
       platform::Request::finishBackgroundWork();
       platform::Request::deliver();

@@ -27,7 +27,6 @@ struct Matches : ProfileTest {
     options = {};
     tables::DataLanxScene::instance().dispose();
     tables::DataLanxUnit::instance().dispose();
-    tables::DataLanxMagic::instance().dispose();
     tables::DataTechLine::instance().dispose();
     ProfileTest::TearDown();
   }
