@@ -358,7 +358,6 @@ TEST_F(Month, DropsPendingRequestsAtTheEndOfTheGame) {
   Client::gameTransport() = before;
 }
 
-// If the report opened a guest's profile, that would overwrite the profile of the next account.
 TEST_F(ProfileTest, AwardThatIsConfirmedLateDoesntCountForTheNextPlayer) {
   online::Client::Callback confirm;
   rewards::Claims mails("mail", [&](auto&, const auto& answer) { confirm = answer; });
