@@ -18,7 +18,7 @@ Number numberIn(const std::string& text, Number least = std::numeric_limits<Numb
   if (error != std::errc() || stopped != end)
     throw std::invalid_argument(
         fmt::format("\"{}\" isn't a {}", text, std::numeric_limits<Number>::is_integer ? "whole number" : "number"));
-  if (number < least) throw std::invalid_argument(fmt::format("{} is below {}", text, least));
+  if (number < least) throw std::invalid_argument(fmt::format("{} is too low; the lowest value is {}", text, least));
   return number;
 }
 
