@@ -1,6 +1,7 @@
 #include "game/menu/FormBattleInfo.h"
 
 #include "engine/core/StringUtil.h"
+#include "engine/texts/Text.h"
 #include "game/battleui/GoalView.h"
 #include "game/common/AssetsManager.h"
 #include "game/common/HeartOffer.h"
