@@ -60,10 +60,13 @@ TEST_F(AnimationErrors, NameTheirFileAndLine) {
       {"figure flag-9 sign", "there is no drawing flag-9"},
       {"figure flag-1 sing", "there is no kind sing"},
       {"figure unit-2 walker speed 30", nullptr},
-      {" attack 840 hit 800", nullptr}};
+      {" attack 840 hit 800", nullptr},
+      {"figure two-faced unit", nullptr}};
   std::ofstream table(folder / "art/moves/zz.txt");
   for (const Case& it : cases) table << it.line << '\n';
   table.close();
+  std::ofstream(folder / "art/zz.svg") << R"(<svg viewBox="0 0 9 9"><symbol id="two-faced" viewBox="0 0 9 9">
+    <g data-part="eyes"><path/></g><g data-part="eyes" data-variant="hurt"><path/></g></symbol></svg>)";
   testing::internal::CaptureStderr();
   Package package(folder, {}, {});
   Drawings drawings(package);
@@ -79,6 +82,7 @@ TEST_F(AnimationErrors, NameTheirFileAndLine) {
                                                                                                 << errors;
   }
   EXPECT_NE(errors.find("the hit is at 95 %"), errors.npos);
+  EXPECT_NE(errors.find("zz.svg: two-faced shows two looks of eyes"), errors.npos) << errors;
   EXPECT_NE(errors.find("units.tsv:3: the delay is 400, but the animation of unit-2 hits at 800 ms"), errors.npos)
       << errors;
   EXPECT_THROW(actionSequence(symbols, tables, "unit-1", "atack"), ContentError);

@@ -48,6 +48,20 @@ TEST(Moves, PosesMatchTheReference) {
   EXPECT_EQ(package.errors(), 0);
 }
 
+TEST(Figures, DrawingsCanNamePartsByTheSideToWhichTheFigureLooks) {
+  pugi::xml_document drawing;
+  drawing.load_string(R"(<symbol><g data-part="arm-fore"><path/></g><g data-part="arm-hind"><path/></g></symbol>)");
+  Symbols::Symbol symbol{nullptr, drawing.first_child(), 60, 60, {}};
+  for (auto [looks, fore, hind] : {std::tuple("right", "arm-r", "arm-l"), {"left", "arm-l", "arm-r"}}) {
+    MoveTables tables;
+    tables["germ"].options["looks"] = looks;
+    Figure figure(tables, "germ", symbol);
+    ASSERT_EQ(figure.parts.size(), 3u);
+    EXPECT_EQ(figure.parts[1].name, fore);
+    EXPECT_EQ(figure.parts[2].name, hind);
+  }
+}
+
 TEST(Moves, LoopsCanLackAValueAtTheirStart) {
   const Keys keys{{150, 4}, {300, 0}};
   for (auto [time, value] : {std::pair(0., 0.), {75, 2}, {150, 4}, {225, 2}, {299.999, 0}})

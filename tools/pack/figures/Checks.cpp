@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <map>
 #include <set>
 #include <sstream>
 
@@ -29,6 +30,17 @@ void checkFigure(Package& package, const Figure& figure) {
         if (!any) package.reportError(table.file, row.line, fmt::format("{} has no look {}", figure.name, key.word));
       }
     }
+  std::map<std::pair<int, int>, std::string> shownLooks;  // by the part and the group around it
+  for (const Figure::Group& group : figure.groups) {
+    if (group.hidden) continue;
+    auto [shown, isFirst] = shownLooks.try_emplace({group.part, group.enclosingGroup}, group.variant);
+    if (!isFirst && shown->second != group.variant)
+      package.reportError(
+          package.content / "art" / figure.symbol.sheet->file, 0,
+          fmt::format(
+              R"({} shows two looks of {}: hide {} with display="none")", figure.name,
+              figure.parts[std::size_t(group.part)].name, group.variant));
+  }
   for (const std::string& action : figure.actions()) {
     Move move(figure, action);
     double share = move.hit.value_or(0) / move.length;

@@ -54,7 +54,7 @@ void Figure::collect(pugi::xml_node element, int group, const std::string& open,
     segment.clear();
   };
   for (pugi::xml_node node : element.children()) {
-    std::string name = node.attribute("data-part").value();
+    std::string name = sideName(node.attribute("data-part").value());
     if (name.empty() && !holdsParts(node)) {
       if (std::string_view(node.attribute("display").value()) != "none") segment += textOf(node);
       continue;
@@ -89,11 +89,14 @@ void Figure::collect(pugi::xml_node element, int group, const std::string& open,
   endSegment();
 }
 
-int Figure::findPart(const std::string& name) const {
-  std::string wanted = name;
-  std::size_t dash = name.rfind('-');
+std::string Figure::sideName(const std::string& name) const {
   bool fore = name.ends_with("-fore");
-  if (fore || name.ends_with("-hind")) wanted = name.substr(0, dash) + (fore != looksLeft() ? "-r" : "-l");
+  if (!fore && !name.ends_with("-hind")) return name;
+  return name.substr(0, name.rfind('-')) + (fore != looksLeft() ? "-r" : "-l");
+}
+
+int Figure::findPart(const std::string& name) const {
+  std::string wanted = sideName(name);
   for (std::size_t i = 0; i < parts.size(); ++i)
     if (parts[i].name == wanted) return int(i);
   return -1;

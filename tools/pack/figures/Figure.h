@@ -60,6 +60,9 @@ class Figure {
 
  private:
   void collect(pugi::xml_node element, int group, const std::string& open, const std::string& close);
+  // Replaces "-fore" and "-hind" at the end of a part's name with "-r" and "-l", or the other way round if the figure
+  // looks to the left.
+  std::string sideName(const std::string& name) const;
   const Group* firstGroupOf(int part) const;
 };
 
