@@ -31,7 +31,7 @@ class HeroPlacement {
   // Whether the place is on the lane, and free of other heroes and the bases.
   bool canStand(const HeroDataLanx& hero, int col) const;
 
-  // False if the hero can't stand there, is on the lane already or has died.
+  // False if the hero can't be placed there, is already on the lane or has died.
   bool pushHeroToLocation(const HeroDataLanxPosition& position);
   // The player takes the hero off the lane; the hero keeps the current hit points.
   void removeHeroFromLocation(HeroDataLanx& hero);

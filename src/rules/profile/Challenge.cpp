@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/ExternalServices.h"
+#include "rules/profile/FieldChanges.h"
 #include "rules/profile/Items.h"
 #include "rules/tables/ChallengeLevelDataManager.h"
 
@@ -17,15 +18,7 @@ constexpr const char *kLevel = "9999", *kExp = "9998", *kItems = "9997", *kOpenR
 
 std::string entryKey(int mode) { return std::to_string(Player::STORAGE_KEY_VS_CHALLENGE_RANK_NEW + mode); }
 
-// Access to the fields of one mode's entry, while `change` modifies the record.
-struct Change {
-  Value& entry;
-  int get(Challenge::Field field) const { return toInt(entry[std::to_string(field)]); }
-  void set(Challenge::Field field, std::int64_t value) { entry.set(std::to_string(field), value); }
-  void clear(std::initializer_list<Challenge::Field> fields) {
-    for (Challenge::Field field : fields) set(field, 0);
-  }
-};
+using Change = FieldChanges<Challenge::Field>;
 void change(int mode, const std::function<void(Change entry)>& alter) {
   Player::change(
       kRecord, [&](Value& record) { changeSubrecord(record, entryKey(mode), [&](Value& entry) { alter({entry}); }); });

@@ -4,6 +4,7 @@
 #include "engine/core/MathUtil.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/ExternalServices.h"
+#include "rules/profile/FieldChanges.h"
 #include "rules/profile/Items.h"
 #include "rules/profile/Ui.h"
 #include "rules/tables/ItemPropertyManager.h"
@@ -18,14 +19,7 @@ namespace {
 constexpr int kRecord = Player::STORAGE_KEY_TYPE_PVPINFOS;
 std::string key(Versus::Field field) { return std::to_string(field); }
 
-// Access to the fields of the versus record while it is being changed.
-struct Change {
-  Value& record;
-  int get(Versus::Field field) const { return toInt(record[key(field)]); }
-  void set(Versus::Field field, std::int64_t value) { record.set(key(field), value); }
-  void clear(std::initializer_list<Versus::Field> fields) {
-    for (Versus::Field field : fields) set(field, 0);
-  }
+struct Change : FieldChanges<Versus::Field> {
   void add(std::initializer_list<Versus::Field> fields, int value = 1) {
     for (Versus::Field field : fields) set(field, base::addSaturating(get(field), value));
   }
@@ -67,7 +61,7 @@ static Value ownEntry(const Value& room) {
 
 static void recordResult(Value& record, const Value& own) {
   using enum Versus::Field;
-  Change versus{record};
+  Change versus{{record}};
   if (!Calendar::isToday(Versus::getPVPLastRestoreTime())) versus.clear({TodayBattleCount, ScoreToday});
   versus.add({ScoreTotal, ScoreWeek, ScoreToday}, toInt(own["RewardScore"]));
   versus.add({BattleCountTotal, CurrentWeekBattleCount, TodayBattleCount});
@@ -142,7 +136,7 @@ void Versus::startWeek() {
   if (weeks == 0) return;
   Player::MinorChange change;
   Player::change(kRecord, [&](Value& record) {
-    Change versus{record};
+    Change versus{{record}};
     versus.set(ScoreLastWeek, weeks == 1 ? versus.get(ScoreWeek) : 0);
     versus.clear({ScoreWeek, ScoreLastWeekRank, CurrentWeekBattleCount, TodayBattleCount, ScoreToday});
     versus.set(LastRestoreTime, now);

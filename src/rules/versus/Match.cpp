@@ -147,7 +147,7 @@ void Match::handleMagic(const Value& content) {
   battle_->lane->syncMagicUsed({.magic = magic->magicID, .side = side, .target = targetOf(*magic, side, isOpponents)});
 }
 
-// Columns from the opponent's device are mirrored. Column 0 isn't: it stands for magics that don't need a position.
+// Columns from the opponent's device are mirrored. Column 0 isn't, since magics that don't need a position have it.
 std::optional<Cell> Match::targetOf(const MagicRecord& magic, Side side, bool isOpponents) const {
   const lane::LanxManager& lane = *battle_->lane;
   if (magic.magicRangeType == MagicRecord::BeforeFront) return Cell{0, lane.columnBeforeFront(side)};
