@@ -89,6 +89,17 @@ TEST_F(Art, ScreenBecomesAtlasesAndPlaces) {
       readText(folder / "package/language_kr_desktop/assets/box/BoxLanguge.atf"));
 }
 
+TEST_F(Art, GroupsAreAsLargeAsTheirVisibleParts) {
+  writeDrawing(
+      R"svg(<g data-place="yes" transform="translate(10,0) scale(2)"><use href="../ui.svg#board" x="50" y="60" width="80" height="40"/></g>)svg",
+      R"(<g data-place="row"><rect x="5" y="6" width="70" height="80" fill="none"/></g>)",
+      R"(<g data-place="empty"/>)");
+  EXPECT_EQ(pack(), "");
+  EXPECT_EQ(
+      readText(folder / "package/assets/places/Box.txt"),
+      "\tyes\t110\t120\t80\t40\t2\t2\n\trow\t5\t6\t70\t80\t1\t1\n\tempty\t0\t0\t0\t0\t1\t1\n");
+}
+
 TEST_F(Art, PartsCanBelongToSomeLanguages) {
   writeDrawing(
       R"(<g id="go" class="lettered" data-frame="0 0 60 60"><rect data-language="en" x="10" y="10" width="10" height="9"/>)"

@@ -75,24 +75,28 @@ Picture crop(const Picture& picture, int left, int top, int width, int height) {
   return part;
 }
 
+VisibleBounds::VisibleBounds(const Picture& picture) : left(picture.width), top(picture.height) {
+  auto pixel = picture.pixels.begin();
+  for (int y = 0; y < picture.height; ++y)
+    for (int x = 0; x < picture.width; ++x)
+      if (*pixel++ >> 24) cover(x, y, x + 1, y + 1);
+}
+
+void VisibleBounds::cover(int x0, int y0, int x1, int y1) {
+  left = std::min(left, x0);
+  top = std::min(top, y0);
+  right = std::max(right, x1);
+  bottom = std::max(bottom, y1);
+}
+
 void Atlas::add(std::string name, const Picture& p) {
-  int left = p.width, top = p.height, right = -1, bottom = -1;
-  for (int y = 0; y < p.height; ++y)
-    for (int x = 0; x < p.width; ++x)
-      if (p.pixels[std::size_t(y) * std::size_t(p.width) + std::size_t(x)] >> 24) {
-        left = std::min(left, x);
-        right = std::max(right, x);
-        top = std::min(top, y);
-        bottom = std::max(bottom, y);
-      }
-  if (right < 0) left = top = right = bottom = 0;  // of a transparent picture, keep only a corner
+  VisibleBounds visible(p);
+  if (!visible.right) visible.cover(0, 0, 1, 1);  // of a transparent picture, keep only a corner
   // Keep one row of transparent pixels on each side, if there is one, so that the edges stay smooth when the picture is
   // rotated.
-  left = std::max(0, left - 1);
-  top = std::max(0, top - 1);
-  right = std::min(p.width - 1, right + 1);
-  bottom = std::min(p.height - 1, bottom + 1);
-  const Box trimmed{left, top, right - left + 1, bottom - top + 1};
+  const int left = std::max(0, visible.left - 1), top = std::max(0, visible.top - 1);
+  const Box trimmed{
+      left, top, std::min(p.width, visible.right + 1) - left, std::min(p.height, visible.bottom + 1) - top};
   entries_.push_back({std::move(name), p.width, p.height, trimmed, crop(p, left, top, trimmed.width, trimmed.height)});
 }
 

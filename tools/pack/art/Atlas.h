@@ -11,6 +11,13 @@ namespace pack {
 // Copies a rectangle out of a picture. Where it reaches beyond the edges of the picture, the copy is transparent.
 platform::Picture crop(const platform::Picture& picture, int left, int top, int width, int height);
 
+// The bounds of the visible part of a picture, in pixels. If nothing is visible, `right` is 0.
+struct VisibleBounds {
+  int left, top, right = 0, bottom = 0;
+  explicit VisibleBounds(const platform::Picture& picture);
+  void cover(int x0, int y0, int x1, int y1);
+};
+
 class Atlas {
  public:
   enum class Kind { Pictures, Animations };  // decides the structure of the XML file

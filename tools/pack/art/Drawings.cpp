@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "pack/Parallel.h"
+#include "pack/art/Atlas.h"
 #include "pack/art/Lettering.h"
 
 namespace pack {
@@ -317,11 +318,24 @@ base::Rect Drawings::frameOf(const Drawing& drawing, pugi::xml_node element) con
   // this margin.
   constexpr double kMargin = 1000;
   base::Rect area{-kMargin, -kMargin, 960 + 2 * kMargin, 640 + 2 * kMargin};
-  Handle handle = open(svgOf(drawing, element, area));
+  pugi::xml_document document;
+  pugi::xml_node copy = document.append_copy(element);
+  copy.remove_attribute("transform");  // it places the element, but isn't part of its own coordinates
+  Handle handle = open(svgOf(drawing, copy, area));
   RsvgRectangle port{0, 0, area.width, area.height}, ink{}, logical{};
   if (!rsvg_handle_get_geometry_for_layer(handle.get(), nullptr, &port, &ink, &logical, nullptr)) return {};
   double left = std::floor(ink.x - kMargin), top = std::floor(ink.y - kMargin);
-  return {left, top, std::ceil(ink.x + ink.width - kMargin) - left, std::ceil(ink.y + ink.height - kMargin) - top};
+  area = {left, top, std::ceil(ink.x + ink.width - kMargin) - left, std::ceil(ink.y + ink.height - kMargin) - top};
+  // These bounds ignore clipping. For example, they contain the hidden parts of stretched pictures. So the element is
+  // also drawn. Shapes without a color become visible, since they reserve space.
+  std::string svg = svgOf(drawing, copy, area);
+  constexpr std::string_view kNoColor = "fill=\"none\"", kAnyColor = "fill=\"#000\"";
+  for (std::size_t at = 0; (at = svg.find(kNoColor, at)) != svg.npos;) svg.replace(at, kNoColor.size(), kAnyColor);
+  const VisibleBounds visible(draw(svg, area, 1));
+  if (!visible.right) return {};
+  return {
+      left + visible.left, top + visible.top, double(visible.right - visible.left),
+      double(visible.bottom - visible.top)};
 }
 
 }  // namespace pack

@@ -11,23 +11,6 @@
 namespace pack {
 namespace {
 
-// The bounds of the visible part of a picture, in pixels.
-struct VisibleBounds {
-  int left, top, right = 0, bottom = 0;
-  explicit VisibleBounds(const platform::Picture& picture) : left(picture.width), top(picture.height) {
-    auto pixel = picture.pixels.begin();
-    for (int y = 0; y < picture.height; ++y)
-      for (int x = 0; x < picture.width; ++x)
-        if (*pixel++ >> 24) cover(x, y, x + 1, y + 1);
-  }
-  void cover(int x0, int y0, int x1, int y1) {
-    left = std::min(left, x0);
-    top = std::min(top, y0);
-    right = std::max(right, x1);
-    bottom = std::max(bottom, y1);
-  }
-};
-
 // A picture of which only the visible part is stored. This saves memory, because most of an animation's frame is
 // transparent.
 struct TrimmedPicture {
