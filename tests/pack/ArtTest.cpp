@@ -100,6 +100,19 @@ TEST_F(Art, GroupsAreAsLargeAsTheirVisibleParts) {
       "\tyes\t110\t120\t80\t40\t2\t2\n\trow\t5\t6\t70\t80\t1\t1\n\tempty\t0\t0\t0\t0\t1\t1\n");
 }
 
+TEST_F(Art, WordsAreCentered) {
+  writeDrawing(
+      R"(<g id="play" class="lettered" data-frame="300 300 120 40"><text data-text="WORD_PLAY_LEVEL" x="360" y="330" )",
+      R"(font-family="Cherry Bomb" font-size="28" text-anchor="middle"/></g>)");
+  EXPECT_EQ(pack(), "");
+  for (const char* language : texts::kLanguages) {
+    auto pictures = atlas(std::string("language_") + language + "_desktop/assets/box/Box.xml").children("SubTexture");
+    ASSERT_EQ(pictures.size(), 1u);
+    auto number = [&](const char* name) { return std::stod(pictures[0].attribute(name, "0")); };
+    EXPECT_NEAR(number("width") / 2 - number("frameX"), 60, 2) << language;
+  }
+}
+
 TEST_F(Art, PartsCanBelongToSomeLanguages) {
   writeDrawing(
       R"(<g id="go" class="lettered" data-frame="0 0 60 60"><rect data-language="en" x="10" y="10" width="10" height="9"/>)"

@@ -116,6 +116,15 @@ TextLayout shrinkToWidth(const std::string& text, bool isHeadline, double fullSi
   return {{line}, size, y - .35 * (fullSize - size)};
 }
 
+// Returns how far a centered line must move to the right, as a share of the font size, so that its visible part is in
+// the middle. The right side of Chinese punctuation is empty.
+double shiftOf(const Line& line) {
+  constexpr double kEmptyPart = 0.6;
+  const bool endsInPunctuation =
+      !line.empty() && std::u32string_view(U"！？。，、：；").find(line.back()) != Line::npos;
+  return endsInPunctuation ? kEmptyPart / 2 : 0;
+}
+
 void fill(pugi::xml_node node, const std::string& text) {
   bool isHeadline = std::strcmp(node.attribute("font-family").value(), "Cherry Bomb") == 0;
   double fullSize = node.attribute("font-size").as_double(20);
@@ -128,14 +137,19 @@ void fill(pugi::xml_node node, const std::string& text) {
   set(node, "font-size", fmt::format("{:g}", size));
   if (auto line = node.attribute("stroke-width"))
     set(node, "stroke-width", fmt::format("{:.1f}", line.as_double() * size / fullSize));
+  const bool isCentered = std::strcmp(node.attribute("text-anchor").value(), "middle") == 0;
+  auto place = [&, x = node.attribute("x").as_double()](pugi::xml_node part, const Line& line) {
+    set(part, "x", fmt::format("{:g}", x + (isCentered ? shiftOf(line) * size : 0)));
+  };
   node.remove_children();
   if (lines.size() == 1) {
+    place(node, lines[0]);
     node.append_child(pugi::node_pcdata).set_value(platform::utf8(lines[0]).c_str());
     return;
   }
   for (std::size_t i = 0; i < lines.size(); ++i) {
     pugi::xml_node part = node.append_child("tspan");
-    set(part, "x", node.attribute("x").value());
+    place(part, lines[i]);
     if (i) set(part, "dy", fmt::format("{:.1f}", lineHeight));
     part.append_child(pugi::node_pcdata).set_value(lines[i].empty() ? "\u00a0" : platform::utf8(lines[i]).c_str());
   }
