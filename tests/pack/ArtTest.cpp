@@ -113,6 +113,19 @@ TEST_F(Art, WordsAreCentered) {
   }
 }
 
+TEST_F(Art, OutlinesFillTheHolesOfLetters) {
+  writeDrawing(
+      R"(<text id="o" x="50" y="80" font-family="Cherry Bomb" font-size="60" stroke="#4a1f42" stroke-width="20">o</text>)");
+  EXPECT_EQ(pack(), "");
+  auto picture = platform::decodePicture(base::asBytes(readText(folder / "package/assets/box/Box.atf")));
+  auto area = atlas("assets/box/Box.xml").children("SubTexture").at(0);
+  auto middle = [&](const char* corner, const char* size) {
+    return std::size_t(2 * std::stod(area.attribute(corner, "0")) + std::stod(area.attribute(size, "0")));
+  };
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->pixels[middle("y", "height") * std::size_t(picture->width) + middle("x", "width")], 0xFF4A1F42);
+}
+
 TEST_F(Art, PartsCanBelongToSomeLanguages) {
   writeDrawing(
       R"(<g id="go" class="lettered" data-frame="0 0 60 60"><rect data-language="en" x="10" y="10" width="10" height="9"/>)"

@@ -203,6 +203,9 @@ void fillTexts(pugi::xml_node root, const Texts& texts, const std::string& langu
       if (const std::string* text = texts.find(key.value(), language))
         fill(node, withSamples(*text, node.attribute("data-with").value()));
     }
+    // The renderer leaves a gap in narrow holes, such as in "o", if the outline is wider than the hole. It draws dashed
+    // outlines in another way, without gaps. A single dash is longer than any letter.
+    if (node.attribute("stroke")) set(node, "stroke-dasharray", "9999");
     std::u32string content = platform::codePoints(contentOf(node));
     if (std::ranges::none_of(content, [](char32_t c) { return isOtherAlphabet(c) || isChineseOrKorean(c); })) continue;
     for (const Face& face : kFaces)
