@@ -79,7 +79,7 @@ void ModelBackBoardView::handle(hazards::ModelBackBoard::Event event) {
     case Event::Gone:
       // Hit points are left if the back board's time was up, or if it has fallen to the bottom row. If the player has
       // broken it, `Hit` has already thrown the fragments.
-      if (board_->hp() > 0) throwFragments(board_->hp() - 1);
+      if (board_->hp() > 0) throwFragments(0);
       Tween::to(
           this, 0.3, {{prop::alpha, 0}, {prop::scale, 1.3}}, platform::ease::quadOut,
           {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
@@ -90,9 +90,10 @@ void ModelBackBoardView::onDisposed() {
   if (rounds_) rounds_->removeFromParent(true);
 }
 
-void ModelBackBoardView::throwFragments(int kind) {
+// Throws pieces of the strap that a hit has broken. After the last hit, chips of the whole object fly.
+void ModelBackBoardView::throwFragments(int hitsLeft) {
   resources::DataBackBoardFragResource.getSingleData(
-      scope_, std::uint32_t(std::max(kind, 0)), [this](const std::vector<Ref<media::BitmapData>>* pictures) {
+      scope_, std::uint32_t(std::max(hitsLeft, 0)), [this](const std::vector<Ref<media::BitmapData>>* pictures) {
         if (!pictures || pictures->empty()) return;
         constexpr int kPieces = 6;
         auto burst = make<platform::Container>();
@@ -101,7 +102,7 @@ void ModelBackBoardView::throwFragments(int kind) {
         above_->addChild(burst);
         std::vector<core::PhysicsSpecialManager::MovedObject> pieces;
         for (int i = 0; i < kPieces; ++i) {
-          auto piece = make<media::Bitmap>(pictures->front());
+          auto piece = make<media::Bitmap>((*pictures)[std::size_t(i / 2) % pictures->size()]);
           piece->setPivot(piece->width() / 2, piece->height() / 2);
           auto& chance = base::Random::views();
           base::Point at{(i % 2 ? 1 : -1) * chance.next() * GemCoord::GAP_X / 2, -chance.next() * GemCoord::GAP_Y / 2};

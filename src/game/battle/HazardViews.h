@@ -31,7 +31,7 @@ class ModelBackBoardView : public forms::View {
  private:
   void handle(hazards::ModelBackBoard::Event event);
   void showState();
-  void throwFragments(int kind);
+  void throwFragments(int hitsLeft);
   void onDisposed() override;
 
   base::Ref<hazards::ModelBackBoard> board_;
