@@ -34,13 +34,8 @@ void DialogCloud::showIcon() {
   auto picture = goalIcon(wish_->icon());
   if (!picture) return;
   auto icon = base::make<media::Bitmap>(picture);
-  drawing_.put(*this, icon, "requestIcon");
+  drawing_.put(*this, icon, wish_->kind == CancelRequire::Shape ? "requestShape" : "requestIcon");
   setChildIndex(icon.get(), childIndex(count_.get()));
-  // A wish for a shape has no count, so its icon is centered.
-  if (wish_->kind != CancelRequire::Shape) return;
-  const base::Rect &place = drawing_.at("requestIcon").box, &time = drawing_.at("requestTime").box;
-  icon->setScale(place.height / icon->height());
-  icon->setX(icon->x() + time.x + (time.width - icon->width()) / 2 - place.x);
 }
 
 std::string DialogCloud::amount() const {
