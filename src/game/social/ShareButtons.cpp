@@ -7,19 +7,22 @@
 namespace social {
 
 void ShareButtons::onCreate() {
-  constexpr int kMaxButtons = 3;
+  constexpr std::size_t kMaxButtons = 3;
   View::onCreate();
   name = "share";
   const base::Rect& box = place_.box;
-  for (const InvitationNetwork& invitation : invitationNetworks()) {
-    if (numChildren() == kMaxButtons) break;
-    auto button = base::make<media::Bitmap>(getSnsIcon(invitation.network));
-    button->name = "share " + std::to_string(invitation.network);
+  const auto& invitations = invitationNetworks();
+  const std::size_t count = std::min(invitations.size(), kMaxButtons);
+  const double distance = (box.width - box.height) / (kMaxButtons - 1);
+  double x = box.x + distance * (kMaxButtons - count) / 2;
+  for (std::size_t i = 0; i < count; ++i, x += distance) {
+    auto button = base::make<media::Bitmap>(getSnsIcon(invitations[i].network));
+    button->name = "share " + std::to_string(invitations[i].network);
     button->setWidth(box.height);
     button->setHeight(box.height);
-    button->setPosition(box.x + (box.width - box.height) / (kMaxButtons - 1) * numChildren(), box.y);
+    button->setPosition(x, box.y);
     addChild(button);
-    bind(button, invitation.post);
+    bind(button, invitations[i].post);
   }
 }
 
