@@ -101,7 +101,9 @@ static bool isAwardWaiting(int award) { return scenes::services().isAwardWaiting
 void HudDailyAwardsMovie::onCreate() {
   TalkingMascot::onCreate();
   hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {figure_->x(), figure_->y()});
-  hand_->setScaleY(-1);  // the hand points from below, as there is no room above
+  constexpr double kHandSize = 0.65;  // the hand fits between the present and the buttons of the versus lobby
+  hand_->setScaleX(kHandSize);
+  hand_->setScaleY(-kHandSize);  // it points from below, as there is no room above
   hand_->setVisible(false);
   core::GlobalEventManager::add(  // sent when all popups are closed
       this, core::FuncOrderManager::FUNC_ORDER_END, base::handler(this, &HudDailyAwardsMovie::showArrowPVPEffect));

@@ -119,8 +119,7 @@ void PageStageSelect::initStageOpenGuideEffect() {
   Card card = cards_[std::size_t(pointedCard)];
   base::Rect box = card->bounds(card.get());
   constexpr double kRibbonHeight = 60;  // the ribbon with the name is at the lower edge; the hand would hide a face
-  media::VexelUtil::put(
-      *card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height - kRibbonHeight});
+  media::VexelUtil::put(*card, base::make<common::Hand>(), {box.x + box.width / 2, box.y + box.height - kRibbonHeight});
   if (pointedCard >= kFirstStage && (Progress::isReachedInAnyMode(0, 1) || !hasHeart())) return;
   if (pointedCard < kFirstStage) Progress::setFlag(kModes[pointedCard].hint);
   strip_->isLocked = true;

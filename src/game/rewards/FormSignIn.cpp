@@ -130,9 +130,8 @@ void FormSignIn::highlightToday(platform::Container& today) {
   if (Progress::isKnown(kHint)) return;
   Progress::setFlag(kHint);
   base::Rect place = today.bounds(this);
-  hand_ = media::VexelUtil::put(
-      *this, base::make<common::Hand>(), {place.x + place.width / 2, place.y + place.height * 3 / 4});
-  hand_->setScaleY(-1);  // the hand points from below, so that the gift stays in sight
+  hand_ = media::VexelUtil::put(*this, base::make<common::Hand>(), {place.x + place.width / 2, place.y + place.height});
+  hand_->setScaleY(-1);  // the hand points from below, so that the gift and its number stay in sight
 }
 
 platform::Container* FormSignIn::box(int day) const {
