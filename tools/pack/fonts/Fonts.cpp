@@ -37,7 +37,8 @@ struct FontRow {
 };
 const FontRow kFonts[] = {
     {"assets/", "StageTxtFnt", "StageTxtFnt", .72, .2, {kDosis}},
-    {"assets/", "IMAPCT", "Impact", .72, .2, {kCherryBomb, kDosis}},
+    // A narrower outline would leave a thin slit in the middle of 0.
+    {"assets/", "IMAPCT", "Impact", .72, .23, {kCherryBomb, kDosis}},
     {"assets/", "Smudger LET", "Smudger LET", .72, .2, {kCherryBomb}},
     {"assets/", "System", "system", .8, 0, {kDosis, kNanum, kNoto}},
 };
