@@ -27,7 +27,8 @@ class Database {
   ~Database();
   Database(const Database&) = delete;
 
-  // The SQL text is a single statement. `values` has one value for each of its question marks.
+  // The SQL text is a single statement. `values` has one value for each of its parameters. A numbered parameter such as
+  // `?1` can appear several times.
   using Values = std::vector<base::Value>;
   void run(std::string_view sql, const Values& values = {}) { rows(sql, values); }
   // Returns the first row, or none.

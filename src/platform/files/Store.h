@@ -13,7 +13,7 @@ class Store : public base::Object {
  public:
   static base::Ref<Store> open(std::string_view name);
 
-  // Returns the stored value itself, not a copy. To change it, `copy()` it first, and pass the new value to `set`.
+  // The reference is valid until the next change. To change a value, pass a new one to `set`.
   virtual const base::Value& get(std::string_view key) const = 0;
   // Changes a value and returns the previous one. The store is then saved in the background. If `value` is none, the
   // key is removed. Without a `BatchWrite`, a removal alone doesn't cause a save.

@@ -37,8 +37,8 @@ void RoomConnection::join(
 RoomConnection::RoomConnection(base::Ref<Client> client, std::string seat)
     : client_(std::move(client)), seat_(std::move(seat)), lastReplyAt_(Clock::now()) {}
 
-// The service expects the player's first message within five seconds. On a slow network, opening a new connection takes
-// longer. So the first message is sent before `listen` occupies the connection that is already open.
+// The service expects the player's first message within five seconds. On a very slow network, opening a new connection
+// takes longer. So the first message is sent before `listen` occupies the connection that is already open.
 void RoomConnection::onCreate() {
   Object::onCreate();
   Timers::set(scope_, 0, [this] {
