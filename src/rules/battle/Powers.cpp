@@ -20,7 +20,7 @@ struct Powers::Row {
   int versusCoolDown = 0, versusUses = 0;  // for versus play; 0: the usual cooldown, unlimited uses
 };
 const Powers::Row& Powers::row(Power power) {
-  static constexpr Row rows[Count] = {
+  static constexpr Row rows[] = {
       {kFreezerTech, -1, 40, 4, 60000, -2000, 1},
       {kCatalyzerTech, -1, 20, 2, 5000, 0, 3},
       {kAntibioticTech, -1, 30, 3, 30000, 0, 4},
@@ -30,6 +30,7 @@ const Powers::Row& Powers::row(Power power) {
       {-1, ItemConst::ITEM_ID_ADD_SUN_ENERGY, 0, 0, 3000, 0, 0, 0, 1},
       {-1, ItemConst::ITEM_ID_CELL_DICE, 0, 0, 15000, 0},
       {-1, ItemConst::ITEM_ID_CELL_TRUMPET, 0, 0, 30000, 0, 0, 0, 1}};
+  static_assert(std::size(rows) == Count, "each power needs a row, in the order of the enum");
   return rows[power];
 }
 
@@ -120,10 +121,12 @@ Powers::Answer Powers::act(Power power) {
     case CellTrumpet:
       battle_.cast({.magic = MagicConst::MAGIC_ID_PVP_CELL_TRUMPET, .target = Cell{}});
       break;
-    default:  // the hammer is only used up when it strikes
+    case KnockHammer:  // it is only used up when it strikes
       isHoldingHammer_ = true;
       battle_.pause(PauseReason::Hammer, Lane | Rest);
       return Answer::Done;
+    case Count:  // there is no default, so the compiler reports a power that is missing here
+      return Answer::Busy;
   }
   spend(power);
   return Answer::Done;
