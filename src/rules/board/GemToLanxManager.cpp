@@ -59,6 +59,7 @@ constexpr GemToLanxManager::Row GemToLanxManager::kRows[] = {
 };
 
 const GemToLanxManager::Row& GemToLanxManager::rowOf(int matchKind) {
+  static_assert(std::ranges::is_sorted(kRows, {}, &Row::matchKind), "the rows must be in the order of `MatchKind`");
   const Row* row = std::end(kRows) - 1;
   while (row->matchKind > matchKind) --row;
   return *row;
