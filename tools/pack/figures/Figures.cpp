@@ -51,12 +51,14 @@ void writeAnimationAtlas(Package& package, const Drawings& drawings, const Anima
 void writeFighters(Package& package, const Symbols& symbols, const MoveTables& tables) {
   constexpr double kSoldierDensity = 4, kMargin = 8, kGlowScale = 0.775;
   std::vector<Picture> pictures;
+  using profile::Soldier;
   for (std::uint32_t art : resources::DataFighterResource.keys()) {
     Sequence walk = actionSequence(symbols, tables, figureOf(int(art)), "walk");
     const base::Rect& drawn = walk.minFrame;
     base::Rect frame{drawn.x - kMargin, drawn.y - kMargin, drawn.width + 2 * kMargin, drawn.height + 2 * kMargin};
     const std::string name = resources::DataFighterResource.source(art).picture;
-    pictures.push_back({name, walk.pictures[0], walk.sheet, frame, art < profile::Soldier::Champion ? 1 : kGlowScale});
+    const bool isCalledByBadge = art >= Soldier::Champion && art <= Soldier::BathQueen;
+    pictures.push_back({name, walk.pictures[0], walk.sheet, frame, isCalledByBadge ? kGlowScale : 1});
   }
   writeAtlas(package, "assets/lanx/Fighters.atf", atlasOf(package, symbols.drawings, pictures, kSoldierDensity));
 }
