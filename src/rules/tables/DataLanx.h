@@ -99,7 +99,7 @@ struct LanxStats {
     double mode = 0;  // from the player's challenge level, as a ratio
   } gains[PropertyCount];
 
-  // The stats with all bonuses, as they are used in battle.
+  // The stats with all bonuses, as they are used in battle. Defense has no effect today.
   double maxHp_final() const { return withBonuses(HpMax, maxHp, hpFactor); }
   double atkPhys_final() const { return withBonuses(AtkPhys, atkPhys, atkFactor); }
   double defPhys_final() const { return withBonuses(DefPhys, defPhys, defFactor); }
