@@ -21,8 +21,6 @@ namespace {
 using media::VexelUtil::put;
 using tables::ShopData, tables::ShopDataManager;
 
-constexpr int kGoodsCount = 25;  // later rows of the shop's table are sold elsewhere
-
 struct Tab {
   const char *place, *icon, *word;
   int first, last;  // the tab goes to one of these goods, chosen at random
@@ -33,10 +31,11 @@ constexpr Tab kTabs[] = {
     {"tab-treasure", "IconTreasure", "TxtTreasure", 5, 13},
     {"tab-warriors", "IconShopWarrior", "TxtShopWarrior", 14, 19}};
 
-// Whether the shop has these goods. Those that cost real money are left out if the game has no store.
+// Whether the shop has these goods. Those that cost real money are left out if the game has no store. The choice of
+// difficulty is only sold where the player needs it.
 bool isSold(int goods) {
   const ShopData* row = ShopDataManager::getShopData(goods);
-  return row && (!row->soldInStore() || StoreManager::isOpen());
+  return row && row->goodsType != ShopData::DifficultySelector && (!row->soldInStore() || StoreManager::isOpen());
 }
 
 }  // namespace
@@ -69,7 +68,7 @@ void FormShop::build() {
     drawing_.put(*this, wall, "offerWall");
     bind(wall, &openOfferWall, input::Press::Fade);
   }
-  for (int goods = 0; goods < kGoodsCount; ++goods)
+  for (int goods = 0; goods < int(ShopDataManager::GAME_ITEM_INFO_DETAILS.size()); ++goods)
     if (isSold(goods)) shopBoxes_.push_back(base::make<ShopBox>(goods, drawing_));
   if (shopBoxes_.empty()) return;
   const base::Rect& box = drawing_.at("ShopBoxBack").box;

@@ -131,6 +131,24 @@ TEST_F(ShopPages, GoodsThatThePlayerOwnsForGoodOnlyShowAMessage) {
   Layers::empty(Layer::Base);
 }
 
+// The choice of difficulty has a row as well, but the shop skips it.
+TEST_F(ShopPages, NewGoodsAreSold) {
+  auto& goods = tables::ShopDataManager::GAME_ITEM_INFO_DETAILS;
+  const int difficulty = int(goods.size());
+  goods.push_back(
+      {.moneyType = ShopData::Diamonds, .price = "30", .count = 1, .goodsType = ShopData::DifficultySelector});
+  goods.push_back({.itemID = 4, .moneyType = ShopData::Diamonds, .price = "5", .count = 1});
+  Player::setDiamond(99);
+  resources::HudMenuMainResourceManager.initResource(base::Scope::program(), [] {});
+  run(500);
+  Layers::add(Layer::Base, base::make<FormShop>(difficulty));
+  run(900);
+  tap("buy");
+  run(500);
+  EXPECT_EQ(Player::diamond(), 94);
+  Layers::empty(Layer::Base);
+}
+
 TEST_F(ShopPages, DiamondPacksNeedAStore) {
   for (bool open : {true, false}) {
     setStore(open);
