@@ -175,9 +175,9 @@ FightResult fight(int stage, int level, const Skill& skill, std::uint64_t seed) 
 }
 
 Journey playThrough(const Skill& skill, std::uint64_t seed) {
-  constexpr int kStages = 3, kLevels = 15, kMaxTries = 100;
+  constexpr int kLevels = Progress::kLevelsPerStage, kMaxTries = 100;
   Journey journey;
-  for (int number = 0; number < kStages * kLevels; ++number) {
+  for (int number = 0; number < Progress::kPlayableLevels; ++number) {
     int stage = number / kLevels, level = number % kLevels;
     auto& step = journey.steps.emplace_back(Journey::Step{fmt::format("{}-{}", stage + 1, level + 1)});
     if (!Progress::isStageLevelOpen(stage, level)) return journey;

@@ -29,8 +29,6 @@ using base::Value, online::Client;
 using profile::Challenge, profile::Items, profile::Player, profile::Progress, profile::Versus;
 using rewards::AchievementManager, rewards::DailyAwardsManager, rewards::SignInMonth;
 
-constexpr int kStages = 3, kLevels = 15;
-
 Purse currentPurse() {
   Purse purse{Player::gold(), Player::diamond(), Player::gifts()};
   for (const auto& [item, count] : Items::itemInfos().fields()) purse.items += profile::toInt(count);
@@ -170,12 +168,12 @@ void SimulatedPlayer::campaign() {
 // Returns the next level that isn't won yet. If its stage is locked, or if all levels are won, returns the one that
 // pays best.
 std::pair<int, int> SimulatedPlayer::nextLevel() {
-  for (int stage = 0; stage < kStages; ++stage) {
+  for (int stage = 0; stage < Progress::kPlayableStages; ++stage) {
     const auto& limit = Progress::limitOf(stage);
     if (Versus::getPVPBattleCountTotal() < limit.versus && Challenge::getVSChallengeCountTotal(0) < limit.challenges)
       break;
     if (stage > Progress::getStageOpenIndex()) Progress::setStageOpenIndex(stage);
-    for (int level = 0; level < kLevels; ++level)
+    for (int level = 0; level < Progress::kLevelsPerStage; ++level)
       if (auto known = Progress::getStageLevelInfo(stage, level); !known || known->second == 0) return {stage, level};
   }
   auto pay = [](const auto& one) {
@@ -205,7 +203,7 @@ void SimulatedPlayer::challenges() {
   constexpr int kFirst = 180000, kMore = 280000;                            // the first score, and how much it grows
   if (!Challenge::getVSChallengeIsOpen(kOfferedMode)) return;
   for (int i = 0; i < kRuns && profile::EnergyManager::getInstance().reduceEnergyPoints(); ++i)
-    battle::PlayerCareer().saveRun(kStage, 0, kFirst + kMore * int(awards_.size()) / (kStages * kLevels), kTime);
+    battle::PlayerCareer().saveRun(kStage, 0, kFirst + kMore * int(awards_.size()) / Progress::kPlayableLevels, kTime);
   AchievementManager::checkAchievementAfterStageClear();
 }
 

@@ -26,8 +26,6 @@ using profile::Player, profile::Progress;
 using scenes::services;
 using texts::Text;
 
-constexpr int kLevels = 15, kStars = 3;  // levels per stage, stars per level
-
 static bool isDifficultyChosen(int mode) {
   return mode == Player::PLAYER_DIFFICULTY_MODE_BABY || mode == Player::PLAYER_DIFFICULTY_MODE_MUSTACHE;
 }
@@ -152,13 +150,14 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
     panel = drawing_.in("no-account").group(*page_, {"newGame", "newGame_Zi"});
   } else {
     panel = drawing_.group(*page_, {"newGame", "wordStage", "bule", "wordCp"});
-    auto [stage, level] =
-        std::min(Progress::getNewestStageIndex(levelInfos), {Progress::kPlayableStages - 1, kLevels - 1});
+    auto [stage, level] = std::min(
+        Progress::getNewestStageIndex(levelInfos), {Progress::kPlayableStages - 1, Progress::kLevelsPerStage - 1});
     auto figures = drawing_.in("online");
     figures.field(*panel, "stage", std::to_string(stage + 1) + " - " + std::to_string(level + 1));
     figures.field(
         *panel, "stars",
-        fmt::format("{}/{}", Progress::getTotalBottleStar(levelInfos), Progress::kPlayableStages * kLevels * kStars));
+        fmt::format(
+            "{}/{}", Progress::getTotalBottleStar(levelInfos), Progress::kPlayableLevels * Progress::kStarsPerLevel));
     figures.field(*panel, "gold", std::to_string(gold));
   }
   bind(

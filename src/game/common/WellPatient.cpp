@@ -2,11 +2,15 @@
 
 #include "engine/media/Bitmap.h"
 #include "engine/resources/AssetTables.h"
+#include "rules/profile/Progress.h"
 
 namespace common {
 
 // Keys of the healthy patients' images. The image of the same patient when ill has a key that is lower by `kIllOffset`.
 constexpr int kHealthyKeys[] = {13, 14, 15, 16, 17, 18, 21, 19, 20}, kIllOffset = 10;
+static_assert(
+    std::size(kHealthyKeys) == profile::Progress::kPlayablePatients,
+    "each patient needs an image after the cure; ARCHITECTURE.md explains how to open a stage");
 
 void WellPatient::onCreate() {
   View::onCreate();

@@ -135,9 +135,8 @@ FormFunBookNew::Box FormFunBookNew::makeBox(const Entry& entry) {
 }
 
 void FormFunBookNew::showProgress() {
-  constexpr int kPatientsPerStage = 3;  // only stages that can be played count
   int all = std::max(int(entries_.size()), 1);
-  if (tab_ == Friend) all = std::min(all, Progress::kPlayableStages * kPatientsPerStage);
+  if (tab_ == Friend) all = std::min(all, Progress::kPlayablePatients);
   int met = std::min(all, int(std::ranges::count_if(entries_, &Entry::isOpen)));
   double width = bar_->ownBounds().width * met / all;
   bar_->setClip(base::Rect{0, 0, width, bar_->ownBounds().height});

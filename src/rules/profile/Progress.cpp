@@ -107,7 +107,7 @@ std::pair<int, int> Progress::getNewestStageIndex(const Value& levelInfos) {
 // --- patients and challenges ---
 
 std::string Progress::getStageLevelPatientName(int stage, int patient) {
-  std::size_t index = std::size_t(stage * 3 + patient);
+  std::size_t index = std::size_t(stage * kPatientsPerStage + patient);
   return index < Text::STAGE_PATIENT_NAME_INFOS.size() ? Text::STAGE_PATIENT_NAME_INFOS[index] : "";
 }
 
@@ -130,7 +130,7 @@ int Progress::getVsOpenMode(int stage, int level) {
 }
 
 int Progress::getStageLevelPatientIndex(int stage, int level) {
-  if (stage >= 0 && stage < kStages) return stage * 3 + level / kLevelsPerPatient;
+  if (stage >= 0 && stage < kStages) return stage * kPatientsPerStage + level / kLevelsPerPatient;
   if (stage >= 80 && stage <= 89) return 99;
   auto* mode = getStageLevelVSModeInfos(stage, level);
   return mode ? mode->patient : 0;

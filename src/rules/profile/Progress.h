@@ -21,7 +21,10 @@ class Progress {
   // Stages and levels. `Level` has the highest number of stars and the number of wins.
   static constexpr int kStages = 5;          // stages of the campaign
   static constexpr int kPlayableStages = 3;  // the next ones are locked for now
-  static constexpr int kLevelsPerPatient = 5;
+  static constexpr int kLevelsPerStage = 15, kLevelsPerPatient = 5, kStarsPerLevel = 3;
+  static constexpr int kPatientsPerStage = kLevelsPerStage / kLevelsPerPatient,
+                       kPlayableLevels = kPlayableStages * kLevelsPerStage,
+                       kPlayablePatients = kPlayableStages * kPatientsPerStage;
   using Level = std::pair<int, int>;
   static base::Value levelInfos();
   static bool isStageOpen(int stage);

@@ -196,8 +196,8 @@ TEST_F(Battles, CanBeWonWithAnyStoredProfile) {
 }
 
 TEST_F(Battles, EndOnceAndLeaveNothingBehind) {
-  for (int stage = 0; stage < 3; ++stage)
-    for (int level = 0; level < 15; ++level) {
+  for (int stage = 0; stage < Progress::kPlayableStages; ++stage)
+    for (int level = 0; level < Progress::kLevelsPerStage; ++level) {
       SCOPED_TRACE(testing::Message() << stage + 1 << "-" << level + 1);
       LevelData scene = load(stage, level);
       ASSERT_TRUE(scene);
@@ -238,8 +238,8 @@ TEST_F(Battles, OfCleanSweepDontBreakTheEnemysBase) {
 // on.
 TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
   constexpr int kSeconds = 400, kWithoutSuns = 6;
-  for (int stage = 0; stage < 3; ++stage)
-    for (int level = 0; level < 15; ++level) {
+  for (int stage = 0; stage < Progress::kPlayableStages; ++stage)
+    for (int level = 0; level < Progress::kLevelsPerStage; ++level) {
       auto options = sim::prepare(stage, level);
       options.playerHp = 1000000;
       options.seed = 1;
@@ -263,8 +263,8 @@ TEST_F(Battles, BringGermsAndSunsWithoutThePlayersActions) {
 // Some hazards come after a number of turns, others after some time, so the test advances both.
 TEST_F(Battles, BringTheHazardsOfTheirLevels) {
   using hazards::CancelRequire, hazards::Affliction;
-  for (int stage = 1; stage < 3; ++stage)
-    for (int level = 0; level < 15; ++level) {
+  for (int stage = 1; stage < Progress::kPlayableStages; ++stage)
+    for (int level = 0; level < Progress::kLevelsPerStage; ++level) {
       LevelData scene = load(stage, level);
       auto battle = startBattle(scene);
       std::set<std::string> expected, appeared;
@@ -803,13 +803,13 @@ TEST_F(Battles, GiveGoldAndOpenTheNextLevel) {
   EXPECT_EQ(Player::gold(), 230);
   EXPECT_EQ(*Progress::getStageLevelInfo(0, 0), (Progress::Level{2, 5}));
   EXPECT_TRUE(Progress::isStageLevelOpen(0, 1));
-  for (int level = 1; level < 15; ++level) {
+  for (int level = 1; level < Progress::kLevelsPerStage; ++level) {
     WinAward winAward = career.saveWin(0, level, 1, 0);
     EXPECT_EQ(*winAward.opened, level < 14 ? std::pair(0, level + 1) : std::pair(1, 0));
     EXPECT_EQ(winAward.challengeOpened, level == 9);
   }
   for (int stage = 1; stage < 5; ++stage)
-    for (int level = 0; level < 15; ++level) career.saveWin(stage, level, 1, 0);
+    for (int level = 0; level < Progress::kLevelsPerStage; ++level) career.saveWin(stage, level, 1, 0);
   EXPECT_TRUE(Progress::isStageOpen(4));
   EXPECT_FALSE(Progress::isStageOpen(5));
 }

@@ -130,7 +130,9 @@ drive::Command research("research", [](drive::ScriptRunner& runner, const std::v
 drive::Command battles("battles", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   auto round = [&] {
     for (int i = 0; i < sim::numberIn<int>(words.at(0)); ++i)
-      if (!runner.run(fmt::format("level {}\nwait 4500\nfight 12 won\nwait 2500", i * 7 % 45))) return -1L;
+      if (!runner.run(
+              fmt::format("level {}\nwait 4500\nfight 12 won\nwait 2500", i * 7 % profile::Progress::kPlayableLevels)))
+        return -1L;
     runner.run("level 0\nwait 6000");
     base::log(
         "{} objects, {:.1f} MB of textures", base::countLivingObjects(), double(platform::TextureRoot::memory()) / 1e6);

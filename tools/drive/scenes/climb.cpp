@@ -68,9 +68,8 @@ std::string withoutWaiting(const std::string& script) {
 }
 
 bool isStopped(drive::ScriptRunner& runner) {
-  constexpr int kStages = 3;
   // Every level has been won.
-  if (Progress::getNewestStageIndex(Progress::levelInfos()).first == kStages) return true;
+  if (Progress::getNewestStageIndex(Progress::levelInfos()).first == Progress::kPlayableStages) return true;
   if (profile::EnergyManager::getInstance().getEnergyPoints() == 0) return !findShown("GemScene");
   if (!findShown("FormStageOpenLimit")) return false;
   runner.run("tap name:btnUnLockBack\nwait 900");

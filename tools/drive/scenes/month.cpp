@@ -328,9 +328,9 @@ drive::Command run("run", [](ScriptRunner& runner, const Words&) {
 
 // If the next stage is locked, plays up to three of the versus matches or challenge runs that unlock it.
 drive::Command unlock("unlock", [](ScriptRunner& runner, const Words&) {
-  constexpr int kStages = 3, kFights = 3;
+  constexpr int kFights = 3;
   int stage = Progress::getNewestStageIndex(Progress::levelInfos()).first;
-  for (int i = 0; i < kFights && stage < kStages && Progress::getStageOpenIndex() < stage; ++i)
+  for (int i = 0; i < kFights && stage < Progress::kPlayableStages && Progress::getStageOpenIndex() < stage; ++i)
     if (profile::EnergyManager::getInstance().getEnergyPoints() > 1 &&
         !doActivity(runner, Player::isOnlineUser() ? "versus" : "challenge"))
       return false;
@@ -342,7 +342,7 @@ drive::Command doCommand("do", [](ScriptRunner& runner, const Words& words) {
 });
 drive::Command spend("spend", buyResearch);
 drive::Command enter("enter", [](ScriptRunner& runner, const Words&) {
-  int stage = std::min(2, Progress::getStageOpenIndex());
+  int stage = std::min(Progress::kPlayableStages - 1, Progress::getStageOpenIndex());
   return runner.run(fmt::format("card stage-{}\nwait 2500", stage));
 });
 drive::Command look("look", [](ScriptRunner& runner, const Words& words) {

@@ -35,7 +35,7 @@ void winLevels(int levels) {
 }
 
 void earnMost() {
-  winLevels(45);
+  winLevels(Progress::kPlayableLevels);
   Statistics::setHighestCombos(12);
   Statistics::statisCellsCancelAfterBattle({{0, 12000}});
   AchievementManager::checkAchievementAfterStageClear();

@@ -15,9 +15,10 @@ using profile::Challenge, profile::Items, profile::Player, profile::Progress, pr
 
 void winAll() {
   auto career = base::make<battle::PlayerCareer>();
-  for (int level = 0; level < 45; ++level)
-    for (int wins = 0; wins < 3; ++wins) career->saveWin(level / 15, level % 15, 3, 0);
-  Progress::setStageOpenIndex(2);
+  for (int stage = 0; stage < Progress::kPlayableStages; ++stage)
+    for (int level = 0; level < Progress::kLevelsPerStage; ++level)
+      for (int wins = 0; wins < 3; ++wins) career->saveWin(stage, level, Progress::kStarsPerLevel, 0);
+  Progress::setStageOpenIndex(Progress::kPlayableStages - 1);
   for (const char* known :
        {"research0", "research3", "research8", "versusGuide", "challengeGuide", "hpGuide", "mpGuide"})
     Progress::setFlag(known);
@@ -43,7 +44,7 @@ void collectAll() {
   for (int friendId = 1; friendId <= 200; ++friendId) Statistics::addInvitedFriend(friendId);
   for (int unit = 10000; unit < 10100; ++unit) Progress::addFunBookBattleUnitInfo(unit);
   for (int unit = 40000; unit < 40100; ++unit) Progress::addFunBookBattleUnitInfo(unit);
-  for (int patient = 0; patient < 9; ++patient) Progress::addFunBookPatientInfo(patient);
+  for (int patient = 0; patient < Progress::kPlayablePatients; ++patient) Progress::addFunBookPatientInfo(patient);
   for (int page = 0; page < 40; ++page) Progress::openHelp(page);
   Statistics::setHighestCombos(23);
   Statistics::statisCellsCancelAfterBattle({{0, 345678}});
