@@ -9,6 +9,7 @@
 #include "engine/texts/Text.h"
 #include "game/battle/HazardViews.h"
 #include "game/battle/ModelLanxView.h"
+#include "game/battleui/Gauges.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/EffectAmazingCombos.h"
 #include "rules/board/SunshineManager.h"
@@ -258,7 +259,7 @@ void BoardView::showEffect(const GemEffect& effect) {
     case GemEffect::Shuffle:
       return BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Shuffle, {});
     case GemEffect::NoMovesLeft:
-      return forms::toastOnce(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
+      return forms::toastOnce(battleui::noMovesText(board_.arena));
     case GemEffect::HazardAppears:
       BattleSpecialUtil::shakeScreen();
       return play(resources::Fog, at);

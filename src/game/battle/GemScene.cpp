@@ -162,9 +162,13 @@ void GemScene::showBanner() {
 // Runs the battle four times as fast once the player has no moves and no soldiers left, and can only wait for the end.
 void GemScene::tick(const core::TickEvent& event) {
   constexpr int kSpeedUp = 4;
-  const bool hurries = !isOver_ && battle_->isHopeless() && !battle_->powers.isHoldingHammer();
-  if (hurries && !std::exchange(hasHurried_, true)) forms::toast(texts::Text::TEXT_CELL_MOVES_NOT_ENOUGH);
-  for (int times = hurries ? kSpeedUp : 1; times > 0 && !scope_.over(); --times) battle_->tick(event.interval);
+  const bool waits = !isOver_ && battle_->isOutOfMoves() && !battle_->powers.isHoldingHammer();
+  for (int times = waits && battle_->isHopeless() ? kSpeedUp : 1; times > 0 && !scope_.over(); --times)
+    battle_->tick(event.interval);
+  if (!waits || scope_.over()) return;
+  // The soldiers of the last turn have entered the lane in this tick. The text changes when the last soldier dies.
+  const std::string* text = &battleui::noMovesText(*battle_);
+  if (std::exchange(noMovesText_, text) != text) forms::toastOnce(*text);
 }
 
 void GemScene::update() {
@@ -366,7 +370,7 @@ void GemScene::leave(Exit exit) {
 // The battle resumes once the big text has landed.
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
-  hasHurried_ = false;
+  noMovesText_ = nullptr;
   battle_->pause(PauseReason::Start);
   menu_->setHidden(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {

@@ -102,13 +102,22 @@ void FormBattleResult::buildWin() {
   hand->setScaleY(-1);
 }
 
+enum class Cause { NoMoves, FlowerWilted, TimeUp };
+
+// Without moves, the flower only wilts later, or the time runs out. So missing moves are the cause, whatever came last.
+static Cause causeOfDefeat(const Battle& battle) {
+  if (!battle.board->steps.canMove()) return Cause::NoMoves;
+  return battle.lane->baseOf(arena::Side::Right)->hp() <= 0 ? Cause::FlowerWilted : Cause::TimeUp;
+}
+
+static const std::string& reasonFor(Cause cause) {
+  if (cause == Cause::NoMoves) return Text::TEXT_LOSE_NO_MOVES;
+  return cause == Cause::FlowerWilted ? Text::TEXT_LOSE_FLOWER_WILTED : Text::TEXT_LOSE_TIME_OVER;
+}
+
 void FormBattleResult::buildLoss() {
   drawing_.picture(*this, "loseTitleWord");
-  bool hasFallen = battle_->lane->baseOf(arena::Side::Right)->hp() <= 0;
-  if (hasFallen)
-    drawing_.picture(*this, "loseDetailWord");
-  else
-    drawing_.in("time").field(*this, "reason", Text::TEXT_LOSE_TIME_OVER);
+  drawing_.field(*this, "reason", reasonFor(causeOfDefeat(*battle_)));
   drawing_.field(*this, "advice", advice());
   if (canOfferReborn()) {
     addButton("losePlayOn", Exit::PlayOn);
@@ -135,21 +144,24 @@ static bool hasItems(const Battle& battle) {
 
 // Advises the player to use something that was left unused: gold for research, items, mana, or matches of four. Items
 // are mentioned only after an odd number of turns, so that the other advice gets its chance. A player who has used
-// everything is told to swap two special gems.
+// everything is told to swap two special gems. Protecting the flower is no advice if the battle was lost for another
+// reason. Then stronger soldiers help only in levels in which they have to destroy the portal.
 const std::string& FormBattleResult::advice() const {
   // Keys of the research that strengthens the soldiers, or the player's base.
   constexpr int kSoldierResearch = 0, kBaseResearch = 10000;
   int turns = battle_->board->totalTurnCount(), special = 0;
-  bool hasTroops = !battle_->scene().noTroops;
   for (auto [cell, count] : battle_->statistics.created) special += count;
+  bool flowerCounts = causeOfDefeat(*battle_) == Cause::FlowerWilted;
+  bool soldiersCount = !battle_->scene().noTroops && (flowerCounts || battle_->isEnemyBaseGoal());
   int soldierLevel = profile::Progress::getTechLevel(kSoldierResearch),
       baseLevel = profile::Progress::getTechLevel(kBaseResearch);
-  bool helpsSoldiers = hasTroops && baseLevel >= soldierLevel;
-  if (FormTech::canResearch(helpsSoldiers ? kSoldierResearch : kBaseResearch))
-    return helpsSoldiers ? Text::TEXT_LOSE_ADVICE_RESEARCH : Text::TEXT_LOSE_ADVICE_FLOWER;
+  bool soldiersFirst = soldiersCount && (baseLevel >= soldierLevel || !flowerCounts);
+  if (soldiersFirst && FormTech::canResearch(kSoldierResearch)) return Text::TEXT_LOSE_ADVICE_RESEARCH;
+  if (!soldiersFirst && flowerCounts && FormTech::canResearch(kBaseResearch)) return Text::TEXT_LOSE_ADVICE_FLOWER;
   if (turns % 2 && hasItems(*battle_)) return Text::TEXT_LOSE_ADVICE_ITEMS;
-  if (battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer)) return Text::TEXT_LOSE_ADVICE_MAGIC;
-  if (hasTroops && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
+  if (flowerCounts && battle_->lane->mana.isMpFull() && battle_->powers.isOpen(Powers::Freezer))
+    return Text::TEXT_LOSE_ADVICE_MAGIC;
+  if (soldiersCount && special * 4 <= turns) return Text::TEXT_LOSE_ADVICE_FOURS;
   return Text::TEXT_LOSE_ADVICE_PAIRS;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
+#include "game/battleui/Gauges.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "rules/profile/Ui.h"
 
@@ -22,11 +23,11 @@ const std::string& usedUpText(Powers::Power power) {
 }
 
 // The message for a power that couldn't be used; empty if the player needs none.
-const std::string& refusalText(Powers::Answer answer, Powers::Power power, bool magic) {
+const std::string& refusalText(Powers::Answer answer, Powers::Power power, const battle::Battle& battle) {
   static const std::string nothing;
   switch (answer) {
     case Powers::Answer::CoolingDown:
-      return magic ? Text::TEXT_MAGIC_IS_COOLING_DOWN : Text::TEXT_ITEM_IS_COOLING_DOWN;
+      return battle.powers.itemOf(power) < 0 ? Text::TEXT_MAGIC_IS_COOLING_DOWN : Text::TEXT_ITEM_IS_COOLING_DOWN;
     case Powers::Answer::ManaLacking:
       return Text::TEXT_MP_NOT_ENOUGH;
     case Powers::Answer::ItemLacking:
@@ -34,7 +35,7 @@ const std::string& refusalText(Powers::Answer answer, Powers::Power power, bool 
     case Powers::Answer::NoNormalCell:
       return Text::TEXT_NORMAL_CELL_MOT_FOUND;
     case Powers::Answer::NoMovesLeft:
-      return Text::TEXT_CELL_MOVES_NOT_ENOUGH;
+      return noMovesText(battle);
     case Powers::Answer::NoSoldiers:
       return Text::TEXT_PVP_ITEM_CELL_TRUMPET_NO_FIGHTERS;
     case Powers::Answer::SummonForbidden:
@@ -151,7 +152,7 @@ void PowerBox::use() {
     return;
   }
   int item = battle_.powers.itemOf(row_.power);
-  if (const std::string& text = refusalText(answer, row_.power, item < 0); !text.empty()) forms::toastOnce(text);
+  if (const std::string& text = refusalText(answer, row_.power, battle_); !text.empty()) forms::toastOnce(text);
   if (answer == Powers::Answer::ItemLacking && offerItem) offerItem(item);
 }
 

@@ -110,7 +110,9 @@ bool Battle::isShownFrozen(Part part) const {
   return false;
 }
 
-bool Battle::isHopeless() const { return !board->steps.canMove() && board->clickEnable() && !lane->hasSoldiers(); }
+bool Battle::isOutOfMoves() const { return !board->steps.canMove() && board->clickEnable(); }
+
+bool Battle::isHopeless() const { return isOutOfMoves() && !lane->hasSoldiers(); }
 
 // --- Bases ---
 

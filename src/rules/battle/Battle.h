@@ -96,6 +96,7 @@ class Battle : public arena::Arena {
   // its figures keep moving.
   bool isShownFrozen(Part part) const;
 
+  bool isOutOfMoves() const;  // false until the last turn has ended
   // Whether the player can hardly win any more: there are no moves left, and no soldiers on the lane.
   bool isHopeless() const;
 

@@ -4,6 +4,7 @@
 #include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/media/SoundManager.h"
+#include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
 #include "game/battleui/FormChallengeResult.h"
 #include "game/challenge/ChallengeBehavior.h"
@@ -22,6 +23,7 @@
 using namespace battleui;
 using battle::Battle;
 using platform::Finger;
+using texts::Text;
 
 // Opens battles with the packed content, by default the first level. Lessons are switched off.
 struct Battles : Forms {
@@ -76,6 +78,14 @@ struct Battles : Forms {
     platform::App::touch(0, change, at);
     run(10);
   }
+  // The text of a field, or of a container whose last part is a field.
+  std::string textOf(const char* name) {
+    platform::DisplayObject* object = find(stage, name);
+    if (auto* container = dynamic_cast<platform::Container*>(object))
+      object = container->childAt(container->numChildren() - 1);
+    auto* field = dynamic_cast<platform::TextField*>(object);
+    return field ? field->text() : "";
+  }
   base::Scope scope;
 };
 
@@ -121,6 +131,7 @@ TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
   EXPECT_NEAR(passedLaneTime(), 500, 100);
   currentBattle()->board->steps.decreaseGemSteps(99);
   EXPECT_GT(passedLaneTime(), 1500);
+  EXPECT_EQ(textOf("toast"), Text::TEXT_CELL_MOVES_NOT_ENOUGH);
   auto bringsNurse = [&](int damage) {
     currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(damage);
     return find(stage, "nurse") != nullptr;
@@ -128,10 +139,32 @@ TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
   EXPECT_FALSE(bringsNurse(2000)) << "the nurse could only delay a certain defeat";
   currentBattle()->summon({.kind = 1, .from = arena::Spot::Patient});
   run(1000);
+  EXPECT_EQ(textOf("toast"), Text::TEXT_CELL_MOVES_UP_TO_FIGHTERS);
   EXPECT_TRUE(bringsNurse(10));
   EXPECT_NEAR(passedLaneTime(), 500, 100);
   currentBattle()->lane->knockBack(*currentBattle()->lane->getFrontUnit(arena::Side::Right));
   EXPECT_NEAR(passedLaneTime(), 500, 100) << "a soldier who was knocked back still counts";
+}
+
+TEST_F(Battles, DefeatSaysWhy) {
+  struct Case {
+    int moves, damage;
+    const std::string& reason;
+  };
+  for (const Case& c :
+       {Case{1, 9999, Text::TEXT_LOSE_FLOWER_WILTED}, Case{0, 9999, Text::TEXT_LOSE_NO_MOVES},
+        Case{1, 0, Text::TEXT_LOSE_TIME_OVER}}) {
+    openLevel(9);
+    until([] { return currentBattle()->runs(battle::Lane); });
+    auto& steps = currentBattle()->board->steps;
+    steps.decreaseGemSteps(steps.maxGemSteps() - c.moves);
+    currentBattle()->lane->baseOf(arena::Side::Right)->takeDamageDirectly(c.damage);
+    currentBattle()->judge->playerLoss();
+    FormBattleResult::show(currentBattle(), [](auto...) {});
+    until([this] { return find(stage, "reason"); });
+    EXPECT_EQ(textOf("reason"), c.reason);
+    scenes::current()->dispose();
+  }
 }
 
 // The gem moves along the axis on which the finger has moved further, as soon as that is at least 5 units.
