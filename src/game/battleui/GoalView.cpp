@@ -66,9 +66,9 @@ void GoalView::onCreate() {
   const auto& win = scene_.winRequirementData;
   std::string goal = Text::getWinDescription(win.type, unsigned(std::max(win.time, 0)), options_.stage, options_.level);
   std::string second = restriction(scene_);
-  if (options_.seconds) {  // versus play has its own goal
+  if (options_.isVersus) {  // versus play has its own goal
     goal = Text::TEXT_BATTLE_DESCRIPTION_VERSUS;
-    second = fill(Text::TEXT_BATTLE_DESCRIPTION_TIME_LIMIT, {{"[%time%]", options_.seconds}});
+    second = Text::TEXT_BATTLE_DESCRIPTION_TIME_MEANS_DRAW;
   }
   auto first = drawing_.field(*this, options_.goal, formatLine(goal));
   if (!second.empty())

@@ -23,7 +23,7 @@ class GoalView : public forms::View {
     bool bullets = true;                                   // each line begins with a bullet point
     const char *goal = "goal", *restriction = "goalRule";  // names of the fields for the two lines
     bool progress = true;                                  // counts are shown as "0/30", otherwise as "30"
-    int seconds = 0;                                       // time limit of a versus battle; 0 for all others
+    bool isVersus = false;
   };
   // The drawing must also contain places named "goalIcon0", "goalCount0", "goalIcon1" and so on.
   GoalView(const tables::XmlLanxSceneData& scene, const resources::Drawing& drawing, Options options)

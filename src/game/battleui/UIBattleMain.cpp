@@ -59,7 +59,7 @@ void UIBattleMain::onCreate() {
   goal_ = make<GoalView>(
       scene, GoalView::goalCount(scene) ? drawing_.in("combos") : drawing_,
       GoalView::Options{
-          .stage = battle_.options.stage, .level = battle_.options.level, .seconds = battle_.mode.seconds});
+          .stage = battle_.options.stage, .level = battle_.options.level, .isVersus = battle_.mode.isVersus()});
   addChild(goal_);
 
   addChild(make<StarShelf>(drawing_, above_));

@@ -4,8 +4,10 @@
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/Toast.h"
 #include "engine/input/KeyboardManager.h"
 #include "engine/media/SoundManager.h"
+#include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/versus/PVPBattleResultEffect.h"
@@ -50,11 +52,13 @@ static void startBattle(GemScene& scene) {
   scene.battle().resume(battle::PauseReason::Start);
 }
 
-// Shows a flash and the result's banner with its music, and then returns to the lobby.
+// Shows a flash and the result's banner with its music, and then returns to the lobby. Only matches that run out of
+// time are drawn, so a message gives this reason before the banner falls.
 static void showVerdict(const base::Life& life, Verdict verdict) {
   constexpr double kMusicTime = 1500, kReadingTime = 2000;  // ms
   constexpr Banner::Banner kBanners[] = {Banner::Win, Banner::Lose, Banner::Draw};
   auto hold = forms::InputHold::take();
+  if (verdict == Verdict::Drawn) forms::toast(texts::Text::TEXT_LOSE_TIME_OVER);
   auto leave = [hold] {
     Banner::hide([hold] {
       Rooms::goBackToFormPVP(1);
@@ -62,6 +66,7 @@ static void showVerdict(const base::Life& life, Verdict verdict) {
     });
   };
   auto showBanner = [=] {
+    forms::clearToasts();
     Banner::show(kBanners[int(verdict)], Banner::DropIn, [=] { callFunctionDelay(life, kReadingTime, leave); });
   };
   effects::BattleSpecialUtil::playColorMaskOnScene(life, 0xFFFFFF, 0.5, [=] {
