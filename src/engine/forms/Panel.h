@@ -18,10 +18,11 @@ void popUp(platform::DisplayObject& box, double width, double height);
 base::Ref<platform::TextField> makePanelText(
     const base::Rect& box, const std::string& text, double size, const std::string& font = "");
 
-// `Ok` is for notices. `RedYes` and `GreenNo` are "Yes" and "No" for questions about something that can't be undone:
-// "Yes" is red and "No" is green there, for players who can't read. If a button's image is missing, it shows a text
-// instead, so that the player can always close the box. The buttons are named "btnYes" and "btnNo".
-enum class Answer { Yes, No, Ok, RedYes, GreenNo };
+// `Ok` is for notices, and `Cancel` for messages that stay open while the player has to wait. `RedYes` and `GreenNo`
+// are "Yes" and "No" for questions about something that can't be undone: "Yes" is red and "No" is green there, for
+// players who can't read. If a button's image is missing, it shows a text instead, so that the player can always close
+// the box. The buttons are named "btnYes" and "btnNo".
+enum class Answer { Yes, No, Ok, Cancel, RedYes, GreenNo };
 base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, double y);
 
 }  // namespace forms

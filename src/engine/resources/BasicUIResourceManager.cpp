@@ -62,6 +62,7 @@ void BasicUIResourceManager::initResourceFormConfirm(std::function<void(bool)> d
              {std::pair{Yes, "yes"},
               {No, "no"},
               {Ok, "ok"},
+              {Cancel, "cancel"},
               {RedYes, "lose"},
               {GreenNo, "keep"},
               {PeekingFriend, "friend"}})

@@ -17,6 +17,7 @@ class BasicUIResourceManager {
     Yes,
     No,
     Ok,
+    Cancel,
     RedYes,         // "Yes" in a question about something that can't be undone
     GreenNo,        // "No" in such a question
     PeekingFriend,  // character who looks over the edge of a question

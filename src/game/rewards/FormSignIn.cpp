@@ -205,7 +205,8 @@ void FormSignIn::signIn() {
 void FormSignIn::takeGift(int index) {
   // The names of these two texts are swapped.
   if (month_->gift(index) == SignInMonth::Taken) return forms::toast(Text::TEXT_SIGN_IN_AWARD_NOT_ALLOW);
-  if (month_->gift(index) == SignInMonth::Early) return forms::toast(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED);
+  if (month_->gift(index) == SignInMonth::Early)
+    return forms::toast(texts::fill(Text::TEXT_SIGN_IN_AWARD_ALREADY_GETED, {{"[%count%]", month_->daysFor(index)}}));
   month_->takeGift(index, scope_, [this](bool) { refresh(); });
 }
 

@@ -49,7 +49,7 @@ class Dialog : public forms::View {
       addButton(forms::Answer::Yes, {panel->x() + 75, panel->y() + 165}, [this] { finish(1, ""); });
       addButton(forms::Answer::No, {panel->x() + 285, panel->y() + 165}, [this] { cancel(); });
     } else {
-      addButton(forms::Answer::No, {panel->x() + 180, panel->y() + 165}, [this] { cancel(); });
+      addButton(forms::Answer::Cancel, {panel->x() + 180, panel->y() + 165}, [this] { cancel(); });
     }
     if (WebView::openInGame) bind(cover, [this] { cancel(); }, input::Press::None);  // a tap beside the page cancels
     input::KeyboardManager::regKeyBackFuncSoft(this, base::handler(this, &Dialog::cancel));

@@ -94,7 +94,8 @@ void Items::openGift(bool forEnergy) {
   } else {
     addItem(award, count);
     if (auto* item = propertyOf(award))
-      ui().toast(texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}}));
+      ui().toast(
+          texts::fill(Text::TEXT_SOCIAL_PLATFORM_GIFT_ITEM_TIPS, {{"[%name%]", item->name}, {"[%count%]", count}}));
   }
   ui().flyItem(award + 2, count, true);  // an icon's number is that of the award plus 2
   logUsage(Usage::Gifts, 1, award, std::to_string(count));
