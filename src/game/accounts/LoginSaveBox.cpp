@@ -6,6 +6,7 @@
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/core/GlobalEventManager.h"
+#include "engine/core/StringUtil.h"
 #include "engine/forms/FormConfirm.h"
 #include "engine/forms/SimpleTipsManager.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -158,7 +159,7 @@ void LoginSaveBox::buildPanel(const base::Value& levelInfos, int gold) {
         *panel, "stars",
         fmt::format(
             "{}/{}", Progress::getTotalBottleStar(levelInfos), Progress::kPlayableLevels * Progress::kStarsPerLevel));
-    figures.field(*panel, "gold", std::to_string(gold));
+    figures.field(*panel, "gold", core::StringUtil::withCommas(gold));
   }
   bind(
       panel,

@@ -19,6 +19,7 @@ namespace {
 
 using base::make, base::Ref;
 using battle::Powers;
+using core::StringUtil::withCommas;
 using texts::Text;
 
 constexpr std::uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000, kPink = 0xFF00FF;
@@ -183,7 +184,7 @@ void Gauges::showScore() {
   updateText(
       level_, level == hazards::AISpecialManager::CHALLENGE_MAX_LEVEL ? "Lv.Max" : fmt::format("Lv.{}", level + 1));
   shownScore_ = std::min<double>(score, shownScore_ + std::max(1., (score - shownScore_) * 0.1));
-  score_->setText(core::StringUtil::withCommas(int(shownScore_)));
+  score_->setText(withCommas(int(shownScore_)));
 }
 
 void Gauges::showBases() {
@@ -197,7 +198,7 @@ void Gauges::showBases() {
     // The displayed number approaches the real one step by step.
     double& shown = shownHp_[int(side)];
     shown = shown < 0 || std::abs(hp - shown) < 2 ? hp : shown + (hp - shown) * 0.2;
-    field->setText(fmt::format("{}/{}", std::int64_t(shown), std::int64_t(maxHp)));
+    field->setText(withCommas(std::int64_t(shown)) + "/" + withCommas(std::int64_t(maxHp)));
     bar->setRatio(hp / std::max(maxHp, 1.));
     return hp;
   };

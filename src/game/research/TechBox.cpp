@@ -1,5 +1,6 @@
 #include "game/research/TechBox.h"
 
+#include "engine/core/StringUtil.h"
 #include "engine/forms/Toast.h"
 #include "engine/resources/AssetTables.h"
 #include "engine/resources/ScreenAtlases.h"
@@ -71,7 +72,7 @@ void TechBox::show(const tables::XMLTechLineData& line) {
   techInfo_->level = level;
   techInfo_->gold_required = line.priceAfter(level);
   level_->setText(std::to_string(level + 1));
-  cost_->setText(isTop() ? "--" : std::to_string(techInfo_->gold_required));
+  cost_->setText(isTop() ? "--" : core::StringUtil::withCommas(techInfo_->gold_required));
   if (changed) changed();
 }
 

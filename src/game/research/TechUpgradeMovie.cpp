@@ -1,8 +1,8 @@
 #include "game/research/TechUpgradeMovie.h"
 
-#include <fmt/format.h>
 #include <algorithm>
 
+#include "engine/core/StringUtil.h"
 #include "engine/core/Util.h"
 #include "engine/media/FontManager.h"
 #include "game/common/HeartFlowerViewSpine.h"
@@ -13,6 +13,7 @@
 namespace research {
 namespace {
 
+using core::StringUtil::withCommas;
 using media::VexelUtil::put;
 using enum profile::Soldier::Kind;
 
@@ -133,8 +134,8 @@ void TechUpgradeMovie::buildFlower() {
 }
 
 void TechUpgradeMovie::showHp() {
-  txtPlayerHp_->setText(fmt::format("{}/", int(hp_)));
-  txtPlayerMaxHp_->setText(std::to_string(int(hp_)));
+  txtPlayerHp_->setText(withCommas(int(hp_)) + "/");
+  txtPlayerMaxHp_->setText(withCommas(int(hp_)));
 }
 
 }  // namespace research

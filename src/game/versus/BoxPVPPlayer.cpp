@@ -1,5 +1,6 @@
 #include "game/versus/BoxPVPPlayer.h"
 
+#include "engine/core/StringUtil.h"
 #include "engine/core/Util.h"
 #include "engine/texts/Text.h"
 #include "game/effects/Effects.h"
@@ -161,7 +162,7 @@ void BoxPVPPlayer::clearPlayerData() {
   show_->setCostume({});
 }
 
-void BoxPVPPlayer::setRank(int rank) { rank_->setText(rank > 0 ? std::to_string(rank) : "????"); }
+void BoxPVPPlayer::setRank(int rank) { rank_->setText(rank > 0 ? core::StringUtil::withCommas(rank) : "????"); }
 
 void BoxPVPPlayer::startMatchingView() {
   searchScope_.restart();

@@ -1,7 +1,6 @@
 #include "game/versus/ScorePage.h"
 
-#include <fmt/format.h>
-
+#include "engine/core/StringUtil.h"
 #include "engine/core/TickManager.h"
 #include "game/challenge/FormLeaderBoard.h"
 #include "game/versus/EffectArrowUpDown.h"
@@ -9,6 +8,7 @@
 
 namespace versus {
 
+using core::StringUtil::withCommas;
 using profile::Versus;
 
 namespace {
@@ -96,8 +96,8 @@ void ScorePage::showStatistics() {
   for (std::size_t i = 0; i < fields_.size(); ++i) {
     const Statistic& statistic = table_.statistics[i];
     int value = statistic.value();
-    std::string text = statistic.isRank && value <= 0 ? "-" : std::to_string(value);
-    if (statistic.highest) text += fmt::format(" ({})", statistic.highest());
+    std::string text = statistic.isRank && value <= 0 ? "-" : withCommas(value);
+    if (statistic.highest) text += " (" + withCommas(statistic.highest()) + ")";
     fields_[i]->setText(text);
     // Hides the arrow if a new week has reset the value since the battle.
     if (auto arrow = arrows_.find(&statistic); arrow != arrows_.end()) arrow->second->setVisible(value > 0);
