@@ -237,11 +237,11 @@ void GemScene::setAiming(bool isAiming) {
 }
 
 // Stops the animations of everything that is paused. Without `bases` the bases stay animated, for lessons that talk
-// about them.
+// about them. After a win in the campaign, the lane stays animated, and gems that are still falling can land.
 void GemScene::freeze(bool bases) {
   bool still = battle_->isShownFrozen(Lane) && !isCelebrating_;
   lane_->freeze(still, still && bases);
-  board_->frozen = battle_->isShownFrozen(Board);
+  board_->frozen = battle_->isShownFrozen(Board) && !isCelebrating_;
   suns_->frozen = battle_->isShownFrozen(Rest);
   above_->frozen = board_->frozen && still;
 }
