@@ -6,7 +6,7 @@ namespace forms {
 namespace {
 
 namespace prop = platform::prop;
-constexpr int kShades = 5, kCheckIntervalMs = 200;
+constexpr int kStrips = 10, kCheckIntervalMs = 200;
 
 std::uint32_t mixColors(std::uint32_t from, std::uint32_t to, double share) {
   std::uint32_t color = 0;
@@ -18,11 +18,12 @@ std::uint32_t mixColors(std::uint32_t from, std::uint32_t to, double share) {
 }
 
 // Draws a frame of four bars around the origin, with open corners. Each bar consists of strips that change from the
-// inner color to the outer one.
+// inner color to the outer one, and fade toward the outside.
 base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& style) {
   auto frame = base::make<platform::Shape>();
-  double strip = style.thickness / kShades;
-  for (int i = 0; i < kShades; ++i) {
+  double strip = style.thickness / kStrips;
+  for (int i = 0; i < kStrips; ++i) {
+    double share = double(i) / kStrips;
     double x = width / 2 + strip * i, y = height / 2 + strip * i;
     const base::Rect bars[] = {
         {-x - strip, -height / 2, strip, height},
@@ -30,7 +31,7 @@ base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovi
         {-width / 2, -y - strip, width, strip},
         {-width / 2, y, width, strip}};
     for (const base::Rect& bar : bars) {
-      frame->beginFill(mixColors(style.inner, style.outer, double(i) / (kShades - 1)), style.alpha);
+      frame->beginFill(mixColors(style.inner, style.outer, share), style.alpha * (1 - share * share));
       frame->drawRect(bar.x, bar.y, bar.width, bar.height);
       frame->endFill();
     }
