@@ -158,6 +158,16 @@ void clearTarget(Guide& guide, String mask) {
 
 void over(Guide& guide, Optional<bool>) { guide.over(); }
 void addPause(Guide&) {}
+// Continues after this time, and ignores touches until then.
+void wait(Guide& guide, double milliseconds) {
+  guide.holdInput(true);
+  guide.waitFor([&](const std::function<void()>& done) {
+    guide.later(milliseconds, [&guide, done] {
+      guide.holdInput(false);
+      done();
+    });
+  });
+}
 void toTrace(Guide&, String words) { base::log("guide: {}", words); }
 
 // Sets `subGuideStatus`, unless `subStatus` is negative, and ends this guide. The guide continues in two cases: if
@@ -353,6 +363,7 @@ const Step kSteps[] = {
 
     {"over", over, WhenSkipped},
     {"addPause", addPause, Waits},
+    {"wait", wait},
     {"toTrace", toTrace},
     {"setGuideStatus", setGuideStatus, WhenSkipped},
     {"resetGuideStatus", endGuideStatus, WhenSkipped},
