@@ -76,6 +76,7 @@ void DialogBox::sink(std::function<void()> gone) {
   setTouchable(false);
   auto sunk = [this, gone = std::move(gone)] {
     setVisible(false);
+    content_->setText("");  // otherwise the old words would come back until the next speaker has arrived
     if (gone) gone();
   };
   Tween::to(
