@@ -167,7 +167,8 @@ struct Pupil {
     LessonChecker checker{script, levelOf(script)};
     for (; GuideManager::getExistInstance() && step < kMaxSteps; runner.wait(900)) {
       if (isStepLimitReached()) return true;
-      if (!runner.run("until input")) return false;  // waits until the effect of the last step was shown
+      // Waits until the effect of the last step was shown, and until the new page accepts taps.
+      if (!runner.run("until input\nwait 500")) return false;
       ++step;
       ++steps;
       if (drive::parameter("pictures")) runner.run(fmt::format("shot {}-{}.png", script, step));
