@@ -246,6 +246,22 @@ TEST_F(Guides, WaitForTheRequestedSwap) {
   EXPECT_FALSE(board.isSwapForbidden(*board.gem({3, 3}), *board.gem({3, 4})));
 }
 
+// Touches don't cut this short, since players may still be swiping.
+TEST_F(Guides, ShowWhatAMoveDoesBeforeTheyExplainIt) {
+  playScript(
+      6, "g.setTalkContent('try', false); g.hideUI().wait(2000).show(); g.setTalkContent('on', false); g.over();");
+  touch();
+  run(1000);
+  touch();
+  EXPECT_FALSE(find(stage, "talk"));
+  EXPECT_EQ(shownText(), "");
+  run(1000);
+  EXPECT_EQ(shownText(), "on");
+  run(500);
+  touch();
+  EXPECT_EQ(log, "over ");
+}
+
 TEST_F(Guides, ShowAnExplosionOnlyOnRequest) {
   const Battle& battle = startBattle();
   int units = 0, explosions = 0;
