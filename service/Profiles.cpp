@@ -16,10 +16,18 @@ using core::TimeUtil::getCurLocalTimeSecond;
 // disk. Ten years of play don't reach these limits.
 static constexpr std::size_t kMaxRecordSize = 256 << 10, kMaxProfileSize = 2 * kMaxRecordSize;
 
-// Whether the record is small enough, and the game can read it. A player with an unreadable record couldn't log in.
-static bool isValid(const profile::RecordDefinition& record, const std::string& value) {
+// Whether the record is small enough, and the game can read it. A player with an unreadable record couldn't log in. If
+// the service doesn't know the record, the game is newer, and the service keeps any text. If it refused the record, the
+// game would log the player out after a minute.
+static bool isValid(const std::string& key, const std::string& value) {
   if (value.size() > kMaxRecordSize) return false;
-  bool isRecord = record.type == Value::Type::Record && !value.empty();
+  auto all = profile::PlayerInitData::records();
+  auto record = std::ranges::find_if(all, [&](auto& one) { return std::to_string(one.key) == key; });
+  if (record == all.end()) {
+    const std::int64_t number = Value(key).integer(-1);
+    return number >= 0 && number <= profile::PlayerInitData::LAST_KEY && std::to_string(number) == key;
+  }
+  bool isRecord = record->type == Value::Type::Record && !value.empty();
   return !isRecord || platform::parseJson(value).value_or(Value()).isRecord();
 }
 
@@ -63,9 +71,7 @@ std::string Profiles::updateRevision(const Call& call) {
 }
 
 void Profiles::saveRecord(const Call& call, const std::string& key, const std::string& value) {
-  auto all = profile::PlayerInitData::records();
-  auto record = std::ranges::find_if(all, [&](auto& one) { return std::to_string(one.key) == key; });
-  if (record == all.end() || !isValid(*record, value)) throw kNotUnderstood;
+  if (!isValid(key, value)) throw kNotUnderstood;
   // An upload that arrives late must not replace newer data, so this compares the numbers of the uploads.
   data_.run(
       "insert into record (account, key, value, time, place) values (?, ?, ?, ?, ?) on conflict do update set"

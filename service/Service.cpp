@@ -23,6 +23,7 @@ std::size_t maxLength(std::string_view field) {
   static const std::map<std::string_view, std::size_t> fields{
       {"data_list", kLongestRequest},
       {"data_value", kRecord},
+      {"key_list", kText},  // a newer game may ask for many more records than this service knows
       {"messages", kList},
       {"nickname", kText},
       {"user_list", kRecord},

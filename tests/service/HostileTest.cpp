@@ -151,6 +151,18 @@ TEST_F(HostileTest, StoredRecordsCanBeRead) {
   }
 }
 
+// Friends may get a newer game before the service is updated. If the service refused a record of that game, the player
+// would be logged out after a minute.
+TEST_F(HostileTest, RecordsOfNewerGamesAreKept) {
+  auto anna = registerPlayer("anna");
+  EXPECT_EQ(ask(anna, kSaveDataList, {R"({"0":"120","1999":"new"})"}).code, 1);
+  std::string keys = "1999";
+  for (int key = 1001; key < 1100; ++key) keys += "," + std::to_string(key);
+  EXPECT_EQ(*platform::writeJson(ask(anna, kLoadData, {keys}).reply["data_list"]), R"([[1999,"new"]])");
+  for (const char* key : {"2000", "-1", "0123", "x"}) EXPECT_LT(ask(anna, kSaveData, {key, "new"}).code, 0) << key;
+  EXPECT_LT(ask(anna, kSaveData, {1999, oddValues[12]}).code, 0);  // too long
+}
+
 TEST_F(HostileTest, PlayerCantUseAnotherAccount) {
   auto anna = registerPlayer("anna"), bert = registerPlayer("bert");
   bert->transport = [&](auto& request, const Fields& fields, auto callback) {

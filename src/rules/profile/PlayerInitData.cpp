@@ -1,6 +1,9 @@
 #include "rules/profile/PlayerInitData.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/config/ConfigDynamic.h"
 #include "engine/texts/Text.h"
@@ -54,10 +57,16 @@ static constexpr RecordDefinition kRecords[] = {
     {Player::STORAGE_KEY_TYPE_RECHARGE_STORE, Type::Text, noText, &Text::TEXT_ONLINE_USER_RECHARGE_SAVE_FAILED, false},
     {Player::STORAGE_KEY_TYPE_PVPINFOS, Type::Record, versus, &Text::TEXT_ONLINE_USER_PVP_SAVE_FAILED},
 };
+static_assert(
+    std::ranges::max(kRecords, {}, &RecordDefinition::key).key <= Init::LAST_KEY,
+    "older versions of the game service would refuse this record");
 
 std::span<const RecordDefinition> PlayerInitData::records() { return kRecords; }
 const RecordDefinition& PlayerInitData::record(int key) {
-  return *std::ranges::find(kRecords, key, &RecordDefinition::key);
+  auto found = std::ranges::find(kRecords, key, &RecordDefinition::key);
+  if (found == std::end(kRecords))
+    throw std::invalid_argument(fmt::format("add record {} to kRecords in src/rules/profile/PlayerInitData.cpp", key));
+  return *found;
 }
 
 // Adds the first level if it is missing, since all others are opened by winning the one before.

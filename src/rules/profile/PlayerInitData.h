@@ -25,7 +25,9 @@ struct PlayerInitData {
   static constexpr int ONLINE_USER_REGISTER_BONUS_DIAMOND = 10;
 
   static std::span<const RecordDefinition> records();
-  static const RecordDefinition& record(int key);
+  static const RecordDefinition& record(int key);  // throws an exception if there is no such record
+  // The game service keeps records that it doesn't know, for newer versions of the game, but only with keys up to this.
+  static constexpr int LAST_KEY = 1999;
 
   static int initDefaultGold() { return 0; }
   static int initDefaultDiamond(bool online = false);
