@@ -131,6 +131,10 @@ Value Rooms::create(const Call& call) {
   data.set("userID", std::to_string(call.account));
   data.set("nickName", own.at(0));
   const std::string& type = call.text("type");
+  // A game in a room always keeps a `receive` open. So this player has left the room while offline, and an opponent who
+  // finds the seat there would wait in vain.
+  if (const Seat* left = seatOf(call.account); left && left->lastFromPlayer && !left->openReceive)
+    removePlayer(call.account);
   Room* waiting = forgottenRoomOf(call.account);
   if (waiting && (waiting->type != type || seatOf(call.account)->wanted != data["waitingFor"].integer())) {
     removePlayer(call.account);  // the player now wants another opponent, so nobody must join the forgotten room

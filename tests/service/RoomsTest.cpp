@@ -191,6 +191,18 @@ TEST_F(RoomsTest, ForgottenSeatKeepsNobodyApart) {
   EXPECT_EQ(carl.log, "NTF_USER_LEFT ");
 }
 
+// Anna leaves a room while she is offline, and then searches at the same time as Bert, who finds her old seat.
+TEST_F(RoomsTest, SeatLeftWhileOfflineKeepsNobodyApart) {
+  const std::string room = anna.openRoom();
+  EXPECT_TRUE(anna.join(room));
+  EXPECT_EQ(anna.sendMagic(1, {1}), 1);
+  anna.isReceiving = false;
+  runSeconds(3);
+  EXPECT_TRUE(bert.join(room));
+  EXPECT_EQ(anna.openRoom(), room);
+  EXPECT_TRUE(anna.join(room));
+}
+
 TEST_F(RoomsTest, PlayerInTheRoomOfAnAbsentOwnerMeetsTheNext) {
   std::string room = anna.openRoom();
   EXPECT_TRUE(bert.join(bert.openRoom()));
