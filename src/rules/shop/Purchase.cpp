@@ -62,13 +62,14 @@ void buy(const base::Life& life, const ShopData& goods, const Answer& answer) {
 }
 
 // Calls `then` if the player has enough money. If diamonds are missing, offers them for sale first.
-void ensureMoney(const ShopData& goods, const Answer& answer, std::function<void()> then) {
+void ensureMoney(const base::Life& life, const ShopData& goods, const Answer& answer, std::function<void()> then) {
   if (balance(goods) >= priceOf(goods)) return then();
   if (goods.moneyType == ShopData::Gold) {
     ui().toast(Text::TEXT_GOLD_NOT_ENOUGH);
     return answer(Outcome::NotEnoughMoney);
   }
   offerDiamonds([=] {
+    if (life.over()) return;
     if (balance(goods) >= priceOf(goods))
       then();
     else
@@ -102,12 +103,12 @@ void purchase(const base::Life& life, int goodsID, Confirmation confirmation, co
   if (goods.soldInStore()) return StoreManager::purchase(goods, answer);
   if (goods.moneyType == ShopData::Store || priceOf(goods) < 0) return answer(Outcome::Failed);
   auto buyNow = [=] { buy(life, goods, answer); };
-  auto ensureMoneyAndBuy = [=] { ensureMoney(goods, answer, buyNow); };
+  auto ensureMoneyAndBuy = [=] { ensureMoney(life, goods, answer, buyNow); };
   switch (confirmation) {
     case Confirmation::Never:
       return ensureMoneyAndBuy();
     case Confirmation::AfterMoneyCheck:
-      return ensureMoney(goods, answer, [=] { ask(goodsID, goods, answer, buyNow); });
+      return ensureMoney(life, goods, answer, [=] { ask(goodsID, goods, answer, buyNow); });
     case Confirmation::BeforeMoneyCheck:
       return ask(goodsID, goods, answer, ensureMoneyAndBuy);
   }

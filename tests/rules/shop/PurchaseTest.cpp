@@ -147,6 +147,19 @@ TEST_F(Shop, PurchaseContinuesAfterBuyingDiamonds) {
   EXPECT_EQ(Statistics::getItemPurchasedStatis(3), 1);
 }
 
+TEST_F(Shop, PurchaseEndsWithItsScreen) {
+  base::Scope screen;
+  profile::ui().sellDiamonds = [&](auto closed) {
+    screen.end();
+    Player::addDiamond(10);
+    closed();
+  };
+  profile::ui().askToBuy = [](int, const std::string&, auto, auto) { ADD_FAILURE() << "asks on the next screen"; };
+  Player::setDiamond(0);
+  shop::purchaseInShop(screen, Badge, {});
+  EXPECT_EQ(Player::diamond(), 10);
+}
+
 TEST_F(Shop, DifficultySelectorIsSoldOnceEvenOnline) {
   auto account = base::make<Account>();
   Player::destroy();
