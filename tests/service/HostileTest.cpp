@@ -18,6 +18,13 @@ struct HostileTest : Online {
     requests.push_back(kSendMail);  // unknown to the service
     return requests;
   }
+  std::string allData() {
+    service::Database file(folder / "service.db", service::Database::Shared);
+    std::string all;
+    for (const Value& table : file.rows("select name from sqlite_master where type = 'table'").items())
+      all += *platform::writeJson(file.rows("select * from " + table.at(0).text())) + '\n';
+    return all;
+  }
   // Opens a new room, and returns the player's seat in it.
   std::string takeSeat(const base::Ref<Client>& player) {
     ask(player, kRoomLeave, {std::exchange(seat, "")});
@@ -43,8 +50,8 @@ struct HostileTest : Online {
   std::string seat;
 };
 
-// Each request is first sent with valid values, which the service must accept. Then odd values replace each of them in
-// turn.
+// Each request is first sent with valid values, which the service must accept. Sending it again must change nothing.
+// Then odd values replace each of them in turn.
 TEST_F(HostileTest, OddValuesInAnyFieldDoNoHarm) {
   using core::Base64;
   std::ofstream(folder / "letters.tsv") << "id\tkind\tto\tattachment\ttopic en\tmessage en\n"
@@ -114,6 +121,12 @@ TEST_F(HostileTest, OddValuesInAnyFieldDoNoHarm) {
     ReceivedAnswer accepted = ask(thief, request, valid());
     EXPECT_EQ(accepted.code, 1);
     EXPECT_EQ(accepted.reply.text().find(R"("result":false)"), std::string::npos);  // the reply to an invalid order
+    if (request.flags & Retry) {  // the game resends it if the reply is lost
+      const std::string data = allData();
+      service->ask(request.path, sentFields, [](auto) {});
+      for (int i = 0; i < 10; ++i) platform::Loop::runOnce(0);
+      EXPECT_EQ(allData(), data) << "needs the flag `Once`";
+    }
     // A refusal has a text, except for plain requests, which get no answer.
     int refused = request.flags & Plain ? Client::REQUEST_RESULT_NETWORK_ERROR : Client::REQUEST_RESULT_LOGIC_ERROR;
     for (std::size_t index = 0; index < count; ++index) {

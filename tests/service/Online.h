@@ -30,7 +30,7 @@ struct Online : Sandbox {
 
   base::Ref<online::Client> player(const std::string& from = "") {  // `from`: IP address; empty for this machine
     return base::make<online::Client>([this, from](auto& request, const online::Fields& fields, const auto& callback) {
-      connection.ask(*service, request, fields, callback, from);
+      connection.ask(*service, request, sentFields = fields, callback, from);
     });
   }
   base::Ref<online::Client> registerPlayer(
@@ -75,6 +75,7 @@ struct Online : Sandbox {
 
   std::unique_ptr<service::Service> service;
   service::Connection connection;
+  online::Fields sentFields;  // those of the last request
   std::string storeKey;
   service::Accounts::Networks networks;
   base::Scope scope;
