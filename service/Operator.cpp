@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 #include "base/Log.h"
+#include "platform/time/Clock.h"
 #include "rules/online/Wire.h"
 #include "rules/profile/Player.h"
 #include "rules/profile/PlayerInitData.h"
@@ -90,6 +91,17 @@ void copyData(const fs::path& data, const fs::path& copy) {
   fs::rename(incomplete, copy);
 }
 
+// Continues with higher login numbers than any that were given since the copy was made. If numbers were given again, a
+// device with old changes could seem to know the newest progress, and overwrite it. The time in ms grows faster than
+// the number of logins, so this works even if the same copy is restored several times.
+static void skipLoginNumbers(Database& data) {
+  const std::int64_t skipped = platform::Clock::wall();
+  data.run("update account set sign_ins = sign_ins + ?", {skipped});
+  // Copies from older versions of the service lack this table, and must stay readable for them.
+  if (data.row("select 1 from sqlite_master where name = 'own_device'"))
+    data.run("update own_device set last = last + ?", {skipped});
+}
+
 void restoreData(const fs::path& copy, const fs::path& data) {
   DataLock lock(data);
   requireFile(copy);
@@ -105,6 +117,7 @@ void restoreData(const fs::path& copy, const fs::path& data) {
     // End all sessions. A game that went on would only upload the records that change. The profile would then be a
     // mixture of old and new records, for example with the money of today, but the items of the copy.
     restored.run("update account set token = ''");
+    skipLoginNumbers(restored);
   } catch (...) {
     removeData(next);
     throw;

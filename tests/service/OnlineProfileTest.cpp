@@ -20,6 +20,7 @@
 #include "rules/rewards/SignInMonth.h"
 #include "service/Connection.h"
 #include "service/Online.h"
+#include "service/Operator.h"
 #include "service/Process.h"
 
 using namespace online;
@@ -286,6 +287,35 @@ TEST_F(OnlineProfileTest, PlayerIsToldIfTheServiceHasLostProgress) {
     onlineProfile->clearDiscardNotice();
     EXPECT_EQ(Player::gifts(), 0);
   }
+}
+
+// After the copy was made, the phone has logged in and was offline. It must not overwrite what the player has won on
+// the tablet since the copy was restored.
+TEST_F(OnlineProfileTest, RestoredCopyKeepsNewerProgress) {
+  const auto data = folder / "service.db", copy = folder / "copy.db";
+  playOn();
+  runSeconds(2);
+  service::copyData(data, copy);
+  auto loginAgain = [this] {
+    closeProfile();
+    openProfile();
+  };
+  loginAgain();
+  loginAgain();
+  phoneConnection.state = Connection::Cut;
+  playOn();
+  runSeconds(2);
+  service = nullptr;
+  service::restoreData(copy, data);
+  restart();
+  onTablet([&] {
+    Player::addGifts(10);
+    runSeconds(2);
+    loginAgain();
+  });
+  EXPECT_EQ(Player::gifts(), 11);
+  EXPECT_TRUE(onlineProfile->hasDiscardedProgress());
+  expectAgreement();
 }
 
 // The player goes on playing offline, for example in a tunnel, and gets only one message about that.
