@@ -65,9 +65,7 @@ void Challenge::calculatePlayerChallengeLevel() {
 
 // --- separate for each mode ---
 
-const Value& Challenge::field(int mode, Field field) {
-  return Player::record(kRecord)[entryKey(mode)][std::to_string(field)];
-}
+Value Challenge::field(int mode, Field field) { return Player::record(kRecord)[entryKey(mode)][std::to_string(field)]; }
 void Challenge::set(int mode, Field field, std::int64_t value) {
   change(mode, [&](Change entry) { entry.set(field, value); });
 }

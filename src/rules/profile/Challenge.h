@@ -72,7 +72,7 @@ class Challenge {
   static bool setVsOpen(int mode, const VsInfo& result);
 
  private:
-  static const base::Value& field(int mode, Field field);
+  static base::Value field(int mode, Field field);
   static int number(int mode, Field name, int fallback = 0) { return toInt(field(mode, name), fallback); }
 };
 

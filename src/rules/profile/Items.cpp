@@ -27,7 +27,7 @@ static const tables::ItemProperty* propertyOf(int item) {
 
 // --- items ---
 
-static const Value& items() { return Player::record(Player::STORAGE_KEY_TYPE_ITEMINFOS); }
+static Value items() { return Player::record(Player::STORAGE_KEY_TYPE_ITEMINFOS); }
 static void setCount(int item, int count) {
   Player::change(Player::STORAGE_KEY_TYPE_ITEMINFOS, [&](Value& all) {
     if (count > 0)

@@ -1,5 +1,7 @@
 #include "rules/profile/Player.h"
 
+#include <stdexcept>
+
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "engine/config/ConfigDynamic.h"
@@ -144,15 +146,15 @@ int PlayerDataOnline::curDifficultyMode() const {
 
 // --- records ---
 
-const Value& Player::record(int key) {
-  static const Value none;
-  if (!player) return none;
+Value Player::record(int key) {
+  if (!player) return {};
   auto found = player->records_.find(key);
-  return found == player->records_.end() ? none : found->second;
+  return found == player->records_.end() ? Value() : found->second;
 }
 
 void Player::change(int key, const std::function<void(Value& record)>& alter) {
   if (!player) return;
+  PlayerInitData::record(key);  // throws an exception if the record isn't defined, since it would be lost at a restart
   Value altered = record(key);
   alter(altered);
   player->put(key, std::move(altered));
@@ -185,6 +187,7 @@ void Player::dealLocally(const base::Life& life, std::function<void()> change, s
 
 void Player::add(Deal deal) {
   if (!player) return deal.notify(false);
+  if (player->isTrial_) throw std::logic_error("a deal can't begin another one, which would be made twice");
   player->deals_.push_back(std::move(deal));
   player->startNextDeal();
 }
@@ -201,15 +204,18 @@ void Player::startNextDeal() {
   deals_.pop_front();
   isDealRunning_ = true;
   std::int64_t time = Calendar::getServerTime();
-  auto finish = [deal, time, profile = base::Weak<Player>(this)](bool made) {
+  const Records before = records_;
+  auto changed = tryDeal(deal, time);
+  auto finish = [deal, time, before, changed, profile = base::Weak<Player>(this)](bool made) {
     base::Ref<Player> owner(profile.get());
     if (!owner) return deal.notify(made);
-    if (made) owner->applyDeal(deal, time);
+    const bool isSame = owner->records_ == before;
+    if (made && owner->applyDeal(deal, time) != changed && isSame)
+      base::log("a deal has made other changes than in its trial; `change` must not modify captured variables");
     owner->isDealRunning_ = false;
     deal.notify(made);
     if (owner == player) owner->startNextDeal();
   };
-  auto changed = tryDeal(deal, time);
   if (!changed || changed->empty() || !account() || deal.isLocal) return finish(changed.has_value());
   account()->saveBatch(*changed, [finish, wait = ui().waiting("")](bool taken) { finish(taken); });
 }
@@ -236,7 +242,7 @@ std::optional<Player::Records> Player::tryDeal(const Deal& deal, std::int64_t ti
 
 // Makes the changes of a deal that has been accepted. They are made again, not copied from the trial, since the records
 // may have changed in between.
-void Player::applyDeal(const Deal& deal, std::int64_t time) {
+Player::Records Player::applyDeal(const Deal& deal, std::int64_t time) {
   Calendar::FrozenTime then(time);
   Store::BatchWrite batch;
   Records before = records_;
@@ -249,6 +255,7 @@ void Player::applyDeal(const Deal& deal, std::int64_t time) {
   // The service has already accepted these records, so saving them must not count as further playing.
   if (account() && !deal.isLocal) minorChange.emplace();
   for (const auto& [key, record] : changed) save(key);
+  return changed;
 }
 
 // --- the device's own settings ---

@@ -155,9 +155,10 @@ class Player : public base::Object {
   static void setStoreInfo(const std::string& orders);
 
   // Makes several changes as one transaction, such as paying a price and getting the goods: either all of them happen
-  // or none. `change` may only modify records. It can run twice, so anything random must be decided before. The deal
-  // fails if the player can't pay, if `change` calls `refuse`, or if the game service doesn't accept an account's new
-  // records. `answer` is called immediately or later, unless `life` is over. Show messages and play sounds only there.
+  // or none. `change` may only modify records, and can't begin another deal. It runs twice, first on a copy of the
+  // records, so anything random must be decided before. The deal fails if the player can't pay, if `change` calls
+  // `refuse`, or if the game service doesn't accept an account's new records. `answer` is called immediately or later,
+  // unless `life` is over. Show messages and play sounds only there.
   static void deal(const base::Life& life, std::function<void()> change, std::function<void(bool made)> answer);
   // The same for changes that cost neither money nor items. They don't wait for the game service: an account's records
   // change immediately and are uploaded later.
@@ -165,13 +166,14 @@ class Player : public base::Object {
   // Makes the current deal fail, for example because the player already has the award. Call it within `change`.
   static void refuse();
 
-  // Access to records, for `Items` and the other classes named at the top. A change replaces the whole record, so
-  // copies that were read before keep their content.
-  static const base::Value& record(int key);
+  // Access to records, for `Items` and the other classes named at the top. `record` returns a copy, which later changes
+  // don't affect.
+  static base::Value record(int key);
   static int modeKey(int key, int mode = curDifficultyMode()) {
     return mode == PLAYER_DIFFICULTY_MODE_BABY ? key : key + 100;
   }
-  // The only way to change a record. The changed record is also saved.
+  // The only way to change a record. The changed record is also saved. Throws an exception if `PlayerInitData` doesn't
+  // define the record.
   static void change(int key, const std::function<void(base::Value& record)>& alter);
   // While an object of this type exists, changes don't count as playing. Normally, once a player has played on one
   // device, changes that are still waiting for their upload on another device are discarded. Minor changes don't cause
@@ -211,7 +213,7 @@ class Player : public base::Object {
   void startNextDeal();
   // Tries a deal on a copy of the records. Returns the changed records, or nothing if the deal fails.
   std::optional<Records> tryDeal(const Deal& deal, std::int64_t time);
-  void applyDeal(const Deal& deal, std::int64_t time);
+  Records applyDeal(const Deal& deal, std::int64_t time);  // returns the changed records
 
   struct Sounds {
     bool isLoaded = false;

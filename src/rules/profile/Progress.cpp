@@ -17,7 +17,7 @@ static std::string text(int number) { return std::to_string(number); }
 // --- stages and levels ---
 
 static bool isStage(const std::string& key) { return !key.empty() && key.find_first_not_of("0123456789") == key.npos; }
-static const Value& levels() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS)); }
+static Value levels() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS)); }
 static void changeLevels(const std::function<void(Value&)>& alter) {
   Player::change(Player::modeKey(Player::STORAGE_KEY_TYPE_LEVELINFOS), alter);
 }
@@ -138,7 +138,7 @@ int Progress::getStageLevelPatientIndex(int stage, int level) {
 
 // --- research ---
 
-static const Value& techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
+static Value techs() { return Player::record(Player::modeKey(Player::STORAGE_KEY_TYPE_TECHINFOS)); }
 Value Progress::techInfos() { return techs(); }
 int Progress::getTechLevel(int tech) {
   constexpr int kMaxLevel = 99;  // more levels than any research line has, but few enough that sums can't overflow

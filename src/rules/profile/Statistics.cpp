@@ -31,7 +31,7 @@ int sumOf(const Value& dates, std::int64_t lower, std::int64_t upper, int (*amou
 }  // namespace
 
 Value Statistics::statisInfos() { return Player::record(kRecord); }
-const Value& Statistics::field(Field field) { return Player::record(kRecord)[text(field)]; }
+Value Statistics::field(Field field) { return Player::record(kRecord)[text(field)]; }
 void Statistics::set(Field field, Value value) {
   Player::change(kRecord, [&](Value& all) { all.set(text(field), std::move(value)); });
 }
@@ -133,8 +133,8 @@ void Statistics::addAchievementInfo(int key, bool awardTaken) {
 }
 
 bool Statistics::hasFriendInvited(int friendId) {
-  auto& known = field(INVITE_FRIENDS).items();
-  return std::ranges::any_of(known, [&](const Value& id) { return id.integer(-1) == friendId; });
+  return std::ranges::any_of(
+      field(INVITE_FRIENDS).items(), [&](const Value& id) { return id.integer(-1) == friendId; });
 }
 void Statistics::addInvitedFriend(int friendId) {
   if (hasFriendInvited(friendId)) return;

@@ -126,7 +126,7 @@ class Statistics {
     DAILY_AWARDS_OTHER_DAYS = 23,  // the daily awards taken on other days, by day
     DEBUG_PRIVILEGE = 999,
   };
-  static const base::Value& field(Field field);
+  static base::Value field(Field field);
   static void set(Field field, base::Value value);
   static void changeWithin(Field field, const std::function<void(base::Value& entries)>& alter);
   static int total(Field name) { return toInt(field(name)); }

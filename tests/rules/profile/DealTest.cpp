@@ -96,3 +96,21 @@ TEST_F(Deals, SucceedWithoutACallbackOnceTheirScreenIsGone) {
   EXPECT_EQ(Player::diamond(), 70);
   EXPECT_EQ(Items::getItemCount(7), 1);
 }
+
+// A deal runs twice, so one that begins another deal would make that twice, and one that counts would count too far.
+TEST_F(Deals, ReportMistakesInTheirChange) {
+  Player::destroy();
+  Player::open();
+  Player::setDiamond(100);
+  auto deal = [this](const std::function<void()>& change) {
+    Player::deal(scope, change, [this](bool made) { answers += made ? "y" : "n"; });
+    return base::recentLog().back();
+  };
+  EXPECT_EQ(deal([this] { buy(30); }), "deal: a deal can't begin another one, which would be made twice");
+  EXPECT_EQ(answers, "n");
+  EXPECT_EQ(Player::diamond(), 100);
+  EXPECT_EQ(
+      deal([gifts = 0]() mutable { Player::addGifts(++gifts); }),
+      "a deal has made other changes than in its trial; `change` must not modify captured variables");
+  EXPECT_EQ(answers, "ny");
+}

@@ -66,6 +66,17 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
 }
 
 // The stored records may be damaged, edited by the player, or written by another version of the game.
+TEST_F(ProfileTest, RecordsCanChangeWhileTheyAreRead) {
+  createProfile();
+  for (int item = 0; item < 9; ++item) Items::addItem(item, 1);
+  for (const auto& [item, count] : Player::record(Player::STORAGE_KEY_TYPE_ITEMINFOS).fields()) {
+    Items::addItem(std::stoi(item) + 1000, 1);
+    EXPECT_TRUE(Items::getItemCount(std::stoi(item)) > 0 && count.integer() > 0) << item;
+  }
+  // This record isn't defined, so it would be gone after a restart.
+  EXPECT_THROW(Player::change(1999, [](Value& record) { record = 1; }), std::invalid_argument);
+}
+
 TEST_F(ProfileTest, ReadsDamagedAndForeignRecords) {
   std::filesystem::create_directories(folder / "storage/stores");
   std::ofstream(folder / "storage/stores/default_player_name_velbrook.json")
