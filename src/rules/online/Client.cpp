@@ -53,6 +53,7 @@ Client::Transport& Client::gameTransport() {
 }
 void Client::sendByHttp(const Request& request, const Fields& fields, TransportCallback callback) {
   const std::string& service = config::ConfigDynamic::GAME_SERVICE_URL;
+  if (service.empty()) throw std::invalid_argument("this game has no service");
   if (!platform::isSecure(service))
     throw std::invalid_argument("the address of the game service must begin with https");
   platform::Request::start(
