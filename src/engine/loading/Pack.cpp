@@ -33,7 +33,7 @@ void fetchMarker(const base::Life& life, const Pack& pack, std::function<void(st
     if (!platform::isSecure(pack.archive)) throw std::invalid_argument("the server's address must begin with https");
     platform::Request::start(life, pack.archive + ".md5", handleResponse, {.idleTimeout = kServerTimeoutMs});
   } catch (const std::exception& error) {
-    base::log("cannot check the pack for {}: {}", pack.folder, error.what());
+    base::log("cannot check the pack for {}: {}", pack.marker, error.what());
     handleResponse({});
   }
 }
@@ -86,7 +86,7 @@ bool flushToDisk(const fs::path& folder) {
 
 bool unpack(const Pack& pack, base::Bytes archive) {
   auto refuse = [&](const std::string& reason) {
-    base::log("cannot install the pack for {}: {}", pack.folder, reason);
+    base::log("cannot install the pack for {}: {}", pack.marker, reason);
     return false;
   };
   auto target = Files::writableFolder(Pack::kPlace, pack.folder);
