@@ -353,6 +353,9 @@ void WebRequest::onCreate() {
   // frames. Without this file, it reads only the certificate that it needs, from the system's folder.
   curl_easy_setopt(curl_, CURLOPT_CAINFO, nullptr);
   curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
+  // With HTTP/2, all requests share one connection. After a change of network, each retry would join the others on the
+  // dead connection.
+  curl_easy_setopt(curl_, CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
   curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
   curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 5L);
