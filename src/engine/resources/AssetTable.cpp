@@ -92,9 +92,10 @@ template <class Payload>
 void ImageTable<Payload>::loadSingleData(std::uint32_t key, Done done) {
   Source source = this->source(key);
   if (source.file.empty()) return done({});
-  auto extractImages = [name = source.picture, done](const BitmapDataAtlas* atlas) {
+  auto extractImages = [source, done](const BitmapDataAtlas* atlas) {
     Payload payload;
-    bool isFound = atlas && extract(*atlas, name, payload);
+    bool isFound = atlas && extract(*atlas, source.picture, payload);
+    if (atlas && !isFound) base::log("{} has no picture {}", source.file, source.picture);
     done(isFound ? std::optional(std::move(payload)) : std::nullopt);
   };
   if (atlas_) {
@@ -148,9 +149,13 @@ void MovieTable::loadSingleData(std::uint32_t key, Done done) {
   if (!row) return done({});
   atlases_.getSingleData(
       Scope::program(), row->atlas,
-      [first = firstAction(key), count = row->count, done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
+      [first = firstAction(key), count = row->count, file = source(key).file,
+       done = std::move(done)](const Ref<BitmapDataAtlas>* atlas) {
         if (!atlas) return done({});
-        done((*atlas)->getMultiBitmapFrameInfos(first, first + count - 1));
+        media::ActionTable actions = (*atlas)->getMultiBitmapFrameInfos(first, first + count - 1);
+        for (std::size_t i = 0; i < actions->size(); ++i)
+          if ((*actions)[i]->frames.empty()) base::log("{} has no picture Action_{:02}", file, first + int(i));
+        done(actions);
       });
 }
 

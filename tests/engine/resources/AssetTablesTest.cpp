@@ -104,6 +104,7 @@ TEST_F(Assets, RequestsAreAnsweredEvenIfFilesAreMissing) {
   deliverFiles();
   EXPECT_EQ(answers.size(), std::string("11- 5+ 6- 1- 0- 2- ").size()) << answers;
   EXPECT_NE(answers.find("5+"), answers.npos);
+  EXPECT_NE(log.find("assets/icons/IconShop.atf has no picture IconShop_6"), log.npos) << log;
   writeAtlas("assets/icons/IconTech.atf", {"IconTech_1"});
   answers.clear();
   ask(DataIconTechResource, 1);
