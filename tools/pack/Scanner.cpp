@@ -1,5 +1,7 @@
 #include "pack/Scanner.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cctype>
 #include <charconv>
@@ -15,6 +17,11 @@ std::vector<std::string> split(std::string_view text, char separator) {
     parts.emplace_back(text.substr(start, end - start));
   }
   return parts;
+}
+
+void checkLimits(int line, const std::string& what, double number, double least, double most) {
+  if (!(number >= least)) throw ContentError(line, fmt::format("{} can't be below {}", what, least));
+  if (number > most) throw ContentError(line, fmt::format("{} can't be above {}", what, most));
 }
 
 bool Scanner::accept(std::string_view word) {
@@ -41,17 +48,18 @@ std::string Scanner::readWord() {
 }
 
 template <class Number>
-static Number readNumber(std::string_view& rest, const Scanner& scanner) {
+Number Scanner::readNumber(Number least, Number most) {
   Number value{};
-  auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);
-  if (error != std::errc()) scanner.fail("a number");
-  rest.remove_prefix(std::size_t(end - rest.data()));
+  auto [end, error] = std::from_chars(rest_.data(), rest_.data() + rest_.size(), value);
+  if (error != std::errc()) fail("a number");
+  checkLimits(line_, fmt::format("\"{}\": {}", all_, value), value, least, most);
+  rest_.remove_prefix(std::size_t(end - rest_.data()));
   return value;
 }
 
-int Scanner::readInt() { return readNumber<int>(rest_, *this); }
+int Scanner::readInt(int least, int most) { return readNumber(least, most); }
 
-double Scanner::readDouble() { return readNumber<double>(rest_, *this); }
+double Scanner::readDouble(double least, double most) { return readNumber(least, most); }
 
 void Scanner::fail(const std::string& wanted) const {
   const std::string found = isAtEnd() ? "the end of the text" : "\"" + std::string(rest_) + "\"";

@@ -126,6 +126,8 @@ const Setting Rows::all[] = {
 
 }  // namespace
 
+std::span<const Setting> dynamicSettings() { return Rows::all; }
+
 void ConfigDynamic::apply(const platform::Xml& document) {
   std::string suffix = LANGUAGE_TYPE_PLATFORM_SUFFIX, promotion = PROMOTION_PLATFORM_TYPE;
   config::apply(Rows::all, document);

@@ -1,5 +1,6 @@
 #include "engine/config/Setting.h"
 
+#include <charconv>
 #include <cmath>
 
 #include "base/Numbers.h"
@@ -25,6 +26,17 @@ std::vector<std::string> splitAtCommas(std::string_view text) {
 }
 
 }  // namespace
+
+bool isValue(const Setting& setting, const std::string& text) {
+  if (std::holds_alternative<bool*>(setting.field)) return text == "true" || text == "false";
+  auto isWhole = [&](auto number) {
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+  };
+  if (std::holds_alternative<std::int32_t*>(setting.field)) return isWhole(std::int32_t());
+  if (std::holds_alternative<std::uint32_t*>(setting.field)) return isWhole(std::uint32_t());
+  return true;
+}
 
 void apply(std::span<const Setting> settings, const platform::Xml& document) {
   for (const Setting& setting : settings) {

@@ -26,6 +26,15 @@ struct Setting {
   bool keepsDefault = false;  // for flags: a missing element leaves the field unchanged
 };
 
+// The settings that the game reads from config.xml, version.xml, ratebox.xml and dynamic.xml.
+std::span<const Setting> configSettings();
+std::span<const Setting> versionSettings();
+std::span<const Setting> rateBoxSettings();
+std::span<const Setting> dynamicSettings();
+
 void apply(std::span<const Setting> settings, const platform::Xml& document);
+// Whether a text is a usual value of the setting: "true" or "false" for flags, and a whole number for numbers. `apply`
+// accepts any text, but may read another value than the author meant.
+bool isValue(const Setting& setting, const std::string& text);
 
 }  // namespace config

@@ -147,17 +147,17 @@ void SceneLanx::addBullet(ModelLanx& unit) {
 }
 
 void SceneLanx::addMagic(ModelLanx& area) {
-  enum AreaKey { Antibiotic = 10004, Glucose = 10005, Explosion = 40000, LastExplosion = 40002 };
-  int key = area.data->resIndex;
-  if (key >= Explosion && key <= LastExplosion) {
+  using tables::MagicData;
+  int look = area.data->resIndex;
+  if (look == MagicData::Explosion) {
     forms::playSound("bgs_bomb_explosion_1");
     effects::BattleSpecialUtil::shakeScreen();
     return effects::playEffect(scope_, resources::BigBomb, effects_, area.position());
   }
-  if (key != Antibiotic && key != Glucose) return;
+  if (look != MagicData::Antibiotic && look != MagicData::Glucose) return;
   auto view = make<FollowingView>(&area);
   effects_->addChild(view);
-  if (key == Glucose) return effects::playEffect(scope_, resources::Glucose, view, {});
+  if (look == MagicData::Glucose) return effects::playEffect(scope_, resources::Glucose, view, {});
   constexpr base::Point kOffset{20, 0};
   forms::playSound("bgs_antibio");
   if (area.side() == Side::Left) view->setScaleX(-1);

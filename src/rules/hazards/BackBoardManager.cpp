@@ -17,6 +17,7 @@ std::span<const Hazard::Kind> BackBoardManager::kinds() {
        .attributes = "type=kind count=most hp=hp round=for damage=hurt backHP=pay numMin=least numMax=most",
        .trigger = triggerWith<BackBoardManager, &BackBoardManager::makeBackBoards>,
        .choices = "0 1 2 3 4",
+       .untimed = "0 3",
        .list = "DeBuffrList"}};
   return kinds;
 }

@@ -27,6 +27,7 @@ class Hazard {
     std::string_view attributes;
     void (*trigger)(Hazard&, const tables::HazardData&);  // makes the hazard happen; see `triggerWith`
     std::string_view choices = {};                        // values that the option `kind=` accepts
+    std::string_view untimed = {};                        // those that don't need the option `for=`
     // Name of a child element that lists the values of `kind=`. It comes before the list of enemies.
     const char* list = nullptr;
     // Name of that list's entries, one per value. Null: the list stays empty.

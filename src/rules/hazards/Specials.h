@@ -44,6 +44,7 @@ class AISpecialManager {
   static constexpr core::Event<> SYNC_JOKER_ANGRY{"sync_joker_angry"};  // the screen flashes red
 
   AISpecialManager(int type, arena::Arena& arena, lane::LanxManager& lane, GemSceneAIManager& scheduler);
+  static bool isType(int type) { return scoringOf(type) || jokerRulesOf(type); }
 
   void update(int milliseconds);
   int totalTime() const { return totalChallengeTime_; }  // ms that the battle has lasted

@@ -22,18 +22,16 @@ namespace {
 using config::ConfigDynamic;
 using TableReader = void (*)(const Rows&);
 
-constexpr struct {
-  const char* file;  // null: `ConfigDynamic::SHOP_DATA_FILE`
-  TableReader read;
-} kTables[] = {
-    {nullptr, ShopDataManager::readShopData},
-    {"acheivement.xml", AchievementDataManager::transformExcelInfosToUsableDatas},
-    {"pvpstagelevel.xml", PVPLevelDataManager::readLevelData},
-    {"itemandshow.xml", ItemPropertyManager::readItemAndShowData},
-    {"DailyAwards.xml", DailyAwardsDataManager::readDailyAwardsData},
-    {"stagedata.xml", StageDataManager::readStageData},
-    {"techdata.xml", TechExcelDataManager::readTechData},
-    {"challengelevel.xml", ChallengeLevelDataManager::readLevelData},
+constexpr std::string_view kShopFile = "shop.xml";  // the setting `SHOP_DATA_FILE` can name another one
+constexpr GameTable kTables[] = {
+    {kShopFile, ShopDataManager::columns, ShopDataManager::readShopData},
+    {"acheivement.xml", AchievementDataManager::columns, AchievementDataManager::transformExcelInfosToUsableDatas},
+    {"pvpstagelevel.xml", PVPLevelDataManager::columns, PVPLevelDataManager::readLevelData},
+    {"itemandshow.xml", ItemPropertyManager::columns, ItemPropertyManager::readItemAndShowData},
+    {"DailyAwards.xml", DailyAwardsDataManager::columns, DailyAwardsDataManager::readDailyAwardsData},
+    {"stagedata.xml", StageDataManager::columns, StageDataManager::readStageData},
+    {"techdata.xml", TechExcelDataManager::columns, TechExcelDataManager::readTechData},
+    {"challengelevel.xml", ChallengeLevelDataManager::columns, ChallengeLevelDataManager::readLevelData},
 };
 
 void loadTable(
@@ -81,9 +79,11 @@ void loadPacked(base::Scope& scope, const PackTable& table, std::function<void()
 
 }  // namespace
 
+std::span<const GameTable> ExcelFileDataManager::tables() { return kTables; }
+
 void ExcelFileDataManager::load(base::Join& join) {
-  for (auto& table : kTables) {
-    std::string file = table.file ? table.file : ConfigDynamic::SHOP_DATA_FILE;
+  for (const GameTable& table : kTables) {
+    std::string file(table.file == kShopFile ? ConfigDynamic::SHOP_DATA_FILE : table.file);
     loadTable(base::Scope::program(), loading::getExcelFile(file), true, table.read, join.part(file));
   }
 }

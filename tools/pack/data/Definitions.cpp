@@ -1,12 +1,13 @@
 #include "pack/data/Definitions.h"
 
+#include <fmt/format.h>
+
+#include <algorithm>
 #include <cmath>
 #include <span>
 
 #include "pack/ContentError.h"
-#include "pack/Scanner.h"
 #include "rules/lane/BuffsPacker.h"
-#include "rules/profile/Codes.h"
 
 namespace pack {
 namespace {
@@ -42,6 +43,11 @@ BattleTables::BattleTables(Package& package)
       openings(package, package.content / "data/openings.tsv"),
       heroes(package, package.content / "data/heroes.tsv") {}
 
+void BattleTables::requireUnit(const UnitKind& kind, int id, int line) const {
+  if (id < kind.firstId || id > kind.lastId || !units.has(id))
+    throw ContentError(line, fmt::format("there is no {} {}", kind.name, id));
+}
+
 void writeDefinitions(Package& package) {
   const BattleTables tables(package);
   requireRows(package, tables.units, kUnits);
@@ -56,33 +62,45 @@ void writeDefinitions(Package& package) {
 }
 
 std::vector<Buff> readBuffs(const SourceTable::Row& row) {
+  // A size in percent, without a size, or in hit points. Buffs with hit points can last until those are used up.
+  enum Size { Percent, None, Points };
   static constexpr struct {
     const char* name;
-    int type, mark = 0;  // the mark above the unit; 0: the usual one for helpful or harmful buffs
-  } kKinds[] = {{"attack", BuffLanx::BUFF_ATK_TYPE},          {"speed", BuffLanx::BUFF_SPD_TYPE},
-                {"poison", BuffLanx::BUFF_POISON_TYPE},       {"stun", BuffLanx::BUFF_STUN_TYPE, 100008},
-                {"freeze", BuffLanx::BUFF_STUN_TYPE, 100007}, {"shield", BuffLanx::BUFF_SHIELD_TYPE}};
+    int type;
+    Size size;
+    int least, most;  // limits of the size
+    int mark = 0;     // the mark above the unit; 0: the usual one for helpful or harmful buffs
+  } kKinds[] = {
+      {"attack", BuffLanx::BUFF_ATK_TYPE, Percent, -100, 1000},
+      {"speed", BuffLanx::BUFF_SPD_TYPE, Percent, -100, 1000},
+      {"poison", BuffLanx::BUFF_POISON_TYPE, Percent, 0, 100},
+      {"stun", BuffLanx::BUFF_STUN_TYPE, None, 0, 0, 100008},
+      {"freeze", BuffLanx::BUFF_STUN_TYPE, None, 0, 0, 100007},
+      {"shield", BuffLanx::BUFF_SHIELD_TYPE, Points, 1, kNoLimit},
+  };
   std::vector<Buff> buffs;
   if (row.isNone("buffs")) return buffs;
   for (const std::string& text : split(row["buffs"], ' ')) {
     Scanner scanner(text, row.line);
     const std::string name = scanner.readWord();
-    Buff buff{-1};
-    for (auto& kind : kKinds)
-      if (name == kind.name) {
-        buff.type = kind.type;
-        buff.mark = kind.mark;
-      }
-    if (buff.type < 0) throw ContentError(row.line, "unknown buff \"" + name + "\"");
-    scanner.accept("+");
-    if (!scanner.isNext('/')) buff.effect = scanner.readDouble();
-    if (scanner.accept("%")) buff.effect /= 100;
-    if (scanner.accept("/")) {
+    const auto* kind = std::ranges::find_if(kKinds, [&](auto& one) { return name == one.name; });
+    if (kind == std::end(kKinds)) throw ContentError(row.line, "unknown buff \"" + name + "\"");
+    Buff buff{.type = kind->type, .mark = kind->mark};
+    if (kind->size != None) {
+      scanner.accept("+");
+      buff.effect = scanner.readDouble(kind->least, kind->most);
+    }
+    if (kind->size == Percent) {
+      scanner.expect("%");
+      buff.effect /= 100;
+    }
+    if (kind->size != Points || scanner.isNext('/')) {
+      scanner.expect("/");
       buff.durationMs = int(std::lround(scanner.readDouble() * 1000));
       scanner.expect("s");
     }
     if (scanner.accept("@")) {
-      buff.chance = scanner.readInt() * 100;
+      buff.chance = scanner.readInt(1, 100) * 100;
       scanner.expect("%");
     }
     scanner.expectEnd();
@@ -99,9 +117,7 @@ std::vector<int> readVersus(const SourceTable::Row& row, std::size_t count) {
   Scanner scanner(row["versus"], row.line);
   for (std::size_t i = 0; i < count; ++i) {
     if (i > 0) scanner.expect("/");
-    numbers[i] = scanner.readInt();
-    if (numbers[i] <= 0)
-      throw ContentError(row.line, "\"" + row["versus"] + "\": numbers for versus play must be above 0");
+    numbers[i] = scanner.readInt(1);
   }
   scanner.expectEnd();
   return numbers;

@@ -1,11 +1,24 @@
 #pragma once
 // Compiles the tables of units, magics, techs, levels and heroes into the XML files that the battle reads.
 #include "pack/data/SourceTable.h"
+#include "rules/profile/Codes.h"
 
 namespace pack {
 
+struct UnitKind {
+  const char* name;
+  int firstId, lastId;  // in units.tsv
+};
+inline constexpr UnitKind kSoldier{"soldier", 1, profile::Soldier::Last}, kGerm{"germ", 10001, 49999},
+    kSoldierOrGerm{"soldier or germ", kSoldier.firstId, kGerm.lastId}, kShot{"shot", 61000, kNoLimit};
+
+inline constexpr int kTechLevels = 10;
+inline bool isGermTech(int id) { return id > 20000; }  // research that makes germs stronger, in techs.tsv
+
 struct BattleTables {
   explicit BattleTables(Package& package);
+  // Throws a `ContentError` for `line` if there is no unit of this kind with this ID.
+  void requireUnit(const UnitKind& kind, int id, int line) const;
   SourceTable units, magics, techs, levels, openings, heroes;
 };
 

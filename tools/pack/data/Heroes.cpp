@@ -1,7 +1,6 @@
 #include "pack/ContentError.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
-#include "rules/profile/Codes.h"
 
 namespace pack {
 
@@ -12,15 +11,14 @@ void writeHeroes(Package& package, const BattleTables& tables) {
   tables.heroes.forEach([&](const SourceTable::Row& row) {
     const int id = row.number("id"), kind = row.number("kind"), magic = row.number("magic");
     if (id != ++last) throw ContentError(row.line, "the ids of heroes must count up from 1 without a gap");
-    if (kind < 1 || kind > profile::Soldier::Last || !tables.units.has(kind))
-      throw ContentError(row.line, "there is no soldier " + row["kind"]);
+    tables.requireUnit(kSoldier, kind, row.line);
     if (!tables.magics.has(magic)) throw ContentError(row.line, "there is no magic " + row["magic"]);
     add(heroes, "Hero",
         {{"id", id},
          {"level", row.number("level")},
          {"modelType", kind},
          {"magicID", magic},
-         {"magicCoolTime", row.number("cools") * 1000},
+         {"magicCoolTime", row.number("cools", 1) * 1000},
          {"maxHp", row.number("hp")},
          {"atkPhys", row.number("attack")},
          {"defPhys", 0},

@@ -26,7 +26,7 @@ class PartPositions {
   PartPosition find(const SourceTable::Row& row, const std::string& name) {
     for (const Cells& cells : linesOf(row["drawing"])) {
       if (cells[1] != name && !cells[1].ends_with("/" + name)) continue;
-      auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).readDouble(); };
+      auto number = [&](std::size_t cell) { return Scanner(cells[cell], row.line).readDouble(-kNoLimit); };
       return {number(2), number(3), number(4), number(5), cells.size() > 9 ? number(9) : 0};
     }
     throw ContentError(row.line, "the drawing " + row["drawing"] + " has no part " + name);
@@ -62,9 +62,9 @@ PartPosition origin(const SourceTable::Row& row, PartPositions& positions) {
   if (row.isNone("from")) return {};
   if (row["from"].find(',') == std::string::npos) return positions.find(row, row["from"]);
   Scanner point(row["from"], row.line);
-  PartPosition position{point.readDouble()};
+  PartPosition position{point.readDouble(-kNoLimit)};
   point.expect(",");
-  position.y = point.readDouble();
+  position.y = point.readDouble(-kNoLimit);
   return position;
 }
 

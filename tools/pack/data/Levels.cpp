@@ -4,11 +4,13 @@
 #include <cmath>
 #include <map>
 
+#include "engine/resources/AssetTables.h"
 #include "pack/ContentError.h"
-#include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
+#include "pack/data/References.h"
 #include "rules/hazards/All.h"
+#include "rules/hazards/Specials.h"
 #include "rules/lane/ModelLanx.h"
 #include "rules/profile/Progress.h"
 
@@ -17,6 +19,7 @@ namespace {
 
 constexpr int kEntranceColumn = 40;  // column of the lane where enemies enter
 constexpr int kAnyColor = -2;
+constexpr double kShortest = 0.001;  // the shortest interval in seconds, since the game counts in ms
 
 int toMs(double seconds) { return int(std::lround(seconds * 1000)); }
 
@@ -39,9 +42,9 @@ void readSigns(Scanner& scanner, Signs& signs) {
     } else if (scanner.accept("*")) {
       signs.appear = 2;
     } else if (scanner.accept("@")) {
-      signs.first = scanner.readInt();
+      signs.first = scanner.readInt(0, lane::LanxCoord::GRID_COUNT_X);
       scanner.expect("-");
-      signs.last = scanner.readInt();
+      signs.last = scanner.readInt(signs.first, lane::LanxCoord::GRID_COUNT_X);
     } else {
       return;
     }
@@ -70,6 +73,11 @@ Opening readOpening(const SourceTable::Row& row) {
     }
   Opening opening;
   const std::vector<std::string> lines = split(row["board"], ' ');
+  const auto isWhole = [](const std::string& line) { return line.size() == board::GemCoord::colMax; };
+  if (lines.size() != board::GemCoord::rowMax || !std::ranges::all_of(lines, isWhole))
+    throw ContentError(
+        row.line,
+        fmt::format("the board needs {} rows with {} cells each", board::GemCoord::rowMax, board::GemCoord::colMax));
   for (int line = 0; line < int(lines.size()); ++line)
     for (int column = 0; column < int(lines[line].size()); ++column) {
       const char sign = lines[line][column];
@@ -77,8 +85,13 @@ Opening readOpening(const SourceTable::Row& row) {
       const int color = sign - '0';
       if (color != board::ModelGem::Colorful && (color < 0 || color >= board::ModelGem::kColors))
         throw ContentError(row.line, fmt::format("there is no color {}", sign));
-      opening.push_back({line, column, color, specials[{line, column}]});
+      const auto special = specials.extract({line, column});
+      opening.push_back({line, column, color, special ? special.mapped() : 0});
     }
+  if (!specials.empty()) {
+    const auto [line, column] = specials.begin()->first;
+    throw ContentError(row.line, fmt::format("the special cell {},{} has no color on the board", line, column));
+  }
   return opening;
 }
 
@@ -111,11 +124,12 @@ class Level {
   void write(Package& package, const Opening& opening) const;
 
  private:
-  const std::string& cell(const char* column) const;
+  const SourceTable::Row& rowOf(const char* column) const;
+  const std::string& cell(const char* column) const { return rowOf(column)[column]; }
   Scanner scan(const char* column) const { return {cell(column), row_.line}; }
-  int number(const char* column) const;
+  int number(const char* column, int least = 0) const { return rowOf(column).number(column, least); }
   std::vector<std::string> list(const char* column, char separator) const;
-  int readUnit(Scanner& scanner) const;
+  int readUnit(Scanner& scanner, const UnitKind& kind) const;
   int scriptId(Package& package, const char* column) const;
 
   void writeGoal(pugi::xml_node scene) const;
@@ -133,19 +147,12 @@ class Level {
   const SourceTable::Row* modelLevel_ = nullptr;
 };
 
-const std::string& Level::cell(const char* column) const {
-  const std::string& own = row_[column];
-  if (own != "=") return own;
+// Returns the row that has the value for this column: the level's own row or, for "=", that of the level in "like".
+const SourceTable::Row& Level::rowOf(const char* column) const {
+  if (row_[column] != "=") return row_;
   if (!modelLevel_ || (*modelLevel_)[column] == "=")
     throw ContentError(row_.line, "\"=\" copies the cell of the level in \"like\", which must have a value there");
-  return (*modelLevel_)[column];
-}
-
-int Level::number(const char* column) const {
-  Scanner scanner = scan(column);
-  const int value = scanner.readInt();
-  scanner.expectEnd();
-  return value;
+  return *modelLevel_;
 }
 
 std::vector<std::string> Level::list(const char* column, char separator) const {
@@ -160,14 +167,14 @@ std::vector<std::string> Level::list(const char* column, char separator) const {
   return parts;
 }
 
-int Level::readUnit(Scanner& scanner) const {
+int Level::readUnit(Scanner& scanner, const UnitKind& kind) const {
   const int id = scanner.readInt();
-  if (!tables_.units.has(id)) throw ContentError(row_.line, "there is no unit " + std::to_string(id));
+  tables_.requireUnit(kind, id, row_.line);
   return id;
 }
 
 int Level::scriptId(Package& package, const char* column) const {
-  const int id = number(column);
+  const int id = number(column, -1);
   if (id == -1) return id;
   const std::string digits = std::to_string(id);
   const std::string name = "guide/guide_" + std::string(std::max(0, 4 - int(digits.size())), '0') + digits + ".txt";
@@ -189,9 +196,10 @@ void Level::writeGoal(pugi::xml_node scene) const {
       time = first;
     } else {
       scanner.expect(":");
-      const int count = scanner.readInt();
-      if (count < 1) throw ContentError(row_.line, "\"" + words[i] + "\": the number to reach must be above 0");
-      if (words[0] == "cells" && (first < 0 || first >= board::ModelGem::kColors))
+      const int count = scanner.readInt(1);
+      if (goal.find_child_by_attribute("type", std::to_string(first).c_str()))
+        throw ContentError(row_.line, fmt::format("the goal counts {} twice", first));
+      if (words[0] == "cells" && first >= board::ModelGem::kColors)
         throw ContentError(row_.line, "there is no color " + std::to_string(first));
       if (words[0] == "cells")
         add(goal, "AppointCellObj", {{"type", first}, {"subType", 0}, {"num", count}, {"description", ""}});
@@ -227,8 +235,8 @@ Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vect
     Scanner scanner(words[i], row_.line);
     auto time = [&] { return kind.clock == Hazard::Kind::Turns ? scanner.readInt() : toMs(scanner.readDouble()); };
     if (scanner.accept("n=")) {
-      least = most = scanner.readInt();
-      if (scanner.accept("-")) most = scanner.readInt();
+      least = most = scanner.readInt(1);
+      if (scanner.accept("-")) most = scanner.readInt(least);
     } else if (scanner.accept("at=")) {
       options.start = time();
       scanner.expect("/");
@@ -236,7 +244,7 @@ Level::HazardOptions Level::readHazard(const Hazard::Kind& kind, const std::vect
     } else if (scanner.accept("for=")) {
       options.values["for"] = time();
     } else if (scanner.accept("pay=")) {
-      options.values["pay"] = scanner.isNext('0') ? scanner.readInt() : readUnit(scanner);
+      options.values["pay"] = scanner.isNext('0') ? scanner.readInt() : readUnit(scanner, kSoldier);
     } else if (words[i].starts_with("kind=")) {
       options.kinds = words[i].substr(5);
       continue;
@@ -278,6 +286,9 @@ void Level::writeHazard(pugi::xml_node scene, const std::string& text) const {
       if (std::find(choices.begin(), choices.end(), one) == choices.end() || (!kind->entry && chosen.size() > 1))
         throw ContentError(row_.line, words[0] + " can't have the option kind=" + options.kinds);
   }
+  if (hasOption(*kind, "for") && !options.values["for"] &&
+      !std::ranges::count(split(std::string(kind->untimed), ' '), options.kinds))
+    throw ContentError(row_.line, words[0] + " needs the option for; without it, the player has no time");
   if (kind->list) {
     auto list = add(hazard, kind->list);
     if (kind->entry)
@@ -290,10 +301,10 @@ void Level::addEnemies(pugi::xml_node hazard, const std::string& enemies) const 
   auto monsters = add(hazard, "MonsterList");
   for (const std::string& enemy : split(enemies, ',')) {
     Scanner scanner(enemy, row_.line);
-    const int id = readUnit(scanner);
+    const int id = readUnit(scanner, kGerm);
     Signs signs;
     readSigns(scanner, signs);
-    const int weight = scanner.accept(":") ? scanner.readInt() : 1;
+    const int weight = scanner.accept(":") ? scanner.readInt(1) : 1;
     scanner.expectEnd();
     const bool colored = signs.flag == kAnyColor;
     add(monsters, "Monster",
@@ -323,18 +334,18 @@ void Level::writeFlood(pugi::xml_node schedules, const std::string& text) const 
     scanner.expect("+");
     off = toMs(scanner.readDouble());
   }
-  if (from >= to || every <= 0 || on <= 0) throw ContentError(row_.line, "\"" + text + "\" never sends a unit");
-
   std::vector<std::pair<int, int>> types;
   Signs signs;
   while (scanner.accept(" ")) {
     readSigns(scanner, signs);
     if (scanner.isAtEnd()) break;
-    const int id = readUnit(scanner);
-    types.emplace_back(id, scanner.accept(":") ? scanner.readInt() : 1);
+    const int id = readUnit(scanner, kGerm);
+    types.emplace_back(id, scanner.accept(":") ? scanner.readInt(1) : 1);
   }
   readSigns(scanner, signs);
   scanner.expectEnd();
+  if (from >= to || every <= 0 || on <= 0 || types.empty())
+    throw ContentError(row_.line, "\"" + text + "\" never sends a unit");
 
   const bool colored = signs.flag == kAnyColor;
   for (int start = from; start < to; start += on + off) {
@@ -368,20 +379,20 @@ bool Level::writeWave(Package& package, int id) const {
   for (const std::string& wave : list("waves", ';')) {
     Scanner scanner(wave, row_.line);
     const int start = toMs(scanner.readDouble());
-    while (scanner.accept(" ")) {
-      Entry entry{start, readUnit(scanner), {}};
+    do {
+      scanner.expect(" ");
+      Entry entry{start, readUnit(scanner, kGerm), {}};
       readSigns(scanner, entry.signs);
       if (entry.signs.flag == kAnyColor)
         throw ContentError(row_.line, "only floods and hazards can have random colors (#)");
       int count = 1, gap = 0;
       if (scanner.accept("x")) {
-        count = scanner.readInt();
+        count = scanner.readInt(1);
         scanner.expect("/");
         gap = toMs(scanner.readDouble());
       }
       for (; count > 0; --count, entry.time += gap) entries.push_back(entry);
-    }
-    scanner.expectEnd();
+    } while (!scanner.isAtEnd());
   }
   if (entries.empty()) return false;
   std::stable_sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.time < b.time; });
@@ -426,15 +437,19 @@ void Level::addTechs(pugi::xml_node scene) const {
     Scanner tech(text, row_.line);
     const int type = tech.readInt();
     tech.expect(":");
-    const int level = tech.readInt();
+    const int level = tech.readInt(0, kTechLevels - 1);
     tech.expectEnd();
-    if (!tables_.techs.has(type)) throw ContentError(row_.line, "there is no tech " + std::to_string(type));
+    if (!isGermTech(type) || !tables_.techs.has(type))
+      throw ContentError(row_.line, fmt::format("there is no research {} for germs", type));
     add(techs, "EnemyTechObj", {{"type", type}, {"level", level}});
   }
 }
 
 void Level::checkBoards(pugi::xml_node scene) const {
-  const int brought = scene.child("BackBoardObj").attribute("type").as_int(-1);
+  const pugi::xml_node boards = scene.child("BackBoardObj");
+  const int brought = boards.attribute("type").as_int(-1), hp = boards.attribute("hp").as_int();
+  if (boards && !hasArt(resources::DataBackBoardResource, brought * 10000 + hp - 1))
+    throw ContentError(row_.line, fmt::format("there is no picture of clutter {} with hp={}", brought, hp));
   for (pugi::xml_node goal : scene.child("WinRequirementObj").children("AppointBoardObj"))
     if (const int wanted = goal.attribute("type").as_int(); wanted != brought)
       throw ContentError(
@@ -446,7 +461,7 @@ void Level::write(Package& package, const Opening& opening) const {
   Scanner stars = scan("stars");
   int turns[4];
   for (int& turn : turns) {
-    turn = stars.readInt();
+    turn = stars.readInt(1);
     if (&turn != &turns[3]) stars.expect(",");
   }
   stars.expectEnd();
@@ -456,21 +471,23 @@ void Level::write(Package& package, const Opening& opening) const {
     Scanner scanner = scan("sun");
     sunStart = toMs(scanner.readDouble());
     scanner.expect("/");
-    sunInterval = toMs(scanner.readDouble());
+    sunInterval = toMs(scanner.readDouble(kShortest));
     scanner.expectEnd();
   }
   const std::string& fight = cell("fight");
   if (fight != "troops" && fight != "marks" && fight != "marks-alone")
     throw ContentError(row_.line, "unknown fight \"" + fight + "\"");
 
-  if (number("gate") <= 0) throw ContentError(row_.line, "gate must be above 0");
+  const int special = number("special", -1);
+  if (special != -1 && !hazards::AISpecialManager::isType(special))
+    throw ContentError(row_.line, fmt::format("there are no special rules {}", special));
 
   pugi::xml_document document;
   auto scene =
       add(document, "LanxSceneXML",
           {{"ID", id},
            {"name", row_["name"]},
-           {"enemyHP", number("gate")},
+           {"enemyHP", number("gate", 1)},
            {"awardCP", number("gold")},
            {"StarStartRound", turns[0]},
            {"Star1ContinueRound", turns[1]},
@@ -490,7 +507,7 @@ void Level::write(Package& package, const Opening& opening) const {
            {"bgMusiceID", musicOf(id)},
            {"winMusiceID", 0},
            {"loseMusicID", 0},
-           {"sceneAIType", number("special")}});
+           {"sceneAIType", special}});
 
   addTechs(scene);
   auto waves = add(scene, "WaveObjList");
@@ -511,7 +528,10 @@ void Level::write(Package& package, const Opening& opening) const {
 
 void writeLevels(Package& package, const BattleTables& tables) {
   std::map<int, Opening> openings;
-  tables.openings.forEach([&](const SourceTable::Row& row) { openings[row.number("id")] = readOpening(row); });
+  tables.openings.forEach([&](const SourceTable::Row& row) {
+    if (!tables.levels.has(row.number("id"))) throw ContentError(row.line, "there is no level " + row["id"]);
+    openings[row.number("id")] = readOpening(row);
+  });
   tables.levels.forEach(
       [&](const SourceTable::Row& row) { Level(row, tables).write(package, openings[row.number("id")]); });
 }

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 
 #include "pack/ContentError.h"
@@ -35,9 +36,8 @@ MagicExtras readExtras(const SourceTable::Row& row, const BattleTables& tables) 
   if (!extras.knocksBack) {
     scanner.expect("brings=");
     extras.summonedUnit = scanner.readInt();
-    if (scanner.accept("x")) extras.count = scanner.readInt();
-    if (!tables.units.has(extras.summonedUnit))
-      throw ContentError(row.line, "there is no unit " + std::to_string(extras.summonedUnit));
+    if (scanner.accept("x")) extras.count = scanner.readInt(1);
+    tables.requireUnit(kSoldierOrGerm, extras.summonedUnit, row.line);
     if (extras.count % 2 == 0)
       throw ContentError(row.line, "the number of units must be odd, since one is in the middle");
   }
@@ -46,8 +46,12 @@ MagicExtras readExtras(const SourceTable::Row& row, const BattleTables& tables) 
 }
 
 void writeMagic(Package& package, const SourceTable::Row& row, const BattleTables& tables) {
-  const int id = row.number("id"), blows = row.number("blows"), every = row.number("every");
+  const int id = row.number("id"), blows = row.number("blows", 1), every = row.number("every", 1),
+            look = row.number("look"), hurt = row.number("hurt"), heal = row.number("heal");
+  if (!std::ranges::count(MagicData::kLooks, look)) throw ContentError(row.line, "there is no look " + row["look"]);
   const int side = lookUp(row, "on", {{"foe", 0}, {"own", 1}});
+  if (side == 0 ? heal : hurt)
+    throw ContentError(row.line, "magic can only hurt the caster's enemies, and only heal the caster's side");
   const int aim = lookUp(
       row, "aim",
       {{"here", MagicData::Caster},
@@ -67,7 +71,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const BattleTable
           {{"ID", id},
            {"Name", row["name"]},
            {"EffectType", extras.summonedUnit == -1 ? 0 : 1},
-           {"ResIndex", row.number("look")},
+           {"ResIndex", look},
            {"MagicRangeType", extras.count == 1 ? 0 : 2},
            {"MagicRangeSize", (extras.count - 1) / 2},
            {"IsNoMansLandValid", true},
@@ -106,7 +110,7 @@ void writeMagic(Package& package, const SourceTable::Row& row, const BattleTable
            {"canAttackUnreal", false},
            {"eraseType", -1},
            {"AttackPhys", 0},
-           {"AttackMagic", row.number("hurt") + row.number("heal")},
+           {"AttackMagic", hurt + heal},
            {"DefencePhys", 0},
            {"DefenceMagic", 0},
            {"isAtkDapBack", extras.knocksBack},

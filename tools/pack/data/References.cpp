@@ -2,14 +2,13 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <pugixml.hpp>
 #include <set>
 
 #include "engine/resources/AssetTables.h"
 #include "pack/ContentError.h"
-#include "pack/Scanner.h"
 #include "pack/data/SourceTable.h"
+#include "rules/profile/Networks.h"
 
 namespace pack {
 namespace {
@@ -17,7 +16,7 @@ namespace {
 using Row = SourceTable::Row;
 
 // Numbered pictures that screens use. `name` is the format of their names, and `count` is how many there must be.
-constexpr int kDailyIcons = 12;
+constexpr int kDailyIcons = 12, kOfferIcons = 11;
 const struct {
   const char *atlas, *name;
   int count;
@@ -25,7 +24,8 @@ const struct {
     {"gemui_vexel/uibattle/UIBattle", "IconStatis_{:02}", 24},
     {"gemui_vexel/uibattle/UIBattle", "IconSoldierSpecial_{:02}", 12},
     {"gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
-    {"gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons}};
+    {"gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons},
+    {"promotion/FormPromotion", "iconPromotion_{}", kOfferIcons}};
 
 // Columns that refer to pictures in `art`. If `filter` names another column, only rows with `value` in it are checked.
 const struct {
@@ -47,6 +47,16 @@ const std::set<std::string> kTextKeys = {
 #undef TEXT
 };
 
+// The numbers of the first network's icons: small, big, for sharing, framed, and the frame of players' photos.
+constexpr int kNetworkIcons[] = {0, 100, 200, 300, 400};
+
+void requirePicture(Package& package, const std::string& atlas, const std::string& name) {
+  pugi::xml_document document;
+  document.load_file((package.target / "assets" / (atlas + ".xml")).c_str());
+  if (!document.first_child().find_child_by_attribute("name", name.c_str()))
+    package.reportError(package.content / "art", 0, fmt::format("{} has no picture {}", atlas, name));
+}
+
 }  // namespace
 
 void checkReferences(Package& package) {
@@ -61,29 +71,31 @@ void checkReferences(Package& package) {
       if (Scanner(type, row.line).readInt() >= int(resources::DataIconHelpResource.keys().size()))
         throw ContentError(row.line, "there is no help page " + type);
   });
-  SourceTable(package, table("daily")).forEach([&](const Row& row) {
-    if (row.number("icon") >= kDailyIcons) throw ContentError(row.line, "there is no daily icon " + row["icon"]);
-  });
+  for (auto [name, icons] : {std::pair{"daily", kDailyIcons}, {"promotions", kOfferIcons}})
+    SourceTable(package, table(name)).forEach([&, count = icons](const Row& row) { row.number("icon", 0, count - 1); });
   for (auto& column : kColumns)
     SourceTable(package, table(column.table)).forEach([&](const Row& row) {
       if (*column.filter && row[column.filter] != column.value) return;
-      auto& keys = column.art.keys();
       // A cell such as "12_118" means a picture with another one drawn over it.
       for (const std::string& part : split(row[column.column], '_')) {
         Scanner scanner(part, row.line);
-        const auto key = std::uint32_t(scanner.readInt());
-        if (!scanner.isAtEnd() || std::ranges::find(keys, key) == keys.end())
+        const int key = scanner.readInt();
+        if (!scanner.isAtEnd() || !hasArt(column.art, key))
           throw ContentError(row.line, fmt::format("there is no {} {}", column.column, part));
       }
     });
-  for (auto& series : kSeries) {
-    pugi::xml_document atlas;
-    atlas.load_file((package.target / "assets" / (std::string(series.atlas) + ".xml")).c_str());
+  for (auto& series : kSeries)
     for (int number = 0; number < series.count; ++number)
-      if (const std::string name = fmt::format(fmt::runtime(series.name), number);
-          !atlas.first_child().find_child_by_attribute("name", name.c_str()))
-        package.reportError(package.content / "art", 0, fmt::format("{} has no picture {}", series.atlas, name));
-  }
+      requirePicture(package, series.atlas, fmt::format(fmt::runtime(series.name), number));
+  SourceTable(package, table("config")).forEach([&](const Row& row) {
+    if (row["key"] != "SNS_TYPES") return;
+    for (const std::string& code : split(row["value"], ',')) {
+      const auto network = std::ranges::find(profile::kNetworkNames, code, &profile::NetworkNames::code);
+      if (network == std::end(profile::kNetworkNames)) throw ContentError(row.line, "there is no network " + code);
+      for (int kind : kNetworkIcons)
+        requirePicture(package, "icons/IconSNS", fmt::format("IconSNS_{}", kind + (network - profile::kNetworkNames)));
+    }
+  });
 }
 
 }  // namespace pack

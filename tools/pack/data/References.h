@@ -1,7 +1,15 @@
 #pragma once
+#include <algorithm>
+
+#include "engine/resources/AssetTable.h"
 #include "pack/Package.h"
 
 namespace pack {
+
+// Whether the game has an image or an animation with this number.
+inline bool hasArt(const resources::AssetTable& table, int key) {
+  return std::ranges::count(table.keys(), std::uint32_t(key)) > 0;
+}
 
 // Reports texts that the game doesn't know, table cells that refer to missing icons, pictures or help pages, and
 // numbered pictures that screens need but the package lacks.

@@ -2,8 +2,10 @@
 
 #include <fmt/ranges.h>
 
+#include <algorithm>
 #include <map>
 
+#include "engine/config/Setting.h"
 #include "engine/core/GameKey.h"
 #include "engine/core/XXTEA.h"
 #include "engine/texts/Languages.h"
@@ -14,12 +16,42 @@
 #include "rules/online/LetterTable.h"
 
 namespace pack {
+namespace {
+
+// The files of settings, and what the game reads from them.
+const struct {
+  std::string_view name;
+  std::span<const config::Setting> (*settings)();
+} kFiles[] = {
+    {"config", config::configSettings},
+    {"version", config::versionSettings},
+    {"ratebox", config::rateBoxSettings},
+    {"dynamic", config::dynamicSettings},
+};
+
+// Reports settings that the game doesn't read, and values that it would misunderstand, such as TRUE instead of true.
+void checkSetting(const SourceTable::Row& row) {
+  const auto file = std::ranges::find(kFiles, row["file"], [](auto& one) { return one.name; });
+  if (file == std::end(kFiles)) throw ContentError(row.line, "the game doesn't read settings from " + row["file"]);
+  if (row["note"] == "unused") return;
+  const auto settings = file->settings();
+  const auto setting = std::ranges::find(settings, row["key"], &config::Setting::key);
+  if (setting == settings.end()) throw ContentError(row.line, "the game doesn't read the setting " + row["key"]);
+  if (!config::isValue(*setting, row["value"]))
+    throw ContentError(
+        row.line, fmt::format(
+                      "{} can't be {}: write {}", row["key"], row["value"],
+                      std::holds_alternative<bool*>(setting->field) ? "true or false" : "a whole number"));
+}
+
+}  // namespace
 
 void writeSettings(Package& package) {
   const SourceTable table(package, package.content / "data/config.tsv");
   std::map<std::string, pugi::xml_document> files;
   bool isEncrypted = false;
   table.forEach([&](const SourceTable::Row& row) {
+    checkSetting(row);
     auto& document = files[row["file"]];
     if (!document.first_child()) document.append_child("config");
     const std::string& key = row["key"];

@@ -1,10 +1,11 @@
 #include "pack/data/SourceTable.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/texts/Languages.h"
 #include "pack/ContentError.h"
-#include "pack/Scanner.h"
 #include "platform/data/Text.h"
 
 namespace pack {
@@ -16,20 +17,25 @@ const std::string& SourceTable::Row::operator[](std::string_view column) const {
   return cells[std::size_t(heading - headings.begin())];
 }
 
-int SourceTable::Row::number(std::string_view column) const {
-  Scanner scanner((*this)[column], line);
-  const int value = scanner.readInt();
+int SourceTable::Row::number(std::string_view column, int least, int most) const {
+  const std::string& cell = (*this)[column];
+  Scanner scanner(cell, line);
+  const int value = scanner.readInt(-kNoLimit);
   scanner.expectEnd();
+  checkLimits(line, fmt::format("{} \"{}\"", column, cell), value, least, most);
   return value;
 }
 
 const std::string& SourceTable::Row::numberText(std::string_view column, bool fractions) const {
   const std::string& cell = (*this)[column];
+  if (!fractions) {
+    number(column);
+    return cell;
+  }
   Scanner scanner(cell, line);
   scanner.readInt();
-  if (fractions && scanner.accept(".")) scanner.readInt();
+  if (scanner.accept(".")) scanner.readInt();
   scanner.expectEnd();
-  if (cell.find('-') != cell.npos) throw ContentError(line, std::string(column) + " \"" + cell + "\" can't be below 0");
   return cell;
 }
 

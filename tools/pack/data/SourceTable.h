@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "pack/Package.h"
+#include "pack/Scanner.h"
 
 namespace pack {
 
@@ -14,7 +15,8 @@ class SourceTable {
   class Row {
    public:
     const std::string& operator[](std::string_view column) const;
-    int number(std::string_view column) const;
+    // Returns the number in a cell. It is an error if it isn't between the limits, both included.
+    int number(std::string_view column, int least = 0, int most = kNoLimit) const;
     // Returns the text of a cell that must be a number, 0 or above, such as a price. Decimals are only valid with
     // `fractions`. The game would read any other text as 0 without an error.
     const std::string& numberText(std::string_view column, bool fractions = false) const;

@@ -1,23 +1,24 @@
+#include <algorithm>
+
 #include "pack/ContentError.h"
-#include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
 
 namespace pack {
 namespace {
 
-constexpr int kLevels = 10;
-
-// Reads ten numbers, one for each level of the research. For "-" all are 0.
-std::vector<int> readLevels(const SourceTable::Row& row, const char* column) {
-  if (row.isNone(column)) return std::vector<int>(kLevels);
+// Reads ten numbers, one for each level of the research. For "-" all are 0, if that isn't below `least`.
+std::vector<int> readLevels(const SourceTable::Row& row, const char* column, int least = 0) {
+  if (row.isNone(column) && least == 0) return std::vector<int>(kTechLevels);
   std::vector<int> values;
   Scanner scanner(row[column], row.line);
-  do values.push_back(scanner.readInt());
+  do values.push_back(scanner.readInt(least));
   while (scanner.accept(","));
   scanner.expectEnd();
-  if (values.size() != kLevels)
-    throw ContentError(row.line, std::string(column) + " needs " + std::to_string(kLevels) + " numbers");
+  if (values.size() != kTechLevels)
+    throw ContentError(row.line, std::string(column) + " needs " + std::to_string(kTechLevels) + " numbers");
+  if (!std::ranges::is_sorted(values))
+    throw ContentError(row.line, std::string(column) + " can't be lower for a higher level of the research");
   return values;
 }
 
@@ -26,22 +27,26 @@ std::vector<int> readUnits(const SourceTable::Row& row, const BattleTables& tabl
   if (row.isNone("units")) return units;
   for (const std::string& text : split(row["units"], ',')) {
     Scanner scanner(text, row.line);
-    units.push_back(scanner.readInt());
+    const int unit = scanner.readInt();
     scanner.expectEnd();
-    if (!tables.units.has(units.back())) throw ContentError(row.line, "there is no unit " + text);
+    tables.requireUnit(isGermTech(row.number("id")) ? kGerm : kSoldier, unit, row.line);
+    if (std::ranges::count(units, unit)) throw ContentError(row.line, "the unit " + text + " is listed twice");
+    units.push_back(unit);
   }
   return units;
 }
 
 void writeTech(Package& package, const SourceTable::Row& row, const BattleTables& tables) {
   const int type = row.number("id");
-  const auto prices = readLevels(row, "price"), hp = readLevels(row, "hp"), attack = readLevels(row, "attack");
+  const auto prices = readLevels(row, "price", isGermTech(type) ? 0 : 1), hp = readLevels(row, "hp"),
+             attack = readLevels(row, "attack");
   const auto units = readUnits(row, tables);
 
   pugi::xml_document document;
-  auto line = add(
-      document, "TechLineXML", {{"type", type}, {"name", row["name"]}, {"maxLevel", kLevels}, {"baseDescription", ""}});
-  for (int level = 0; level < kLevels; ++level) {
+  auto line =
+      add(document, "TechLineXML",
+          {{"type", type}, {"name", row["name"]}, {"maxLevel", kTechLevels}, {"baseDescription", ""}});
+  for (int level = 0; level < kTechLevels; ++level) {
     auto list =
         add(line, "TechList",
             {{"type", type},

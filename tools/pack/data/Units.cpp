@@ -1,10 +1,10 @@
-#include <algorithm>
-
 #include "engine/resources/AssetTables.h"
 #include "pack/ContentError.h"
 #include "pack/Scanner.h"
 #include "pack/data/Definitions.h"
 #include "pack/data/Element.h"
+#include "pack/data/References.h"
+#include "rules/lane/LanxCoord.h"
 #include "rules/tables/DataLanx.h"
 
 namespace pack {
@@ -12,12 +12,6 @@ namespace {
 
 using resources::DataGameEffectResource, resources::DataLanxModelResource;
 using tables::DataLanx;
-
-constexpr int kFirstBulletId = 61000;
-
-bool hasArt(const resources::AssetTable& table, int art) {
-  return std::ranges::count(table.keys(), std::uint32_t(art)) > 0;
-}
 
 // The column "more" of units.tsv.
 struct UnitExtras {
@@ -67,20 +61,19 @@ SplashDamage readSplashDamage(const SourceTable::Row& row) {
   SplashDamage area;
   if (row["area"] == "one") return area;
   Scanner scanner(row["area"], row.line);
-  area.size = scanner.readInt();
+  area.size = scanner.readInt(1);
   scanner.expect("x");
-  area.splash = scanner.readInt() * 100;
+  area.splash = scanner.readInt(1, 100) * 100;
   scanner.expectEnd();
   return area;
 }
 
-bool isBullet(const SourceTable::Row& row) { return row.number("id") >= kFirstBulletId; }
+bool isBullet(const SourceTable::Row& row) { return row.number("id") >= kShot.firstId; }
 
 void checkReferences(const SourceTable::Row& row, const BattleTables& tables) {
-  const int bullet = row.number("shot"), art = row.number("art"), effect = row.number("effect");
+  const int bullet = row.number("shot", -1), art = row.number("art"), effect = row.number("effect", -1);
   const resources::AssetTable& pictures = DataLanxModelResource;
-  if (bullet != -1 && !tables.units.has(bullet))
-    throw ContentError(row.line, "there is no unit " + std::to_string(bullet));
+  if (bullet != -1) tables.requireUnit(kShot, bullet, row.line);
   if (!hasArt(isBullet(row) ? DataGameEffectResource : pictures, art))
     throw ContentError(row.line, "art " + std::to_string(art) + " is missing in engine/resources/AssetTables.cpp");
   if (effect != -1 && !hasArt(DataGameEffectResource, effect))
@@ -88,7 +81,7 @@ void checkReferences(const SourceTable::Row& row, const BattleTables& tables) {
 }
 
 void addShapes(pugi::xml_node unit, const SourceTable::Row& row) {
-  const int width = row.number("width");
+  const int width = row.number("width", 1, lane::LanxCoord::GRID_COUNT_X);
   auto shapes = add(unit, "CollisionItemList");
   auto rectangle = [&](int type, int wide) {
     add(shapes, "CollisionItemObj",
@@ -100,7 +93,8 @@ void addShapes(pugi::xml_node unit, const SourceTable::Row& row) {
 
 void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables& tables) {
   checkReferences(row, tables);
-  const int id = row.number("id"), range = row.number("range"), bullet = row.number("shot");
+  const int id = row.number("id"), range = row.number("range", 0, lane::LanxCoord::GRID_COUNT_X),
+            bullet = row.number("shot", -1), every = row.number("every", 1);
   const bool shoots = bullet != -1;
   const UnitExtras extras = readExtras(row, tables);
   const SplashDamage area = readSplashDamage(row);
@@ -121,8 +115,8 @@ void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables
            {"attackPointX", shoots ? 18 : 0},
            {"attackPointY", shoots ? -30 : 0},
            {"MoveSpeed", row.number("speed")},
-           {"AtkInterval", row.number("every")},
-           {"AtkDelay", row.number("delay")},
+           {"AtkInterval", every},
+           {"AtkDelay", row.number("delay", 0, every)},
            {"AttackRate", 1},
            {"DefenceRate", 1},
            {"HpRate", 1},
@@ -136,7 +130,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables
            {"DamageSplashRatio", area.splash},
            {"AtkStyleType", shoots ? 1 : 0},
            {"BulletUnitID", bullet},
-           {"AtkEffectType", row.number("effect")},
+           {"AtkEffectType", row.number("effect", -1)},
            {"AtkEffectDelay", 0},
            {"AtkSkill", 0},
            {"isDirectlyDamage", false},
@@ -150,7 +144,7 @@ void writeUnit(Package& package, const SourceTable::Row& row, const BattleTables
            {"isBodyUnreal", false},
            {"canAttackUnreal", false},
            {"eraseType", -1},
-           {"MaxHp", row.number("hp")},
+           {"MaxHp", row.number("hp", 1)},
            {"AttackPhys", row.number("attack")},
            {"AttackMagic", extras.magicAttack},
            {"DefencePhys", 0},

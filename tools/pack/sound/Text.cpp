@@ -37,7 +37,7 @@ std::vector<std::string> wordsOf(const std::string& text) {
 
 double numberOf(std::string_view word, int line) {
   Scanner scanner(word, line);
-  const double value = scanner.readDouble();
+  const double value = scanner.readDouble(-kNoLimit);
   scanner.expectEnd();
   return value;
 }
