@@ -21,11 +21,11 @@ const struct {
   const char *atlas, *name;
   int count;
 } kSeries[] = {
-    {"gemui_vexel/uibattle/UIBattle", "IconStatis_{:02}", 24},
-    {"gemui_vexel/uibattle/UIBattle", "IconSoldierSpecial_{:02}", 12},
-    {"gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
-    {"gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons},
-    {"promotion/FormPromotion", "iconPromotion_{}", kOfferIcons}};
+    {"assets/gemui_vexel/uibattle/UIBattle", "IconStatis_{:02}", 24},
+    {"assets/gemui_vexel/uibattle/UIBattle", "IconSoldierSpecial_{:02}", 12},
+    {"assets/gemui_vexel/uibattle/UIBattle", "IconDigit_{:02}", 11},
+    {"assets/gemui_vexel/formdailytaskaward/FormDailyTaskAward", "icon_head_{:02}", kDailyIcons},
+    {"shop_promotion/promotion_en_desktop/FormPromotion", "iconPromotion_{}", kOfferIcons}};
 
 // Columns that refer to pictures in `art`. If `filter` names another column, only rows with `value` in it are checked.
 const struct {
@@ -52,7 +52,7 @@ constexpr int kNetworkIcons[] = {0, 100, 200, 300, 400};
 
 void requirePicture(Package& package, const std::string& atlas, const std::string& name) {
   pugi::xml_document document;
-  document.load_file((package.target / "assets" / (atlas + ".xml")).c_str());
+  document.load_file((package.target / (atlas + ".xml")).c_str());
   if (!document.first_child().find_child_by_attribute("name", name.c_str()))
     package.reportError(package.content / "art", 0, fmt::format("{} has no picture {}", atlas, name));
 }
@@ -93,7 +93,8 @@ void checkReferences(Package& package) {
       const auto network = std::ranges::find(profile::kNetworkNames, code, &profile::NetworkNames::code);
       if (network == std::end(profile::kNetworkNames)) throw ContentError(row.line, "there is no network " + code);
       for (int kind : kNetworkIcons)
-        requirePicture(package, "icons/IconSNS", fmt::format("IconSNS_{}", kind + (network - profile::kNetworkNames)));
+        requirePicture(
+            package, "assets/icons/IconSNS", fmt::format("IconSNS_{}", kind + (network - profile::kNetworkNames)));
     }
   });
 }
