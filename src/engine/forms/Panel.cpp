@@ -50,9 +50,10 @@ base::Ref<platform::DisplayObject> makeAnswerButton(Answer answer, double x, dou
     Basic::Slot picture;
     const char *label, *name;
   };
-  static constexpr Row kRows[] = {{Basic::Yes, "Yes", "btnYes"},    {Basic::No, "No", "btnNo"},
-                                  {Basic::Ok, "OK", "btnYes"},      {Basic::Cancel, "Cancel", "btnNo"},
-                                  {Basic::RedYes, "Yes", "btnYes"}, {Basic::GreenNo, "No", "btnNo"}};
+  static constexpr Row kRows[] = {
+      {Basic::Yes, "Yes", "btnYes"},      {Basic::No, "No", "btnNo"},       {Basic::Ok, "OK", "btnYes"},
+      {Basic::Cancel, "Cancel", "btnNo"}, {Basic::RedYes, "Yes", "btnYes"}, {Basic::GreenNo, "No", "btnNo"},
+  };
   const Row& row = kRows[int(answer)];
   base::Ref<platform::DisplayObject> button;
   if (auto picture = Basic::getSpecifiedTexture(row.picture))
