@@ -94,9 +94,9 @@ void ModelLanxView::handle(UnitEvent event) {
       return flash(kHeal, 0);
     case UnitEvent::KnockedBack:
     case UnitEvent::DropsIn:
-      return movie_->gotoAction(Thrown);
+      return setInAir(true);
     case UnitEvent::Landed:
-      return movie_->gotoAction(Walk);
+      return setInAir(false);
     case UnitEvent::Dies:
       return die();
     case UnitEvent::Leaves:
@@ -133,8 +133,8 @@ void ModelLanxView::showBuff() {
       });
 }
 
-// The y at which a sign above the unit's head is drawn. The tallest enemies reach the edge of the screen, so their sign
-// is lower, in front of the head.
+// The y at which a sign above the unit's head is drawn. The tallest enemies reach the edge of the screen, so their signs
+// are lower.
 double ModelLanxView::signY(const media::BitmapMovie& sign) const {
   double edge = -lane::LanxCoord::STAND_Y - sign.totalOffsetPt().y;
   return std::max<double>(edge, -movie_->realHeight());
@@ -154,21 +154,31 @@ void ModelLanxView::addHalo() {
       });
 }
 
+// The sign stands behind the unit, so that its stick shows whose it is.
 void ModelLanxView::addMark() {
   if (unit_->specialFlag < 0) return;
   effects::makeLooping(
       scope_, resources::DataLanxModelResource, kFirstMark + std::uint32_t(unit_->specialFlag),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
+        mark_ = made;
         made->setY(signY(*made));
-        addChild(made);
+        made->setVisible(!isInAir_);
+        addChildAt(made, 0);
       });
+}
+
+// In the air, the unit turns over, away from its sign.
+void ModelLanxView::setInAir(bool isInAir) {
+  isInAir_ = isInAir;
+  movie_->gotoAction(isInAir ? Thrown : Walk);
+  if (mark_) mark_->setVisible(!isInAir);
 }
 
 // The unit bounces backwards twice, then its ghost rises.
 void ModelLanxView::die() {
   if (isDetached_) return;
-  movie_->gotoAction(Thrown);
+  setInAir(true);
   land([this] {
     core::PhysicsSpecialManager::instance().addBounce(
         scope_, movedObjectOf(*this), {.vX = unit_->side() == Side::Left ? -150. : 150.}, [this] {

@@ -23,6 +23,7 @@ class ModelLanxView : public forms::View {
   double signY(const media::BitmapMovie& sign) const;
   void addHalo();
   void addMark();
+  void setInAir(bool isInAir);
   void land(std::function<void()> then);
   void die();
   void onDisposed() override;
@@ -31,8 +32,9 @@ class ModelLanxView : public forms::View {
   base::Ref<platform::Container> effects_;
   const bool mirrored_;
   base::Ref<media::Character_Animation> movie_;
-  base::Ref<platform::DisplayObject> buff_;
+  base::Ref<platform::DisplayObject> buff_, mark_;
   int shownBuff_ = -1;
+  bool isInAir_ = false;     // a hit has thrown the unit into the air, or it drops in from above
   bool isDetached_ = false;  // the unit has died or cheers, and no longer follows its model
 };
 
