@@ -52,7 +52,7 @@ void ModelLanxView::onCreate() {
         addMark();
       });
   update();
-  Tween::to(this, 1, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
+  Tween::to(this, 1, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .delay = delay_, .from = true});
 }
 
 void ModelLanxView::update() {
@@ -102,6 +102,7 @@ void ModelLanxView::handle(UnitEvent event) {
     case UnitEvent::Leaves:
       return removeFromParent(true);
     case UnitEvent::Bursts:
+      return Tween::completeAll(this);  // the unit comes out of an explosion, and doesn't have to fade in
     case UnitEvent::Explodes:
       return;
   }

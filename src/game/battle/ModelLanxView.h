@@ -9,9 +9,10 @@ namespace battle {
 class ModelLanxView : public forms::View {
  public:
   // `effects` is the layer for effects that outlast the unit. `mirrored` is for the rival's soldiers in versus play,
-  // which are blue and face the other way.
-  ModelLanxView(base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false)
-      : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored) {}
+  // which are blue and face the other way. The unit fades in after `delay` seconds.
+  ModelLanxView(
+      base::Ref<lane::ModelLanx> unit, base::Ref<platform::Container> effects, bool mirrored = false, double delay = 0)
+      : unit_(std::move(unit)), effects_(std::move(effects)), mirrored_(mirrored), delay_(delay) {}
   void onCreate() override;
   void update();  // called once a frame
   void cheer();   // the soldier jumps for joy until the scene ends
@@ -31,6 +32,7 @@ class ModelLanxView : public forms::View {
   base::Ref<lane::ModelLanx> unit_;
   base::Ref<platform::Container> effects_;
   const bool mirrored_;
+  const double delay_;
   base::Ref<media::Character_Animation> movie_;
   base::Ref<platform::DisplayObject> buff_, mark_;
   int shownBuff_ = -1;

@@ -9,7 +9,9 @@
 #include "engine/media/PhysicsPicture.h"
 #include "game/battleui/UIBattleMain.h"
 #include "game/effects/BattleSpecialUtil.h"
+#include "platform/time/Clock.h"
 #include "rules/hazards/Specials.h"
+#include "rules/profile/Codes.h"
 
 namespace battle {
 namespace {
@@ -57,6 +59,7 @@ void SceneLanx::onCreate() {
   Bus::add(this, lane::SYNC_MODEL_BULLET_VIEW_ADDED, base::handler(this, &SceneLanx::addBullet));
   Bus::add(this, lane::SYNC_MODEL_MAGIC_VIEW_ADDED, base::handler(this, &SceneLanx::addMagic));
   Bus::add(this, lane::SYNC_ATTACK_EFFECT_ADDED, base::handler(this, &SceneLanx::addAttack));
+  Bus::add(this, board::SYNC_GEM_EFFECT_VIEW_ADDED, base::handler(this, &SceneLanx::handleBoardEffect));
   Bus::add(this, hazards::AISpecialManager::SYNC_RAISE_ICON_SCORE_TXT, base::handler(this, &SceneLanx::addScore));
   battle_.lane->eachUnit([this](ModelLanx& unit) {
     if (!unit.isBase()) showUnit(&unit);
@@ -77,6 +80,11 @@ void SceneLanx::update() {
   for (auto& view : units_) view->update();
 }
 
+void SceneLanx::handleBoardEffect(const board::GemEffect& effect) {
+  if (effect.what == board::GemEffect::TroopAppears && effect.leavesTrail)
+    imageLandsAt_ = platform::Clock::now() + effects::BattleSpecialUtil::kSoldierFlight * 1000;
+}
+
 void SceneLanx::addUnit(ModelLanx& unit) {
   if (!unit.data) return;
   if (unit.isBase()) return addBase(&unit);
@@ -85,8 +93,12 @@ void SceneLanx::addUnit(ModelLanx& unit) {
 
 void SceneLanx::showUnit(const Ref<ModelLanx>& unit) {
   bool isLeft = unit->side() == Side::Left;
+  // The large image of a big soldier may still be on the way to the lane. He would be there twice if he appeared
+  // before.
+  const bool isBig = !isLeft && unit->data->type >= profile::Soldier::MittBoxer;
+  const double delay = isBig ? std::max(0., imageLandsAt_ - platform::Clock::now()) / 1000 : 0;
   // Images of soldiers face left, so the rival's have to be mirrored.
-  auto view = make<ModelLanxView>(unit, effects_, isLeft && !baseStyles_.empty());
+  auto view = make<ModelLanxView>(unit, effects_, isLeft && !baseStyles_.empty(), delay);
   Container& layer = isLeft ? *leftUnits_ : *rightUnits_;
   layer.addChild(view);
   // While its layer is paused, a new unit couldn't fade in, and would stay invisible.

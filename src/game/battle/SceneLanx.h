@@ -20,6 +20,7 @@ class SceneLanx : public forms::View {
 
  private:
   void update();
+  void handleBoardEffect(const board::GemEffect& effect);
   void addUnit(lane::ModelLanx& unit);
   void showUnit(const base::Ref<lane::ModelLanx>& unit);
   void addBullet(lane::ModelLanx& bullet);
@@ -39,6 +40,7 @@ class SceneLanx : public forms::View {
   base::Ref<HellDoorView> enemyBase_;
   base::Ref<FlowerView> ownFlower_;
   std::vector<base::Weak<ModelLanxView>> units_;
+  double imageLandsAt_ = 0;  // when the last image of a big soldier reaches the flower, on `platform::Clock`
 };
 
 }  // namespace battle

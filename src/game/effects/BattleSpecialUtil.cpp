@@ -98,7 +98,8 @@ void flyToBase(const base::Life& life, const Ref<Container>& sprite, base::Point
   if (!topLayer()) return sprite->removeFromParent(true);
   fly(life, Ref<Container>(topLayer()), {.from = {sprite->x(), sprite->y()}, .to = to, .seconds = 0.5});
   Tween::to(
-      sprite.get(), 0.6, {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, 1}, {prop::alpha, 0.7}}, ease::quadOut,
+      sprite.get(), BattleSpecialUtil::kToBase,
+      {{prop::x, to.x}, {prop::y, to.y}, {prop::scale, 1}, {prop::alpha, 0.7}}, ease::quadOut,
       {.completed = [sprite] { sprite->removeFromParent(true); }});
 }
 
@@ -114,12 +115,12 @@ void BattleSpecialUtil::soldierAppearEffect(
     auto grown = [=] {
       if (!hasTrail) return flyToBase(life, sprite, to);
       sprite->trail = make<media::TweenShadowVexel>(sprite->childAt(sprite->numChildren() - 1), 80, 1000, 2);
-      sprite->trail->start({.duration = 400, .completed = [life, to, sprite = sprite.get()] {
+      sprite->trail->start({.duration = kTrail * 1000, .completed = [life, to, sprite = sprite.get()] {
                               flyToBase(life, Ref<Container>(sprite), to);
                             }});
     };
     const double size = hasRays ? 3.1 : 4;  // the rays of light make the image look larger
-    Tween::to(sprite.get(), 0.5, {{prop::scale, size}}, ease::quadOut, {.life = life, .completed = grown});
+    Tween::to(sprite.get(), kGrowth, {{prop::scale, size}}, ease::quadOut, {.life = life, .completed = grown});
   });
 }
 

@@ -13,7 +13,9 @@ class BattleSpecialUtil {
       const base::Life& life, std::uint32_t color = 0x66CCFF, double seconds = 1, Done done = {});
   static void doClockView(const base::Life& life, Done done);  // `done` is called when the clock's animation has ended
   static void doSpecialGemMagicView(const base::Life& life, std::uint32_t effect, base::Point at, Done done = {});
-  // The image of a new soldier grows where its match was cleared, and then flies to the player's base.
+  // The image of a new soldier grows where its match was cleared, and then flies to the player's base. With a trail,
+  // this takes `kSoldierFlight` seconds.
+  static constexpr double kGrowth = 0.5, kTrail = 0.4, kToBase = 0.6, kSoldierFlight = kGrowth + kTrail + kToBase;
   static void soldierAppearEffect(
       const base::Life& life, int unit, base::Point from, base::Point to, bool hasTrail = false, bool hasRays = false);
 
