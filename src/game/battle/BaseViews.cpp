@@ -166,9 +166,8 @@ void FlowerView::onCreate() {
     mirrorOpponent(*character_);
   }
   core::TickTimerManager::add({scope_, [this] { randomAction(); }}, 10000);
-  if (isVersus_)
-    core::GlobalEventManager::add(
-        this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &FlowerView::handleResult));
+  core::GlobalEventManager::add(
+      this, Battle::SYNC_OPEN_FORM_BATTLE_RESULT, base::handler(this, &FlowerView::handleResult));
 }
 
 void FlowerView::mirrorOpponent(platform::DisplayObject& figure) const {
@@ -188,19 +187,22 @@ void FlowerView::setCharacterShown(bool shown) {
   if (character_) character_->setVisible(shown);
 }
 
-// A draw counts as a defeat for both players: both flowers wilt.
-void FlowerView::handleResult(Result result) {
-  if (result == (isOwn() ? Result::Won : Result::Lost)) return;
+void FlowerView::wilt() {
   flower_->toDeath();
   if (character_) character_->toDefeat();
 }
 
+// A draw counts as a defeat for both players: both flowers wilt.
+void FlowerView::handleResult(Result result) {
+  if (result == Result::Drawn) wilt();
+}
+
 void FlowerView::handleJoker(Joker joker) {
   isOver_ = joker == Joker::PlayerWon || joker == Joker::PlayerLost;
+  if (joker == (isOwn() ? Joker::PlayerLost : Joker::PlayerWon)) return wilt();
   flower_->toIdle();
   if (!character_) return;
-  if (joker == (isOwn() ? Joker::PlayerWon : Joker::PlayerLost)) return character_->toCheer();
-  if (joker == (isOwn() ? Joker::PlayerLost : Joker::PlayerWon)) return character_->toDefeat();
+  if (isOver_) return character_->toCheer();
   character_->toIdle();
 }
 

@@ -67,8 +67,8 @@ class FlowerView : public BaseView {
   static constexpr int kNoCharacter = -2;
   FlowerView(
       base::Ref<lane::ModelLanx> model, const resources::Drawing& drawing, base::Ref<platform::Container> above,
-      BaseStyle style = {}, bool versus = false)
-      : BaseView(std::move(model), drawing), above_(std::move(above)), style_(std::move(style)), isVersus_(versus) {}
+      BaseStyle style = {})
+      : BaseView(std::move(model), drawing), above_(std::move(above)), style_(std::move(style)) {}
   void onCreate() override;
   void setCharacterShown(bool shown);  // the character is hidden while the nurse is there
 
@@ -77,13 +77,13 @@ class FlowerView : public BaseView {
   void beHurt() override;
   base::Point hitPosition() const override;
   void randomAction();
+  void wilt();
   void handleResult(battle::Result result);
   void mirrorOpponent(platform::DisplayObject& figure) const;
   void onDisposed() override;
 
   base::Ref<platform::Container> above_;
   const BaseStyle style_;
-  const bool isVersus_;  // a versus battle, in which the loser's flower wilts
   bool isOver_ = false;
   base::Ref<common::HeartFlowerViewSpine> flower_;
   base::Ref<common::PVPCharacterShowMovie> character_;

@@ -327,15 +327,20 @@ void GemScene::useHammer(board::Cell cell) {
 
 void GemScene::flashWhite() { BattleSpecialUtil::playColorMaskOnScene(scope_, 0xFFFFFF); }
 
-// After a defeat, the game first offers to continue the battle, if the player has the diamonds for it, or can buy them.
+// After a defeat, the player first sees the flower wilt. Then the game offers to continue the battle, if the player has
+// the diamonds for it, or can buy them.
 void GemScene::handleResult(Result result) {
   if (behavior_.over) return behavior_.over(*this, result);
   auto alive = [this](void (GemScene::*then)()) { return base::ifAlive(scope_, [this, then] { (this->*then)(); }); };
   if (battle_->judge->winAward().challengeOpened) core::FuncOrderManager::push(scenes::services().challengeOpened);
   auto showResult = alive(&GemScene::showResult);
   if (result != Result::Won) {
-    if (!battleui::canOfferReborn()) return showResult();
-    return battleui::FormRebornGuide::show(alive(&GemScene::playOn), showResult);
+    constexpr double kWiltMs = 700;
+    core::Util::callFunctionDelay(scope_, kWiltMs, [showResult, playOn = alive(&GemScene::playOn)] {
+      if (!battleui::canOfferReborn()) return showResult();
+      battleui::FormRebornGuide::show(playOn, showResult);
+    });
+    return;
   }
   if (!GuideManager::playOnce(battle_->scene().winScriptID, showResult)) showResult();
 }

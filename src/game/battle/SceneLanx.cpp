@@ -138,7 +138,7 @@ void SceneLanx::addBase(const Ref<ModelLanx>& base) {
   }
   BaseStyle style = baseStyles_.empty() ? BaseStyle() : baseStyles_[!isLeft];
   if (battle_.scene().noTroops) style.character = FlowerView::kNoCharacter;
-  auto flower = make<FlowerView>(base, drawing_, above_, style, !baseStyles_.empty());
+  auto flower = make<FlowerView>(base, drawing_, above_, style);
   if (!isLeft) ownFlower_ = flower;
   bases_->addChild(flower);
   if (style.name.empty()) return;
