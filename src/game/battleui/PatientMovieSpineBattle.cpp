@@ -86,10 +86,10 @@ void PatientMovieSpineBattle::addStars() {
   resources::DataParticleEffectResource.getSingleData(scope_, kStars, [this](const resources::ParticleEffect* effect) {
     if (!effect || stars_) return;
     auto stars = base::make<platform::ParticleSystem>(effect->texture, effect->definition);
-    stars->setEmitterY(-10);
+    stars->setEmitterY(-80);
     stars->start();
     platform::AnimationClock::add(stars.get());
-    addChild(stars);
+    addChildAt(stars, 0);
     stars_ = stars;
   });
 }

@@ -45,7 +45,6 @@ void UIBattleMain::onCreate() {
   buildBack();
   gauges_ = make<Gauges>(battle_, drawing_, above_, [this](int item) { offerNowOrLater(item); });
   addChild(gauges_);
-  buildBoxes();
   patientNumber_ = profile::Progress::getStageLevelPatientIndex(battle_.options.stage, battle_.options.level);
   if (battle_.mode.isVersus())
     patient_ = make<PatientMovieSpineBattle_PVP>(std::uint32_t(patientNumber_));
@@ -53,6 +52,7 @@ void UIBattleMain::onCreate() {
     patient_ = make<PatientMovieSpineBattle>(std::uint32_t(patientNumber_));
   patient_->setPosition(kPatientPosition.x, kPatientPosition.y);
   addChild(patientInBed_ = patient_);
+  buildBoxes();
   addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offerBadge(item); }));
   addChild(make<UICombos>(*battle_.board, drawing_));
   const auto& scene = battle_.scene();
