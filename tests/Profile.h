@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "base/Random.h"
 #include "engine/core/FuncOrderManager.h"
+#include "engine/core/GameEnds.h"
 #include "engine/core/GlobalEventManager.h"
 #include "engine/core/TimeUtil.h"
 #include "rules/profile/Calendar.h"
@@ -38,11 +39,9 @@ struct ProfileTest : Sandbox {
     };
   }
   void TearDown() override {
-    Player::destroy();
+    core::endGame();
     Player::onlineUserData = nullptr;
-    platform::Store::closeAll();
     profile::ui() = {};
-    core::FuncOrderManager::recycle();  // drops the queued popups of new medals
     tables::ItemPropertyManager::recycle();
     tables::PVPLevelDataManager::recycle();
     tables::ChallengeLevelDataManager::recycle();
@@ -65,7 +64,8 @@ struct ProfileTest : Sandbox {
   }
 
   static void showPopups() {
-    while (core::FuncOrderManager::length()) platform::Timers::runDue();
+    for (int tries = 100; core::FuncOrderManager::length(); platform::Timers::runDue())
+      if (!tries--) FAIL() << "popups are held back, or the open one never calls `next`";
   }
 
   static std::vector<tables::ItemPack> strikeKabi(int hammer, int payment) {

@@ -8,6 +8,8 @@
 #include <fstream>
 
 #include "platform/files/Files.h"
+#include "platform/files/Request.h"
+#include "platform/files/Store.h"
 #include "platform/time/Clock.h"
 #include "platform/time/Timers.h"
 
@@ -22,8 +24,11 @@ struct Sandbox : testing::Test {
     platform::Files::setFolders(folder / "package", folder / "storage");
     platform::Clock::stepByHand();
   }
+  // Ends everything that could reach into the next test, as the program does at its end.
   void TearDown() override {
+    platform::Request::forgetAll();  // first, since this may set timers
     platform::Timers::forgetAll();
+    platform::Store::closeAll();
     std::filesystem::remove_all(folder);
   }
 

@@ -36,16 +36,22 @@ void printLastLines() {
   print({lastLines, next});
 }
 
+constexpr unsigned kLongestTest = 600;  // in s; afterwards, `SIGALRM` ends the program
+
 void handleCrash(int signal) {
+  if (signal == SIGALRM) print("The test hangs, or takes longer than ten minutes.\n");
   printLastLines();
-  ::signal(signal, SIG_DFL);  // the fault repeats after this handler, and then ends the process
+  ::signal(signal, SIG_DFL);
+  raise(signal);  // ends the process after this handler
 }
 
 struct TestObserver : testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo& test) override {
     base::log("{}.{} begins", test.test_suite_name(), test.name());
+    alarm(kLongestTest);
   }
   void OnTestEnd(const testing::TestInfo& test) override {
+    alarm(0);
     if (test.result()->Failed()) printLastLines();
   }
 };
@@ -56,7 +62,7 @@ int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
   testing::UnitTest::GetInstance()->listeners().Append(new TestObserver);
   std::clog.rdbuf(new LogBuffer);
-  for (int signal : {SIGABRT, SIGBUS, SIGFPE, SIGILL, SIGSEGV}) {
+  for (int signal : {SIGABRT, SIGALRM, SIGBUS, SIGFPE, SIGILL, SIGSEGV}) {
     struct sigaction action{};
     sigaction(signal, nullptr, &action);
     // Keeps the handlers of the sanitizers. They raise SIGABRT in the end, which then leads to `handleCrash`.

@@ -45,7 +45,6 @@ struct OnlineProfileTest : Online {
   void TearDown() override {
     profile::ui() = {};
     closeProfile();
-    platform::Store::closeAll();
     Online::TearDown();
   }
 

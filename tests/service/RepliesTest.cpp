@@ -41,7 +41,6 @@ struct RepliesTest : Online {
   }
   void TearDown() override {
     Client::gameTransport() = nullptr;
-    platform::Store::closeAll();
     Online::TearDown();
   }
   static void runFrames(int count) {

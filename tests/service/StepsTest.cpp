@@ -64,7 +64,6 @@ struct StepsTest : Online, testing::WithParamInterface<int> {
   void TearDown() override {
     for (Device& device : devices) endGame(device);
     database = nullptr;
-    platform::Store::closeAll();
     Online::TearDown();
   }
 

@@ -19,7 +19,6 @@ struct Rating : Forms {
   void TearDown() override {
     ConfigRateBox::RATE_PAGE_URL.clear();
     Forms::TearDown();
-    platform::Store::closeAll();
   }
   bool asksForRating() {  // whether the game asks for a rating after a won battle
     RateBox::increaseEventCount();

@@ -14,12 +14,7 @@ using base::Value;
 
 namespace {
 
-struct FilesTest : Sandbox {
-  void TearDown() override {
-    Store::closeAll();
-    Sandbox::TearDown();
-  }
-};
+using FilesTest = Sandbox;
 
 }  // namespace
 
