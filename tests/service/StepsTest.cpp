@@ -300,6 +300,7 @@ TEST_P(StepsTest, NothingIsLostOrDoubled) {
   for (int life = 0; life < lives; ++life) {
     std::vector<Step> steps{step(GetParam())};
     for (int i = 1, rest = life; i < length; ++i, rest /= kAll) steps.push_back(step(rest % kAll));
+    alarm(600);  // in s; with `STEPS=4`, the whole test may take longer than tests/main.cpp allows
     playLife(steps);
   }
 }
