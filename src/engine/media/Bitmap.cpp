@@ -1,5 +1,7 @@
 #include "engine/media/Bitmap.h"
 
+#include <algorithm>
+
 #include "platform/display/TextField.h"
 
 namespace media::VexelUtil {
@@ -35,6 +37,15 @@ void pivotInMiddle(platform::DisplayObject& object) {
 void mirror(platform::DisplayObject& object) {
   pivotInMiddle(object);
   object.setScaleX(-object.scaleX());
+}
+
+void fillBar(platform::DisplayObject& bar, double share) {
+  const base::Rect whole = bar.ownBounds();
+  bar.setClip(base::Rect{whole.x, whole.y, whole.width * std::clamp(share, 0., 1.), whole.height});
+}
+
+double filledShare(const platform::DisplayObject& bar) {
+  return bar.clip() ? bar.clip()->width / std::max(bar.ownBounds().width, 1.) : 1;
 }
 
 void turnBtnSpriteEnableView(platform::Container* button, bool enable) {

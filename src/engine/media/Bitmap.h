@@ -36,6 +36,14 @@ void enable(platform::DisplayObject& button, bool isEnabled);
 // Lets an object scale and rotate about its center from now on. It doesn't move.
 void pivotInMiddle(platform::DisplayObject& object);
 void mirror(platform::DisplayObject& object);  // flips it horizontally about its center
+// Shows only this share of a bar, from 0 to 1. The rest is hidden, so a short bar keeps its round end. A mirrored bar
+// fills from the right.
+void fillBar(platform::DisplayObject& bar, double share);
+double filledShare(const platform::DisplayObject& bar);
+// For tweens that fill a bar.
+inline constexpr platform::Member filled = {
+    [](const base::Object& bar) { return filledShare(static_cast<const platform::DisplayObject&>(bar)); },
+    [](base::Object& bar, double share) { fillBar(static_cast<platform::DisplayObject&>(bar), share); }};
 // Adds an object to a container at this position, and returns it.
 template <class T>
 base::Ref<T> put(platform::Container& container, base::Ref<T> object, base::Point position = {}) {

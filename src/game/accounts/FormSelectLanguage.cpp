@@ -96,7 +96,7 @@ struct Progress : forms::Window<Progress> {
     drawing_.state = "progress";
     drawing_.picture(*this, "progressBg");
     bar = drawing_.picture(*this, "progress");
-    bar->setScaleX(fraction);
+    media::VexelUtil::fillBar(*bar, fraction);
     if (kind != LanguageLoadingProgress::Language) return;
     drawing_.picture(*this, "standMan");
     auto label = base::make<media::Bitmap>(art().picture(imageName(language)));
@@ -122,7 +122,7 @@ void LanguageLoadingProgress::loadingProgress(std::size_t loaded, std::size_t to
   Progress* progress = Progress::getExistInstance();
   if (!progress) return;
   progress->fraction = total ? double(loaded) / double(total) : 0;
-  if (progress->bar) progress->bar->setScaleX(progress->fraction);
+  if (progress->bar) media::VexelUtil::fillBar(*progress->bar, progress->fraction);
 }
 
 void LanguageLoadingProgress::removeProgress() { Progress::destroy(); }

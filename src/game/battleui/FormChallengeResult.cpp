@@ -21,7 +21,6 @@ using profile::Challenge;
 using tables::ChallengeLevelDataManager;
 using texts::Text;
 namespace ease = platform::ease;
-namespace prop = platform::prop;
 
 namespace {
 
@@ -113,13 +112,13 @@ void FormChallengeResult::doProgressAction() {
   const auto *row = ChallengeLevelDataManager::getLevelData(level_),
              *next = ChallengeLevelDataManager::getLevelData(level_ + 1);
   percentage_->setVisible(row && next);
-  if (!row || !next) return bar_->setScaleX(1);
+  if (!row || !next) return media::VexelUtil::fillBar(*bar_, 1);
   int begin = row->needExperience, needed = next->needExperience, gained = std::min(expLeft_, needed - exp_);
   auto share = [&](int exp) { return double(exp - begin) / std::max(needed - begin, 1); };
   double from = share(exp_), to = share(exp_ + gained);
   exp_ += gained;
   expLeft_ -= gained;
-  bar_->setScaleX(from);
+  media::VexelUtil::fillBar(*bar_, from);
   countTo(scope_, percentText_, from * 100, base::truncate(to * 100), 1);
   auto filled = [this, needed] {
     if (exp_ < needed) return;
@@ -127,7 +126,7 @@ void FormChallengeResult::doProgressAction() {
     showLevel();
     doProgressAction();
   };
-  Tween::to(bar_.get(), 1, {{prop::scaleX, to}}, ease::quadOut, {.life = scope_, .completed = filled});
+  Tween::to(bar_.get(), 1, {{media::VexelUtil::filled, to}}, ease::quadOut, {.life = scope_, .completed = filled});
 }
 
 void FormChallengeResult::onLoadFailed() { scenes::returnFromBattle(run_.stage); }

@@ -28,10 +28,10 @@ battle::Result resultWhenBeaten(arena::Side side) {
   return side == arena::Side::Left ? battle::Result::Won : battle::Result::Lost;
 }
 
-// Moves the bar a part of the way to its new length. Called in every frame.
+// Moves the end of the bar a part of the way to its new place. Called in every frame.
 void glide(platform::DisplayObject& bar, double share) {
-  double distance = std::clamp(share, 0., 1.) - bar.scaleX();
-  bar.setScaleX(bar.scaleX() + (std::abs(distance) < 0.002 ? distance : distance * 0.15));
+  double shown = media::VexelUtil::filledShare(bar), distance = std::clamp(share, 0., 1.) - shown;
+  media::VexelUtil::fillBar(bar, shown + (std::abs(distance) < 0.002 ? distance : distance * 0.15));
 }
 
 }  // namespace
@@ -42,9 +42,7 @@ HpBarTop::HpBarTop(const resources::Drawing& drawing, const char* back, const ch
   addChild(under);
   addChild(bar_);
   setTouchable(false);
-  if (leftAnchored) return;
-  bar_->setPivotX(bar_->width());
-  bar_->setX(under->width());
+  if (!leftAnchored) media::VexelUtil::mirror(*bar_);
 }
 
 void HpBarTop::setRatio(double ratio) { glide(*bar_, ratio); }
@@ -167,10 +165,10 @@ void Gauges::showMana() {
 // The clock bounces every second, and more strongly in the last ten seconds.
 void Gauges::showClock() {
   constexpr int kLastMinute = 60, kLastSeconds = 10;
-  if (!clock_) return timeBar_->setScaleX(1);
+  if (!clock_) return;
   int limit = battle_.judge->levelTimeLimit();
   double left = std::max(limit - battle_.judge->curTimeTotal() / 1000., 0.);
-  timeBar_->setScaleX(std::min(left / limit, 1.));
+  media::VexelUtil::fillBar(*timeBar_, left / limit);
   clock_->setColor(left <= kLastMinute ? kPink : kWhite);
   std::string text = core::TimeUtil::formatSecondString(std::ceil(left));
   if (left > kLastSeconds || text == clock_->text()) return updateText(clock_, text);

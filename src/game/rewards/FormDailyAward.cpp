@@ -130,8 +130,8 @@ void FormDailyAward::refreshBoxesStatusView() {
   std::size_t done = 0;
   for (auto& mark : dailyAwardsViewArr_) done += mark->refreshBoxView();
   for (auto& row : dailyAwardsBoxArr_) row->refreshBoxView();
-  fill_->setVisible(done > 0);
-  if (done > 0) fill_->setClip(base::Rect{0, 0, dailyAwardsViewArr_[done - 1]->x() - fill_->x(), fill_->height()});
+  const double end = done ? dailyAwardsViewArr_[done - 1]->x() : fill_->x();
+  media::VexelUtil::fillBar(*fill_, (end - fill_->x()) / fill_->ownBounds().width);
 }
 
 // A hand points at the award for the player's first versus battle. Until the player has claimed it, the list can't be

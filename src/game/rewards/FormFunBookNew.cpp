@@ -138,10 +138,10 @@ void FormFunBookNew::showProgress() {
   int all = std::max(int(entries_.size()), 1);
   if (tab_ == Friend) all = std::min(all, Progress::kPlayablePatients);
   int met = std::min(all, int(std::ranges::count_if(entries_, &Entry::isOpen)));
-  double width = bar_->ownBounds().width * met / all;
-  bar_->setClip(base::Rect{0, 0, width, bar_->ownBounds().height});
+  media::VexelUtil::fillBar(*bar_, double(met) / all);
   constexpr double kPole = 7;
-  flag_->setX(drawing_.in("enemy").at("iconProgress").box.x + width - kPole);
+  const base::Rect& bar = drawing_.in("enemy").at("iconProgress").box;
+  flag_->setX(bar.x + bar.width * met / all - kPole);
   progressText_->setText(std::to_string(met * 100 / all) + "%");
 }
 

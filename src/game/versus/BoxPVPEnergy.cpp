@@ -33,18 +33,13 @@ void BoxPVPEnergy::onCreate() {
   showHeartBottles();
 }
 
-void BoxPVPEnergy::setFillShare(double share) {
-  fillShare_ = share;
-  bar_->setClip(base::Rect{0, 0, bar_->ownBounds().width * std::clamp(share, 0., 1.), bar_->ownBounds().height});
-}
-
 void BoxPVPEnergy::showHearts() {
   constexpr double kMinShare = 0.01;
-  constexpr const platform::Member& fillShare = platform::member<&BoxPVPEnergy::fillShare, &BoxPVPEnergy::setFillShare>;
   int points = EnergyManager::getInstance().getEnergyPoints();
   hearts_->setText(std::to_string(points));
   double share = std::max(points / double(EnergyManager::PVP_ACTION_POINTS_MAX), kMinShare);
-  platform::Tween::to(this, 0.5, {{fillShare, share}}, platform::ease::elasticOut, {.life = scope_});
+  platform::Tween::to(
+      bar_.get(), 0.5, {{media::VexelUtil::filled, share}}, platform::ease::elasticOut, {.life = scope_});
 }
 
 void BoxPVPEnergy::showTimer() {

@@ -10,9 +10,6 @@ class BoxPVPEnergy : public forms::View {
   explicit BoxPVPEnergy(const resources::Drawing& drawing) : drawing_(drawing) {}
   void onCreate() override;
 
-  double fillShare() const { return fillShare_; }
-  void setFillShare(double share);  // the filled part of the bar, from 0 to 1
-
  private:
   void showHearts();
   void showTimer();
@@ -21,7 +18,6 @@ class BoxPVPEnergy : public forms::View {
   const resources::Drawing drawing_;
   base::Ref<media::Bitmap> bar_;
   base::Ref<platform::TextField> hearts_, timer_, heartBottles_;
-  double fillShare_ = 1;
 };
 
 }  // namespace versus

@@ -98,6 +98,24 @@ TEST_F(Buttons, ButtonShrinksAroundItsCenterAndReturns) {
   }
 }
 
+// The rest of a bar is hidden, so it doesn't take touches either.
+TEST_F(Buttons, BarsKeepTheirShapeAndFillFromTheLeftUnlessMirrored) {
+  struct Case {
+    double share, shown;
+    bool isMirrored;
+    double from, to;
+  } cases[] = {{0.25, 0.25, false, 100, 125}, {0.25, 0.25, true, 175, 200}, {7, 1, false, 100, 200}};
+  for (auto& c : cases) {
+    auto bar = button(100, 100);
+    EXPECT_EQ(media::VexelUtil::filledShare(*bar), 1);
+    if (c.isMirrored) media::VexelUtil::mirror(*bar);
+    media::VexelUtil::fillBar(*bar, c.share);
+    EXPECT_EQ(media::VexelUtil::filledShare(*bar), c.shown);
+    for (double x = 102; x < 200; x += 5) EXPECT_EQ(stage->hit({x, 110}) == bar.get(), x > c.from && x < c.to) << x;
+    bar->removeFromParent(true);
+  }
+}
+
 TEST_F(Buttons, DisabledInputEndsAPressWithoutATap) {
   auto quad = button(0, 0, Press::Fade);
   down(10, 10);
