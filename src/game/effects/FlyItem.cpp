@@ -32,7 +32,7 @@ constexpr MenuTarget kMenuTargets[] = {
     {FlyItem::Diamonds, "diamonds", "IconElixirPlus"},
     {FlyItem::Hearts, "energy", "IconEnergyPlus"},
     {FlyItem::Gift, "", "gift"}};
-constexpr base::Point kStart{290, 225};
+constexpr base::Point kStart{226, 225};  // over the gift that the player opens, left of the number of gifts
 
 base::Point targetOf(int key) {
   const auto& places = resources::Places::of("HudMenuMain-hub");
@@ -40,6 +40,13 @@ base::Point targetOf(int key) {
   for (const MenuTarget& target : kMenuTargets)
     if (target.key == key) return middle(places.at(target.place, target.state).box);
   return middle(places.at("shop/IconShop").box) + base::Point{common::menuButtonShift("shop"), 0};
+}
+
+// Gains that come together start at the same place, so only the newest one shows its number.
+void hideOlderNumber(const base::Ref<Container>& newest) {
+  static base::Weak<platform::DisplayObject> number;
+  if (number) number->setVisible(false);
+  number = newest->childByName("number");
 }
 
 // Creates an icon around the origin, with a text beside it. `textBox` is relative to the icon's corner. `done` receives
@@ -58,6 +65,7 @@ void makeIcon(
         view->addChild(icon);
         auto field = base::make<platform::TextField>(
             textBox.width, textBox.height, text, media::FontManager::BITMAP_FONT_STAGE_TXT, size, 0xFFFFFF);
+        field->name = "number";
         field->setAlign(platform::Align::Left);
         field->setPosition(icon->x() + textBox.x, icon->y() + textBox.y);
         view->addChild(field);
@@ -75,7 +83,6 @@ int FlyItem::getItemType(int itemID) {
 }
 
 void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()> over) {
-  constexpr double kFlight = 0.6;
   if (itemType < 0) return;
   makeIcon(itemType, {131, 69, 200, 65}, 64, "x" + withCommas(count), [=](const base::Ref<Container>& view) {
     auto landed = [=] {
@@ -87,12 +94,14 @@ void FlyItem::show(int itemType, int count, bool isCenter, std::function<void()>
     const base::Point& start = isCenter ? platform::kStageMiddle : kStart;
     view->setPosition(start.x, start.y);
     Layers::add(Layer::Effect, view);
+    hideOlderNumber(view);
     view->setScale(1.6);
     base::Point end = targetOf(itemType);
-    Tween::to(view.get(), 0.5, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
+    Tween::to(view.get(), kPopSeconds, {{prop::scale, 1}}, ease::bounceOut, {.completed = [=] {
                 Tween::to(
-                    view.get(), kFlight, {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}},
-                    ease::quadOut, {.completed = landed});
+                    view.get(), kFlightSeconds,
+                    {{prop::x, end.x}, {prop::y, end.y}, {prop::alpha, 0.9}, {prop::scale, 0.7}}, ease::quadOut,
+                    {.completed = landed});
               }});
   });
 }

@@ -7,10 +7,12 @@
 #include "engine/core/TimeUtil.h"
 #include "engine/core/Util.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Input.h"
 #include "engine/forms/Toast.h"
 #include "engine/texts/Text.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/common/MenuPage.h"
+#include "game/effects/FlyItem.h"
 #include "game/shop/FormRecharge.h"
 #include "rules/profile/Calendar.h"
 #include "rules/profile/Codes.h"
@@ -218,7 +220,13 @@ void FormPromotion::take(const PromotionData& promotion) {
         // The offer has ended while the question was open.
         if (!taken && Promotions::stateOf(promotion) == Promotions::Over) forms::toast(Text::TEXT_PROMOTION_OVER);
       },
-      [&words = textsOf(promotion)] { forms::FormConfirm::show(*words.success, {.needBtnCancel = false}); });
+      [this, &words = textsOf(promotion)] {
+        // The message would open below the goods that still fly to the menu.
+        core::Util::callFunctionDelay(scope_, effects::FlyItem::kTotalMs, [&words, hold = forms::InputHold::take()] {
+          hold.release();
+          forms::FormConfirm::show(*words.success, {.needBtnCancel = false});
+        });
+      });
 }
 
 void FormPromotion::onDisposed() {
