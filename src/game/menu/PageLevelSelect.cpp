@@ -60,7 +60,7 @@ void PageLevelSelect::initFirstStageEffect() {
 // Called when the popups of the last battle have closed. Stamps the patients who were cured and unlocks the level that
 // was opened. Then it opens the information of the level to try again, or else of the new one.
 void PageLevelSelect::checkVSOpenFrom(const Next& next) {
-  constexpr double kStampDelayMs = 900;
+  constexpr double kStampDelayMs = 1250;
   bool stamps = false;
   for (const auto& patient : patients_) stamps |= patient->stamp();
   if (newLevel_ < 0 && levelToRetry_ < 0) return next();

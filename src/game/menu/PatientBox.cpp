@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/Random.h"
+#include "engine/core/Util.h"
 #include "engine/forms/Sound.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/WellPatient.h"
@@ -72,15 +73,18 @@ std::string PatientBox::stampHint() const { return fmt::format("cured{}", patien
 
 bool PatientBox::stamp() {
   constexpr double kStartScale = 2.2, kSeconds = 0.25;
+  constexpr double kWaitMs = 350;  // until the page is bright again after the window of a new medal
   if (!stamp_ || stamp_->visible()) return false;
   Progress::setFlag(stampHint());
-  stamp_->setVisible(true);
-  platform::Tween::to(
-      stamp_.get(), kSeconds, {{platform::prop::scale, kStartScale}}, platform::ease::quadOut,
-      {.life = scope_, .from = true, .completed = [this] {
-         forms::playSound("bgs_stamp");
-         input::DisplayUtil::shakeObj(this, {.amp = 3});
-       }});
+  core::Util::callFunctionDelay(scope_, kWaitMs, [this] {
+    stamp_->setVisible(true);
+    platform::Tween::to(
+        stamp_.get(), kSeconds, {{platform::prop::scale, kStartScale}}, platform::ease::quadOut,
+        {.life = scope_, .from = true, .completed = [this] {
+           forms::playSound("bgs_stamp");
+           input::DisplayUtil::shakeObj(this, {.amp = 3});
+         }});
+  });
   return true;
 }
 
