@@ -99,8 +99,10 @@ void AchievementBox::onBtnGetAward() {
   }));
 }
 
-// Drops a stamp onto the box. It fades again, unless the player has claimed the gifts of all levels.
+// Drops a stamp onto the box. It fades again, unless the player has claimed the gifts of all levels, and the button for
+// the next gifts appears in its place.
 void AchievementBox::playStamp() {
+  constexpr double kRestSeconds = 1, kFadeSeconds = 0.4;
   double rest = stamp_->y();
   stamp_->setVisible(true);
   stamp_->setAlpha(0.5);
@@ -113,7 +115,13 @@ void AchievementBox::playStamp() {
     refresh();
     if (stamp_->visible()) return;
     stamp_->setVisible(true);
-    platform::Tween::to(stamp_.get(), 3, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_});
+    platform::Tween::to(
+        stamp_.get(), kFadeSeconds, {{prop::alpha, 0}}, platform::ease::linear,
+        {.life = scope_, .delay = kRestSeconds});
+    claimButton_->setAlpha(0);
+    platform::Tween::to(
+        claimButton_.get(), kFadeSeconds, {{prop::alpha, 1}}, platform::ease::linear,
+        {.life = scope_, .delay = kRestSeconds + kFadeSeconds / 2, .replaceAll = true});
   };
   platform::Tween::to(
       stamp_.get(), 0.3, {{prop::y, rest}, {prop::scale, 1}, {prop::alpha, 1}}, platform::ease::quadOut,
