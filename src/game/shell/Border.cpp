@@ -4,6 +4,7 @@
 
 #include "engine/media/Bitmap.h"
 #include "engine/resources/BasicUIResourceManager.h"
+#include "game/shell/GameStartLogo.h"
 #include "platform/app/App.h"
 #include "platform/app/DisplayPlatform.h"
 
@@ -32,6 +33,7 @@ void Border::onCreate() {
 }
 
 void Border::checkWindow() {
+  if (GameStartLogo::isShown()) return;  // the logo fills the whole window, and fades to black
   const base::Rect& port = platform::DisplayPlatform::viewPort();
   if (port.width <= 0) return;
   const double unitsPerPixel = kStageWidth / port.width;
