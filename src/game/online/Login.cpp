@@ -106,9 +106,10 @@ void setNickname(OnlineProfile& account, const std::string& nickname) {
   Player::setLocalLastNickname(nickname);
 }
 
-// Changes the nickname in the background; the login doesn't wait for it.
+// The new nickname is shown immediately, and saved in the background. The login doesn't wait for that.
 void updateNickname(const base::Ref<OnlineProfile>& account, const std::string& nickname) {
   if (nickname.empty() || nickname == account->nickName()) return;
+  setNickname(*account, nickname);
   auto handleReply = [=](int code, const Value& reply) {
     if (code > 0) setNickname(*account, reply["account_info"]["nickname"].text(nickname));
   };

@@ -105,6 +105,7 @@ TEST_F(DeviceClientsTest, FriendsExchangeGiftsOnEachNetwork) {
       DeviceClient::profiles[DeviceClient::user] = profile;
       network.put("/me?access_token=" + DeviceClient::user, profile);
       ASSERT_TRUE(loginWithNetwork(person, c.network));
+      EXPECT_EQ(Player::getOnlineNickName(), name);
       runFrames(50);  // until the service has the nickname
       EXPECT_EQ(Player::onlineUserData->accountName(), std::to_string(person + 1) + c.suffix);
       EXPECT_EQ(Player::getOnlineNickName(), name);
