@@ -117,7 +117,7 @@ void TechUpgradeMovie::attack() {
 
 void TechUpgradeMovie::buildFlower() {
   constexpr base::Point kMiddle{480, 420}, kFlower{496, 405};
-  constexpr double kStretched = 1.1;
+  constexpr double kStretched = 1.1, kLampSeconds = 0.6;  // the numbers wait until the lamp is on
   addLight(kMiddle);
   put(*this, base::make<common::HeartFlowerViewSpine>(), kFlower);
   resources::Drawing drawing = drawing_.in("base");
@@ -127,10 +127,15 @@ void TechUpgradeMovie::buildFlower() {
   txtPlayerMaxHp_ = drawing.field(*this, "hp-max");
   showHp();
   static constexpr const platform::Member& hp = platform::member<&TechUpgradeMovie::hp_>;
-  platform::Tween::to(bar.get(), 1, {{platform::prop::scaleX, kStretched}}, platform::ease::quadOut, {.life = scope_});
+  platform::Tween::to(
+      bar.get(), 1, {{platform::prop::scaleX, kStretched}}, platform::ease::quadOut,
+      {.life = scope_, .delay = kLampSeconds});
   platform::Tween::to(
       this, 1, {{hp, double(upgrade_.nextMaxHp)}}, platform::ease::quadOut,
-      {.life = scope_, .updated = [this] { showHp(); }, .completed = [this] { closeAfter(kDelayBeforeMs); }});
+      {.life = scope_,
+       .delay = kLampSeconds,
+       .updated = [this] { showHp(); },
+       .completed = [this] { closeAfter(kDelayBeforeMs); }});
 }
 
 void TechUpgradeMovie::showHp() {
