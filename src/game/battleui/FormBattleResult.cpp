@@ -30,15 +30,15 @@ using texts::Text;
 namespace prop = platform::prop;
 
 constexpr double kOpenDelayMs = 1000;
-constexpr double kFallMs = 350;
-constexpr double kBeatMs = 60000. / 132;  // `content/sound/win.song` has 132 beats per minute
+constexpr double kFallSeconds = 0.35, kLandingMs = 130;  // after landing, a star still bounces
+constexpr double kBeatMs = 60000. / 132;                 // `content/sound/win.song` has 132 beats per minute
 constexpr const char* kBottles[] = {"Blue", "yellow", "Purple"};
 
 // Returns the time in ms until the first star should fall. Each star then lands on a beat of the music, which is
 // already playing.
 double firstStarDelay() {
   constexpr double kAboutMs = 920;
-  const double landing = media::SoundManager::getInstance().positionOfBGM() + kAboutMs + kFallMs;
+  const double landing = media::SoundManager::getInstance().positionOfBGM() + kAboutMs + kLandingMs;
   return kAboutMs - std::remainder(landing, kBeatMs);
 }
 
@@ -195,12 +195,14 @@ void FormBattleResult::dropStar(int number, const Ref<media::Bitmap>& bottle, do
   };
   core::Util::callFunctionDelay(scope_, delay, [this, number, bottle, land] {
     bottle->setVisible(true);
-    if (number)
+    if (number) {
       Tween::to(
-          bottle.get(), kFallMs / 1000, {{prop::scale, kStartScale}}, platform::ease::backOut,
-          {.life = scope_, .from = true, .completed = land});
-    else
+          bottle.get(), kFallSeconds, {{prop::scale, kStartScale}}, platform::ease::backOut,
+          {.life = scope_, .from = true});
+      core::Util::callFunctionDelay(scope_, kLandingMs, land);
+    } else {
       Tween::to(bottle.get(), 0.3, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .from = true});
+    }
   });
 }
 
