@@ -28,7 +28,9 @@ FT_Library library() {
 
 class FreeTypeFace : public Typeface {
  public:
-  explicit FreeTypeFace(const std::filesystem::path& file) { FT_New_Face(library(), file.c_str(), 0, &face); }
+  FreeTypeFace(const std::filesystem::path& file, double thickness) : boldness(thickness) {
+    FT_New_Face(library(), file.c_str(), 0, &face);
+  }
   ~FreeTypeFace() override {
     if (face) FT_Done_Face(face);
   }
@@ -39,6 +41,7 @@ class FreeTypeFace : public Typeface {
     return double(width) / face->units_per_EM;
   }
   FT_Face face = nullptr;
+  const double boldness;
 };
 
 std::shared_ptr<Picture> emptyPage() { return std::make_shared<Picture>(kPageSize, kPageSize); }
@@ -75,10 +78,11 @@ struct Coverage {  // a letter as a grayscale image
   std::vector<std::uint8_t> shades;
 };
 
-Coverage rasterize(FT_Face face, unsigned index, int size, bool bold) {
+Coverage rasterize(FT_Face face, unsigned index, int size, double boldness) {
+  constexpr double kUnitsPerPixel = 64;
   FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
   if (FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
-  if (bold) FT_Outline_Embolden(&face->glyph->outline, size * 2);
+  if (boldness > 0) FT_Outline_Embolden(&face->glyph->outline, FT_Pos(boldness * size * kUnitsPerPixel));
   if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return {};
   const FT_Bitmap& bitmap = face->glyph->bitmap;
   Coverage result{face->glyph->bitmap_left, -face->glyph->bitmap_top, int(bitmap.width), int(bitmap.rows), {}};
@@ -208,8 +212,8 @@ void uploadNewLetters() {
 
 }  // namespace
 
-std::shared_ptr<Typeface> Typeface::open(const std::filesystem::path& file) {
-  auto face = std::make_shared<FreeTypeFace>(file);
+std::shared_ptr<Typeface> Typeface::open(const std::filesystem::path& file, double boldness) {
+  auto face = std::make_shared<FreeTypeFace>(file, boldness);
   return face->face ? face : nullptr;
 }
 
@@ -219,8 +223,9 @@ const Glyph& cachedGlyph(
   if (auto known = glyphs.find(key); known != glyphs.end()) return known->second;
   if (pages.size() >= kMaxPages) forgetGlyphs();
   if (std::find(faces.begin(), faces.end(), face) == faces.end()) faces.push_back(face);
-  FT_Face raw = static_cast<FreeTypeFace*>(face.get())->face;
-  Coverage letter = rasterize(raw, index, size, bold);
+  constexpr double kBold = 1. / 32;
+  const auto& file = static_cast<const FreeTypeFace&>(*face);
+  Coverage letter = rasterize(file.face, index, size, file.boldness + (bold ? kBold : 0));
   if (style == GlyphStyle::Outlined) letter = withOutline(letter, line);
   if (style == GlyphStyle::Blurred) letter = blur(letter, std::max(1, int(line)));
   return glyphs.emplace(key, addToPage(letter)).first->second;

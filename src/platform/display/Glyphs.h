@@ -12,7 +12,8 @@ namespace platform {
 // A font file. It is mapped into memory, so only the parts in use are read from disk.
 class Typeface {
  public:
-  static std::shared_ptr<Typeface> open(const std::filesystem::path& file);  // null if unreadable
+  // Returns null if the file is unreadable. `boldness` makes all lines thicker by this share of the font size.
+  static std::shared_ptr<Typeface> open(const std::filesystem::path& file, double boldness = 0);
   virtual ~Typeface() = default;
   virtual unsigned glyph(char32_t character) const = 0;  // index of the character's glyph; 0 if it has none
   virtual double advance(unsigned glyph) const = 0;      // relative to the font size

@@ -45,14 +45,16 @@ base::Ref<Font> read(const Xml& description, const std::string& folder) {
     font->colors.emplace_back(
         colorNumber(pair.substr(0, pair.find('='))), colorNumber(pair.substr(pair.find('=') + 1)));
   // Several fonts use the same typefaces, so each file is loaded only once.
-  static std::map<std::string, std::weak_ptr<Typeface>> known;
+  static std::map<std::pair<std::string, double>, std::weak_ptr<Typeface>> known;
   for (const Xml& node : description.children("typeface")) {
     std::string file = folder + node.attribute("file", "");
-    std::shared_ptr<Typeface> face = known[file].lock();
+    const double boldness = node.number("boldness");
+    std::weak_ptr<Typeface>& shared = known[{file, boldness}];
+    std::shared_ptr<Typeface> face = shared.lock();
     if (!face) {
       auto path = Files::path(Files::Place::Installation, file);
-      face = path ? Typeface::open(*path) : nullptr;
-      known[file] = face;
+      face = path ? Typeface::open(*path, boldness) : nullptr;
+      shared = face;
     }
     if (face)
       font->faces.push_back(face);

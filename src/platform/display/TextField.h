@@ -24,7 +24,7 @@ struct TextPiece;
 // - `ink`: color of the outline
 // - `plain`: text in these colors has no outline
 // - "colours": pairs of a color that the game sets and the one that is drawn instead
-// - `typeface`: a font file. Later ones are used for characters that the earlier ones lack
+// - `typeface`: a font file, and its optional `boldness`. Later files are for characters that the earlier ones lack
 class Font : public base::Object {
  public:
   // Registers a font under the face name in its description, and replaces an earlier one. Returns null if the

@@ -1,6 +1,8 @@
 // Layout and drawing of texts, with the game's fonts.
 #include "platform/display/TextField.h"
 
+#include <fmt/format.h>
+
 #include <cmath>
 
 #include "Sandbox.h"
@@ -198,6 +200,21 @@ TEST_F(Letters, FollowTheirAlignment) {
   // At twice the scale, the letters are rendered with twice the resolution.
   auto textureWidth = [](const DrawList& list) { return list.vertices[1].u - list.vertices[0].u; };
   EXPECT_NEAR(textureWidth(drawn(*text, 2)) / textureWidth(drawn(*text)), 2, 0.2);
+}
+
+TEST_F(Letters, CanBeDrawnWithThickerLines) {
+  double widths[2], textWidths[2];
+  for (int i : {0, 1}) {
+    const std::string font =
+        fmt::format(R"(<font><info face="Thick"/><typeface file="dosis.otf" boldness="{}"/></font>)", i * 0.1);
+    ASSERT_TRUE(Font::registerFont(*Xml::parse(font), "assets/bitmapfont/"));
+    auto text = make<TextField>(200, 40, "H", "Thick", 30, 0xFFFFFF);
+    auto [left, right] = span(drawn(*text));
+    widths[i] = right - left;
+    textWidths[i] = text->textWidth();
+  }
+  EXPECT_NEAR(widths[1], widths[0] + 3, 1);
+  EXPECT_EQ(textWidths[1], textWidths[0]);
 }
 
 TEST_F(Letters, UseTheSystemsFontIfTheirsIsReleased) {

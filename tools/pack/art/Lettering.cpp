@@ -181,7 +181,7 @@ struct Face {
 // fits all languages.
 constexpr Face kFaces[] = {
     {"kr", "Cherry Bomb", "Cherry Bomb, BM JUA", "400"},
-    {"kr", "Dosis", "Dosis, NanumSquareRound", "800"},
+    {"kr", "Dosis", "Dosis, NanumSquareRound Regular", "800"},
     {"", "Cherry Bomb", "Noto Sans CJK SC", "900"},
     {"", "Dosis", "Dosis, Noto Sans CJK SC", "800"}};
 

@@ -21,12 +21,14 @@ struct Face {
   const char *family, *style;  // names in fontconfig
   const char* file;            // in the package
   bool isComplete;             // isn't reduced to the texts' characters, since names, news and mail can contain others
+  const char* boldness = "0";  // how much thicker the game draws the lines, as a share of the font size
 };
 constexpr Face kFaces[] = {
     {"Dosis", "ExtraBold", "dosis.otf", false},
     {"Cherry Bomb", "Regular", "cherry-bomb.otf", false},
     {"Noto Sans CJK SC", "Bold", "noto-cjk.otf", true},
-    {"NanumSquareRound", "Bold", "nanum.ttf", true},
+    // The bold typeface would look thin beside Dosis. fontconfig emboldens the drawn labels by the same share.
+    {"NanumSquareRound Regular", "Regular", "nanum.ttf", true, "0.042"},
 };
 constexpr int kDosis = 0, kCherryBomb = 1, kNoto = 2, kNanum = 3;
 
@@ -234,7 +236,8 @@ void writeFonts(Package& package) {
     std::string text = fmt::format(
         "<font><info face=\"{}\" size=\"48\"/>\n<letters scale=\"{}\" line=\"{}\" {}/>\n", font.face, font.scale,
         font.outline, kColors);
-    for (int face : font.faces) text += fmt::format("<typeface file=\"{}\"/>\n", kFaces[face].file);
+    for (int face : font.faces)
+      text += fmt::format("<typeface file=\"{}\" boldness=\"{}\"/>\n", kFaces[face].file, kFaces[face].boldness);
     package.write(fmt::format("{}bitmapfont/{}.fnt", font.folder, font.file), text + "</font>\n");
   }
 }
