@@ -73,6 +73,7 @@ void TweenShadowVexel::onFrame() {
 }
 
 void TweenShadowVexel::makeImage() {
+  constexpr double kBrightness = 0.6;  // brighter copies would add up to a white blot
   platform::DisplayObject* target = target_.get();
   if (!target || !target->parent()) return;
   base::Ref<Bitmap> image;
@@ -86,6 +87,10 @@ void TweenShadowVexel::makeImage() {
     return;
   }
   image->setTint(color_);
+  if (target->alpha() > 0) {
+    image->setBlend(platform::Blend::Add);
+    image->setAlpha(kBrightness);
+  }
   image->setTouchable(false);
   image->setPosition(image->x() + target->x(), image->y() + target->y());
   image->setScaleX(target->scaleX());

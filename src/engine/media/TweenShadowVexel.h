@@ -1,6 +1,7 @@
 #pragma once
 // Leaves a trail behind an image or a frame animation: copies of it that fade out. They can have another color, and
-// grow.
+// grow. They only add light, because many copies of a dark outline would become a black smear. If the image itself is
+// invisible, only its copies show it, so they are solid.
 #include <functional>
 
 #include "engine/media/BitmapMovie.h"
