@@ -102,6 +102,15 @@ void setDeviceLanguage(const std::string& code) {
   setenv("LANGUAGE", known == languages.end() ? code.c_str() : known->second, 1);
 }
 
+// Whether the game didn't create this folder, which it empties when its version changes. The game first writes
+// ".version" there; after an early kill, there may be only ".version.new" or nothing.
+bool isForeign(const std::filesystem::path& folder) {
+  namespace fs = std::filesystem;
+  if (!fs::is_directory(folder)) return fs::exists(folder);
+  auto isOther = [](const fs::directory_entry& entry) { return entry.path().filename() != ".version.new"; };
+  return !fs::exists(folder / ".version") && std::ranges::any_of(fs::directory_iterator(folder), isOther);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) try {
@@ -157,8 +166,7 @@ int main(int count, char** arguments) try {
   bool isTemporaryHome = home.empty();
   if (isTemporaryHome) home = (fs::temp_directory_path() / ("velbrook-home-" + std::to_string(getpid()))).string();
   if (isTemporaryHome) fs::remove_all(home);  // a killed process with the same id may have left files there
-  if (const fs::path installed = fs::path(home) / "installed";
-      fs::exists(installed) && !fs::exists(installed / ".version")) {
+  if (const fs::path installed = fs::path(home) / "installed"; isForeign(installed)) {
     std::fprintf(stderr, "%s has files that the game would delete. Choose another --home\n", installed.c_str());
     return 1;
   }
