@@ -1,6 +1,7 @@
 #include "platform/app/Device.h"
 
 #include <SDL2/SDL.h>
+#include <linux/close_range.h>
 #include <malloc.h>
 #include <unistd.h>
 
@@ -78,6 +79,9 @@ void Device::keepAwake(bool on) {
 void Device::releaseMemory() { malloc_trim(0); }
 
 std::function<void(const std::string&)> Device::browser = [](const std::string& address) {
+  // A browser that is started here must not inherit our files. It would keep connections open, and also the lock of
+  // ./run, so the game service would run until the browser ends.
+  ::close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
   SDL_OpenURL(address.c_str());
 };
 void Device::browse(const std::string& address) {

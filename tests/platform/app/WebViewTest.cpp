@@ -1,5 +1,7 @@
 #include "platform/app/WebView.h"
 
+#include <fcntl.h>
+
 #include "Sandbox.h"
 #include "Server.h"
 #include "platform/app/Device.h"
@@ -39,4 +41,21 @@ TEST_F(WebViewTest, BrowserLeadsBackToTheGame) {
   view->clear();
   EXPECT_TRUE(WebView::open(options));
   Device::browser = browser;
+}
+
+// A connection or the lock of ./run would otherwise stay open until the browser ends.
+TEST_F(WebViewTest, BrowserInheritsNoFiles) {
+  constexpr int kFile = 77;
+  const std::filesystem::path opener = folder / "xdg-open", result = folder / "result";
+  std::ofstream(opener) << "#!/bin/sh\n[ -e /proc/$$/fd/" << kFile << " ] && file=open || file=closed\n"
+                        << "echo $file $1 > " << result << ".new; mv " << result << ".new " << result << "\n";
+  std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+  const std::string path = std::getenv("PATH");
+  setenv("PATH", (folder.string() + ":" + path).c_str(), 1);
+  ASSERT_EQ(dup2(STDERR_FILENO, kFile), kFile);
+  Device::browse("https://page/");
+  waitUntil([&] { return std::filesystem::exists(result); });
+  EXPECT_EQ(std::string(std::istreambuf_iterator(std::ifstream(result).rdbuf()), {}), "closed https://page/\n");
+  setenv("PATH", path.c_str(), 1);
+  ::close(kFile);
 }
