@@ -11,6 +11,7 @@ namespace {
 constexpr double kLineHeight = 1.18;     // line height, relative to the font size
 constexpr double kBaseline = 0.94;       // from the top of the line, relative to the font size; centers capitals
 constexpr double kWidthTolerance = 0.5;  // stage units by which a line can exceed its maximum width
+constexpr double kShortLine = .2;        // a last line below this share of the box's width looks lost
 
 std::u32string entity(std::string_view name) {
   static constexpr std::pair<std::string_view, char32_t> kNames[] = {
@@ -135,10 +136,11 @@ void Typesetter::layOut(const std::vector<TextPiece>& pieces, double nominalSize
 
 void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   if (!wrapped_) return;
-  constexpr double kPrecision = 8, kShortLine = .2;
+  constexpr double kPrecision = 8;
   const bool isPlain = pieces.size() == 1 && pieces[0].text.find(U'\n') == std::u32string::npos;
-  const bool endsAlone = isPlain && lines_.back().width < kShortLine * box_.width;
   const bool isCentered = box_.align == Align::Center;
+  if (isPlain && !isCentered) breakAfterChinesePauses(pieces);
+  const bool endsAlone = isPlain && lines_.back().width < kShortLine * box_.width;
   if (!isCentered && !endsAlone) return;
   const std::size_t lines = lines_.size();
   const double size = layout.size;
@@ -178,6 +180,36 @@ bool Typesetter::breakAtPause(std::vector<TextPiece>& pieces, std::u32string_vie
   }
   pieces[0].text = best;
   return best != text;
+}
+
+// Chinese has no blanks, so most lines would end inside a word. This function lets them end after punctuation instead,
+// as far as the number of lines stays the same. If the box has room, it adds a line, but only if no other line ends
+// inside a word then.
+void Typesetter::breakAfterChinesePauses(std::vector<TextPiece>& pieces) {
+  constexpr std::u32string_view kPauses = U"。！？，：；", kNeverFirst = U"。！？，：；、”’』」）》…";
+  std::u32string& text = pieces[0].text;
+  const std::u32string whole = text;
+  if (whole.find_first_of(kPauses) == whole.npos) return;
+  const double size = out_->size;
+  const std::size_t lines = lines_.size();
+  const bool hasRoom = !box_.growsWithText && out_->height + textSize_ * kLineHeight <= box_.height;
+  auto breakInto = [&](std::size_t mostLines) {
+    text = whole;
+    for (std::size_t end = text.size(); end-- > 1;) {
+      if (kPauses.find(text[end - 1]) == kPauses.npos || kNeverFirst.find(text[end]) != kNeverFirst.npos) continue;
+      text.insert(end, 1, U'\n');
+      layOut(pieces, size, *out_);
+      if (lines_.size() > mostLines || lines_.back().width < kShortLine * box_.width) text.erase(end, 1);
+    }
+    layOut(pieces, size, *out_);
+  };
+  breakInto(lines);
+  if (!wrapped_ || !hasRoom) return;
+  const std::u32string best = text;
+  breakInto(lines + 1);
+  if (!wrapped_) return;
+  text = best;
+  layOut(pieces, size, *out_);
 }
 
 // --- arranging letters in lines ---

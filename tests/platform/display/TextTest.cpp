@@ -102,8 +102,13 @@ TEST_F(Letters, HaveBalancedLinesIfCentered) {
   }
 }
 
-TEST_F(Letters, LeaveNoSingleCharacterInTheLastLine) {
+TEST_F(Letters, BreakWellIfNotCentered) {
   const std::pair<const char*, const char*> cases[] = {
+      {"中文没有空格，也会在这里换行", "中文没有空格，\n也会在这里换行"},
+      {"中文，没有空格，换行。", "中文，没有空格，\n换行。"},
+      {"中文没有空格。也会，在这里换行", "中文没有空格。\n也会，在这里换行"},
+      {"中文没有。空格也会在。这里换行", "中文没有。\n空格也会在。\n这里换行"},  // there is room for a third line
+      {"中文没有空格也会，换", "中文没有空\n格也会，换"},  // the last line would have only one character
       {"中文没有空格也会在这", "中文没有空\n格也会在这"},
       {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"},
       {"Achoo! Bless you, dear Al", "Achoo! Bless\nyou, dear Al"},  // only centered text breaks after a sentence
