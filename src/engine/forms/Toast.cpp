@@ -15,11 +15,15 @@ namespace {
 using platform::Container, platform::Tween;
 namespace prop = platform::prop;
 
-constexpr double kWidth = 860, kHeight = 40, kLeft = (platform::kStageWidth - kWidth) / 2,
-                 kMiddleY = (platform::kStageHeight - kHeight) / 2, kLowY = 600;
+constexpr double kHeight = 40, kMiddleY = (platform::kStageHeight - kHeight) / 2, kLowY = 600;
 constexpr double kStayMs = 3000, kRiseMs = 300, kFontSize = 30;
 
-std::vector<base::Life> lowScopes;  // see `keepToastsLow`
+// See `keepToastsLow`.
+struct LowScope {
+  base::Life life;
+  ToastBar bar;
+};
+std::vector<LowScope> lowScopes;
 base::Weak<Container> layer;
 Container* container() { return layer ? layer.get() : platform::Stage::current(); }
 
@@ -46,7 +50,7 @@ class Toast : public View {
 std::vector<base::Ref<Toast>> shown;  // oldest first; the newest may not be visible yet
 
 double newestY() {
-  std::erase_if(lowScopes, [](const base::Life& life) { return life.over(); });
+  std::erase_if(lowScopes, [](const LowScope& scope) { return scope.life.over(); });
   return lowScopes.empty() ? kMiddleY : kLowY;
 }
 
@@ -60,14 +64,16 @@ void Toast::onCreate() {
   View::onCreate();
   name = "toast";
   setTouchable(false);
-  setPosition(kLeft, newestY());
+  const double y = newestY();
+  const ToastBar look = lowScopes.empty() ? ToastBar() : lowScopes.back().bar;
+  setPosition(look.left, y);
   auto bar = base::make<platform::Shape>();
-  bar->beginFill(0);
-  bar->drawRoundRect(0, 0, kWidth, kHeight, 4, 4);
-  bar->setAlpha(0.6);
+  bar->beginFill(look.color);
+  bar->drawRoundRect(0, 0, look.width, kHeight, look.round, look.round);
+  bar->setAlpha(look.alpha);
   addChild(bar);
   auto field = base::make<platform::TextField>(
-      kWidth, kHeight, text_, media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
+      look.width, kHeight, text_, media::FontManager::BITMAP_FONT_TIPS_TXT, kFontSize, 0xFFFFFF);
   field->setShrink(true);
   addChild(field);
 }
@@ -107,8 +113,8 @@ void toastOnce(const std::string& text) {
   if (std::ranges::find(shown, text, [](const auto& one) { return one->text(); }) == shown.end()) toast(text);
 }
 
-void keepToastsLow(const base::Life& life) {
-  lowScopes.push_back(life);
+void keepToastsLow(const base::Life& life, ToastBar bar) {
+  lowScopes.push_back({life, bar});
   moveToasts();
 }
 

@@ -61,7 +61,10 @@ void GemScene::onCreate() {
 void GemScene::build(const Ref<Battle>& battle) {
   battle_ = battle;
   Battle::setCurrent(battle_.get());
-  forms::keepToastsLow(scope_);  // in the middle of the screen, they would cover the board
+  // Messages cover exactly the time bar, and neither the board nor the goals beside it. The clock must not show
+  // through.
+  constexpr forms::ToastBar kTimeBar{.left = 42, .width = 626, .round = 40, .color = 0x4A1F42, .alpha = 0.95};
+  forms::keepToastsLow(scope_, kTimeBar);
   auto& drawing = drawing_.emplace(resources::UIBattleResourceManager, "UIBattle");
   drawing.state = battle->mode.isVersus() ? "versus" : isOfCampaign(request_.stage) ? "campaign" : "challenge";
   auto layer = [this] {
