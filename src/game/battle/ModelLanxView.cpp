@@ -134,8 +134,8 @@ void ModelLanxView::showBuff() {
       });
 }
 
-// The y at which a sign above the unit's head is drawn. The tallest enemies reach the edge of the screen, so their signs
-// are lower.
+// The y at which a sign above the unit's head is drawn. The tallest enemies reach the edge of the screen, so their
+// signs are lower.
 double ModelLanxView::signY(const media::BitmapMovie& sign) const {
   double edge = -lane::LanxCoord::STAND_Y - sign.totalOffsetPt().y;
   return std::max<double>(edge, -movie_->realHeight());

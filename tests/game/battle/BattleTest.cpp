@@ -410,6 +410,8 @@ TEST_F(Battles, ContinuedBattleResumesAfterTheBanner) {
   openBoard();
   profile::Player::addDiamond(battle::WinLossManager::kRebornPrice);
   currentBattle()->judge->playerLoss();
+  run(600);
+  EXPECT_FALSE(find(stage, "btnConfirmBack")) << "the question covers the flower before it has wilted";
   until([this] { return find(stage, "btnConfirmBack"); });
   run(1000);
   tap("btnConfirmBack");
