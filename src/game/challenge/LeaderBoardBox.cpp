@@ -62,8 +62,8 @@ void LeaderBoardBox::onCreate() {
     drawing_.in("time").picture(*this, "iconTime");
   }
   field(
-      "second",
-      countsBattles ? std::to_string(info_.duration) : core::TimeUtil::formatTimeString(info_.duration / 1000));
+      "second", countsBattles ? core::StringUtil::withCommas(info_.duration)
+                              : core::TimeUtil::formatTimeString(info_.duration / 1000));
   if (info_.isOwn) picture("IconMe");
 }
 

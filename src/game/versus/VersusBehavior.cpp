@@ -66,7 +66,6 @@ static void showVerdict(const base::Life& life, Verdict verdict) {
     });
   };
   auto showBanner = [=] {
-    forms::clearToasts();
     Banner::show(kBanners[int(verdict)], Banner::DropIn, [=] { callFunctionDelay(life, kReadingTime, leave); });
   };
   effects::BattleSpecialUtil::playColorMaskOnScene(life, 0xFFFFFF, 0.5, [=] {
