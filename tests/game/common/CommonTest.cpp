@@ -68,6 +68,7 @@ TEST_F(Common, ImagesAreFreedWithTheirScene) {
   putAtlas("assets/icons/IconShop");
   put("assets/gemstagebackground/StageBackground_0.jpg", base::asText(encodePng(platform::Picture(8, 8))));
   auto memory = &platform::TextureRoot::memory;
+  run(1000);  // until the texture for letters exists, which stays
   std::size_t before = memory();
   resources::DataIconShopTextureResource.getSingleData(base::Scope::program(), 0, {});
   resources::DataLanxSceneResource.getSingleData(base::Scope::program(), 0, {});

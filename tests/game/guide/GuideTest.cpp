@@ -164,7 +164,7 @@ TEST_F(Guides, WaitForTheRunningOne) {
   writeScript(7, "g.setTalkContent('two', false); g.over();");
   profile::Player::open();
   for (int id : {6, 7}) EXPECT_TRUE(GuideManager::play(id, [this, id] { note(std::to_string(id)); }));
-  run(500);
+  run(2000);
   EXPECT_EQ(shownText(), "one");
   touch();
   EXPECT_EQ(log, "6 ");
