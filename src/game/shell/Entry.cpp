@@ -78,10 +78,12 @@ void Entry::resized() {
     DisplayPlatform::setViewPort(DisplayPlatform::fit(NativeStage::width(), NativeStage::height()));
   else if (isConfigured_)
     init();
-  if (loadingMovie_)
+  if (loadingMovie_) {
+    loadingMovie_->setScale(
+        DisplayPlatform::fit(NativeStage::width(), NativeStage::height()).width / platform::kStageWidth);
     loadingMovie_->setPosition(
-        (NativeStage::width() - loadingMovie_->size().width) / 2,
-        (NativeStage::height() - loadingMovie_->size().height) / 2);
+        (NativeStage::width() - loadingMovie_->width()) / 2, (NativeStage::height() - loadingMovie_->height()) / 2);
+  }
 }
 
 void Entry::showLoadingMovie() {

@@ -61,11 +61,13 @@ void GameStartLogo::layOut() {
   double width = NativeStage::width(), height = NativeStage::height();
   backdrop_->setScaleX(width);
   backdrop_->setScaleY(height);
-  constexpr double kMarginBelow = 10;
-  if (loading_)
-    loading_->setPosition((width - loading_->size().width) / 2, height - loading_->size().height - kMarginBelow);
-  if (!picture_) return;
   base::Rect viewPort = platform::DisplayPlatform::fit(width, height);
+  constexpr double kMarginBelow = 10;
+  if (loading_) {
+    loading_->setScale(viewPort.width / platform::kStageWidth);
+    loading_->setPosition((width - loading_->width()) / 2, height - loading_->height() - kMarginBelow);
+  }
+  if (!picture_) return;
   picture_->setScale(viewPort.width / picture_->ownBounds().width);
   picture_->setPosition((width - picture_->width()) / 2, (height - picture_->height()) / 2);
 }
