@@ -85,7 +85,7 @@ void describeGain(const base::Life& life, int tech, int level, bool isTop, const
   describeLevel(life, tech, level, [=](const std::string& now) {
     if (isTop || now.empty()) return callback(now);
     describeLevel(life, tech, level + 1, [=](const std::string& next) {
-      callback(next.empty() ? now : fmt::format("{} > {}", now, next));
+      callback(next.empty() ? now : fmt::format("{} → {}", now, next));
     });
   });
 }

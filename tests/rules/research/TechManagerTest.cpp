@@ -89,13 +89,13 @@ TEST_F(ResearchInBattle, DescribesTheGainOfTheNextLevel) {
     const char* gain;
   };
   for (const Case& c :
-       {Case{1, -1, false, "+0% > +0%"},
-        {1, 0, false, "+0% > +50%"},
+       {Case{1, -1, false, "+0% → +0%"},
+        {1, 0, false, "+0% → +50%"},
         {1, 1, true, "+50%"},
-        {10000, -1, false, "1000 > 1500"},
-        {10003, -1, false, "x1 > x1.15"},
-        {10003, 4, false, "x1.75 > x1.85"},
-        {10004, -1, false, "80 > 110"},
+        {10000, -1, false, "1000 → 1500"},
+        {10003, -1, false, "x1 → x1.15"},
+        {10003, 4, false, "x1.75 → x1.85"},
+        {10004, -1, false, "80 → 110"},
         {99, 0, false, ""}}) {
     std::string gain = "none";
     research::describeGain(

@@ -177,7 +177,7 @@ void eachCharacter(
 std::set<char32_t> charactersOfTexts(const Package& package) {
   std::set<char32_t> characters;
   for (char32_t c = ' '; c < 0x17F; ++c) characters.insert(c);  // includes accented letters for European names
-  characters.insert({U'∞', U'•'});                              // • hides passwords
+  characters.insert({U'∞', U'•', U'→'});                        // • hides passwords
   eachCharacter(package, [&](char32_t c, const fs::path&, int) { characters.insert(c); });
   return characters;
 }
