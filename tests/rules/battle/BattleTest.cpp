@@ -99,7 +99,7 @@ TEST_F(Battles, DontLoadWithoutTheUnitOfABase) {
 TEST_F(Battles, CanAllBeWonStartingWithAnEmptyProfile) {
   auto journey = sim::playThrough(sim::Skill::average, 1);
   EXPECT_TRUE(journey.isWon) << journey.steps.back().level << ", after so many tries: " << journey.steps.back().tries;
-  EXPECT_EQ(journey.steps.size(), 45u);
+  EXPECT_EQ(int(journey.steps.size()), Progress::kPlayableLevels);
   EXPECT_LT(journey.minutes, 8 * 60);
   int stars = 0;
   for (auto& step : journey.steps) stars += step.stars;
