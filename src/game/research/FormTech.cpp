@@ -194,6 +194,7 @@ void FormTech::showStep(Step step) {
 // A lesson follows a battle, so after it the player returns to the levels, to choose the next one.
 bool FormTech::back() {
   if (step_ == NoLesson) return false;
+  forms::clearToasts();  // the message about the upgrade would cover the buttons of the next level's window
   scenes::services().openPage(scenes::Page::Levels, 0);
   return true;
 }
