@@ -65,7 +65,6 @@ TEST_F(ProfileTest, ModesHaveTheirOwnGoldStagesAndResearch) {
   EXPECT_TRUE(Player::localIsNew());
 }
 
-// The stored records may be damaged, edited by the player, or written by another version of the game.
 TEST_F(ProfileTest, RecordsCanChangeWhileTheyAreRead) {
   createProfile();
   for (int item = 0; item < 9; ++item) Items::addItem(item, 1);
@@ -77,6 +76,7 @@ TEST_F(ProfileTest, RecordsCanChangeWhileTheyAreRead) {
   EXPECT_THROW(Player::change(1999, [](Value& record) { record = 1; }), std::invalid_argument);
 }
 
+// The stored records may be damaged, edited by the player, or written by another version of the game.
 TEST_F(ProfileTest, ReadsDamagedAndForeignRecords) {
   std::filesystem::create_directories(folder / "storage/stores");
   std::ofstream(folder / "storage/stores/default_player_name_velbrook.json")
