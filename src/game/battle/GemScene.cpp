@@ -168,10 +168,14 @@ void GemScene::tick(const core::TickEvent& event) {
   const bool waits = !isOver_ && battle_->isOutOfMoves() && !battle_->powers.isHoldingHammer();
   for (int times = waits && battle_->isHopeless() ? kSpeedUp : 1; times > 0 && !scope_.over(); --times)
     battle_->tick(event.interval);
-  if (!waits || scope_.over()) return;
-  // The soldiers of the last turn have entered the lane in this tick. The text changes when the last soldier dies.
-  const std::string* text = &battleui::noMovesText(*battle_);
-  if (std::exchange(noMovesText_, text) != text) forms::toastOnce(*text);
+  if (scope_.over()) return;
+  if (battle_->board->steps.canMove()) {
+    noMovesText_ = nullptr;  // a star has brought new moves, or the player continues a lost battle
+  } else if (waits) {
+    // The soldiers of the last turn have entered the lane in this tick. The text changes when the last soldier dies.
+    const std::string* text = &battleui::noMovesText(*battle_);
+    if (std::exchange(noMovesText_, text) != text) forms::toastOnce(*text);
+  }
 }
 
 void GemScene::update() {
@@ -378,7 +382,6 @@ void GemScene::leave(Exit exit) {
 // The battle resumes once the big text has landed.
 void GemScene::playOn() {
   if (!battle_->judge->doRebornHandle()) return showResult();
-  noMovesText_ = nullptr;
   battle_->pause(PauseReason::Start);
   menu_->setHidden(false);
   BattleSpecialUtil::wordDropOntoScreenEffect(scope_, BattleSpecialUtil::Reborn, [this] {
