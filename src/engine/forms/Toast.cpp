@@ -49,10 +49,12 @@ class Toast : public View {
 
 std::vector<base::Ref<Toast>> shown;  // oldest first; the newest may not be visible yet
 
-double newestY() {
+// Returns the newest scope that keeps messages low, or null.
+const LowScope* lowScope() {
   std::erase_if(lowScopes, [](const LowScope& scope) { return scope.life.over(); });
-  return lowScopes.empty() ? kMiddleY : kLowY;
+  return lowScopes.empty() ? nullptr : &lowScopes.back();
 }
+double newestY() { return lowScope() ? kLowY : kMiddleY; }
 
 // Moves each message up, so that it is just above the next newer one.
 void moveToasts() {
@@ -64,9 +66,8 @@ void Toast::onCreate() {
   View::onCreate();
   name = "toast";
   setTouchable(false);
-  const double y = newestY();
-  const ToastBar look = lowScopes.empty() ? ToastBar() : lowScopes.back().bar;
-  setPosition(look.left, y);
+  const ToastBar look = lowScope() ? lowScope()->bar : ToastBar();
+  setPosition(look.left, newestY());
   auto bar = base::make<platform::Shape>();
   bar->beginFill(look.color);
   bar->drawRoundRect(0, 0, look.width, kHeight, look.round, look.round);
