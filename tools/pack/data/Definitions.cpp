@@ -62,7 +62,8 @@ void writeDefinitions(Package& package) {
 }
 
 std::vector<Buff> readBuffs(const SourceTable::Row& row) {
-  // A size in percent, without a size, or in hit points. Buffs with hit points can last until those are used up.
+  // How the size of a buff is given: in percent, not at all, or in hit points. Buffs with hit points need no duration,
+  // since they end once the points are used up.
   enum Size { Percent, None, Points };
   static constexpr struct {
     const char* name;
