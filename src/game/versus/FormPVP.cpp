@@ -169,19 +169,17 @@ void FormPVP::updatePages() {
 
 // The cover darkens the lobby during a search. Only the button is above it, which then reads "Stop".
 void FormPVP::addCover() {
-  constexpr double kBorder = 3;
-  constexpr std::uint32_t kWhite = 0xFFFFFF;
   cover_ = put(*this, make<platform::Container>());
   cover_->addChild(media::VexelUtil::coverMaskToStage(0, 0.7));
-  const base::Rect& box = drawing_.in("matching").at("matchingBox").box;
-  put(*cover_, make<platform::Quad>(box.width, box.height, kWhite), {box.x, box.y});
-  put(*cover_, make<platform::Quad>(box.width - 2 * kBorder, box.height - 2 * kBorder, 0),
-      {box.x + kBorder, box.y + kBorder});
+  resources::Drawing drawing = drawing_.in("matching");
+  for (const char* part : {"matchingBox", "tipBox"}) {
+    const base::Rect& box = drawing.at(part).box;
+    put(*cover_, forms::makePanel(box.width, box.height), {box.x, box.y});
+  }
+  const base::Rect& box = drawing.at("matchingBox").box;
   forms::addPeekingFriend(*cover_, {box.x + box.width, box.y});
-  searchText_ = drawing_.in("matching").field(*cover_, "matching");
-  const base::Rect& below = drawing_.in("matching").at("tip").box;
-  put(*cover_, make<platform::Quad>(below.width, below.height, 0, 0.6), {below.x, below.y});
-  tip_ = drawing_.in("matching").field(*cover_, "tip");
+  searchText_ = drawing.field(*cover_, "matching");
+  tip_ = drawing.field(*cover_, "tip");
 }
 
 // Players who have reached stage 2 but never fought a versus match see a hand on the button. The rest of the lobby is
