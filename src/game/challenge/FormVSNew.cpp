@@ -33,6 +33,7 @@ static void fadeIn(const base::Life& life, platform::DisplayObject& page, std::f
 void FormVSNew::onCreate() {
   View::onCreate();
   name = "FormVSNew";
+  forms::keepToastsLow(scope_);
   loading_ = forms::LoadingAction::start();
   base::Join join(scope_, "challenge", [this] {
     loading_.end();
