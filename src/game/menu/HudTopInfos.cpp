@@ -41,7 +41,8 @@ HudTopInfos::HudTopInfos(HudMenuMain& menu)
 
 void HudTopInfos::onCreate() {
   View::onCreate();
-  drawing_.picture(*this, "VelbrooksClinic")->setTouchable(false);
+  clinic_ = put(*this, base::make<media::Sprite>());
+  drawing_.picture(*clinic_, "VelbrooksClinic")->setTouchable(false);
   if (ConfigDynamic::IS_HUD_MENU_GUIDE_OPEN) drawing_.picture(*this, "DaoHangTiao")->setTouchable(false);
   buttons_ = put(*this, base::make<media::Sprite>());
   Group gold = addGroup();
@@ -58,6 +59,7 @@ void HudTopInfos::onCreate() {
 }
 
 void HudTopInfos::setBtnMouse(bool enabled) {
+  enableButtons(*clinic_, enabled);  // not a button, but it would stand out among dimmed ones
   enableButtons(*buttons_, enabled);
   enableButtons(*present_, enabled);
   present_->showArrowPVPEffect();

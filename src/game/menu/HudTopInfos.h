@@ -46,7 +46,7 @@ class HudTopInfos : public forms::View {
 
   HudMenuMain& menu_;
   const resources::Drawing drawing_;
-  base::Ref<media::Sprite> buttons_, diamonds_, hearts_;
+  base::Ref<media::Sprite> clinic_, buttons_, diamonds_, hearts_;
   base::Ref<media::TextFieldDigit> diamondCount_;
   base::Ref<platform::DisplayObject> bonus_;
   base::Ref<HudDailyAwardsMovie> present_;
