@@ -209,7 +209,7 @@ void FormPromotion::ask(const PromotionData& promotion) {
   };
   FormConfirmShop::show(
       texts::fill(Text::TEXT_ASK_PURCHASE_ITEMS, {{"[%name%]", promotion.name}}), agreed, {},
-      {.box = [promotion] { return base::make<PromotionBox>(promotion); }, .scale = 0.9});
+      {.box = [promotion] { return base::make<PromotionBox>(promotion); }, .scale = 0.9, .top = 52});
 }
 
 void FormPromotion::take(const PromotionData& promotion) {
