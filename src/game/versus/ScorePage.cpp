@@ -48,13 +48,13 @@ const ScorePage::Table& ScorePage::table(Kind kind) {
       {"winStreak",
        Versus::getPVPWinningStreakCurrent,
        Versus::getPVPWinningStreakHighest,
-       {455, 102},
+       {455, 93},
        ArrowOnly,
        Verdict::Won},
       {"loseStreak",
        Versus::getPVPLosingStreakCurrent,
        Versus::getPVPLosingStreakHighest,
-       {720, 102},
+       {720, 93},
        ArrowOnly,
        Verdict::Lost}};
   static const Table kTables[] = {
