@@ -196,7 +196,7 @@ void BoxPVPPlayer::playBattlePrepareDialog(Done done) {
 
 void BoxPVPPlayer::showResult(Verdict verdict) {
   constexpr std::uint32_t kBannerImages[] = {5, 6, 7};  // images of the results, in the order of `Verdict`
-  constexpr base::Point kArrow[] = {{155, 270}, {105, 270}};
+  constexpr double kArrowX[] = {155, 105}, kArrowUpY = 265, kArrowDownY = 258;
   if (verdict == Verdict::Won) {
     show_->toCheer();
   } else {
@@ -204,7 +204,9 @@ void BoxPVPPlayer::showResult(Verdict verdict) {
   }
   if (verdict != Verdict::Drawn) {
     const base::Rect& box = drawing_.at(side_ == Left ? "BoxPlayer" : "rightBox").box;
-    arrow_ = put(*this, make<EffectArrowUpDown>(verdict == Verdict::Won), base::Point{box.x, box.y} + kArrow[side_]);
+    bool isUp = verdict == Verdict::Won;
+    arrow_ =
+        put(*this, make<EffectArrowUpDown>(isUp), {box.x + kArrowX[side_], box.y + (isUp ? kArrowUpY : kArrowDownY)});
   }
   resources::DataIconSpecialResource.getSingleData(
       scope_, kBannerImages[int(verdict)], [this](const std::vector<Ref<media::BitmapData>>* pictures) {
