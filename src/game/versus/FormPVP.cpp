@@ -69,6 +69,7 @@ FormPVP::FormPVP(int initStatus)
 void FormPVP::onCreate() {
   View::onCreate();
   name = "FormPVP";
+  forms::keepToastsLow(scope_);
   rooms_->cancelMatch();
   loading_ = forms::LoadingAction::start(0);
   resources::FormPVPResourceManager.initResource(scope_, [this] {
