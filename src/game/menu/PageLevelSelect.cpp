@@ -25,13 +25,14 @@ void PageLevelSelect::onCreate() {
   if (PlayerCareer::lastOpened && PlayerCareer::lastOpened->first == stage_)
     newLevel_ = PlayerCareer::lastOpened->second;
   std::vector<Card> cards;
-  for (int level = 0; level < LEVEL_BOX_NUM_PER_STAGE; ++level) {
+  for (int level = 0; level < Progress::kLevelsPerStage; ++level) {
     bool locked = level == newLevel_ || !Progress::isStageLevelOpen(stage_, level);
     levels_.push_back(base::make<LevelBox>(stage_, level, locked));
     addChild(levels_.back());
     cards.push_back(levels_.back());
-    if ((level + 1) % LEVEL_BOX_NUM_PER_ROW) continue;
-    patients_.push_back(media::VexelUtil::put(*this, base::make<PatientBox>(stage_, level / LEVEL_BOX_NUM_PER_ROW)));
+    if ((level + 1) % Progress::kLevelsPerPatient) continue;
+    patients_.push_back(
+        media::VexelUtil::put(*this, base::make<PatientBox>(stage_, level / Progress::kLevelsPerPatient)));
     cards.push_back(patients_.back());
   }
   // If a level's information is about to open, touches are off while the cards slide in. Otherwise the player could

@@ -12,7 +12,6 @@ namespace menu {
 
 class PageLevelSelect : public common::MenuPage {
  public:
-  static constexpr int LEVEL_BOX_NUM_PER_STAGE = 15, LEVEL_BOX_NUM_PER_ROW = 5;
   // `levelToRetry`: the level that the player has lost, whose information opens by itself; -1: none.
   PageLevelSelect(int stage, int levelToRetry) : stage_(stage), levelToRetry_(levelToRetry) {}
   void onCreate() override;

@@ -13,11 +13,11 @@ namespace menu {
 
 using profile::Progress;
 
-constexpr int kPatients = 3, kLevelsPerPatient = Progress::kLevelsPerPatient;
+constexpr int kPatients = Progress::kPatientsPerStage, kLevelsPerPatient = Progress::kLevelsPerPatient;
 
 bool PatientBox::isReached() const {
   if (patient_ > 0) return Progress::isStageLevelOpen(stage_, kLevelsPerPatient * patient_ - 1);
-  return stage_ == 0 || Progress::isStageLevelOpen(stage_ - 1, kLevelsPerPatient * kPatients - 1);
+  return stage_ == 0 || Progress::isStageLevelOpen(stage_ - 1, Progress::kLevelsPerStage - 1);
 }
 
 bool PatientBox::isCured() const {

@@ -114,13 +114,13 @@ void exitGameView(SwitchCallbacks callbacks) {
 }
 
 bool canShowTip(int tip) {
-  constexpr int kLevelsPerStage = 15;
   // For each tip, the first level with its subject. Levels are counted from 1, through all stages.
   constexpr int kFirstLevels[] = {2, 3, 4, 10, 5, 1, 1, 3, 14, 2, 16, 26, 11, 6, 13, 2, 2, 1};
   if (tip >= int(std::size(kFirstLevels))) return true;
   if (!profile::Player::exists()) return kFirstLevels[tip] == 1;
-  auto [stage, level] = profile::Progress::getNewestStageIndex(profile::Progress::levelInfos());
-  return kFirstLevels[tip] <= stage * kLevelsPerStage + level + 1;
+  using profile::Progress;
+  auto [stage, level] = Progress::getNewestStageIndex(Progress::levelInfos());
+  return kFirstLevels[tip] <= stage * Progress::kLevelsPerStage + level + 1;
 }
 
 bool isInHudMenu() { return destination() == Switch::ToMenu && !isSwitching(); }

@@ -28,14 +28,16 @@
 #include "platform/input/Keys.h"
 #include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 #include "sim/Campaign.h"
 #include "sim/Numbers.h"
 
 namespace {
 
-int levelNumber = 0;
+constexpr int kPerStage = profile::Progress::kLevelsPerStage;
+int levelNumber = 0;  // counts all levels from 0
 
-void openLevel() { scenes::enterGemSceneAction({.stage = levelNumber / 15, .level = levelNumber % 15}); }
+void openLevel() { scenes::enterGemSceneAction({.stage = levelNumber / kPerStage, .level = levelNumber % kPerStage}); }
 
 battle::Battle* currentBattle() { return static_cast<battle::Battle*>(arena::Arena::current()); }
 
@@ -101,7 +103,7 @@ void openScene(bool withLessons) {
 int numberOf(const std::string& level) {
   const std::size_t dash = level.find('-');
   const int first = sim::numberIn<int>(level.substr(0, dash));
-  return dash == level.npos ? first : (first - 1) * 15 + sim::numberIn<int>(level.substr(dash + 1)) - 1;
+  return dash == level.npos ? first : (first - 1) * kPerStage + sim::numberIn<int>(level.substr(dash + 1)) - 1;
 }
 
 // Waits until the battle has opened. Another one can only be entered after that.
@@ -119,7 +121,7 @@ drive::Command level("level", [](drive::ScriptRunner& runner, const std::vector<
 drive::Command research("research", [](drive::ScriptRunner& runner, const std::vector<std::string>& words) {
   awaitBattle(runner);
   for (int won = 0; won < numberOf(words.at(0)); ++won) {
-    profile::Player::addGold(sim::prepare(won / 15, won % 15).scene->awardCP);
+    profile::Player::addGold(sim::prepare(won / kPerStage, won % kPerStage).scene->awardCP);
     sim::buyResearch();
   }
   forms::clearToasts();  // each new level of research has shown one

@@ -9,16 +9,19 @@
 #include "rules/battle/Career.h"
 #include "rules/profile/EnergyManager.h"
 #include "rules/profile/Player.h"
+#include "rules/profile/Progress.h"
 
 namespace {
 
 using profile::EnergyManager, profile::Player;
 
+constexpr int kPerStage = profile::Progress::kLevelsPerStage;
+
 int wonLevels() { return drive::parameter("won", 7); }
 
 void winLevels(int levels) {
   auto career = base::make<battle::PlayerCareer>();
-  for (int i = 0; i < levels; ++i) career->saveWin(i / 15, i % 15, 1 + i % 3, 0);
+  for (int i = 0; i < levels; ++i) career->saveWin(i / kPerStage, i % kPerStage, 1 + i % 3, 0);
 }
 
 drive::Setup scene("menu", [] {
@@ -33,7 +36,7 @@ drive::Setup scene("menu", [] {
     Player::setDiamond(drive::parameter("diamonds", 85));
     EnergyManager::getInstance().init();
     winLevels(wonLevels());
-    scenes::gotoHudMenuMain({.stage = wonLevels() ? (wonLevels() - 1) / 15 : -1});
+    scenes::gotoHudMenuMain({.stage = wonLevels() ? (wonLevels() - 1) / kPerStage : -1});
   });
 });
 

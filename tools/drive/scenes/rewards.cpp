@@ -28,9 +28,10 @@ using profile::Player, profile::Progress, profile::Statistics;
 using rewards::AchievementManager;
 
 void winLevels(int levels) {
+  constexpr int kPerStage = Progress::kLevelsPerStage;
   for (int i = 0; i < levels; ++i) {
-    Progress::openStage(i / 15);
-    Progress::setStageLevel(i / 15, i % 15, 3, 3);
+    Progress::openStage(i / kPerStage);
+    Progress::setStageLevel(i / kPerStage, i % kPerStage, Progress::kStarsPerLevel, 3);
   }
 }
 
