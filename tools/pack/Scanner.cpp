@@ -20,7 +20,8 @@ std::vector<std::string> split(std::string_view text, char separator) {
 }
 
 void checkLimits(int line, const std::string& what, double number, double least, double most) {
-  if (!(number >= least)) throw ContentError(line, fmt::format("{} can't be below {}", what, least));
+  if (!(number >= least))  // also true for "nan"
+    throw ContentError(line, fmt::format("{} can't be below {}", what, least));
   if (number > most) throw ContentError(line, fmt::format("{} can't be above {}", what, most));
 }
 

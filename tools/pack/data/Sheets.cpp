@@ -567,9 +567,9 @@ void checkTables(Package& package, const Sources& sources) {
     }
   });
 
-  std::set<std::string> products{"0"};
+  std::set<std::string> products;
   sources.goods.forEach([&](const Row& row) {
-    if (!products.insert(row["product"]).second && row["product"] != "0")
+    if (row["product"] != "0" && !products.insert(row["product"]).second)
       throw ContentError(row.line, "other goods already have the product " + row["product"]);
   });
 
