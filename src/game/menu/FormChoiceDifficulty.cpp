@@ -29,9 +29,7 @@ void FormChoiceDifficulty::build() {
   int stored = storedMode(online_);
   if (stored == 0 || stored == 1) addCurrentMark(stored);
   select(stored == 0 ? 0 : 1);
-  drawing_.field(*this, "line-0", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_0);
-  drawing_.field(*this, "line-1", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_1);
-  drawing_.field(*this, "line-2", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_2);
+  addExplanations();
   bind(drawing_.picture(*this, "btnClose"), [this] { close(); });
   auto confirmButton = drawing_.picture(*this, "confirm");
   confirmButton->name = "btnConfirm";
@@ -43,6 +41,22 @@ void FormChoiceDifficulty::addMode(int mode) {
   button->name = kStates[mode];
   bind(button, [=, this] { select(mode); });
   modes_.push_back(button);
+}
+
+// Leaves the same distance between the explanations, however many lines each of them has.
+void FormChoiceDifficulty::addExplanations() {
+  const base::Ref<platform::TextField> fields[] = {
+      drawing_.field(*this, "line-0", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_0),
+      drawing_.field(*this, "line-1", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_1),
+      drawing_.field(*this, "line-2", Text::TEXT_DIFFICULTY_CHOICE_DESCRIPTION_2)};
+  double y = fields[0]->y(), room = fields[2]->y() + fields[2]->height() - y;
+  for (const auto& field : fields) room -= field->textHeight();
+  double distance = room / 3;
+  y += distance / 2;
+  for (const auto& field : fields) {
+    field->setY(y);
+    y += field->textHeight() + distance;
+  }
 }
 
 // Marks the player's current mode. In the drawing, the mark is above Mustache Mode.

@@ -18,6 +18,7 @@ class FormChoiceDifficulty : public forms::Window<FormChoiceDifficulty> {
  private:
   void build() override;
   void addMode(int mode);
+  void addExplanations();
   void addCurrentMark(int stored);
   void select(int mode);
   void confirm();
