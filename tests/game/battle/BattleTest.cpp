@@ -3,6 +3,7 @@
 #include "base/Join.h"
 #include "engine/core/GameEnds.h"
 #include "engine/forms/FormConfirm.h"
+#include "engine/forms/Toast.h"
 #include "engine/media/SoundManager.h"
 #include "engine/texts/Text.h"
 #include "game/battle/GemScene.h"
@@ -144,6 +145,20 @@ TEST_F(Battles, SpeedUpWithoutMovesAndSoldiers) {
   EXPECT_NEAR(passedLaneTime(), 500, 100);
   currentBattle()->lane->knockBack(*currentBattle()->lane->getFrontUnit(arena::Side::Right));
   EXPECT_NEAR(passedLaneTime(), 500, 100) << "a soldier who was knocked back still counts";
+}
+
+TEST_F(Battles, SayEachTimeThatNoMovesAreLeft) {
+  openLevel(9);
+  until([] { return currentBattle()->runs(battle::Lane) && currentBattle()->board->clickEnable(); });
+  auto& steps = currentBattle()->board->steps;
+  for (int time : {1, 2}) {
+    steps.decreaseGemSteps(steps.maxGemSteps());
+    run(500);
+    EXPECT_EQ(textOf("toast"), Text::TEXT_CELL_MOVES_NOT_ENOUGH) << time;
+    forms::clearToasts();
+    steps.increaseGemSteps(1);  // a star brings new moves
+    run(100);
+  }
 }
 
 TEST_F(Battles, DefeatSaysWhy) {
