@@ -93,8 +93,7 @@ void SceneLanx::addUnit(ModelLanx& unit) {
 
 void SceneLanx::showUnit(const Ref<ModelLanx>& unit) {
   bool isLeft = unit->side() == Side::Left;
-  // The large image of a big soldier may still be on the way to the lane. He would be there twice if he appeared
-  // before.
+  // While the large image of a big soldier still flies to the lane, his figure stays hidden.
   const bool isBig = !isLeft && unit->data->type >= profile::Soldier::MittBoxer;
   const double delay = isBig ? std::max(0., imageLandsAt_ - platform::Clock::now()) / 1000 : 0;
   // Images of soldiers face left, so the rival's have to be mirrored.
