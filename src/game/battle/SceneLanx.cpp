@@ -93,7 +93,7 @@ void SceneLanx::addUnit(ModelLanx& unit) {
 
 void SceneLanx::showUnit(const Ref<ModelLanx>& unit) {
   bool isLeft = unit->side() == Side::Left;
-  // While the large image of a big soldier still flies to the lane, his figure stays hidden.
+  // A big soldier's figure stays hidden until the large image has landed.
   const bool isBig = !isLeft && unit->data->type >= profile::Soldier::MittBoxer;
   const double delay = isBig ? std::max(0., imageLandsAt_ - platform::Clock::now()) / 1000 : 0;
   // Images of soldiers face left, so the rival's have to be mirrored.
@@ -160,7 +160,7 @@ void SceneLanx::addBullet(ModelLanx& unit) {
 void SceneLanx::addMagic(ModelLanx& area) {
   using tables::MagicData;
   int look = area.data->resIndex;
-  if (look == MagicData::Explosion) {
+  if (look >= MagicData::Explosion && look <= MagicData::LastExplosion) {
     forms::playSound("bgs_bomb_explosion_1");
     effects::BattleSpecialUtil::shakeScreen();
     return effects::playEffect(scope_, resources::BigBomb, effects_, area.position());
