@@ -1,6 +1,6 @@
 #pragma once
-// Views of back boards, which lie under the gems, and of stars, which sit on them. If the player has only a certain
-// number of turns for one of them, it shows how many are left.
+// Views of back boards, which are drawn under the gems, and of stars, which are drawn on them. If the player has only a
+// certain number of turns for one of them, it shows how many are left.
 #include "engine/forms/View.h"
 #include "engine/media/Bitmap.h"
 #include "platform/display/TextField.h"

@@ -143,9 +143,9 @@ static bool hasItems(const Battle& battle) {
 }
 
 // Advises the player to use something that was left unused: gold for research, items, mana, or matches of four. Items
-// are mentioned only after an odd number of turns, so that the other advice gets its chance. A player who has used
-// everything is told to swap two special gems. Protecting the flower is no advice if the battle was lost for another
-// reason. Then stronger soldiers help only in levels in which they have to destroy the portal.
+// are mentioned only after an odd number of turns, so that the other advice gets its chance. If nothing was left
+// unused, the advice is to swap two special gems. If the flower hasn't wilted, there is no advice about protecting it,
+// and stronger soldiers are suggested only in levels in which they have to destroy the portal.
 const std::string& FormBattleResult::advice() const {
   // Keys of the research that strengthens the soldiers, or the player's base.
   constexpr int kSoldierResearch = 0, kBaseResearch = 10000;

@@ -143,7 +143,7 @@ void HudDailyAwardsMovie::onPressed() {
 
 // --- offers ---
 
-// The crier appears a second after the menu, and has a button that removes him.
+// The crier appears a second after the menu, and has a button to close it.
 void HudPromotionMovie::onCreate() {
   constexpr double kDelayMs = 1000;
   TalkingMascot::onCreate();

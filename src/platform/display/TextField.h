@@ -1,6 +1,6 @@
 #pragma once
-// Text in a box. The system font is used for unknown font names, and for characters that a font lacks. Characters that
-// the system font lacks, too, are left out.
+// Text in a box. The system font is used for unknown font names, and for characters that a font lacks. If the system
+// font also lacks a character, it is left out.
 #include <vector>
 
 #include "platform/data/Xml.h"

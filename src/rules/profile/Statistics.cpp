@@ -172,8 +172,8 @@ void Statistics::dropClaim(const std::string& claim) {
 
 // --- today ---
 
-// Each daily award can be taken once per calendar day. Other days are remembered, too, so that the player can't get
-// awards again by changing the clock.
+// Each daily award can be taken once per calendar day. The awards of other days stay recorded, so that the player can't
+// get them again by changing the clock.
 bool Statistics::isSpecifiedDailyAwardGained(int award) {
   const std::string today = Calendar::dateText();
   const Value& taken =

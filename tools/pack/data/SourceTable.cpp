@@ -50,7 +50,7 @@ SourceTable::SourceTable(Package& package, const fs::path& file, bool lists) : f
     if (headings_.empty()) {
       headings_ = std::move(cells);
     } else if (std::find(cells.begin(), cells.end(), "") != cells.end()) {
-      // In tables of texts, "-" doesn't stand for an empty cell, because players would see it.
+      // In tables of texts, "-" can't mark an empty cell, because players would see it.
       const bool isText = lists || std::ranges::count(headings_, texts::kLanguages[0]);
       package.reportError(file, line, isText ? "an empty cell" : "an empty cell; write \"-\" for none");
     } else if (!lists && cells.size() != headings_.size()) {
