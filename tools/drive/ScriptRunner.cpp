@@ -150,16 +150,37 @@ bool ScriptRunner::run(const std::string& script) {
   std::istringstream lines(script);
   std::string line;
   for (int number = 1; std::getline(lines, line); ++number) {
-    std::istringstream text(line.substr(0, line.find('#')));
-    Words words;
-    for (std::string word; text >> word;) words.push_back(word);
-    if (words.empty()) continue;
-    if (!execute(words)) {
-      base::log("line {} failed: {}; visible buttons: {}", number, line, buttonNames());
-      return false;
-    }
+    if (runLine(line)) continue;
+    base::log("line {} failed: {}; visible buttons: {}", number, line, buttonNames());
+    return false;
   }
   return true;
+}
+
+bool ScriptRunner::runLive(std::istream& commands) {
+  bool succeeded = true;
+  for (std::string line; !App::exiting() && std::getline(commands, line);) {
+    if (runLine(line)) {
+      base::log("done: {}", line);
+    } else {
+      base::log("failed: {}; visible buttons: {}", line, buttonNames());
+      succeeded = false;
+    }
+  }
+  return succeeded;
+}
+
+bool ScriptRunner::runLine(const std::string& line) {
+  std::istringstream text(line.substr(0, line.find('#')));
+  Words words;
+  for (std::string word; text >> word;) words.push_back(word);
+  if (words.empty()) return true;
+  try {
+    return runCommand(words);
+  } catch (const std::exception& error) {
+    base::log("{}: {}", words[0], error.what());
+    return false;
+  }
 }
 
 void ScriptRunner::runFrame(double milliseconds) {
@@ -196,15 +217,6 @@ base::Point ScriptRunner::position(const Words& words, std::size_t first) const 
   if (object->root() != NativeStage::root()) return center;
   const base::Rect& port = DisplayPlatform::viewPort();  // objects above the game's stage are placed in pixels
   return {(center.x - port.x) * kStageWidth / port.width, (center.y - port.y) * kStageHeight / port.height};
-}
-
-bool ScriptRunner::execute(const Words& words) {
-  try {
-    return runCommand(words);
-  } catch (const std::exception& error) {
-    base::log("{}: {}", words[0], error.what());
-    return false;
-  }
 }
 
 bool ScriptRunner::runCommand(const Words& words) {

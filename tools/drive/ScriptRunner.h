@@ -1,5 +1,6 @@
 #pragma once
 // Plays the game from a script with one command per line. `drive --help` lists the commands.
+#include <istream>
 #include <map>
 #include <string>
 #include <utility>
@@ -31,13 +32,16 @@ class ScriptRunner {
 
   // Stops at the first command that fails, logs the reason, and returns false.
   bool run(const std::string& script);
+  // Runs each command as soon as it arrives, and logs "done" or "failed" once it has ended. Goes on after a failure,
+  // and returns false at the end.
+  bool runLive(std::istream& commands);
   void wait(double milliseconds);
   // Returns the processor time of the longest frame since the last call, in ms.
   double takeLongestFrame() { return std::exchange(longestFrame_, 0); }
 
  private:
   using Words = std::vector<std::string>;
-  bool execute(const Words& words);
+  bool runLine(const std::string& line);
   bool runCommand(const Words& words);
   void simulateEvent(const Words& words);
   void pressKey(const std::string& name);

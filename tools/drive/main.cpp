@@ -27,7 +27,15 @@ namespace {
 
 constexpr const char* kHelp = R"(drive [OPTION…] [SCRIPT.play…] [NAME=VALUE…]
 
-Plays the game from scripts. Without a script, it reads commands from standard input. It has a game service of its own.
+Plays the game from scripts. It has a game service of its own.
+
+Without a script, or with the script "-", each command is read from standard input and runs as soon as it arrives. The
+log then says "done: …" or "failed: …". The game's time only passes while a command runs, so you can look at a
+screenshot before you decide on the next tap:
+
+  mkfifo commands
+  drive < commands & sleep infinity > commands &    # "sleep" keeps the pipe open
+  echo shot now.png > commands
 
   --out DIR       saves screenshots in this folder; default: the current one
   --scene NAME    runs a small test scene instead of the game; a script can name one in its first line: # scene: NAME
@@ -191,8 +199,12 @@ int main(int count, char** arguments) try {
     succeeded =
         runner.run("until name:GuideManager 20000\nscripts all check\nexpect no log there is no visible object named");
   else if (scripts.empty())
-    succeeded = succeeded && runner.run(contentOf(std::cin));
+    scripts.push_back("-");
   for (const std::string& script : scripts) {
+    if (script == "-") {
+      succeeded = succeeded && runner.runLive(std::cin);
+      continue;
+    }
     std::ifstream in(script);
     if (!in) base::log("cannot read {}", script);
     succeeded = succeeded && in && runner.run(contentOf(in));
