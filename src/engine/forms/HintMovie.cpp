@@ -17,8 +17,8 @@ std::uint32_t mixColors(std::uint32_t from, std::uint32_t to, double share) {
   return color;
 }
 
-// Draws a frame of four bars around the origin, with open corners. Each bar consists of strips that change from the
-// inner color to the outer one, and fade toward the outside.
+// Draws a frame around the origin. It consists of thinner frames, one around the other, which change from the inner
+// color to the outer one and fade toward the outside.
 base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovie::Options& style) {
   auto frame = base::make<platform::Shape>();
   double strip = style.thickness / kStrips;
@@ -26,10 +26,10 @@ base::Ref<platform::Shape> makeFrame(double width, double height, const HintMovi
     double share = double(i) / kStrips;
     double x = width / 2 + strip * i, y = height / 2 + strip * i;
     const base::Rect bars[] = {
-        {-x - strip, -height / 2, strip, height},
-        {x, -height / 2, strip, height},
-        {-width / 2, -y - strip, width, strip},
-        {-width / 2, y, width, strip}};
+        {-x - strip, -y, strip, 2 * y},
+        {x, -y, strip, 2 * y},
+        {-x - strip, -y - strip, 2 * (x + strip), strip},
+        {-x - strip, y, 2 * (x + strip), strip}};
     for (const base::Rect& bar : bars) {
       frame->beginFill(mixColors(style.inner, style.outer, share), style.alpha * (1 - share * share));
       frame->drawRect(bar.x, bar.y, bar.width, bar.height);
