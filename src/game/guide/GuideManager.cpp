@@ -348,7 +348,8 @@ bool GuideManager::canContinue() const {
   if (isPaused()) return true;
   const Battle* running = battle();
   auto isOpen = [running](const ScreenBlock& mask) {
-    bool wantsMove = std::ranges::count(mask.targetList(), core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
+    bool wantsMove = mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED) ||
+                     mask.hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
     if (wantsMove && !(running && allowsMove(*running))) return false;
     auto holes = mask.holes();
     return holes.empty() ? running && running->runs(battle::Rest) : std::ranges::any_of(holes, takesTouches);

@@ -2,6 +2,7 @@
 // A mask: it darkens the stage, except for its holes. Touches reach the objects below only through the holes. A lesson
 // makes a hole over each object that the player should use. It also gives the mask targets, which are names of events
 // in `core::GuideEvent`. When the player's action sends one of them, the mask notifies the lesson.
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <string>
@@ -51,7 +52,7 @@ class ScreenBlock : public forms::View {
 
   void addTarget(const std::string& name, int status = -1);
   void clearTarget() { targetList_.clear(); }
-  const std::vector<std::string>& targetList() const { return targetList_; }
+  bool hasTarget(std::string_view name) const { return std::ranges::count(targetList_, name); }
 
  private:
   struct Hole {

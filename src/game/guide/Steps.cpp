@@ -6,6 +6,8 @@
 #include <stdexcept>
 
 #include "base/Log.h"
+#include "engine/core/GlobalEventManager.h"
+#include "engine/core/GuideEvents.h"
 #include "engine/core/Util.h"
 #include "engine/forms/HintMovie.h"
 #include "engine/media/BitmapMovie.h"
@@ -108,6 +110,20 @@ void moveMovie(Guide& guide, String name, double x, double y) {
         {.life = guide.life(), .endless = true});
 }
 
+// Hides the movie for some time whenever the player does this. A finger that points at a button returns in this way if
+// the player hesitates after using it.
+void hideMovie(Guide& guide, String name, const Event& event, double milliseconds) {
+  const base::Weak<platform::DisplayObject> movie(guide.movie(name));
+  auto hide = [&guide, movie, milliseconds, wanted = event.name](std::string_view done) {
+    if (done != wanted || !movie) return;
+    movie->setVisible(false);
+    guide.later(milliseconds, [movie] {
+      if (movie) movie->setVisible(true);
+    });
+  };
+  core::GlobalEventManager::add(movie.get(), core::kGuideActionDone, {guide.life(), hide});
+}
+
 void removeMovie(Guide& guide, String name) { guide.removeMovie(name); }
 
 void screenShake(Guide&) { effects::BattleSpecialUtil::shakeScreen(); }
@@ -158,13 +174,21 @@ void clearTarget(Guide& guide, String mask) {
 
 void over(Guide& guide, Optional<bool>) { guide.over(); }
 void addPause(Guide&) {}
-// Continues after this time, and ignores touches until then.
+// Continues after this time, or once a longer chain of matches has ended. Ignores touches until then.
 void wait(Guide& guide, double milliseconds) {
   guide.holdInput(true);
+  constexpr int kCheckMs = 100, kLongestChainMs = 15'000;
+  auto isAtRest = [] {
+    const Battle* battle = Guide::battle();
+    return !battle || !battle->runs(battle::Board) || battle->board->clickEnable();
+  };
   guide.waitFor([&](const std::function<void()>& done) {
-    guide.later(milliseconds, [&guide, done] {
+    auto goOn = [&guide, done] {
       guide.holdInput(false);
       done();
+    };
+    guide.later(milliseconds, [&guide, isAtRest, goOn] {
+      core::Util::waitDo(guide.life(), kCheckMs, isAtRest, goOn, kLongestChainMs, goOn);
     });
   });
 }
@@ -344,6 +368,7 @@ const Step kSteps[] = {
     {"addHintMovie", addHintMovie},
     {"addHintMovie2", addHintMovie2},
     {"moveMovie", moveMovie},
+    {"hideMovie", hideMovie},
     {"removeMovie", removeMovie, WhenSkipped},
     {"removeHintMovie", removeMovie, WhenSkipped},
     {"removeSpineMovie", removeMovie},

@@ -118,8 +118,8 @@ void GemMapData::finishSwap() {
     cancels.findCancel(*swap.gem1, *swap.gem2, false);
     return;
   }
-  bool canMove = steps.canMove();
-  if (canMove && cancels.findCancel(*swap.gem1, *swap.gem2, true))
+  bool canMove = steps.canMove(), isMatch = canMove && cancels.findCancel(*swap.gem1, *swap.gem2, true);
+  if (isMatch)
     steps.decreaseGemSteps(1);
   else
     startSwap(swap.gem1, swap.gem2, true);
@@ -127,6 +127,7 @@ void GemMapData::finishSwap() {
     arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MOVED);
   else
     show({.what = GemEffect::NoMovesLeft});
+  if (isMatch) arena.send(core::kGuideActionDone, core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
 }
 
 // --- The turn ---

@@ -19,11 +19,13 @@
 #include "drive/Lessons.h"
 #include "drive/ScriptRunner.h"
 #include "drive/Setup.h"
+#include "engine/core/GuideEvents.h"
 #include "game/guide/GuideManager.h"
 #include "game/guide/ScreenBlock.h"
 #include "game/scenes/Scenes.h"
 #include "platform/display/DisplayObject.h"
 #include "platform/time/Clock.h"
+#include "rules/board/Patterns.h"
 #include "rules/profile/Player.h"
 
 namespace {
@@ -40,16 +42,29 @@ ScreenBlock* activeMask() {
   return mask && !mask->maskOnly() ? mask : nullptr;
 }
 
-// If the step asks for a swap, returns it. It is the only swap that the lesson allows.
+// Whether the step asks for any swap that makes a match.
+bool wantsAnyMatch() {
+  const ScreenBlock* mask = activeMask();
+  return mask && mask->hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MATCHED);
+}
+
+bool makesMatch(board::Types types, board::Cell a, board::Cell b) {
+  std::swap(types[board::Patterns::index(a)], types[board::Patterns::index(b)]);
+  return board::Patterns::hasMatch(types);
+}
+
+// If the step asks for a swap, returns one that fulfills it. Most lessons allow only one.
 std::optional<board::Move> requiredSwap() {
   const ScreenBlock* mask = activeMask();
-  if (!mask || !std::ranges::count(mask->targetList(), "sync_guide_gem_moved")) return std::nullopt;
+  const bool isAny = wantsAnyMatch();
+  if (!isAny && !(mask && mask->hasTarget(core::GuideEvent::SYNC_GUIDE_GEM_MOVED))) return std::nullopt;
   const board::GemMapData& board = *GuideManager::battle()->board;
   for (const auto& gem : board.getMapData())
     for (auto [down, right] : {std::pair{1, 0}, {0, 1}}) {
       arena::Cell neighbor{gem->cell.row + down, gem->cell.col + right};
       const board::ModelGem* other = GemCoord::isCellValid(neighbor) ? board.gem(neighbor) : nullptr;
-      if (other && board.canGemChangePos(gem.get(), other) && !board.isSwapForbidden(*gem, *other))
+      if (other && board.canGemChangePos(gem.get(), other) && !board.isSwapForbidden(*gem, *other) &&
+          (!isAny || makesMatch(board.types(), gem->cell, neighbor)))
         return board::Move{gem->cell, neighbor, {}};
     }
   return std::nullopt;
@@ -80,7 +95,7 @@ struct LessonChecker {
     }
     reportError(drive::coveredHole());
     reportError(drive::misplacedHole(script));
-    if (auto swap = requiredSwap()) reportError(drive::wrongSwapResult(script, level, *swap));
+    if (auto swap = requiredSwap(); swap && !wantsAnyMatch()) reportError(drive::wrongSwapResult(script, level, *swap));
   }
   void end() {
     if (textCount > 4) reportError(fmt::format("{} steps only show a text; 4 is the limit", textCount));
