@@ -139,12 +139,17 @@ void Typesetter::balance(std::vector<TextPiece> pieces, TextLayout& layout) {
   constexpr double kPrecision = 8;
   const bool isPlain = pieces.size() == 1 && pieces[0].text.find(U'\n') == std::u32string::npos;
   const bool isCentered = box_.align == Align::Center;
-  if (isPlain && !isCentered) breakAfterChinesePauses(pieces);
+  if (isPlain && !isCentered) {
+    breakAfterChinesePauses(pieces);
+    joinLastWord(pieces);
+  }
   const bool endsAlone = isPlain && lines_.back().width < kShortLine * box_.width;
   if (!isCentered && !endsAlone) return;
   const std::size_t lines = lines_.size();
   const double size = layout.size;
-  if (isPlain && isCentered && !breakAtPause(pieces, U".!?。！？", lines)) breakAtPause(pieces, U",:，：", lines);
+  if (isPlain && isCentered)
+    for (std::u32string_view pauses : {U".!?。！？", U",:，：", U"、"})
+      if (breakAtPause(pieces, pauses, lines)) break;
   layOut(pieces, size, layout);
   const double longest = layout.width;
   double narrow = longest / 2, wide = longest;
@@ -210,6 +215,28 @@ void Typesetter::breakAfterChinesePauses(std::vector<TextPiece>& pieces) {
   if (!wrapped_) return;
   text = best;
   layOut(pieces, size, *out_);
+}
+
+// If the last word is alone in its line, this function lets the line begin with the last sentence, or else one word
+// earlier. It ignores sentences of one word, and very short words, after which `balance` changes all lines.
+void Typesetter::joinLastWord(std::vector<TextPiece>& pieces) {
+  constexpr double kShortestBefore = .5;  // minimum width of the line before, relative to the box
+  std::u32string& text = pieces[0].text;
+  const std::size_t lastBlank = text.rfind(U' ');
+  const std::size_t lastLineLetters = out_->letters.size() - lines_.back().first;
+  if (lastBlank == text.npos || lastBlank == 0 || text.size() - lastBlank - 1 != lastLineLetters) return;
+  auto tryBreak = [&](std::size_t blank) {
+    if (blank == text.npos || text[blank] != U' ') return false;
+    const double moved = widthOf(std::u32string_view(text).substr(blank, lastBlank - blank), pieceSize_);
+    if (moved + lines_.back().width > box_.width) return false;
+    if (lines_[lines_.size() - 2].width - moved < kShortestBefore * box_.width) return false;
+    text[blank] = U'\n';
+    layOut(pieces, out_->size, *out_);
+    return true;
+  };
+  const std::size_t sentence = text.find_last_of(U".!?", lastBlank - 1) + 1;
+  if (sentence == lastBlank || tryBreak(sentence)) return;
+  if (lines_.back().width >= kShortLine * box_.width) tryBreak(text.rfind(U' ', lastBlank - 1));
 }
 
 // --- arranging letters in lines ---

@@ -51,7 +51,7 @@ class Typesetter {
   void layOut(const std::vector<TextPiece>& pieces, double nominalSize, TextLayout& layout);
   // Lays out wrapped text again so that all lines are about equally long, without adding a line. If possible, it breaks
   // centered text at the end of a sentence, or else after a comma. Other text is only changed if its last line is very
-  // short, or if Chinese lines can end after punctuation instead of inside a word.
+  // short or has only one word, or if Chinese lines can end after punctuation instead of inside a word.
   void balance(std::vector<TextPiece> pieces, TextLayout& layout);
 
  private:
@@ -66,6 +66,7 @@ class Typesetter {
   };
   bool breakAtPause(std::vector<TextPiece>& pieces, std::u32string_view pauses, std::size_t lines);
   void breakAfterChinesePauses(std::vector<TextPiece>& pieces);
+  void joinLastWord(std::vector<TextPiece>& pieces);
   Face findFace(char32_t letter) const;
   double widthOf(std::u32string_view word, double size) const;
   void layOutPiece(const TextPiece& piece);

@@ -88,6 +88,7 @@ TEST_F(Letters, HaveBalancedLinesIfCentered) {
   } cases[] = {
       {"one more word than fits", "one more\nword than fits"},
       {"中文没有空格也会在这里", "中文没有空格\n也会在这里"},
+      {"没有空格、病菌也会在这里", "没有空格、\n病菌也会在这里"},
       {"incomprehensible words", "incomprehensible\nwords"},
       {"short\nand much longer", "and much longer"},
       {"No, not this one! It bites", "No, not this one!\nIt bites"},
@@ -112,6 +113,9 @@ TEST_F(Letters, BreakWellIfNotCentered) {
       {"中文没有空格也会在这", "中文没有空\n格也会在这"},
       {"中文没有空格也会在这里的", "中文没有空格也会在\n这里的"},
       {"Achoo! Bless you, dear Al", "Achoo! Bless\nyou, dear Al"},  // only centered text breaks after a sentence
+      {"Seven germs moved in somewhere", "Seven germs moved\nin somewhere"},  // no word is alone in the last line
+      {"Sue is gone. We look everywhere", "Sue is gone.\nWe look everywhere"},
+      {"Sue is asleep again. Hurray!", "Sue is asleep again.\nHurray!"},
   };
   for (auto& [text, set] : cases) {
     auto shown = field(text, 200, 90), expected = field(set, 200, 90);
