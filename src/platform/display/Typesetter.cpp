@@ -192,9 +192,10 @@ bool Typesetter::breakAtPause(std::vector<TextPiece>& pieces, std::u32string_vie
 // inside a word then.
 void Typesetter::breakAfterChinesePauses(std::vector<TextPiece>& pieces) {
   constexpr std::u32string_view kPauses = U"。！？，：；", kNeverFirst = U"。！？，：；、”’』」）》…";
+  constexpr std::size_t kMostLines = 15;  // each pause lays out the whole text again, which is slow for long letters
   std::u32string& text = pieces[0].text;
   const std::u32string whole = text;
-  if (whole.find_first_of(kPauses) == whole.npos) return;
+  if (lines_.size() > kMostLines || whole.find_first_of(kPauses) == whole.npos) return;
   const double size = out_->size;
   const std::size_t lines = lines_.size();
   const bool hasRoom = !box_.growsWithText && out_->height + textSize_ * kLineHeight <= box_.height;
