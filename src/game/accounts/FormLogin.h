@@ -12,7 +12,7 @@ class GameLogo;
 class LoginSaveBox;
 class NetworkButtons;
 
-// Sent when the splash has gone. The title screen appears then.
+// Sent when the splash has faded to black. The title screen appears then.
 inline constexpr core::Event<> kSplashGone{"syncgamestartlogodisappear"};
 
 class FormLogin : public scenes::Scene {

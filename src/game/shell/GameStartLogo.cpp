@@ -18,7 +18,8 @@
 namespace shell {
 
 using config::ConfigDynamic;
-using platform::App, platform::NativeStage;
+using platform::App, platform::NativeStage, platform::Tween;
+namespace prop = platform::prop;
 
 static base::Weak<GameStartLogo> splash;
 
@@ -79,15 +80,22 @@ void GameStartLogo::conditionMet(const std::string& condition) {
 
 void GameStartLogo::fade() {
   App::setFrameRate(normalFrameRate_);
-  auto hold = forms::InputHold::take();
-  platform::Tween::to(
-      this, 0.5, {{platform::prop::alpha, 0}}, platform::ease::quadOut,
-      {.life = scope_, .completed = [this, hold] {
-         base::Ref<GameStartLogo> self(this);
-         hold.release();
-         core::GlobalEventManager::dispatchEvent(accounts::kSplashGone);
-         dispose();
-       }});
+  auto faded = [this, hold = forms::InputHold::take()] {
+    hold.release();
+    showTitle();
+  };
+  Tween::to(this, 0.5, {{prop::alpha, 0}}, platform::ease::quadOut, {.life = scope_, .completed = faded});
+}
+
+// The splash is black now. It fades in front of the title screen, which already takes touches.
+void GameStartLogo::showTitle() {
+  splash = nullptr;
+  if (picture_) picture_->setVisible(false);
+  if (loading_) loading_->setVisible(false);
+  setAlpha(1);
+  Tween::to(
+      this, 0.3, {{prop::alpha, 0}}, platform::ease::linear, {.life = scope_, .completed = [this] { dispose(); }});
+  core::GlobalEventManager::dispatchEvent(accounts::kSplashGone);
 }
 
 void GameStartLogo::onDisposed() { App::setFrameRate(normalFrameRate_); }

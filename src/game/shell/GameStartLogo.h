@@ -12,13 +12,14 @@ class GameStartLogo : public forms::View {
  public:
   explicit GameStartLogo(base::Ref<platform::TimelineMovie> loading) : loading_(std::move(loading)) {}
   void onCreate() override;
-  static bool isShown();
+  static bool isShown();  // whether it hides the title screen
   void conditionMet(const std::string& name);
 
  private:
   static constexpr double kLogoFrameRate = 12;  // frames per second
   void layOut();
   void fade();
+  void showTitle();
   void onDisposed() override;
 
   base::Ref<platform::DisplayObject> backdrop_, picture_;
