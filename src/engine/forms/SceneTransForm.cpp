@@ -24,6 +24,7 @@ constexpr double kSlideSeconds = 0.5;
 constexpr double kStayMs = 1000;
 constexpr double kImageWaitMs = 300;  // the curtain closes after this time, even if its image isn't loaded yet
 constexpr int kTipPeriodMs = 3000;
+constexpr double kTipHeight = 50;  // enough for one line
 constexpr std::uint32_t kPanelColor = 0xC8EEE6;
 
 class Curtain : public View {
@@ -34,13 +35,14 @@ class Curtain : public View {
     Container::onCreate();
     name = "curtain";
     makeStrip();
+    content_ = base::make<Container>();
+    addChild(content_);
     picture_ = base::make<media::Bitmap>();
-    addChild(picture_);
+    content_->addChild(picture_);
+    clipContent();
     BasicUIResourceManager::loadCurtainImage(scope_, options_.image, [this](const base::Ref<media::BitmapData>& cover) {
       picture_->setBitmapData(cover);
-      pictureX_ = (kStageWidth - picture_->width()) / 2;
-      picture_->setPosition(pictureX_, (kStageHeight - picture_->height()) / 2);
-      clipImage();
+      picture_->setPosition((kStageWidth - picture_->width()) / 2, (kStageHeight - picture_->height()) / 2);
       close();
     });
     core::Util::callFunctionDelay(scope_, kImageWaitMs, [this] { close(); });
@@ -55,11 +57,10 @@ class Curtain : public View {
     core::Util::waitDo(
         scope_, 100, [this] { return ready_; },
         [this] {
-          if (tip_) tip_->removeFromParent();
           Tween::to(
               strip_.get(), kSlideSeconds, {{prop::x, -2 * kStageWidth - edgeWidth_ * 2}}, platform::ease::quadOut,
               {.life = scope_,
-               .updated = [this] { clipImage(); },
+               .updated = [this] { clipContent(); },
                .completed =
                    [this] {
                      auto callbacks = std::move(hiddenCallbacks_);
@@ -96,15 +97,13 @@ class Curtain : public View {
     addChild(strip_);
   }
 
-  // The tip is written on the image, so it stays hidden until the image covers the stage.
   void makeTip() {
     tip_ = base::make<platform::TextField>(
-        kStageWidth - 40, 100, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
-    tip_->setPosition(20, 540);
+        kStageWidth - 40, kTipHeight, "", media::FontManager::BITMAP_FONT_BASIC_TXT, 40, 0xFFFFFF, true);
+    tip_->setPosition(20, 590 - kTipHeight / 2);
     tip_->setShrink(true);
-    tip_->setVisible(false);
     showTip();
-    addChild(tip_);
+    content_->addChild(tip_);
     core::TickTimerManager::add({scope_, [this] { showTip(); }}, kTipPeriodMs);
   }
 
@@ -112,18 +111,13 @@ class Curtain : public View {
     if (std::exchange(closing_, true)) return;
     Tween::to(
         strip_.get(), kSlideSeconds, {{prop::x, -kStageWidth}}, platform::ease::quadOut,
-        {.life = scope_, .updated = [this] { clipImage(); }, .completed = [this] { covered(); }});
+        {.life = scope_, .updated = [this] { clipContent(); }, .completed = [this] { covered(); }});
   }
 
-  // Shows only the part of the image that is in front of the panel.
-  void clipImage() {
-    double left = kStageWidth + strip_->x(), right = left + kStageWidth;
-    double from = std::max(0., left - pictureX_), to = std::min(picture_->width(), right - pictureX_);
-    picture_->setClip(base::Rect{from, 0, std::max(0., to - from), kStageHeight});
-  }
+  // Shows only the part of the image and the tip that is in front of the panel.
+  void clipContent() { content_->setClip(base::Rect{kStageWidth + strip_->x(), 0, kStageWidth, kStageHeight}); }
 
   void covered() {
-    if (tip_) tip_->setVisible(true);
     core::Util::callFunctionDelay(scope_, options_.delay, std::exchange(options_.covered, nullptr));
     core::Util::callFunctionDelay(scope_, kStayMs, [this] { ready_ = true; });
   }
@@ -133,11 +127,11 @@ class Curtain : public View {
   }
 
   SceneTransForm::Options options_;
-  base::Ref<Container> strip_;
+  base::Ref<Container> strip_, content_;  // `content_`: the image and the tip
   base::Ref<media::Bitmap> picture_;
   base::Ref<platform::TextField> tip_;
   InputHold hold_;
-  double pictureX_ = 0, edgeWidth_ = 0;
+  double edgeWidth_ = 0;
   bool closing_ = false, ready_ = false, leaving_ = false;
   std::vector<std::function<void()>> hiddenCallbacks_;  // callbacks of all calls of `leave`
 };
