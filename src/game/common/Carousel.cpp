@@ -29,6 +29,8 @@ void Carousel::onCreate() {
   strip.moved = [this] { layOut(); };
   strip_ = base::make<forms::DragStrip>(options_.window, strip);
   addChild(strip_);
+  input::DisplayUtil::registerTouchClick(
+      this, strip_.get(), base::handler(this, &Carousel::slideToTouched), input::Press::None, "");
   for (const auto& box : boxes_) {  // the strip holds the boxes, so that a drag can begin on their buttons
     holders_.push_back(put(*strip_, base::make<platform::Container>(), {0, options_.y - options_.window.y}));
     holders_.back()->addChild(box);
@@ -49,6 +51,13 @@ void Carousel::slideIn(int index) {
       boxes_[std::size_t(index)].get(), 0.5,
       {{platform::prop::x, kEntranceDistance / holders_[std::size_t(index)]->scale()}}, platform::ease::backOut,
       {.life = scope_, .delay = kEntranceInterval * ((index + 1) / 2), .from = true});
+}
+
+void Carousel::slideToTouched(const platform::TouchEvent& event) {
+  const platform::Touch* touch = event.touch(event.currentTarget, platform::TouchPhase::Ended);
+  if (!touch || strip_->isLocked) return;
+  for (std::size_t i = 0; i < holders_.size(); ++i)
+    if (holders_[i]->visible() && holders_[i]->stageBounds().contains(touch->position)) return slideTo(int(i));
 }
 
 void Carousel::slideTo(int index) { strip_->slideTo(restOffset(index), 0.5, platform::ease::backOut); }

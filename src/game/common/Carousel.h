@@ -1,7 +1,7 @@
 #pragma once
-// A row of boxes that the player drags, flings, or moves with the arrows beside it. The box nearest to the middle of
-// the stage is the chosen one. It has its full size, and the others shrink toward the sides. The row always comes to
-// rest with a box in the middle.
+// A row of boxes that the player drags, flings, or moves with the arrows beside it. A tap on a box at the side brings
+// it to the middle. The box nearest to the middle of the stage is the chosen one. It has its full size, and the others
+// shrink toward the sides. The row always comes to rest with a box in the middle.
 #include "engine/forms/DragStrip.h"
 #include "engine/forms/PageIndex.h"
 
@@ -31,6 +31,7 @@ class Carousel : public forms::View {
 
  private:
   void slideIn(int index);
+  void slideToTouched(const platform::TouchEvent& event);
   void layOut();
   void choose(int index);
   double restOffset(int index) const;  // offset of the strip that puts this box in the middle

@@ -47,16 +47,18 @@ TEST_F(CarouselTest, KeepsItsGapsAndStopsAtABox) {
       {"flung", {500, 480, 460}, 0, 3},
       {"beyond the end", {900, 500, 100}, 200, 5},
       {"beyond the start", {100, 500, 950}, 200, 0},
+      {"a tap on the third", {800}, 0, 2},
+      {"a tap on the first", {180}, 0, 0},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     for (double x : c.finger) {
-      platform::App::touch(0, x == c.finger[0] ? platform::Finger::Down : platform::Finger::Move, {x, 300});
+      platform::App::touch(0, x == c.finger[0] ? platform::Finger::Down : platform::Finger::Move, {x, 340});
       run(20);
       expectGaps();
     }
     run(c.pause);
-    platform::App::touch(0, platform::Finger::Up, {c.finger.back(), 300});
+    platform::App::touch(0, platform::Finger::Up, {c.finger.back(), 340});
     for (int i = 0; i < 10; ++i) {
       run(100);
       expectGaps();
@@ -66,6 +68,15 @@ TEST_F(CarouselTest, KeepsItsGapsAndStopsAtABox) {
     EXPECT_EQ(scale(c.chosen), 1);
     if (c.chosen > 0) EXPECT_NEAR(centerOf(c.chosen - 1), 300, 1e-6);
   }
+}
+
+TEST_F(CarouselTest, StaysWhereItIsLocked) {
+  carousel->setLocked(true);
+  for (platform::Finger phase : {platform::Finger::Down, platform::Finger::Up}) {
+    platform::App::touch(0, phase, {660, 340});
+    run(1000);
+  }
+  EXPECT_EQ(carousel->index(), 0);
 }
 
 TEST_F(CarouselTest, FollowsTheFingerAndHidesDistantBoxes) {
