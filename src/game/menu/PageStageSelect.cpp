@@ -124,7 +124,9 @@ void PageStageSelect::initStageOpenGuideEffect() {
   if (pointedCard < kFirstStage) Progress::setFlag(kModes[pointedCard].hint);
   strip_->isLocked = true;
   menu_.setBtnMouseAll(false);
-  for (const Card& other : cards_) other->setTouchable(pointedCard >= kFirstStage || other == card);
+  if (pointedCard >= kFirstStage) return;
+  for (const Card& other : cards_)
+    if (other != card) enableButtons(*other, false);
 }
 
 void PageStageSelect::onBoxesClicked(int stage) {
