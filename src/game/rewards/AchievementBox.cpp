@@ -1,5 +1,6 @@
 #include "game/rewards/AchievementBox.h"
 
+#include "engine/core/Util.h"
 #include "engine/forms/Input.h"
 #include "engine/forms/Sound.h"
 #include "engine/resources/AssetTables.h"
@@ -99,10 +100,10 @@ void AchievementBox::onBtnGetAward() {
   }));
 }
 
-// Drops a stamp onto the box. It fades again, unless the player has claimed the gifts of all levels, and the button for
-// the next gifts appears in its place.
+// Drops a stamp onto the box. Unless the player has claimed the gifts of all levels, it fades again, and the box goes
+// on to the next level.
 void AchievementBox::playStamp() {
-  constexpr double kRestSeconds = 1, kFadeSeconds = 0.4;
+  constexpr double kRestMs = 1000;
   double rest = stamp_->y();
   stamp_->setVisible(true);
   stamp_->setAlpha(0.5);
@@ -112,20 +113,24 @@ void AchievementBox::playStamp() {
     hold.release();
     forms::playSound("bgs_word_drop_screen");
     effects::BattleSpecialUtil::shakeScreen({.times = 30, .amp = 20, .alternates = true, .x = false});
-    refresh();
-    if (stamp_->visible()) return;
-    stamp_->setVisible(true);
-    platform::Tween::to(
-        stamp_.get(), kFadeSeconds, {{prop::alpha, 0}}, platform::ease::linear,
-        {.life = scope_, .delay = kRestSeconds});
-    claimButton_->setAlpha(0);
-    platform::Tween::to(
-        claimButton_.get(), kFadeSeconds, {{prop::alpha, 1}}, platform::ease::linear,
-        {.life = scope_, .delay = kRestSeconds + kFadeSeconds / 2, .replaceAll = true});
+    if (isTaken(shownLevel())) return refresh();
+    claimButton_->setVisible(false);
+    core::Util::callFunctionDelay(scope_, kRestMs, [this] { showNextLevel(); });
   };
   platform::Tween::to(
       stamp_.get(), 0.3, {{prop::y, rest}, {prop::scale, 1}, {prop::alpha, 1}}, platform::ease::quadOut,
       {.life = scope_, .replaceAll = true, .completed = landed});
+}
+
+void AchievementBox::showNextLevel() {
+  constexpr double kFadeSeconds = 0.4;
+  refresh();
+  stamp_->setVisible(true);
+  platform::Tween::to(stamp_.get(), kFadeSeconds, {{prop::alpha, 0}}, platform::ease::linear, {.life = scope_});
+  claimButton_->setAlpha(0);
+  platform::Tween::to(
+      claimButton_.get(), kFadeSeconds, {{prop::alpha, 1}}, platform::ease::linear,
+      {.life = scope_, .delay = kFadeSeconds / 2, .replaceAll = true});
 }
 
 }  // namespace rewards

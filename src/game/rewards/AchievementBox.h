@@ -22,6 +22,7 @@ class AchievementBox : public forms::View {
   void setIcon(const base::Ref<media::Bitmap>& icon, int picture);
   void onBtnGetAward();
   void playStamp();
+  void showNextLevel();
 
   const tables::AchievementDataSet achievementDataSet_;
   const resources::Drawing drawing_;
