@@ -239,6 +239,7 @@ void FormPVP::showLevelUp() {
 // --- searching ---
 
 void FormPVP::onBtnMatch() {
+  forms::ignoreDoubleTap();  // the second tap would stop the search
   auto& energy = profile::EnergyManager::getInstance();
   if (rooms_->matching.isSearching()) return stopMatching();
   if (energy.getEnergyPoints() > 0) return startMatching();
