@@ -125,12 +125,13 @@ void BoxPVPPlayer::addSpeechBubble() {
   speechBubble_->setVisible(false);
 }
 
-// The opponent's costumes can't be changed, so on the right these are only images.
+// The opponent's costumes can't be changed, so the buttons on the right are disabled.
 void BoxPVPPlayer::addButton(const char* frames, Tab tab) {
   auto button = make<media::BitmapMovie_Timer>(40, drawing_.atlas().movie(frames));
   drawing_.put(*this, button, frames);
   button->gotoAndStop(1);
-  if (side_ == Left) bind(button, [this, tab] { buttons_.openCostumes(tab); }, input::Press::Frame);
+  if (side_ == Right) return media::VexelUtil::enable(*button, false);
+  bind(button, [this, tab] { buttons_.openCostumes(tab); }, input::Press::Frame);
 }
 
 void BoxPVPPlayer::setPlayer(const Contestant& player, bool slidesIn) {

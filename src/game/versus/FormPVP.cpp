@@ -193,7 +193,8 @@ void FormPVP::addMatchButton() {
   bool isNew = Versus::getPVPBattleCountTotal() == 0 && profile::Progress::getLastStageIndex() > 0;
   if (!isNew) return;
   const base::Rect& button = drawing_.at("BtnMatch").box;
-  hand_ = put(*this, make<common::Hand>(), {button.x + button.width / 2, button.y + button.height / 2});
+  hand_ = put(*this, make<common::Hand>(), {button.x + button.width / 2, button.y + button.height});
+  hand_->setScaleY(-1);  // points from below, so as not to cover the word
 }
 
 // Asks for the ranks on every fifth visit, beginning with the first, and whenever a player with points has no rank yet.
