@@ -170,14 +170,18 @@ void FormPVP::updatePages() {
 
 // The cover darkens the lobby during a search. Only the button is above it, which then reads "Stop".
 void FormPVP::addCover() {
+  constexpr double kBorder = 3;
+  constexpr std::uint32_t kBlack = 0, kWhite = 0xFFFFFF;
   cover_ = put(*this, make<platform::Container>());
   cover_->addChild(media::VexelUtil::coverMaskToStage(0, 0.7));
   resources::Drawing drawing = drawing_.in("matching");
-  for (const char* part : {"matchingBox", "tipBox"}) {
-    const base::Rect& box = drawing.at(part).box;
-    put(*cover_, forms::makePanel(box.width, box.height), {box.x, box.y});
-  }
+  auto addBox = [this](const base::Rect& box, std::uint32_t color) {
+    put(*cover_, make<platform::Quad>(box.width, box.height, color), {box.x, box.y});
+  };
   const base::Rect& box = drawing.at("matchingBox").box;
+  addBox(box, kWhite);
+  addBox({box.x + kBorder, box.y + kBorder, box.width - 2 * kBorder, box.height - 2 * kBorder}, kBlack);
+  addBox(drawing.at("tipBox").box, kBlack);
   forms::addPeekingFriend(*cover_, {box.x + box.width, box.y});
   searchText_ = drawing.field(*cover_, "matching");
   tip_ = drawing.field(*cover_, "tip");
