@@ -66,11 +66,15 @@ void PageStageSelect::onCreate() {
   slideIn(scope_, cards_, [this] { initStageOpenGuideEffect(); });
 }
 
-// Returns the offset that scrolls the strip to the card where the player should continue.
+// Returns the offset that scrolls the strip to the card where the player should continue. After the last stage, that is
+// versus play or the challenge.
 double PageStageSelect::initialOffset() const {
   constexpr double kMiddle = 480;
   int card = cardToPointAt();
-  if (card < 0) card = kFirstStage + std::min(Progress::getLastStageIndex(), StageBox::kPlayable - 1);
+  if (card < 0) {
+    int lastStage = Progress::getLastStageIndex();
+    card = lastStage < StageBox::kPlayable ? kFirstStage + lastStage : kVersus;
+  }
   base::Rect box = cards_[std::size_t(card)]->bounds(&strip_->content());
   return std::clamp(box.x + box.width / 2 - kMiddle, 0., strip_->maxOffset());
 }
