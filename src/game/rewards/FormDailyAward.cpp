@@ -38,7 +38,8 @@ void FormDailyAward::build() {
   addBattleButton();
   bind(drawing_.picture(*this, "btn_close"), [this] { close(); });
   auto waits = [](Page page) { return DailyAwardsManager::isAnyDailyAwardsComplete(std::vector<int>{page}); };
-  showPage(!waits(Versus) && waits(Challenge) ? Challenge : Versus);
+  bool isGuest = !profile::Player::account();  // guests can't play versus matches
+  showPage(isGuest || (!waits(Versus) && waits(Challenge)) ? Challenge : Versus);
   refreshTimer_.fired().add({scope_, [this] { refresh(); }});
   refreshTimer_.start();
 }
