@@ -5,6 +5,7 @@
 #include "engine/core/TickManager.h"
 #include "engine/core/Util.h"
 #include "engine/forms/Input.h"
+#include "engine/forms/Layers.h"
 #include "engine/resources/Drawing.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "game/common/Hand.h"
@@ -66,16 +67,14 @@ void PageLevelSelect::checkVSOpenFrom(const Next& next) {
   for (const auto& patient : patients_) stamps |= patient->stamp();
   if (newLevel_ < 0 && levelToRetry_ < 0) return next();
   if (!stamps) return openLevel(next);
-  core::Util::callFunctionDelay(scope_, kStampDelayMs, [=, this, hold = forms::InputHold::take()] {
-    hold.release();
-    openLevel(next);
-  });
+  setTouchable(false);
+  core::Util::callFunctionDelay(scope_, kStampDelayMs, [=, this] { openLevel(next); });
 }
 
 void PageLevelSelect::openLevel(const Next& next) {
   int levelToRetry = std::exchange(levelToRetry_, -1);
   if (newLevel_ >= 0) return stageUnlockEffect(levelToRetry < 0 ? newLevel_ : levelToRetry, next);
-  levels_[std::size_t(levelToRetry)]->mouseClickHandler();
+  showInformation(levelToRetry);
   next();
 }
 
@@ -83,13 +82,22 @@ void PageLevelSelect::stageUnlockEffect(int levelToShow, const Next& next) {
   auto box = levels_[std::size_t(std::exchange(newLevel_, -1))];
   base::Rect card = box->bounds(this);
   base::Point middle{card.x + card.width / 2, card.y + card.height / 2};
-  effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [=, this, hold = forms::InputHold::take()] {
+  setTouchable(false);
+  effects::playEffect(scope_, resources::Unlocks, this, middle, {}, [=, this] {
     PlayerCareer::lastOpened = {};
     box->unlock();
-    hold.release();
-    levels_[std::size_t(levelToShow)]->mouseClickHandler();
+    showInformation(levelToShow);
     next();
   });
+}
+
+// Only this page's cards are off during the effects above. The menu's buttons aren't, so that players can go straight
+// to the gift of a new medal. If they have opened something, the level's information would cover it.
+void PageLevelSelect::showInformation(int level) {
+  using forms::Layer, forms::Layers;
+  setTouchable(true);
+  if (stage()->input() && Layers::isEmpty(Layer::Form) && Layers::isEmpty(Layer::Confirm))
+    levels_[std::size_t(level)]->mouseClickHandler();
 }
 
 void PageLevelSelect::patientRandomAction() {

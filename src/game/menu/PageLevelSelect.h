@@ -22,6 +22,7 @@ class PageLevelSelect : public common::MenuPage {
   void checkVSOpenFrom(const core::FuncOrderManager::Next& next);
   void openLevel(const core::FuncOrderManager::Next& next);
   void stageUnlockEffect(int levelToShow, const core::FuncOrderManager::Next& next);
+  void showInformation(int level);
   void patientRandomAction();
 
   const int stage_;
