@@ -26,6 +26,13 @@ bool isTaken(const AchievementData& level) {
 
 }  // namespace
 
+void showMedalIcon(const base::Life& life, const base::Ref<media::Bitmap>& icon, int picture) {
+  resources::DataIconAchievementResource.getSingleData(
+      life, std::uint32_t(picture), [icon](const base::Ref<media::BitmapData>* found) {
+        if (found) icon->setBitmapData(*found);
+      });
+}
+
 AchievementBox::AchievementBox(tables::AchievementDataSet set)
     : achievementDataSet_(std::move(set)), drawing_(resources::FormAchievementResourceManager, "FormAchievement") {}
 
@@ -62,7 +69,7 @@ bool AchievementBox::isGiftWaiting() const { return isComplete(shownLevel()) && 
 
 void AchievementBox::refresh() {
   const AchievementData& level = shownLevel();
-  setIcon(icon_, level.iconType);
+  showMedalIcon(scope_, icon_, level.iconType);
   tick_->setVisible(isComplete(level));
   media::VexelUtil::enable(*claimButton_, isGiftWaiting());
   showLevels();
@@ -76,21 +83,13 @@ void AchievementBox::refresh() {
 
 // Lights the icons of completed levels, up to and including the first one whose gifts haven't been claimed.
 void AchievementBox::showLevels() {
-  constexpr int kLit = 100, kGray = 200;
   bool waiting = false;
   for (std::size_t i = 0; i < levels_.size(); ++i) {
     const AchievementData& level = achievementDataSet_.achievementDatas[i];
     bool complete = isComplete(level);
-    setIcon(levels_[i], level.iconType + (complete && !waiting ? kLit : kGray));
+    showMedalIcon(scope_, levels_[i], level.iconType + (complete && !waiting ? kLitMark : kGrayMark));
     waiting |= complete && !isTaken(level);
   }
-}
-
-void AchievementBox::setIcon(const base::Ref<media::Bitmap>& icon, int picture) {
-  resources::DataIconAchievementResource.getSingleData(
-      scope_, std::uint32_t(picture), [icon](const base::Ref<media::BitmapData>* found) {
-        if (found) icon->setBitmapData(*found);
-      });
 }
 
 void AchievementBox::onBtnGetAward() {

@@ -8,6 +8,10 @@
 
 namespace rewards {
 
+// Shows the icon of a medal, or a small mark for one of its levels.
+void showMedalIcon(const base::Life& life, const base::Ref<media::Bitmap>& icon, int picture);
+inline constexpr int kLitMark = 100, kGrayMark = 200;  // the number of a mark is that of the medal's icon plus this
+
 class AchievementBox : public forms::View {
  public:
   explicit AchievementBox(tables::AchievementDataSet set);
@@ -19,7 +23,6 @@ class AchievementBox : public forms::View {
   const tables::AchievementData& shownLevel() const;
   void refresh();
   void showLevels();
-  void setIcon(const base::Ref<media::Bitmap>& icon, int picture);
   void onBtnGetAward();
   void playStamp();
   void showNextLevel();

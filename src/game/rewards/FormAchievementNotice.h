@@ -19,6 +19,7 @@ class FormAchievementNotice : public forms::Window<FormAchievementNotice> {
 
  private:
   void build() override;
+  void addLevels();
   const tables::AchievementData medal_;
 };
 

@@ -31,7 +31,7 @@ struct AchievementDataManager {
   static ColumnNames columns();
   static void transformExcelInfosToUsableDatas(const Rows& rows);                     // replaces the old table
   static std::vector<AchievementDataSet> getAchievementDataByCategory(int category);  // sorted by type
-  // `level` is an index into `achievementDatas`. The game doesn't use this function at present.
+  // `level` is an index into `achievementDatas`. Returns null if there is no such level.
   static const AchievementData* getAchievementData(int type, int level);
   static void recycle() { GAME_ACHIEVEMENT_INFOS_DETAILS_DIC.clear(); }
 };
