@@ -65,9 +65,17 @@ class Presentation : public forms::View {
     Layers::fadeBackdrop(backdrop_);
     hold_.release();
   }
+  // The boxes pulse gently while they wait for a tap.
   void allowTaps() {
+    constexpr double kPulse = 0.95, kPulseSeconds = 0.6;  // smaller, since the boxes almost touch
     hold_.release();
-    for (auto& box : boxes_) box->registerSpecialClickEvent([this] { close(); });
+    for (auto& box : boxes_) {
+      box->registerSpecialClickEvent([this] { close(); });
+      platform::DisplayObject* holder = box->parent();
+      Tween::to(
+          holder, kPulseSeconds, {{prop::scale, holder->scale() * kPulse}}, ease::quadOut,
+          {.life = scope_, .endless = true});
+    }
   }
   void close() {
     hold_ = InputHold::take();
