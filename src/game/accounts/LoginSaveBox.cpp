@@ -181,7 +181,7 @@ void LoginSaveBox::buildDifficulty(int mode) {
     auto choice = drawing_.group(*page_, {"btn_select_difficulty", "btn_select_difficulty_Zi"});
     bind(choice, [this] { services().chooseDifficulty(false, shownPage_ != Page::Local, nullptr); }, Press::Fade);
   } else if (ConfigDynamic::DISPLAY_ONLINE_USER_BONUS_BTN) {
-    drawing_.in("no-account").group(*page_, {"btn_select_difficulty", "WordOnlineUserBonus"})->setTouchable(false);
+    drawing_.in("no-account").picture(*page_, "WordOnlineUserBonus")->setTouchable(false);
   }
 }
 
