@@ -29,7 +29,7 @@ void TalkingMascot::onCreate() {
   body_ = media::VexelUtil::put(*this, base::make<media::Sprite>());
   figure_ = makeFigure();
   drawing().put(*body_, figure_, "figure");
-  bubble_ = drawing().group(*body_, {"DialogCloud", "DialogCloudTail"});
+  bubble_ = drawing().group(*body_, {"DialogCloud", tail_});
   bubbleText_ = drawing().field(*bubble_, "words");
   media::VexelUtil::pivotInMiddle(*bubble_);
   bubble_->setVisible(false);

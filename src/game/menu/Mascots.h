@@ -12,7 +12,8 @@ class TalkingMascot : public forms::View {
   void setCanTalk(bool enabled);  // off on pages where the speech bubble would cover something
 
  protected:
-  TalkingMascot(const char* place, int intervalMs) : place_(place), intervalMs_(intervalMs) {}
+  TalkingMascot(const char* place, const char* tail, int intervalMs)
+      : place_(place), tail_(tail), intervalMs_(intervalMs) {}
   virtual base::Ref<common::SpineFigure> makeFigure() = 0;
   virtual std::string sentence() const = 0;
   virtual void onTalking(bool) {}
@@ -27,8 +28,8 @@ class TalkingMascot : public forms::View {
   void playBattlePrepareDialog();
   void wobble();
 
-  const char* const place_;
-  const int intervalMs_;  // how long the speech bubble is shown, and then hidden
+  const char *const place_, *const tail_;  // the figure and the tail of its speech bubble, in the drawing
+  const int intervalMs_;                   // how long the speech bubble is shown, and then hidden
   base::Ref<media::Sprite> bubble_;
   base::Ref<platform::TextField> bubbleText_;
   bool isBubbleShown_ = false, canTalk_ = true;
@@ -36,7 +37,7 @@ class TalkingMascot : public forms::View {
 
 class HudDailyAwardsMovie : public TalkingMascot {
  public:
-  HudDailyAwardsMovie() : TalkingMascot("present", 10000) {}
+  HudDailyAwardsMovie() : TalkingMascot("present", "tail-present", 10000) {}
   void onCreate() override;
   void showArrowPVPEffect();
 
@@ -51,7 +52,7 @@ class HudDailyAwardsMovie : public TalkingMascot {
 
 class HudPromotionMovie : public TalkingMascot {
  public:
-  HudPromotionMovie() : TalkingMascot("crier", 4000) {}
+  HudPromotionMovie() : TalkingMascot("crier", "tail-crier", 4000) {}
   void onCreate() override;
 
  private:
