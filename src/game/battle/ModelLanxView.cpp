@@ -14,6 +14,7 @@ using platform::Tween;
 using profile::Soldier;
 namespace prop = platform::prop;
 
+constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // units on the ground are never higher up
 enum Action { Walk, Strike, Thrown };
 constexpr std::uint32_t kHurt = 100000, kHeal = 100006, kGhost = 100005, kIce = 100007;
 // Key of the first sign above units. There is one sign for each color whose matches hurt the unit, and then one for
@@ -64,7 +65,6 @@ void ModelLanxView::update() {
 
 // Calls `then` when the unit is on the ground. A unit in the air falls first.
 void ModelLanxView::land(std::function<void()> then) {
-  constexpr int kGround = lane::LanxCoord::STAND_Y - 10;  // units on the ground are never higher up
   isDetached_ = true;
   movie_->frozen = false;
   if (y() >= kGround) return then();
@@ -155,17 +155,19 @@ void ModelLanxView::addHalo() {
       });
 }
 
-// The sign stands behind the unit, so that its stick shows whose it is.
+// The unit carries its sign behind its face, below the health bars, which would hide it.
 void ModelLanxView::addMark() {
   if (unit_->specialFlag < 0) return;
   effects::makeLooping(
       scope_, resources::DataLanxModelResource, kFirstMark + std::uint32_t(unit_->specialFlag),
       [this](const base::Ref<media::BitmapMovie_Timer>& made) {
         if (!made) return;
+        constexpr double kBarsEnd = 34, kToTheBack = 0.28;  // in px of the stage, and as a share of the unit's width
         mark_ = made;
-        made->setY(signY(*made));
+        made->setX(-lane::LanxCoord::ahead(unit_->side()) * movie_->realWidth() * kToTheBack);
+        made->setY(kBarsEnd - kGround - made->totalOffsetPt().y);
         made->setVisible(!isInAir_);
-        addChildAt(made, 0);
+        addChild(made);
       });
 }
 
