@@ -13,6 +13,7 @@
 #include "engine/texts/Text.h"
 #include "game/battle/EffectHeartBroken.h"
 #include "game/battle/FormLanx.h"
+#include "game/battleui/UICombos.h"
 #include "game/common/FormConfirmShop.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/effects/FlyItem.h"
@@ -89,6 +90,7 @@ void GemScene::build(const Ref<Battle>& battle) {
   boardTouch_ = make<BoardTouch>(*battle_->board, *board_);
   interface_->addChild(boardTouch_);
   board->addChild(board_);
+  board->addChild(make<battleui::UICombos>(*battle_->board, drawing));  // large numbers reach over the board
   backdrop_ = make<platform::Quad>(platform::kStageWidth, platform::kStageHeight, 0, 0.3);
   backdrop_->setAutoAlpha(0);
   backdrop_->setTouchable(false);

@@ -7,7 +7,6 @@
 #include "engine/texts/Text.h"
 #include "game/battleui/StarShelf.h"
 #include "game/battleui/UIBadges.h"
-#include "game/battleui/UICombos.h"
 #include "game/common/WellPatient.h"
 #include "game/effects/BattleSpecialUtil.h"
 #include "game/guide/DialogBox.h"
@@ -54,7 +53,6 @@ void UIBattleMain::onCreate() {
   addChild(patientInBed_ = patient_);
   buildBoxes();
   addChild(make<UIBadges>(battle_, drawing_, [this](int item) { offerBadge(item); }));
-  addChild(make<UICombos>(*battle_.board, drawing_));
   const auto& scene = battle_.scene();
   goal_ = make<GoalView>(
       scene, GoalView::goalCount(scene) ? drawing_.in("combos") : drawing_,
