@@ -80,10 +80,11 @@ void GemScene::build(const Ref<Battle>& battle) {
         if (picture) background->setBitmapData(*picture);
       });
   interface_ = layer();
-  auto board = layer(), shade = layer(), menu = layer(), lane = layer();
+  auto board = layer(), shade = layer(), lane = layer();
   suns_ = layer();
   above_ = layer();
   above_->setTouchable(false);
+  auto menu = layer();
 
   interface_->addChild(make<battleui::UIBattleMain>(*battle_, drawing, above_));
   board_ = make<BoardView>(*battle_->board, drawing, suns_, above_);

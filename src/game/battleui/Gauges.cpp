@@ -95,14 +95,17 @@ void Gauges::buildBases() {
   above_->addChildAt(bases, 0);
 }
 
+// The score is above the lane, so that neither soldiers nor the nurse cover it.
 void Gauges::buildScore() {
-  auto line = [this](const char* icon, const char* field) {
+  auto panel = make<platform::Container>();
+  above_->addChildAt(panel, 0);
+  auto line = [this, &panel = *panel](const char* icon, const char* field) {
     auto back = make<media::Bitmap>(drawing_.atlas().picture("IconScoreBack"));
     const base::Rect& first = drawing_.at("IconScoreBack").box;
     const base::Rect& place = drawing_.at(icon).box;
-    media::VexelUtil::put(*this, back, {first.x, first.y + place.y - drawing_.at("IconLvBig").box.y});
-    drawing_.picture(*this, icon);
-    return drawing_.field(*this, field);
+    media::VexelUtil::put(panel, back, {first.x, first.y + place.y - drawing_.at("IconLvBig").box.y});
+    drawing_.picture(panel, icon);
+    return drawing_.field(panel, field);
   };
   level_ = line("IconLvBig", "challengeLevel");
   score_ = line("IconScoreBig", "challengeScore");

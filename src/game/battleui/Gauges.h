@@ -24,8 +24,8 @@ const std::string& noMovesText(const arena::Arena& battle);
 
 class Gauges : public forms::View {
  public:
-  // The gauges of the bases go into the top layer, `above`, so that they stay lit during a pause. `offerItem` is called
-  // when the player taps an item that has run out.
+  // The gauges of the bases and the score go into the layer `above`, so that they stay lit during a pause. `offerItem`
+  // is called when the player taps an item that has run out.
   Gauges(
       battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above,
       std::function<void(int item)> offerItem)

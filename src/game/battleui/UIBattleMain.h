@@ -22,7 +22,8 @@ class UIBattleMain : public forms::View {
  public:
   // Time from a win to the white flash, which hides the change from the ill patient to the healthy one.
   static constexpr double kFlashDelayMs = 350;
-  // `above` is the top layer. It contains the gauges of the bases, and everything that flies.
+  // `above` lies above everything except the pause menu. It contains the gauges of the bases, and everything that
+  // flies.
   UIBattleMain(battle::Battle& battle, const resources::Drawing& drawing, base::Ref<platform::Container> above)
       : battle_(battle), drawing_(drawing), above_(std::move(above)) {}
   void onCreate() override;
