@@ -15,7 +15,8 @@ namespace {
 using battle::Powers;
 using texts::Text;
 
-constexpr base::Rect kWindow{6, 6, 63, 52};  // the part of the button that is visible inside its frame
+// The part of the button that is visible inside its frame, above the plate with the price or the count.
+constexpr base::Rect kWindow{6, 6, 63, 41};
 
 const std::string& usedUpText(Powers::Power power) {
   return power == Powers::CellGenerator ? Text::TEXT_PVP_ITEM_CELL_GENERATOR_USE_LIMITED_TIPS
