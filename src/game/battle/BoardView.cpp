@@ -33,13 +33,14 @@ struct AfflictionStyle {
   std::uint32_t effect;  // 0: no animation
   double size;           // font size of the number
   base::Point position;
+  const char* plate;  // image behind the number; null: none
 };
 const AfflictionStyle& styleOf(hazards::Affliction::Kind kind) {
-  // On the belly of the sneeze bug, above the number of a back board in the same cell.
-  constexpr base::Point kBelly{-26, -8};
+  // At the feet of the sneeze bug, above the number of a back board in the same cell.
+  constexpr base::Point kFeet{-28, 0};
   static constexpr AfflictionStyle styles[] = {
-      {hazards::Affliction::Influenza, resources::Influenza, 34, kBelly},
-      {hazards::Affliction::Mirage, 0, 40, RoundsView::kOffset}};
+      {hazards::Affliction::Influenza, resources::Influenza, 40, kFeet, "BugTurns"},
+      {hazards::Affliction::Mirage, 0, 40, RoundsView::kOffset, nullptr}};
   for (const AfflictionStyle& style : styles)
     if (style.kind == kind) return style;
   return styles[1];  // kinds without a row show only their number, like phantoms
@@ -168,6 +169,10 @@ void BoardView::addAffliction(hazards::Affliction& affliction) {
         scope_, resources::DataGameEffectResource, style.effect, [mark](const Ref<media::BitmapMovie_Timer>& demon) {
           if (demon && !mark->disposed()) mark->addChildAt(demon, 0);
         });
+  if (style.plate) {
+    auto plate = make<media::Bitmap>(resources::UIBattleResourceManager.picture(style.plate));
+    media::VexelUtil::put(*mark, plate, style.position - base::Point{plate->width() / 2, plate->height() / 2});
+  }
   auto rounds = media::VexelUtil::put(*mark, make<RoundsView>(style.size), style.position);
   auto count = [affliction = Ref(&affliction), mark = mark.get(), rounds = rounds.get()] {
     if (affliction->roundsLeft() <= 0) return mark->removeFromParent(true);

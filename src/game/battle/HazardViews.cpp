@@ -132,7 +132,7 @@ void StarModelGemView::onCreate() {
         platform::AnimationClock::add(sparkle.get());
         addChildAt(sparkle, 0);  // behind the bottle
       });
-  rounds_ = media::VexelUtil::put(*this, make<RoundsView>(42), {0, 5});
+  rounds_ = media::VexelUtil::put(*this, make<RoundsView>(32), {0, 5});
   frame().add(base::handler(this, &StarModelGemView::update));
   update();
 }
