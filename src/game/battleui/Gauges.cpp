@@ -139,7 +139,7 @@ void Gauges::showAlarm(const Ref<platform::TextField>& field, bool on, double am
 void Gauges::showMoves() {
   const auto& steps = battle_.board->steps;
   if (!steps.isGemStepsLimit()) return updateText(moves_, Text::TEXT_BATTLE_MOVES + "  \u221e/\u221e");
-  updateText(moves_, fmt::format("{}{}/{}", Text::TEXT_BATTLE_MOVES, steps.curGemSteps(), steps.maxGemSteps()));
+  updateText(moves_, fmt::format("{} {}/{}", Text::TEXT_BATTLE_MOVES, steps.curGemSteps(), steps.maxGemSteps()));
   glide(*movesBar_, steps.curGemSteps() / double(steps.maxGemSteps()));
 }
 
