@@ -142,10 +142,20 @@ void StarModelGemView::update() {
   if (star_->isCollected) return removeFromParent(true);
   if (star_->roundsLeft() == shownRounds_) return;
   shownRounds_ = star_->roundsLeft();
-  if (shownRounds_ <= 0) return removeFromParent(true);
+  if (shownRounds_ <= 0) return drop();
   rounds_->show(shownRounds_);
   input::DisplayUtil::bounceDisplayObject(this);
   if (shownRounds_ <= kWarningRounds) warn();
+}
+
+// The time is up: the bottle hops off the cell, falls and fades.
+void StarModelGemView::drop() {
+  constexpr double kSeconds = 0.7, kDepth = 90, kTurn = 50;
+  if (warningSign_) warningSign_->setVisible(false);
+  rounds_->setVisible(false);
+  Tween::to(
+      this, kSeconds, {{prop::y, y() + kDepth}, {prop::rotation, kTurn}, {prop::alpha, 0}}, platform::ease::backIn,
+      {.life = scope_, .replaceAll = true, .completed = [this] { removeFromParent(true); }});
 }
 
 // Shows a pulsing warning sign behind the bottle.

@@ -49,6 +49,7 @@ class StarModelGemView : public forms::View {
  private:
   void update();
   void warn();
+  void drop();
   base::Ref<StarModel> star_;
   base::Ref<RoundsView> rounds_;
   base::Ref<platform::DisplayObject> warningSign_;
