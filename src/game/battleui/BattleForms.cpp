@@ -24,9 +24,8 @@ FormStageStart::FormStageStart(Ref<Battle> battle, std::function<void()> over)
     : Window("formStageStart", {.backdrop = false, .onClosed = std::move(over)}), battle_(std::move(battle)) {}
 
 void FormStageStart::build() {
-  auto type = battle_->scene().winRequirementData.type;
-  drawing_.state =
-      type == battle::WinLossManager::CancelCells || type == battle::WinLossManager::BreakBoards ? "cells" : "portal";
+  const int kinds = GoalView::goalCount(battle_->scene());
+  drawing_.state = kinds == 0 ? "portal" : kinds == 1 ? "oneKind" : "cells";
   drawing_.picture(*this, "JianBianBanTou");
   drawing_.picture(*this, "Stage Start");
   if (battle_->options.mode == arena::Mode::Campaign) {
