@@ -7,7 +7,7 @@
 
 #include <memory>
 
-#include "platform/files/Request.h"
+#include "platform/files/Background.h"
 
 namespace service {
 

@@ -7,6 +7,7 @@
 #include "engine/loading/ZipPackageManager.h"
 #include "platform/data/Archive.h"
 #include "platform/data/Text.h"
+#include "platform/files/Background.h"
 #include "platform/files/Files.h"
 #include "platform/files/Request.h"
 

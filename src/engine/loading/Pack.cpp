@@ -13,6 +13,7 @@
 #include "engine/loading/FileLoader.h"
 #include "platform/data/Archive.h"
 #include "platform/data/Text.h"
+#include "platform/files/Background.h"
 #include "platform/files/Request.h"
 
 namespace loading {

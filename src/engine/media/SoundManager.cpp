@@ -12,8 +12,8 @@
 #include "engine/loading/FileLoader.h"
 #include "engine/loading/ResourcePaths.h"
 #include "engine/media/SoundPlayerWorker.h"
+#include "platform/files/Background.h"
 #include "platform/files/Files.h"
-#include "platform/files/Request.h"
 #include "platform/time/Clock.h"
 
 namespace media {

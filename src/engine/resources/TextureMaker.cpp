@@ -2,7 +2,7 @@
 
 #include "base/Log.h"
 #include "platform/app/Device.h"
-#include "platform/files/Request.h"
+#include "platform/files/Background.h"
 
 namespace resources {
 namespace {

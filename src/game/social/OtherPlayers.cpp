@@ -9,6 +9,7 @@
 #include "platform/data/Text.h"
 #include "platform/display/Glyphs.h"
 #include "platform/display/TextField.h"
+#include "platform/files/Background.h"
 #include "platform/files/Request.h"
 
 namespace social {

@@ -9,7 +9,7 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "platform/files/Request.h"
+#include "platform/files/Background.h"
 
 namespace platform {
 namespace {

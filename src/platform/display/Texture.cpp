@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "platform/display/Renderer.h"
-#include "platform/files/Request.h"
+#include "platform/files/Background.h"
 
 namespace platform {
 

@@ -7,8 +7,8 @@
 #include "platform/data/Archive.h"
 #include "platform/data/Json.h"
 #include "platform/display/Painter.h"
+#include "platform/files/Background.h"
 #include "platform/files/Files.h"
-#include "platform/files/Request.h"
 #include "platform/sound/Sound.h"
 
 namespace platform {

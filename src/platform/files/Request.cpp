@@ -6,15 +6,13 @@
 #include <sys/socket.h>
 
 #include <algorithm>
-#include <condition_variable>
 #include <cstdlib>
 #include <deque>
-#include <mutex>
 #include <stdexcept>
-#include <thread>
 
 #include "base/Log.h"
 #include "platform/data/Text.h"
+#include "platform/files/Background.h"
 #include "platform/files/Files.h"
 #include "platform/files/Store.h"
 #include "platform/time/Clock.h"
@@ -26,111 +24,6 @@ namespace {
 // objects can't start new requests then.
 bool isForgetting = false;
 
-// Runs jobs on a few worker threads. Their callbacks run on the main thread, in the order in which the jobs were
-// started.
-class Background {
- public:
-  struct Job {
-    base::Life life;
-    std::function<void()> work, done;
-    std::function<bool()> portion;
-    bool ended = false;
-  };
-
-  ~Background() {
-    {
-      std::lock_guard lock(mutex_);
-      stopping_ = true;
-    }
-    wake_.notify_all();
-    for (std::thread& thread : threads_) thread.join();
-  }
-
-  void begin(
-      const base::Life& life, std::function<void()> work, std::function<void()> done,
-      std::function<bool()> portion = {}) {
-    if (isForgetting) return;
-    auto job = std::make_shared<Job>(Job{life, std::move(work), std::move(done), std::move(portion)});
-    jobs_.push_back(job);
-    std::lock_guard lock(mutex_);
-    if (threads_.size() < kThreads) threads_.emplace_back([this] { run(); });
-    waiting_.push_back(std::move(job));
-    wake_.notify_one();
-  }
-
-  void deliver() {
-    // Only handle jobs that exist now. Those that the callbacks start are delivered in a later iteration.
-    for (std::size_t left = jobs_.size(); left && ended(*jobs_.front()); --left) {
-      if (!runPortion(*jobs_.front())) return;
-      std::shared_ptr<Job> job = std::move(jobs_.front());
-      jobs_.pop_front();
-      if (!job->life.over()) base::guarded("load", job->done);
-    }
-  }
-
-  bool isBusy() const { return !jobs_.empty(); }
-
-  void finish() {
-    std::unique_lock lock(mutex_);
-    finished_.wait(
-        lock, [this] { return std::all_of(jobs_.begin(), jobs_.end(), [](auto& job) { return job->ended; }); });
-  }
-
-  void forgetAll() {
-    {
-      std::lock_guard lock(mutex_);
-      for (auto& job : waiting_) job->ended = true;
-      waiting_.clear();
-    }
-    finish();
-    std::exchange(jobs_, {});
-  }
-
- private:
-  static constexpr std::size_t kThreads = 4;
-
-  bool ended(const Job& job) {
-    std::lock_guard lock(mutex_);
-    return job.ended;
-  }
-
-  static bool runPortion(const Job& job) {
-    bool isComplete = true;  // stays true if `portion` throws an exception, which ends the job
-    if (job.portion && !job.life.over()) base::guarded("load", [&] { isComplete = job.portion(); });
-    return isComplete;
-  }
-
-  void run() {
-    std::unique_lock lock(mutex_);
-    while (true) {
-      wake_.wait(lock, [this] { return stopping_ || !waiting_.empty(); });
-      if (stopping_) return;
-      std::shared_ptr<Job> job = std::move(waiting_.front());
-      waiting_.pop_front();
-      lock.unlock();
-      base::guarded("background work", job->work);
-      lock.lock();
-      job->ended = true;
-      job = nullptr;
-      finished_.notify_all();
-    }
-  }
-
-  // All jobs whose `done` hasn't run yet, in the order of their start. Only the main thread uses this.
-  std::deque<std::shared_ptr<Job>> jobs_;
-  // Jobs that no thread has begun yet. `mutex_` guards this, and the jobs' `ended`.
-  std::deque<std::shared_ptr<Job>> waiting_;
-  std::mutex mutex_;
-  std::condition_variable wake_, finished_;
-  std::vector<std::thread> threads_;
-  bool stopping_ = false;
-};
-
-Background& background() {
-  static Background instance;
-  return instance;
-}
-
 class FileRequest : public Request {
  public:
   FileRequest(const base::Life& life, std::string path, Done done, Options options)
@@ -138,7 +31,7 @@ class FileRequest : public Request {
 
   void onCreate() override {
     auto response = std::make_shared<Response>();
-    background().begin(
+    inBackground(
         life_,
         [response, path = path_] {
           auto bytes = Files::read(Files::Place::Installation, path);
@@ -416,24 +309,19 @@ base::Ref<Request> Request::start(const base::Life& life, std::string address, D
 }
 
 void Request::deliver() {
-  background().deliver();
+  background::deliver();
   web().deliver();
 }
 
-bool Request::running() { return background().isBusy() || web().isBusy(); }
+bool Request::running() { return background::isBusy() || web().isBusy(); }
 
-void Request::finishBackgroundWork() { background().finish(); }
+void Request::finishBackgroundWork() { background::finish(); }
 
 void Request::forgetAll() {
   isForgetting = true;
   web().forgetAll();
-  background().forgetAll();
+  background::forgetAll();
   isForgetting = false;
-}
-
-void inBackground(
-    const base::Life& life, std::function<void()> work, std::function<void()> done, std::function<bool()> portion) {
-  background().begin(life, std::move(work), std::move(done), std::move(portion));
 }
 
 }  // namespace platform

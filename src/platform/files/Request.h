@@ -56,14 +56,4 @@ bool isWebAddress(std::string_view address);
 // Whether nobody can read or change a request on its way to this address: it uses https, or stays on this machine.
 bool isSecure(std::string_view address);
 
-// Runs `work` on a worker thread, and then `done` on the main thread. If several jobs run, their `done` functions are
-// called in the order in which the jobs were started. `work` may create objects, but must not use any that the main
-// thread has access to.
-//
-// `portion` is optional, and is for slow work that must run on the main thread, such as uploading textures. After
-// `work`, each iteration of the main loop calls `portion` once, which does a small part and returns true when
-// everything is complete. Then `done` is called.
-void inBackground(
-    const base::Life& life, std::function<void()> work, std::function<void()> done, std::function<bool()> portion = {});
-
 }  // namespace platform

@@ -18,7 +18,7 @@
 #include "engine/resources/BasicUIResourceManager.h"
 #include "engine/resources/ScreenAtlases.h"
 #include "platform/display/Renderer.h"
-#include "platform/files/Request.h"
+#include "platform/files/Background.h"
 
 using namespace platform;
 using namespace forms;
