@@ -53,6 +53,9 @@ void SceneLanx::onCreate() {
     *layer = make<Container>();
     addChild(*layer);
   }
+  // Germs land on the heart flower, so they are in front of the figure that guards it. In versus play, soldiers of both
+  // sides come out from behind their own figure.
+  if (baseStyles_.empty()) setChildIndex(leftUnits_.get(), childIndex(above_.get()));
   using Bus = core::GlobalEventManager;
   Bus::add(this, lane::SYNC_MODEL_PLANT_VIEW_ADDED, base::handler(this, &SceneLanx::addUnit));
   Bus::add(this, lane::SYNC_MODEL_ZOMBIE_VIEW_ADDED, base::handler(this, &SceneLanx::addUnit));
